@@ -1,0 +1,32 @@
+#include "guarded.h"
+
+#include <Standard_ErrorHandler.hxx>
+#include <Standard_Failure.hxx>
+#include <Standard_Type.hxx>
+
+#include <exception>
+
+namespace kel {
+
+bool runGuarded(void (*call)(void*), void* data, std::string& why)
+{
+  try {
+    OCC_CATCH_SIGNALS
+    call(data);
+    return true;
+  }
+  catch (const Standard_Failure& failure) {
+    why = failure.DynamicType()->Name();
+    if (const char* text = failure.GetMessageString(); text && *text)
+      why += std::string(", ") + text;
+  }
+  catch (const std::exception& exception) {
+    why = exception.what();
+  }
+  catch (...) {
+    why = "unknown exception";
+  }
+  return false;
+}
+
+}  // namespace kel

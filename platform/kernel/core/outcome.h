@@ -1,0 +1,87 @@
+// What a modelling function answers. Such a function takes shapes and numbers, never a node of a body, and changes
+// nothing: it returns the new shape together with everything needed to carry names, colours and addresses from the
+// old one. `commit` and `create` turn the answer into a body. So an operation that fails has changed nothing, and
+// every operation can be tried out with bare shapes.
+//
+//   Outcome roundEdges(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges, double radius)
+//   {
+//     …
+//     if (!fillet.IsDone()) return failure("the radius is too large");
+//     Outcome result;
+//     result.shape = fillet.Shape();
+//     result.history = historyOf({body}, fillet);
+//     result.made.push_back({blendFace, Role::blend, 0, 0, {edge}});
+//     return result;
+//   }
+//
+// History. It leads from the inputs to `shape` over all steps; join steps with BRepTools_History::Merge. Faces that
+// survive as the same shape need no entry. Operations that map one face to exactly one face (transform, draft,
+// conversion to splines) use `historyOfCopies`: the engine's own history calls such faces generated, and they would
+// lose name and colour.
+#pragma once
+
+#include "kelRoles.h"
+#include "veltStatus.h"
+
+#include <BRepTools_History.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopoDS_Shape.hxx>
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+class BRepBuilderAPI_ModifyShape;
+
+namespace kel {
+
+using Status = Velt::ErrorStatus;
+using VxModeler::Role;
+
+inline constexpr Status kOk           = Status(0);
+inline constexpr Status kNotSuitable  = Status(2);    // the operation does not apply to such inputs
+inline constexpr Status kInvalidInput = Status(3);    // numbers, counts or entities that make no sense
+inline constexpr Status kCannotModel  = Status(150);  // the inputs make sense, the result cannot be built
+
+// One entity of the result that does not descend from a face, edge or vertex of the inputs.
+struct Made
+{
+  TopoDS_Shape              what;
+  Role                      role = Role::ordinal;
+  uint32_t                  index = 0;
+  uint32_t                  part = 0;
+  std::vector<TopoDS_Shape> sources;  // entities of the inputs it was made from
+};
+
+struct Outcome
+{
+  Status                    status = kOk;  // otherwise nothing but `why` counts
+  std::string               why;
+  TopoDS_Shape              shape;         // without faces, edges and vertices: the result is empty
+  Handle(BRepTools_History) history;       // null: every entity is new or the same shape as before
+  std::vector<Made>         made;          // in the order in which a new body lists its faces
+};
+
+inline Outcome failure(std::string why, Status status = kCannotModel)
+{
+  Outcome failed;
+  failed.status = status;
+  failed.why = std::move(why);
+  return failed;
+}
+
+// The history of one algorithm of the engine (boolean, fillet, shell, sweep …) over the shapes it was given.
+template<class Algorithm>
+Handle(BRepTools_History) historyOf(std::initializer_list<TopoDS_Shape> inputs, Algorithm& algorithm)
+{
+  TopTools_ListOfShape arguments;
+  for (const TopoDS_Shape& input : inputs)
+    arguments.Append(input);
+  return new BRepTools_History(arguments, algorithm);
+}
+
+// The history of an algorithm that maps each face, edge and vertex to exactly one other.
+Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepBuilderAPI_ModifyShape& algorithm);
+
+}  // namespace kel
