@@ -1,0 +1,316 @@
+// geCurve.h
+//
+// The curves that are not straight: circular and elliptical arcs, helices, chains of curves and splines.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "geCurveBase.h"
+
+// What circular and elliptical arcs share: C(t) = centre + a cos(t) major + b sin(t) minor, from the start angle
+// counter-clockwise about the normal to the end angle, at most one turn. The end angle is read modulo full turns;
+// equal angles mean the whole turn. Only matrices that keep circles circles transform an arc.
+class VxGeArcEnt3d : public VxGeCurve3d
+{
+public:
+  ~VxGeArcEnt3d() override;
+
+  VxGePoint3d center() const { return m_centre; }
+  VxGeVector3d normal() const { return m_major.crossProduct(m_minor); }
+  double startAng() const { return m_start; }
+  double endAng() const { return m_end; }
+  void setAngles(double start, double end);
+
+  bool isValid() const override;
+  bool getInterval(VxGeInterval& interval) const override;
+  int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
+  void getSpans(VxArray<double>& bounds) const override;
+  double paramAtExtreme(const VxGeVector3d& direction) const override;
+  bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool transformBy(const VxGeMatrix3d& matrix) override;
+  void reverseParam() override;
+  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
+  VxGeCurve3d* subCurve(double from, double to) const override;
+
+protected:
+  VxGeArcEnt3d() = default;
+  VxGeArcEnt3d(const VxGeArcEnt3d&) = default;
+  VxGeArcEnt3d& operator=(const VxGeArcEnt3d&) = default;
+
+  // The equivalent of t inside the interval; false for a direction that the arc leaves out.
+  bool bringInside(double& t) const;
+
+  VxGePoint3d m_centre;
+  VxGeVector3d m_major{1, 0, 0}; // unit
+  VxGeVector3d m_minor{0, 1, 0}; // unit, perpendicular to the major axis
+  double m_majorRadius = 1.0;
+  double m_minorRadius = 1.0;
+  double m_start = 0.0;
+  double m_end = 6.283185307179586;
+};
+
+class VxGeCircArc3d : public VxGeArcEnt3d
+{
+public:
+  VxGeCircArc3d() = default; // the unit circle
+  // The angles count from `normal.perpVector()`, as those of an arc in a drawing do.
+  VxGeCircArc3d(const VxGePoint3d& centre, const VxGeVector3d& normal, double radius);
+  VxGeCircArc3d(const VxGePoint3d& centre, const VxGeVector3d& normal, const VxGeVector3d& refVec, double radius,
+                double startAng, double endAng);
+  ~VxGeCircArc3d() override;
+
+  // From p through q to r. False, and an invalid arc, when the points lie on a line.
+  bool set(const VxGePoint3d& p, const VxGePoint3d& q, const VxGePoint3d& r);
+  // The fillet between two coplanar lines or arcs. t1 and t2 say where the curves were picked, and on success where
+  // the fillet touches them: of all fillets the one nearest to the picks. A line may be touched beyond its end, the
+  // caller extends it; an arc may not.
+  void set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, double radius, double& t1, double& t2, bool& ok);
+
+  double radius() const { return m_majorRadius; }
+  VxGeVector3d refVec() const { return m_major; }
+
+  VxGeCircArc3d* copy() const override;
+  VxGe::EntityId type() const override { return VxGe::kCircArc3d; }
+
+protected:
+  double lengthBetween(double from, double to, double tol) const override;
+  double nearestParam(const VxGePoint3d& point) const override;
+  bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
+};
+
+// The parameter is the eccentric angle. "Major" only names the axis from which it counts.
+class VxGeEllipArc3d : public VxGeArcEnt3d
+{
+public:
+  VxGeEllipArc3d() = default;
+  VxGeEllipArc3d(const VxGePoint3d& centre, const VxGeVector3d& majorAxis, const VxGeVector3d& minorAxis,
+                 double majorRadius, double minorRadius, double startAng = 0.0, double endAng = 6.283185307179586);
+  ~VxGeEllipArc3d() override;
+
+  VxGeVector3d majorAxis() const { return m_major; }
+  VxGeVector3d minorAxis() const { return m_minor; }
+  double majorRadius() const { return m_majorRadius; }
+  double minorRadius() const { return m_minorRadius; }
+
+  VxGeEllipArc3d* copy() const override;
+  VxGe::EntityId type() const override { return VxGe::kEllipArc3d; }
+};
+
+// A helix, or a spiral when it has no height: for t from 0 to 1, with the angle w = 2 pi turns t,
+//   C(t) = axis point + t height axis + r(t) (cos(w) x + sin(w) y),
+// where r grows evenly from the base to the top radius. Every one of height, turns and radii may be 0.
+class VxGeHelix : public VxGeCurve3d
+{
+public:
+  VxGeHelix() = default; // empty and invalid
+  ~VxGeHelix() override;
+
+  // x points from the axis point to the start point, whose distance is the base radius; when they coincide x is
+  // `axis.perpVector()`. Seen against the axis the helix turns counter-clockwise, or clockwise.
+  bool set(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, const VxGePoint3d& startPoint, double topRadius,
+           double height, double turns, bool counterClockwise);
+  // Restricts the helix to a part, whose points keep their parameters.
+  bool setInterval(const VxGeInterval& interval);
+  double turns() const; // within the interval
+
+  VxGeHelix* copy() const override;
+  VxGe::EntityId type() const override { return VxGe::kHelix; }
+  bool isValid() const override { return m_valid; }
+  bool getInterval(VxGeInterval& interval) const override;
+  int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
+  void getSpans(VxArray<double>& bounds) const override;
+  bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool transformBy(const VxGeMatrix3d& matrix) override;
+  void reverseParam() override;
+  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override; // a spline where it is no helix any more
+  VxGeCurve3d* subCurve(double from, double to) const override;
+
+protected:
+  double lengthBetween(double from, double to, double tol) const override;
+
+private:
+  friend class VxGeNurbCurve3d; // approximates it
+  friend class VxGeIO;
+
+  double radiusAt(double t) const { return m_radius + t * m_radiusGrowth; }
+
+  VxGePoint3d m_origin;
+  VxGeVector3d m_rise; // the whole height along the axis
+  VxGeVector3d m_x{1, 0, 0};
+  VxGeVector3d m_y{0, 1, 0};
+  double m_radius = 0.0; // at t = 0
+  double m_radiusGrowth = 0.0;
+  double m_angle = 0.0; // the whole turn, never negative: y gives the sense
+  double m_lower = 0.0;
+  double m_upper = 1.0;
+  bool m_valid = false;
+};
+
+// Curves run one after the other, each from where the one before ended. Every piece takes a share of the parameter
+// as long as the piece itself, so even steps of the parameter are even steps along the chain. A chain may be empty.
+class VxGeCompositeCurve3d : public VxGeCurve3d
+{
+public:
+  VxGeCompositeCurve3d();
+  // A piece with flag 1 becomes the property of the chain; of any other the chain keeps a copy.
+  VxGeCompositeCurve3d(const VxArray<VxGeCurve3d*>& curves, const VxArray<int>& flags);
+  explicit VxGeCompositeCurve3d(const VxGePoint3dArray& points); // segments from point to point
+  ~VxGeCompositeCurve3d() override;
+
+  int count() const { return static_cast<int>(m_pieces.size()); }
+  const VxGeCurve3d* at(int i) const; // null for a wrong index; lives until the chain changes
+  double localToGlobal(int i, double t) const;
+  double globalToLocal(double t, int& i) const; // at a joint the piece that follows
+
+  VxGeCompositeCurve3d* copy() const override;
+  VxGe::EntityId type() const override { return VxGe::kCompositeCurve3d; }
+  bool isValid() const override { return !m_pieces.empty(); }
+  bool getInterval(VxGeInterval& interval) const override;
+  int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
+  void getSpans(VxArray<double>& bounds) const override;
+  double paramAtExtreme(const VxGeVector3d& direction) const override;
+  VxGeBoundBlock3d boundBlock() const override;
+  bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool transformBy(const VxGeMatrix3d& matrix) override;
+  void reverseParam() override;
+  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
+  VxGeCurve3d* subCurve(double from, double to) const override;
+  bool explode(VxArray<VxGeCurve3d*>& pieces) const override;
+
+protected:
+  double lengthBetween(double from, double to, double tol) const override;
+  double nearestParam(const VxGePoint3d& point) const override;
+  bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
+
+private:
+  friend class VxGeIO;
+  using Piece = std::shared_ptr<const VxGeCurve3d>; // never changed, so copies of the chain share it
+
+  void setPieces(std::vector<Piece> pieces, double start = 0.0);
+
+  std::vector<Piece> m_pieces;
+  std::vector<double> m_bounds; // parameters of the joints, with both ends: one more than pieces
+};
+
+namespace VxGe
+{
+// How parameters are spaced over fit points. Filed, so the numbers stay.
+enum KnotParameterization
+{
+  kChord = 0,
+  kSqrtChord = 1,
+  kUniform = 2,
+  kCustomParameterization = 15, // as recorded with the points
+};
+} // namespace VxGe
+
+// The points that a spline was, or could be, drawn through. A periodic curve lists each point once, but one more
+// parameter than points: the last is that of the first point a period later.
+struct VxGeFitData
+{
+  VxGePoint3dArray points;
+  VxArray<double> params; // read with kCustomParameterization only
+  bool hasTangents = false;
+  VxGeVector3d startTangent; // a zero one counts as missing; its length counts with recorded parameters only
+  VxGeVector3d endTangent;
+  double fitTol = 0.0; // kept for the drawing; the points are always met
+  VxGe::KnotParameterization knotParam = VxGe::kChord;
+  bool periodic = false;
+};
+
+// A spline that may remember its fit points. They only describe the curve: adding or dropping them never changes it.
+// Moving a control point or changing the periodic form drops them.
+class VxGeSplineEnt3d : public VxGeCurve3d
+{
+public:
+  ~VxGeSplineEnt3d() override;
+  VxGe::EntityId type() const override { return VxGe::kSplineEnt3d; }
+
+  bool hasFitData() const { return m_fitData != nullptr; }
+  bool getFitData(VxGeFitData& data) const;
+  void purgeFitData() { m_fitData.reset(); }
+  // Takes the curve's points at its distinct knots (between them for a periodic curve of even degree).
+  virtual bool buildFitData(VxGe::KnotParameterization knotParam) = 0;
+
+protected:
+  VxGeSplineEnt3d() = default;
+  VxGeSplineEnt3d(const VxGeSplineEnt3d&) = default;
+  VxGeSplineEnt3d& operator=(const VxGeSplineEnt3d&) = default;
+
+  std::shared_ptr<const VxGeFitData> m_fitData;
+};
+
+// A spline curve of degree 1 to 25, rational when its weights differ.
+//
+// n control points take n + degree + 1 knots, the outer ones repeated degree + 1 times so that the first and last
+// control point are the curve's ends. A periodic curve takes n + 1 knots: one period, with the last knot listed once.
+// Its control points 0 to `degree` shape the span that follows the first knot.
+class VxGeNurbCurve3d : public VxGeSplineEnt3d
+{
+public:
+  VxGeNurbCurve3d(); // invalid
+  // The number of knots tells the form. `periodic` asks for the periodic one whichever was given; knots of the other
+  // form that are not repeated at the ends are brought there without changing the curve.
+  VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points, bool periodic = false);
+  VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
+                  const VxArray<double>& weights, bool periodic = false);
+  // Over the interval of the curve; the tolerance matters to helices alone, all else is exact.
+  explicit VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol = VxGeContext::gTol.equalPoint());
+  // Through the points. Only a periodic curve, or one with enough points, gets along without raising the degree of a
+  // simpler one. Keeps the fit data.
+  explicit VxGeNurbCurve3d(const VxGeFitData& fitData, int degree = 3);
+  ~VxGeNurbCurve3d() override;
+
+  int degree() const;
+  VxGeKnotVector knots() const;
+  int numControlPoints() const;
+  VxGePoint3d controlPointAt(int i) const;
+  bool setControlPointAt(int i, const VxGePoint3d& point);
+  bool isRational() const;
+  VxArray<double> weights() const; // empty unless rational
+
+  // Both keep the shape and the parameters. Only a closed curve can become periodic.
+  bool isPeriodic() const;
+  bool makePeriodic();
+  bool makeNonPeriodic();
+
+  // The parameters of kinks: where the derivative jumps, or only its direction. Answer whether there are any. Knots
+  // alone prove nothing: an exact arc has double ones and is smooth.
+  bool getParamsOfC1Discontinuity(VxArray<double>& params, const VxGeTol& tol = VxGeContext::gTol) const;
+  bool getParamsOfG1Discontinuity(VxArray<double>& params, const VxGeTol& tol = VxGeContext::gTol) const;
+
+  bool buildFitData(VxGe::KnotParameterization knotParam) override;
+
+  VxGeNurbCurve3d* copy() const override;
+  bool isValid() const override { return m_spline != nullptr; }
+  bool getInterval(VxGeInterval& interval) const override;
+  int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
+  void getSpans(VxArray<double>& bounds) const override;
+  bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
+  bool transformBy(const VxGeMatrix3d& matrix) override;
+  void reverseParam() override;
+  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
+  VxGeCurve3d* subCurve(double from, double to) const override;
+
+  // The engine's curve behind this one, never changed once it is there; for the bridge to the engine (src/geOcct.h).
+  struct Spline;
+  const Spline* spline() const { return m_spline.get(); }
+  explicit VxGeNurbCurve3d(std::shared_ptr<const Spline> spline);
+
+private:
+  std::shared_ptr<const Spline> m_spline;
+};
+
+// Curves as flat numbers, for objects that keep a constant curve among their own data.
+class VxGeIO
+{
+public:
+  static bool pack(const VxGeCurve3d& curve, VxArray<double>& numbers);
+  // Null for numbers that no curve was packed into. Trusts no count.
+  static VxGeCurve3d* unpack(const VxArray<double>& numbers);
+};

@@ -1,0 +1,40 @@
+// geOcct.h
+//
+// The one converter between our geometry and the engine's. Only the sources of this library and the kernel include
+// it. Curves keep their kind both ways, and their parameters correspond in proportion: our interval and [first, last]
+// run alongside each other. They are equal for arcs, ellipses (unless the minor radius is the greater one) and splines;
+// the engine counts lines by length.
+#pragma once
+
+#include <Geom_Curve.hxx>
+#include <Geom_Surface.hxx>
+#include <gp_GTrsf.hxx>
+#include <gp_Pnt.hxx>
+#include <gp_Trsf.hxx>
+#include <gp_Vec.hxx>
+
+#include "geMatrix.h"
+
+class VxGeCurve3d;
+class VxGeSurface;
+
+inline gp_Pnt toGp(const VxGePoint3d& p) { return {p.x, p.y, p.z}; }
+inline gp_Vec toGp(const VxGeVector3d& v) { return {v.x, v.y, v.z}; }
+inline VxGePoint3d fromGp(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
+inline VxGeVector3d fromGp(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
+inline VxGeVector3d fromGp(const gp_Dir& d) { return {d.X(), d.Y(), d.Z()}; }
+
+// False when the matrix does more than turn, mirror, move and scale evenly; then the general form serves.
+bool toGp(const VxGeMatrix3d& matrix, gp_Trsf& transform);
+gp_GTrsf toGpGeneral(const VxGeMatrix3d& matrix);
+VxGeMatrix3d fromGp(const gp_Trsf& transform);
+
+// Null for an invalid curve. Unbounded lines have infinite bounds. A composite becomes one spline in which pieces
+// keep their shares but not their inner parameters: whoever needs one edge for each piece converts the pieces. A
+// helix is approximated to 1e-6.
+Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last);
+// New curve, or null when there is none such. Curves of kinds that we have not become splines.
+VxGeCurve3d* fromGeom(const Handle(Geom_Curve) & curve, double first, double last);
+
+Handle(Geom_Surface) toGeom(const VxGeSurface& surface);
+VxGeSurface* fromGeom(const Handle(Geom_Surface) & surface); // a plane, or the opaque surface of a face
