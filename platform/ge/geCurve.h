@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "geCurveBase.h"
+#include "vxArray.h"
 
 // What circular and elliptical arcs share: C(t) = centre + a cos(t) major + b sin(t) minor, from the start angle
 // counter-clockwise about the normal to the end angle, at most one turn. The end angle is read modulo full turns;
