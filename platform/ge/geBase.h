@@ -11,7 +11,7 @@
 #include <cmath>
 #include <vector>
 
-#include "vxArray.h"
+template <class T> class VxArray;
 
 class VxGeMatrix3d;
 class VxGePlane;

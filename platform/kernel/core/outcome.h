@@ -39,11 +39,6 @@ namespace kel {
 using Status = Velt::ErrorStatus;
 using VxModeler::Role;
 
-inline constexpr Status kOk           = Status(0);
-inline constexpr Status kNotSuitable  = Status(2);    // the operation does not apply to such inputs
-inline constexpr Status kInvalidInput = Status(3);    // numbers, counts or entities that make no sense
-inline constexpr Status kCannotModel  = Status(150);  // the inputs make sense, the result cannot be built
-
 // One entity of the result that does not descend from a face, edge or vertex of the inputs.
 struct Made
 {
@@ -56,14 +51,16 @@ struct Made
 
 struct Outcome
 {
-  Status                    status = kOk;  // otherwise nothing but `why` counts
+  Status                    status = Velt::Ok;  // otherwise nothing but `why` counts
   std::string               why;
-  TopoDS_Shape              shape;         // without faces, edges and vertices: the result is empty
-  Handle(BRepTools_History) history;       // null: every entity is new or the same shape as before
-  std::vector<Made>         made;          // in the order in which a new body lists its faces
+  TopoDS_Shape              shape;              // without faces, edges and vertices: the result is empty
+  Handle(BRepTools_History) history;            // null: every entity is new or the same shape as before
+  std::vector<Made>         made;               // in the order in which a new body lists its faces
 };
 
-inline Outcome failure(std::string why, Status status = kCannotModel)
+// KernelFailure: the inputs make sense, the result cannot be built. InvalidInput: numbers, counts or entities that make
+// no sense. NotApplicable: the operation does not apply to such inputs.
+inline Outcome failure(std::string why, Status status = Velt::KernelFailure)
 {
   Outcome failed;
   failed.status = status;

@@ -1,0 +1,63 @@
+#include "notYet.h"
+
+#include "kelSolid.h"
+
+using kel::notYet;
+
+namespace VxModeler::VxApp {
+
+ES box(double, double, double, BODY*&) { return notYet<ES>("box"); }
+ES wedge(double, double, double, BODY*&) { return notYet<ES>("wedge"); }
+ES frustum(double, double, double, double, BODY*&) { return notYet<ES>("frustum"); }
+ES sphere(const VxGePoint3d&, double, BODY*&) { return notYet<ES>("sphere"); }
+ES torus(const VxGePoint3d&, double, double, BODY*&) { return notYet<ES>("torus"); }
+ES pyramid(double, double, double, double, unsigned, BODY*&) { return notYet<ES>("pyramid"); }
+ES booleanBodies(int, BODY*&, BODY*&) { return notYet<ES>("booleanBodies"); }
+ES booleanRegions(int, BODY*&, BODY*&) { return notYet<ES>("booleanRegions"); }
+ES sliceBodyBySheet(BODY*&, BODY*&, BODY*&, BODY*&) { return notYet<ES>("sliceBodyBySheet"); }
+ES sectionBody(const BODY*, const BODY*, BODY*&) { return notYet<ES>("sectionBody"); }
+ES imprint(ENTITY*, BODY*, bool) { return notYet<ES>("imprint"); }
+ES separateBody(BODY*, VxArray<ENTITY*>&) { return notYet<ES>("separateBody"); }
+ES explodeBody(BODY*, std::vector<BODY*>&) { return notYet<ES>("explodeBody"); }
+ES cleanEntity(ENTITY*) { return notYet<ES>("cleanEntity"); }
+ES cleanBodyEntities(const VxArray<ENTITY*>&) { return notYet<ES>("cleanBodyEntities"); }
+ES sculptWithSheets(BODY*, bool, bool, double, const VxArray<void*>&, const VxArray<int>&, BODY*&)
+{ return notYet<ES>("sculptWithSheets"); }
+ES createBodyFromFaces(BODY*&, FACE* const*, size_t, bool, bool) { return notYet<ES>("createBodyFromFaces"); }
+ES bodyFromMesh(const IndexMesh&, BODY*&, VxArray<FACE*>&, VxArray<VERTEX*>*) { return notYet<ES>("bodyFromMesh"); }
+ES boolStitch(BODY*&, BODY*&) { return notYet<ES>("boolStitch"); }
+ES stitchSurfaces(BODY*&, BODY* const*, size_t, bool) { return notYet<ES>("stitchSurfaces"); }
+ES stitchToSolid(BODY*&, BODY* const*, size_t, bool) { return notYet<ES>("stitchToSolid"); }
+bool areIdenticalBodies(const BODY*, const BODY*) { return notYet<bool>("areIdenticalBodies"); }
+
+}  // namespace VxModeler::VxApp
+
+namespace VxModeler::Boolean {
+
+bool unite(BODY*, BODY*) { return notYet<bool>("unite"); }
+bool sectionBodyByPlane(BODY*&, const VxGePlane&, BODY*&) { return notYet<bool>("sectionBodyByPlane"); }
+
+}  // namespace VxModeler::Boolean
+
+namespace VxModeler::Topo {
+
+bool convertSheetToSolid(BODY*) { return notYet<bool>("convertSheetToSolid"); }
+bool convertToDoubleSidedSheet(BODY*) { return notYet<bool>("convertToDoubleSidedSheet"); }
+
+}  // namespace VxModeler::Topo
+
+namespace VxModeler::Create {
+
+BODY* planarDiskBody(const VxGePoint3d&, const VxGeVector3d&, double) { return notYet<BODY*>("planarDiskBody"); }
+
+}  // namespace VxModeler::Create
+
+namespace VxModeler::Repair {
+
+bool checkEntity(const ENTITY*, int) { return notYet<bool>("checkEntity"); }
+Velt::ErrorStatus repairBody(BODY*) { return notYet<Velt::ErrorStatus>("repairBody"); }
+Velt::ErrorStatus orientFaces(BODY*) { return notYet<Velt::ErrorStatus>("orientFaces"); }
+Velt::ErrorStatus setEdgeMergeableMarkers(const VxArray<EDGE*>&, bool)
+{ return notYet<Velt::ErrorStatus>("setEdgeMergeableMarkers"); }
+
+}  // namespace VxModeler::Repair

@@ -1,0 +1,108 @@
+// Starting the kernel, and what can be done with any entity: copy, delete, transform, undo.
+//
+// Ownership. A body that is handed out belongs to the caller until deleteEntity, or until an operation consumes it.
+// Faces, edges and vertices belong to their body; a loose piece (an edge made from a curve, a face copied without its
+// owner) is deleted like a body.
+#pragma once
+
+#include "kelTypes.h"
+
+#include <string>
+
+class VxString;
+
+namespace VxModeler {
+
+// --- runtime ---
+
+// The host's services. Each answers 0.
+KEL_API int registerAprintfFunc(int (*print)(const wchar_t*));
+KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));
+KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());  // never called: the kernel makes no files of its own
+KEL_API int registerGetResStringFunc(VxString (*text)(int id));
+
+KEL_API Velt::ErrorStatus modelerInit();  // again after modelerTerm as well
+KEL_API Velt::ErrorStatus modelerTerm();  // bodies live on
+
+KEL_API void setErrFunc(void (*report)(int number, const wchar_t* text, bool));
+KEL_API bool outputErrorString(bool on);  // whether failures are printed when no function takes them; the old value
+
+KEL_API size_t liveEntities();  // bodies and loose pieces handed out and not deleted yet
+
+namespace Debug {
+KEL_API Velt::ErrorStatus setThreadHotMode();
+KEL_API Velt::ErrorStatus setJournaling(bool on);  // a text log of the operations called
+KEL_API const char*       getJournalPath();        // the folder; empty: the current one
+KEL_API void              setJournalPath(const char* folder);
+}  // namespace Debug
+
+namespace HistoryStreamManager {
+KEL_API bool isHistoryStreamManagementEnabled();
+KEL_API bool isKelEntityInSessionHistoryStream(const ENTITY*);
+}  // namespace HistoryStreamManager
+
+namespace Query {
+KEL_API double resabs();  // lengths below it count as nothing
+}  // namespace Query
+
+// --- any entity ---
+
+namespace Base {
+
+KEL_API void getModelerVersion(int& major, int& minor, int& point, int& build);
+KEL_API bool isValidSaveVersion(int version);
+
+// A copy with all attributes: of a body, or of one face, edge or vertex as a loose piece. Null gives null.
+KEL_API bool copyWithOwner(const ENTITY* source, ENTITY*& copy, bool = true, bool = true);
+KEL_API bool copyWithoutOwner(FACE* source, ENTITY*& copy, bool = false);
+
+KEL_API bool deleteEntity(ENTITY* entity);  // false for a piece of a body; true for null
+
+// In place, all entities stay. The matrix scales alike in all directions and may mirror; any other answers false.
+KEL_API bool transformBody(BODY* body, const VxGeMatrix3d& matrix);
+KEL_API bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool = false);
+
+KEL_API bool reverseBody(BODY* wire);  // runs the other way; each edge keeps its own direction
+
+}  // namespace Base
+
+// Undoes, when it ends, every change made to bodies on this thread since, and deletes the bodies made since that still
+// live. A body deleted meanwhile stays deleted.
+class KEL_API AutoKelRollback
+{
+public:
+  explicit AutoKelRollback(bool active);
+  ~AutoKelRollback();
+  AutoKelRollback(const AutoKelRollback&) = delete;
+  AutoKelRollback& operator=(const AutoKelRollback&) = delete;
+
+private:
+  void* m_scope;
+};
+
+namespace KelUtils {
+
+KEL_API void showError(int number, const wchar_t* text = nullptr);
+
+// A copy of an entity that knows which part came from which.
+class KEL_API VxKelCopy
+{
+public:
+  explicit VxKelCopy(const ENTITY* source, bool = true, bool = true);
+  ~VxKelCopy();
+  VxKelCopy(const VxKelCopy&) = delete;
+  VxKelCopy& operator=(const VxKelCopy&) = delete;
+
+  ENTITY* copiedEntity() const { return m_copy; }
+  ENTITY* getCopy(const ENTITY* original) const;
+  ENTITY* getOriginal(const ENTITY* copy) const;
+  void    setDeleteCopiedEntity(bool on) { m_deleteCopy = on; }
+
+private:
+  const ENTITY* m_source;
+  ENTITY*       m_copy = nullptr;
+  bool          m_deleteCopy = false;
+};
+
+}  // namespace KelUtils
+}  // namespace VxModeler

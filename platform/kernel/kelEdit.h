@@ -1,0 +1,115 @@
+// Changing a body at its faces and edges: fillets, chamfers, offsets, shells, tapers, moved faces.
+//
+// Everything works in place: entities that still exist keep their addresses and attributes. An operation that fails
+// leaves the body as it was.
+#pragma once
+
+#include "kelTypes.h"
+
+class VxCmColor;
+class VxDbObjectId;
+
+namespace VxDbKel { class BlendAnnotations; }
+
+namespace VxModeler {
+
+namespace VxApp {
+
+using ES = Velt::ErrorStatus;
+
+// Rounds edges, all or none; edges that continue them smoothly follow. New faces take the node's colour and material
+// where these differ from the operand's.
+class KEL_API FilletEdges
+{
+public:
+  FilletEdges() = default;
+  ~FilletEdges();
+  FilletEdges(const FilletEdges&) = delete;
+  FilletEdges& operator=(const FilletEdges&) = delete;
+
+  void setAnnotationHandler(VxDbKel::BlendAnnotations* handler) { m_annotations = handler; }
+
+  // One radius for all edges or one for each; setbacks none or one for each.
+  ES compute(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
+             const VxArray<double>& endSetbacks, const VxCmColor& operandColor, const VxCmColor& nodeColor,
+             const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, const VxArray<bool>* edgeFlags,
+             bool* changed);
+  // The body as it would become. It belongs to this object and stays until the next call.
+  const BODY* preview(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
+                      const VxArray<double>& endSetbacks);
+
+private:
+  VxDbKel::BlendAnnotations* m_annotations = nullptr;
+  BODY*                      m_preview = nullptr;
+};
+
+class KEL_API ChamferEdges
+{
+public:
+  ChamferEdges() = default;
+  ~ChamferEdges();
+  ChamferEdges(const ChamferEdges&) = delete;
+  ChamferEdges& operator=(const ChamferEdges&) = delete;
+
+  void setAnnotationHandler(VxDbKel::BlendAnnotations* handler) { m_annotations = handler; }
+
+  // Every edge must lie on its base face.
+  ES compute(const VxArray<VxGeChamferParam>& params, const VxCmColor& operandColor, const VxCmColor& nodeColor,
+             const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, bool* changed);
+  const BODY* preview(const VxArray<VxGeChamferParam>& params);
+
+private:
+  VxDbKel::BlendAnnotations* m_annotations = nullptr;
+  BODY*                      m_preview = nullptr;
+};
+
+// Positive distances go outward.
+KEL_API ES offsetBody(BODY*, double distance);
+KEL_API ES offsetFaces(FACE* const* faces, size_t count, double distance, bool = false, bool = false);
+KEL_API ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d&, bool = false);
+KEL_API ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base, double angle,
+                      bool = false, Anno::PointerTrackerFaceTaper* = nullptr);
+KEL_API ES removeFaces(FACE* const* faces, size_t count, bool = true, bool = false);
+KEL_API ES shellBody(BODY*, FACE* const* openFaces, size_t count, double thickness);  // no open face: a hollow body
+
+// Moves faces, edges and vertices; the neighbours follow. Option 2 lets them be split into triangles.
+KEL_API ES  tweakBodySubentities(const VxDbKel::BodySubentityTweakData*, int count, int option, bool = false);
+KEL_API int isTweakableEntity(const ENTITY*);  // 0: it can be moved
+
+enum class GapClosureType { extended, round, straight };
+KEL_API ES offsetFaceEdges(FACE*, double distance, GapClosureType, ENTITY*& wire);
+KEL_API ES offsetWireBody(BODY* wire, double distance, const VxGeVector3d& normal, ENTITY*& result);
+
+// Along the normal; the sign counts.
+KEL_API ES thickenSheet(BODY*&, double thickness, bool = false);
+KEL_API ES offsetSheet(const BODY*, double distance, BODY*&, bool = false, Anno::PointerTrackerOffset* = nullptr);
+// As many results as sheets, null where one fails.
+KEL_API ES offsetSheets(const VxArray<BODY*>&, double distance, VxArray<BODY*>&, bool = false,
+                        Anno::PointerTrackerOffset* = nullptr);
+
+}  // namespace VxApp
+
+namespace LOP {
+
+namespace BlendEdge {
+// The middle of an edge and the unit directions from there into both faces; `base`, when given, is the first face.
+KEL_API bool getEdgePointNormalData(EDGE*, FACE* base, VxGePoint3d&, VxGeVector3d& first, VxGeVector3d& second);
+}
+
+// Offsets of faces that take their fillets along. Not offered: every step answers false.
+class KEL_API OffsetReblend
+{
+public:
+  explicit OffsetReblend(bool) {}
+  bool start(FACE* const* faces, size_t count);
+  bool doOffset(double distance);
+  bool stop(bool);
+};
+
+}  // namespace LOP
+
+namespace VxApp {
+KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector3d&, VxGeVector3d&);  // 2
+}
+
+}  // namespace VxModeler

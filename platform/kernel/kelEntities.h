@@ -1,0 +1,48 @@
+// Between entities of the drawing and entities of the kernel.
+//
+// Curves and points turn into wires here and back. Regions, solids, surfaces and bodies are classes of the module, which
+// registers how to reach what they hold.
+#pragma once
+
+#include "kelTypes.h"
+
+class VxDbCurve;
+class VxDbEntity;
+class VxDbObjectId;
+class VxDbPolyline;
+class VxGeCurve3d;
+class VxGeHelix;
+
+namespace VxModeler {
+
+using ES = Velt::ErrorStatus;
+
+struct EntityBridge
+{
+  BODY* (*copyBody)(const VxDbEntity*) = nullptr;                       // a new body, or null
+  ES    (*installBody)(const VxDbObjectId& surface, BODY*) = nullptr;   // adopts it; 87: the surface cannot be written
+};
+
+KEL_API int registerEntityBridge(const EntityBridge&);
+
+namespace KelUtils {
+
+KEL_API ES dbToKelEntity(const VxDbEntity*, ENTITY*&, bool reverse = false, bool = true);
+KEL_API ES wireFromCompositeCurve(const VxDbEntity*, ENTITY*&, bool = true);
+KEL_API ES getWireForCurveEntity(const VxDbEntity*, BODY*&, bool = false);
+KEL_API ES getGeCurveFromDbCurve(const VxDbCurve*, VxGeCurve3d*&);  // the caller's
+
+// Edges become lines, circles, arcs, ellipses and splines. The edge stays the caller's.
+KEL_API ES kelToDbEntity(const ENTITY*, VxDbEntity*&, const VxGeVector3d* normal = nullptr, bool = false, bool = false);
+
+KEL_API ES getGelibHelix(const HelixParams&, VxGeHelix&);
+
+}  // namespace KelUtils
+
+namespace VxApp {
+KEL_API ES wireFromVxDbCurve(const VxDbCurve*, BODY*&);
+KEL_API ES wireFromVxDbPolyline(const VxDbPolyline*, BODY*&, bool = false);
+KEL_API ES createCurveOnSurface(const FACE*, const VxArray<VxGePoint2d>&, VxDbCurve*&);
+}  // namespace VxApp
+
+}  // namespace VxModeler

@@ -1,0 +1,274 @@
+// Wires, sheets and surfaces: from curves and points, by sweeping, turning, lofting, filling and blending, and edits of
+// spline surfaces and spline wires.
+//
+// A closed profile keeps its holes. A profile that is swept or turned is consumed when that succeeds; lofts, patches and
+// sheetFromWire leave what they are given alone.
+#pragma once
+
+#include "kelTypes.h"
+
+class CurveIntxnPtList;
+class VxDbEntity;
+class VxDbObjectId;
+class VxGeCircArc3d;
+class VxGeCurve3d;
+class VxGeKnotVector;
+class VxGePlane;
+
+namespace VxModeler {
+
+// --- wires, edges and sheets; null when it cannot be made ---
+
+namespace Create {
+
+KEL_API BODY* wireFromVxGeCurve(const VxGeCurve3d&, bool = false, bool = true, bool = true, bool = true);
+KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool = true, bool = false);  // in order
+KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool = false);  // closed when the last point is the first
+KEL_API BODY* wireFromEdges(const VxArray<EDGE*>&);
+KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d&);
+KEL_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis, double ratio,
+                        double startAngle, double endAngle, bool = false);
+
+// Open, bent and self-crossing outlines give no sheet.
+KEL_API BODY* sheetFromVxGeCurve(const VxGeCurve3d&);
+KEL_API BODY* sheetFromWire(const BODY* wire, bool = true, bool = false);
+KEL_API BODY* planarSheet(const VxArray<VxGePoint3d>&, bool = false);
+
+// Sweeps that leave profile and path alone and keep their result until it is fetched.
+class KEL_API VxSweeper
+{
+public:
+  VxSweeper() = default;
+  ~VxSweeper();
+  VxSweeper(const VxSweeper&) = delete;
+  VxSweeper& operator=(const VxSweeper&) = delete;
+
+  void setMergeEdges(bool, bool, bool) {}  // faces keep the edges of their profile in any case
+  void setQuickMode(bool) {}
+  void setSurface(bool surface, bool) { m_surface = surface; }
+  void setDraftAngle(double angle) { m_draftAngle = angle; }
+
+  bool extrudePlanarFace(ENTITY* face, double height);  // along its normal
+  bool extrudePlanarFace(ENTITY* face, const VxGeVector3d& direction);
+  bool perpendicularSweep(ENTITY* profile, BODY* path, int);
+
+  BODY* getSweptBody();  // the caller's from then on
+  int   getLastError() const { return m_error; }
+
+private:
+  bool   m_surface = false;
+  double m_draftAngle = 0;
+  BODY*  m_body = nullptr;
+  int    m_error = 0;
+};
+
+}  // namespace Create
+
+// --- bodies from profiles ---
+
+namespace VxApp {
+
+using ES = Velt::ErrorStatus;
+
+// A body handed in through `body` is the profile, else it is the given entity.
+KEL_API ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body,
+                         ENTITY* = nullptr, BODY** = nullptr);
+KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body);
+
+// Without a path an extrusion along the direction. Status 154 has consumed profile and path.
+KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&, const VxGeVector3d& direction,
+                       bool solid, SweepRail& rail, BODY*& body, bool reversed, bool perpendicular,
+                       ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
+inline ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams& params,
+                      const VxGeVector3d& direction, bool solid, VxGeVector3d& rail, BODY*& body, bool reversed,
+                      bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** extra = nullptr)
+{
+  SweepRail record;
+  record.vector = rail;
+  const ES status = sweepEntity(profile, path, params, direction, solid, record, body, reversed, perpendicular, kelProfile,
+                                kelPath, extra);
+  rail = record.vector;
+  return status;
+}
+
+KEL_API ES revolveSheet(BODY*&, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool& selfCrossing,
+                        bool = false);
+// Angle 0 is a whole turn. An open profile that ends on the axis makes a solid too.
+KEL_API ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid,
+                         BODY*&, bool = false);
+
+KEL_API ES loftProfiles(BODY*&, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid,
+                        LoftParams&, bool = false);
+KEL_API ES loftProfilesAlongPath(BODY*&, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid,
+                                 LoftParams&, bool = false);
+// `first` becomes the border that lies on the first U curve.
+KEL_API ES networkLoft(BODY*&, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves, COEDGE*& first,
+                       bool = false);
+KEL_API ES blendSurface(BODY*&, const VxArray<LoftSection*>& edges, const BlendParams&, bool = false);
+KEL_API ES patchSurface(BODY*&, const VxArray<PatchGroup*>& boundary, const VxArray<PatchGroup*>& constraints,
+                        bool = false);
+
+// An arc of the radius rolled along two surfaces; trim bit 1 cuts the first back to it, bit 2 the second. The picks
+// choose one of the four. The first form leaves the bodies alone and puts cut copies into the references; the second
+// changes the bodies it is given.
+KEL_API ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick,
+                          double radius, int trim, const VxGeVector3d& view, BODY*& fillet);
+KEL_API ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, BODY*& second, FACE* secondFace,
+                          double secondU, double secondV, double radius, int trim, BODY*& fillet);
+
+// --- trimming and extending ---
+
+// Which blank the pick hits (-1: none), and what bounds the piece that was picked.
+KEL_API ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
+                                      const VxArray<VxArray<int>>& curveIndices, const VxArray<VxGeVector3d>& projections,
+                                      const VxGePoint3d& pick, const VxGeVector3d& view, bool, int, int& blank,
+                                      VxArray<TrimRecord>&);
+
+// Trims a surface of the drawing by its records, on a copy that `end` puts into the drawing. A tool that misses (20091)
+// and a curve that ends inside (20092) are reported, and the rest trims all the same.
+class KEL_API TrimSurfaceWithTrimInfo
+{
+public:
+  TrimSurfaceWithTrimInfo() = default;
+  ~TrimSurfaceWithTrimInfo();
+  TrimSurfaceWithTrimInfo(const TrimSurfaceWithTrimInfo&) = delete;
+  TrimSurfaceWithTrimInfo& operator=(const TrimSurfaceWithTrimInfo&) = delete;
+
+  ES   start(const VxDbObjectId& surface, const VxArray<TrimRecord>&, bool, int, VxArray<EDGE*>& cutEdges,
+             VxArray<VxArray<FACE*>>& faces);
+  void setDeleteBlank(bool on) { m_deleteBlank = on; }
+  ES   getNewBlankBodies(VxArray<ENTITY*>&);
+  ES   end(const VxDbObjectId& surface, double& area);
+
+private:
+  bool               m_deleteBlank = true;
+  std::vector<BODY*> m_bodies;
+};
+
+// Option bit 2: the extension becomes a body of its own and the sheet stays as it is.
+KEL_API ES extendSurface(BODY*, const VxArray<EDGE*>&, double distance, unsigned option, BODY*& extension);
+
+}  // namespace VxApp
+
+// --- spline surfaces ---
+
+namespace Geom {
+
+// Points run along V first. One knot more than points in a direction: it is periodic.
+struct VxNurbsSurfaceData
+{
+  int                  uDegree = 0;
+  int                  vDegree = 0;
+  bool                 rational = false;
+  int                  uCount = 0;
+  int                  vCount = 0;
+  VxArray<VxGePoint3d> points;
+  VxArray<double>      weights;
+  VxArray<double>      uKnots;
+  VxArray<double>      vKnots;
+};
+
+}  // namespace Geom
+
+namespace Topo {
+
+// Answers what a spline surface was made from. The old form is clamped, the new one keeps periodic data.
+class KEL_API VxKelSplineFace
+{
+public:
+  explicit VxKelSplineFace(const FACE* face) : m_face(face) {}
+
+  bool   getNurbsData(Geom::VxNurbsSurfaceData&, bool oldForm) const;
+  int    degreeU() const;
+  int    degreeV() const;
+  bool   isRational() const;
+  int    getNumberOfControlPointsInU(bool oldForm = false) const;
+  int    getNumberOfControlPointsInV(bool oldForm = false) const;
+  int    getNumberOfKnotsInU(bool oldForm = false) const;
+  int    getNumberOfKnotsInV(bool oldForm = false) const;
+  int    getNumberSpansInU() const;
+  int    getNumberSpansInV() const;
+  bool   isPeriodicU(bool = true) const;
+  bool   isPeriodicV(bool = true) const;
+  double paramPeriodU() const;
+  double paramPeriodV() const;
+
+private:
+  const FACE* m_face;
+};
+
+}  // namespace Topo
+
+namespace VxApp {
+
+KEL_API ES    createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount,
+                                 const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
+                                 const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, FACE*&);
+KEL_API BODY* makeNurbsSurface(const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
+                               const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, double, double, int uDegree,
+                               int vDegree, int uCount, int vCount, int, int);
+KEL_API ES    nurbsSurfaceEditPoint(FACE*, double u, double v, const VxGePoint3d&, const VxGeVector3d* uTangent,
+                                    const VxGeVector3d* vTangent, BODY*&);
+KEL_API ES    convertToSpline(ENTITY*);  // in place
+
+}  // namespace VxApp
+
+// Each makes a new body and leaves the old one alone. A trimmed face keeps its trim.
+namespace SurfUtils {
+
+KEL_API bool nurbsSurfaceSetControlPointAndWeight(FACE*, int u, int v, const VxGePoint3d&, double weight, BODY*&, bool);
+KEL_API bool nurbsSurfaceSetControlPoints(FACE*, int uCount, int vCount, const VxArray<VxGePoint3d>&, BODY*&, bool);
+KEL_API bool nurbsSurfaceInsertKnotAtU(FACE*, double u, int multiplicity, BODY*&);
+KEL_API bool nurbsSurfaceInsertKnotAtV(FACE*, double v, int multiplicity, BODY*&);
+KEL_API bool nurbsSurfaceInsertControlPointsAtU(FACE*, int index, double u, const VxArray<VxGePoint3d>&,
+                                                const VxArray<double>& weights, BODY*&, bool);
+KEL_API bool nurbsSurfaceInsertControlPointsAtV(FACE*, int index, double v, const VxArray<VxGePoint3d>&,
+                                                const VxArray<double>& weights, BODY*&, bool);
+KEL_API bool nurbsSurfaceRemoveControlPointsAtU(FACE*, int index, BODY*&, bool);
+KEL_API bool nurbsSurfaceRemoveControlPointsAtV(FACE*, int index, BODY*&, bool);
+KEL_API bool nurbsSurfaceRebuild(FACE*, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
+                                 const VxGeKnotVector& vKnots, BODY*&);
+
+}  // namespace SurfUtils
+
+// --- spline wires ---
+
+namespace CurveUtils {
+
+enum class ExtensionType { natural, line, arc };
+
+KEL_API bool splineFitPeriodic(const VxArray<VxGePoint3d>&, int degree, double fitTolerance, int knotParameterization,
+                               BODY*&, bool = true, bool = true, bool = true);
+KEL_API bool getSplineDefnData(const ENTITY*, int& degree, bool& rational, bool& periodic, VxArray<VxGePoint3d>& points,
+                               VxGeKnotVector& knots, VxArray<double>& weights);
+// Parameters are the picks on entry and the points of tangency on return; the arc is the caller's.
+KEL_API bool filletSplines(const BODY* first, double firstPick, const BODY* second, double secondPick,
+                           const VxGeVector3d& normal, double radius, VxGeCircArc3d*& arc, double& firstParam,
+                           double& secondParam);
+KEL_API EDGE* projectCurve(const EDGE*, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
+                           const VxGeVector3d& direction);
+KEL_API int  intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList*);  // joints and the closing point do not count
+KEL_API bool splineRebuild(BODY* wire, int degree, int knots, bool = true, bool = true, bool = true);
+KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxGeVector3d* tangent, bool = true,
+                             bool = true, bool = true);
+
+}  // namespace CurveUtils
+
+namespace VxApp {
+
+KEL_API ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType, bool = false);
+KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>&, const VxArray<ENTITY*>&, const VxGePlane*,
+                             CurveUtils::ExtensionType, bool = false, bool = false);
+
+// A spline from one edge's end to the other's that joins both with the continuity.
+KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool&,
+                            bool&, bool&, VxArray<VxGePoint3d>& points, VxArray<double>& knots, VxArray<double>& weights);
+// On which side of an edge a surface leaves it more smoothly: the larger value.
+KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
+                                 double& a, double& b);
+// At the nearest face: its normal, and the direction in which the body leaves the section.
+KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d&, const VxGeVector3d&,
+                               VxGeVector3d& normal, VxGeVector3d& leaving);
+
+}  // namespace VxApp
+}  // namespace VxModeler

@@ -1,0 +1,214 @@
+// The kernel's entities as callers see them, and the records its operations take.
+//
+// A body is a tree of entities with fixed addresses: callers keep FACE* and EDGE*, compare them and hang colours and
+// names on them while the body changes underneath. Only pointers to entities are ever held; what an entity knows is
+// asked through functions and the views of kelTopo.h. An entity that no longer exists keeps its address until its body
+// is deleted: queries on it fail, so a stale pointer is an error and not a crash.
+//
+// This library is opened on demand and bound at the first call. So it exports plain functions and non-virtual members
+// only, and no exception leaves them.
+#pragma once
+
+#include "kelRoles.h"
+
+#include "geBase.h"
+#include "geMatrix.h"
+#include "veltStatus.h"
+#include "vxArray.h"
+
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#define KEL_API __attribute__((visibility("default")))
+
+struct KelAccess;   // the kernel's own way into an entity
+struct KelAttribs;  // colours, materials, names and numbers on one entity
+
+class BODY;
+
+class ENTITY
+{
+  friend struct KelAccess;
+
+public:
+  ENTITY(const ENTITY&) = delete;
+  ENTITY& operator=(const ENTITY&) = delete;
+
+protected:
+  enum Kind : uint8_t { kBody, kLump, kShell, kFace, kLoop, kCoedge, kEdge, kVertex, kWire };
+
+  explicit ENTITY(Kind kind) : kind(kind) {}
+  ~ENTITY() = default;
+
+  Kind                              kind;
+  bool                              retired = false;  // no longer part of its body
+  uint32_t                          index   = 0;      // position among its kind
+  BODY*                             body    = nullptr;
+  std::shared_ptr<const KelAttribs> attribs;          // null: none
+};
+
+class BODY   : public ENTITY { protected: BODY()   : ENTITY(kBody)   {} };
+class LUMP   : public ENTITY { protected: LUMP()   : ENTITY(kLump)   {} };
+class SHELL  : public ENTITY { protected: SHELL()  : ENTITY(kShell)  {} };
+class FACE   : public ENTITY { protected: FACE()   : ENTITY(kFace)   {} };
+class LOOP   : public ENTITY { protected: LOOP()   : ENTITY(kLoop)   {} };
+class COEDGE : public ENTITY { protected: COEDGE() : ENTITY(kCoedge) {} };
+class EDGE   : public ENTITY { protected: EDGE()   : ENTITY(kEdge)   {} };
+class VERTEX : public ENTITY { protected: VERTEX() : ENTITY(kVertex) {} };
+class WIRE   : public ENTITY { protected: WIRE()   : ENTITY(kWire)   {} };
+
+namespace VxModeler {
+
+// --- names ---
+
+// A persistent name: the step that made the entity, role and index, part. An entity may carry several.
+struct NamingId
+{
+  uint32_t step = 0, a = 0, b = 0;
+  bool operator==(const NamingId& o) const { return step == o.step && a == o.a && b == o.b; }
+  bool operator!=(const NamingId& o) const { return !(*this == o); }
+};
+
+// Where an entity made by the latest operation came from. Stands until the next operation, is not filed.
+struct Origin
+{
+  uint32_t              role = 0;  // a Role
+  uint32_t              index = 0;
+  uint32_t              part = 0;
+  std::vector<NamingId> from;      // the names of its sources
+};
+
+namespace Anno {
+// A pointer to one asks an operation for origins on its result.
+struct PointerTrackerOffset {};
+struct PointerTrackerFaceTaper {};
+}  // namespace Anno
+
+// --- what operations take ---
+
+struct SweepParams
+{
+  double       draftAngle = 0;
+  double       startDraftDist = 0;
+  double       endDraftDist = 0;
+  double       twistAngle = 0;
+  double       scaleFactor = 1;
+  double       alignAngle = 0;
+  int          align = 0;
+  int          miter = 2;
+  bool         bank = false;
+  bool         checkIntersections = true;
+  VxGeVector3d twistRefVec;
+  bool         hasProfileFrame = false;
+  bool         hasPathFrame = false;
+  VxGeMatrix3d profileFrame;
+  VxGeMatrix3d pathFrame;
+};
+
+struct SweepRail
+{
+  VxGeVector3d vector;
+  bool         profilePlanar = false;
+  bool         pathPlanar = true;
+  bool         pathClosed = false;
+  bool         retry = false;   // out: call again with the other frame
+  bool         second = false;  // this is that second call
+};
+
+// One section, guide or path of a loft: an entity, or a chain of edges with the coedges on the side to join smoothly.
+struct LoftSection
+{
+  ENTITY*              entity = nullptr;
+  std::vector<EDGE*>   edges;
+  std::vector<COEDGE*> coedges;
+  int                  continuity = 0;
+  double               bulge = 0;
+};
+
+struct LoftParams
+{
+  double draftStart = M_PI_2;
+  double draftEnd = M_PI_2;
+  double draftStartMag = 0;
+  double draftEndMag = 0;
+  int    normal = 0;
+  bool   arcLengthParam = false;
+  bool   noTwist = true;
+  bool   alignDirection = true;
+  bool   simplify = true;
+  bool   closed = false;  // out as well: as the loft was built
+  bool   periodic = false;
+  bool   ruled = false;   // out as well
+  bool   virtualGuide = true;
+};
+
+struct BlendParams
+{
+  bool                simplify = true;
+  bool                solid = false;
+  unsigned            quality = 3;
+  int                 driveMode = 2;
+  const VxGePoint3d*  coplanarPoint = nullptr;
+  const VxGeVector3d* coplanarDirection = nullptr;
+};
+
+struct PatchGroup
+{
+  std::vector<EDGE*>   edges;
+  std::vector<COEDGE*> coedges;
+  std::vector<BODY*>   wires;
+  int                  continuity = 0;
+  double               bulge = 0;
+};
+
+// One tool that bounds the kept piece of a trimmed surface.
+struct TrimRecord
+{
+  bool         isCurve = false;
+  VxGeVector3d projection;
+  ENTITY*      tool = nullptr;
+  uint32_t     toolFace = 0;
+  int          relation = 0;  // 0: kept on the side of the tool's normal (a curve: left of it, seen against the projection)
+};
+
+struct HelixParams
+{
+  VxGePoint3d  axisPoint;
+  VxGePoint3d  startPoint;
+  VxGeVector3d axisVector;
+  double       height = 0;
+  double       topRadius = 0;
+  double       turns = 0;
+  bool         twist = true;
+};
+
+struct IndexMesh
+{
+  VxArray<VxGePoint3d> points;
+  VxArray<int>         faceList;    // per face: the number of corners, then their indices
+  VxArray<int>         faceStarts;  // where each entry of the face list begins
+};
+
+}  // namespace VxModeler
+
+struct VxGeChamferParam
+{
+  VxArray<EDGE*> edges;
+  FACE*          baseFace = nullptr;
+  double         baseDist = 0;  // measured on the base face
+  double         otherDist = 0;
+};
+
+namespace VxDbKel {
+
+struct BodySubentityTweakData
+{
+  ENTITY*      entity = nullptr;
+  VxGeMatrix3d transform;
+  bool         flag = false;  // the topology around may change
+};
+
+}  // namespace VxDbKel
