@@ -11,7 +11,7 @@
 #include <cmath>
 #include <vector>
 
-template <class T> class VxArray;
+#include "vxArray.h"
 
 class VxGeMatrix3d;
 class VxGePlane;
