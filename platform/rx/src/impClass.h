@@ -1,0 +1,79 @@
+// What a runtime class knows about itself, and the registry that finds classes by name.
+#pragma once
+
+#include "rxAttributes.h"
+#include "rxClass.h"
+#include "rxRegistry.h"
+
+#include <atomic>
+#include <mutex>
+#include <optional>
+#include <string>
+
+// The part of a class that a new registration under its name replaces.
+struct ClassDefinition
+{
+  std::wstring name;
+  std::wstring parent;  // empty: VxRxObject
+  int dwgVersion = 0;
+  int maintVersion = 0;
+  int proxyFlags = 0;
+  VxRxCreateFn create = nullptr;
+  std::optional<std::wstring> dxfName;
+  std::optional<std::wstring> appName;
+  VxRxMakeMembersFn makeMembers = nullptr;
+  void* userData = nullptr;
+};
+
+// An extension's place on a class. Places are never freed and keep their protocol: taking an extension away only
+// empties its place, so that other threads can walk the list while it changes.
+struct ExtensionPlace
+{
+  const VxRxClass* protocol;
+  std::atomic<VxRxObject*> extension;
+  std::atomic<ExtensionPlace*> next{nullptr};
+};
+
+struct VxRxImpClass
+{
+  explicit VxRxImpClass(ClassDefinition d) : definition(std::move(d)) {}
+  ~VxRxImpClass();
+
+  static VxRxImpClass& of(const VxRxClass* cls) { return *cls->m_imp; }
+
+  ClassDefinition definition;
+  std::atomic<VxRxClass*> parent{nullptr};
+  VxRxAttributeCollection attributes;
+  std::atomic<ExtensionPlace*> extensions{nullptr};
+  int id = 0;
+};
+
+class ClassRegistry
+{
+public:
+  static ClassRegistry& instance();
+
+  VxRxClass* define(ClassDefinition definition);  // creates the class, or redefines the one of that name
+  void adopt(VxRxClass* cls);                     // enters a class object that was made elsewhere
+  void begin();
+  void end();
+
+  VxRxClass* find(const wchar_t* name) const;
+  const std::vector<VxRxClass*>& all() const { return m_all; }
+  VxRxDictionary& dictionary() { return m_dictionary; }
+
+private:
+  ClassRegistry();
+  bool findParent(VxRxClass* cls) const;
+  void requireParent(VxRxClass* cls);  // at once, or by the end of the bracket
+
+  // Value types come into being on any thread that is the first to need one.
+  std::recursive_mutex m_registering;
+  VxRxDictionary m_dictionary;
+  std::vector<VxRxClass*> m_all;
+  std::vector<VxRxClass*> m_orphans;  // while the bracket is open: classes whose parent is not known yet
+  bool m_open = false;
+};
+
+// The classes of this library itself: they stand as soon as anybody asks for a class.
+std::vector<ClassDefinition> builtinClasses();

@@ -1,0 +1,16 @@
+// For what a process can do only once, or does not survive: a first lookup that is kept for good, an abort.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+// Runs the statements in a fresh process that has run nothing else of the program but the beginning of this test.
+// Failed expectations in it fail the test.
+#define RUN_IN_OWN_PROCESS(...)                                                \
+  do                                                                           \
+  {                                                                            \
+    GTEST_FLAG_SET(death_test_style, "threadsafe");                            \
+    EXPECT_EXIT({ __VA_ARGS__; std::_Exit(testing::Test::HasFailure()); },     \
+                testing::ExitedWithCode(0), "");                               \
+  } while (false)
