@@ -33,14 +33,12 @@ class ENTITY
 {
   friend struct KelAccess;
 
-public:
-  ENTITY(const ENTITY&) = delete;
-  ENTITY& operator=(const ENTITY&) = delete;
-
 protected:
   enum Kind : uint8_t { kBody, kLump, kShell, kFace, kLoop, kCoedge, kEdge, kVertex, kWire };
 
   explicit ENTITY(Kind kind) : kind(kind) {}
+  ENTITY(const ENTITY&) = default;  // the kernel alone copies entities, to undo changes
+  ENTITY& operator=(const ENTITY&) = default;
   ~ENTITY() = default;
 
   Kind                              kind;
@@ -50,15 +48,27 @@ protected:
   std::shared_ptr<const KelAttribs> attribs;          // null: none
 };
 
-class BODY   : public ENTITY { protected: BODY()   : ENTITY(kBody)   {} };
-class LUMP   : public ENTITY { protected: LUMP()   : ENTITY(kLump)   {} };
-class SHELL  : public ENTITY { protected: SHELL()  : ENTITY(kShell)  {} };
-class FACE   : public ENTITY { protected: FACE()   : ENTITY(kFace)   {} };
-class LOOP   : public ENTITY { protected: LOOP()   : ENTITY(kLoop)   {} };
-class COEDGE : public ENTITY { protected: COEDGE() : ENTITY(kCoedge) {} };
-class EDGE   : public ENTITY { protected: EDGE()   : ENTITY(kEdge)   {} };
-class VERTEX : public ENTITY { protected: VERTEX() : ENTITY(kVertex) {} };
-class WIRE   : public ENTITY { protected: WIRE()   : ENTITY(kWire)   {} };
+#define KEL_ENTITY(Name, kind)                 \
+  class Name : public ENTITY                   \
+  {                                            \
+  protected:                                   \
+    Name() : ENTITY(kind) {}                   \
+    Name(const Name&) = default;               \
+    Name& operator=(const Name&) = default;    \
+    ~Name() = default;                         \
+  };
+
+KEL_ENTITY(BODY, kBody)
+KEL_ENTITY(LUMP, kLump)
+KEL_ENTITY(SHELL, kShell)
+KEL_ENTITY(FACE, kFace)
+KEL_ENTITY(LOOP, kLoop)
+KEL_ENTITY(COEDGE, kCoedge)
+KEL_ENTITY(EDGE, kEdge)
+KEL_ENTITY(VERTEX, kVertex)
+KEL_ENTITY(WIRE, kWire)
+
+#undef KEL_ENTITY
 
 namespace VxModeler {
 
