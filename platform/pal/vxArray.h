@@ -21,31 +21,31 @@ template<class T>
 class VxArray
 {
 public:
-  explicit VxArray(int physicalLength = 0, int growLength = 8) : mGrow(growLength) { setPhysicalLength(physicalLength); }
-  VxArray(const VxArray& other) : VxArray(other.mLength, other.mGrow) { append(other); }
+  explicit VxArray(int physicalLength = 0, int growLength = 8) : m_grow(growLength) { setPhysicalLength(physicalLength); }
+  VxArray(const VxArray& other) : VxArray(other.m_length, other.m_grow) { append(other); }
   VxArray(VxArray&& other) noexcept { swap(other); }
   ~VxArray() { adopt(nullptr, 0, 0); }
   VxArray& operator=(const VxArray& other);
   VxArray& operator=(VxArray&& other) noexcept;
 
-  int length() const { return mLength; }
-  int physicalLength() const { return mPhysical; }
-  int growLength() const { return mGrow; }
-  bool isEmpty() const { return mLength == 0; }
+  int length() const { return m_length; }
+  int physicalLength() const { return m_physical; }
+  int growLength() const { return m_grow; }
+  bool isEmpty() const { return m_length == 0; }
 
   // Indexes are not checked.
-  T& operator[](int i) { return mData[i]; }
-  const T& operator[](int i) const { return mData[i]; }
-  T& first() { return mData[0]; }
-  const T& first() const { return mData[0]; }
-  T& last() { return mData[mLength - 1]; }
-  const T& last() const { return mData[mLength - 1]; }
-  T* asArrayPtr() { return mData; }
-  const T* asArrayPtr() const { return mData; }
-  T* begin() { return mData; }
-  const T* begin() const { return mData; }
-  T* end() { return mData + mLength; }
-  const T* end() const { return mData + mLength; }
+  T& operator[](int i) { return m_data[i]; }
+  const T& operator[](int i) const { return m_data[i]; }
+  T& first() { return m_data[0]; }
+  const T& first() const { return m_data[0]; }
+  T& last() { return m_data[m_length - 1]; }
+  const T& last() const { return m_data[m_length - 1]; }
+  T* asArrayPtr() { return m_data; }
+  const T* asArrayPtr() const { return m_data; }
+  T* begin() { return m_data; }
+  const T* begin() const { return m_data; }
+  T* end() { return m_data + m_length; }
+  const T* end() const { return m_data + m_length; }
 
   int append(const T& value) { return appendOne(value); }   // the index of the new element
   int append(T&& value) { return appendOne(std::move(value)); }
@@ -80,10 +80,10 @@ private:
   VxArray& truncate(int length);
   void swap(VxArray& other) noexcept;
 
-  T* mData = nullptr;
-  int mPhysical = 0;
-  int mLength = 0;
-  int mGrow = 8;
+  T* m_data = nullptr;
+  int m_physical = 0;
+  int m_length = 0;
+  int m_grow = 8;
 };
 
 template<class T>
@@ -91,12 +91,12 @@ VxArray<T>& VxArray<T>::operator=(const VxArray& other)
 {
   if (this == &other)
     return *this;
-  if (isPlain() && other.mLength <= mPhysical)
+  if (isPlain() && other.m_length <= m_physical)
   {
-    mLength = 0;
+    m_length = 0;
     return append(other);
   }
-  VxArray fresh(other.mLength > mPhysical ? grownLength(other.mLength) : mPhysical, mGrow);
+  VxArray fresh(other.m_length > m_physical ? grownLength(other.m_length) : m_physical, m_grow);
   fresh.append(other);
   swap(fresh);
   return *this;
@@ -113,17 +113,17 @@ VxArray<T>& VxArray<T>::operator=(VxArray&& other) noexcept
 template<class T>
 VxArray<T>& VxArray<T>::append(const VxArray& other)
 {
-  const int count = other.mLength;
-  makeRoomFor(static_cast<long long>(mLength) + count);
-  std::uninitialized_copy(other.mData, other.mData + count, mData + mLength);
-  mLength += count;
+  const int count = other.m_length;
+  makeRoomFor(static_cast<long long>(m_length) + count);
+  std::uninitialized_copy(other.m_data, other.m_data + count, m_data + m_length);
+  m_length += count;
   return *this;
 }
 
 template<class T>
 VxArray<T>& VxArray<T>::insertAt(int index, const T& value)
 {
-  if (index < 0 || index > mLength)
+  if (index < 0 || index > m_length)
     return *this;
   append(value);
   std::rotate(begin() + index, end() - 1, end());
@@ -133,10 +133,10 @@ VxArray<T>& VxArray<T>::insertAt(int index, const T& value)
 template<class T>
 VxArray<T>& VxArray<T>::insertGapAt(int index)
 {
-  if (index < 0 || index > mLength)
+  if (index < 0 || index > m_length)
     return *this;
-  makeRoomFor(mLength + 1LL);   // refuses a length that overflows
-  setLogicalLength(mLength + 1);
+  makeRoomFor(m_length + 1LL);   // refuses a length that overflows
+  setLogicalLength(m_length + 1);
   std::rotate(begin() + index, end() - 1, end());
   return *this;
 }
@@ -144,31 +144,31 @@ VxArray<T>& VxArray<T>::insertGapAt(int index)
 template<class T>
 VxArray<T>& VxArray<T>::removeAt(int index)
 {
-  if (index < 0 || index >= mLength)
+  if (index < 0 || index >= m_length)
     return *this;
   std::move(begin() + index + 1, end(), begin() + index);
-  return truncate(mLength - 1);
+  return truncate(m_length - 1);
 }
 
 template<class T>
 VxArray<T>& VxArray<T>::setLogicalLength(int length)
 {
   length = std::max(length, 0);
-  if (length <= mLength)
+  if (length <= m_length)
     return truncate(length);
   makeRoomFor(length);
   if constexpr (!isPlain())
-    std::uninitialized_value_construct(mData + mLength, mData + length);
-  mLength = length;
+    std::uninitialized_value_construct(m_data + m_length, m_data + length);
+  m_length = length;
   return *this;
 }
 
 template<class T>
 VxArray<T>& VxArray<T>::setPhysicalLength(int length)
 {
-  if (length == mPhysical || length < 0)
+  if (length == m_physical || length < 0)
     return *this;
-  const int kept = std::min(length, mLength);
+  const int kept = std::min(length, m_length);
   Block block = allocate(length);
   copyOrMoveTo(block.get(), kept);
   adopt(std::move(block), length, kept);
@@ -178,8 +178,8 @@ VxArray<T>& VxArray<T>::setPhysicalLength(int length)
 template<class T>
 int VxArray<T>::find(const T& value, int from) const
 {
-  for (int i = std::max(from, 0); i < mLength; ++i)
-    if (mData[i] == value)
+  for (int i = std::max(from, 0); i < m_length; ++i)
+    if (m_data[i] == value)
       return i;
   return -1;
 }
@@ -200,19 +200,19 @@ template<class T>
 void VxArray<T>::copyOrMoveTo(T* to, int count)
 {
   if constexpr (isPlain() || !std::is_nothrow_move_constructible_v<T>)
-    std::uninitialized_copy(mData, mData + count, to);
+    std::uninitialized_copy(m_data, m_data + count, to);
   else
-    std::uninitialized_move(mData, mData + count, to);
+    std::uninitialized_move(m_data, m_data + count, to);
 }
 
 template<class T>
 void VxArray<T>::adopt(Block block, int physical, int length)
 {
   std::destroy(begin(), end());
-  std::free(mData);
-  mData = block.release();
-  mPhysical = physical;
-  mLength = length;
+  std::free(m_data);
+  m_data = block.release();
+  m_physical = physical;
+  m_length = length;
 }
 
 // Doubles the array until it fills a megabyte, then adds a megabyte at a time.
@@ -222,14 +222,14 @@ int VxArray<T>::grownLength(long long needed) const
   constexpr std::size_t step = 0x100000;
   if (needed > INT_MAX)
     throw std::bad_alloc();
-  const long long extra = mPhysical * sizeof(T) < step ? mPhysical : step / sizeof(T);
-  return static_cast<int>(std::clamp<long long>(mPhysical + std::max<long long>(extra, mGrow), needed, INT_MAX));
+  const long long extra = m_physical * sizeof(T) < step ? m_physical : step / sizeof(T);
+  return static_cast<int>(std::clamp<long long>(m_physical + std::max<long long>(extra, m_grow), needed, INT_MAX));
 }
 
 template<class T>
 void VxArray<T>::makeRoomFor(long long needed)
 {
-  if (needed > mPhysical)
+  if (needed > m_physical)
     setPhysicalLength(grownLength(needed));
 }
 
@@ -237,41 +237,41 @@ template<class T>
 template<class V>
 int VxArray<T>::appendOne(V&& value)
 {
-  if (mLength < mPhysical)
+  if (m_length < m_physical)
   {
-    ::new (static_cast<void*>(mData + mLength)) T(std::forward<V>(value));
-    return mLength++;
+    ::new (static_cast<void*>(m_data + m_length)) T(std::forward<V>(value));
+    return m_length++;
   }
-  const int physical = grownLength(mLength + 1LL);
+  const int physical = grownLength(m_length + 1LL);
   Block block = allocate(physical);
   // Before the others move: the value may be one of them.
-  T* added = ::new (static_cast<void*>(block.get() + mLength)) T(std::forward<V>(value));
+  T* added = ::new (static_cast<void*>(block.get() + m_length)) T(std::forward<V>(value));
   try
   {
-    copyOrMoveTo(block.get(), mLength);
+    copyOrMoveTo(block.get(), m_length);
   }
   catch (...)
   {
     added->~T();
     throw;
   }
-  adopt(std::move(block), physical, mLength + 1);
-  return mLength - 1;
+  adopt(std::move(block), physical, m_length + 1);
+  return m_length - 1;
 }
 
 template<class T>
 VxArray<T>& VxArray<T>::truncate(int length)
 {
-  std::destroy(mData + length, mData + mLength);
-  mLength = length;
+  std::destroy(m_data + length, m_data + m_length);
+  m_length = length;
   return *this;
 }
 
 template<class T>
 void VxArray<T>::swap(VxArray& other) noexcept
 {
-  std::swap(mData, other.mData);
-  std::swap(mPhysical, other.mPhysical);
-  std::swap(mLength, other.mLength);
-  std::swap(mGrow, other.mGrow);
+  std::swap(m_data, other.m_data);
+  std::swap(m_physical, other.m_physical);
+  std::swap(m_length, other.m_length);
+  std::swap(m_grow, other.m_grow);
 }

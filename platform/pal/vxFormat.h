@@ -15,43 +15,43 @@ public:
     static_assert(!std::is_convertible_v<const T&, const char*>, "narrow text: convert it with vxFromUtf8");
     if constexpr (std::is_convertible_v<const T&, const wchar_t*>)
     {
-      mKind = Text;
-      mText = value;
+      m_kind = Text;
+      m_text = value;
     }
     else if constexpr (std::is_pointer_v<T>)
     {
-      mKind = Address;
-      mAddress = reinterpret_cast<const void*>(value);
+      m_kind = Address;
+      m_address = reinterpret_cast<const void*>(value);
     }
     else if constexpr (std::is_floating_point_v<T>)
     {
-      mKind = Real;
-      mReal = static_cast<double>(value);
+      m_kind = Real;
+      m_real = static_cast<double>(value);
     }
     else
     {
       static_assert(std::is_integral_v<T> || std::is_enum_v<T>, "only numbers, pointers and wide text can be formatted");
-      mKind = std::is_same_v<T, wchar_t> || std::is_same_v<T, char> ? Character : Integer;
-      mInteger = static_cast<long long>(value);
-      mBytes = sizeof(T);
-      mUnsigned64 = std::is_unsigned_v<T> && sizeof(T) == sizeof(mInteger);
+      m_kind = std::is_same_v<T, wchar_t> || std::is_same_v<T, char> ? Character : Integer;
+      m_integer = static_cast<long long>(value);
+      m_bytes = sizeof(T);
+      m_unsigned64 = std::is_unsigned_v<T> && sizeof(T) == sizeof(m_integer);
     }
   }
 
-  Kind kind() const { return mKind; }
-  long long integer() const { return mInteger; }
-  bool isUnsigned64() const { return mUnsigned64; }   // integer() holds the bits of an unsigned value
-  int bytes() const { return mBytes; }                // size of the integer as it was handed in
-  double real() const { return mReal; }
-  const wchar_t* text() const { return mText; }       // null: no text
-  const void* address() const { return mAddress; }
+  Kind kind() const { return m_kind; }
+  long long integer() const { return m_integer; }
+  bool isUnsigned64() const { return m_unsigned64; }   // integer() holds the bits of an unsigned value
+  int bytes() const { return m_bytes; }                // size of the integer as it was handed in
+  double real() const { return m_real; }
+  const wchar_t* text() const { return m_text; }       // null: no text
+  const void* address() const { return m_address; }
 
 private:
-  Kind mKind = Integer;
-  bool mUnsigned64 = false;
-  int mBytes = 0;
-  long long mInteger = 0;
-  double mReal = 0;
-  const wchar_t* mText = nullptr;
-  const void* mAddress = nullptr;
+  Kind m_kind = Integer;
+  bool m_unsigned64 = false;
+  int m_bytes = 0;
+  long long m_integer = 0;
+  double m_real = 0;
+  const wchar_t* m_text = nullptr;
+  const void* m_address = nullptr;
 };

@@ -22,12 +22,12 @@ public:
   VxString& operator=(const VxString& other);
   VxString& operator=(VxString&& other) noexcept;
 
-  int length() const { return mLength; }
-  bool isEmpty() const { return mLength == 0; }
-  const wchar_t* c_str() const { return mHeap ? mHeap : mInline; }
+  int length() const { return m_length; }
+  bool isEmpty() const { return m_length == 0; }
+  const wchar_t* c_str() const { return m_heap ? m_heap : m_inline; }
   operator const wchar_t*() const { return c_str(); }
   explicit operator bool() const = delete;   // would be true for an empty text as well: ask isEmpty()
-  int capacity() const { return mCapacity; }   // in characters with the terminator; 0 while inline
+  int capacity() const { return m_capacity; }   // in characters with the terminator; 0 while inline
 
   VxString& assign(const wchar_t* chars, int length);
   VxString& append(const wchar_t* chars, int length);
@@ -60,10 +60,10 @@ private:
   void allocateHeapBuffer(const wchar_t* chars, int length, long long hint);
   static VxString formatArgs(const wchar_t* format, const VxFormatArg* args, std::size_t count);
 
-  wchar_t* mHeap = nullptr;   // null: the characters are in mInline
-  int mLength = 0;
-  int mCapacity = 0;
-  wchar_t mInline[inlineSize] = {};
+  wchar_t* m_heap = nullptr;   // null: the characters are in m_inline
+  int m_length = 0;
+  int m_capacity = 0;
+  wchar_t m_inline[inlineSize] = {};
 };
 
 // Exact, character by character. Null counts as empty.

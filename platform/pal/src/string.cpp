@@ -26,7 +26,7 @@ VxString::VxString(const wchar_t* chars, int length)
   assign(chars, length);
 }
 
-VxString::VxString(const VxString& other) : VxString(other.c_str(), other.mLength) {}
+VxString::VxString(const VxString& other) : VxString(other.c_str(), other.m_length) {}
 
 VxString::VxString(VxString&& other) noexcept
 {
@@ -40,7 +40,7 @@ VxString& VxString::operator=(const wchar_t* text)
 
 VxString& VxString::operator=(const VxString& other)
 {
-  return assign(other.c_str(), other.mLength);
+  return assign(other.c_str(), other.m_length);
 }
 
 VxString& VxString::operator=(VxString&& other) noexcept
@@ -48,14 +48,14 @@ VxString& VxString::operator=(VxString&& other) noexcept
   if (this == &other)
     return *this;
   setEmpty();
-  if (other.mHeap)
+  if (other.m_heap)
   {
-    mHeap = std::exchange(other.mHeap, nullptr);
-    mCapacity = std::exchange(other.mCapacity, 0);
+    m_heap = std::exchange(other.m_heap, nullptr);
+    m_capacity = std::exchange(other.m_capacity, 0);
   }
   else
-    copyWideChars(mInline, other.mInline, other.mLength + 1);
-  mLength = other.mLength;
+    copyWideChars(m_inline, other.m_inline, other.m_length + 1);
+  m_length = other.m_length;
   other.setEmpty();
   return *this;
 }
@@ -77,10 +77,10 @@ void VxString::allocateHeapBuffer(const wchar_t* chars, int length, long long hi
     throw std::bad_alloc();
   copyWideChars(buffer, chars, length);
   buffer[length] = 0;
-  vxHeapFree(nullptr, mHeap);
-  mHeap = buffer;
-  mLength = length;
-  mCapacity = static_cast<int>(capacity);
+  vxHeapFree(nullptr, m_heap);
+  m_heap = buffer;
+  m_length = length;
+  m_capacity = static_cast<int>(capacity);
 }
 
 VxString& VxString::assign(const wchar_t* chars, int length)
@@ -91,15 +91,15 @@ VxString& VxString::assign(const wchar_t* chars, int length)
     return *this;
   }
   length = std::max(length, 0);
-  if (length >= std::max(mCapacity, inlineSize))
+  if (length >= std::max(m_capacity, inlineSize))
   {
     allocateHeapBuffer(chars, length, length);
     return *this;
   }
-  wchar_t* storage = mHeap ? mHeap : mInline;
+  wchar_t* storage = m_heap ? m_heap : m_inline;
   copyWideChars(storage, chars, length);
   storage[length] = 0;
-  mLength = length;
+  m_length = length;
   return *this;
 }
 
@@ -112,31 +112,31 @@ VxString& VxString::append(const wchar_t* chars, int length)
 {
   if (!chars || length <= 0)
     return *this;
-  const long long newLength = static_cast<long long>(mLength) + length;
+  const long long newLength = static_cast<long long>(m_length) + length;
   if (newLength > maxLength)
     throw std::bad_alloc();
-  if (newLength >= std::max(mCapacity, inlineSize))
+  if (newLength >= std::max(m_capacity, inlineSize))
   {
     const std::less<const wchar_t*> before;
-    const bool own = !before(chars, c_str()) && !before(c_str() + mLength, chars);
+    const bool own = !before(chars, c_str()) && !before(c_str() + m_length, chars);
     const std::ptrdiff_t offset = own ? chars - c_str() : 0;
-    const long long grown = std::min(mCapacity * 3LL / 2, static_cast<long long>(maxLength));
-    allocateHeapBuffer(c_str(), mLength, std::max(grown, newLength));
+    const long long grown = std::min(m_capacity * 3LL / 2, static_cast<long long>(maxLength));
+    allocateHeapBuffer(c_str(), m_length, std::max(grown, newLength));
     if (own)
-      chars = mHeap + offset;
+      chars = m_heap + offset;
   }
-  wchar_t* storage = mHeap ? mHeap : mInline;
-  copyWideChars(storage + mLength, chars, length);
-  mLength = static_cast<int>(newLength);
-  storage[mLength] = 0;
+  wchar_t* storage = m_heap ? m_heap : m_inline;
+  copyWideChars(storage + m_length, chars, length);
+  m_length = static_cast<int>(newLength);
+  storage[m_length] = 0;
   return *this;
 }
 
 void VxString::setEmpty() noexcept
 {
-  vxHeapFree(nullptr, std::exchange(mHeap, nullptr));
-  mLength = mCapacity = 0;
-  mInline[0] = 0;
+  vxHeapFree(nullptr, std::exchange(m_heap, nullptr));
+  m_length = m_capacity = 0;
+  m_inline[0] = 0;
 }
 
 int VxString::compareNoCase(const wchar_t* other) const
@@ -146,13 +146,13 @@ int VxString::compareNoCase(const wchar_t* other) const
 
 VxString VxString::left(int count) const
 {
-  return VxString(c_str(), std::clamp(count, 0, mLength));
+  return VxString(c_str(), std::clamp(count, 0, m_length));
 }
 
 VxString VxString::trim() const
 {
   const wchar_t* begin = c_str();
-  const wchar_t* end = begin + mLength;
+  const wchar_t* end = begin + m_length;
   const auto isSpace = [](wchar_t c) { return c == L' ' || (c >= L'\t' && c <= L'\r') || c == 0xa0; };
   while (begin != end && isSpace(*begin))
     ++begin;

@@ -1,0 +1,89 @@
+// What the host tells its modules about process and session: settings, process mode, identifiers, the guard for
+// faults and the lock for re-entrant sections.
+#pragma once
+
+#include "veltStatus.h"
+#include "vxString.h"
+
+#include <functional>
+#include <map>
+#include <mutex>
+
+// Recursive; works with std::lock_guard.
+class VxCritRecurse
+{
+public:
+  void lock() { m_mutex.lock(); }
+  void unlock() { m_mutex.unlock(); }
+
+private:
+  std::recursive_mutex m_mutex;
+};
+
+namespace PAL
+{
+namespace SEH
+{
+// True when the work ended with an exception, of whatever type. Its locks and guards have unwound by then. Signals
+// are not caught: leaving from one would skip them.
+bool callWithSEH(const std::function<void()>& work);
+}
+
+namespace Process
+{
+bool isWevel();               // the kernel is part of the process from the start
+void setWevel(bool wevel);    // for tests, before the module is loaded
+}
+
+namespace PluginLoader
+{
+int mainModuleId();
+}
+
+// Settings of the user's profile and of the product, read once from the files that VX_PROFILE_SETTINGS and
+// VX_PRODUCT_SETTINGS name. The files hold [section] and key=value lines in UTF-8; keys before the first section are
+// those of the root, path L"". Without a file there are no settings.
+namespace Settings
+{
+enum class Scope { profile, product };
+
+class Container
+{
+public:
+  bool good() const { return m_values != nullptr; }   // false: there is no such section
+  bool contains(const wchar_t* key) const { return find(key) != nullptr; }
+  VxString getString(const wchar_t* key, const wchar_t* otherwise = L"") const;
+  UInt32 getUInt32(const wchar_t* key, UInt32 otherwise) const;   // decimal, or hexadecimal after 0x
+
+private:
+  friend Container container(Scope scope, const wchar_t* path);
+  const VxString* find(const wchar_t* key) const;
+
+  const std::map<VxString, VxString>* m_values = nullptr;
+};
+
+Container container(Scope scope, const wchar_t* path);
+inline Container currentProfile(const wchar_t* path) { return container(Scope::profile, path); }
+inline Container product(const wchar_t* path) { return container(Scope::product, path); }
+// Shows each product container until the visitor answers false. There is one product.
+void visitProduct(const wchar_t* path, const std::function<bool(const Container&)>& visitor);
+
+void set(Scope scope, const wchar_t* path, const wchar_t* key, const wchar_t* value);   // for tests; null removes
+}
+}
+
+struct GUID
+{
+  UInt32 data1 = 0;
+  UInt16 data2 = 0;
+  UInt16 data3 = 0;
+  UInt8 data4[8] = {};
+};
+bool operator==(const GUID& a, const GUID& b);
+inline bool operator!=(const GUID& a, const GUID& b) { return !(a == b); }
+
+namespace Guids
+{
+VxString toString(const GUID& guid);   // {XXXXXXXX-XXXX-XXXX-XXXX-XXXXXXXXXXXX} in capitals
+GUID create();                         // random
+}
