@@ -3,15 +3,14 @@
 // Element types that are plain bytes live in a block that is cleared when it is allocated, and changes of the length
 // touch nothing: an element exposed again still has its old value. Other elements exist only below the length; newly
 // exposed ones are value-initialised.
-// Every operation that takes an element or an array may be given one of this very array. A lack of memory and a length
-// beyond the limits throw std::bad_alloc and leave the array as it was.
+// An operation may be given an element of this very array, or the array itself. A lack of memory and a length beyond
+// the limits throw std::bad_alloc and leave the array as it was.
 #pragma once
 
 #include <algorithm>
 #include <climits>
 #include <cstddef>
 #include <cstdlib>
-#include <cstring>
 #include <memory>
 #include <new>
 #include <type_traits>

@@ -46,7 +46,7 @@ public:
   template<class... Args>
   [[nodiscard]] static VxString format(const wchar_t* format, const Args&... args)
   {
-    const VxFormatArg list[] = {VxFormatArg(args)..., VxFormatArg(0)};
+    const VxFormatArg list[] = {VxFormatArg(args)..., VxFormatArg(0)};   // never an empty array
     return formatArgs(format, list, sizeof...(args));
   }
   // Here nothing checks the arguments: for formats that are literals of the program.
