@@ -1,7 +1,8 @@
 // The runtime classes of this library: one line each for its parent, its desc and, unless it is its own matter, isA.
 #include "impClass.h"
+#include "objectMembers.h"
 #include "rxLinker.h"
-#include "rxValue.h"
+#include "rxQuery.h"
 
 #define BUILTIN_CLASSES(CLASS, OWN_ISA)                               \
   OWN_ISA(VxRxObject, )                                               \
@@ -23,7 +24,17 @@
   CLASS(VxRxUiPlacementAttribute, VxRxAttribute)                      \
   CLASS(VxRxCOMAttribute, VxRxAttribute)                              \
   CLASS(VxRxViewerAttribute, VxRxAttribute)                           \
-  CLASS(VxRxGenerateDynamicPropertiesAttribute, VxRxAttribute)
+  CLASS(VxRxGenerateDynamicPropertiesAttribute, VxRxAttribute)        \
+  CLASS(VxRxMember, VxRxObject)                                       \
+  CLASS(VxRxEnumTag, VxRxMember)                                      \
+  CLASS(VxRxPropertyBase, VxRxMember)                                 \
+  CLASS(VxRxProperty, VxRxPropertyBase)                               \
+  CLASS(VxRxIndexedProperty, VxRxPropertyBase)                        \
+  CLASS(VxRxOverruleBase, VxRxObject)                                 \
+  CLASS(VxRxMemberOverrule, VxRxOverruleBase)                         \
+  CLASS(VxRxPropertyOverrule, VxRxMemberOverrule)                     \
+  CLASS(VxRxCollectionPropertyOverrule, VxRxMemberOverrule)           \
+  CLASS(VxRxFacetProvider, VxRxObject)
 
 #define DEFINE_DESC(T, PARENT)                               \
   VxRxClass* T::desc()                                       \
@@ -46,5 +57,6 @@ std::vector<ClassDefinition> builtinClasses()
   };
 #define ADD(T, PARENT) add(L## #T, L"" #PARENT);
   BUILTIN_CLASSES(ADD, ADD)
+  definitions.front().makeMembers = makeObjectMembers;
   return definitions;
 }

@@ -1,6 +1,7 @@
 // What a runtime class knows about itself, and the registry that finds classes by name.
 #pragma once
 
+#include "classMembers.h"
 #include "rxAttributes.h"
 #include "rxClass.h"
 #include "rxRegistry.h"
@@ -40,12 +41,15 @@ struct VxRxImpClass
   ~VxRxImpClass();
 
   static VxRxImpClass& of(const VxRxClass* cls) { return *cls->m_imp; }
+  static void buildMembers(VxRxClass* cls);  // those of its bases first; each class once
 
   ClassDefinition definition;
   std::atomic<VxRxClass*> parent{nullptr};
   VxRxAttributeCollection attributes;
   std::atomic<ExtensionPlace*> extensions{nullptr};
   int id = 0;
+  ClassMembers members;  // complete after buildMembers
+  bool membersBuilt = false;
 };
 
 class ClassRegistry

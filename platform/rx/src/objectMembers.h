@@ -1,0 +1,6 @@
+// Builder of VxRxObject's members.
+#pragma once
+
+#include "rxClass.h"
+
+void makeObjectMembers(VxRxMemberCollectionBuilder& builder, void*);
