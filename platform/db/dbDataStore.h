@@ -1,0 +1,205 @@
+// dbDataStore.h
+//
+// Large data beside the objects of a drawing. A schema names a kind of record and its fields; records hang on
+// objects; the bytes of a record are read from the drawing file only when somebody asks for them.
+//
+// Interfaces are counted: every pointer that an operation hands out carries one count, which the receiver releases
+// (VxDsPtr does it). Opens of a record are counted as well and never exclude each other.
+#pragma once
+
+#include "veltStatus.h"
+#include "vxString.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+class VxDsSchema;
+
+class IVxDsBase
+{
+public:
+  virtual ~IVxDsBase();
+};
+
+class IVxDsCounted : public IVxDsBase
+{
+public:
+  void addRef() const { ++m_count; }
+  void release() const { if (--m_count == 0) delete this; }
+
+protected:
+  IVxDsCounted() = default;
+  IVxDsCounted(const IVxDsCounted&) = delete;
+  IVxDsCounted& operator=(const IVxDsCounted&) = delete;
+
+private:
+  mutable UInt32 m_count = 1;
+};
+
+// Holds one count.
+template<class T>
+class VxDsPtr
+{
+public:
+  VxDsPtr() = default;
+  explicit VxDsPtr(T* handedOver) : m_object(handedOver) {}
+  static VxDsPtr share(T* object) { if (object) object->addRef(); return VxDsPtr(object); }
+  VxDsPtr(const VxDsPtr& other) : m_object(other.m_object) { if (m_object) m_object->addRef(); }
+  VxDsPtr(VxDsPtr&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+  VxDsPtr& operator=(VxDsPtr other) noexcept { std::swap(m_object, other.m_object); return *this; }
+  ~VxDsPtr() { if (m_object) m_object->release(); }
+
+  T* get() const { return m_object; }
+  T* operator->() const { return m_object; }
+  T& operator*() const { return *m_object; }
+  explicit operator bool() const { return m_object != nullptr; }
+
+private:
+  T* m_object = nullptr;
+};
+
+class VxDsLayout
+{
+public:
+  int fieldIndex(const wchar_t* name) const;        // -1 when there is none
+  int fieldCount() const { return static_cast<int>(m_names.size()); }
+  const VxString& fieldName(int index) const { return m_names[static_cast<size_t>(index)]; }
+
+private:
+  friend class VxDsSchema;
+  std::vector<VxString> m_names;
+};
+
+struct VxDsFieldRef
+{
+  const VxDsLayout* layout = nullptr;
+  int index = 0;
+};
+
+// The opened content of a record. Positions and sizes are in bytes.
+class IVxDsData : public IVxDsCounted
+{
+public:
+  virtual const VxDsLayout* layout() const = 0;
+  virtual bool isEmpty() const = 0;                 // a mark of its owner, independent of the fields
+  virtual Velt::ErrorStatus setEmpty(bool empty) = 0;
+  virtual UInt64 blobSize(const VxDsFieldRef& field) const = 0;
+  // `got` is smaller than asked for at the end of the data.
+  virtual Velt::ErrorStatus read(const VxDsFieldRef& field, void* buffer, UInt64 count, UInt64 position, UInt64& got) const = 0;
+  virtual Velt::ErrorStatus write(const VxDsFieldRef& field, const void* buffer, UInt64 count, UInt64 position) = 0;
+  virtual Velt::ErrorStatus setSize(const VxDsFieldRef& field, UInt64 size) = 0;
+};
+
+class IVxDsRecord : public IVxDsCounted
+{
+public:
+  virtual const VxDsSchema* schema() const = 0;
+  virtual bool isNull() const = 0;                  // it hangs on no object
+  virtual Velt::ErrorStatus openData(int mode, IVxDsData*& data) = 0;   // 1 read, 2 write
+  virtual Velt::ErrorStatus getWriteAccess(IVxDsData*& data) = 0;       // turns a read access into a write access
+  virtual Velt::ErrorStatus returnToRead() = 0;
+  virtual void close() = 0;                         // gives one access back, write before read
+};
+
+class VxDsSchema
+{
+public:
+  static constexpr int kBlob = 15;                  // the one property type with content
+
+  struct Property
+  {
+    VxString name;
+    int type = 0;
+    int flags = 0;
+  };
+
+  explicit VxDsSchema(const wchar_t* name);
+  const VxString& name() const { return m_name; }
+  const VxDsLayout& layout() const { return m_layout; }
+  const std::vector<Property>& properties() const { return m_properties; }
+  bool isObjectDataAttribute() const { return m_objectData; }
+  bool isLegacyAttribute() const { return m_legacy; }
+  bool hasObjectIdProperty() const { return m_objectId; }
+  IVxDsRecord* createRecord() const;                // on no object yet
+
+private:
+  friend class VxDsSchemaEditor;
+  friend class VxDsSchemaManager;
+  VxString m_name;
+  VxDsLayout m_layout;
+  std::vector<Property> m_properties;
+  bool m_objectData = false;
+  bool m_legacy = false;
+  bool m_objectId = false;
+  bool m_committed = false;                         // false while only a drawing has told of it
+};
+
+// Describes a new schema. It counts from the commit on; the editor ends with it.
+class IVxDsSchemaEditor
+{
+public:
+  virtual ~IVxDsSchemaEditor();
+  virtual Velt::ErrorStatus addProperty(const wchar_t* name, int type, int flags) = 0;
+  virtual Velt::ErrorStatus treatAsObjectDataAttribute() = 0;
+  virtual Velt::ErrorStatus treatAsLegacyAttribute() = 0;
+  virtual Velt::ErrorStatus addObjectIdProperty() = 0;
+  virtual Velt::ErrorStatus commit(VxDsSchema*& schema) = 0;
+};
+
+// The schemas of the process. They are never freed: modules keep pointers to theirs.
+class VxDsSchemaManager
+{
+public:
+  Velt::ErrorStatus newSchema(const wchar_t* name, IVxDsSchemaEditor*& editor);   // null editor: it exists already
+  VxDsSchema* find(const wchar_t* name) const;
+  // The schema of a drawing's records: the one that stands, or a plain one that a later newSchema completes.
+  VxDsSchema* findOrAdopt(const wchar_t* name, const std::vector<VxDsSchema::Property>& properties);
+
+private:
+  std::vector<std::unique_ptr<VxDsSchema>> m_schemas;
+};
+
+namespace VxDbDs
+{
+VxDsSchemaManager* getVxDsSchemaManager();
+Velt::ErrorStatus setSchemaTreatedAsObjectDataAttribute(IVxDsSchemaEditor* editor);
+Velt::ErrorStatus setSchemaTreatedAsLegacyAttribute(IVxDsSchemaEditor* editor);
+Velt::ErrorStatus addVxDbObjectIdPropertyToSchema(IVxDsSchemaEditor* editor);
+}  // namespace VxDbDs
+
+// A cell that holds a record, or none.
+class VxDsRecordReference
+{
+public:
+  IVxDsRecord* record() const { return m_record.get(); }
+  void set(IVxDsRecord* record) { m_record = VxDsPtr<IVxDsRecord>::share(record); }
+  void reset() { m_record = {}; }
+  bool holdsLiveRecord() const { return m_record && !m_record->isNull(); }
+
+private:
+  VxDsPtr<IVxDsRecord> m_record;
+};
+
+// The records that hang on one object.
+class VxDsRecordSet
+{
+public:
+  VxDsRecordSet() = default;
+  VxDsRecordSet(const VxDsRecordSet&) = delete;
+  VxDsRecordSet& operator=(const VxDsRecordSet&) = delete;
+  ~VxDsRecordSet();
+
+  const std::vector<VxDsPtr<IVxDsRecord>>& all() const { return m_records; }
+  std::vector<VxDsPtr<IVxDsRecord>> ofSchema(const wchar_t* schema) const;
+  Velt::ErrorStatus attach(IVxDsRecord* record);    // 35 when it hangs on an object already
+  Velt::ErrorStatus detach(IVxDsRecord* record);    // 22 when it does not hang on this one
+  Velt::ErrorStatus copyFrom(const VxDsRecordSet& source);
+
+private:
+  std::vector<VxDsPtr<IVxDsRecord>> m_records;
+};
+
+class VxDbDatabase;
+// The drawing's data store was damaged: its objects were loaded without their records.
+bool vxdbiDSLoadFailed(const VxDbDatabase* database);

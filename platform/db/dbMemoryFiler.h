@@ -1,0 +1,150 @@
+// dbMemoryFiler.h
+//
+// The filers themselves. All of them work in memory, also the one of a drawing file: the container on disk only
+// stores the finished bytes. They differ in what an id and an address become on the way (see VxDb::FilerType).
+//
+// To read back what was written, rewind with seek(0, 0) and read from the same filer.
+#pragma once
+
+#include "dbFiler.h"
+
+#include <vector>
+
+// Bytes with a position. Lengths of stored images are counted in bits; here the bits beyond whole bytes are always 0.
+class VxDbMemoryBuffer
+{
+public:
+  VxDbMemoryBuffer() = default;
+  explicit VxDbMemoryBuffer(std::vector<UInt8> bytes) : m_bytes(std::move(bytes)) {}
+
+  UInt32 length() const { return static_cast<UInt32>(m_bytes.size()); }
+  UInt32 remainingBits() const { return 0; }
+  const std::vector<UInt8>& bytes() const { return m_bytes; }
+  UInt64 position() const { return m_position; }
+  void seekFloor(UInt64 position);                  // at most the length
+
+  // Bits of a last, partly filled byte travel as one byte more.
+  Velt::ErrorStatus readBits(void* data, UInt32 wholeBytes, UInt32 bits = 0);
+  Velt::ErrorStatus writeBits(const void* data, UInt32 wholeBytes, UInt32 bits = 0);
+
+  Velt::ErrorStatus readFromFiler(VxDbDwgFiler* filer, UInt32 count);   // the next bytes of the filer go in here
+  Velt::ErrorStatus writeToFiler(VxDbDwgFiler* filer);                  // from the position to the end
+
+private:
+  std::vector<UInt8> m_bytes;
+  UInt64 m_position = 0;
+};
+
+class VxDbMemoryDwgFiler : public VxDbDwgFiler
+{
+public:
+  // Unless it is in-process, ids travel as handles of the database and addresses as null, so that the bytes mean the
+  // same in a stored drawing.
+  explicit VxDbMemoryDwgFiler(VxDbDatabase* database = nullptr, bool inProcess = false);
+
+  VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
+  VxDbDatabase* database() const override { return m_database; }
+  Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
+  VxDbAuditInfo* auditInfo() const override { return m_auditInfo; }
+  void setDatabase(VxDbDatabase* database) { m_database = database; }
+  void setDwgVersion(VxDb::VxDbDwgVersion version, int maintenance);
+  void setAuditInfo(VxDbAuditInfo* info) { m_auditInfo = info; }
+
+  VxDbMemoryBuffer& buffer() { return m_buffer; }
+  const VxDbMemoryBuffer& buffer() const { return m_buffer; }
+  UInt32 byteCount() const { return m_buffer.length(); }
+
+  Velt::ErrorStatus seek(Int64 offset, int method) override;
+  Int64 tell() const override;
+  Velt::ErrorStatus writeBytes(const void* bytes, UInt32 count) override;
+  Velt::ErrorStatus readBytes(void* bytes, UInt32 count) override;
+  Velt::ErrorStatus writeAddress(const void* address) override;
+  Velt::ErrorStatus readAddress(void*& address) override;
+  Velt::ErrorStatus writeId(VxDb::IdKind kind, const VxDbObjectId& id) override;
+  Velt::ErrorStatus readId(VxDb::IdKind kind, VxDbObjectId& id) override;
+
+protected:
+  UInt64 remaining() const override;
+
+private:
+  VxDbMemoryBuffer m_buffer;
+  VxDbDatabase* m_database = nullptr;
+  VxDbAuditInfo* m_auditInfo = nullptr;
+  VxDb::VxDbDwgVersion m_version = VxDb::kCurrentDwgVersion;
+  int m_maintenance = VxDb::kCurrentMaintenanceVersion;
+  bool m_inProcess = false;
+};
+
+// Makes a copy of an object. What the source owns is not the copy's: ownership ids read back null.
+class VxDbCopyFiler : public VxDbMemoryDwgFiler
+{
+public:
+  explicit VxDbCopyFiler(VxDbDatabase* database = nullptr) : VxDbMemoryDwgFiler(database, true) {}
+  VxDb::FilerType filerType() const override { return VxDb::kCopyFiler; }
+  Velt::ErrorStatus readId(VxDb::IdKind kind, VxDbObjectId& id) override;
+};
+
+// The copy filer for an object that becomes one of a simpler class: the new object reads its base's fields, then the
+// extended data that was written behind them.
+class VxDbDwgShallowCloneFiler : public VxDbCopyFiler
+{
+public:
+  using VxDbCopyFiler::VxDbCopyFiler;
+  // Takes an object out of all groups of its database.
+  static void cleanItOfAllGroups(VxDbObject* object);
+};
+
+class VxDbUndoFiler : public VxDbMemoryDwgFiler
+{
+public:
+  explicit VxDbUndoFiler(VxDbDatabase* database = nullptr) : VxDbMemoryDwgFiler(database, true) {}
+  VxDb::FilerType filerType() const override { return VxDb::kUndoFiler; }
+};
+
+// Carries an object over into another database with the same handles: write, setDatabase(the other), rewind, read.
+class VxDbPageFiler : public VxDbMemoryDwgFiler
+{
+public:
+  explicit VxDbPageFiler(VxDbDatabase* database) : VxDbMemoryDwgFiler(database, false) {}
+  VxDb::FilerType filerType() const override { return VxDb::kPageFiler; }
+};
+
+// Reads ids as the mapping translates them. An id without a pair stays itself inside one database and becomes null
+// in another one; an ownership id without a pair always becomes null.
+class VxDbMappingFiler : public VxDbMemoryDwgFiler
+{
+public:
+  // kIdXlateFiler, kDeepCloneFiler or kWblockCloneFiler
+  VxDbMappingFiler(VxDb::FilerType type, VxDbDatabase* database, VxDbIdMapping& mapping);
+  VxDb::FilerType filerType() const override { return m_type; }
+  VxDbIdMapping* idMapping() const override { return &m_mapping; }
+  Velt::ErrorStatus readId(VxDb::IdKind kind, VxDbObjectId& id) override;
+
+private:
+  VxDb::FilerType m_type = VxDb::kIdXlateFiler;
+  VxDbIdMapping& m_mapping;
+};
+
+// Writes nothing down but the ids that an object holds, in its order of writing.
+class VxDbIdCollector : public VxDbMemoryDwgFiler
+{
+public:
+  struct Reference
+  {
+    VxDb::IdKind kind = VxDb::IdKind::softPointer;
+    VxDbObjectId id;
+  };
+  // kIdFiler or kPurgeFiler
+  explicit VxDbIdCollector(VxDbDatabase* database, VxDb::FilerType type = VxDb::kIdFiler);
+  VxDb::FilerType filerType() const override { return m_type; }
+  const std::vector<Reference>& references() const { return m_references; }
+  void clear() { m_references.clear(); }
+
+  Velt::ErrorStatus writeBytes(const void* bytes, UInt32 count) override;
+  Velt::ErrorStatus writeAddress(const void* address) override;
+  Velt::ErrorStatus writeId(VxDb::IdKind kind, const VxDbObjectId& id) override;
+
+private:
+  VxDb::FilerType m_type = VxDb::kIdFiler;
+  std::vector<Reference> m_references;
+};
