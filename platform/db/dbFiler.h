@@ -20,6 +20,7 @@
 class VxDbAuditInfo;
 class VxDbDatabase;
 class VxDbIdMapping;
+class VxDbObject;
 
 namespace VxDb
 {
