@@ -19,8 +19,8 @@ public:
 
   VxGePoint3d center() const { return m_centre; }
   VxGeVector3d normal() const { return m_major.crossProduct(m_minor); }
-  double startAng() const { return m_start; }
-  double endAng() const { return m_end; }
+  double startAng() const { return m_start + m_phase; }
+  double endAng() const { return m_end + m_phase; }
   void setAngles(double start, double end);
 
   bool isValid() const override;
@@ -31,7 +31,6 @@ public:
   bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool transformBy(const VxGeMatrix3d& matrix) override;
-  void reverseParam() override;
   VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
   VxGeCurve3d* subCurve(double from, double to) const override;
 
@@ -39,6 +38,8 @@ protected:
   VxGeArcEnt3d() = default;
   VxGeArcEnt3d(const VxGeArcEnt3d&) = default;
   VxGeArcEnt3d& operator=(const VxGeArcEnt3d&) = default;
+
+  friend struct VxGeCurveNumbers; // packs what stands below
 
   // The equivalent of t inside the interval; false for a direction that the arc leaves out.
   bool bringInside(double& t) const;
@@ -50,6 +51,7 @@ protected:
   double m_minorRadius = 1.0;
   double m_start = 0.0;
   double m_end = 6.283185307179586;
+  double m_phase = 0.0; // from the parameter to the angle: 0 unless an ellipse was reversed
 };
 
 class VxGeCircArc3d : public VxGeArcEnt3d
@@ -74,6 +76,7 @@ public:
 
   VxGeCircArc3d* copy() const override;
   VxGe::EntityId type() const override { return VxGe::kCircArc3d; }
+  void reverseParam() override;
 
 protected:
   double lengthBetween(double from, double to, double tol) const override;
@@ -81,7 +84,7 @@ protected:
   bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
 };
 
-// The parameter is the eccentric angle. "Major" only names the axis from which it counts.
+// The parameter is the eccentric angle (of a reversed ellipse, up to a constant). "Major" only names the axis from which it counts.
 class VxGeEllipArc3d : public VxGeArcEnt3d
 {
 public:
@@ -97,6 +100,7 @@ public:
 
   VxGeEllipArc3d* copy() const override;
   VxGe::EntityId type() const override { return VxGe::kEllipArc3d; }
+  void reverseParam() override;
 };
 
 // A helix, or a spiral when it has no height: for t from 0 to 1, with the angle w = 2 pi turns t,
@@ -134,7 +138,7 @@ protected:
 
 private:
   friend class VxGeNurbCurve3d; // approximates it
-  friend class VxGeIO;
+  friend struct VxGeCurveNumbers;
 
   double radiusAt(double t) const { return m_radius + t * m_radiusGrowth; }
 
@@ -188,7 +192,7 @@ protected:
   bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
 
 private:
-  friend class VxGeIO;
+  friend struct VxGeCurveNumbers;
   using Piece = std::shared_ptr<const VxGeCurve3d>; // never changed, so copies of the chain share it
 
   void setPieces(std::vector<Piece> pieces, double start = 0.0);
@@ -291,6 +295,7 @@ public:
   bool getInterval(VxGeInterval& interval) const override;
   int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
   void getSpans(VxArray<double>& bounds) const override;
+  double paramAtExtreme(const VxGeVector3d& direction) const override;
   bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool transformBy(const VxGeMatrix3d& matrix) override;
@@ -303,11 +308,14 @@ public:
   const Spline* spline() const { return m_spline.get(); }
   explicit VxGeNurbCurve3d(std::shared_ptr<const Spline> spline);
 
+protected:
+  double nearestParam(const VxGePoint3d& point) const override;
+
 private:
   std::shared_ptr<const Spline> m_spline;
 };
 
-// Curves as flat numbers, for objects that keep a constant curve among their own data.
+// Curves as flat numbers, for objects that keep a constant curve among their own data. Fit points stay behind.
 class VxGeIO
 {
 public:

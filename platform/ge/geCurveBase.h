@@ -85,6 +85,9 @@ protected:
   VxGeCurve3d(const VxGeCurve3d&) = default;
   VxGeCurve3d& operator=(const VxGeCurve3d&) = default;
 
+  // Cuts a range to the interval; false when nothing is left of it.
+  bool clampRange(double& from, double& to) const;
+
   // Behind the questions of the same name, asked only with a valid curve and usable numbers.
   virtual double lengthBetween(double from, double to, double tol) const; // from <= to
   virtual double nearestParam(const VxGePoint3d& point) const;

@@ -1,4 +1,3 @@
-#if __has_include("curveSearch.h") // comes with the curves
 #include "geEntities.h"
 #include "geMatrix.h"
 #include "tolerance.h"
@@ -234,4 +233,3 @@ bool VxGePlane::intersectWith(const VxGePlane& plane, VxGeLine3d& line, const Vx
   line = VxGeLine3d(m_origin + across * distance, direction);
   return true;
 }
-#endif

@@ -1,0 +1,132 @@
+// curveSearch.h
+//
+// The one search behind nearest points, extreme points and boxes: the least value of a measure along a curve.
+//
+// Every span of the curve is sampled; each sample that lies lower than its neighbours is followed down to the bottom.
+// The slope is asked only inside spans, so kinks between them do no harm. A span whose floor (a value it cannot go
+// below) lies above what has been found is passed over, which makes long splines cheap.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <vector>
+
+#include "geCurveBase.h"
+#include "tolerance.h"
+#include "vxArray.h"
+
+namespace vxge
+{
+// The measure at one parameter, with the derivatives of any function that rises and falls with it. A slope up to
+// `noise` is rounding.
+struct Probe
+{
+  double measure = 0.0;
+  double slope = 0.0;
+  double bend = 0.0;
+  double noise = 0.0;
+};
+
+// Follows the measure down from `t`, which lies in [low, high].
+template <class ProbeAt>
+double descend(double low, double t, double high, const ProbeAt& probeAt)
+{
+  for (int step = 0; step < 80; ++step)
+  {
+    const Probe here = probeAt(t);
+    if (!(std::fabs(here.slope) > here.noise))
+      break;
+    (here.slope > 0.0 ? high : low) = t;
+    double next = here.bend > 0.0 ? t - here.slope / here.bend : low;
+    if (!(next > low && next < high))
+      next = 0.5 * (low + high);
+    if (std::fabs(next - t) <= 1e-16 * (std::fabs(low) + std::fabs(high)))
+      return next;
+    t = next;
+  }
+  return t;
+}
+
+// The parameter of the least measure; of values that differ by no more than `tie`, the smallest parameter.
+template <class ProbeAt>
+double leastParam(const VxArray<double>& bounds, double tie, const ProbeAt& probeAt,
+                  const std::vector<double>& floors = {})
+{
+  const int spans = bounds.length() - 1;
+  std::vector<int> order(static_cast<size_t>(std::max(spans, 0)));
+  for (int i = 0; i < spans; ++i)
+    order[static_cast<size_t>(i)] = i;
+  const auto floorOf = [&](int span) { return floors[static_cast<size_t>(span)]; };
+  if (!floors.empty())
+    std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return floorOf(a) < floorOf(b); });
+
+  double best = bounds.isEmpty() ? 0.0 : bounds[0];
+  double least = std::numeric_limits<double>::infinity();
+  const auto offer = [&](double t, double measure) {
+    if (measure < least - tie || (measure <= least + tie && t < best))
+    {
+      best = t;
+      least = measure;
+    }
+  };
+
+  constexpr int kSteps = 8;
+  for (const int span : order)
+  {
+    if (!floors.empty() && floorOf(span) > least + tie)
+      break;
+    const double from = bounds[span];
+    const double to = bounds[span + 1];
+    const auto at = [&](int k) { return k == kSteps ? to : from + (to - from) * k / kSteps; };
+    double measure[kSteps + 1];
+    for (int k = 0; k <= kSteps; ++k)
+      measure[k] = probeAt(at(k)).measure;
+    for (int k = 0; k <= kSteps; ++k)
+    {
+      if ((k > 0 && measure[k] > measure[k - 1]) || (k < kSteps && measure[k] > measure[k + 1]))
+        continue;
+      // The slope at the end of a span may belong to the next one, so an end is approached from inside.
+      const double low = at(std::max(k - 1, 0));
+      const double high = at(std::min(k + 1, kSteps));
+      const double bottom = k == kSteps ? descend(low, 0.5 * (low + high), high, probeAt)
+                                        : descend(low, at(k), high, probeAt);
+      const double found = probeAt(bottom).measure;
+      if (found < measure[k])
+        offer(bottom, found);
+      else
+        offer(at(k), measure[k]);
+    }
+  }
+  return best;
+}
+
+// By how much two distances may differ for no other reason than the rounding of coordinates.
+inline double tieAround(const VxGeCurve3d& curve, const VxGePoint3d& point)
+{
+  VxGePoint3d start;
+  curve.hasStartPoint(start);
+  return 1e-14 * std::max(largestCoordinate(start), largestCoordinate(point));
+}
+
+// Measures for `leastParam`: the distance from a point, and how far the curve stays behind in a direction.
+inline Probe distanceProbe(const VxGeCurve3d& curve, double t, const VxGePoint3d& point)
+{
+  VxGePoint3d at;
+  VxGeVector3d d[2];
+  curve.evaluate(t, at, d, 2);
+  const VxGeVector3d away = at - point;
+  const double speed = d[0].length();
+  const double coordinates = std::fabs(at.x) + std::fabs(at.y) + std::fabs(at.z);
+  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]), 2e-16 * coordinates * speed};
+}
+
+inline Probe extremeProbe(const VxGeCurve3d& curve, double t, const VxGeVector3d& direction)
+{
+  VxGePoint3d at;
+  VxGeVector3d d[2];
+  curve.evaluate(t, at, d, 2);
+  return {-at.asVector().dotProduct(direction), -d[0].dotProduct(direction), -d[1].dotProduct(direction),
+          1e-15 * d[0].length() * direction.length()};
+}
+} // namespace vxge
