@@ -1,6 +1,7 @@
 #include "rxClass.h"
 #include "vxText.h"
 
+#include <cstdio>
 #include <cstdlib>
 
 namespace
@@ -14,8 +15,8 @@ void vxrx_abort(const wchar_t* text)
 {
   if (abortHandler)
     abortHandler(text);
-  aprintf(text);
-  aprintf(L"\n");
+  // Not to the session's output: whatever that holds back is lost with the process.
+  std::fprintf(stderr, "%s\n", vxToUtf8(text).c_str());
   std::abort();
 }
 

@@ -38,7 +38,8 @@ VxRxValue localizedName(VxRxClass* cls)
 void makeObjectMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
   const VxRxValueType& text = VxRxValueType::Desc<VxString>::value();
-  builder.add(new ObjectProperty(L"IsA", VxRxValueType::Desc<VxRxClass*>::value(), [](VxRxClass* cls) { return VxRxValue(cls); }));
+  const VxRxValueType& classPointer = VxRxValueType::Desc<VxRxClass*>::value();
+  builder.add(new ObjectProperty(L"IsA", classPointer, [](VxRxClass* cls) { return VxRxValue(cls); }));
   builder.add(new ObjectProperty(L"ClassName", text, [](VxRxClass* cls) { return VxRxValue(VxString(cls->name())); }));
   builder.add(new ObjectProperty(L"LocalizedName", text, localizedName));
 }

@@ -71,12 +71,17 @@ VxRxValueIterator* VxRxIndexedProperty::subNewValueIterator(const VxRxObject* ob
 
 // --- overrules
 
+// Of an indexed property only the count can be overruled.
+static bool fits(const VxRxMember* member, const VxRxMemberOverrule* overrule)
+{
+  if (dynamic_cast<const VxRxProperty*>(member))
+    return dynamic_cast<const VxRxPropertyOverrule*>(overrule);
+  return dynamic_cast<const VxRxIndexedProperty*>(member) && dynamic_cast<const VxRxCollectionPropertyOverrule*>(overrule);
+}
+
 Velt::ErrorStatus VxRxMemberOverrule::addOverrule(VxRxMember* member, VxRxMemberOverrule* overrule, bool atEnd)
 {
-  const bool fits = dynamic_cast<VxRxProperty*>(member)          ? dynamic_cast<VxRxPropertyOverrule*>(overrule) != nullptr
-                    : dynamic_cast<VxRxIndexedProperty*>(member) ? dynamic_cast<VxRxCollectionPropertyOverrule*>(overrule) != nullptr
-                                                                 : false;
-  if (!fits)
+  if (!fits(member, overrule))
     return Velt::InvalidInput;
   auto& chain = member->m_overrules;
   if (std::find(chain.begin(), chain.end(), overrule) != chain.end())

@@ -66,6 +66,11 @@ TEST(RxClass, withoutItsParentStopsTheProcess)
   EXPECT_FALSE(abortText(vxrxEndClassObjectInitialization).isEmpty()) << "a circle has no root";
 }
 
+TEST(RxClass, abortSaysWhyBeforeTheProcessEnds)
+{
+  EXPECT_DEATH(vxrx_abort_file_line(L"colour cannot be closed", L"entity", 134), "colour cannot be closed .entity, line 134");
+}
+
 TEST(RxClass, registersOnceAndKeepsItsObject)
 {
   // A host that knows the name already: the registration takes over that very object.
