@@ -19,5 +19,6 @@ struct Callbacks
 Callbacks& callbacks();
 
 void reportError(int number, const std::wstring& text);
+void reportError(int number, const std::string& text);
 
 }  // namespace kel
