@@ -77,7 +77,7 @@ public:
   AutoKelRollback& operator=(const AutoKelRollback&) = delete;
 
 private:
-  bool m_active;
+  void* m_scope;
 };
 
 namespace KelUtils {

@@ -16,6 +16,7 @@ Velt::ErrorStatus modelerInit() { return notYet<Velt::ErrorStatus>("modelerInit"
 Velt::ErrorStatus modelerTerm() { return notYet<Velt::ErrorStatus>("modelerTerm"); }
 void setErrFunc(void (*)(int, const wchar_t* text, bool)) { notYet<void>("setErrFunc"); }
 bool outputErrorString(bool) { return notYet<bool>("outputErrorString"); }
+size_t liveEntities() { return notYet<size_t>("liveEntities"); }
 
 }  // namespace VxModeler
 
@@ -56,6 +57,8 @@ bool reverseBody(BODY*) { return notYet<bool>("reverseBody"); }
 
 namespace VxModeler {
 
+AutoKelRollback::AutoKelRollback(bool) : m_scope(nullptr) { notYet<void>("AutoKelRollback"); }
+AutoKelRollback::~AutoKelRollback() {}
 
 }  // namespace VxModeler
 

@@ -19,14 +19,10 @@ void reportError(int number, const std::wstring& text)
     host.print((text + L"\n").c_str());
 }
 
-void reportError(int number, const std::string& text)
-{
-  reportError(number, std::wstring(text.begin(), text.end()));  // the engine's messages are plain ASCII
-}
-
 void reportFailure(const char* operation, const std::string& why)
 {
-  reportError(kErrorFailed, operation + (": " + why));
+  const std::string text = operation + (": " + why);
+  reportError(kErrorFailed, std::wstring(text.begin(), text.end()));
 }
 
 }  // namespace kel

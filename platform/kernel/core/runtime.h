@@ -19,6 +19,5 @@ struct Callbacks
 Callbacks& callbacks();
 
 void reportError(int number, const std::wstring& text);
-void reportError(int number, const std::string& text);
 
 }  // namespace kel
