@@ -1,5 +1,0 @@
-// What every new drawing has.
-
-#include "dbDatabase.h"
-
-void VxDbDatabase::buildDefaults() {}

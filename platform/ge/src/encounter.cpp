@@ -1,0 +1,466 @@
+#include "encounter.h"
+
+#include <algorithm>
+
+#include "curveSearch.h"
+#include "tolerance.h"
+#include "tracks.h"
+
+namespace vxge
+{
+namespace
+{
+// What a pair of parts has in common is collected by these two roads: formulas for lines and circles, and a search
+// through Bezier spans for everything else.
+class Encounter
+{
+public:
+  Encounter(const Part& a, const Part& b, double reach) : m_a(a), m_b(b), m_reach(reach) {}
+
+  Encounters find()
+  {
+    findStretches();
+    if (m_a.hasFormula() && m_b.hasFormula())
+    {
+      meetByFormula();
+      if (m_found.places.empty())
+        touchEnds();
+    }
+    else if (m_found.stretches.empty())
+      searchSpans();
+    return std::move(m_found);
+  }
+
+private:
+  // A range of both parameters in which the parts are within reach of each other.
+  struct Zone
+  {
+    double from1, to1;
+    double from2, to2;
+    double t1, t2; // where they are closest
+    double distance;
+  };
+
+  bool together(const VxGePoint3d& p, const VxGePoint3d& q) const { return p.isEqualTo(q, VxGeTol(m_reach)); }
+
+  void findStretches();
+  void addStretch(double from, double to);
+
+  void meetByFormula();
+  void touchEnds();
+  void offer(const VxGePoint3d& point);
+  bool addPlace(double t1, double t2);
+
+  void searchSpans();
+  void search(const Bezier& a, const Bezier& b);
+  void compareChords(const Bezier& a, const Bezier& b);
+  void mergeZones();
+  bool isStretch(const Zone& zone) const;
+  void refine(const Zone& zone);
+  bool touchWithin(const Zone& zone, double& t1, double& t2) const;
+  void cross(double& t1, double& t2) const;
+
+  const Part& m_a;
+  const Part& m_b;
+  const double m_reach;
+  double m_near = 0.0; // for spans: the reach and how far they may lie from the curves
+  double m_range1 = 0.0; // how much of the parameters the spans cover
+  double m_range2 = 0.0;
+  std::vector<Zone> m_zones;
+  Encounters m_found;
+};
+
+// ---- stretches ----
+
+// Smooth curves that share a stretch share it up to the end of one of them. So the ends say where one can begin and
+// end, and a few points between whether it is there.
+void Encounter::findStretches()
+{
+  std::vector<double> marks;
+  for (double t : {m_a.from, m_a.to})
+  {
+    if (!std::isfinite(t))
+      marks.push_back(t);
+    else if (const VxGePoint3d end = m_a.leg->pointAt(t);
+             m_b.box.contains(end, m_reach) && together(end, m_b.leg->pointAt(m_b.nearestTo(end))))
+      marks.push_back(t);
+  }
+  for (double t : {m_b.from, m_b.to})
+  {
+    if (!std::isfinite(t))
+      continue;
+    const VxGePoint3d end = m_b.leg->pointAt(t);
+    if (!m_a.box.contains(end, m_reach))
+      continue;
+    const double mark = m_a.nearestTo(end);
+    if (together(end, m_a.leg->pointAt(mark)))
+      marks.push_back(mark);
+  }
+  std::sort(marks.begin(), marks.end());
+  for (size_t i = 1; i < marks.size(); ++i)
+    addStretch(marks[i - 1], marks[i]);
+}
+
+void Encounter::addStretch(double from, double to)
+{
+  if (!(from < to))
+    return;
+  // Only lines are endless; any two points of theirs will do.
+  const double low = std::isfinite(from) ? from : std::isfinite(to) ? to - 1 : 0.0;
+  const double high = std::isfinite(to) ? to : low + 1;
+  constexpr int kSteps = 10;
+  double first = 0.0, last = 0.0;
+  for (int i = 1; i < kSteps; ++i)
+  {
+    // The middle first: it settles most pairs.
+    const int step = i == 1 ? kSteps / 2 : i <= kSteps / 2 ? i - 1 : i;
+    const VxGePoint3d point = m_a.leg->pointAt(low + (high - low) * step / kSteps);
+    if (i == 1 && together(point, m_a.leg->pointAt(low)))
+      return; // the ends touch
+    const double other = m_b.nearestTo(point);
+    if (!together(point, m_b.leg->pointAt(other)))
+      return;
+    (step == 1 ? first : last) = other;
+  }
+  const bool sameWay = last > first;
+  const auto endOnB = [&](double t, bool upper) {
+    if (!std::isfinite(t))
+      return upper ? m_b.to : m_b.from;
+    const VxGePoint3d point = m_a.leg->pointAt(t);
+    const double bound = upper ? m_b.to : m_b.from;
+    // The two ends of a closed part are one place; the sense of the stretch tells which is meant.
+    return std::isfinite(bound) && together(point, m_b.leg->pointAt(bound)) ? bound : m_b.nearestTo(point);
+  };
+  m_found.stretches.push_back({{from, endOnB(from, !sameWay)}, {to, endOnB(to, sameWay)}});
+}
+
+// ---- lines and circles ----
+
+void Encounter::meetByFormula()
+{
+  const auto* lineA = m_a.leg->curve->isKindOf(VxGe::kLinearEnt3d)
+                        ? static_cast<const VxGeLinearEnt3d*>(m_a.leg->curve)
+                        : nullptr;
+  const auto* lineB = m_b.leg->curve->isKindOf(VxGe::kLinearEnt3d)
+                        ? static_cast<const VxGeLinearEnt3d*>(m_b.leg->curve)
+                        : nullptr;
+  if (lineA && lineB)
+  {
+    const VxGeVector3d a = lineA->direction(), b = lineB->direction(), across = a.crossProduct(b);
+    if (across.length() > 1e-14)
+    {
+      const VxGeVector3d between = lineB->pointOnLine() - lineA->pointOnLine();
+      offer(lineA->pointOnLine() + a * (between.crossProduct(b).dotProduct(across) / across.lengthSqrd()));
+    }
+    return;
+  }
+
+  // In the plane of a circle the other is a line, a circle, or passes through at one place or two.
+  constexpr double kTilt = 1e-6;
+  const auto* circle = static_cast<const VxGeCircArc3d*>(lineA ? m_b.leg->curve : m_a.leg->curve);
+  const VxGePlane plane(circle->center(), circle->normal());
+  const Sheet sheet(plane);
+  const Track own{sheet.flat(circle->center()), {}, circle->radius()};
+  Track other;
+  if (const auto* line = lineA ? lineA : lineB)
+  {
+    const double rise = line->direction().dotProduct(plane.normal());
+    if (std::fabs(rise) > kTilt)
+    {
+      offer(line->pointOnLine() - line->direction() * (plane.signedDistanceTo(line->pointOnLine()) / rise));
+      return;
+    }
+    const VxGeVector2d along = sheet.flat(line->direction());
+    other.point = sheet.flat(line->pointOnLine());
+    other.along = along / along.length();
+  }
+  else
+  {
+    const auto* second = static_cast<const VxGeCircArc3d*>(m_b.leg->curve);
+    const VxGePlane secondPlane(second->center(), second->normal());
+    VxGeLine3d common;
+    if (plane.intersectWith(secondPlane, common, VxGeTol(1e-10, kTilt)))
+    {
+      other.point = sheet.flat(common.pointOnLine());
+      other.along = sheet.flat(common.direction());
+    }
+    else
+    {
+      other.point = sheet.flat(second->center());
+      other.radius = second->radius();
+    }
+  }
+  VxGePoint2d points[2];
+  const int count = meet(own, other, m_reach, points);
+  for (int i = 0; i < count; ++i)
+    offer(sheet.lift(points[i]));
+}
+
+// Lines one behind the other and arcs of one circle have no formula for the place where their ends touch.
+void Encounter::touchEnds()
+{
+  for (double t : {m_a.from, m_a.to})
+  {
+    if (std::isfinite(t))
+      offer(m_a.leg->pointAt(t));
+  }
+}
+
+// A common point of the whole lines and circles, which the parts may or may not reach.
+void Encounter::offer(const VxGePoint3d& point)
+{
+  double t1 = m_a.nearestTo(point);
+  const double t2 = m_b.nearestTo(m_a.leg->pointAt(t1));
+  t1 = m_a.nearestTo(m_b.leg->pointAt(t2));
+  addPlace(t1, t2);
+}
+
+bool Encounter::addPlace(double t1, double t2)
+{
+  const bool meets = together(m_a.leg->pointAt(t1), m_b.leg->pointAt(t2));
+  if (meets)
+    m_found.places.push_back({t1, t2});
+  return meets;
+}
+
+// ---- everything else ----
+
+void Encounter::searchSpans()
+{
+  m_near = m_reach + m_a.slack + m_b.slack;
+  const std::vector<Bezier> spansA = m_a.spans(m_b.box), spansB = m_b.spans(m_a.box);
+  if (spansA.empty() || spansB.empty())
+    return;
+  m_range1 = spansA.back().to() - spansA.front().from();
+  m_range2 = spansB.back().to() - spansB.front().from();
+  for (const Bezier& a : spansA)
+  {
+    for (const Bezier& b : spansB)
+      search(a, b);
+  }
+  mergeZones();
+  for (const Zone& zone : m_zones)
+  {
+    if (isStretch(zone))
+      m_found.stretches.push_back({{zone.from1, zone.from2}, {zone.to1, zone.to2}});
+    else
+      refine(zone);
+  }
+}
+
+// Halves whichever bends more until both are as good as straight.
+void Encounter::search(const Bezier& a, const Bezier& b)
+{
+  if (!mayMeet(a, b, m_near))
+    return;
+  const auto straight = [&](const Bezier& span) {
+    return span.sag() <= 0.5 * m_near || !(span.box().size() > m_near) ||
+           !(span.middle() > span.from() && span.middle() < span.to());
+  };
+  const bool straightA = straight(a), straightB = straight(b);
+  if (straightA && straightB)
+  {
+    compareChords(a, b);
+  }
+  else if (straightB || (!straightA && a.box().size() >= b.box().size()))
+  {
+    const auto halves = a.halves();
+    search(halves.first, b);
+    search(halves.second, b);
+  }
+  else
+  {
+    const auto halves = b.halves();
+    search(a, halves.first);
+    search(a, halves.second);
+  }
+}
+
+// The range in which two chords run within reach of each other.
+void Encounter::compareChords(const Bezier& a, const Bezier& b)
+{
+  const double near = m_near + std::min(a.sag(), m_near) + std::min(b.sag(), m_near);
+  const VxGeVector3d chordA = a.end() - a.start(), chordB = b.end() - b.start();
+  const double lengthA = chordA.length(), lengthB = chordB.length();
+  const VxGeVector3d alongA = lengthA > 0 ? chordA / lengthA : chordA;
+  const VxGeVector3d alongB = lengthB > 0 ? chordB / lengthB : chordB;
+
+  // Across the second chord the distance is |offset + x drift| at the length x along the first.
+  const VxGeVector3d between = a.start() - b.start();
+  const VxGeVector3d offset = between - alongB * between.dotProduct(alongB);
+  const VxGeVector3d drift = alongA - alongB * alongA.dotProduct(alongB);
+  double low = 0, high = lengthA, closest = 0.5 * lengthA;
+  const double drift2 = drift.lengthSqrd();
+  if (drift2 > 1e-24)
+  {
+    closest = -offset.dotProduct(drift) / drift2;
+    const double room = near * near - (offset + drift * closest).lengthSqrd();
+    if (room < 0)
+      return;
+    low = std::max(low, closest - std::sqrt(room / drift2));
+    high = std::min(high, closest + std::sqrt(room / drift2));
+  }
+  else if (offset.length() > near)
+  {
+    return;
+  }
+  // Along the second chord it is start + x slope, which must lie on the chord.
+  const double start = between.dotProduct(alongB), slope = alongA.dotProduct(alongB);
+  if (std::fabs(slope) > 1e-12)
+  {
+    const double atStart = (-near - start) / slope, atEnd = (lengthB + near - start) / slope;
+    low = std::max(low, std::min(atStart, atEnd));
+    high = std::min(high, std::max(atStart, atEnd));
+  }
+  else if (start < -near || start > lengthB + near)
+  {
+    return;
+  }
+  if (low > high + near)
+    return;
+
+  const auto onA = [&](double x) {
+    const double share = lengthA > 0 ? std::clamp(x / lengthA, 0.0, 1.0) : 0.5;
+    return share == 1 ? a.to() : a.from() + share * (a.to() - a.from());
+  };
+  const auto onB = [&](double x) {
+    const double share = lengthB > 0 ? std::clamp((start + x * slope) / lengthB, 0.0, 1.0) : 0.5;
+    return share == 1 ? b.to() : b.from() + share * (b.to() - b.from());
+  };
+  closest = std::clamp(closest, std::min(low, high), std::max(low, high));
+  m_zones.push_back({onA(low), onA(high), onB(low), onB(high), onA(closest), onB(closest),
+                     (offset + drift * closest).length()});
+}
+
+// Neighbouring spans each see their share of one zone.
+void Encounter::mergeZones()
+{
+  std::sort(m_zones.begin(), m_zones.end(), [](const Zone& x, const Zone& y) { return x.from1 < y.from1; });
+  const double slack1 = 1e-9 * m_range1, slack2 = 1e-9 * m_range2;
+  std::vector<Zone> merged;
+  for (const Zone& zone : m_zones)
+  {
+    const auto touches = [&](const Zone& known) {
+      return zone.from1 <= known.to1 + slack1 &&
+             std::min(zone.from2, zone.to2) <= std::max(known.from2, known.to2) + slack2 &&
+             std::min(known.from2, known.to2) <= std::max(zone.from2, zone.to2) + slack2;
+    };
+    const auto known = std::find_if(merged.rbegin(), merged.rend(), touches);
+    if (known == merged.rend())
+    {
+      merged.push_back(zone);
+      continue;
+    }
+    if (zone.to1 > known->to1)
+    {
+      known->to1 = zone.to1;
+      known->to2 = zone.to2;
+    }
+    if (zone.distance < known->distance)
+    {
+      known->distance = zone.distance;
+      known->t1 = zone.t1;
+      known->t2 = zone.t2;
+    }
+  }
+  m_zones = std::move(merged);
+}
+
+// Curves that only happen to run together, as a spline that was fitted to an arc, need not end together.
+bool Encounter::isStretch(const Zone& zone) const
+{
+  if (!(zone.to1 - zone.from1 > 0.02 * m_range1))
+    return false;
+  for (int i = 0; i <= 10; ++i)
+  {
+    const VxGePoint3d point = m_a.leg->pointAt(zone.from1 + (zone.to1 - zone.from1) * i / 10);
+    if (!together(point, m_b.leg->pointAt(m_b.nearestTo(point))))
+      return false;
+  }
+  return true;
+}
+
+void Encounter::refine(const Zone& zone)
+{
+  double t1 = zone.t1, t2 = zone.t2;
+  if (touchWithin(zone, t1, t2) && addPlace(t1, t2))
+    return;
+  // Where they cross at a small angle, or twice close by, the zone is long: look from both of its ends too.
+  const Place starts[] = {{zone.t1, zone.t2}, {zone.from1, zone.from2}, {zone.to1, zone.to2}};
+  for (const Place& start : starts)
+  {
+    t1 = start.t1;
+    t2 = start.t2;
+    cross(t1, t2);
+    if (addPlace(t1, t2) && zone.to1 - zone.from1 < 1e-5 * m_range1)
+      return;
+  }
+}
+
+// Where the curves run parallel within the zone: there they touch, if they meet at all.
+bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
+{
+  const double margin = zone.to1 - zone.from1;
+  double low = std::max(m_a.from, zone.from1 - margin), high = std::min(m_a.to, zone.to1 + margin);
+  const double low2 = std::max(m_b.from, std::min(zone.from2, zone.to2) - std::fabs(zone.to2 - zone.from2));
+  const double high2 = std::min(m_b.to, std::max(zone.from2, zone.to2) + std::fabs(zone.to2 - zone.from2));
+  const auto sineAt = [&](double t) {
+    VxGePoint3d point, other;
+    VxGeVector3d along, otherAlong;
+    m_a.leg->curve->evaluate(t, point, &along, 1);
+    t2 = descend(low2, 0.5 * (low2 + high2), high2,
+                 [&](double s) { return distanceProbe(*m_b.leg->curve, s, point); });
+    m_b.leg->curve->evaluate(t2, other, &otherAlong, 1);
+    return along.normal(VxGeTol(0, 0)).crossProduct(otherAlong.normal(VxGeTol(0, 0)));
+  };
+  const VxGeVector3d atLow = sineAt(low), atHigh = sineAt(high);
+  if (!(atLow.dotProduct(atHigh) < 0))
+    return false;
+  const VxGeVector3d axis = (atHigh - atLow).normal(VxGeTol(0, 0));
+  for (int i = 0; i < 60 && high - low > 1e-15 * (std::fabs(low) + std::fabs(high)); ++i)
+  {
+    t1 = 0.5 * (low + high);
+    (sineAt(t1).dotProduct(axis) < 0 ? low : high) = t1;
+  }
+  return true;
+}
+
+// Newton's method for the nearest points of both, within the parts.
+void Encounter::cross(double& t1, double& t2) const
+{
+  for (int i = 0; i < 30; ++i)
+  {
+    VxGePoint3d p, q;
+    VxGeVector3d u, v;
+    m_a.leg->curve->evaluate(t1, p, &u, 1);
+    m_b.leg->curve->evaluate(t2, q, &v, 1);
+    const VxGeVector3d gap = q - p;
+    const double uu = u.lengthSqrd(), vv = v.lengthSqrd(), uv = u.dotProduct(v);
+    const double det = uu * vv - uv * uv;
+    if (!(det > 1e-20 * uu * vv))
+      break;
+    const double step1 = (gap.dotProduct(u) * vv - gap.dotProduct(v) * uv) / det;
+    const double step2 = (gap.dotProduct(u) * uv - gap.dotProduct(v) * uu) / det;
+    const double next1 = std::clamp(t1 + step1, m_a.from, m_a.to), next2 = std::clamp(t2 + step2, m_b.from, m_b.to);
+    const bool settled = std::fabs(next1 - t1) <= 1e-15 * (std::fabs(t1) + 1e-3 * m_range1) &&
+                         std::fabs(next2 - t2) <= 1e-15 * (std::fabs(t2) + 1e-3 * m_range2);
+    t1 = next1;
+    t2 = next2;
+    if (settled)
+      break;
+  }
+  // At the end of a part Newton may have stopped aside of the nearest point.
+  const auto approach = [](const Part& part, double range, double t, const VxGePoint3d& point) {
+    return descend(std::max(part.from, t - 1e-4 * range), t, std::min(part.to, t + 1e-4 * range),
+                   [&](double u) { return distanceProbe(*part.leg->curve, u, point); });
+  };
+  t2 = approach(m_b, m_range2, t2, m_a.leg->pointAt(t1));
+  t1 = approach(m_a, m_range1, t1, m_b.leg->pointAt(t2));
+}
+} // namespace
+
+Encounters encounters(const Part& a, const Part& b, double reach)
+{
+  return Encounter(a, b, reach).find();
+}
+} // namespace vxge

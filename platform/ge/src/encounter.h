@@ -1,0 +1,32 @@
+// encounter.h
+//
+// Where two smooth parts of curves come together: single places, and stretches that both run along.
+#pragma once
+
+#include <vector>
+
+#include "legs.h"
+
+namespace vxge
+{
+// Parameters of the two legs. For a stretch, where it begins and ends; the second curve may run against the first.
+struct Place
+{
+  double t1 = 0.0;
+  double t2 = 0.0;
+};
+struct Stretch
+{
+  Place from;
+  Place to;
+};
+
+struct Encounters
+{
+  std::vector<Place> places;
+  std::vector<Stretch> stretches;
+};
+
+// Two points count as one when they are within the reach.
+Encounters encounters(const Part& a, const Part& b, double reach);
+} // namespace vxge

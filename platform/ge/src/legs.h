@@ -1,0 +1,74 @@
+// legs.h
+//
+// A curve as its smooth legs, for the search for intersections: a chain comes apart into its pieces, and every piece
+// is either straight, or an arc of a circle, or a row of Bezier spans.
+#pragma once
+
+#include <vector>
+
+#include "bezier.h"
+#include "geCurve.h"
+#include "geEntities.h"
+
+namespace vxge
+{
+// One elementary curve within the whole one. Their parameters run alongside each other.
+struct Leg
+{
+  const VxGeCurve3d* curve = nullptr; // lives as long as the whole curve
+  double lower = 0.0;
+  double upper = 1.0;
+  double offset = 0.0;
+  double rate = 1.0;
+
+  double toWhole(double t) const { return offset + rate * t; }
+  VxGePoint3d pointAt(double t) const { return curve->evalPoint(t); }
+};
+
+// What is intersected with what: a whole leg where formulas serve (lines and circular arcs), else one of its spans.
+struct Part
+{
+  const Leg* leg = nullptr;
+  double from = 0.0;
+  double to = 1.0;
+  Box box;
+  Bezier span; // without points where formulas serve
+  double slack = 0.0; // how far the span may lie from the curve
+
+  bool hasFormula() const { return span.points().empty(); }
+  // The parameter, within this part, of its point nearest to another.
+  double nearestTo(const VxGePoint3d& point) const;
+  // Spans of the part, those of an endless line as far as a box reaches.
+  std::vector<Bezier> spans(const Box& around) const;
+};
+
+class Legs
+{
+public:
+  explicit Legs(const VxGeCurve3d& curve);
+  Legs(const Legs&) = delete;
+  Legs& operator=(const Legs&) = delete;
+
+  const VxGeCurve3d& curve() const { return m_curve; }
+  double lower() const { return m_lower; }
+  double upper() const { return m_upper; }
+  // The length of the interval of a closed curve, where the end is the start; else 0.
+  double period() const { return m_period; }
+  // The extent of what has ends; 0 when nothing has.
+  double size() const;
+  const std::vector<Part>& parts() const { return m_parts; }
+  // The same with spans so short that none meets itself.
+  std::vector<Part> partsRunningForward(double reach) const;
+
+private:
+  void addLegs(const VxGeCurve3d& curve, double offset, double rate);
+  void addParts(const Leg& leg);
+
+  const VxGeCurve3d& m_curve;
+  double m_lower = 0.0;
+  double m_upper = 0.0;
+  double m_period = 0.0;
+  std::vector<Leg> m_legs;
+  std::vector<Part> m_parts;
+};
+} // namespace vxge
