@@ -1,0 +1,127 @@
+// dbDatabase.h
+//
+// A drawing: its objects, each under a handle, the settings in its header, and its undo log. It owns every object that
+// was added to it, until the database itself is deleted.
+//
+// Objects are found through the named-objects dictionary and the symbol tables, or by their id.
+#pragma once
+
+#include "dbHeader.h"
+#include "dbImpDatabase.h"
+#include "dbStub.h"
+#include "rxObject.h"
+
+#include <memory>
+
+class VxDbAuditInfo;
+class VxDbIdMapping;
+class VxDbObject;
+class VxDbUndoLog;
+struct VxDbGlobals;
+
+class VxDbDatabase : public VxRxObject, public VxDbHeader
+{
+public:
+  // With `buildDefaults` it has what every drawing has: dictionaries, symbol tables, model and paper space. A reader
+  // starts from an empty one.
+  explicit VxDbDatabase(bool buildDefaults = true);
+  ~VxDbDatabase() override;
+
+  static VxRxClass* desc();
+  VxRxClass*        isA() const override;
+
+  VxDbHeader*      header() { return this; }
+  VxDbImpDatabase* imp() { return &m_imp; }
+  VxDbHandleTable& handleTable() { return m_handles; }
+  VxDbGlobals*     globals(); // state of the open drawing that is not saved
+
+  // --- objects
+
+  // The object gets its id at once and stays open for write. It has no owner until a dictionary, table or block takes
+  // it. Velt::AlreadyInDatabase, NullOutput.
+  Velt::ErrorStatus addVxDbObject(VxDbObject* object);
+  Velt::ErrorStatus addVxDbObject(VxDbObject* object, VxDbObjectId& id);
+  // Also finds erased objects. With `create` an unknown handle gets a place without object: for readers.
+  Velt::ErrorStatus getVxDbObjectId(VxDbObjectId& id, bool create, const VxDbHandle& handle, UInt32 = 0);
+  int               classCount(const VxRxClass* cls) const; // living objects of exactly this class
+
+  // --- well-known objects; null in an empty database
+
+  VxDbObjectId namedObjectsDictionaryId() const { return m_known.namedObjects; }
+  VxDbObjectId blockTableId() const { return m_known.blocks; }
+  VxDbObjectId layerTableId() const { return m_known.layers; }
+  VxDbObjectId linetypeTableId() const { return m_known.linetypes; }
+  VxDbObjectId regAppTableId() const { return m_known.applications; }
+  VxDbObjectId materialDictionaryId() const { return m_known.materials; }
+  VxDbObjectId visualStyleDictionaryId() const { return m_known.visualStyles; }
+  VxDbObjectId plotStyleNameDictionaryId() const { return m_known.plotStyles; }
+  VxDbObjectId groupDictionaryId() const { return m_known.groups; }
+  VxDbObjectId modelSpaceId() const { return m_known.modelSpace; }
+  VxDbObjectId paperSpaceId() const { return m_known.paperSpace; }
+  VxDbObjectId currentSpaceId() const { return tilemode() ? modelSpaceId() : paperSpaceId(); }
+  VxDbObjectId xrefBlockId() const { return m_known.xrefBlock; } // not null in a drawing opened as a reference
+  void         setXrefBlockId(const VxDbObjectId& id) { m_known.xrefBlock = id; }
+
+  struct KnownObjects
+  {
+    VxDbObjectId namedObjects, blocks, layers, linetypes, applications, materials, visualStyles, plotStyles, groups;
+    VxDbObjectId modelSpace, paperSpace, xrefBlock;
+  };
+  KnownObjects& knownObjects() { return m_known; } // for whoever builds or reads the drawing
+
+  Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create = false)
+  {
+    return m_imp.getSectionManager(manager, mode, create);
+  }
+
+  // --- files (dbFile.h)
+
+  Velt::ErrorStatus saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version = VxDb::kCurrentDwgVersion);
+  Velt::ErrorStatus readDrawing(const wchar_t* path);
+  Velt::ErrorStatus saveDxf(const wchar_t* path, VxDb::VxDbDwgVersion version = VxDb::kCurrentDwgVersion);
+  Velt::ErrorStatus readDxf(const wchar_t* path);
+  Velt::ErrorStatus audit(VxDbAuditInfo* info);
+
+  struct FileVersions
+  {
+    int original = VxDb::kCurrentDwgVersion;
+    int originalMaintenance = VxDb::kCurrentMaintenanceVersion;
+    int lastSavedAs = 0;
+  };
+  int           originalFileVersion() const { return m_versions.original; }
+  int           originalFileMaintenanceVersion() const { return m_versions.originalMaintenance; }
+  int           lastSavedAsVersion() const { return m_versions.lastSavedAs; } // 0: never saved
+  FileVersions& fileVersions() { return m_versions; }
+
+  // Objects whose stubs have a record but no object yet come from here.
+  void              setRecordSource(std::unique_ptr<VxDbRecordSource> source);
+  VxDbRecordSource* recordSource() const { return m_recordSource.get(); }
+
+  // --- cloning (dbClone.h)
+
+  Velt::ErrorStatus deepClone(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner, VxDbIdMapping& mapping);
+  Velt::ErrorStatus wblock(VxDbDatabase*& out, const VxArray<VxDbObjectId>& ids);
+  Velt::ErrorStatus wblock(VxDbDatabase*& out);
+  Velt::ErrorStatus insert(const VxArray<VxDbObjectId>& idsOfOtherDatabase);
+  // A wblock always clones here: the wish is granted before it is uttered.
+  void              forceWblockDatabaseCopy() {}
+
+  // --- for the library itself
+
+  VxDbUndoLog& undoLog() { return *m_undo; }
+  // Objects are being read from a file: nothing is recorded and nobody is told.
+  bool isReading() const { return m_reading; }
+  void setReading(bool reading) { m_reading = reading; }
+
+private:
+  void buildDefaults();
+
+  VxDbImpDatabase                   m_imp;
+  VxDbHandleTable                   m_handles;
+  std::unique_ptr<VxDbUndoLog>      m_undo;
+  std::shared_ptr<VxDbGlobals>      m_globals;
+  std::unique_ptr<VxDbRecordSource> m_recordSource;
+  KnownObjects                      m_known;
+  FileVersions                      m_versions;
+  bool                              m_reading = false;
+};

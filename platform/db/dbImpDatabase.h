@@ -1,0 +1,81 @@
+// dbImpDatabase.h
+//
+// What modules keep with a database or ask of it, beside the drawing itself: work that waits for the end of a read,
+// counters of what could not be restored, the managers that other libraries own, and the document lock.
+#pragma once
+
+#include "dbTypes.h"
+
+#include <atomic>
+#include <mutex>
+#include <thread>
+
+class VxDbAssocFileReadPersIdsCollector;
+class VxDbImp3dSolid;
+class VxDbSectionManager;
+
+// Recursive, and knows whose it is.
+class VxDbImpLock
+{
+public:
+  void lock();
+  void unlock();
+  bool slowIsMyLock() const { return m_owner.load() == std::this_thread::get_id(); }
+
+  static bool isLockingDisabled() { return s_disabled; }
+  static void setLockingDisabled(bool disabled) { s_disabled = disabled; }
+
+private:
+  static std::atomic<bool> s_disabled;
+
+  std::recursive_mutex         m_mutex;
+  std::atomic<std::thread::id> m_owner{};
+  int                          m_depth = 0;
+};
+
+// Holds the document's lock. There is one type of lock.
+class VxAxDocLock
+{
+public:
+  explicit VxAxDocLock(VxDbDatabase* database, int type = 0);
+  ~VxAxDocLock();
+  VxAxDocLock(const VxAxDocLock&) = delete;
+  VxAxDocLock& operator=(const VxAxDocLock&) = delete;
+
+private:
+  VxDbImpLock* m_lock = nullptr;
+};
+
+class VxDbImpDatabase
+{
+public:
+  explicit VxDbImpDatabase(VxDbDatabase* database) : m_database(database) {}
+
+  VxDbDatabase* self() const { return m_database; }
+  VxDbImpLock*  lock() { return &m_lock; }
+
+  // The host has no classes of its own beyond those it registers at the start.
+  void populateInternalClasses3d() {}
+
+  // Solids whose histories must be completed after a read. Those of tagged text have no id yet while they are read.
+  VxArray<VxDbObjectId>    solidsAwaitingHistory;
+  VxArray<VxDbImp3dSolid*> textSolidsAwaitingHistory;
+
+  UInt32 failedBodyRestores = 0;
+  UInt32 bodiesLostWithDataStore = 0;
+  // Revision numbers are renewed only while both are clear.
+  UInt8 revisionTrackingOff[2] = {0, 0};
+
+  VxDbAssocFileReadPersIdsCollector* getAssocFileReadPersIdsCollector() const { return m_persIdsCollector; }
+  void setAssocFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector* collector) { m_persIdsCollector = collector; }
+
+  // The section manager belongs to whoever knows sections: Velt::NotApplicable, or nothing, without him.
+  Velt::ErrorStatus getSectionManager(VxDbObjectId& id, bool create);
+  Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create);
+  void              rebuildSectionManager(bool create);
+
+private:
+  VxDbDatabase*                      m_database = nullptr;
+  VxDbAssocFileReadPersIdsCollector* m_persIdsCollector = nullptr;
+  VxDbImpLock                        m_lock;
+};

@@ -1,0 +1,66 @@
+// dbResbuf.h
+//
+// Building chains of values: extended data, extension records, round-trip sections. The group code says which type a
+// value gets, so a number may be written as it comes.
+#pragma once
+
+#include "dbTypes.h"
+#include "vxResbuf.h"
+
+#include <type_traits>
+
+class VxResbufBuilder
+{
+public:
+  VxResbufBuilder() = default;
+  ~VxResbufBuilder() { vxutRelRb(m_first); }
+  VxResbufBuilder(const VxResbufBuilder&) = delete;
+  VxResbufBuilder& operator=(const VxResbufBuilder&) = delete;
+
+  template<class T> VxResbufBuilder& add(int code, const T& value)
+  {
+    if constexpr (std::is_floating_point_v<T>)
+      return addReal(code, value);
+    else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+      return addInteger(code, Int64(value));
+    else
+      return addValue(code, value);
+  }
+  VxResbufBuilder& add(int code, const wchar_t* text) { return append(code, VxString(text)); }
+  VxResbufBuilder& addCopy(const resbuf& item) { return append(item.type, item.value); }
+
+  bool    isEmpty() const { return !m_first; }
+  resbuf* take(); // the chain, now the caller's
+
+private:
+  VxResbufBuilder& addReal(int code, double value);
+  VxResbufBuilder& addInteger(int code, Int64 value);
+  VxResbufBuilder& addValue(int code, const VxString& text) { return append(code, text); }
+  VxResbufBuilder& addValue(int code, const VxGePoint3d& point) { return append(code, VxResPoint{point.x, point.y, point.z}); }
+  VxResbufBuilder& addValue(int code, const VxGeVector3d& v) { return append(code, VxResPoint{v.x, v.y, v.z}); }
+  VxResbufBuilder& addValue(int code, const VxDbHandle& handle) { return append(code, VxResHandle{handle}); }
+  VxResbufBuilder& addValue(int code, const VxDbObjectId& id) { return addValue(code, id.handle()); }
+  VxResbufBuilder& addValue(int code, const vds_binary& chunk);
+  VxResbufBuilder& append(int code, VxResValue value);
+
+  resbuf* m_first = nullptr;
+  resbuf* m_last = nullptr;
+};
+
+// A chain from pairs of code and value; a last single 0 may close the list. The caller frees it with vxutRelRb.
+inline void vxdbAddPairs(VxResbufBuilder&) {}
+inline void vxdbAddPairs(VxResbufBuilder&, int) {}
+template<class T, class... Rest> void vxdbAddPairs(VxResbufBuilder& builder, int code, const T& value, const Rest&... rest)
+{
+  builder.add(code, value);
+  vxdbAddPairs(builder, rest...);
+}
+template<class... Pairs> resbuf* vxutBuildList(const Pairs&... pairs)
+{
+  VxResbufBuilder builder;
+  vxdbAddPairs(builder, pairs...);
+  return builder.take();
+}
+
+resbuf* vxdbCopyChain(const resbuf* chain);
+bool    vxdbEqualChains(const resbuf* a, const resbuf* b);

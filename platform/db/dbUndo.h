@@ -1,0 +1,28 @@
+// dbUndo.h
+//
+// Undo and redo of a database. What happens between the begin and the end of a group is undone together; an edit
+// outside a group is a group of its own. Objects record their changes by themselves (VxDbImpObject::assertWriteEnabled
+// and undoFiler).
+#pragma once
+
+#include "veltStatus.h"
+
+class VxDbDatabase;
+
+Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase* database); // groups may be nested: the outermost counts
+Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase* database);   // first tells the listeners that the command has ended
+Velt::ErrorStatus vxdbUndo(VxDbDatabase* database);           // Velt::NotFound when there is nothing to undo
+Velt::ErrorStatus vxdbRedo(VxDbDatabase* database);
+
+// Nothing is recorded in this scope. Only for changes that leave the drawing as the undo log knows it.
+class VxDbDisableUndoRecordingHelper
+{
+public:
+  explicit VxDbDisableUndoRecordingHelper(VxDbDatabase* database);
+  ~VxDbDisableUndoRecordingHelper();
+  VxDbDisableUndoRecordingHelper(const VxDbDisableUndoRecordingHelper&) = delete;
+  VxDbDisableUndoRecordingHelper& operator=(const VxDbDisableUndoRecordingHelper&) = delete;
+
+private:
+  VxDbDatabase* m_database = nullptr;
+};

@@ -1,0 +1,59 @@
+#include "dbDatabase.h"
+
+#include "dbClass.h"
+#include "dbImpObject.h"
+#include "dbUndoLog.h"
+
+VXDB_DEFINE_CLASS(VxDbDatabase)
+
+VxDbDatabase::VxDbDatabase(bool build)
+  : VxDbHeader(this), m_imp(this), m_handles(this), m_undo(std::make_unique<VxDbUndoLog>(this))
+{
+  vxdbStartHost();
+  if (build)
+    buildDefaults();
+}
+
+VxDbDatabase::~VxDbDatabase()
+{
+  for (VxDbStub* stub : m_handles.inHandleOrder())
+    delete stub->object; // which also leaves the stub
+}
+
+void VxDbDatabase::setRecordSource(std::unique_ptr<VxDbRecordSource> source)
+{
+  m_recordSource = std::move(source);
+}
+
+Velt::ErrorStatus VxDbDatabase::addVxDbObject(VxDbObject* object, VxDbObjectId& id)
+{
+  id.setNull();
+  if (!object)
+    return Velt::NullOutput;
+  if (!object->objectId().isNull())
+    return Velt::AlreadyInDatabase;
+  VxDbStub* stub = m_handles.insertNext();
+  object->imp()->attachToStub(stub);
+  stub->writes = 1;
+  object->imp()->setFlags(VxDbImpObject::kWriteSession | VxDbImpObject::kModified);
+  id = VxDbObjectId(stub);
+  object->imp()->connectToStub(stub, true);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbDatabase::addVxDbObject(VxDbObject* object)
+{
+  VxDbObjectId id;
+  return addVxDbObject(object, id);
+}
+
+Velt::ErrorStatus VxDbDatabase::getVxDbObjectId(VxDbObjectId& id, bool create, const VxDbHandle& handle, UInt32)
+{
+  id = VxDbObjectId(create && !handle.isNull() ? m_handles.insert(handle) : m_handles.find(handle));
+  return id.isNull() ? Velt::NotFound : Velt::Ok;
+}
+
+int VxDbDatabase::classCount(const VxRxClass* cls) const
+{
+  return m_handles.countOf(cls);
+}

@@ -1,0 +1,5 @@
+// What every new drawing has.
+
+#include "dbDatabase.h"
+
+void VxDbDatabase::buildDefaults() {}

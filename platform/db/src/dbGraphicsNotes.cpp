@@ -1,0 +1,138 @@
+// What the display must know of resident entities: which have to be drawn anew, and which parts are highlighted.
+
+#include "dbImpEntity.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace
+{
+int graphicsUpdatesOff = 0;
+
+std::vector<VxDbObjectId>& regenQueue()
+{
+  static std::vector<VxDbObjectId>& queue = *new std::vector<VxDbObjectId>;
+  return queue;
+}
+
+using Highlights = std::unordered_map<VxDbObjectId, std::vector<VxGiHighlight>>;
+Highlights& highlights()
+{
+  static Highlights& all = *new Highlights;
+  return all;
+}
+
+constexpr int ordinaryStyle = 0;
+
+VxGiHighlight* findHighlight(const VxDbObjectId& id, const VxDbFullSubentPath& path, int style)
+{
+  for (VxGiHighlight& one : highlights()[id])
+    if (one.path == path && (style < 0 || one.style == style))
+      return &one;
+  return nullptr;
+}
+
+void addHighlight(VxDbImpEntity& entity, const VxDbFullSubentPath& path, int style, bool counted)
+{
+  VxGiHighlight* one = findHighlight(entity.objectId(), path, style);
+  if (!one)
+  {
+    std::vector<VxGiHighlight>& list = highlights()[entity.objectId()];
+    one = &list.emplace_back();
+    one->path = path;
+    one->style = style;
+    entity.getGsMarkersAtSubentPath(path, one->markers);
+  }
+  one->count = counted ? one->count + 1 : 1;
+}
+
+bool dropHighlight(const VxDbObjectId& id, const VxDbFullSubentPath& path, int style)
+{
+  VxGiHighlight* one = findHighlight(id, path, style);
+  if (one && --one->count == 0)
+  {
+    std::vector<VxGiHighlight>& list = highlights()[id];
+    list.erase(list.begin() + (one - list.data()));
+  }
+  return one;
+}
+}
+
+void vxdbQueueForRegen(const VxDbObjectId* ids, int count)
+{
+  if (graphicsUpdatesOff)
+    return;
+  std::vector<VxDbObjectId>& queue = regenQueue();
+  for (const VxDbObjectId* id = ids; id != ids + count; ++id)
+    if (std::find(queue.begin(), queue.end(), *id) == queue.end())
+      queue.push_back(*id);
+}
+
+std::vector<VxDbObjectId> vxgiTakeRegenQueue()
+{
+  std::vector<VxDbObjectId> taken;
+  taken.swap(regenQueue());
+  return taken;
+}
+
+std::vector<VxGiHighlight> vxgiHighlights(const VxDbObjectId& id)
+{
+  auto found = highlights().find(id);
+  return found == highlights().end() ? std::vector<VxGiHighlight>() : found->second;
+}
+
+VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler::VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler(bool disable)
+  : m_disable(disable)
+{
+  graphicsUpdatesOff += m_disable;
+}
+
+VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler::~VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler()
+{
+  graphicsUpdatesOff -= m_disable;
+}
+
+bool VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler::isDisabled()
+{
+  return graphicsUpdatesOff;
+}
+
+// --- the entity's side
+
+void VxDbImpEntity::recordGraphicsModified(bool modified)
+{
+  setFlags(kGeometryModified, modified);
+  if (modified)
+    clearGraphicsCache();
+}
+
+void VxDbImpEntity::clearGraphicsCache()
+{
+  const VxDbObjectId id = objectId();
+  if (!id.isNull())
+    vxdbQueueForRegen(&id, 1);
+}
+
+Velt::ErrorStatus VxDbImpEntity::highlight(const VxDbFullSubentPath& path, bool)
+{
+  addHighlight(*this, path, ordinaryStyle, false);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbImpEntity::unhighlight(const VxDbFullSubentPath& path, bool)
+{
+  dropHighlight(objectId(), path, ordinaryStyle);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbEntity::pushHighlight(const VxDbFullSubentPath& path, int style)
+{
+  addHighlight(*impEntity(), path, style, true);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbEntity::popHighlight(const VxDbFullSubentPath& path)
+{
+  constexpr int anyStyle = -1;
+  return dropHighlight(objectId(), path, anyStyle) ? Velt::Ok : Velt::NotFound;
+}

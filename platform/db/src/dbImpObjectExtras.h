@@ -1,0 +1,21 @@
+// dbImpObjectExtras.h
+//
+// What few objects have, and most drawings hold a hundred thousand objects without.
+#pragma once
+
+#include "dbImpObject.h"
+#include "vxResbuf.h"
+
+struct VxDbImpObject::Extras
+{
+  Extras() = default;
+  ~Extras() { vxutRelRb(xData); }
+  Extras(const Extras&) = delete;
+  Extras& operator=(const Extras&) = delete;
+
+  VxArray<VxDbObjectId>          persistentReactors;
+  VxArray<VxDbObjectReactor*>    reactors;
+  VxDbObjectId                   extensionDictionary;
+  resbuf*                        xData = nullptr; // one application's data after the other
+  std::shared_ptr<VxDsRecordSet> dsRecords;
+};

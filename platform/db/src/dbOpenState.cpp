@@ -1,0 +1,81 @@
+#include "dbOpenState.h"
+
+#include "dbDatabase.h"
+#include "dbImpObject.h"
+
+namespace VxDbOpenState
+{
+namespace
+{
+using Guard = std::lock_guard<VxCritRecurse>;
+
+UInt16& counter(VxDbStub& stub, Kind kind)
+{
+  return kind == Kind::Read ? stub.reads : kind == Kind::Write ? stub.writes : stub.notifies;
+}
+
+void showInFlags(VxDbStub& stub)
+{
+  if (!stub.object)
+    return;
+  VxDbImpObject* imp = stub.object->imp();
+  imp->setFlags(VxDbImpObject::kWriteSession, stub.writes);
+  imp->setFlags(VxDbImpObject::kNotifyOnly, stub.notifies && !stub.reads && !stub.writes);
+}
+}
+
+Velt::ErrorStatus resident(VxDbStub& stub, VxDbObject*& object)
+{
+  Guard guard(*VxDbHandleTable::critObj);
+  if (!stub.object && stub.record != VxDbStub::kNoRecord)
+  {
+    VxDbRecordSource* source = stub.database->recordSource();
+    if (!source || source->load(VxDbObjectId(&stub)) || !stub.object)
+      return Velt::BadRecord;
+  }
+  object = stub.object;
+  return object ? Velt::Ok : Velt::NoObject;
+}
+
+void take(VxDbStub& stub, Kind kind)
+{
+  Guard guard(*VxDbHandleTable::critObj);
+  ++counter(stub, kind);
+  showInFlags(stub);
+}
+
+Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
+{
+  bool endsSession = false;
+  {
+    Guard guard(*VxDbHandleTable::critObj);
+    endsSession = kind == Kind::Write && stub.writes == 1;
+    const bool last = stub.reads + stub.writes + stub.notifies == 1;
+    // An object that is still being read is not closed by those who need it meanwhile.
+    if (stub.closing || !(endsSession || last) || stub.object->imp()->isReading())
+    {
+      --counter(stub, kind);
+      showInFlags(stub);
+      return Velt::Ok;
+    }
+    stub.closing = true;
+  }
+
+  const Velt::ErrorStatus status = stub.object->imp()->subClose();
+
+  // Another object may have taken the place meanwhile.
+  Guard guard(*VxDbHandleTable::critObj);
+  if (endsSession)
+    stub.object->imp()->endWriteSession();
+  stub.closing = false;
+  --counter(stub, kind);
+  showInFlags(stub);
+  return status;
+}
+
+Velt::ErrorStatus writeToRead(VxDbStub& stub)
+{
+  take(stub, Kind::Read);
+  return giveBack(stub, Kind::Write);
+}
+}
