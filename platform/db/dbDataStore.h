@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+class VxDsRecord;
 class VxDsSchema;
 
 class IVxDsBase
@@ -126,6 +127,8 @@ public:
 private:
   friend class VxDsSchemaEditor;
   friend class VxDsSchemaManager;
+  void add(const Property& property);               // a name that is there already stays as it is
+
   VxString m_name;
   VxDsLayout m_layout;
   std::vector<Property> m_properties;
@@ -135,7 +138,7 @@ private:
   bool m_committed = false;                         // false while only a drawing has told of it
 };
 
-// Describes a new schema. It counts from the commit on; the editor ends with it.
+// Describes a new schema, which counts from the commit on. The editor belongs to the manager and lives until the next one.
 class IVxDsSchemaEditor
 {
 public:
@@ -158,6 +161,7 @@ public:
 
 private:
   std::vector<std::unique_ptr<VxDsSchema>> m_schemas;
+  std::unique_ptr<IVxDsSchemaEditor> m_editor;      // one schema is described at a time
 };
 
 namespace VxDbDs
@@ -185,19 +189,19 @@ private:
 class VxDsRecordSet
 {
 public:
-  VxDsRecordSet() = default;
+  VxDsRecordSet();
   VxDsRecordSet(const VxDsRecordSet&) = delete;
   VxDsRecordSet& operator=(const VxDsRecordSet&) = delete;
   ~VxDsRecordSet();
 
-  const std::vector<VxDsPtr<IVxDsRecord>>& all() const { return m_records; }
+  std::vector<VxDsPtr<IVxDsRecord>> all() const;
   std::vector<VxDsPtr<IVxDsRecord>> ofSchema(const wchar_t* schema) const;
   Velt::ErrorStatus attach(IVxDsRecord* record);    // 35 when it hangs on an object already
   Velt::ErrorStatus detach(IVxDsRecord* record);    // 22 when it does not hang on this one
   Velt::ErrorStatus copyFrom(const VxDsRecordSet& source);
 
 private:
-  std::vector<VxDsPtr<IVxDsRecord>> m_records;
+  std::vector<VxDsPtr<VxDsRecord>> m_records;
 };
 
 class VxDbDatabase;

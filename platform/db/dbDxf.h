@@ -35,10 +35,8 @@ VxDbDxfType vxdbGroupCodeToType(int code);
 
 class VxDbDxfFiler : public VxRxObject
 {
+  VXDB_CLASS(VxDbDxfFiler)
 public:
-  VxRxClass* isA() const override;
-  static VxRxClass* desc();
-
   virtual VxDb::FilerType filerType() const = 0;         // kFileFiler or kBagFiler
   virtual VxDbDatabase* database() const = 0;
   virtual Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const = 0;
@@ -60,7 +58,7 @@ public:
   Velt::ErrorStatus pushBackItem();                       // the last item comes again; one deep
   // True, and past the marker, when the next item is the marker of this class; else nothing is consumed.
   bool atSubclassData(const wchar_t* className);
-  // True, and from then on the extended data can be read, when nothing of the object's own is left.
+  // Passes over what is left of the object's own data. True when extended data follows: from then on that is read.
   bool atExtendedData();
   bool atEndOfObject();
   bool atEndOfFile() { return atEndOfObject(); }          // what the readers of bags call it
@@ -107,7 +105,6 @@ protected:
 
 private:
   Velt::ErrorStatus writeInteger(int code, Int64 value);
-  Velt::ErrorStatus writeReals(int code, const VxGePoint3d& point, int precision);
   Velt::ErrorStatus writeGroup(const resbuf& item, int precision);
   const resbuf* peek();
 

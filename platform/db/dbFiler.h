@@ -9,6 +9,7 @@
 // may run to its end and answer filerStatus() once.
 #pragma once
 
+#include "dbClass.h"
 #include "dbTypes.h"
 #include "geBase.h"
 #include "geMatrix.h"
@@ -52,10 +53,8 @@ enum class IdKind
 
 class VxDbDwgFiler : public VxRxObject
 {
+  VXDB_CLASS(VxDbDwgFiler)
 public:
-  VxRxClass* isA() const override;
-  static VxRxClass* desc();
-
   virtual VxDb::FilerType filerType() const = 0;
   virtual VxDbDatabase* database() const = 0;
   // The release that the data is written for, or was written by.

@@ -35,6 +35,8 @@ const Row rows[] = {
   {L"VxGiWorldGeometry", L"VxRxObject"},
   {L"VxGiWorldGeometry2", L"VxGiWorldGeometry"},
 
+  {L"VxDbDwgFiler", L"VxRxObject"},
+  {L"VxDbDxfFiler", L"VxRxObject"},
   {L"VxDbDatabase", L"VxRxObject"},
   {L"VxDbObject", L"VxGiDrawable"},
   {L"VxDbEntity", L"VxDbObject"},

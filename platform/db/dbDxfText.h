@@ -1,0 +1,66 @@
+// dbDxfText.h
+//
+// Tagged data as text: one line for the group code, one for the value, in UTF-8 and independent of any locale.
+// Control characters and '^' travel as '^' and a second character, so that every text, whatever is in it, is one line
+// and comes back as it was.
+#pragma once
+
+#include "dbDxf.h"
+
+#include <string>
+#include <string_view>
+
+class VxDbDxfTextWriter : public VxDbDxfFiler
+{
+public:
+  VxDbDxfTextWriter(VxDbDatabase* database, std::string& out, VxDb::VxDbDwgVersion version, int maintenance)
+    : m_database(database), m_out(out), m_version(version), m_maintenance(maintenance)
+  {
+  }
+
+  VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
+  VxDbDatabase* database() const override { return m_database; }
+  Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
+
+protected:
+  Velt::ErrorStatus next(resbuf&) override { return Velt::NotApplicable; }
+  Velt::ErrorStatus put(const resbuf& item, int precision) override;
+
+private:
+  void line(int code, std::string_view value);
+
+  VxDbDatabase* m_database = nullptr;
+  std::string& m_out;
+  VxDb::VxDbDwgVersion m_version = 0;
+  int m_maintenance = 0;
+};
+
+// Reads a stretch of text that stays in place while the reader lives.
+class VxDbDxfTextReader : public VxDbDxfFiler
+{
+public:
+  VxDbDxfTextReader(VxDbDatabase* database, std::string_view text, VxDb::VxDbDwgVersion version, int maintenance)
+    : m_database(database), m_text(text), m_version(version), m_maintenance(maintenance)
+  {
+  }
+
+  VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
+  VxDbDatabase* database() const override { return m_database; }
+  Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
+
+  size_t position() const { return m_position; }   // where the next unread group starts
+
+protected:
+  Velt::ErrorStatus next(resbuf& item) override;
+  Velt::ErrorStatus put(const resbuf&, int) override { return Velt::NotApplicable; }
+
+private:
+  bool takeLine(std::string_view& line);
+  bool takeGroup(int& code, std::string_view& value);
+
+  VxDbDatabase* m_database = nullptr;
+  std::string_view m_text;
+  size_t m_position = 0;
+  VxDb::VxDbDwgVersion m_version = 0;
+  int m_maintenance = 0;
+};

@@ -1,0 +1,61 @@
+// storedBytes.h
+//
+// A stretch of bytes that lies in memory or still in a drawing's file. It reads from wherever it is, and moves into
+// memory at the first change.
+#pragma once
+
+#include "veltStatus.h"
+
+#include <memory>
+#include <vector>
+
+// The file of an opened drawing. It stays readable while anybody holds it, also after another file took its name.
+class OpenedFile
+{
+public:
+  // Null when the file cannot be opened.
+  static std::shared_ptr<OpenedFile> open(const wchar_t* path);
+  ~OpenedFile();
+  OpenedFile(const OpenedFile&) = delete;
+  OpenedFile& operator=(const OpenedFile&) = delete;
+
+  UInt64 size() const { return m_size; }
+  bool holds(UInt64 offset, UInt64 length) const { return offset <= m_size && length <= m_size - offset; }
+  bool read(UInt64 offset, void* bytes, UInt64 length) const;   // all or nothing
+
+private:
+  OpenedFile(int descriptor, UInt64 size) : m_descriptor(descriptor), m_size(size) {}
+  int m_descriptor = -1;
+  UInt64 m_size = 0;
+};
+
+class StoredBytes
+{
+public:
+  StoredBytes() = default;
+  // The stretch must lie within the file.
+  StoredBytes(std::shared_ptr<const OpenedFile> file, UInt64 offset, UInt64 length, UInt32 checksum)
+    : m_file(std::move(file)), m_offset(offset), m_length(length), m_checksum(checksum)
+  {
+  }
+
+  bool isInFile() const { return m_file != nullptr; }
+  UInt64 size() const { return m_file ? m_length : m_bytes.size(); }
+  // 53 when the file does not give what it should.
+  Velt::ErrorStatus verify() const;                              // once; free for bytes in memory
+  Velt::ErrorStatus read(UInt64 position, void* bytes, UInt64 count) const;   // within the size
+  Velt::ErrorStatus write(UInt64 position, const void* bytes, UInt64 count);  // grows; a gap is filled with zeroes
+  Velt::ErrorStatus resize(UInt64 size);
+
+private:
+  Velt::ErrorStatus moveToMemory();
+
+  std::vector<UInt8> m_bytes;
+  std::shared_ptr<const OpenedFile> m_file;
+  UInt64 m_offset = 0;
+  UInt64 m_length = 0;
+  UInt32 m_checksum = 0;
+  mutable bool m_verified = false;
+};
+
+UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before = 0);   // CRC-32, continued from `before`
