@@ -160,7 +160,7 @@ void Encounter::meetByFormula()
   const auto* circle = static_cast<const VxGeCircArc3d*>(lineA ? m_b.leg->curve : m_a.leg->curve);
   const VxGePlane plane(circle->center(), circle->normal());
   const Sheet sheet(plane);
-  const Track own{sheet.flat(circle->center()), {}, circle->radius()};
+  const Track own = trackOf(*circle, sheet);
   Track other;
   if (const auto* line = lineA ? lineA : lineB)
   {
@@ -170,25 +170,15 @@ void Encounter::meetByFormula()
       offer(line->pointOnLine() - line->direction() * (plane.signedDistanceTo(line->pointOnLine()) / rise));
       return;
     }
-    const VxGeVector2d along = sheet.flat(line->direction());
-    other.point = sheet.flat(line->pointOnLine());
-    other.along = along / along.length();
+    other = trackOf(*line, sheet);
   }
   else
   {
     const auto* second = static_cast<const VxGeCircArc3d*>(m_b.leg->curve);
     const VxGePlane secondPlane(second->center(), second->normal());
     VxGeLine3d common;
-    if (plane.intersectWith(secondPlane, common, VxGeTol(1e-10, kTilt)))
-    {
-      other.point = sheet.flat(common.pointOnLine());
-      other.along = sheet.flat(common.direction());
-    }
-    else
-    {
-      other.point = sheet.flat(second->center());
-      other.radius = second->radius();
-    }
+    const bool crosses = plane.intersectWith(secondPlane, common, VxGeTol(1e-10, kTilt));
+    other = crosses ? trackOf(common, sheet) : trackOf(*second, sheet);
   }
   VxGePoint2d points[2];
   const int count = meet(own, other, m_reach, points);

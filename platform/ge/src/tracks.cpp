@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "geCurve.h"
+#include "geEntities.h"
+
 namespace vxge
 {
 namespace
@@ -56,6 +59,33 @@ int circleWithCircle(const Track& a, const Track& b, double reach, VxGePoint2d p
   return 2;
 }
 } // namespace
+
+Track Track::movedBy(double distance) const
+{
+  Track moved = *this;
+  if (isCircle())
+    moved.radius = std::fabs(radius + distance);
+  else
+    moved.point = point - turned(along) * distance;
+  return moved;
+}
+
+bool hasTrack(const VxGeCurve3d& curve)
+{
+  return curve.isKindOf(VxGe::kLinearEnt3d) || curve.type() == VxGe::kCircArc3d;
+}
+
+Track trackOf(const VxGeCurve3d& curve, const Sheet& sheet)
+{
+  if (curve.type() == VxGe::kCircArc3d)
+  {
+    const auto& arc = static_cast<const VxGeCircArc3d&>(curve);
+    return {sheet.flat(arc.center()), {}, arc.radius()};
+  }
+  const auto& line = static_cast<const VxGeLinearEnt3d&>(curve);
+  const VxGeVector2d along = sheet.flat(line.direction());
+  return {sheet.flat(line.pointOnLine()), along / along.length()};
+}
 
 int meet(const Track& a, const Track& b, double reach, VxGePoint2d points[2])
 {

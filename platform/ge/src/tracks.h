@@ -7,8 +7,12 @@
 #include "geBase.h"
 #include "gePlane.h"
 
+class VxGeCurve3d;
+
 namespace vxge
 {
+class Sheet;
+
 struct Track
 {
   VxGePoint2d point;    // any point of the line, the centre of the circle
@@ -16,7 +20,14 @@ struct Track
   double radius = -1.0; // of the circle
 
   bool isCircle() const { return radius >= 0; }
+  // Parallel to this one: a line moved to its right, a circle grown. Below radius 0 a circle has turned inside out and
+  // counts by its size.
+  Track movedBy(double distance) const;
 };
+
+// Only lines, rays, segments and circular arcs have one.
+bool hasTrack(const VxGeCurve3d& curve);
+Track trackOf(const VxGeCurve3d& curve, const Sheet& sheet);
 
 // Fills in the common points and answers how many there are: none for equal tracks. Tracks that touch, or miss each
 // other by no more than the reach, have one.

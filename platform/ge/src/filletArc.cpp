@@ -1,0 +1,109 @@
+// The arc that rounds the corner between two curves. Its centre lies at its radius from both, so it is where their
+// parallels at that distance meet.
+#include "geCurve.h"
+#include "geEntities.h"
+#include "tracks.h"
+
+using vxge::Track;
+
+namespace
+{
+// Arcs bring their plane along, two lines span one.
+bool commonPlane(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, VxGePlane& plane)
+{
+  VxGeLine3d line1, line2;
+  const bool straight = curve1.isLinear(line1) && curve2.isLinear(line2);
+  if (straight)
+    plane.set(line1.pointOnLine(), line1.direction(), line2.direction());
+  else
+    (curve1.type() == VxGe::kCircArc3d ? curve1 : curve2).isPlanar(plane);
+  const auto liesIn = [&](const VxGeCurve3d& curve) {
+    VxGeLine3d line;
+    VxGePlane own;
+    if (curve.isLinear(line))
+      return plane.isOn(line.pointOnLine()) && line.direction().isPerpendicularTo(plane.normal());
+    return curve.isPlanar(own) && own.isCoplanarTo(plane);
+  };
+  return liesIn(curve1) && liesIn(curve2);
+}
+
+// Where a circle around `centre` touches the track.
+VxGePoint2d touchingPoint(const Track& track, const VxGePoint2d& centre, double radius)
+{
+  if (!track.isCircle())
+    return track.point + track.along * (centre - track.point).dotProduct(track.along);
+  const VxGeVector2d outward = centre - track.point;
+  const double distance = outward.length();
+  // One that is larger and encloses the track touches it on the far side.
+  const bool encloses = radius > track.radius && distance < radius;
+  return track.point + outward * ((encloses ? -track.radius : track.radius) / distance);
+}
+} // namespace
+
+void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, double radius, double& t1, double& t2,
+                        bool& ok)
+{
+  ok = false;
+  VxGePlane plane;
+  if (!vxge::hasTrack(curve1) || !vxge::hasTrack(curve2) || !curve1.isValid() || !curve2.isValid() ||
+      !(radius > VxGeContext::gTol.equalPoint()) || !std::isfinite(radius) || !commonPlane(curve1, curve2, plane))
+    return;
+
+  const vxge::Sheet sheet(plane);
+  const VxGeCurve3d* curves[2] = {&curve1, &curve2};
+  const Track tracks[2] = {vxge::trackOf(curve1, sheet), vxge::trackOf(curve2, sheet)};
+  const VxGePoint3d picks[2] = {curve1.evalPoint(t1), curve2.evalPoint(t2)};
+
+  VxGeCircArc3d fillet;
+  double touched[2] = {t1, t2};
+  double least = INFINITY;
+  for (const double side1 : {radius, -radius})
+  {
+    for (const double side2 : {radius, -radius})
+    {
+      VxGePoint2d centres[2];
+      const int count = vxge::meet(tracks[0].movedBy(side1), tracks[1].movedBy(side2), 0.0, centres);
+      for (int i = 0; i < count; ++i)
+      {
+        VxGePoint3d touch[2];
+        double params[2];
+        double away = 0.0;
+        for (int k = 0; k < 2; ++k)
+        {
+          touch[k] = sheet.lift(touchingPoint(tracks[k], centres[i], radius));
+          if (tracks[k].isCircle())
+          {
+            const VxGePoint3d onCurve = curves[k]->closestPointTo(touch[k], &params[k]);
+            if (!onCurve.isEqualTo(touch[k], VxGeTol(1e-9 * tracks[k].radius + 1e-10)))
+              away = INFINITY;
+          }
+          else
+          {
+            VxGePoint3d start;
+            VxGeVector3d along;
+            curves[k]->evaluate(0.0, start, &along, 1);
+            params[k] = (touch[k] - start).dotProduct(along) / along.lengthSqrd();
+          }
+          away += touch[k].distanceTo(picks[k]);
+        }
+        const VxGePoint3d centre = sheet.lift(centres[i]);
+        const VxGeVector3d from = touch[0] - centre, to = touch[1] - centre;
+        const double angle = from.angleTo(to);
+        if (!(away < least) || !(angle * radius > VxGeContext::gTol.equalPoint()))
+          continue;
+        // From the first curve to the second, the short way.
+        const VxGeVector3d normal = from.isParallelTo(to) ? plane.normal() : from.crossProduct(to);
+        fillet = VxGeCircArc3d(centre, normal, from, radius, 0.0, angle);
+        touched[0] = params[0];
+        touched[1] = params[1];
+        least = away;
+      }
+    }
+  }
+  if (!std::isfinite(least))
+    return;
+  *this = fillet;
+  t1 = touched[0];
+  t2 = touched[1];
+  ok = true;
+}
