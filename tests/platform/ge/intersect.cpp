@@ -370,7 +370,7 @@ TEST(Fillet, RoundsTheCornerNearestToThePicks)
     {"line and circle", seg({-10, -2, 0}, {10, -2, 0}), arc({0, 0, 0}, 1), 1.5, 0.7, 0, true,
      {std::sqrt(6.0), -0.5, 0}, {std::sqrt(6.0), -2, 0}, {std::sqrt(6.0) * 0.4, -0.2, 0}},
     {"arc too short for it", seg({-10, -2, 0}, {10, -2, 0}), arc({0, 0, 0}, 1, 2, 3), 1.5, 0.7, 2.5, false, {}, {}, {}},
-    {"two circles", arc({-2, 0, 0}, 1), arc({2, 0, 0}, 1), 1.5, 0.5, 2, true, {0, 1.5, 0}, {-0.8, 0.6, 0}, {0.8, 0.6, 0}},
+    {"two circles", arc({-2, 0, 0}, 1), arc({2, 0, 0}, 1), 1.5, 0.5, 2, true, {0, 1.5, 0}, {-1.2, 0.6, 0}, {1.2, 0.6, 0}},
     {"parallel lines", x, seg({0, 2, 0}, {10, 2, 0}), 1, 0.5, 0.5, false, {}, {}, {}},
     {"skew lines", x, seg({0, 0, 1}, {0, 10, 1}), 1, 0.5, 0.5, false, {}, {}, {}},
     {"no radius", x, y, 0, 0.5, 0.5, false, {}, {}, {}},
