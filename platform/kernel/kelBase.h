@@ -77,7 +77,7 @@ public:
   AutoKelRollback& operator=(const AutoKelRollback&) = delete;
 
 private:
-  void* m_scope;
+  bool m_active;
 };
 
 namespace KelUtils {

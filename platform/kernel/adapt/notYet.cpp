@@ -18,11 +18,6 @@ ES getVisualStyle(const ENTITY*, VxDbHandle&) { return notYet<ES>("getVisualStyl
 ES setVisualStyle(ENTITY*, const VxDbHandle&, bool) { return notYet<ES>("setVisualStyle"); }
 ES addColor(BODY*, const VxCmColor&, const VxCmColor&) { return notYet<ES>("addColor"); }
 ES addMaterial(BODY*, const VxDbHandle&, const VxDbHandle&) { return notYet<ES>("addMaterial"); }
-BlendAnnotations::BlendAnnotations(BODY* body, int) : m_body(body) {}
-BlendAnnotations::~BlendAnnotations() {}
-ES BlendAnnotations::getAllBlendFaces(VxArray<FACE*>&) const { return notYet<ES>("getAllBlendFaces"); }
-ES BlendAnnotations::getOriginalEdgesForBlendFace(FACE*, VxArray<EDGE*>&) const
-{ return notYet<ES>("getOriginalEdgesForBlendFace"); }
 
 }  // namespace VxDbKel
 

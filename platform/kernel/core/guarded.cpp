@@ -1,5 +1,7 @@
 #include "guarded.h"
 
+#include "runtime.h"
+
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
 #include <Standard_Type.hxx>
@@ -7,8 +9,9 @@
 #include <exception>
 
 namespace kel {
+namespace {
 
-bool runGuarded(void (*call)(void*), void* data, std::string& why)
+bool run(void (*call)(void*), void* data, std::string& why)
 {
   try {
     OCC_CATCH_SIGNALS
@@ -27,6 +30,15 @@ bool runGuarded(void (*call)(void*), void* data, std::string& why)
     why = "unknown exception";
   }
   return false;
+}
+
+}  // namespace
+
+bool runGuarded(const char* operation, void (*call)(void*), void* data, std::string& why)
+{
+  const bool ended = run(call, data, why);
+  journal(operation, why);
+  return ended;
 }
 
 }  // namespace kel

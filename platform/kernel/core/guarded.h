@@ -12,26 +12,34 @@
 
 namespace kel {
 
-// True when `call(data)` came to its end; otherwise `why` says what happened.
-bool runGuarded(void (*call)(void*), void* data, std::string& why);
+// True when `call(data)` came to its end; otherwise `why` says what happened. The journal lists every call.
+bool runGuarded(const char* operation, void (*call)(void*), void* data, std::string& why);
 
 // Tells the host about a failure that no status carries.
 void reportFailure(const char* operation, const std::string& why);
 
-// The result of `f`, or `onFailure`. An Outcome takes the reason along, `commit` reports it; any other failure is
+// The result of `f`, or `onFailure`. An Outcome takes the reason along and `commit` reports it; any other failure is
 // reported here.
 template<class R, class F>
 R guarded(const char* operation, R onFailure, F&& f)
 {
   struct Run { std::remove_reference_t<F>* f; std::optional<R> result; } run{std::addressof(f), std::nullopt};
   std::string why;
-  if (runGuarded([](void* data) { Run& r = *static_cast<Run*>(data); r.result.emplace((*r.f)()); }, &run, why))
-    return std::move(*run.result);
-  if constexpr (std::is_same_v<R, Outcome>)
-    onFailure.why = operation + (": " + why);
-  else
+  const bool ended = runGuarded(operation, [](void* data) {
+    Run& r = *static_cast<Run*>(data);
+    r.result.emplace((*r.f)()); }, &run, why);
+  if constexpr (std::is_same_v<R, Outcome>) {
+    Outcome outcome = ended ? std::move(*run.result) : std::move(onFailure);
+    if (outcome.status != Velt::Ok)
+      outcome.why = operation + (": " + (ended ? outcome.why : why));
+    return outcome;
+  }
+  else {
+    if (ended)
+      return std::move(*run.result);
     reportFailure(operation, why);
-  return onFailure;
+    return onFailure;
+  }
 }
 
 // The common case: an operation that answers an Outcome.

@@ -51,11 +51,12 @@ struct Made
 
 struct Outcome
 {
-  Status                    status = Velt::Ok;  // otherwise nothing but `why` counts
+  Status                    status = Velt::Ok;     // otherwise nothing but `why` counts
   std::string               why;
-  TopoDS_Shape              shape;              // without faces, edges and vertices: the result is empty
-  Handle(BRepTools_History) history;            // null: every entity is new or the same shape as before
-  std::vector<Made>         made;               // in the order in which a new body lists its faces
+  TopoDS_Shape              shape;                 // without faces, edges and vertices: the result is empty
+  Handle(BRepTools_History) history;               // null: every entity is new or the same shape as before
+  std::vector<Made>         made;                  // in the order in which a new body lists its faces
+  bool                      sameEntities = false;  // cleaned or moved: nothing new came to be, origins stand
 };
 
 // KernelFailure: the inputs make sense, the result cannot be built. InvalidInput: numbers, counts or entities that make

@@ -1,8 +1,35 @@
 #include "runtime.h"
 
 #include "guarded.h"
+#include "kelBase.h"
+
+#include "vxString.h"
+#include "vxText.h"
+
+#include <OSD.hxx>
+
+#include <atomic>
+#include <fstream>
+#include <mutex>
 
 namespace kel {
+namespace {
+
+struct Journal
+{
+  std::atomic<bool> on{false};
+  std::mutex        mutex;  // of what follows
+  std::string       folder;
+  std::ofstream     file;
+};
+
+Journal& theJournal()
+{
+  static Journal& state = *new Journal;
+  return state;
+}
+
+}  // namespace
 
 Callbacks& callbacks()
 {
@@ -19,10 +46,143 @@ void reportError(int number, const std::wstring& text)
     host.print((text + L"\n").c_str());
 }
 
+void reportError(int number, const std::string& text)
+{
+  reportError(number, std::wstring(vxFromUtf8(text.c_str()).c_str()));
+}
+
 void reportFailure(const char* operation, const std::string& why)
 {
-  const std::string text = operation + (": " + why);
-  reportError(kErrorFailed, std::wstring(text.begin(), text.end()));
+  reportError(kErrorFailed, operation + (": " + why));
+}
+
+void journal(const char* operation, const std::string& why)
+{
+  Journal& journal = theJournal();
+  if (!journal.on)
+    return;
+  std::lock_guard lock(journal.mutex);
+  if (!journal.file.is_open())
+    journal.file.open((journal.folder.empty() ? "." : journal.folder) + "/kernelJournal.txt", std::ios::app);
+  journal.file << operation << (why.empty() ? "" : " failed: ") << why << std::endl;
 }
 
 }  // namespace kel
+
+namespace VxModeler {
+
+using kel::callbacks;
+
+int registerAprintfFunc(int (*print)(const wchar_t*))
+{
+  callbacks().print = print;
+  return 0;
+}
+
+int registerErabtFunc(void (*abort)(const wchar_t*))
+{
+  callbacks().abort = abort;
+  return 0;
+}
+
+int registerInventKelTmpFileNameFunc(int (*)())
+{
+  return 0;
+}
+
+int registerGetResStringFunc(VxString (*text)(int))
+{
+  callbacks().resource = text;
+  return 0;
+}
+
+Velt::ErrorStatus modelerInit()
+{
+  // Faults inside the engine come back as failures (guarded.h). Handlers that the host has set stay.
+  OSD::SetSignal(OSD_SignalMode_SetUnhandled, false);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus modelerTerm()
+{
+  OSD::SetSignal(OSD_SignalMode_Unset, false);
+  return Velt::Ok;
+}
+
+void setErrFunc(void (*report)(int, const wchar_t*, bool))
+{
+  callbacks().error = report;
+}
+
+bool outputErrorString(bool on)
+{
+  return std::exchange(callbacks().printErrors, on);
+}
+
+namespace Debug {
+
+Velt::ErrorStatus setThreadHotMode()
+{
+  return Velt::Ok;  // every thread may call the kernel at any time
+}
+
+Velt::ErrorStatus setJournaling(bool on)
+{
+  kel::Journal& journal = kel::theJournal();
+  std::lock_guard lock(journal.mutex);
+  journal.on = on;
+  if (!on)
+    journal.file.close();
+  return Velt::Ok;
+}
+
+const char* getJournalPath()
+{
+  return kel::theJournal().folder.c_str();
+}
+
+void setJournalPath(const char* folder)
+{
+  kel::Journal& journal = kel::theJournal();
+  std::lock_guard lock(journal.mutex);
+  journal.folder = folder ? folder : "";
+  journal.file.close();  // the next line opens it there
+}
+
+}  // namespace Debug
+
+namespace HistoryStreamManager {
+
+bool isHistoryStreamManagementEnabled()
+{
+  return false;
+}
+
+bool isKelEntityInSessionHistoryStream(const ENTITY*)
+{
+  return true;  // whoever is handed an entity may adopt it
+}
+
+}  // namespace HistoryStreamManager
+
+namespace Query {
+
+double resabs()
+{
+  return 1e-6;
+}
+
+}  // namespace Query
+
+namespace KelUtils {
+
+void showError(int number, const wchar_t* text)
+{
+  kel::reportError(number, text ? std::wstring(text)
+                         : number == kel::kErrorCancelled ? L"Cancelled by the user"
+                         : L"Modeling error " + std::to_wstring(number));
+}
+
+}  // namespace KelUtils
+
+}  // namespace VxModeler

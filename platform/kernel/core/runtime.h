@@ -1,7 +1,9 @@
-// What the host hands to the kernel when it starts it, and the one way by which the kernel talks back.
+// What the host hands to the kernel when it starts it, and the ways by which the kernel talks back.
 #pragma once
 
 #include <string>
+
+class VxString;
 
 namespace kel {
 
@@ -10,14 +12,19 @@ inline constexpr int kErrorCancelled = 12;  // kept for "cancelled by the user"
 
 struct Callbacks
 {
-  int  (*print)(const wchar_t* text) = nullptr;
-  void (*abort)(const wchar_t* text) = nullptr;
-  void (*error)(int number, const wchar_t* text, bool) = nullptr;
-  bool printErrors = true;  // without an error function the text is printed
+  int      (*print)(const wchar_t* text) = nullptr;
+  void     (*abort)(const wchar_t* text) = nullptr;
+  VxString (*resource)(int id) = nullptr;
+  void     (*error)(int number, const wchar_t* text, bool) = nullptr;
+  bool     printErrors = true;  // without an error function the text is printed
 };
 
 Callbacks& callbacks();
 
 void reportError(int number, const std::wstring& text);
+void reportError(int number, const std::string& text);
+
+// One line in the journal, when it is on: the operation, and why it failed or nothing.
+void journal(const char* operation, const std::string& why);
 
 }  // namespace kel

@@ -27,7 +27,6 @@
 #include <TopoDS_Vertex.hxx>
 
 #include <deque>
-#include <mutex>
 #include <tuple>
 
 namespace kel { struct Body; }
@@ -154,12 +153,11 @@ struct Body : BODY, Tree
     return &node;
   }
 
-  uint64_t                 serial = 0;     // tells a body from a later one at the same address
+  uint64_t                 serial;         // tells a body from a later one at the same address
   bool                     loose = false;  // stands only behind a loose face, edge or vertex
   std::vector<BlendRecord> blends;
 
-  mutable std::mutex   mutex;              // guards `shape`, the one thing that reading may write
-  mutable TopoDS_Shape shape;              // null until asked for
+  TopoDS_Shape             shape;          // put together from the nodes, in their order
 
 private:
   std::tuple<std::deque<Lump>, std::deque<Shell>, std::deque<Face>, std::deque<Loop>, std::deque<Coedge>,
@@ -218,6 +216,7 @@ ENTITY* createPiece(const TopoDS_Shape&);
 
 Body* copyBody(const Body&);
 void  deleteBody(Body*);
+bool  isAlive(const Body*, uint64_t serial);  // without looking at the address
 
 // Deletes a consumed body and clears the caller's reference.
 void consume(BODY*& body);

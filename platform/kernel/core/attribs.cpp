@@ -1,0 +1,60 @@
+#include "attribs.h"
+
+#include "rollback.h"
+#include "topology.h"
+
+#include <algorithm>
+
+namespace kel {
+
+const KelAttribs& attribsOf(const ENTITY& entity)
+{
+  static const KelAttribs& none = *new KelAttribs;
+  const KelAttribs* attribs = KelAccess::attribs(entity).get();
+  return attribs ? *attribs : none;
+}
+
+void changeAttribs(ENTITY& entity, const KelAttribs& attribs)
+{
+  if (Body* body = bodyOf(&entity))
+    saveForRollback(*body);
+  KelAccess::attribs(entity) = std::make_shared<const KelAttribs>(attribs);
+}
+
+std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& parents, bool keepOrigin)
+{
+  std::vector<const KelAttribs*> sets;
+  for (const ENTITY* parent : parents)
+    if (const KelAttribs* set = KelAccess::attribs(*parent).get())
+      sets.push_back(set);
+  if (sets.empty())
+    return nullptr;
+  const std::shared_ptr<const KelAttribs>& first = KelAccess::attribs(*parents[0]);
+  const bool alone = std::all_of(sets.begin(), sets.end(), [&](const KelAttribs* set) { return set == first.get(); });
+  if (alone && (keepOrigin || !first->origin))
+    return first;
+
+  KelAttribs result = first ? *first : KelAttribs();
+  for (const KelAttribs* set : sets) {
+    if (set == first.get())
+      continue;
+    // Equal numbers of different parents count once, those of one parent stay apart.
+    const size_t known = result.numbers.size();
+    for (const auto& number : set->numbers)
+      if (std::find(result.numbers.begin(), result.numbers.begin() + known, number) == result.numbers.begin() + known)
+        result.numbers.push_back(number);
+    for (const VxModeler::NamingId& name : set->names)
+      if (std::find(result.names.begin(), result.names.end(), name) == result.names.end())
+        result.names.push_back(name);
+    if (!result.origin)
+      result.origin = set->origin;
+    if (!result.endCap)
+      result.endCap = set->endCap;
+    result.mergeable = result.mergeable && set->mergeable;
+  }
+  if (!keepOrigin)
+    result.origin.reset();
+  return std::make_shared<const KelAttribs>(std::move(result));
+}
+
+}  // namespace kel

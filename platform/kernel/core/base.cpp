@@ -1,0 +1,186 @@
+#include "kelBase.h"
+
+#include "guarded.h"
+#include "topology.h"
+#include "transformed.h"
+
+#include "geOcct.h"
+
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRep_Builder.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Wire.hxx>
+
+namespace kel {
+namespace {
+
+// The part at the same place in another body with the same tree.
+ENTITY* counterpart(const ENTITY* part, const ENTITY* other)
+{
+  Body* body = bodyOf(other);
+  if (!part || !body || !bodyOf(part))
+    return nullptr;
+  const size_t index = KelAccess::index(*part);
+  const auto at = [&](const auto& list) -> ENTITY* { return index < list.size() ? list[index] : nullptr; };
+  switch (KelAccess::kind(*part)) {
+    case KelAccess::kBody:   return body;
+    case KelAccess::kLump:   return at(body->lumps);
+    case KelAccess::kShell:  return at(body->shells);
+    case KelAccess::kFace:   return at(body->faces);
+    case KelAccess::kLoop:   return at(body->loops);
+    case KelAccess::kCoedge: return at(body->coedges);
+    case KelAccess::kEdge:   return at(body->edges);
+    case KelAccess::kVertex: return at(body->vertices);
+    case KelAccess::kWire:   return at(body->wires);
+  }
+  return nullptr;
+}
+
+// A body, or a loose piece's. Pieces of a body cannot go their own way.
+Body* ownBody(ENTITY* entity)
+{
+  Body* body = bodyOf(entity);
+  return body && (body == entity || body->loose) ? body : nullptr;
+}
+
+}  // namespace
+
+Outcome transformed(const TopoDS_Shape& shape, const gp_Trsf& transform)
+{
+  BRepBuilderAPI_Transform algorithm(shape, transform, true);
+  if (!algorithm.IsDone())
+    return failure("the body cannot be transformed");
+  Outcome result;
+  result.shape = algorithm.Shape();
+  result.history = historyOfCopies(shape, algorithm);
+  result.sameEntities = true;
+  return result;
+}
+
+}  // namespace kel
+
+namespace VxModeler {
+namespace Base {
+
+void getModelerVersion(int& major, int& minor, int& point, int& build)
+{
+  major = 231;
+  minor = 0;
+  point = 1;
+  build = 2;
+}
+
+bool isValidSaveVersion(int version)
+{
+  for (int known : {0, 16, 40, 2080, 2120, 2150, 2180, 2230})
+    if (version == known)
+      return true;
+  return false;
+}
+
+bool copyWithOwner(const ENTITY* source, ENTITY*& copy, bool, bool)
+{
+  copy = nullptr;
+  if (!source)
+    return true;
+  if (const kel::Body* body = kel::asBody(source)) {
+    copy = kel::copyBody(*body);
+    return true;
+  }
+  copy = kel::createPiece(kel::shapeOf(source));
+  if (copy)
+    KelAccess::attribs(*copy) = KelAccess::attribs(*source);
+  return copy != nullptr;
+}
+
+bool copyWithoutOwner(FACE* source, ENTITY*& copy, bool)
+{
+  return copyWithOwner(source, copy);
+}
+
+bool deleteEntity(ENTITY* entity)
+{
+  if (!entity)
+    return true;
+  kel::Body* body = kel::ownBody(entity);
+  if (body)
+    kel::deleteBody(body);
+  return body != nullptr;
+}
+
+bool transformBody(BODY* body, const VxGeMatrix3d& matrix)
+{
+  return transformEntity(body, matrix);
+}
+
+bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool)
+{
+  kel::Body* body = kel::ownBody(entity);
+  gp_Trsf transform;
+  if (!body || !matrix.isUniScaledOrtho() || !toGp(matrix, transform))
+    return false;
+  if (matrix == VxGeMatrix3d::kIdentity)
+    return true;
+  return kel::commit(*body, kel::guarded("transformEntity", [&] {
+    return kel::transformed(kel::shapeOf(*body), transform); })) == Velt::Ok;
+}
+
+bool reverseBody(BODY* entity)
+{
+  kel::Body* body = kel::asBody(entity);
+  if (!body || body->wires.empty() || !body->faces.empty())
+    return false;
+  return kel::commit(*body, kel::guarded("reverseBody", [&] {
+    const BRep_Builder builder;
+    TopoDS_Compound wires;
+    builder.MakeCompound(wires);
+    for (const kel::Wire* wire : body->wires) {
+      std::vector<TopoDS_Shape> edges;
+      const kel::Coedge* coedge = wire->first;
+      do {
+        edges.push_back(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_FORWARD : TopAbs_REVERSED));
+        coedge = coedge->next;
+      } while (coedge && coedge != wire->first);
+      TopoDS_Wire reversed;
+      builder.MakeWire(reversed);
+      for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge)
+        builder.Add(reversed, *edge);
+      builder.Add(wires, reversed);
+    }
+    kel::Outcome result;
+    result.shape = wires;
+    result.sameEntities = true;
+    return result; })) == Velt::Ok;
+}
+
+}  // namespace Base
+
+namespace KelUtils {
+
+VxKelCopy::VxKelCopy(const ENTITY* source, bool, bool) : m_source(source)
+{
+  Base::copyWithOwner(source, m_copy);
+}
+
+VxKelCopy::~VxKelCopy()
+{
+  if (m_deleteCopy)
+    Base::deleteEntity(m_copy);
+}
+
+ENTITY* VxKelCopy::getCopy(const ENTITY* original) const
+{
+  if (original == m_source)
+    return m_copy;
+  return kel::bodyOf(original) == m_source ? kel::counterpart(original, m_copy) : nullptr;
+}
+
+ENTITY* VxKelCopy::getOriginal(const ENTITY* copy) const
+{
+  if (copy == m_copy)
+    return const_cast<ENTITY*>(m_source);
+  return kel::bodyOf(copy) == m_copy ? kel::counterpart(copy, m_source) : nullptr;
+}
+
+}  // namespace KelUtils
+}  // namespace VxModeler

@@ -1,0 +1,225 @@
+#include "topology.h"
+
+#include "kelBase.h"
+#include "rollback.h"
+
+#include <BRep_Builder.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include <mutex>
+#include <unordered_map>
+
+namespace kel {
+namespace {
+
+// Every body there is. Bodies are made and deleted on any thread.
+struct Registry
+{
+  std::mutex                               mutex;
+  std::unordered_map<const void*, uint64_t> bodies;
+  uint64_t                                 lastSerial = 0;
+};
+
+Registry& registry()
+{
+  static Registry& all = *new Registry;  // bodies may outlive the end of the program's main part
+  return all;
+}
+
+template<class Node> Node* as(const ENTITY* entity, KelAccess::Kind kind)
+{
+  return entity && KelAccess::kind(*entity) == kind && !KelAccess::retired(*entity)
+    ? static_cast<Node*>(const_cast<ENTITY*>(entity)) : nullptr;
+}
+
+template<class Node> void copyNodes(const std::vector<Node*>& from, std::vector<Node*>& to, Body& body)
+{
+  to.reserve(from.size());
+  for (const Node* node : from) {
+    Node* copy = body.make<Node>();
+    *copy = *node;
+    KelAccess::body(*copy) = &body;
+    to.push_back(copy);
+  }
+}
+
+}  // namespace
+
+Body::Body()
+{
+  Registry& all = registry();
+  std::lock_guard lock(all.mutex);
+  serial = ++all.lastSerial;
+  all.bodies.emplace(this, serial);
+}
+
+Body::~Body()
+{
+  Registry& all = registry();
+  std::lock_guard lock(all.mutex);
+  all.bodies.erase(this);
+}
+
+bool isAlive(const Body* body, uint64_t serial)
+{
+  Registry& all = registry();
+  std::lock_guard lock(all.mutex);
+  const auto found = all.bodies.find(body);
+  return found != all.bodies.end() && found->second == serial;
+}
+
+Body*   asBody(const ENTITY* e)   { return as<Body>(e, KelAccess::kBody); }
+Lump*   asLump(const ENTITY* e)   { return as<Lump>(e, KelAccess::kLump); }
+Face*   asFace(const ENTITY* e)   { return as<Face>(e, KelAccess::kFace); }
+Loop*   asLoop(const ENTITY* e)   { return as<Loop>(e, KelAccess::kLoop); }
+Coedge* asCoedge(const ENTITY* e) { return as<Coedge>(e, KelAccess::kCoedge); }
+Edge*   asEdge(const ENTITY* e)   { return as<Edge>(e, KelAccess::kEdge); }
+Vertex* asVertex(const ENTITY* e) { return as<Vertex>(e, KelAccess::kVertex); }
+Wire*   asWire(const ENTITY* e)   { return as<Wire>(e, KelAccess::kWire); }
+
+Body* bodyOf(const ENTITY* entity)
+{
+  if (!entity || KelAccess::retired(*entity))
+    return nullptr;
+  return KelAccess::kind(*entity) == KelAccess::kBody ? asBody(entity) : static_cast<Body*>(KelAccess::body(*entity));
+}
+
+TopoDS_Shape shapeOf(const Body& body)
+{
+  return body.shape;
+}
+
+TopoDS_Shape shapeOf(const ENTITY* entity)
+{
+  if (const Body* body = asBody(entity))
+    return body->shape;
+  if (const Face* face = asFace(entity))
+    return face->shape;
+  if (const Edge* edge = asEdge(entity))
+    return edge->shape;
+  if (const Vertex* vertex = asVertex(entity))
+    return vertex->shape;
+  return {};
+}
+
+Body* copyBody(const Body& source)
+{
+  Body* copy = new Body;
+  copyNodes(source.lumps, copy->lumps, *copy);
+  copyNodes(source.shells, copy->shells, *copy);
+  copyNodes(source.faces, copy->faces, *copy);
+  copyNodes(source.loops, copy->loops, *copy);
+  copyNodes(source.coedges, copy->coedges, *copy);
+  copyNodes(source.edges, copy->edges, *copy);
+  copyNodes(source.vertices, copy->vertices, *copy);
+  copyNodes(source.wires, copy->wires, *copy);
+  copy->shape = source.shape;
+  copy->loose = source.loose;
+  KelAccess::attribs(*copy) = KelAccess::attribs(source);
+
+  // The copies still point into the source; positions lead to their own neighbours.
+  const auto lead = [](auto*& node, const auto& list) { if (node) node = list[KelAccess::index(*node)]; };
+  const auto leadAll = [&](auto& nodes, const auto& list) { for (auto*& node : nodes) lead(node, list); };
+  for (Lump* lump : copy->lumps)
+    leadAll(lump->shells, copy->shells);
+  for (Shell* shell : copy->shells) {
+    lead(shell->lump, copy->lumps);
+    leadAll(shell->faces, copy->faces);
+  }
+  for (Face* face : copy->faces) {
+    lead(face->shell, copy->shells);
+    leadAll(face->loops, copy->loops);
+  }
+  for (Loop* loop : copy->loops) {
+    lead(loop->face, copy->faces);
+    lead(loop->first, copy->coedges);
+  }
+  for (Coedge* coedge : copy->coedges) {
+    lead(coedge->edge, copy->edges);
+    lead(coedge->loop, copy->loops);
+    lead(coedge->wire, copy->wires);
+    lead(coedge->next, copy->coedges);
+    lead(coedge->prev, copy->coedges);
+  }
+  for (Edge* edge : copy->edges) {
+    leadAll(edge->uses, copy->coedges);
+    lead(edge->start, copy->vertices);
+    lead(edge->end, copy->vertices);
+  }
+  for (Vertex* vertex : copy->vertices)
+    leadAll(vertex->edges, copy->edges);
+  for (Wire* wire : copy->wires)
+    lead(wire->first, copy->coedges);
+
+  noteForRollback(*copy);
+  return copy;
+}
+
+void deleteBody(Body* body)
+{
+  delete body;
+}
+
+void consume(BODY*& body)
+{
+  deleteBody(asBody(body));
+  body = nullptr;
+}
+
+TopoDS_Shape assemble(const Tree& tree)
+{
+  const BRep_Builder builder;
+  std::vector<TopoDS_Shape> parts;
+  for (const Lump* lump : tree.lumps) {
+    TopoDS_Solid solid;
+    if (lump->solid)
+      builder.MakeSolid(solid);
+    for (const Shell* shell : lump->shells) {
+      TopoDS_Shell shape;
+      builder.MakeShell(shape);
+      for (const Face* face : shell->faces)
+        builder.Add(shape, face->shape);
+      shape.Closed(shell->closed);
+      if (lump->solid)
+        builder.Add(solid, shape);
+      else
+        parts.push_back(shape);
+    }
+    if (lump->solid)
+      parts.push_back(solid);
+  }
+  for (const Wire* wire : tree.wires) {
+    TopoDS_Wire shape;
+    builder.MakeWire(shape);
+    const Coedge* coedge = wire->first;
+    do {
+      builder.Add(shape, coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
+      coedge = coedge->next;
+    } while (coedge && coedge != wire->first);
+    shape.Closed(coedge != nullptr);
+    parts.push_back(shape);
+  }
+  for (const Vertex* vertex : tree.vertices)
+    if (vertex->edges.empty())
+      parts.push_back(vertex->shape);
+
+  if (parts.size() == 1)
+    return parts[0];
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (const TopoDS_Shape& part : parts)
+    builder.Add(all, part);
+  return all;
+}
+
+}  // namespace kel
+
+size_t VxModeler::liveEntities()
+{
+  kel::Registry& all = kel::registry();
+  std::lock_guard lock(all.mutex);
+  return all.bodies.size();
+}

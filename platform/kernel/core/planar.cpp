@@ -1,0 +1,59 @@
+#include "planar.h"
+
+#include <BRepBndLib.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <GeomLib_IsPlanarSurface.hxx>
+#include <Geom_Plane.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
+{
+  TopLoc_Location location;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(face, location);
+  gp_Pln plane;
+  if (const Handle(Geom_Plane) flat = Handle(Geom_Plane)::DownCast(surface); !flat.IsNull())
+    plane = flat->Pln();
+  else if (const GeomLib_IsPlanarSurface test(surface, 1e-7); test.IsPlanar())
+    plane = test.Plan();
+  else
+    return {};
+  plane.Transform(location);
+  // A left-handed frame's axis runs against the surface's normal.
+  const bool mirrored = !plane.Direct();
+  if ((face.Orientation() == TopAbs_REVERSED) != mirrored)
+    plane.SetAxis(plane.Axis().Reversed());
+  return plane;
+}
+
+std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
+{
+  constexpr double kShare = 1e-6;
+  if (faces.empty())
+    return {};
+  const std::optional<gp_Pln> plane = planeOf(faces[0]);
+  if (!plane || faces.size() == 1)
+    return plane;
+
+  Bnd_Box box;
+  for (const TopoDS_Face& face : faces)
+    BRepBndLib::Add(face, box, false);
+  const double size = box.IsVoid() || box.IsOpen() ? 1 : std::max(1.0, std::sqrt(box.SquareExtent()));
+  for (const TopoDS_Face& face : faces) {
+    const std::optional<gp_Pln> other = planeOf(face);
+    if (!other || !other->Axis().IsParallel(plane->Axis(), kShare))
+      return {};
+    const TopExp_Explorer vertex(face, TopAbs_VERTEX);
+    const gp_Pnt point = vertex.More() ? BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())) : other->Location();
+    if (plane->Distance(point) > kShare * size)
+      return {};
+  }
+  return plane;
+}
+
+}  // namespace kel

@@ -1,0 +1,564 @@
+// Lists of parts, and the views that lead from one part to the next.
+#include "kelTopo.h"
+
+#include "kelBase.h"
+#include "topology.h"
+
+#include "geOcct.h"
+
+#include <BRep_Tool.hxx>
+
+#include <algorithm>
+
+using namespace kel;
+
+namespace VxModeler {
+
+namespace Topo {
+namespace {
+
+template<class View, class Node> std::vector<View> views(const std::vector<Node*>& nodes)
+{
+  return std::vector<View>(nodes.begin(), nodes.end());
+}
+
+}  // namespace
+
+bool VxKelBody::isEmpty() const
+{
+  const Body* body = asBody(m_entity);
+  return body && body->faces.empty() && body->edges.empty() && body->vertices.empty();
+}
+
+bool VxKelBody::isSolid() const
+{
+  const Body* body = asBody(m_entity);
+  return body && std::any_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
+}
+
+bool VxKelBody::isClosedSolid() const
+{
+  const Body* body = asBody(m_entity);
+  return body && !body->lumps.empty() && body->wires.empty()
+    && std::all_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
+}
+
+bool VxKelBody::isSheetBody() const
+{
+  const Body* body = asBody(m_entity);
+  return body && !body->lumps.empty() && body->wires.empty()
+    && std::none_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
+}
+
+bool VxKelBody::isWireBody() const
+{
+  const Body* body = asBody(m_entity);
+  return body && body->lumps.empty() && !body->wires.empty();
+}
+
+bool VxKelBody::isMixedBody() const
+{
+  const Body* body = asBody(m_entity);
+  return body && !body->lumps.empty() && !isClosedSolid() && !isSheetBody();
+}
+
+std::vector<VxKelLump> VxKelBody::getLumps() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? views<VxKelLump>(body->lumps) : std::vector<VxKelLump>();
+}
+
+std::vector<WIRE*> VxKelBody::getWires() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? std::vector<WIRE*>(body->wires.begin(), body->wires.end()) : std::vector<WIRE*>();
+}
+
+std::vector<VxKelLoop> VxKelBody::getLoops() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? views<VxKelLoop>(body->loops) : std::vector<VxKelLoop>();
+}
+
+std::vector<VxKelFace> VxKelBody::getFaces() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? views<VxKelFace>(body->faces) : std::vector<VxKelFace>();
+}
+
+std::vector<VxKelEdge> VxKelBody::getEdges(bool) const
+{
+  const Body* body = asBody(m_entity);
+  return body ? views<VxKelEdge>(body->edges) : std::vector<VxKelEdge>();
+}
+
+std::vector<VxKelVertex> VxKelBody::getVertices() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? views<VxKelVertex>(body->vertices) : std::vector<VxKelVertex>();
+}
+
+VxKelFace VxKelBody::getFaceAt(int index) const
+{
+  const Body* body = asBody(m_entity);
+  return VxKelFace(body && index >= 0 && size_t(index) < body->faces.size() ? body->faces[index] : nullptr);
+}
+
+int VxKelBody::getFaceCount() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? int(body->faces.size()) : 0;
+}
+
+int VxKelBody::getEdgeCount() const
+{
+  const Body* body = asBody(m_entity);
+  return body ? int(body->edges.size()) : 0;
+}
+
+BODY* VxKelBody::copy(bool) const
+{
+  const Body* body = asBody(m_entity);
+  return body ? copyBody(*body) : nullptr;
+}
+
+std::vector<SHELL*> VxKelLump::getShells() const
+{
+  const Lump* lump = asLump(m_entity);
+  return lump ? std::vector<SHELL*>(lump->shells.begin(), lump->shells.end()) : std::vector<SHELL*>();
+}
+
+std::vector<VxKelFace> VxKelLump::getFaces() const
+{
+  std::vector<VxKelFace> faces;
+  if (const Lump* lump = asLump(m_entity))
+    for (const Shell* shell : lump->shells)
+      for (const Face* face : shell->faces)
+        faces.emplace_back(face);
+  return faces;
+}
+
+int VxKelLump::getShellCount() const
+{
+  const Lump* lump = asLump(m_entity);
+  return lump ? int(lump->shells.size()) : 0;
+}
+
+std::vector<VxKelEdge> VxKelLoop::getEdges() const
+{
+  std::vector<VxKelEdge> edges;
+  if (const Loop* loop = asLoop(m_entity)) {
+    const Coedge* coedge = loop->first;
+    do {
+      edges.emplace_back(coedge->edge);
+      coedge = coedge->next;
+    } while (coedge != loop->first);
+  }
+  return edges;
+}
+
+bool VxKelLoop::isInternal() const
+{
+  const Loop* loop = asLoop(m_entity);
+  return loop && loop->face->loops.front() != loop;
+}
+
+int VxKelLoop::getCoedgeCount() const
+{
+  return int(getEdges().size());
+}
+
+VxKelFace VxKelLoop::getFace() const
+{
+  const Loop* loop = asLoop(m_entity);
+  return VxKelFace(loop ? loop->face : nullptr);
+}
+
+VxKelCoedge VxKelCoedge::getNext() const
+{
+  const Coedge* coedge = asCoedge(m_entity);
+  return VxKelCoedge(coedge ? coedge->next : nullptr);
+}
+
+VxKelCoedge VxKelCoedge::getPrev() const
+{
+  const Coedge* coedge = asCoedge(m_entity);
+  return VxKelCoedge(coedge ? coedge->prev : nullptr);
+}
+
+VxKelEdge VxKelCoedge::getEdge() const
+{
+  const Coedge* coedge = asCoedge(m_entity);
+  return VxKelEdge(coedge ? coedge->edge : nullptr);
+}
+
+VxKelFace VxKelCoedge::getFace() const
+{
+  return getLoop().getFace();
+}
+
+VxKelLoop VxKelCoedge::getLoop() const
+{
+  const Coedge* coedge = asCoedge(m_entity);
+  return VxKelLoop(coedge ? coedge->loop : nullptr);
+}
+
+bool VxKelCoedge::isReversed() const
+{
+  const Coedge* coedge = asCoedge(m_entity);
+  return coedge && coedge->reversed;
+}
+
+VxGePoint3d VxKelVertex::getPoint() const
+{
+  const Vertex* vertex = asVertex(m_entity);
+  return vertex ? fromGp(BRep_Tool::Pnt(vertex->shape)) : VxGePoint3d();
+}
+
+std::vector<VxKelEdge> VxKelVertex::getEdges() const
+{
+  const Vertex* vertex = asVertex(m_entity);
+  return vertex ? views<VxKelEdge>(vertex->edges) : std::vector<VxKelEdge>();
+}
+
+VxKelBody VxKelFace::getBody() const
+{
+  return VxKelBody(Query::getOwningBody(m_entity));
+}
+
+std::vector<VxKelLoop> VxKelFace::getLoops() const
+{
+  const Face* face = asFace(m_entity);
+  return face ? views<VxKelLoop>(face->loops) : std::vector<VxKelLoop>();
+}
+
+VxKelLoop VxKelFace::getOuterLoop() const
+{
+  const Face* face = asFace(m_entity);
+  return VxKelLoop(face && !face->loops.empty() ? face->loops.front() : nullptr);
+}
+
+std::vector<VxKelFace> VxKelEdge::getFaces(bool) const
+{
+  std::vector<VxKelFace> faces;
+  if (const Edge* edge = asEdge(m_entity))
+    for (const Coedge* use : edge->uses)
+      if (use->loop)
+        if (const VxKelFace face(use->loop->face); std::find(faces.begin(), faces.end(), face) == faces.end())
+          faces.push_back(face);
+  return faces;
+}
+
+VxKelCoedge VxKelEdge::getCoedge(const VxKelFace& face) const
+{
+  if (const Edge* edge = asEdge(m_entity))
+    for (const Coedge* use : edge->uses)
+      if ((use->loop ? use->loop->face : nullptr) == face.entity())
+        return VxKelCoedge(use);
+  return {};
+}
+
+}  // namespace Topo
+
+namespace Query {
+namespace {
+
+// Adds entities that the list does not hold yet. Marks by position keep this linear.
+template<class Part> class Collector
+{
+public:
+  Collector(VxArray<Part*>& list, bool append) : m_list(list)
+  {
+    if (!append)
+      list.removeAll();
+  }
+
+  template<class Node> void add(Node* node)
+  {
+    const size_t index = KelAccess::index(*node);
+    if (m_seen.size() <= index)
+      m_seen.resize(index + 1, false);
+    if (!m_seen[index])
+      m_list.append(node);
+    m_seen[index] = true;
+  }
+
+private:
+  VxArray<Part*>&   m_list;
+  std::vector<bool> m_seen;
+};
+
+void addLoop(Collector<EDGE>& edges, const Loop* loop)
+{
+  const Coedge* coedge = loop->first;
+  do {
+    edges.add(coedge->edge);
+    coedge = coedge->next;
+  } while (coedge != loop->first);
+}
+
+}  // namespace
+
+ES getAllFaces(const BODY* entity, VxArray<FACE*>& faces, bool append)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  if (!append)
+    faces.removeAll();
+  for (Face* face : body->faces)
+    faces.append(face);
+  return Velt::Ok;
+}
+
+ES getAllEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  if (!append)
+    edges.removeAll();
+  for (Edge* edge : body->edges)
+    edges.append(edge);
+  return Velt::Ok;
+}
+
+ES getAllVertices(const BODY* entity, std::vector<Topo::VxKelVertex>& vertices, bool append)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  if (!append)
+    vertices.clear();
+  for (const Vertex* vertex : body->vertices)
+    vertices.emplace_back(vertex);
+  return Velt::Ok;
+}
+
+ES getAllFaceEdges(const FACE* entity, VxArray<EDGE*>& edges, bool append)
+{
+  const Face* face = asFace(entity);
+  if (!face)
+    return Velt::InvalidInput;
+  Collector<EDGE> collector(edges, append);
+  for (const Loop* loop : face->loops)
+    addLoop(collector, loop);
+  return Velt::Ok;
+}
+
+ES getAllFaceEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  Collector<EDGE> collector(edges, append);
+  for (Edge* edge : body->edges)
+    if (std::any_of(edge->uses.begin(), edge->uses.end(), [](const Coedge* use) { return use->loop; }))
+      collector.add(edge);
+  return Velt::Ok;
+}
+
+ES getAllWireEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  Collector<EDGE> collector(edges, append);
+  for (const Wire* wire : body->wires) {
+    const Coedge* coedge = wire->first;
+    do {
+      collector.add(coedge->edge);
+      coedge = coedge->next;
+    } while (coedge && coedge != wire->first);
+  }
+  return Velt::Ok;
+}
+
+ES getAllEdgeFaces(const EDGE* entity, VxArray<FACE*>& faces, bool append)
+{
+  const Edge* edge = asEdge(entity);
+  if (!edge)
+    return Velt::InvalidInput;
+  if (!append)
+    faces.removeAll();
+  for (const Topo::VxKelFace& face : Topo::VxKelEdge(edge).getFaces())
+    faces.append(face.entity());
+  return Velt::Ok;
+}
+
+ES getAllFaceLoopEdges(const FACE* face, const EDGE* edge, VxArray<EDGE*>& edges, bool append)
+{
+  const Coedge* use = asCoedge(Topo::VxKelEdge(edge).getCoedge(Topo::VxKelFace(face)).entity());
+  if (!asFace(face) || !use)
+    return Velt::InvalidInput;
+  Collector<EDGE> collector(edges, append);
+  addLoop(collector, use->loop);
+  return Velt::Ok;
+}
+
+ES getAllLoopsEdges(const BODY* entity, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                    VxArray<int>& edgesPerFace, VxArray<EDGE*>& edges)
+{
+  loopsPerFace.removeAll();
+  edgesPerLoop.removeAll();
+  edgesPerFace.removeAll();
+  edges.removeAll();
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  for (const Face* face : body->faces) {
+    const int before = edges.length();
+    for (const Loop* loop : face->loops) {
+      const int start = edges.length();
+      for (const Topo::VxKelEdge& edge : Topo::VxKelLoop(loop).getEdges())
+        edges.append(edge.entity());
+      edgesPerLoop.append(edges.length() - start);
+    }
+    loopsPerFace.append(int(face->loops.size()));
+    edgesPerFace.append(edges.length() - before);
+  }
+  return Velt::Ok;
+}
+
+ES getCoedges(const ENTITY* entity, std::vector<COEDGE*>& coedges)
+{
+  coedges.clear();
+  const auto ring = [&](Coedge* first) {
+    Coedge* coedge = first;
+    do {
+      coedges.push_back(coedge);
+      coedge = coedge->next;
+    } while (coedge && coedge != first); };
+  if (const Loop* loop = asLoop(entity))
+    ring(loop->first);
+  else if (const Wire* wire = asWire(entity))
+    ring(wire->first);
+  else if (const Edge* edge = asEdge(entity))
+    coedges.assign(edge->uses.begin(), edge->uses.end());
+  else if (const Vertex* vertex = asVertex(entity))
+    for (const Edge* edge : vertex->edges)
+      coedges.insert(coedges.end(), edge->uses.begin(), edge->uses.end());
+  else
+    return Velt::InvalidInput;
+  return Velt::Ok;
+}
+
+ES getEdgeVertices(const EDGE* entity, VERTEX*& start, VERTEX*& end)
+{
+  const Edge* edge = asEdge(entity);
+  start = edge ? edge->start : nullptr;
+  end = edge ? edge->end : nullptr;
+  return edge ? Velt::Ok : Velt::InvalidInput;
+}
+
+ES orderWireEdges(VxArray<EDGE*>& edges)
+{
+  // Edges of different bodies may meet without sharing a vertex, so places decide.
+  struct End { gp_Pnt first, last; };
+  std::vector<End> ends;
+  for (const EDGE* entity : edges) {
+    const Edge* edge = asEdge(entity);
+    if (!edge || !edge->start || !edge->end)
+      return Velt::InvalidInput;
+    ends.push_back({BRep_Tool::Pnt(edge->start->shape), BRep_Tool::Pnt(edge->end->shape)});
+  }
+  if (ends.size() < 2)
+    return Velt::Ok;
+  const auto meet = [](const gp_Pnt& a, const gp_Pnt& b) { return a.Distance(b) <= resabs(); };
+
+  // From `start` on, the next edge is the first unused one in the given order that begins or ends there.
+  const auto chain = [&](size_t first, bool reversed) {
+    std::vector<size_t> order{first};
+    std::vector<char> used(ends.size(), false);
+    used[first] = true;
+    gp_Pnt tip = reversed ? ends[first].first : ends[first].last;
+    for (bool found = true; found;) {
+      found = false;
+      for (size_t step = 1; step < ends.size() && !found; step++) {
+        const size_t i = (order.back() + step) % ends.size();
+        if (used[i] || !(meet(ends[i].first, tip) || meet(ends[i].last, tip)))
+          continue;
+        tip = meet(ends[i].first, tip) ? ends[i].last : ends[i].first;
+        order.push_back(i);
+        used[i] = found = true;
+      }
+    }
+    return order; };
+
+  std::vector<size_t> order = chain(0, false);
+  if (order.size() < ends.size()) {
+    // The first edge lies inside the chain: go to one end of it and start there.
+    const std::vector<size_t> back = chain(0, true);
+    const size_t tip = back.back();
+    order = chain(tip, false);
+    if (order.size() < ends.size())
+      order = chain(tip, true);
+  }
+  if (order.size() < ends.size())
+    return Velt::KernelFailure;
+  const VxArray<EDGE*> given = edges;
+  for (size_t i = 0; i < order.size(); i++)
+    edges[int(i)] = given[int(order[i])];
+  return Velt::Ok;
+}
+
+BODY* getOwningBody(const ENTITY* entity)
+{
+  Body* body = bodyOf(entity);
+  return body && (!body->loose || body == entity) ? body : nullptr;
+}
+
+}  // namespace Query
+
+namespace VxApp {
+
+Velt::ErrorStatus getEdgesFiltered(const ENTITY* entity, std::vector<EDGE*>& edges, bool, bool)
+{
+  edges.clear();
+  VxArray<EDGE*> all;
+  Velt::ErrorStatus status = Velt::Ok;
+  if (const Body* body = asBody(entity))
+    status = Query::getAllEdges(body, all, false);
+  else if (const Face* face = asFace(entity))
+    status = Query::getAllFaceEdges(face, all, false);
+  else if (Edge* edge = asEdge(entity))
+    all.append(edge);
+  else
+    return Velt::InvalidInput;
+  for (EDGE* edge : all)
+    if (!Query::isDegenerate(edge))
+      edges.push_back(edge);
+  return status;
+}
+
+}  // namespace VxApp
+
+namespace KelUtils {
+
+Velt::ErrorStatus getWireEntityEdges(const ENTITY* entity, EDGE*& first, EDGE*& last)
+{
+  first = last = asEdge(entity);
+  if (first)
+    return Velt::Ok;
+  const Wire* wire = asWire(entity);
+  if (const Body* body = asBody(entity); body && !body->wires.empty())
+    wire = body->wires.front();
+  if (!wire)
+    return Velt::InvalidInput;
+  const Coedge* end = wire->first;
+  while (end->next && end->next != wire->first)
+    end = end->next;
+  first = wire->first->edge;
+  last = end->edge;
+  return Velt::Ok;
+}
+
+EDGE* edgeFromEntity(const ENTITY* entity, bool)
+{
+  if (const Body* body = asBody(entity))
+    return body->edges.empty() ? nullptr : body->edges.front();
+  return asEdge(entity);
+}
+
+}  // namespace KelUtils
+}  // namespace VxModeler
