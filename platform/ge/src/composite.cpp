@@ -1,7 +1,7 @@
+#include "curveMeasure.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geMatrix.h"
-#include "geUtil.h"
 #include "tolerance.h"
 
 namespace
@@ -202,7 +202,7 @@ bool VxGeCompositeCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
   }
   VxGePlane fitted;
   const double allowed = vxge::shapeTolerance(tol.equalPoint(), m_pieces.empty() ? 0.0 : m_bounds.back() - m_bounds.front());
-  if (!VxGeUtil::getPlaneFromPoints(points, allowed, fitted))
+  if (!vxge::planeThrough(points, allowed, fitted))
     return false;
   for (const Piece& piece : m_pieces)
     for (const VxGeVector3d& side : {fitted.normal(), -fitted.normal()})

@@ -1,9 +1,10 @@
 #include "geCurveBase.h"
 
-#include "curveLength.h"
+#include "curveMeasure.h"
 #include "curveSearch.h"
 #include "geCurve.h"
 #include "geEntities.h"
+#include "geUtil.h"
 #include "tolerance.h"
 
 namespace vxge
@@ -47,6 +48,24 @@ double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol
   const double whole = gauss(curve, from, to);
   // Below its own rounding no sum can be refined. The depth is for curves that stop dead inside a span.
   return refined(curve, from, to, whole, std::max(tol, 1e-14 * whole), 24);
+}
+
+bool planeThrough(const VxGePoint3dArray& points, double tol, VxGePlane& plane)
+{
+  if (VxGeUtil::getPlaneFromPoints(points, tol, plane))
+    return true;
+  if (points.isEmpty())
+    return false;
+  const VxGePoint3d first = points[0];
+  const VxGePoint3d farthest = *std::max_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
+    return first.distanceTo(a) < first.distanceTo(b);
+  });
+  const VxGeVector3d along = (farthest - first).normal();
+  for (const VxGePoint3d& point : points)
+    if (!(along.crossProduct(point - first).length() <= tol))
+      return false;
+  plane.set(first, along.perpVector());
+  return !along.isZeroLength();
 }
 } // namespace vxge
 

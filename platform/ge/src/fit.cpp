@@ -82,6 +82,7 @@ VxGeVector3d endDerivative(const VxGeFitData& data, const VxGeVector3d& given, b
 
 // An open curve of any degree through points with derivatives at both ends. For a cubic the knots lie at the
 // parameters, for other degrees at the means of as many neighbouring ones as the degree says, which always works.
+// Too few points for the degree give the curve of a lower one.
 SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int count, const VxGeVector3d& startTangent,
                           const VxGeVector3d& endTangent, int degree)
 {
@@ -124,12 +125,7 @@ SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int c
   VxGePoint3dArray controlPoints;
   for (int i = 1; i <= conditions; ++i)
     controlPoints.append(fromGp(poles(i)));
-  const SplinePtr spline = vxge::makeSpline(solved, knots, controlPoints, VxArray<double>());
-  if (!spline || solved == degree)
-    return spline;
-  const Handle(Geom_BSplineCurve) raised = vxge::copyOf(spline->curve);
-  raised->IncreaseDegree(degree);
-  return std::make_shared<VxGeNurbCurve3d::Spline>(raised);
+  return vxge::makeSpline(solved, knots, controlPoints, VxArray<double>());
 }
 
 SplinePtr polygon(const VxGeFitData& data)
@@ -143,6 +139,15 @@ SplinePtr polygon(const VxGeFitData& data)
   if (data.periodic)
     points.append(points[0]);
   return vxge::makeSpline(1, knots, points, VxArray<double>());
+}
+
+SplinePtr raised(const SplinePtr& spline, int degree)
+{
+  if (!spline || spline->curve->Degree() == degree)
+    return spline;
+  const Handle(Geom_BSplineCurve) curve = vxge::copyOf(spline->curve);
+  curve->IncreaseDegree(degree);
+  return std::make_shared<VxGeNurbCurve3d::Spline>(curve);
 }
 
 // A closed curve without any end. Odd degrees have their knots at the points. With an even degree that would leave the
@@ -218,11 +223,13 @@ VxGeNurbCurve3d::VxGeNurbCurve3d(const VxGeFitData& fitData, int degree)
   m_spline = vxge::guarded<SplinePtr>(nullptr, [&] {
     if (degree == 1)
       return polygon(data);
+    const int count = data.points.length();
     if (data.periodic)
-      return interpolateClosed(data, degree);
-    return interpolateOpen(data.points.asArrayPtr(), data.params.asArrayPtr(), data.points.length(),
-                           endDerivative(data, data.startTangent, true), endDerivative(data, data.endTangent, false),
-                           degree);
+      return raised(interpolateClosed(data, std::min(degree, count)), degree);
+    return raised(interpolateOpen(data.points.asArrayPtr(), data.params.asArrayPtr(), count,
+                                  endDerivative(data, data.startTangent, true),
+                                  endDerivative(data, data.endTangent, false), degree),
+                  degree);
   });
   if (!m_spline)
     return;

@@ -1,4 +1,4 @@
-#include "curveLength.h"
+#include "curveMeasure.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geMatrix.h"

@@ -4,10 +4,10 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 
+#include "curveMeasure.h"
 #include "curveSearch.h"
 #include "geEntities.h"
 #include "geOcct.h"
-#include "geUtil.h"
 #include "tolerance.h"
 
 namespace vxge
@@ -94,9 +94,11 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
 {
   const int n = points.length();
   const bool periodic = knots.length() == n + 1;
+  // A span is shaped by degree + 1 control points; of a periodic curve's the engine takes the first one twice, no more.
+  const int fewest = periodic ? std::max(degree, 2) : degree + 1;
   std::vector<double> values;
   std::vector<int> counts;
-  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || n < 2 || !allFinite(points) ||
+  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || n < fewest || !allFinite(points) ||
       (!periodic && knots.length() != n + degree + 1) || !groupKnots(knots, values, counts))
     return nullptr;
   if (!weights.isEmpty() && (weights.length() != n || !std::all_of(weights.begin(), weights.end(), [](double w) {
@@ -105,7 +107,7 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
     return nullptr;
   if (periodic)
   {
-    if (counts.back() != 1 || n < degree)
+    if (counts.back() != 1)
       return nullptr;
     counts.back() = counts.front(); // listed once, but as repeated as the first one: it is the same place
   }
@@ -123,9 +125,11 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
   }
   const TColStd_Array1OfReal knotValues(values.front(), 1, static_cast<int>(values.size()));
   const TColStd_Array1OfInteger multiplicities(counts.front(), 1, static_cast<int>(counts.size()));
-  return guarded<SplinePtr>(nullptr, [&] {
+  return guarded<SplinePtr>(nullptr, [&]() -> SplinePtr {
     const Handle(Geom_BSplineCurve) curve =
       new Geom_BSplineCurve(poles, poleWeights, knotValues, multiplicities, degree, periodic);
+    if (!(curve->FirstParameter() < curve->LastParameter())) // all the range lies outside, in loose ends
+      return nullptr;
     if (!periodic)
       clampEnds(curve);
     return std::make_shared<VxGeNurbCurve3d::Spline>(curve);
@@ -432,7 +436,7 @@ bool VxGeNurbCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
   VxGePoint3dArray points;
   for (int i = 0; i < numControlPoints(); ++i)
     points.append(controlPointAt(i));
-  return VxGeUtil::getPlaneFromPoints(
+  return vxge::planeThrough(
     points, vxge::shapeTolerance(tol.equalPoint(), vxge::sizeOf(*m_spline->curve)), plane);
 }
 

@@ -1,0 +1,15 @@
+// curveMeasure.h
+//
+// What several curves measure the same way.
+#pragma once
+
+#include "geCurveBase.h"
+
+namespace vxge
+{
+// Arc length by quadrature, between two parameters of a stretch on which the curve is smooth.
+double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol);
+
+// The plane of points that all keep to one. Points on a line have one, too: some plane through the line.
+bool planeThrough(const VxGePoint3dArray& points, double tol, VxGePlane& plane);
+} // namespace vxge
