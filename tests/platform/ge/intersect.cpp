@@ -2,74 +2,13 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <memory>
 #include <random>
 
-#include "geCurve.h"
-#include "geEntities.h"
 #include "geIntersect.h"
-#include "geMatrix.h"
 #include "geUtil.h"
+#include "shapes.h"
 
-namespace
-{
-constexpr double kPi = 3.14159265358979323846;
-using Curve = std::shared_ptr<VxGeCurve3d>;
-
-VxGePoint3dArray pointsOf(std::initializer_list<VxGePoint3d> list)
-{
-  VxGePoint3dArray points;
-  for (const VxGePoint3d& point : list)
-    points.append(point);
-  return points;
-}
-
-Curve seg(const VxGePoint3d& p, const VxGePoint3d& q)
-{
-  return std::make_shared<VxGeLineSeg3d>(p, q);
-}
-Curve arc(const VxGePoint3d& centre, double radius, double start = 0, double end = 2 * kPi)
-{
-  return std::make_shared<VxGeCircArc3d>(centre, VxGeVector3d(0, 0, 1), VxGeVector3d(1, 0, 0), radius, start, end);
-}
-Curve ellipse(double a, double b, double start = 0, double end = 2 * kPi)
-{
-  return std::make_shared<VxGeEllipArc3d>(VxGePoint3d(), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0), a, b, start,
-                                          end);
-}
-Curve chain(std::initializer_list<VxGePoint3d> points)
-{
-  return std::make_shared<VxGeCompositeCurve3d>(pointsOf(points));
-}
-Curve chainOf(std::initializer_list<Curve> curves)
-{
-  VxArray<VxGeCurve3d*> pieces;
-  VxArray<int> flags;
-  for (const Curve& curve : curves)
-  {
-    pieces.append(curve->copy());
-    flags.append(1);
-  }
-  return std::make_shared<VxGeCompositeCurve3d>(pieces, flags);
-}
-Curve spline(const Curve& curve)
-{
-  return std::make_shared<VxGeNurbCurve3d>(*curve, 1e-9);
-}
-Curve bezier(std::initializer_list<VxGePoint3d> points)
-{
-  VxGeKnotVector knots;
-  for (size_t i = 0; i < 2 * points.size(); ++i)
-    knots.append(i < points.size() ? 0 : 1);
-  return std::make_shared<VxGeNurbCurve3d>(static_cast<int>(points.size()) - 1, knots, pointsOf(points));
-}
-Curve moved(const Curve& curve, const VxGeMatrix3d& matrix)
-{
-  Curve result(curve->copy());
-  EXPECT_TRUE(result->transformBy(matrix));
-  return result;
-}
-} // namespace
+using namespace shapes;
 
 TEST(Intersect, PointsOfEveryPairOfKinds)
 {
@@ -348,53 +287,5 @@ TEST(Intersect, RandomCubicsAgreeWithDenseSampling)
       ASSERT_TRUE(meet.getIntParams(i, t1, t2));
       EXPECT_LT(a->evalPoint(t1).distanceTo(b->evalPoint(t2)), 1e-12) << round;
     }
-  }
-}
-
-TEST(Fillet, RoundsTheCornerNearestToThePicks)
-{
-  const Curve x = seg({0, 0, 0}, {10, 0, 0}), y = seg({0, 0, 0}, {0, 10, 0});
-  const struct
-  {
-    const char* name;
-    Curve first, second;
-    double radius, t1, t2;
-    bool ok;
-    VxGePoint3d centre, touch1, touch2;
-  } cases[] = {
-    {"two lines", x, y, 1, 0.5, 0.5, true, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}},
-    {"picked right at the corner", x, y, 1, 0.05, 0.05, true, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}},
-    {"lines that cross, other quarter", seg({-10, 0, 0}, {10, 0, 0}), seg({0, -10, 0}, {0, 10, 0}), 1, 0.2, 0.8, true,
-     {-1, 1, 0}, {-1, 0, 0}, {0, 1, 0}},
-    {"beyond the end of a line", seg({3, 0, 0}, {10, 0, 0}), y, 1, 0.5, 0.5, true, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}},
-    {"line and circle", seg({-10, -2, 0}, {10, -2, 0}), arc({0, 0, 0}, 1), 1.5, 0.7, 0, true,
-     {std::sqrt(6.0), -0.5, 0}, {std::sqrt(6.0), -2, 0}, {std::sqrt(6.0) * 0.4, -0.2, 0}},
-    {"arc too short for it", seg({-10, -2, 0}, {10, -2, 0}), arc({0, 0, 0}, 1, 2, 3), 1.5, 0.7, 2.5, false, {}, {}, {}},
-    {"two circles", arc({-2, 0, 0}, 1), arc({2, 0, 0}, 1), 1.5, 0.5, 2, true, {0, 1.5, 0}, {-1.2, 0.6, 0}, {1.2, 0.6, 0}},
-    {"parallel lines", x, seg({0, 2, 0}, {10, 2, 0}), 1, 0.5, 0.5, false, {}, {}, {}},
-    {"skew lines", x, seg({0, 0, 1}, {0, 10, 1}), 1, 0.5, 0.5, false, {}, {}, {}},
-    {"no radius", x, y, 0, 0.5, 0.5, false, {}, {}, {}},
-    {"not a number", x, y, NAN, 0.5, 0.5, false, {}, {}, {}},
-    {"spline", spline(x), y, 1, 0.5, 0.5, false, {}, {}, {}},
-  };
-  for (const auto& c : cases)
-  {
-    VxGeCircArc3d fillet;
-    double t1 = c.t1, t2 = c.t2;
-    bool ok = !c.ok;
-    fillet.set(*c.first, *c.second, c.radius, t1, t2, ok);
-    ASSERT_EQ(ok, c.ok) << c.name;
-    if (!ok)
-    {
-      EXPECT_EQ(t1, c.t1) << c.name;
-      continue;
-    }
-    VxGePoint3d start, end;
-    ASSERT_TRUE(fillet.hasStartPoint(start) && fillet.hasEndPoint(end));
-    EXPECT_LT(fillet.center().distanceTo(c.centre), 1e-12) << c.name;
-    EXPECT_LT(start.distanceTo(c.touch1), 1e-12) << c.name;
-    EXPECT_LT(end.distanceTo(c.touch2), 1e-12) << c.name;
-    EXPECT_LT(fillet.endAng() - fillet.startAng(), kPi) << c.name;
-    EXPECT_LT(c.first->evalPoint(t1).distanceTo(start), 1e-12) << c.name; // a line is evaluated beyond its end
   }
 }

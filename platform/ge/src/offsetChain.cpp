@@ -1,0 +1,201 @@
+// A chain of segments and arcs moved sideways: every piece moves on its own, then neighbours are brought together
+// where their lines and circles meet. A piece that has no length left goes, and those around it meet instead.
+#include <algorithm>
+#include <vector>
+
+#include "geCurve.h"
+#include "geEntities.h"
+#include "geUtil.h"
+#include "tracks.h"
+
+namespace
+{
+using vxge::Sheet;
+using vxge::Track;
+
+constexpr double kTwoPi = 6.283185307179586;
+
+struct Piece
+{
+  Track track;            // already moved
+  double turn = 0.0;      // of an arc: the signed angle that it covers
+  VxGePoint2d start, end; // as moved
+  VxGePoint2d from, to;   // as cut to meet the neighbours
+  VxGePoint2d corner;   // where it ended before it was moved
+
+  // The angle from the one point to the other as seen from the centre, the short way.
+  double angle(const VxGePoint2d& p, const VxGePoint2d& q) const
+  {
+    const VxGeVector2d a = p - track.point, b = q - track.point;
+    return std::atan2(a.x * b.y - a.y * b.x, a.dotProduct(b));
+  }
+  VxGeVector2d headingAt(const VxGePoint2d& p) const
+  {
+    const VxGeVector2d out = p - track.point;
+    return track.isCircle() ? VxGeVector2d(-out.y, out.x) * (turn / std::fabs(turn) / out.length()) : track.along;
+  }
+  // What the cuts have left of it: an angle or a length, negative when they have crossed over.
+  double cutTurn() const
+  {
+    const double change = angle(end, to) - angle(start, from);
+    return turn < 0 ? -turn - change : turn + change;
+  }
+  bool isGone() const
+  {
+    const double left = track.isCircle() ? cutTurn() * track.radius : (to - from).dotProduct(track.along);
+    return !(left > VxGeContext::gTol.equalPoint());
+  }
+};
+
+bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, const Sheet& sheet, double distance,
+                std::vector<Piece>& pieces)
+{
+  double height = 0.0;
+  for (int i = 0; i < curve.count(); ++i)
+  {
+    const VxGeCurve3d& own = *curve.at(i);
+    VxGePoint3d start, end;
+    if (!vxge::hasTrack(own) || !own.hasStartPoint(start) || !own.hasEndPoint(end))
+      return false;
+    if (i == 0)
+      height = start.asVector().dotProduct(normal);
+    const auto isFlat = [&](const VxGePoint3d& p) {
+      return std::fabs(p.asVector().dotProduct(normal) - height) <= 1e-9 * (1 + std::fabs(height));
+    };
+    if (!isFlat(start) || !isFlat(end))
+      return false;
+
+    Piece piece;
+    if (own.type() == VxGe::kCircArc3d)
+    {
+      const auto& arc = static_cast<const VxGeCircArc3d&>(own);
+      if (!arc.normal().isParallelTo(normal, VxGeTol(1e-10, 1e-9)))
+        return false;
+      const double sense = arc.normal().dotProduct(normal) > 0 ? 1.0 : -1.0;
+      piece.turn = sense * (arc.endAng() - arc.startAng());
+      piece.track = vxge::trackOf(own, sheet);
+      const double scale = 1 + sense * distance / arc.radius();
+      if (!(scale * arc.radius() > VxGeContext::gTol.equalPoint()))
+        continue; // moved past its centre
+      piece.start = piece.track.point + (sheet.flat(start) - piece.track.point) * scale;
+      piece.end = piece.track.point + (sheet.flat(end) - piece.track.point) * scale;
+      piece.track = piece.track.movedBy(sense * distance);
+    }
+    else
+    {
+      if (start.isEqualTo(end))
+        continue;
+      const Track track = vxge::trackOf(own, sheet);
+      piece.track = track.movedBy(distance);
+      piece.start = sheet.flat(start) + (piece.track.point - track.point);
+      piece.end = sheet.flat(end) + (piece.track.point - track.point);
+    }
+    piece.from = piece.start;
+    piece.to = piece.end;
+    piece.corner = sheet.flat(end);
+    pieces.push_back(piece);
+  }
+  return !pieces.empty();
+}
+
+// Where the end of one piece and the start of the next are to meet; false when their tracks never do.
+bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
+{
+  if ((next.start - piece.end).length() <= 1e-9)
+  {
+    point = piece.end;
+    return true;
+  }
+  const VxGeVector2d gap = next.start - piece.end;
+  if (!piece.track.isCircle() && !next.track.isCircle() && piece.track.along.dotProduct(next.track.along) > 0 &&
+      std::fabs(gap.x * piece.track.along.y - gap.y * piece.track.along.x) <= 1e-9)
+  {
+    point = piece.end + gap * 0.5; // one line, cut where a piece between them went
+    return true;
+  }
+  VxGePoint2d points[2];
+  const int count = vxge::meet(piece.track, next.track, VxGeContext::gTol.equalPoint(), points);
+  const auto way = [&](const VxGePoint2d& p) { return (p - piece.end).length() + (p - next.start).length(); };
+  if (count == 0)
+    return false;
+  point = count == 2 && way(points[1]) < way(points[0]) ? points[1] : points[0];
+  return true;
+}
+
+// Around the outside of a corner whose sides never meet, as at the tip of a line run back: an arc about the corner.
+bool roundCorner(const Piece& piece, const Piece& next, double distance, Piece& arc)
+{
+  const VxGeVector2d in = piece.headingAt(piece.end), out = next.headingAt(next.start);
+  const double left = in.x * out.y - in.y * out.x;
+  if (left * distance < -1e-9 * std::fabs(distance))
+    return false; // the inside: a side has gone
+  arc.track = {piece.corner, {}, std::fabs(distance)};
+  arc.start = arc.from = piece.end;
+  arc.end = arc.to = next.start;
+  arc.corner = piece.corner;
+  arc.turn = std::copysign(arc.angle(arc.start, arc.end), distance);
+  return true;
+}
+
+VxGeCurve3d* curveOf(const Piece& piece, const Sheet& sheet, const VxGeVector3d& normal)
+{
+  const VxGePoint3d from = sheet.lift(piece.from);
+  if (!piece.track.isCircle())
+    return new VxGeLineSeg3d(from, sheet.lift(piece.to));
+  const VxGePoint3d centre = sheet.lift(piece.track.point);
+  return new VxGeCircArc3d(centre, piece.turn < 0 ? -normal : normal, from - centre, piece.track.radius, 0.0,
+                           std::min(piece.cutTurn(), kTwoPi));
+}
+} // namespace
+
+bool VxGeUtil::offsetChain(const VxGeCompositeCurve3d& chain, const VxGeVector3d& normal, double distance,
+                           VxArray<VxGeCurve3d*>& pieces)
+{
+  VxGePoint3d origin;
+  const VxGeVector3d up = normal.normal();
+  if (!chain.hasStartPoint(origin) || up.isZeroLength() || !std::isfinite(distance))
+    return false;
+  const Sheet sheet(VxGePlane(origin, up));
+  std::vector<Piece> moved;
+  if (!readPieces(chain, up, sheet, distance, moved))
+    return false;
+  const bool closed = chain.isClosed();
+
+  std::vector<Piece> row;
+  for (size_t i = 0; i < moved.size(); ++i)
+  {
+    row.push_back(moved[i]);
+    const Piece& next = moved[(i + 1) % moved.size()];
+    const bool isJoint = moved.size() > 1 && (closed || i + 1 < moved.size());
+    VxGePoint2d point;
+    Piece arc;
+    if (isJoint && !meetingPoint(moved[i], next, point) && roundCorner(moved[i], next, distance, arc))
+      row.push_back(arc);
+  }
+
+  for (bool changed = true; changed;)
+  {
+    const size_t joints = closed && row.size() > 1 ? row.size() : row.size() - 1;
+    for (size_t i = 0; i < joints; ++i)
+    {
+      Piece &piece = row[i], &next = row[(i + 1) % row.size()];
+      VxGePoint2d point;
+      if (!meetingPoint(piece, next, point))
+        return false;
+      piece.to = next.from = point;
+    }
+    const size_t before = row.size();
+    row.erase(std::remove_if(row.begin(), row.end(), [](const Piece& piece) { return piece.isGone(); }), row.end());
+    changed = row.size() != before;
+    if (row.empty() || (closed && row.size() == 1 && moved.size() > 1))
+      return false;
+    for (Piece& piece : row)
+    {
+      piece.from = changed ? piece.start : piece.from;
+      piece.to = changed ? piece.end : piece.to;
+    }
+  }
+  for (const Piece& piece : row)
+    pieces.append(curveOf(piece, sheet, up));
+  return true;
+}
