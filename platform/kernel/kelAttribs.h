@@ -12,6 +12,7 @@
 class VxCmColor;
 class VxCmEntityColor;
 class VxDbHandle;
+class VxDbObjectId;
 class VxGiMapper;
 
 namespace VxDbKel {
@@ -43,7 +44,7 @@ KEL_API ES   removeVisualStyle(ENTITY*);
 
 // Before two bodies merge: when the two values differ, faces without one get `own`, so they keep their look.
 KEL_API ES addColor(BODY*, const VxCmColor& own, const VxCmColor& current);
-KEL_API ES addMaterial(BODY*, const VxDbHandle& own, const VxDbHandle& current);
+KEL_API ES addMaterial(BODY*, const VxDbObjectId& own, const VxDbObjectId& current);
 
 // Remembers the edges of a body before they are blended, and tells afterwards which blend face came from which.
 // The edges come back as the pointers they were, although the body no longer has them.

@@ -33,7 +33,7 @@ public:
   explicit BodySubentIds(const BODY* body = nullptr);
 
   void setBody(const BODY*);
-  void invalidate();                // forgets the body and its counts
+  void invalidate();  // forgets the body, but not how many faces it had
   int  getNumberOfFaces() const { return m_faces; }
 
   ENTITY*      kelSubentPtr(const VxDbSubentId&) const;
@@ -45,7 +45,7 @@ public:
 private:
   const BODY* m_body = nullptr;
   int         m_faces = 0;
-  uint32_t    m_next = 0;
+  size_t      m_next = 0;
 };
 
 KEL_API Velt::ErrorStatus getKelVertexData(BodySubentIds*, const BODY*, const VxDbSubentId&, VxArray<VxGePoint3d>&,

@@ -16,6 +16,7 @@ struct KelAttribs
     std::array<int16_t, 4> kinds;   // projection, automatic transform, tiling along u and v
     std::array<double, 16> matrix;  // row by row
     bool operator==(const Mapper& o) const { return kinds == o.kinds && matrix == o.matrix; }
+    bool operator!=(const Mapper& o) const { return !(*this == o); }
   };
 
   std::optional<uint32_t>                    color;        // as the drawing keeps colours, in 32 bits

@@ -1,19 +1,11 @@
 #include "notYet.h"
 
-#include "kelMeasure.h"
 #include "kelDraw.h"
 
 using kel::notYet;
 
 namespace VxModeler {
 
-Velt::ErrorStatus convertKestrinEdgeId(const BODY*, int, VxDbSubentId&)
-{ return notYet<Velt::ErrorStatus>("convertKestrinEdgeId"); }
-BodySubentIds::BodySubentIds(const BODY* body) : m_body(body) {}
-void BodySubentIds::setBody(const BODY*) { notYet<void>("setBody"); }
-void BodySubentIds::invalidate() { notYet<void>("invalidate"); }
-ENTITY* BodySubentIds::kelSubentPtr(const VxDbSubentId&) const { return notYet<ENTITY*>("kelSubentPtr"); }
-void BodySubentIds::startIter(uint32_t) { notYet<void>("startIter"); }
 Velt::ErrorStatus getKelVertexData(BodySubentIds*, const BODY*, const VxDbSubentId&, VxArray<VxGePoint3d>&,
                                    VxArray<Int64>&)
 { return notYet<Velt::ErrorStatus>("getKelVertexData"); }
