@@ -7,6 +7,7 @@
 #include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomConvert.hxx>
+#include <Precision.hxx>
 
 #include "faceSurface.h"
 #include "geEntities.h"
@@ -58,8 +59,8 @@ Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last)
       curve.evaluate(origin, point, &along, 1);
       // The engine's lines run with speed 1 from the same point.
       const double speed = along.length();
-      first = interval.isBoundedBelow() ? 0.0 : first;
-      last = interval.isBoundedAbove() ? (last - origin) * speed : last;
+      first = interval.isBoundedBelow() ? 0.0 : -Precision::Infinite();
+      last = interval.isBoundedAbove() ? (last - origin) * speed : Precision::Infinite();
       return new Geom_Line(toGp(point), gp_Dir(toGp(along)));
     }
     if (curve.type() == VxGe::kCircArc3d)

@@ -29,7 +29,7 @@ bool toGp(const VxGeMatrix3d& matrix, gp_Trsf& transform);
 gp_GTrsf toGpGeneral(const VxGeMatrix3d& matrix);
 VxGeMatrix3d fromGp(const gp_Trsf& transform);
 
-// Null for an invalid curve. Unbounded lines have infinite bounds. A composite becomes one spline in which pieces
+// Null for an invalid curve. A line without end has the engine's infinite bounds. A composite becomes one spline in which pieces
 // keep their shares but not their inner parameters: whoever needs one edge for each piece converts the pieces. A
 // helix is approximated to 1e-6.
 Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last);

@@ -1,0 +1,59 @@
+// What a point on a spline costs through our class, against the engine's own call. At most 1.5 times is the aim.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include <Geom_BSplineCurve.hxx>
+
+#include "geCurve.h"
+#include "geOcct.h"
+
+namespace
+{
+template <class Evaluate>
+double secondsFor(const Evaluate& evaluate)
+{
+  constexpr int kPoints = 2'000'000;
+  const auto start = std::chrono::steady_clock::now();
+  double sum = 0.0;
+  for (int i = 0; i < kPoints; ++i)
+    sum += evaluate((i * 7919LL % kPoints) / double(kPoints)); // all over the curve, as snaps and tessellations ask
+  const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
+  if (sum == 0.5) // the sum must not be optimised away
+    std::puts("");
+  return spent.count();
+}
+} // namespace
+
+int main()
+{
+  VxGePoint3dArray points;
+  VxArray<double> weights;
+  VxGeKnotVector knots;
+  constexpr int kPoints = 24;
+  for (int i = 0; i < kPoints; ++i)
+  {
+    points.append(VxGePoint3d(i, i % 3, i % 5));
+    weights.append(1.0 + i % 2);
+  }
+  for (int i = 0; i < kPoints + 4; ++i)
+    knots.append(std::clamp((i - 3) / double(kPoints - 3), 0.0, 1.0));
+
+  for (const bool rational : {false, true})
+  {
+    const VxGeNurbCurve3d ours(3, knots, points, rational ? weights : VxArray<double>());
+    double first = 0.0, last = 0.0;
+    const Handle(Geom_Curve) bare = toGeom(ours, first, last);
+    double best = 1e9, bestBare = 1e9;
+    for (int round = 0; round < 5; ++round) // in turns, so that a busy machine slows both
+    {
+      best = std::min(best, secondsFor([&](double t) { return ours.evalPoint(t).x; }));
+      bestBare = std::min(bestBare, secondsFor([&](double t) {
+                            gp_Pnt point;
+                            bare->D0(t, point);
+                            return point.X();
+                          }));
+    }
+    std::printf("%s spline: %.2f times the engine's call\n", rational ? "rational" : "plain", best / bestBare);
+  }
+}
