@@ -231,7 +231,7 @@ public:
   bool operator==(const VxGePoint3d& p) const { return isEqualTo(p); }
   bool operator!=(const VxGePoint3d& p) const { return !isEqualTo(p); }
 
-  VxGePoint3d& transformBy(const VxGeMatrix3d& matrix);
+  VxGePoint3d& transformBy(const VxGeMatrix3d& matrix); // in long loops `matrix * point` is faster
   VxGePoint3d& rotateBy(double angle, const VxGeVector3d& axis, const VxGePoint3d& centre = kOrigin);
   VxGePoint3d& mirror(const VxGePlane& plane);
   VxGePoint3d orthoProject(const VxGePlane& plane) const;

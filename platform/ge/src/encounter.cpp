@@ -39,6 +39,7 @@ private:
     double from2, to2;
     double t1, t2; // where they are closest
     double distance;
+    double grain1, grain2; // the lengths of the spans that showed it
   };
 
   bool together(const VxGePoint3d& p, const VxGePoint3d& q) const { return p.isEqualTo(q, VxGeTol(m_reach)); }
@@ -49,7 +50,7 @@ private:
   void meetByFormula();
   void touchEnds();
   void offer(const VxGePoint3d& point);
-  bool addPlace(double t1, double t2);
+  bool meetAt(const Place& place) const;
 
   void searchSpans();
   void search(const Bezier& a, const Bezier& b);
@@ -202,15 +203,14 @@ void Encounter::offer(const VxGePoint3d& point)
   double t1 = m_a.nearestTo(point);
   const double t2 = m_b.nearestTo(m_a.leg->pointAt(t1));
   t1 = m_a.nearestTo(m_b.leg->pointAt(t2));
-  addPlace(t1, t2);
+  const Place place{t1, t2};
+  if (meetAt(place))
+    m_found.places.push_back(place);
 }
 
-bool Encounter::addPlace(double t1, double t2)
+bool Encounter::meetAt(const Place& place) const
 {
-  const bool meets = together(m_a.leg->pointAt(t1), m_b.leg->pointAt(t2));
-  if (meets)
-    m_found.places.push_back({t1, t2});
-  return meets;
+  return together(m_a.leg->pointAt(place.t1), m_b.leg->pointAt(place.t2));
 }
 
 // ---- everything else ----
@@ -244,7 +244,7 @@ void Encounter::search(const Bezier& a, const Bezier& b)
   if (!mayMeet(a, b, m_near))
     return;
   const auto straight = [&](const Bezier& span) {
-    return span.sag() <= 0.5 * m_near || !(span.box().size() > m_near) ||
+    return span.sag() <= 0.25 * m_near || !(span.box().size() > m_near) ||
            !(span.middle() > span.from() && span.middle() < span.to());
   };
   const bool straightA = straight(a), straightB = straight(b);
@@ -319,21 +319,22 @@ void Encounter::compareChords(const Bezier& a, const Bezier& b)
   };
   closest = std::clamp(closest, std::min(low, high), std::max(low, high));
   m_zones.push_back({onA(low), onA(high), onB(low), onB(high), onA(closest), onB(closest),
-                     (offset + drift * closest).length()});
+                     (offset + drift * closest).length(), a.to() - a.from(), b.to() - b.from()});
 }
 
-// Neighbouring spans each see their share of one zone.
+// Neighbouring spans each see their share of one zone, and may miss each other by a span where the curves are only
+// just within reach. Two places where straight spans cross cannot be as close as that.
 void Encounter::mergeZones()
 {
   std::sort(m_zones.begin(), m_zones.end(), [](const Zone& x, const Zone& y) { return x.from1 < y.from1; });
-  const double slack1 = 1e-9 * m_range1, slack2 = 1e-9 * m_range2;
   std::vector<Zone> merged;
   for (const Zone& zone : m_zones)
   {
     const auto touches = [&](const Zone& known) {
-      return zone.from1 <= known.to1 + slack1 &&
-             std::min(zone.from2, zone.to2) <= std::max(known.from2, known.to2) + slack2 &&
-             std::min(known.from2, known.to2) <= std::max(zone.from2, zone.to2) + slack2;
+      const double grain = std::max(zone.grain2, known.grain2);
+      return zone.from1 <= known.to1 + std::max(zone.grain1, known.grain1) &&
+             std::min(zone.from2, zone.to2) <= std::max(known.from2, known.to2) + grain &&
+             std::min(known.from2, known.to2) <= std::max(zone.from2, zone.to2) + grain;
     };
     const auto known = std::find_if(merged.rbegin(), merged.rend(), touches);
     if (known == merged.rend())
@@ -372,19 +373,31 @@ bool Encounter::isStretch(const Zone& zone) const
 
 void Encounter::refine(const Zone& zone)
 {
-  double t1 = zone.t1, t2 = zone.t2;
-  if (touchWithin(zone, t1, t2) && addPlace(t1, t2))
-    return;
-  // Where they cross at a small angle, or twice close by, the zone is long: look from both of its ends too.
-  const Place starts[] = {{zone.t1, zone.t2}, {zone.from1, zone.from2}, {zone.to1, zone.to2}};
-  for (const Place& start : starts)
+  Place best{zone.t1, zone.t2};
+  if (!touchWithin(zone, best.t1, best.t2) || !meetAt(best))
   {
-    t1 = start.t1;
-    t2 = start.t2;
-    cross(t1, t2);
-    if (addPlace(t1, t2) && zone.to1 - zone.from1 < 1e-5 * m_range1)
-      return;
+    // Where they cross at a small angle the zone is long: look from both of its ends too.
+    double least = INFINITY;
+    for (Place place : {Place{zone.t1, zone.t2}, Place{zone.from1, zone.from2}, Place{zone.to1, zone.to2}})
+    {
+      cross(place.t1, place.t2);
+      const double distance = m_a.leg->pointAt(place.t1).distanceTo(m_b.leg->pointAt(place.t2));
+      if (distance < least)
+      {
+        least = distance;
+        best = place;
+      }
+      if (zone.to1 - zone.from1 < 1e-5 * m_range1)
+        break;
+    }
   }
+  if (!meetAt(best))
+    return;
+  best.before1 = std::max(0.0, best.t1 - zone.from1);
+  best.after1 = std::max(0.0, zone.to1 - best.t1);
+  best.before2 = std::max(0.0, best.t2 - std::min(zone.from2, zone.to2));
+  best.after2 = std::max(0.0, std::max(zone.from2, zone.to2) - best.t2);
+  m_found.places.push_back(best);
 }
 
 // Where the curves run parallel within the zone: there they touch, if they meet at all.
@@ -403,6 +416,13 @@ bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
     m_b.leg->curve->evaluate(t2, other, &otherAlong, 1);
     return along.normal(VxGeTol(0, 0)).crossProduct(otherAlong.normal(VxGeTol(0, 0)));
   };
+  // At the joint of two parts neither sees the sine change its sign.
+  for (double end : {low, high})
+  {
+    t1 = end;
+    if (sineAt(end).length() <= 1e-8)
+      return true;
+  }
   const VxGeVector3d atLow = sineAt(low), atHigh = sineAt(high);
   if (!(atLow.dotProduct(atHigh) < 0))
     return false;

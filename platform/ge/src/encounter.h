@@ -9,12 +9,16 @@
 
 namespace vxge
 {
-// Parameters of the two legs. For a stretch, where it begins and ends; the second curve may run against the first.
+// Parameters of the two legs.
 struct Place
 {
   double t1 = 0.0;
   double t2 = 0.0;
+  // How far around it the search saw the curves within reach; nothing where a formula found the place.
+  double before1 = 0.0, after1 = 0.0;
+  double before2 = 0.0, after2 = 0.0;
 };
+// Where it begins and ends; the second curve may run against the first.
 struct Stretch
 {
   Place from;

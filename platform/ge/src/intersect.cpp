@@ -68,7 +68,7 @@ private:
   void meetOther();
   void meetItself();
   void collect(const Part& a, const Part& b);
-  Contact contactAt(const Leg& a, double t1, const Leg& b, double t2) const;
+  Contact contactAt(const Leg& a, const Leg& b, const Place& place) const;
   void joinRuns();
   void mergeContacts();
   bool isWithinRun(const Contact& contact) const;
@@ -115,7 +115,7 @@ void Intersection::collect(const Part& a, const Part& b)
 {
   const Encounters found = encounters(a, b, m_reach);
   for (const Place& place : found.places)
-    m_contacts.push_back(contactAt(*a.leg, place.t1, *b.leg, place.t2));
+    m_contacts.push_back(contactAt(*a.leg, *b.leg, place));
   for (const Stretch& stretch : found.stretches)
   {
     m_runs.push_back({a.leg->toWhole(stretch.from.t1), a.leg->toWhole(stretch.to.t1),
@@ -125,7 +125,7 @@ void Intersection::collect(const Part& a, const Part& b)
 
 // How far along the curves they stay within reach follows from the angle between them and, where that is small, from
 // how differently they bend.
-Contact Intersection::contactAt(const Leg& a, double t1, const Leg& b, double t2) const
+Contact Intersection::contactAt(const Leg& a, const Leg& b, const Place& place) const
 {
   struct Course
   {
@@ -146,7 +146,7 @@ Contact Intersection::contactAt(const Leg& a, double t1, const Leg& b, double t2
     }
     return course;
   };
-  const Course course1 = courseOf(a, t1), course2 = courseOf(b, t2);
+  const Course course1 = courseOf(a, place.t1), course2 = courseOf(b, place.t2);
   const double sine = course1.along.crossProduct(course2.along).length();
   const double bend = (course1.bend - course2.bend).length();
   double width = std::cbrt(m_reach * m_size * m_size);
@@ -160,12 +160,16 @@ Contact Intersection::contactAt(const Leg& a, double t1, const Leg& b, double t2
     const double most = std::isfinite(leg.upper - leg.lower) ? 0.01 * (leg.upper - leg.lower) : INFINITY;
     return leg.rate * std::min(most, width / speed);
   };
-  const double whole1 = a.toWhole(t1), whole2 = b.toWhole(t2);
+  const double whole1 = a.toWhole(place.t1), whole2 = b.toWhole(place.t2);
   const double half1 = halfRange(a, course1.speed), half2 = halfRange(b, course2.speed);
-  return {whole1,         whole2,
-          whole1 - half1, whole1 + half1,
-          whole2 - half2, whole2 + half2,
-          course1.point.distanceTo(course2.point), sine};
+  return {whole1,
+          whole2,
+          whole1 - std::max(half1, a.rate * place.before1),
+          whole1 + std::max(half1, a.rate * place.after1),
+          whole2 - std::max(half2, b.rate * place.before2),
+          whole2 + std::max(half2, b.rate * place.after2),
+          course1.point.distanceTo(course2.point),
+          sine};
 }
 
 // Pieces of one overlap that follow each other on both curves become one, also across the start of a closed curve.

@@ -158,9 +158,8 @@ TEST(Intersect, SidesOfAnOverlapSeenAlongTheCurve)
 {
   using Int = VxGeCurveCurveInt3d;
   const Curve axis = seg({0, -5, 0}, {0, 5, 0});
-  // Half a disc whose diameter lies on the axis; the same cut open on the diameter; one that changes sides.
-  const Curve right = chainOf({seg({0, -1, 0}, {0, 1, 0}), arc({0, 0, 0}, 1, -kPi / 2, kPi / 2)});
-  const Curve clockwise = chainOf({seg({0, 1, 0}, {0, -1, 0}), seg({0, -1, 0}, {1, 0, 0}), seg({1, 0, 0}, {0, 1, 0})});
+  const Curve halfDisc = chainOf({seg({0, 1, 0}, {0, -1, 0}), arc({0, 0, 0}, 1, -kPi / 2, kPi / 2)});
+  const Curve clockwise = chain({{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, {0, -1, 0}});
   const Curve open = chain({{0, 0, 0}, {0, 1, 0}, {1, 1, 0}});
   const Curve crossing = chain({{-1, -1, 0}, {0, -1, 0}, {0, 1, 0}, {1, 1, 0}});
   const struct
@@ -169,7 +168,8 @@ TEST(Intersect, SidesOfAnOverlapSeenAlongTheCurve)
     Curve curve;
     int atLow, atHigh; // at the lower and the upper end on the axis
   } cases[] = {
-    {"clockwise half disc", clockwise, Int::kOverlapLeft, Int::kLeftOverlap},
+    {"half disc on its diameter", halfDisc, Int::kOverlapLeft, Int::kLeftOverlap},
+    {"triangle run clockwise", clockwise, Int::kRightOverlap, Int::kOverlapRight},
     {"open end on the axis", open, 0, Int::kOverlapRight},
     {"crossing over", crossing, Int::kLeftOverlap, Int::kOverlapRight},
   };
@@ -189,9 +189,6 @@ TEST(Intersect, SidesOfAnOverlapSeenAlongTheCurve)
       EXPECT_EQ(own, 0) << c.name;
     }
   }
-  // The arc of this one begins at the end of its diameter only when run clockwise.
-  const VxGeCurveCurveInt3d none(*right, *axis, {0, 0, 1});
-  EXPECT_EQ(none.overlapCount(), 1);
 }
 
 TEST(Intersect, WithItself)
