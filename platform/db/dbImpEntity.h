@@ -127,6 +127,9 @@ public:
   void                   clearGraphicsCache();
 
 private:
+  void keepColor(const VxCmColor& color);
+  void keepPlotStyle(const VxString& name);
+
   VxCmEntityColor  m_color{VxCmEntityColor::kByLayer};
   VxCmTransparency m_transparency;
   VxDb::LineWeight m_lineWeight = VxDb::kLnWtByLayer;

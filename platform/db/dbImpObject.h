@@ -100,6 +100,7 @@ public:
   virtual Velt::ErrorStatus subClose();
   // A new object has joined a database. Not called for objects read from a file or made by deep cloning.
   virtual void              connectToStub(VxDbStub* stub, bool);
+  // Before the two change places; a failure prevents it.
   virtual Velt::ErrorStatus subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict);
   // Reads one partial record written under the given class, and writes its reverse to undoFiler().
   virtual Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass);
@@ -143,8 +144,11 @@ public:
   Velt::ErrorStatus setXData(const resbuf* chain);
   const resbuf*     xData() const; // the whole chain, still the object's
   Velt::ErrorStatus xDataTransformBy(const VxGeMatrix3d& transform);
+  void              replaceXData(resbuf* chain); // takes the chain; for readers
   VxDbObjectId      extensionDictionary() const;
   Velt::ErrorStatus setExtensionDictionary(const VxDbObjectId& id);
+  const VxArray<VxDbObjectId>& persistentReactors() const;
+  Velt::ErrorStatus changeReactors(const VxArray<VxDbObjectId>& changed);
 
   // --- for the library itself
 
@@ -153,6 +157,13 @@ public:
   void detachFromStub();
   // The last write open is being given back: reactors hear what changed, and the state bits go.
   void endWriteSession();
+  // Which undo group has the object as it was before. Another object in the same place is another matter.
+  bool hasImageOf(UInt32 group) const { return m_imageGroup == group; }
+  void noteImage(UInt32 group) { m_imageGroup = group; }
+  // This object and one without id change places in the stub, the opens staying where they are.
+  void exchangePlaceWith(VxDbImpObject& successor, bool keepXData, bool keepExtDict);
+  // Two objects of databases change stubs, each with its opens.
+  void exchangeStubWith(VxDbImpObject& other, bool keepXData, bool keepExtDict);
 
   bool         worldDraw(VxGiWorldDraw* draw) override;
   UInt32       setAttributes(VxGiDrawableTraits* traits) override;
@@ -163,11 +174,12 @@ private:
   struct Extras; // what few objects have
 
   Extras& extras();
+  void    leaveAtId(VxDbImpObject& other, bool xData, bool extDict);
 
   VxDbObject*             m_self = nullptr;
   VxDbStub*               m_stub = nullptr;
   VxDbObjectId            m_ownerId; // of an object without id; else the stub knows it
   UInt32                  m_flags = 0;
-  UInt32                  m_imageGroup = 0; // undo group that has the object as it was before
+  UInt32                  m_imageGroup = 0;
   std::unique_ptr<Extras> m_extras;
 };

@@ -64,3 +64,7 @@ template<class... Pairs> resbuf* vxutBuildList(const Pairs&... pairs)
 
 resbuf* vxdbCopyChain(const resbuf* chain);
 bool    vxdbEqualChains(const resbuf* a, const resbuf* b);
+
+// Chains in an object's data. Values that refer to objects travel as ids, so clones get those of the clones.
+Velt::ErrorStatus vxdbChainOut(VxDbDwgFiler* filer, const resbuf* chain);
+Velt::ErrorStatus vxdbChainIn(VxDbDwgFiler* filer, resbuf*& chain); // the caller frees it; null after an error

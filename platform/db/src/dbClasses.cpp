@@ -37,6 +37,7 @@ const Row rows[] = {
 
   {L"VxDbDwgFiler", L"VxRxObject"},
   {L"VxDbDxfFiler", L"VxRxObject"},
+  {L"VxRxEventReactor", L"VxRxObject"},
   {L"VxDbDatabase", L"VxRxObject"},
   {L"VxDbObject", L"VxGiDrawable"},
   {L"VxDbEntity", L"VxDbObject"},

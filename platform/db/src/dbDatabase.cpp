@@ -1,6 +1,7 @@
 #include "dbDatabase.h"
 
 #include "dbClass.h"
+#include "dbEvent.h"
 #include "dbImpObject.h"
 #include "dbUndoLog.h"
 
@@ -16,6 +17,9 @@ VxDbDatabase::VxDbDatabase(bool build)
 
 VxDbDatabase::~VxDbDatabase()
 {
+  VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseToBeDestroyed, this);
+  m_undo = std::make_unique<VxDbUndoLog>(this); // with the objects that it kept
+  m_undo->disable();
   for (VxDbStub* stub : m_handles.inHandleOrder())
     delete stub->object; // which also leaves the stub
 }
@@ -37,6 +41,7 @@ Velt::ErrorStatus VxDbDatabase::addVxDbObject(VxDbObject* object, VxDbObjectId& 
   stub->writes = 1;
   object->imp()->setFlags(VxDbImpObject::kWriteSession | VxDbImpObject::kModified);
   id = VxDbObjectId(stub);
+  m_undo->recordAdded(*object->imp());
   object->imp()->connectToStub(stub, true);
   return Velt::Ok;
 }

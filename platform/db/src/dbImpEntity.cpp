@@ -1,14 +1,9 @@
 #include "dbImpEntity.h"
 
 #include "dbDatabase.h"
+#include "dbImpEntityNames.h"
 #include "giDraw.h"
 #include "vxText.h"
-
-// Texts that hardly any entity has.
-struct VxDbImpEntity::Names
-{
-  VxString colorBook, color, plotStyle;
-};
 
 VxDbImpEntity::VxDbImpEntity(VxDbEntity* self) : VxDbImpObject(self) {}
 
@@ -46,6 +41,13 @@ VxCmColor VxDbImpEntity::color() const
 Velt::ErrorStatus VxDbImpEntity::setColor(const VxCmColor& color, bool, VxDbDatabase*)
 {
   assertWriteEnabled();
+  keepColor(color);
+  setFlags(kColorModified);
+  return Velt::Ok;
+}
+
+void VxDbImpEntity::keepColor(const VxCmColor& color)
+{
   m_color = color.entityColor();
   if (color.hasBookName() && !m_names)
     m_names = std::make_unique<Names>();
@@ -54,8 +56,6 @@ Velt::ErrorStatus VxDbImpEntity::setColor(const VxCmColor& color, bool, VxDbData
     m_names->colorBook = color.bookName();
     m_names->color = color.colorName();
   }
-  setFlags(kColorModified);
-  return Velt::Ok;
 }
 
 Velt::ErrorStatus VxDbImpEntity::setColorIndex(UInt16 index, bool doSubents)
@@ -109,10 +109,16 @@ const VxString& VxDbImpEntity::plotStyleName() const
 Velt::ErrorStatus VxDbImpEntity::setPlotStyleName(const wchar_t* name, bool)
 {
   assertWriteEnabled();
-  if (!m_names)
-    m_names = std::make_unique<Names>();
-  m_names->plotStyle = name;
+  keepPlotStyle(name);
   return Velt::Ok;
+}
+
+void VxDbImpEntity::keepPlotStyle(const VxString& name)
+{
+  if (!name.isEmpty() && !m_names)
+    m_names = std::make_unique<Names>();
+  if (m_names)
+    m_names->plotStyle = name;
 }
 
 Velt::ErrorStatus VxDbImpEntity::setTransparency(const VxCmTransparency& transparency, bool)

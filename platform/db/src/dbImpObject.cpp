@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbImpObjectExtras.h"
+#include "dbReactor.h"
 #include "dbUndoLog.h"
 
 VxDbImpObject::VxDbImpObject(VxDbObject* self) : m_self(self) {}
@@ -48,10 +49,14 @@ VxDbObjectId VxDbImpObject::ownerId() const
 
 Velt::ErrorStatus VxDbImpObject::setOwnerId(const VxDbObjectId& owner)
 {
-  if (m_stub)
-    m_stub->owner = owner.stub();
-  else
+  if (!m_stub)
     m_ownerId = owner;
+  else if (m_stub->owner != owner.stub())
+  {
+    m_stub->database->undoLog().recordExchange(
+      [stub = m_stub, other = m_stub->owner]() mutable { std::swap(stub->owner, other); });
+    m_stub->owner = owner.stub();
+  }
   return Velt::Ok;
 }
 
@@ -99,7 +104,14 @@ bool VxDbImpObject::isCurrentlyUndoing()
 
 void VxDbImpObject::endWriteSession()
 {
+  if (m_stub->database && !m_stub->database->isReading())
+    for (const auto& [bit, notice] : {std::pair(kModified, VxDbObjectReactor::kModified),
+                                      std::pair(kErasing, VxDbObjectReactor::kErased),
+                                      std::pair(kUnErasing, VxDbObjectReactor::kUnErased)})
+      if (m_flags & bit)
+        vxdbNotifyReactors(notice, m_self);
   m_flags &= ~(kGraphicsModified | kModified | kErasing | kUnErasing);
+  m_stub->database->undoLog().endSession(m_stub);
 }
 
 Velt::ErrorStatus VxDbObject::erase(bool erasing)
@@ -136,6 +148,11 @@ Velt::ErrorStatus VxDbImpObject::subErase(bool)
 }
 
 Velt::ErrorStatus VxDbImpObject::subClose()
+{
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbImpObject::subSwapIdWith(const VxDbObjectId&, bool, bool)
 {
   return Velt::Ok;
 }

@@ -3,6 +3,7 @@
 // What few objects have, and most drawings hold a hundred thousand objects without.
 #pragma once
 
+#include "dbDataStore.h"
 #include "dbImpObject.h"
 #include "vxResbuf.h"
 
@@ -17,5 +18,5 @@ struct VxDbImpObject::Extras
   VxArray<VxDbObjectReactor*>    reactors;
   VxDbObjectId                   extensionDictionary;
   resbuf*                        xData = nullptr; // one application's data after the other
-  std::shared_ptr<VxDsRecordSet> dsRecords;
+  std::unique_ptr<VxDsRecordSet> dsRecords;
 };

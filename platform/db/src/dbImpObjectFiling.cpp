@@ -1,33 +1,207 @@
-#include "dbImpObject.h"
+// Filing of what every object has, and the copies that follow from filing.
+//
+// An object's data are its fields, class after class, then its extended data. The fields of this class tie the object
+// to its database: a copy filer leaves them out, and a clone gets its owner from whoever makes it.
 
-Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler*)
+#include "dbDatabase.h"
+#include "dbDxf.h"
+#include "dbImpObjectExtras.h"
+#include "dbMemoryFiler.h"
+#include "dbResbuf.h"
+
+namespace
 {
-  return Velt::NotApplicable;
+constexpr int  controlGroup = 102;
+const wchar_t* reactorsGroup = L"{REACTORS";
+const wchar_t* dictionaryGroup = L"{XDICTIONARY";
+const wchar_t* groupEnd = L"}";
+constexpr int  ownerCode = 330;
+constexpr int  dictionaryCode = 360;
+constexpr int  applicationCode = 1001;
+
+bool carriesOwner(const VxDbDwgFiler* filer)
+{
+  switch (filer->filerType())
+  {
+    case VxDb::kFileFiler: case VxDb::kPageFiler: case VxDb::kIdFiler: case VxDb::kPurgeFiler: return true;
+    default: return false; // undo has records of its own for it
+  }
+}
 }
 
-Velt::ErrorStatus VxDbImpObject::dwgInFields(VxDbDwgFiler*)
+Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
 {
-  return Velt::NotApplicable;
+  if (filer->filerType() == VxDb::kCopyFiler)
+    return filer->filerStatus();
+  if (carriesOwner(filer))
+    filer->writeSoftPointerId(ownerId());
+  filer->writeUInt32(UInt32(persistentReactors().length()));
+  for (const VxDbObjectId& id : persistentReactors())
+    filer->writeSoftPointerId(id);
+  filer->writeHardOwnershipId(extensionDictionary());
+  return filer->filerStatus();
 }
 
-Velt::ErrorStatus VxDbImpObject::dxfOutFields(VxDbDxfFiler*)
+Velt::ErrorStatus VxDbImpObject::dwgInFields(VxDbDwgFiler* filer)
 {
-  return Velt::NotApplicable;
+  if (filer->filerType() == VxDb::kCopyFiler)
+    return filer->filerStatus();
+  VxDbObjectId owner, dictionary;
+  if (carriesOwner(filer) && filer->readSoftPointerId(owner) == Velt::Ok)
+    setOwnerId(owner);
+  UInt32                count = 0;
+  VxArray<VxDbObjectId> reactors;
+  filer->readUInt32(count);
+  for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
+  {
+    VxDbObjectId id;
+    if (filer->readSoftPointerId(id) == Velt::Ok && !id.isNull())
+      reactors.append(id);
+  }
+  filer->readHardOwnershipId(dictionary);
+  if (filer->filerStatus() == Velt::Ok && (m_extras || !reactors.isEmpty() || !dictionary.isNull()))
+  {
+    extras().persistentReactors = reactors;
+    extras().extensionDictionary = dictionary;
+  }
+  return filer->filerStatus();
 }
 
-Velt::ErrorStatus VxDbImpObject::dxfInFields(VxDbDxfFiler*)
+Velt::ErrorStatus VxDbImpObject::dxfOutFields(VxDbDxfFiler* filer)
 {
-  return Velt::NotApplicable;
+  return filer->filerStatus();
 }
+
+Velt::ErrorStatus VxDbImpObject::dxfInFields(VxDbDxfFiler* filer)
+{
+  return filer->filerStatus();
+}
+
+// --- whole objects
+
+Velt::ErrorStatus VxDbObject::dwgOut(VxDbDwgFiler* filer) const
+{
+  if (!filer)
+    return Velt::InvalidInput;
+  const Velt::ErrorStatus status = dwgOutFields(filer);
+  return status ? status : vxdbChainOut(filer, m_imp->xData());
+}
+
+Velt::ErrorStatus VxDbObject::dwgIn(VxDbDwgFiler* filer)
+{
+  if (!filer)
+    return Velt::InvalidInput;
+  if (const Velt::ErrorStatus status = dwgInFields(filer))
+    return status;
+  resbuf*                 chain = nullptr;
+  const Velt::ErrorStatus status = vxdbChainIn(filer, chain);
+  m_imp->replaceXData(chain);
+  return status;
+}
+
+Velt::ErrorStatus VxDbObject::dxfOut(VxDbDxfFiler* filer) const
+{
+  if (!filer)
+    return Velt::InvalidInput;
+  if (!m_imp->persistentReactors().isEmpty())
+  {
+    filer->writeItem(controlGroup, reactorsGroup);
+    for (const VxDbObjectId& id : m_imp->persistentReactors())
+      filer->writeItem(ownerCode, id);
+    filer->writeItem(controlGroup, groupEnd);
+  }
+  if (!extensionDictionary().isNull())
+  {
+    filer->writeItem(controlGroup, dictionaryGroup);
+    filer->writeItem(dictionaryCode, extensionDictionary());
+    filer->writeItem(controlGroup, groupEnd);
+  }
+  filer->writeItem(ownerCode, ownerId());
+  if (const Velt::ErrorStatus status = dxfOutFields(filer))
+    return status;
+  for (const resbuf* item = m_imp->xData(); item; item = item->next)
+    filer->writeItem(*item);
+  return filer->filerStatus();
+}
+
+Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
+{
+  if (!filer)
+    return Velt::InvalidInput;
+  VxArray<VxDbObjectId> reactors;
+  VxDbObjectId          dictionary;
+  bool                  inReactors = false;
+  resbuf                item;
+  while (filer->readItem(&item) == Velt::Ok)
+  {
+    const VxDbObjectId id = filer->objectId(item);
+    if (item.type == controlGroup)
+      inReactors = item.get<VxString>() && *item.get<VxString>() == reactorsGroup;
+    else if (item.type == dictionaryCode)
+      dictionary = id;
+    else if (item.type == ownerCode && inReactors)
+      reactors.append(id);
+    else if (item.type == ownerCode)
+    {
+      m_imp->setOwnerId(id);
+      break; // the fields follow
+    }
+    else
+    {
+      filer->pushBackItem();
+      break;
+    }
+  }
+  if (!reactors.isEmpty() || !dictionary.isNull())
+  {
+    m_imp->extras().persistentReactors = reactors;
+    m_imp->extras().extensionDictionary = dictionary;
+  }
+
+  const Velt::ErrorStatus status = dxfInFields(filer);
+  if (filer->filerStatus() == Velt::Ok && filer->atExtendedData())
+  {
+    VxResbufBuilder chain;
+    while (filer->readItem(&item) == Velt::Ok)
+      chain.addCopy(item);
+    m_imp->replaceXData(chain.take());
+  }
+  return status;
+}
+
+// --- copies
 
 VxDbObject* VxDbImpObject::clone()
 {
-  return nullptr;
+  VxRxObject* made = m_self->isA()->create();
+  VxDbObject* copy = VxDbObject::cast(made);
+  if (!copy)
+  {
+    delete made;
+    return nullptr;
+  }
+  VxDbCopyFiler filer(database());
+  if (m_self->dwgOut(&filer) || filer.seek(0, 0) || copy->dwgIn(&filer))
+  {
+    delete copy;
+    return nullptr;
+  }
+  return copy;
 }
 
-Velt::ErrorStatus VxDbImpObject::copyFrom(const VxRxObject*)
+Velt::ErrorStatus VxDbImpObject::copyFrom(const VxRxObject* source)
 {
-  return Velt::NotApplicable;
+  const VxDbObject* object = VxDbObject::cast(source);
+  if (!object)
+    return Velt::WrongKind;
+  if (object == m_self)
+    return Velt::Ok;
+  VxDbCopyFiler filer(database());
+  if (const Velt::ErrorStatus status = object->dwgOut(&filer))
+    return status;
+  assertWriteEnabled();
+  filer.seek(0, 0);
+  return m_self->dwgIn(&filer);
 }
 
 Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject*, VxDbObject*& clone, VxDbIdMapping&, bool)
@@ -36,7 +210,40 @@ Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject*, VxDbObject*& clone, VxDb
   return Velt::NotApplicable;
 }
 
-Velt::ErrorStatus VxDbImpObject::subSwapIdWith(const VxDbObjectId&, bool, bool)
+// --- records of the data store
+
+VxDsRecordSet* VxDbImpObject::dsRecords() const
 {
-  return Velt::NotApplicable;
+  return m_extras ? m_extras->dsRecords.get() : nullptr;
+}
+
+Velt::ErrorStatus VxDbImpObject::getVxDsRecords(const wchar_t* schema, std::vector<VxDsPtr<IVxDsRecord>>& records) const
+{
+  records.clear();
+  if (const VxDsRecordSet* all = dsRecords())
+    records = all->ofSchema(schema);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbImpObject::attachVxDsRecord(IVxDsRecord* record)
+{
+  if (!extras().dsRecords)
+    extras().dsRecords = std::make_unique<VxDsRecordSet>();
+  return extras().dsRecords->attach(record);
+}
+
+Velt::ErrorStatus VxDbImpObject::detachVxDsRecord(IVxDsRecord* record)
+{
+  VxDsRecordSet* all = dsRecords();
+  return all ? all->detach(record) : Velt::NotFound;
+}
+
+Velt::ErrorStatus VxDbImpObject::copyVxDsRecordsFrom(const VxDbImpObject& source)
+{
+  const VxDsRecordSet* theirs = source.dsRecords();
+  if (!theirs)
+    return Velt::Ok;
+  if (!extras().dsRecords)
+    extras().dsRecords = std::make_unique<VxDsRecordSet>();
+  return extras().dsRecords->copyFrom(*theirs);
 }

@@ -84,26 +84,6 @@ Velt::ErrorStatus VxDbObject::dxfInFields(VxDbDxfFiler* filer)
   return m_imp->dxfInFields(filer);
 }
 
-Velt::ErrorStatus VxDbObject::dwgOut(VxDbDwgFiler* filer) const
-{
-  return filer ? dwgOutFields(filer) : Velt::InvalidInput;
-}
-
-Velt::ErrorStatus VxDbObject::dwgIn(VxDbDwgFiler* filer)
-{
-  return filer ? dwgInFields(filer) : Velt::InvalidInput;
-}
-
-Velt::ErrorStatus VxDbObject::dxfOut(VxDbDxfFiler* filer) const
-{
-  return filer ? dxfOutFields(filer) : Velt::InvalidInput;
-}
-
-Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
-{
-  return filer ? dxfInFields(filer) : Velt::InvalidInput;
-}
-
 VxRxObject* VxDbObject::clone() const
 {
   return m_imp->clone();

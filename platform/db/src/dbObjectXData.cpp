@@ -49,11 +49,17 @@ Velt::ErrorStatus VxDbImpObject::setXData(const resbuf* chain)
   for (const resbuf* item = chain; item; item = item->next)
     if (startsApplication(item) && item->next && !startsApplication(item->next))
       addPart(merged, item); // a name alone only removes
-  resbuf* old = extras().xData;
-  extras().xData = merged.take();
-  vxutRelRb(old);
+  replaceXData(merged.take());
   m_flags |= kXDataModified;
   return Velt::Ok;
+}
+
+void VxDbImpObject::replaceXData(resbuf* chain)
+{
+  if (!chain && !m_extras)
+    return;
+  vxutRelRb(extras().xData);
+  m_extras->xData = chain;
 }
 
 const resbuf* VxDbImpObject::xData() const

@@ -126,6 +126,11 @@ Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool, bool, int 
   return stub->reads > readCount ? VxDbOpenState::giveBack(*stub, Kind::Read) : Velt::NotOpenForWrite;
 }
 
+VxDbObject* vxdbHolderOfOpens(VxDbObject* object, const VxDbObjectId& id)
+{
+  return object->objectId().isNull() && id.isResident() ? id.stub()->object : object;
+}
+
 void vxdbCloseOrDelete(VxDbObject*& object)
 {
   VxDbObject* const released = object;
@@ -227,6 +232,7 @@ Velt::ErrorStatus VxDbWriteAccessGuard::acquire(VxDbObject* object, bool takeWri
 {
   release();
   m_object = object;
+  m_id = object ? object->objectId() : VxDbObjectId();
   if (m_object)
     m_status = takeWrite ? accessVxDbObjectForWrite(m_object, m_notify, m_write, m_readCount, m_onLockedLayer)
                          : Velt::NotOpenForWrite;
@@ -235,13 +241,14 @@ Velt::ErrorStatus VxDbWriteAccessGuard::acquire(VxDbObject* object, bool takeWri
 
 void VxDbWriteAccessGuard::release()
 {
-  if (m_object && m_status == Velt::Ok && !m_object->objectId().isNull())
-    revertVxDbObjectFromWrite(m_object, m_notify, m_write, m_readCount);
+  if (m_object && m_status == Velt::Ok)
+    revertVxDbObjectFromWrite(vxdbHolderOfOpens(m_object, m_id), m_notify, m_write, m_readCount);
   m_object = nullptr;
   m_status = Velt::NoObject;
 }
 
 VxDbObjectOpenGuard::VxDbObjectOpenGuard(const VxDbObjectId& id, VxDb::OpenMode mode, VxRxClass* check, bool openErased)
+  : m_id(id)
 {
   m_openStatus = accessVxDbObjectForRead(m_object, id, check, m_opened, openErased);
   m_write.acquire(m_object, mode == VxDb::kForWrite);
@@ -263,13 +270,7 @@ Velt::ErrorStatus VxDbObjectOpenGuard::close()
   m_write.release();
   Velt::ErrorStatus status = Velt::NotOpen;
   if (m_object)
-  {
-    status = m_openStatus;
-    if (m_object->objectId().isNull())
-      delete m_object;
-    else if (m_opened)
-      status = m_object->close();
-  }
+    status = m_opened ? vxdbHolderOfOpens(m_object, m_id)->close() : m_openStatus;
   m_object = nullptr;
   m_opened = false;
   m_openStatus = Velt::NotOpen;

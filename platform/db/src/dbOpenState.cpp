@@ -46,13 +46,14 @@ void take(VxDbStub& stub, Kind kind)
 
 Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
 {
-  bool endsSession = false;
+  VxDbImpObject* imp = stub.object->imp();
+  bool           endsSession = false;
   {
     Guard guard(*VxDbHandleTable::critObj);
     endsSession = kind == Kind::Write && stub.writes == 1;
     const bool last = stub.reads + stub.writes + stub.notifies == 1;
     // An object that is still being read is not closed by those who need it meanwhile.
-    if (stub.closing || !(endsSession || last) || stub.object->imp()->isReading())
+    if (stub.closing || !(endsSession || last) || imp->isReading())
     {
       --counter(stub, kind);
       showInFlags(stub);
@@ -61,15 +62,16 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
     stub.closing = true;
   }
 
-  const Velt::ErrorStatus status = stub.object->imp()->subClose();
+  const Velt::ErrorStatus status = imp->subClose();
 
-  // Another object may have taken the place meanwhile.
-  Guard guard(*VxDbHandleTable::critObj);
+  // The object may have moved to another place with its opens, or given them to a successor.
+  VxDbStub& place = imp->stub() ? *imp->stub() : stub;
   if (endsSession)
-    stub.object->imp()->endWriteSession();
-  stub.closing = false;
-  --counter(stub, kind);
-  showInFlags(stub);
+    place.object->imp()->endWriteSession();
+  Guard guard(*VxDbHandleTable::critObj);
+  place.closing = false;
+  --counter(place, kind);
+  showInFlags(place);
   return status;
 }
 

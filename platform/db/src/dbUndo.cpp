@@ -1,26 +1,35 @@
 #include "dbUndo.h"
 
 #include "dbDatabase.h"
+#include "dbEvent.h"
 #include "dbUndoLog.h"
 
-Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase*)
+Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase* database)
 {
-  return Velt::NotApplicable;
+  if (!database)
+    return Velt::NoDatabase;
+  database->undoLog().beginGroup();
+  return Velt::Ok;
 }
 
-Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase*)
+Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase* database)
 {
-  return Velt::NotApplicable;
+  if (!database)
+    return Velt::NoDatabase;
+  // What the listeners change belongs to the group.
+  if (database->undoLog().depth() == 1)
+    VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::commandEnded, database);
+  return database->undoLog().endGroup();
 }
 
-Velt::ErrorStatus vxdbUndo(VxDbDatabase*)
+Velt::ErrorStatus vxdbUndo(VxDbDatabase* database)
 {
-  return Velt::NotApplicable;
+  return database ? database->undoLog().undo() : Velt::NoDatabase;
 }
 
-Velt::ErrorStatus vxdbRedo(VxDbDatabase*)
+Velt::ErrorStatus vxdbRedo(VxDbDatabase* database)
 {
-  return Velt::NotApplicable;
+  return database ? database->undoLog().redo() : Velt::NoDatabase;
 }
 
 VxDbDisableUndoRecordingHelper::VxDbDisableUndoRecordingHelper(VxDbDatabase* database) : m_database(database)

@@ -1,6 +1,48 @@
 #include "part.h"
 
+#include "dbFiler.h"
+
 VXDB_DEFINE_CLASS_WITH_IMP(Part, ImpPart)
+
+static constexpr Int16 growCode = 1;
+
+Velt::ErrorStatus ImpPart::dwgOutFields(VxDbDwgFiler* filer)
+{
+  VxDbImpEntity::dwgOutFields(filer);
+  return filer->writeInt32(size);
+}
+
+Velt::ErrorStatus ImpPart::dwgInFields(VxDbDwgFiler* filer)
+{
+  VxDbImpEntity::dwgInFields(filer);
+  return filer->readInt32(size);
+}
+
+void ImpPart::grow(int by)
+{
+  assertWriteEnabled(false, true);
+  if (VxDbDwgFiler* filer = undoFiler())
+  {
+    filer->writeAddress(Part::desc());
+    filer->writeInt16(growCode);
+    filer->writeInt32(by);
+  }
+  size += by;
+}
+
+Velt::ErrorStatus ImpPart::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
+{
+  if (recordClass != Part::desc())
+    return VxDbImpEntity::applyPartialUndo(filer, recordClass);
+  Int16 code = 0;
+  filer->readInt16(code);
+  if (code == VxDbRevisionGuid::kUndoCode)
+    return revision.applyPartialUndo(self(), filer);
+  Int32 by = 0;
+  filer->readInt32(by);
+  grow(-by);
+  return filer->filerStatus();
+}
 
 Velt::ErrorStatus ImpPart::subClose()
 {

@@ -5,20 +5,27 @@
 #include "dbDatabase.h"
 #include "dbImpEntity.h"
 #include "dbOpen.h"
+#include "dbRevision.h"
 
 class ImpPart : public VxDbImpEntity
 {
 public:
   explicit ImpPart(VxDbEntity* self) : VxDbImpEntity(self) {}
 
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
   Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus subErase(bool erasing) override;
 
   int               size = 0;
+  VxDbRevisionGuid  revision;
   int               closes = 0;
   UInt32            flagsAtClose = 0;
   VxDbObjectId      openInClose; // opened for write and closed again by subClose
   Velt::ErrorStatus eraseAnswer = Velt::Ok;
+
+  void grow(int by); // with a record of this change alone
 };
 
 class Part : public VxDbEntity
@@ -34,6 +41,7 @@ public:
     assertWriteEnabled();
     part()->size = size;
   }
+  void grow(int by) { part()->grow(by); }
 };
 
 // Registers the class above; called by the fixture.

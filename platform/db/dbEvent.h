@@ -1,0 +1,50 @@
+// dbEvent.h
+//
+// Events of whole databases. One object sends them all; it calls the reactors in the order in which they were added.
+#pragma once
+
+#include "dbClass.h"
+#include "rxObject.h"
+
+#include <vector>
+
+class VxDbDatabase;
+class VxDbIdMapping;
+
+class VxRxEventReactor : public VxRxObject
+{
+  VXDB_CLASS(VxRxEventReactor)
+public:
+  virtual void databaseSaving(VxDbDatabase*) {}
+  virtual void drawingOpened(VxDbDatabase*) {}
+  virtual void dxfReadComplete(VxDbDatabase*) {}
+  virtual void dxfReadAborted(VxDbDatabase*) {}
+  virtual void databaseToBeDestroyed(VxDbDatabase*) {}
+  virtual void commandEnded(VxDbDatabase*) {}
+  virtual void wblockNotice(VxDbDatabase*) {}
+  virtual void deepCloneBegins(VxDbDatabase*, VxDbIdMapping&) {}
+  virtual void deepCloneAborted(VxDbIdMapping&) {}
+  virtual void deepCloneEnds(VxDbIdMapping&) {}
+};
+
+class VxDbEventImp
+{
+public:
+  static VxDbEventImp* vxDbEventObj();
+
+  void addReactor(VxRxEventReactor* reactor);    // adding twice counts once
+  void removeReactor(VxRxEventReactor* reactor); // also from within a notification
+
+  // Calls one notification of every reactor: send(&VxRxEventReactor::drawingOpened, database).
+  template<class... Params, class... Args> void send(void (VxRxEventReactor::*notification)(Params...), Args&&... args)
+  {
+    for (VxRxEventReactor* reactor : std::vector<VxRxEventReactor*>(m_reactors))
+      if (isListening(reactor))
+        (reactor->*notification)(args...);
+  }
+
+private:
+  bool isListening(const VxRxEventReactor* reactor) const;
+
+  std::vector<VxRxEventReactor*> m_reactors;
+};

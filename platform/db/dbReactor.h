@@ -1,0 +1,22 @@
+// dbReactor.h
+//
+// Being told of changes to one object. A reactor is hung on the object by pointer (VxDbObject::addReactor), or is an
+// object of the same database that answers asReactor() and is hung on by id; then it is filed with the object.
+//
+// Notices come at the end of a write session, in the order of adding, each kind once, however much has changed.
+#pragma once
+
+#include "dbObject.h"
+
+class VxDbObjectReactor
+{
+public:
+  enum Notice { kModified = 1, kErased = 2, kCopied = 3, kUnErased = 4 };
+
+  virtual ~VxDbObjectReactor();
+  // byUndo: undo or redo changed the object. `other` is the copy when the object was copied.
+  virtual void notify(int what, bool byUndo, VxDbObject* source, VxDbObject* other);
+};
+
+// Tells everybody who hangs on the object. A reactor may remove itself or others meanwhile.
+void vxdbNotifyReactors(int what, VxDbObject* source, VxDbObject* other = nullptr);

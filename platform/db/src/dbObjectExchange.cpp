@@ -1,0 +1,119 @@
+// Objects that change places. Ids, owners and reactors stay where they are, so nobody who refers to them notices.
+
+#include "dbDatabase.h"
+#include "dbImpObjectExtras.h"
+#include "dbOpenState.h"
+#include "dbUndoLog.h"
+
+// Reactors always belong to the id; extended data and extension dictionary when asked for.
+void VxDbImpObject::leaveAtId(VxDbImpObject& other, bool xData, bool extDict)
+{
+  if (!m_extras && !other.m_extras)
+    return;
+  Extras& a = extras();
+  Extras& b = other.extras();
+  std::swap(a.persistentReactors, b.persistentReactors);
+  std::swap(a.reactors, b.reactors);
+  if (xData)
+    std::swap(a.xData, b.xData);
+  if (extDict)
+    std::swap(a.extensionDictionary, b.extensionDictionary);
+}
+
+void VxDbImpObject::exchangeStubWith(VxDbImpObject& other, bool keepXData, bool keepExtDict)
+{
+  std::lock_guard<VxCritRecurse> guard(*VxDbHandleTable::critObj);
+  VxDbStub&                      a = *m_stub;
+  VxDbStub&                      b = *other.m_stub;
+  std::swap(a.object, b.object);
+  std::swap(a.objectClass, b.objectClass);
+  std::swap(a.reads, b.reads);
+  std::swap(a.writes, b.writes);
+  std::swap(a.notifies, b.notifies);
+  std::swap(a.closing, b.closing);
+  std::swap(m_stub, other.m_stub);
+  leaveAtId(other, keepXData, keepExtDict);
+}
+
+Velt::ErrorStatus VxDbObject::swapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict)
+{
+  VxDbStub* stub = objectId().stub();
+  if (!stub)
+    return Velt::NotInDatabase;
+  if (other.isNull())
+    return Velt::NullId;
+  if (other.database() != stub->database)
+    return Velt::InvalidInput;
+  VxDbObject* partner = nullptr;
+  if (const Velt::ErrorStatus status = VxDbOpenState::resident(*other.stub(), partner))
+    return status;
+  if (partner == this)
+    return Velt::Ok;
+  if (const Velt::ErrorStatus status = m_imp->subSwapIdWith(other, swapXData, swapExtDict))
+    return status;
+
+  auto exchange = [a = stub, b = other.stub(), swapXData, swapExtDict] {
+    a->object->imp()->exchangeStubWith(*b->object->imp(), swapXData, swapExtDict);
+  };
+  exchange();
+  stub->database->undoLog().recordExchange(exchange, {stub, other.stub()});
+  return Velt::Ok;
+}
+
+void VxDbImpObject::exchangePlaceWith(VxDbImpObject& successor, bool keepXData, bool keepExtDict)
+{
+  constexpr UInt32 own = kInOwnersBlock | kGraphicsModified;
+
+  std::lock_guard<VxCritRecurse> guard(*VxDbHandleTable::critObj);
+  // What is under way in this place goes on with the successor.
+  successor.m_flags = (successor.m_flags & own) | (m_flags & ~own);
+  m_flags &= own;
+  m_stub->object = successor.m_self;
+  m_stub->objectClass = successor.m_self->isA();
+  std::swap(m_stub, successor.m_stub);
+  leaveAtId(successor, keepXData, keepExtDict);
+}
+
+namespace
+{
+// The one of the two objects that is not in the drawing.
+struct Replaced
+{
+  explicit Replaced(VxDbObject* replaced) : object(replaced) {}
+  ~Replaced() { delete object; }
+  Replaced(const Replaced&) = delete;
+  Replaced& operator=(const Replaced&) = delete;
+
+  VxDbObject* object = nullptr;
+};
+}
+
+Velt::ErrorStatus VxDbObject::handOverTo(VxDbObject* successor, bool keepXData, bool keepExtDict)
+{
+  VxDbStub* stub = objectId().stub();
+  if (!successor)
+    return Velt::InvalidInput;
+  if (!stub)
+    return Velt::NotInDatabase;
+  if (!successor->objectId().isNull())
+    return Velt::AlreadyInDatabase;
+
+  m_imp->exchangePlaceWith(*successor->imp(), keepXData, keepExtDict);
+
+  VxDbDatabase& database = *stub->database;
+  if (database.isReading())
+    return Velt::Ok; // the reader deletes this object
+  if (!database.undoLog().isRecording())
+  {
+    database.undoLog().keepReplaced(std::unique_ptr<VxDbObject>(this));
+    return Velt::Ok;
+  }
+  database.undoLog().recordExchange(
+    [stub, replaced = std::make_shared<Replaced>(this), keepXData, keepExtDict] {
+      VxDbObject* present = stub->object;
+      present->imp()->exchangePlaceWith(*replaced->object->imp(), keepXData, keepExtDict);
+      replaced->object = present;
+    },
+    {stub});
+  return Velt::Ok;
+}

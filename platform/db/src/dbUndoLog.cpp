@@ -1,0 +1,259 @@
+#include "dbUndoLog.h"
+
+#include "dbDatabase.h"
+#include "dbImpObject.h"
+#include "dbMemoryFiler.h"
+#include "dbOpenState.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+int VxDbUndoLog::s_undoing = 0;
+
+namespace
+{
+// Data that an object wrote before it changed.
+class RecordedData : public VxDbUndoStep
+{
+public:
+  explicit RecordedData(VxDbStub* stub) : m_stub(stub), m_filer(stub->database) {}
+
+  bool                   isEmpty() const override { return m_filer.byteCount() == 0; }
+  std::vector<VxDbStub*> objects() const override { return {m_stub}; }
+  VxDbUndoFiler&         filer() { return m_filer; }
+
+protected:
+  VxDbImpObject& object() const { return *m_stub->object->imp(); }
+
+private:
+  VxDbStub*     m_stub = nullptr;
+  VxDbUndoFiler m_filer;
+};
+
+class Image : public RecordedData
+{
+public:
+  using RecordedData::RecordedData;
+
+  Velt::ErrorStatus takeBack() override
+  {
+    object().noteImage(0); // the one for the way back must show the object as it is now
+    object().assertWriteEnabled(true, true);
+    filer().seek(0, 0);
+    return object().self()->dwgIn(&filer());
+  }
+};
+
+class PartialRecord : public RecordedData
+{
+public:
+  using RecordedData::RecordedData;
+
+  Velt::ErrorStatus takeBack() override
+  {
+    void* recordClass = nullptr;
+    filer().seek(0, 0);
+    if (const Velt::ErrorStatus status = filer().readAddress(recordClass))
+      return status;
+    object().assertWriteEnabled(false, true);
+    return object().applyPartialUndo(&filer(), static_cast<VxRxClass*>(recordClass));
+  }
+};
+
+class Erasure : public VxDbUndoStep
+{
+public:
+  Erasure(VxDbStub* stub, bool erased) : m_stub(stub), m_erased(erased) {}
+
+  std::vector<VxDbStub*> objects() const override { return {m_stub}; }
+  Velt::ErrorStatus      takeBack() override { return m_stub->object->erase(m_erased); }
+
+private:
+  VxDbStub* m_stub = nullptr;
+  bool      m_erased = false; // as it was
+};
+
+class Exchange : public VxDbUndoStep
+{
+public:
+  Exchange(VxDbUndoLog& log, std::function<void()> exchange, std::vector<VxDbStub*> objects)
+    : m_log(log), m_exchange(std::move(exchange)), m_objects(std::move(objects))
+  {
+  }
+
+  std::vector<VxDbStub*> objects() const override { return m_objects; }
+  Velt::ErrorStatus      takeBack() override
+  {
+    m_exchange();
+    m_log.recordExchange(std::move(m_exchange), m_objects);
+    return Velt::Ok;
+  }
+
+private:
+  VxDbUndoLog&           m_log;
+  std::function<void()>  m_exchange;
+  std::vector<VxDbStub*> m_objects;
+};
+}
+
+VxDbUndoLog::VxDbUndoLog(VxDbDatabase* database) : m_database(database) {}
+
+VxDbUndoLog::~VxDbUndoLog() = default;
+
+// --- groups
+
+void VxDbUndoLog::beginGroup()
+{
+  if (m_depth++ == 0)
+    closeGroup();
+}
+
+Velt::ErrorStatus VxDbUndoLog::endGroup()
+{
+  if (!m_depth)
+    return Velt::NotApplicable;
+  if (--m_depth == 0)
+    closeGroup();
+  return Velt::Ok;
+}
+
+void VxDbUndoLog::endSession(const VxDbStub* stub)
+{
+  if (!m_depth && !s_undoing && m_open && m_open->session == stub)
+    closeGroup();
+}
+
+VxDbUndoLog::Group& VxDbUndoLog::openGroup(const VxDbStub* session)
+{
+  if (!m_open)
+  {
+    m_open = std::make_unique<Group>();
+    m_open->number = ++m_lastNumber;
+    m_open->session = session;
+  }
+  return *m_open;
+}
+
+void VxDbUndoLog::closeGroup()
+{
+  if (!m_open)
+    return;
+  auto& steps = m_open->steps;
+  steps.erase(std::remove_if(steps.begin(), steps.end(), [](const auto& step) { return step->isEmpty(); }), steps.end());
+  if (!steps.empty())
+  {
+    m_done.push_back(std::move(*m_open));
+    m_undone.clear();
+  }
+  m_open.reset();
+}
+
+Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
+{
+  if (m_depth || s_undoing)
+    return Velt::NotApplicable;
+  closeGroup();
+  if (from.empty())
+    return Velt::NotFound;
+
+  ++s_undoing;
+  Group group = std::move(from.back());
+  from.pop_back();
+  openGroup(nullptr);
+
+  std::vector<VxDbStub*>        opened;
+  std::unordered_set<VxDbStub*> known;
+  Velt::ErrorStatus             result = Velt::Ok;
+  for (auto step = group.steps.rbegin(); step != group.steps.rend(); ++step)
+  {
+    Velt::ErrorStatus status = Velt::Ok;
+    for (VxDbStub* stub : (*step)->objects())
+    {
+      VxDbObject* object = nullptr;
+      if (status == Velt::Ok)
+        status = VxDbOpenState::resident(*stub, object);
+      if (status || !known.insert(stub).second)
+        continue;
+      VxDbOpenState::take(*stub, VxDbOpenState::Kind::Write);
+      object->imp()->setFlags(VxDbImpObject::kUndoing);
+      opened.push_back(stub);
+    }
+    if (status == Velt::Ok)
+      status = (*step)->takeBack();
+    if (status && !result)
+      result = status;
+  }
+  // Everything is as it was before anybody is told.
+  for (VxDbStub* stub : opened)
+    VxDbOpenState::giveBack(*stub, VxDbOpenState::Kind::Write);
+  for (VxDbStub* stub : opened)
+    stub->object->imp()->setFlags(VxDbImpObject::kUndoing, false);
+
+  if (m_open)
+    to.push_back(std::move(*m_open));
+  m_open.reset();
+  --s_undoing;
+  return result;
+}
+
+// --- recording
+
+bool VxDbUndoLog::isRecording() const
+{
+  return !m_disabled && !m_database->isReading();
+}
+
+void VxDbUndoLog::record(std::unique_ptr<VxDbUndoStep> step, const VxDbStub* session)
+{
+  openGroup(session).steps.push_back(std::move(step));
+}
+
+void VxDbUndoLog::recordImage(VxDbImpObject& object)
+{
+  if (!isRecording() || object.hasImageOf(openGroup(object.stub()).number))
+    return;
+  auto image = std::make_unique<Image>(object.stub());
+  object.self()->dwgOut(&image->filer());
+  record(std::move(image), object.stub());
+  object.noteImage(m_open->number);
+}
+
+VxDbDwgFiler* VxDbUndoLog::beginPartialRecord(VxDbImpObject& object)
+{
+  if (!isRecording())
+    return nullptr;
+  auto          partial = std::make_unique<PartialRecord>(object.stub());
+  VxDbDwgFiler* filer = &partial->filer();
+  record(std::move(partial), object.stub());
+  return filer;
+}
+
+void VxDbUndoLog::recordErase(VxDbImpObject& object)
+{
+  if (isRecording())
+    record(std::make_unique<Erasure>(object.stub(), object.stub()->erased), object.stub());
+}
+
+// To undo it is to erase the object, which keeps its contents for a redo: nothing of them needs an image.
+void VxDbUndoLog::recordAdded(VxDbImpObject& object)
+{
+  if (!isRecording())
+    return;
+  record(std::make_unique<Erasure>(object.stub(), true), object.stub());
+  object.noteImage(m_open->number);
+}
+
+void VxDbUndoLog::recordExchange(std::function<void()> exchange, std::vector<VxDbStub*> objects)
+{
+  if (!isRecording())
+    return;
+  record(std::make_unique<Exchange>(*this, std::move(exchange), std::move(objects)), nullptr);
+  // A change of a setting outside all groups is a group by itself.
+  if (!m_depth && !s_undoing && !m_open->session)
+    closeGroup();
+}
+
+void VxDbUndoLog::keepReplaced(std::unique_ptr<VxDbObject> object)
+{
+  m_replaced.push_back(std::move(object));
+}

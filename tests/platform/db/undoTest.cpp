@@ -1,0 +1,231 @@
+// Whatever was changed, undo and redo give the drawing back byte for byte.
+
+#include "dbEvent.h"
+#include "dbMemoryFiler.h"
+#include "dbReactor.h"
+#include "dbResbuf.h"
+#include "dbUndo.h"
+#include "part.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <random>
+
+namespace
+{
+using Snapshot = std::vector<UInt8>;
+
+// Everything that undo is answerable for. Objects that were never added yet do not count.
+Snapshot snapshot(VxDbDatabase& database)
+{
+  VxDbUndoFiler out(&database);
+  for (VxDbHandleTableIterator it(&database); !it.done(); it.step())
+  {
+    const VxDbStub* stub = it.id().stub();
+    if (stub->erased)
+      continue;
+    out.writeUInt64(stub->handle);
+    out.writeAddress(stub->owner);
+    out.writeAddress(stub->objectClass);
+    stub->object->dwgOut(&out);
+  }
+  out.writeInt16(database.showHist());
+  return out.buffer().bytes();
+}
+
+class Undo : public testing::Test
+{
+protected:
+  VxDbDatabase database{false};
+
+  // One group with one change of the object.
+  void edit(const VxDbObjectId& id, const std::function<void(Part&)>& change)
+  {
+    VxDbObjectPointer<Part> part(id, VxDb::kForWrite, true);
+    ASSERT_EQ(part.status(), Velt::Ok);
+    change(*part.object());
+  }
+  int size(const VxDbObjectId& id) { return VxDbObjectPointer<Part>(id, VxDb::kForRead, true)->size(); }
+};
+
+TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
+{
+  std::mt19937              random(20);
+  std::vector<VxDbObjectId> ids;
+  for (int i = 0; i < 12; ++i)
+    ids.push_back(addPart(database, i));
+  while (vxdbUndo(&database) == Velt::Ok) {}
+  while (vxdbRedo(&database) == Velt::Ok) {}
+
+  auto any = [&] { return ids[random() % ids.size()]; };
+  auto oneEdit = [&] {
+    const int amount = int(random() % 100);
+    switch (random() % 11)
+    {
+      case 0: edit(any(), [&](Part& p) { p.setSize(amount); }); break;
+      case 1: edit(any(), [&](Part& p) { p.grow(amount); }); break;
+      case 2: edit(any(), [&](Part& p) { p.grow(1); p.setSize(amount); p.grow(2); p.setColorIndex(UInt16(amount)); }); break;
+      case 3: edit(any(), [&](Part& p) { p.erase(!p.isErased()); }); break;
+      case 4: ids.push_back(addPart(database, amount)); break;
+      case 5: edit(any(), [&](Part& p) { p.swapIdWith(any(), amount % 2, amount % 3); }); break;
+      case 6:
+      {
+        Part* successor = new Part;
+        successor->setSize(amount);
+        edit(any(), [&](Part& p) { p.handOverTo(successor, amount % 2, amount % 3); });
+        break;
+      }
+      case 7:
+        edit(any(), [&](Part& p) {
+          resbuf* chain = vxutBuildList(1001, L"TEST", 1070, amount, 1005, any(), 0);
+          p.setXData(chain);
+          vxutRelRb(chain);
+        });
+        break;
+      case 8: edit(any(), [&](Part& p) { p.addPersistentReactor(any()); }); break;
+      case 9: edit(any(), [&](Part& p) { p.setOwnerId(any()); }); break;
+      case 10: database.setShowHist(Int16(amount)); break;
+    }
+  };
+
+  std::vector<Snapshot> states{snapshot(database)};
+  for (int group = 0; group < 300; ++group)
+  {
+    vxdbBeginUndoGroup(&database);
+    for (unsigned i = 1 + random() % 6; i > 0; --i)
+      oneEdit();
+    vxdbEndUndoGroup(&database);
+    const Snapshot now = snapshot(database);
+    if (now != states.back())
+      states.push_back(now);
+  }
+
+  auto walk = [&](auto step, auto first, auto last) {
+    for (auto state = first; state != last; ++state)
+    {
+      Snapshot now = snapshot(database);
+      while (now != *state && step(&database) == Velt::Ok)
+        now = snapshot(database);
+      ASSERT_TRUE(now == *state) << "state " << &*state - states.data();
+    }
+  };
+  walk(vxdbUndo, states.rbegin(), states.rend());
+  walk(vxdbRedo, states.begin(), states.end());
+  walk(vxdbUndo, states.rbegin(), states.rend());
+}
+
+TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  edit(id, [](Part& p) { p.setSize(2); p.grow(3); });
+  edit(id, [](Part& p) { p.setSize(9); });
+  vxdbUndo(&database);
+  EXPECT_EQ(size(id), 5);
+  vxdbUndo(&database);
+  EXPECT_EQ(size(id), 1);
+  vxdbUndo(&database);
+  EXPECT_TRUE(id.isErased()); // before it was added
+  EXPECT_EQ(vxdbUndo(&database), Velt::NotFound);
+  vxdbRedo(&database);
+  EXPECT_FALSE(id.isErased());
+  edit(id, [](Part& p) { p.setSize(7); });
+  EXPECT_EQ(vxdbRedo(&database), Velt::NotFound); // the old future is gone
+}
+
+TEST_F(Undo, aSessionThatSpansGroupsIsCutWhereTheyMeet)
+{
+  const VxDbObjectId      id = addPart(database, 1);
+  VxDbObjectPointer<Part> part(id, VxDb::kForWrite);
+  for (int size : {2, 3})
+  {
+    vxdbBeginUndoGroup(&database);
+    part->setSize(size);
+    vxdbEndUndoGroup(&database);
+  }
+  part.close();
+  vxdbUndo(&database);
+  EXPECT_EQ(size(id), 2);
+}
+
+TEST_F(Undo, theLastCloseOfUndoRunsWithItsStateSet)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  edit(id, [](Part& p) { p.setSize(2); });
+  ImpPart* imp = static_cast<Part*>(id.stub()->object)->part();
+  imp->closes = 0;
+  vxdbUndo(&database);
+  EXPECT_EQ(imp->closes, 1);
+  EXPECT_TRUE(imp->flagsAtClose & VxDbImpObject::kUndoing);
+  EXPECT_FALSE(imp->isUndoing());
+}
+
+TEST_F(Undo, nothingIsRecordedWhileDisabled)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  edit(id, [](Part& p) { p.setSize(2); });
+  {
+    VxDbDisableUndoRecordingHelper off(&database);
+    EXPECT_EQ(id.stub()->object->imp()->undoFiler(), nullptr);
+    edit(id, [](Part& p) { p.setSize(3); });
+  }
+  vxdbUndo(&database);
+  EXPECT_EQ(size(id), 1);
+}
+
+TEST_F(Undo, revisionNumbersGoBackAndForth)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  VxDbRevisionGuid&  revision = static_cast<Part*>(id.stub()->object)->part()->revision;
+  edit(id, [&](Part& p) {
+    VxDbRevisionGuidDisabler off(true);
+    revision.enable(&p, true);
+  });
+  EXPECT_FALSE(revision.isEnabled());
+  edit(id, [&](Part& p) { revision.enable(&p, true); });
+  edit(id, [&](Part& p) { revision.generateDifferent(&p); });
+  const GUID generated = revision.guid();
+  EXPECT_NE(generated, GUID());
+  vxdbUndo(&database);
+  EXPECT_EQ(revision.guid(), GUID());
+  vxdbRedo(&database);
+  EXPECT_EQ(revision.guid(), generated);
+}
+
+struct Listener : VxDbObjectReactor, VxRxEventReactor
+{
+  std::vector<int> notices;
+  VxDbObjectId     growAtCommandEnd;
+
+  void notify(int what, bool byUndo, VxDbObject*, VxDbObject*) override { notices.push_back(byUndo ? -what : what); }
+  void commandEnded(VxDbDatabase*) override { VxDbObjectPointer<Part>(growAtCommandEnd, VxDb::kForWrite)->grow(10); }
+};
+
+TEST_F(Undo, reactorsHearOnceForASessionAndOfUndo)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  Listener           listener;
+  id.stub()->object->addReactor(&listener);
+  edit(id, [](Part& p) { p.setSize(2); p.setSize(3); });
+  edit(id, [](Part& p) { p.erase(); });
+  vxdbUndo(&database);
+  id.stub()->object->removeReactor(&listener);
+  using R = VxDbObjectReactor;
+  EXPECT_EQ(listener.notices, (std::vector<int>{R::kModified, R::kModified, R::kErased, -R::kModified, -R::kUnErased}));
+}
+
+TEST_F(Undo, whatListenersChangeAtTheEndOfACommandBelongsToIt)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  Listener           listener;
+  listener.growAtCommandEnd = id;
+  VxDbEventImp::vxDbEventObj()->addReactor(&listener);
+  vxdbBeginUndoGroup(&database);
+  edit(id, [](Part& p) { p.setSize(2); });
+  vxdbEndUndoGroup(&database);
+  VxDbEventImp::vxDbEventObj()->removeReactor(&listener);
+  EXPECT_EQ(size(id), 12);
+  vxdbUndo(&database);
+  EXPECT_EQ(size(id), 1);
+}
+}
