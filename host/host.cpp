@@ -1,1 +1,41 @@
-int main() { return 0; }
+// host CLIENT.so [arguments]
+//
+// The smallest host there can be: it starts the host libraries, loads the module as a CAD host does, runs one
+// client's clientMain and unloads the module again. Clients are the show that ./run starts and the tests of
+// everything that needs the module.
+#include "dbDatabase.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+
+#include <cstdio>
+#include <dlfcn.h>
+#include <filesystem>
+
+int main(int argc, char** argv)
+{
+  constexpr const wchar_t* module = L"VxQuarnetObj.pmx";
+  if (argc < 2)
+  {
+    std::fprintf(stderr, "usage: host CLIENT.so [arguments]\n");
+    return 2;
+  }
+  vxdbStartHost();
+  if (!vxrxLoadModule(module, false, false))
+  {
+    std::fprintf(stderr, "host: the module does not load\n");
+    return 1;
+  }
+
+  const auto client = std::filesystem::read_symlink("/proc/self/exe").parent_path() / argv[1];
+  void* library = dlopen(client.c_str(), RTLD_LAZY | RTLD_GLOBAL | RTLD_NODELETE);
+  auto clientMain = library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "clientMain")) : nullptr;
+  if (!clientMain)
+  {
+    std::fprintf(stderr, "host: %s\n", dlerror());
+    return 1;
+  }
+  const int status = clientMain(argc - 1, argv + 1);
+
+  vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(module, false);
+  return status;
+}

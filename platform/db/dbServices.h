@@ -1,0 +1,137 @@
+// dbServices.h
+//
+// The application around the database: the working database, its globals, yes/no answers that the host gives for
+// the session, and host texts. One default object stands as soon as the library is loaded; a host program, or a
+// test, replaces it or changes its answers. Every member has a neutral default, so that a host has to say only
+// what it wants to be different.
+#pragma once
+
+#include "dbTypes.h"
+#include "giViewport.h"
+#include "rxObject.h"
+#include "vxResbuf.h"
+#include "vxString.h"
+
+#include <cstring>
+
+class VxDbDatabase;
+class VxGiDrawable;
+
+// Tells a renderer that something it holds has changed.
+class VxGiGraphicsUpdate
+{
+public:
+  virtual ~VxGiGraphicsUpdate() = default;
+  virtual void modified(const VxGiDrawable* drawable, const VxGiDrawable* parent) = 0;
+  virtual void erased(const VxGiDrawable* drawable, const VxGiDrawable* parent) = 0;
+};
+
+// State of one open drawing that is not saved with it.
+struct VxDbGlobals
+{
+  VxDbDatabase*     database = nullptr;
+  const VxGiViewport* viewport = nullptr;   // the current one; null without a view
+  int16_t           linearUnits = 2, linearPrecision = 4, angularUnits = 0, angularPrecision = 0;
+  double            kernelResolution = 1e-6;
+  VxDbObjectId      currentEntity;
+  bool              printsNoKernelMessage = false;
+  bool              recovering = false;        // a damaged drawing is being repaired
+  bool              coarseEndMatch = false;    // ends of curves match within a coarse tolerance
+  bool              cloneForDragging = false;
+};
+
+// What the editor around the drawing would answer.
+class VeltInternalServices
+{
+public:
+  virtual ~VeltInternalServices();
+
+  // Passed on to kernel operations as they stand.
+  virtual bool kernelOption() { return false; }
+  virtual bool transformOption() { return false; }
+  virtual bool tweakOption() { return false; }
+  virtual bool helixMode() { return false; }
+  virtual bool dragTransform() { return false; }
+  virtual bool dragTransformOfSubents() { return false; }
+
+  // 5100 when the variable exists.
+  virtual int      getVar(const wchar_t* name, resbuf& value);
+  virtual VxString formatAngle(double angle, int units, int precision);
+  virtual void     surfaceBecamePlain(const VxDbObjectId&) { ++plainSurfaceNotices; }
+
+  virtual const VxGiViewport* vxGetCurVP();                            // of the working database, or null
+  virtual const VxGiViewport* vxGetDocsCurVP(const VxDbGlobals*);      // the top view when there is none
+  virtual VxGiGraphicsUpdate* graphicsUpdate() { return nullptr; }
+  virtual bool highlightSuppressed() { return false; }
+  virtual bool silhouettesSuppressed() { return false; }
+  virtual bool faceMarkersIncludeEdges(const VxDbFullSubentPath&) { return false; }
+  virtual bool historyDrawReady() { return true; }
+  virtual void prepareHistoryDraw() {}
+  virtual bool askSliceJogged(bool, bool) { return true; }
+  virtual void nurbsEditNotice() { ++nurbsEditNotices; }
+
+  int plainSurfaceNotices = 0;
+  int nurbsEditNotices = 0;
+};
+
+class VxDbHostApplicationServices
+{
+public:
+  virtual ~VxDbHostApplicationServices();
+
+  // The reference that designates the current services; the object behind it may change, and may be null.
+  static VxDbHostApplicationServices** getRefPtr();
+
+  virtual VxDbDatabase*         workingDatabase() const { return m_workingDatabase; }
+  virtual void                  setWorkingDatabase(VxDbDatabase* db) { m_workingDatabase = db; }
+  virtual VeltInternalServices* internalServices() { return m_internalServices; }
+  virtual VxDbGlobals*          globals();                 // of the working database, else the host's own
+  virtual bool                  associativePersistenceOff() const { return m_associativePersistenceOff; }
+  virtual int16_t               eraseSource() const { return 0; }
+  virtual bool                  userBreak(bool) { return false; }
+  virtual void                  fatalError(const wchar_t* text);   // may return
+  virtual const void*           veltInternalGetvar(const wchar_t* name);   // L"prefs": the preference block
+
+  void setInternalServices(VeltInternalServices* services) { m_internalServices = services; }
+  void setAssociativePersistenceOff(bool off) { m_associativePersistenceOff = off; }
+
+protected:
+  VxDbDatabase*         m_workingDatabase = nullptr;
+  VeltInternalServices* m_internalServices = nullptr;
+  bool                  m_associativePersistenceOff = false;
+};
+
+VxDbGlobals* getDefaultGlobals();
+VxDbGlobals* hostServicesGlobals();
+
+// The preference block is read at byte offsets and without alignment; this is the one place that knows them.
+namespace VxDbPrefs
+{
+constexpr int gripColor = 2 * 856;                  // Int16
+constexpr int meshMaxSmoothLevel = 2000;            // Int32
+constexpr int meshMaxFaces = 2004;                  // Int32
+constexpr int meshSmoothConversionThreshold = 2008; // Int32
+constexpr int size = 4096;
+
+void* block();
+
+template<class T> T get(int offset)
+{
+  T value;
+  std::memcpy(&value, static_cast<const char*>(block()) + offset, sizeof value);
+  return value;
+}
+template<class T> void set(int offset, T value)
+{
+  std::memcpy(static_cast<char*>(block()) + offset, &value, sizeof value);
+}
+}
+
+// Texts of the host by number.
+class VxDbResourceInstance
+{
+public:
+  bool isLoaded() const;
+  bool tryLoadString(int id, VxString& text) const;   // false, and an empty text, when there is none
+};
+VxDbResourceInstance& vxdbResourceInstance();

@@ -1,0 +1,112 @@
+#include "dbServices.h"
+
+#include "dbDatabase.h"
+#include "rxVariables.h"
+#include "vxText.h"
+
+#include <array>
+#include <cmath>
+
+VeltInternalServices::~VeltInternalServices() = default;
+VxDbHostApplicationServices::~VxDbHostApplicationServices() = default;
+
+VxDbHostApplicationServices** VxDbHostApplicationServices::getRefPtr()
+{
+  static VxDbHostApplicationServices* current = [] {
+    auto* services = new VxDbHostApplicationServices;
+    services->setInternalServices(new VeltInternalServices);
+    return services;
+  }();
+  return &current;
+}
+
+VxDbGlobals* getDefaultGlobals()
+{
+  static VxDbGlobals& globals = *new VxDbGlobals;
+  return &globals;
+}
+
+VxDbGlobals* hostServicesGlobals()
+{
+  VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
+  return services ? services->globals() : getDefaultGlobals();
+}
+
+VxDbGlobals* VxDbHostApplicationServices::globals()
+{
+  return m_workingDatabase ? m_workingDatabase->globals() : getDefaultGlobals();
+}
+
+void VxDbHostApplicationServices::fatalError(const wchar_t* text)
+{
+  aprintf(text);
+}
+
+const void* VxDbHostApplicationServices::veltInternalGetvar(const wchar_t* name)
+{
+  return name && !vxWcsicmp(name, L"prefs") ? VxDbPrefs::block() : nullptr;
+}
+
+int VeltInternalServices::getVar(const wchar_t* name, resbuf& value)
+{
+  constexpr int found = 5100, notFound = -5001;
+  const VxRxVariable* variable = VxRxVariablesDictionary::get()->getVariable(name);
+  return variable && variable->getValue(value) == Velt::ErrorStatus(0) ? found : notFound;
+}
+
+VxString VeltInternalServices::formatAngle(double angle, int units, int precision)
+{
+  constexpr double degrees = 180 / 3.14159265358979323846;
+  const int places = std::clamp(precision, 0, 8);
+  VxString text;
+  switch (units)
+  {
+    case 2: text.format(L"%.*fg", places, angle * degrees / 0.9); break;
+    case 3: text.format(L"%.*fr", places, angle); break;
+    default: text.format(L"%.*f", places, angle * degrees);
+  }
+  return text;
+}
+
+const VxGiViewport* VeltInternalServices::vxGetCurVP()
+{
+  return hostServicesGlobals()->viewport;
+}
+
+const VxGiViewport* VeltInternalServices::vxGetDocsCurVP(const VxDbGlobals* globals)
+{
+  static const VxGiViewport& top = *new VxGiViewport(VxGiViewport::top());
+  return !globals ? nullptr : globals->viewport ? globals->viewport : &top;
+}
+
+void* VxDbPrefs::block()
+{
+  static std::array<char, size>& bytes = *new std::array<char, size>{};
+  static const bool filled = [] {
+    auto put = [](int offset, auto value) { std::memcpy(bytes.data() + offset, &value, sizeof value); };
+    put(gripColor, int16_t(150));
+    put(meshMaxSmoothLevel, int32_t(4));
+    put(meshMaxFaces, int32_t(10000000));
+    put(meshSmoothConversionThreshold, int32_t(0));
+    return true;
+  }();
+  (void)filled;
+  return bytes.data();
+}
+
+bool VxDbResourceInstance::isLoaded() const
+{
+  VxString text;
+  return vxResourcesLoaded();
+}
+
+bool VxDbResourceInstance::tryLoadString(int id, VxString& text) const
+{
+  return vxResourceText(id, text);
+}
+
+VxDbResourceInstance& vxdbResourceInstance()
+{
+  static VxDbResourceInstance& instance = *new VxDbResourceInstance;
+  return instance;
+}

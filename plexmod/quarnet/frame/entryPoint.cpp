@@ -1,0 +1,84 @@
+#include "entryPoint.h"
+
+#include "classRegistry.h"
+#include "dbAdaptors.h"
+#include "dbDataStore.h"
+#include "dbDatabase.h"
+#include "hostHelpers.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+
+VxDsSchema* kelDataSchema = nullptr;
+
+namespace {
+
+enum Message { Initialise = 1, Unload = 2 };
+
+void allowUnload(void* appHandle)
+{
+  if (!hostInternalServices())
+    return;
+  if (auto* linker = vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker")))
+    linker->allowUnload(appHandle);
+}
+
+void handOverNumberedClasses()
+{
+  const struct { const wchar_t* name; int number; } numbered[] = {
+    {L"VxDbRegion", 37}, {L"VxDb3dSolid", 38}, {L"VxDbBody", 39},
+  };
+  for (const auto& one : numbered)
+    if (VxRxClass* rxClass = vxrxFindVxRxClass(one.name))
+      DbMain::setClassPtr(rxClass, one.number);
+}
+
+// A schema that stands already gives no editor; the one committed before stays in use.
+void registerKelDataSchema()
+{
+  constexpr int blob = 15;
+  IVxDsSchemaEditor* editor = nullptr;
+  VxDbDs::getVxDsSchemaManager()->newSchema(L"VxDb3DSolid_KEL_Data", editor);
+  if (!editor)
+    return;
+  VxDsSchema* schema = nullptr;
+  if (!VxDbDs::setSchemaTreatedAsObjectDataAttribute(editor) && !VxDbDs::setSchemaTreatedAsLegacyAttribute(editor) &&
+      !VxDbDs::addVxDbObjectIdPropertyToSchema(editor) && !editor->addProperty(L"KEL_Data", blob, 0) &&
+      !editor->commit(schema))
+    kelDataSchema = schema;
+}
+
+void initializeModule()
+{
+  const bool solidsKnown = vxrxFindVxRxClass(L"VxDb3dSolid") != nullptr;
+  runClassObjectInitializers();
+  VxDbHostApplicationServices* host = hostAppServices();
+  if (!solidsKnown && host && host->workingDatabase())
+    host->workingDatabase()->impDatabase()->populateInternalClasses3d();
+  handOverNumberedClasses();
+  VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();
+  VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
+  registerKelDataSchema();
+  vxrxInitPEsForModule(extensionModuleName);
+}
+
+}   // namespace
+
+int onModuleMessage(int message, void* appHandle)
+{
+  switch (message)
+  {
+    case Initialise:
+      allowUnload(appHandle);
+      initializeModule();
+      break;
+    case Unload:
+      vxrxTermPEsForModule(extensionModuleName);
+      break;
+  }
+  return 0;
+}
+
+int vxrxEntryPoint(int message, void* appHandle)
+{
+  return onModuleMessage(message, appHandle);
+}

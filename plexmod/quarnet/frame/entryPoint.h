@@ -1,0 +1,20 @@
+// entryPoint.h
+//
+// The host's first word with the module: message 1 makes it ready, message 2 takes back what an unloaded module
+// must not leave behind. Both may come again.
+#pragma once
+
+#include "quarnetApi.h"
+
+class VxDsSchema;
+
+extern "C" QUARNET_API int vxrxEntryPoint(int message, void* appHandle);
+
+// The handler behind the entry point, also known to the dynamic linker by itself.
+int onModuleMessage(int message, void* appHandle);
+
+// Schema of the records that hold kernel bodies in drawings; null when the host could not take it.
+extern VxDsSchema* kelDataSchema;
+
+// The module's extensions are queued with the host under this name.
+constexpr const wchar_t* extensionModuleName = L"quarnetpmx";

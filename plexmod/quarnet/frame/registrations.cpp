@@ -1,0 +1,260 @@
+// Everything the module registers while the host maps it, in one place because the order matters: classes are made
+// in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
+// travel instead.
+
+#include "classRegistry.h"
+#include "entities/booleanExtensions.h"
+#include "entryPoint.h"
+#include "moduleClass.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+
+#include <cwchar>
+
+namespace {
+
+struct ClassRow
+{
+  const wchar_t*    name;
+  ClassInitializer  initializer = nullptr;   // null keeps the place of a class that the module does not have
+  const wchar_t*    parent = nullptr;
+  int               proxyFlags = 0;
+  VxRxCreateFn      create = nullptr;
+  const wchar_t*    dxfName = nullptr;
+  const wchar_t*    application = nullptr;
+  int               dwgVersion = 0;          // 0: not filed, the host keeps no versions of it
+  int               maintVersion = 0;
+  int               localizedName = 0;       // number of a host text
+  VxRxMakeMembersFn makeMembers = nullptr;
+};
+
+// In registration order. A parent may come after its children.
+const ClassRow classRows[] = {
+  {L"VxDbSectionTypeSettings"},
+  {L"VxDbHelix"},
+  {L"VxDbAssocExtendSurfaceActionBody"},
+  {L"VxDbAssocOffsetSurfaceActionBody"},
+  {L"VxDbAssocFilletSurfaceActionBody"},
+  {L"VxDbNurbSurface"},
+  {L"VxDbAssocPatchSurfaceActionBody"},
+  {L"VxDbRevolvedSurface"},
+  {L"VxDbShRevolve"},
+  {L"VxDbShSweep"},
+  {L"VxDbSectionGripMenuContext"},
+  {L"VxDbGeneralSubEntity"},
+  {L"VxDbSubDMeshVertexSubEntity"},
+  {L"VxDbSurfaceFaceSubEntity"},
+  {L"VxDbShExtrusion"},
+  {L"VxDbShCylinder"},
+  {L"VxDbExtrudedSurface"},
+  {L"VxDbSweptSurface"},
+  {L"VxDbShTorus"},
+  {L"VxDbShSphere"},
+  {L"VxDbShCone"},
+  {L"VxDbModelerGeometrySubEntity"},
+  {L"VxDb3dSolidFaceSubEntity"},
+  {L"VxDb3dSolidEdgeSubEntity"},
+  {L"VxDb3dSolidVertexSubEntity"},
+  {L"VxDb3dSolidHistoryNodeSubEntity"},
+  {L"VxDbSubDMeshSubEntity"},
+  {L"VxDbSubDMeshFaceSubEntity"},
+  {L"VxDbSubDMeshEdgeSubEntity"},
+  {L"VxDbSurfaceEdgeSubEntity"},
+  {L"VxDbSurfaceVertexSubEntity"},
+  {L"VxDbArraySubEntity"},
+  {L"VxDbSection"},
+  {L"VxDbShChamfer"},
+  {L"VxDbShFillet"},
+  {L"VxDbSubDMesh"},
+  {L"VxDbShLoft"},
+  {L"VxDbShWedge"},
+  {L"VxDbShPyramid"},
+  {L"VxDbShBox"},
+  {L"VxDbLoftedSurface"},
+  {L"VxDbSurface"},
+  {L"VxDbPlaneSurface"},
+  {L"VxDbRegion"},
+  {L"VxDb3dSolid"},
+  {L"VxDbBody"},
+  {L"BoxAppData"},
+  {L"HistoryGripAppData"},
+  {L"ShPrimitiveAppData"},
+  {L"ConeAppData"},
+  {L"TorusAppData"},
+  {L"PyramidAppData"},
+  {L"VxDbAssocKelBasedEntityDragPE"},
+  {L"VxDbAssocExternalPersSubentIdHolderPE"},
+  {L"VxDbSubDMeshSubentGrip"},
+  {L"SubDMeshComputeVolumePE"},
+  {L"SubDMeshRayIntersectPE"},
+  {L"OffsetSurfaceAppData"},
+  {L"VxDb3dSolidSubEntityProvider"},
+  {L"VxDbSubDMeshSubEntityProvider"},
+  {L"VxDbSurfaceSubEntityProvider"},
+  {L"VxDbBlockReferenceSubEntityProvider"},
+  {L"VxDb3dSolidMultiModesGripPE"},
+  {L"SolidGripAppData"},
+  {L"VxDb3dSolidMultiModesGizmoPE"},
+  {L"VxDbEntityDynamicUCSPE"},
+  {L"VxDb3dSolidDynamicUCSPE"},
+  {L"VxDbSectionGripData"},
+  {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE"},
+  {L"VxDbKelBasedEntityRevisionGuidPE"},
+  {L"VxDbAssocSubentIdTable"},
+  {L"VxDbAssocSubentIdTableNamespace::PersIdNode"},
+  {L"VxDbAssocSubentIdTableNamespace::TransIdNode"},
+  {L"VxDbAssocGeomDependencyPersSubentManagerPE"},
+  {L"VxDbAssocActionBodyPersSubentManagerPE"},
+  {L"VxDbAssocActionPersSubentManagerPE"},
+  {L"VxDbAssocActionParamPersSubentManagerPE"},
+  {L"VxDbAssocKelBasedEntityPersSubentManagerPE"},
+  {L"VxDbAssocSolidPersSubentManagerPE"},
+  {L"VxDbAssocKelBasedEntityEquivalencePE"},
+  {L"VxDbAssocKelBasedEntityPersSubentIdPE"},
+  {L"VxDbAssocKelBasedEntityPersSubentId"},
+  {L"VxDbAssocKelBasedEntityDependencyPE"},
+  {L"VxDbSilhouetteEvaluator"},
+  {L"VxDbKelSilhouetteEvaluator"},
+  {L"VxDbAssocCoordSystemActionParam"},
+  {L"VxDbAssocPositionEntityActionBody"},
+  {L"VxDbAssocCloneAndPositionEntityActionBody"},
+  {L"VxDbAssocExtrudedSurfaceValueProviderPE"},
+  {L"VxDbAssocRevolvedSurfaceValueProviderPE"},
+  {L"VxDbAssocSweptSurfaceValueProviderPE"},
+  {L"VxDbShBrep"},
+  {L"VxDbShHistory"},
+  {L"VxDbShSubentMaterial"},
+  {L"VxDbShSubentColor"},
+  {L"VxDbShBoolean"},
+  {L"VxDbInterferencePE", VxDbInterferencePE::rxInit, L"VxRxObject"},
+  {L"VxDbUnionPE", VxDbUnionPE::rxInit, L"VxRxObject"},
+  {L"VxDbSubtractPE", VxDbSubtractPE::rxInit, L"VxRxObject"},
+  {L"VxDbIntersectPE", VxDbIntersectPE::rxInit, L"VxRxObject"},
+  {L"VxDbImprintPE", VxDbImprintPE::rxInit, L"VxRxObject"},
+  {L"VxDbSlicePE", VxDbSlicePE::rxInit, L"VxRxObject"},
+  {L"VxDbSectionPE", VxDbSectionPE::rxInit, L"VxRxObject"},
+  {L"VxDbAssocRevolvedSurfaceActionBody"},
+  {L"VxDbAssocSweptSurfaceActionBody"},
+  {L"VxDbAssocPathBasedSurfaceActionBody"},
+  {L"VxDb3dProfile"},
+  {L"VxDbLoftProfile"},
+  {L"VxDbAssocExtrudedSurfaceActionBody"},
+  {L"VxDbAssocSurfaceActionBody"},
+  {L"VxDbAssocPersSubentManager"},
+  {L"VxDbShPrimitive"},
+  {L"VxDbAssocFaceActionParam"},
+  {L"VxDbAssocTrimmingBodyActionParam"},
+  {L"VxDbAssocTrimmingPathActionParam"},
+  {L"VxDbAssocKelBodyActionParam"},
+  {L"VxDbAssocEdgeChamferActionBody"},
+  {L"VxDbAssocPlaneSurfaceActionBody"},
+  {L"VxDbAssocEdgeFilletActionBody"},
+  {L"VxDbAssocBoolOperActionBody"},
+  {L"VxDbAssocImpliedSurfaceOrSolidActionBody"},
+  {L"VxDbAssocRestoreEntityStateActionBody"},
+  {L"VxDbSectionManager"},
+  {L"VxDbSectionSettings"},
+  {L"SectionCoordinateSystemPE"},
+  {L"VxDbAssocLoftedSurfaceActionBody"},
+  {L"VxDbSurfaceToolsProviderPE"},
+  {L"VxDb3dSolidToolsProviderPE"},
+  {L"VxDbSplineToolsProviderPE"},
+  {L"VxDbPersSubentManager"},
+  {L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbShHistoryNode"},
+  {L"VxDbAssocBlendSurfaceActionBody"},
+  {L"VxDbEmbeddedKELEntPropsPE"},
+  {L"VxDbAssocExternalPersSubentIdHolder"},
+  {L"VxDbAssocPersSubentIdSuspendCallback"},
+  {L"VxDbAssocExternalPersSubentIdManager"},
+  {L"VxDbAssocTrimSurfaceActionBody"},
+  {L"VxDbAssocNetworkSurfaceActionBody"},
+  {L"VxGripHelixAppData"},
+  {L"SweptSurfaceAppData"},
+  {L"VxDbSurfaceUnionPE"},
+  {L"VxDbSurfaceSubtractPE"},
+  {L"VxDbSurfaceIntersectPE"},
+  {L"VxDbSurfaceImprintPE"},
+  {L"VxDbSurfaceSlicePE"},
+  {L"VxDbSurfaceSectionPE"},
+  {L"VxDbSurfaceInterferencePE"},
+  {L"VxDb3dSurfaceProfilePE"},
+  {L"SurfaceRayIntersectPE"},
+  {L"RevolvedSurfaceAppData"},
+  {L"VxDbNurbSurfaceCVGrip"},
+  {L"VxDb3dProfileData"},
+  {L"VxDbSweepProfileData"},
+  {L"VxDbRevolveProfileData"},
+  {L"VxDbLoftProfileData"},
+  {L"VxDb3dSolidProfilePE"},
+  {L"VxDb3dSolidInterferencePE"},
+  {L"VxDb3dSolidSubentXformationPE"},
+  {L"VxDb3dSolidPropCustomizationPE"},
+  {L"SolidRayIntersectPE"},
+  {L"ModelerEntityCachePE"},
+};
+
+const ClassRow* findRow(const wchar_t* name)
+{
+  for (const ClassRow& row : classRows)
+    if (!std::wcscmp(row.name, name))
+      return &row;
+  return nullptr;
+}
+
+VxRxDynamicLinker* dynamicLinker()
+{
+  return vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"));
+}
+
+constexpr const wchar_t* moduleFile = L"VxQuarnetObj.pmx";
+
+void registerModuleWithLinker()
+{
+  static const bool once = [] {
+    constexpr int objectModule = 8;
+    if (VxRxDynamicLinker* linker = dynamicLinker())
+    {
+      linker->registerModule(objectModule, L"VxQuarnetObj", moduleFile, onModuleMessage);
+      linker->loadModule(moduleFile, false, false);
+    }
+    return true;
+  }();
+  (void)once;
+}
+
+void unregisterModuleWithLinker()
+{
+  static const bool once = [] {
+    if (VxRxDynamicLinker* linker = dynamicLinker())
+      linker->unloadModule(moduleFile, false);
+    return true;
+  }();
+  (void)once;
+}
+
+const bool collected = [] {
+  for (const ClassRow& row : classRows)
+    if (row.initializer)
+      addClassObjectInitializer(row.initializer);
+  return addNamedModuleInitializer(L"WevelPmxInitializers", registerModuleWithLinker) &&
+         addNamedModuleInitializer(L"WevelPmxFinalizers", unregisterModuleWithLinker);
+}();
+
+}   // namespace
+
+VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name)
+{
+  const ClassRow* row = findRow(name);
+  if (!row)
+    vxrx_abort(name);
+  return vxrxInit(holder, name, [row] {
+    if (!row->dwgVersion)
+      return newVxRxClass(row->name, row->parent, row->proxyFlags, row->create, row->dxfName, row->application);
+    if (!row->makeMembers)
+      return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
+                          row->dxfName, row->application, nullptr);
+    return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
+                        row->dxfName, row->application, nullptr, row->makeMembers, nullptr);
+  }, row->localizedName);
+}
