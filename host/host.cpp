@@ -3,7 +3,7 @@
 // The smallest host there can be: it starts the host libraries, loads the module as a CAD host does, runs one
 // client's clientMain and unloads the module again. Clients are the show that ./run starts and the tests of
 // everything that needs the module.
-#include "dbDatabase.h"
+#include "dbClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 
@@ -34,7 +34,7 @@ int main(int argc, char** argv)
     std::fprintf(stderr, "host: %s\n", dlerror());
     return 1;
   }
-  const int status = clientMain(argc - 1, argv + 1);
+  const int status = clientMain(argc, argv);   // all arguments, so that a client can start the same again
 
   vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(module, false);
   return status;

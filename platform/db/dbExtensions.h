@@ -5,8 +5,8 @@
 // by slot.
 #pragma once
 
+#include "dbClass.h"
 #include "dbTypes.h"
-#include "rxClass.h"
 #include "vxArray.h"
 #include "vxString.h"
 #include "vxSystem.h"
@@ -19,26 +19,20 @@ class VxDbObject;
 
 class VxDbEntityCachePE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbEntityCachePE)
   virtual Velt::ErrorStatus invalidateCache(VxDbEntity* entity) = 0;
 };
 
 class VxDbPropertyFilterCustomizationPE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbPropertyFilterCustomizationPE)
   virtual bool subTypesOff() = 0;
   virtual bool createSampleSolid(VxDbDatabase* db, void* first, void* second, VxDbObjectId& id, const VxString& kind) = 0;
 };
 
 class VxDbSubentXformationPE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbSubentXformationPE)
   virtual void tagSubentities(VxDbEntity* entity, const VxArray<VxDbFullSubentPath>& paths) = 0;
   virtual void removeSubentityTags(VxDbEntity* entity, const VxArray<VxDbFullSubentPath>& paths) = 0;
   virtual void recoverSubentPaths(VxDbEntity* entity, VxArray<VxDbFullSubentPath>& paths) = 0;
@@ -46,17 +40,13 @@ public:
 
 class VxDb3dProfilePE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDb3dProfilePE)
   virtual void getProfileCurves(VxDbEntity* entity, const VxDbSubentId& subent, VxArray<VxDbCurve*>& curves) = 0;
 };
 
 class VxDbRayIntersectPE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbRayIntersectPE)
   virtual Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
                                          VxArray<VxDbSubentId>& subents, VxArray<double>& params,
                                          VxArray<VxGePoint3d>& points) = 0;
@@ -64,17 +54,13 @@ public:
 
 class VxDbComputeVolumePE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbComputeVolumePE)
   virtual Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) = 0;
 };
 
 class VxDbSubEntityProvider : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbSubEntityProvider)
   virtual Velt::ErrorStatus openSubEntity(VxDbEntity* entity, VxRxObject*& subEntity, const VxDbSubentId& id,
                                           VxDb::OpenMode mode) = 0;
   virtual Velt::ErrorStatus closeSubEntity(VxRxObject* subEntity) = 0;
@@ -82,9 +68,7 @@ public:
 
 class VxDbRevisionGuidPE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbRevisionGuidPE)
   virtual bool isEnabled(VxDbObject* object) = 0;
   virtual GUID revisionGuid(VxDbObject* object) = 0;
   virtual Velt::ErrorStatus enable(VxDbObject* object, bool on) = 0;
@@ -93,27 +77,18 @@ public:
 
 class VxDbEntityHyperlinkPE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbEntityHyperlinkPE)
   virtual Velt::ErrorStatus getHyperlinkCollection(VxDbEntity* entity, VxDbHyperlinkCollection*& links, bool, bool) = 0;
 };
 
 class VxDbPlaneCoordinateSystemPE : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbPlaneCoordinateSystemPE)
   virtual Velt::ErrorStatus getPlaneCoordinateSystem(VxDbEntity* entity, VxGeMatrix3d& system) = 0;
 };
 
 // Parent of the classes that stand for a face, edge, vertex or array item that was opened as an object of its own.
 class VxDbSubEntity : public VxRxObject
 {
-public:
-  static VxRxClass* desc();
-  VxRxClass* isA() const override;
+  VXDB_CLASS(VxDbSubEntity)
 };
-
-// Registers the classes above; called while the database library starts.
-void vxdbRegisterExtensionBases();

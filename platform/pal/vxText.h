@@ -42,3 +42,4 @@ bool vxResourceText(int id, VxString& out);
 // For tests: a text of their own, and a host whose texts are not loaded.
 void vxSetResourceText(int id, const wchar_t* text);
 void vxSetResourcesLoaded(bool loaded);
+bool vxResourcesLoaded();

@@ -35,6 +35,18 @@ const Row rows[] = {
   {L"VxGiWorldGeometry", L"VxRxObject"},
   {L"VxGiWorldGeometry2", L"VxGiWorldGeometry"},
 
+  {L"VxDbEntityCachePE", L"VxRxObject"},
+  {L"VxDbPropertyFilterCustomizationPE", L"VxRxObject"},
+  {L"VxDbSubentXformationPE", L"VxRxObject"},
+  {L"VxDb3dProfilePE", L"VxRxObject"},
+  {L"VxDbRayIntersectPE", L"VxRxObject"},
+  {L"VxDbComputeVolumePE", L"VxRxObject"},
+  {L"VxDbSubEntityProvider", L"VxRxObject"},
+  {L"VxDbRevisionGuidPE", L"VxRxObject"},
+  {L"VxDbEntityHyperlinkPE", L"VxRxObject"},
+  {L"VxDbPlaneCoordinateSystemPE", L"VxRxObject"},
+  {L"VxDbSubEntity", L"VxRxObject"},
+
   {L"VxDbDwgFiler", L"VxRxObject"},
   {L"VxDbDxfFiler", L"VxRxObject"},
   {L"VxRxEventReactor", L"VxRxObject"},

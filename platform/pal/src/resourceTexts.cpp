@@ -70,3 +70,8 @@ void vxSetResourcesLoaded(bool loaded)
 {
   texts().loaded = loaded;
 }
+
+bool vxResourcesLoaded()
+{
+  return texts().loaded;
+}

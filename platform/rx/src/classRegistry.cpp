@@ -63,7 +63,7 @@ void ClassRegistry::adopt(VxRxClass* cls)
 {
   std::lock_guard lock(m_registering);
   if (m_dictionary.at(cls->name()))
-    vxrx_abort((std::wstring(L"Class mismatch: ") + cls->name()).c_str());
+    vxrx_abort(L"Class mismatch");
   m_dictionary.atPut(cls->name(), cls);
   m_all.push_back(cls);
   requireParent(cls);
@@ -160,7 +160,7 @@ bool vxrxIsRegistered(const VxRxClass* holder, const wchar_t* name)
 {
   const VxRxObject* registered = holder ? ClassRegistry::instance().dictionary().at(name) : nullptr;
   if (registered && registered != holder)
-    vxrx_abort((std::wstring(L"Class mismatch: ") + name).c_str());
+    vxrx_abort(L"Class mismatch");
   return registered;
 }
 

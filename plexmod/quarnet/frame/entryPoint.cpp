@@ -53,7 +53,7 @@ void initializeModule()
   runClassObjectInitializers();
   VxDbHostApplicationServices* host = hostAppServices();
   if (!solidsKnown && host && host->workingDatabase())
-    host->workingDatabase()->impDatabase()->populateInternalClasses3d();
+    host->workingDatabase()->imp()->populateInternalClasses3d();
   handOverNumberedClasses();
   VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();

@@ -97,7 +97,7 @@ TEST(RxClass, registersOnceAndKeepsItsObject)
 
   auto* classes = static_cast<VxRxDictionary*>(vxrxSysRegistry()->at(L"ClassDictionary"));
   classes->atPut(L"Part", define(L"Impostor", nullptr));
-  EXPECT_NE(std::wcsstr(abortText([] { Part::rxInit(); }), L"Class mismatch"), nullptr);
+  EXPECT_STREQ(abortText([] { Part::rxInit(); }), L"Class mismatch");
   classes->atPut(L"Part", known);
 }
 

@@ -4,8 +4,8 @@
 #include "rxVariables.h"
 #include "vxText.h"
 
+#include <algorithm>
 #include <array>
-#include <cmath>
 
 VeltInternalServices::~VeltInternalServices() = default;
 VxDbHostApplicationServices::~VxDbHostApplicationServices() = default;
@@ -24,6 +24,16 @@ VxDbGlobals* getDefaultGlobals()
 {
   static VxDbGlobals& globals = *new VxDbGlobals;
   return &globals;
+}
+
+VxDbGlobals* VxDbDatabase::globals()
+{
+  if (!m_globals)
+  {
+    m_globals = std::make_shared<VxDbGlobals>();
+    m_globals->database = this;
+  }
+  return m_globals.get();
 }
 
 VxDbGlobals* hostServicesGlobals()
@@ -58,14 +68,12 @@ VxString VeltInternalServices::formatAngle(double angle, int units, int precisio
 {
   constexpr double degrees = 180 / 3.14159265358979323846;
   const int places = std::clamp(precision, 0, 8);
-  VxString text;
   switch (units)
   {
-    case 2: text.format(L"%.*fg", places, angle * degrees / 0.9); break;
-    case 3: text.format(L"%.*fr", places, angle); break;
-    default: text.format(L"%.*f", places, angle * degrees);
+    case 2: return VxString::format(L"%.*fg", places, angle * degrees / 0.9);
+    case 3: return VxString::format(L"%.*fr", places, angle);
+    default: return VxString::format(L"%.*f", places, angle * degrees);
   }
-  return text;
 }
 
 const VxGiViewport* VeltInternalServices::vxGetCurVP()
@@ -96,7 +104,6 @@ void* VxDbPrefs::block()
 
 bool VxDbResourceInstance::isLoaded() const
 {
-  VxString text;
   return vxResourcesLoaded();
 }
 

@@ -1,1 +1,0 @@
-// The first source of the library; replaced by what follows.

@@ -1,0 +1,13 @@
+#include "dbExtensions.h"
+
+VXDB_DEFINE_CLASS(VxDbEntityCachePE)
+VXDB_DEFINE_CLASS(VxDbPropertyFilterCustomizationPE)
+VXDB_DEFINE_CLASS(VxDbSubentXformationPE)
+VXDB_DEFINE_CLASS(VxDb3dProfilePE)
+VXDB_DEFINE_CLASS(VxDbRayIntersectPE)
+VXDB_DEFINE_CLASS(VxDbComputeVolumePE)
+VXDB_DEFINE_CLASS(VxDbSubEntityProvider)
+VXDB_DEFINE_CLASS(VxDbRevisionGuidPE)
+VXDB_DEFINE_CLASS(VxDbEntityHyperlinkPE)
+VXDB_DEFINE_CLASS(VxDbPlaneCoordinateSystemPE)
+VXDB_DEFINE_CLASS(VxDbSubEntity)

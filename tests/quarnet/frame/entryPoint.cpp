@@ -1,0 +1,106 @@
+#include "dbAdaptors.h"
+#include "dbDataStore.h"
+#include "dbDatabase.h"
+#include "dbEntity.h"
+#include "dbServices.h"
+#include "entities/booleanExtensions.h"
+#include "aborts.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+#include "vxText.h"
+
+#include <gtest/gtest.h>
+
+extern "C" int vxrxEntryPoint(int message, void* appHandle);
+
+namespace {
+
+class FirstUnion : public VxDbUnionPE
+{
+public:
+  static VxRxClass* desc()
+  {
+    static VxRxClass* holder = nullptr;
+    return vxrxInit(holder, L"FirstUnion", [] {
+      return newVxRxClass(L"FirstUnion", L"VxDbUnionPE", 0, nullptr, nullptr, nullptr);
+    });
+  }
+  static VxRxObject* create() { return new FirstUnion; }
+  VxRxClass* isA() const override { return desc(); }
+  Velt::ErrorStatus unite(VxDbEntity* first, VxDbEntity*, VxDbEntity*& newEntity) override
+  {
+    newEntity = first;
+    return Velt::ErrorStatus(0);
+  }
+};
+
+VxDbUnionPE* unionOfEntities()
+{
+  return static_cast<VxDbUnionPE*>(VxDbEntity::desc()->queryX(VxDbUnionPE::desc()));
+}
+
+}   // namespace
+
+TEST(EntryPoint, RegistersTheClassesThatStand)
+{
+  const wchar_t* extensions[] = {L"VxDbInterferencePE", L"VxDbUnionPE", L"VxDbSubtractPE", L"VxDbIntersectPE",
+                                 L"VxDbImprintPE", L"VxDbSlicePE", L"VxDbSectionPE"};
+  for (const wchar_t* name : extensions)
+  {
+    const VxRxClass* one = vxrxFindVxRxClass(name);
+    ASSERT_NE(one, nullptr) << vxToUtf8(name);
+    EXPECT_STREQ(one->myParent()->name(), L"VxRxObject");
+    EXPECT_EQ(one->dxfName(), nullptr);
+    EXPECT_EQ(one->create(), nullptr);
+  }
+}
+
+TEST(EntryPoint, ForeignClassOfTheSameNameStopsTheHost)
+{
+  auto* classes = vxrxCast<VxRxDictionary>(vxrxSysRegistry()->at(L"ClassDictionary"));
+  ASSERT_NE(classes, nullptr);
+  VxRxClass* const own = VxDbUnionPE::desc();
+  EXPECT_EQ(VxDbUnionPE::rxInit(), own);
+  classes->atPut(L"VxDbUnionPE", VxDbSlicePE::desc());
+  EXPECT_STREQ(abortText([] { VxDbUnionPE::rxInit(); }), L"Class mismatch");
+  classes->atPut(L"VxDbUnionPE", own);
+}
+
+TEST(EntryPoint, SchemaOfKernelBodiesStands)
+{
+  IVxDsSchemaEditor* editor = nullptr;
+  VxDbDs::getVxDsSchemaManager()->newSchema(L"VxDb3DSolid_KEL_Data", editor);
+  EXPECT_EQ(editor, nullptr);
+}
+
+// An extension queued under the module's name lives from message 1 to message 2, as often as they come.
+TEST(EntryPoint, QueuedExtensionFollowsTheMessages)
+{
+  vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDbEntity::desc);
+  EXPECT_EQ(unionOfEntities(), nullptr);
+  for (int round = 0; round < 2; ++round)
+  {
+    EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
+    VxDbUnionPE* found = unionOfEntities();
+    ASSERT_NE(found, nullptr);
+    VxDbEntity* united = nullptr;
+    EXPECT_EQ(found->unite(nullptr, nullptr, united), 0);
+    EXPECT_EQ(vxrxEntryPoint(3, nullptr), 0);
+    EXPECT_EQ(unionOfEntities(), found);
+    EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
+    EXPECT_EQ(unionOfEntities(), nullptr);
+  }
+}
+
+// Without services of the host the module still starts; it only cannot be let go by the linker.
+TEST(EntryPoint, StartsWithoutHostServices)
+{
+  VxDbHostApplicationServices*& current = *VxDbHostApplicationServices::getRefPtr();
+  VxDbHostApplicationServices* const kept = current;
+  for (VxDbHostApplicationServices* services : {static_cast<VxDbHostApplicationServices*>(nullptr), kept})
+  {
+    current = services;
+    EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
+    EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
+  }
+}
