@@ -84,7 +84,8 @@ protected:
   bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
 };
 
-// The parameter is the eccentric angle (of a reversed ellipse, up to a constant). "Major" only names the axis from which it counts.
+// The parameter is the eccentric angle (of a reversed ellipse, up to a constant). "Major" only names the axis from
+// which it counts.
 class VxGeEllipArc3d : public VxGeArcEnt3d
 {
 public:
@@ -265,8 +266,7 @@ public:
                   const VxArray<double>& weights, bool periodic = false);
   // Over the interval of the curve; the tolerance matters to helices alone, all else is exact.
   explicit VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol = VxGeContext::gTol.equalPoint());
-  // Through the points. Only a periodic curve, or one with enough points, gets along without raising the degree of a
-  // simpler one. Keeps the fit data.
+  // Through the points, which stay with the curve as its fit data.
   explicit VxGeNurbCurve3d(const VxGeFitData& fitData, int degree = 3);
   ~VxGeNurbCurve3d() override;
 
