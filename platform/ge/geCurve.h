@@ -156,7 +156,8 @@ private:
 };
 
 // Curves run one after the other, each from where the one before ended. Every piece takes a share of the parameter
-// as long as the piece itself, so even steps of the parameter are even steps along the chain. A chain may be empty.
+// as long as the piece itself, so even steps of the parameter are even steps along the chain; a chain that is scaled
+// keeps its parameters. It may be empty.
 class VxGeCompositeCurve3d : public VxGeCurve3d
 {
 public:
@@ -196,7 +197,7 @@ private:
   friend struct VxGeCurveNumbers;
   using Piece = std::shared_ptr<const VxGeCurve3d>; // never changed, so copies of the chain share it
 
-  void setPieces(std::vector<Piece> pieces, double start = 0.0);
+  void setPieces(std::vector<Piece> pieces);
 
   std::vector<Piece> m_pieces;
   std::vector<double> m_bounds; // parameters of the joints, with both ends: one more than pieces

@@ -38,11 +38,11 @@ VxGeCompositeCurve3d::VxGeCompositeCurve3d(const VxGePoint3dArray& points)
 
 VxGeCompositeCurve3d::~VxGeCompositeCurve3d() = default;
 
-void VxGeCompositeCurve3d::setPieces(std::vector<Piece> pieces, double start)
+void VxGeCompositeCurve3d::setPieces(std::vector<Piece> pieces)
 {
   m_pieces.clear();
   m_bounds.clear();
-  std::vector<double> bounds{start};
+  std::vector<double> bounds{0.0};
   for (const Piece& piece : pieces)
   {
     const VxGeInterval interval = intervalOf(*piece);
