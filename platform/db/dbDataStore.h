@@ -156,6 +156,7 @@ class VxDsSchemaManager
 public:
   Velt::ErrorStatus newSchema(const wchar_t* name, IVxDsSchemaEditor*& editor);   // null editor: it exists already
   VxDsSchema* find(const wchar_t* name) const;
+  size_t count() const { return m_schemas.size(); }
   // The schema of a drawing's records: the one that stands, or a plain one that a later newSchema completes.
   VxDsSchema* findOrAdopt(const wchar_t* name, const std::vector<VxDsSchema::Property>& properties);
 
@@ -195,6 +196,7 @@ public:
   ~VxDsRecordSet();
 
   std::vector<VxDsPtr<IVxDsRecord>> all() const;
+  const std::vector<VxDsPtr<VxDsRecord>>& records() const { return m_records; }   // for files
   std::vector<VxDsPtr<IVxDsRecord>> ofSchema(const wchar_t* schema) const;
   Velt::ErrorStatus attach(IVxDsRecord* record);    // 35 when it hangs on an object already
   Velt::ErrorStatus detach(IVxDsRecord* record);    // 22 when it does not hang on this one

@@ -112,6 +112,14 @@ public:
   // Objects are being read from a file: nothing is recorded and nobody is told.
   bool isReading() const { return m_reading; }
   void setReading(bool reading) { m_reading = reading; }
+  // While a list is given, the places of objects that were changed go in there: for a save, whose writers may change
+  // what it has written already.
+  void collectChanges(std::vector<VxDbStub*>* changed) { m_changed = changed; }
+  void noteChange(VxDbStub* stub)
+  {
+    if (m_changed)
+      m_changed->push_back(stub);
+  }
 
 private:
   void buildDefaults();
@@ -124,4 +132,5 @@ private:
   KnownObjects                      m_known;
   FileVersions                      m_versions;
   bool                              m_reading = false;
+  std::vector<VxDbStub*>*           m_changed = nullptr;
 };

@@ -58,6 +58,8 @@ public:
   Velt::ErrorStatus pushBackItem();                       // the last item comes again; one deep
   // True, and past the marker, when the next item is the marker of this class; else nothing is consumed.
   bool atSubclassData(const wchar_t* className);
+  // All that is left of the object's own data, markers included. For those who keep what they do not understand.
+  Velt::ErrorStatus readRest(resbuf*& chain);
   // Passes over what is left of the object's own data. True when extended data follows: from then on that is read.
   bool atExtendedData();
   bool atEndOfObject();
@@ -131,6 +133,9 @@ struct VxDbDxfUtils
   // 90 the type, 160 the index, 1 the name of its class when it has one
   static Velt::ErrorStatus readSubentId(VxDbDxfFiler* filer, VxDbSubentId& value);
   static Velt::ErrorStatus writeSubentId(VxDbDxfFiler* filer, const VxDbSubentId& value);
+  // any number of bytes, as chunks that follow each other
+  static Velt::ErrorStatus readChunks(VxDbDxfFiler* filer, std::vector<UInt8>& bytes, int code = 310);
+  static Velt::ErrorStatus writeChunks(VxDbDxfFiler* filer, const std::vector<UInt8>& bytes, int code = 310);
   // sixteen groups, row by row
   static Velt::ErrorStatus readMatrix(VxDbDxfFiler* filer, VxGeMatrix3d& value, int code = 40);
   static Velt::ErrorStatus writeMatrix(VxDbDxfFiler* filer, const VxGeMatrix3d& value, int code = 40);

@@ -35,12 +35,22 @@ private:
   int m_maintenance = 0;
 };
 
+// Walks over groups without looking at their values.
+struct VxDbDxfLines
+{
+  std::string_view text;
+  size_t position = 0;     // where the next group starts
+
+  bool atEnd() const { return position >= text.size(); }
+  bool next(int& code, std::string_view& value);   // false when no group starts here
+};
+
 // Reads a stretch of text that stays in place while the reader lives.
 class VxDbDxfTextReader : public VxDbDxfFiler
 {
 public:
   VxDbDxfTextReader(VxDbDatabase* database, std::string_view text, VxDb::VxDbDwgVersion version, int maintenance)
-    : m_database(database), m_text(text), m_version(version), m_maintenance(maintenance)
+    : m_database(database), m_lines{text}, m_version(version), m_maintenance(maintenance)
   {
   }
 
@@ -48,19 +58,13 @@ public:
   VxDbDatabase* database() const override { return m_database; }
   Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
 
-  size_t position() const { return m_position; }   // where the next unread group starts
-
 protected:
   Velt::ErrorStatus next(resbuf& item) override;
   Velt::ErrorStatus put(const resbuf&, int) override { return Velt::NotApplicable; }
 
 private:
-  bool takeLine(std::string_view& line);
-  bool takeGroup(int& code, std::string_view& value);
-
   VxDbDatabase* m_database = nullptr;
-  std::string_view m_text;
-  size_t m_position = 0;
+  VxDbDxfLines m_lines;
   VxDb::VxDbDwgVersion m_version = 0;
   int m_maintenance = 0;
 };

@@ -3,6 +3,7 @@
 #include "dbClass.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
+#include "dbProxy.h"
 #include "giDraw.h"
 
 #include <mutex>
@@ -19,7 +20,7 @@ struct Row
 };
 
 // In rows: create<VxDbSomething>
-template<class T> [[maybe_unused]] VxRxObject* create()
+template<class T> VxRxObject* create()
 {
   return new T;
 }
@@ -53,6 +54,8 @@ const Row rows[] = {
   {L"VxDbDatabase", L"VxRxObject"},
   {L"VxDbObject", L"VxGiDrawable"},
   {L"VxDbEntity", L"VxDbObject"},
+  {L"VxDbProxyObject", L"VxDbObject", create<VxDbProxyObject>, L"PROXY_OBJECT"},
+  {L"VxDbProxyEntity", L"VxDbEntity", create<VxDbProxyEntity>, L"PROXY_ENTITY"},
 };
 
 void registerClasses()

@@ -1,6 +1,7 @@
 #include "dbDxf.h"
 
 #include "dbDatabase.h"
+#include "dbResbuf.h"
 
 #include <climits>
 
@@ -128,6 +129,18 @@ bool VxDbDxfFiler::atSubclassData(const wchar_t* className)
   return true;
 }
 
+Velt::ErrorStatus VxDbDxfFiler::readRest(resbuf*& chain)
+{
+  VxResbufBuilder rest;
+  for (const resbuf* found = peek(); found && found->type < extendedDataCode; found = peek())
+  {
+    rest.addCopy(*found);
+    m_waiting = false;
+  }
+  chain = rest.take();
+  return m_status;
+}
+
 bool VxDbDxfFiler::atExtendedData()
 {
   const resbuf* found = peek();
@@ -158,7 +171,7 @@ Velt::ErrorStatus VxDbDxfFiler::writeGroup(const resbuf& item, int precision)
   if (m_status)
     return m_status;
   const VxDbDxfType type = vxdbGroupCodeToType(item.type);
-  if (type == VxDbDxfType::none || item.value.index() != storedAs(type))
+  if (item.value.index() != storedAs(type))
     return setError(Velt::WrongKind, L"Group %d does not hold such a value", item.type);
   if (const auto status = put(item, precision))
     return keepError(status, VxString());
@@ -358,6 +371,33 @@ Velt::ErrorStatus VxDbDxfUtils::writeSubentId(VxDbDxfFiler* filer, const VxDbSub
   filer->writeInt32(90, value.type());
   filer->writeInt64(160, value.index());
   return filer->writeItem(1, value.typeClass() ? value.typeClass()->name() : L"");
+}
+
+Velt::ErrorStatus VxDbDxfUtils::readChunks(VxDbDxfFiler* filer, std::vector<UInt8>& bytes, int code)
+{
+  bytes.clear();
+  resbuf item;
+  Velt::ErrorStatus status = Velt::Ok;
+  while (!(status = readResBuf(filer, code, item)))
+  {
+    const auto* chunk = item.get<VxResBytes>();
+    if (!chunk)
+      return Velt::WrongKind;
+    bytes.insert(bytes.end(), chunk->begin(), chunk->end());
+  }
+  return status == Velt::EndOfObject || status == Velt::ForeignGroup ? Velt::Ok : status;
+}
+
+Velt::ErrorStatus VxDbDxfUtils::writeChunks(VxDbDxfFiler* filer, const std::vector<UInt8>& bytes, int code)
+{
+  if (!filer)
+    return Velt::InvalidInput;
+  for (size_t at = 0; at < bytes.size(); at += longestChunk)
+  {
+    const size_t count = std::min<size_t>(longestChunk, bytes.size() - at);
+    filer->writeBChunk(code, {int(count), reinterpret_cast<const char*>(bytes.data()) + at});
+  }
+  return filer->filerStatus();
 }
 
 Velt::ErrorStatus VxDbDxfUtils::readMatrix(VxDbDxfFiler* filer, VxGeMatrix3d& value, int code)

@@ -171,31 +171,29 @@ Velt::ErrorStatus VxDbDxfTextReader::dwgVersion(VxDb::VxDbDwgVersion& version, i
   return Velt::Ok;
 }
 
-bool VxDbDxfTextReader::takeLine(std::string_view& line)
+bool VxDbDxfLines::next(int& code, std::string_view& value)
 {
-  if (m_position >= m_text.size())
-    return false;
-  const size_t end = std::min(m_text.find('\n', m_position), m_text.size());
-  line = m_text.substr(m_position, end - m_position);
-  m_position = std::min(end + 1, m_text.size());
-  if (!line.empty() && line.back() == '\r')   // our own line ends are bare: a text never ends with one
-    line.remove_suffix(1);
-  return true;
-}
-
-bool VxDbDxfTextReader::takeGroup(int& code, std::string_view& value)
-{
+  const auto takeLine = [this](std::string_view& line) {
+    if (atEnd())
+      return false;
+    const size_t end = std::min(text.find('\n', position), text.size());
+    line = text.substr(position, end - position);
+    position = std::min(end + 1, text.size());
+    if (!line.empty() && line.back() == '\r')   // our own line ends are bare: a text never ends with one
+      line.remove_suffix(1);
+    return true;
+  };
   std::string_view line;
   return takeLine(line) && parse(line, code) && code >= 0 && code <= INT16_MAX && takeLine(value);
 }
 
 Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
 {
-  if (m_position >= m_text.size())
+  if (m_lines.atEnd())
     return Velt::EndOfObject;
   int code = 0;
   std::string_view value;
-  if (!takeGroup(code, value))
+  if (!m_lines.next(code, value))
     return Velt::BadRecord;
   item.type = static_cast<short>(code);
 
@@ -227,12 +225,12 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
     good = parse(value, point[0]);
     for (int axis = 1; axis < 3 && good; ++axis)
     {
-      const size_t before = m_position;
+      const size_t before = m_lines.position;
       int next = 0;
-      if (takeGroup(next, value) && next == code + 10 * axis)
+      if (m_lines.next(next, value) && next == code + 10 * axis)
         good = parse(value, point[static_cast<size_t>(axis)]);
       else if (axis == 2)
-        m_position = before;   // a point in a plane
+        m_lines.position = before;   // a point in a plane
       else
         good = false;
     }

@@ -104,6 +104,8 @@ bool VxDbImpObject::isCurrentlyUndoing()
 
 void VxDbImpObject::endWriteSession()
 {
+  if (m_stub->database && m_flags & (kModified | kErasing | kUnErasing))
+    m_stub->database->noteChange(m_stub);
   if (m_stub->database && !m_stub->database->isReading())
     for (const auto& [bit, notice] : {std::pair(kModified, VxDbObjectReactor::kModified),
                                       std::pair(kErasing, VxDbObjectReactor::kErased),

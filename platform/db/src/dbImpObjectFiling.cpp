@@ -31,6 +31,7 @@ bool carriesOwner(const VxDbDwgFiler* filer)
 
 Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
 {
+  vxdbChainOut(filer, xData());
   if (filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();
   if (carriesOwner(filer))
@@ -44,6 +45,10 @@ Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
 
 Velt::ErrorStatus VxDbImpObject::dwgInFields(VxDbDwgFiler* filer)
 {
+  // Comes first: the readers of the classes look into it.
+  resbuf* chain = nullptr;
+  if (vxdbChainIn(filer, chain) == Velt::Ok)
+    replaceXData(chain);
   if (filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();
   VxDbObjectId owner, dictionary;
@@ -81,22 +86,20 @@ Velt::ErrorStatus VxDbImpObject::dxfInFields(VxDbDxfFiler* filer)
 
 Velt::ErrorStatus VxDbObject::dwgOut(VxDbDwgFiler* filer) const
 {
-  if (!filer)
-    return Velt::InvalidInput;
-  const Velt::ErrorStatus status = dwgOutFields(filer);
-  return status ? status : vxdbChainOut(filer, m_imp->xData());
+  return filer ? dwgOutFields(filer) : Velt::InvalidInput;
 }
 
 Velt::ErrorStatus VxDbObject::dwgIn(VxDbDwgFiler* filer)
 {
   if (!filer)
     return Velt::InvalidInput;
-  if (const Velt::ErrorStatus status = dwgInFields(filer))
+  const Velt::ErrorStatus status = dwgInFields(filer);
+  if (status || !dynamic_cast<VxDbDwgShallowCloneFiler*>(filer))
     return status;
-  resbuf*                 chain = nullptr;
-  const Velt::ErrorStatus status = vxdbChainIn(filer, chain);
-  m_imp->replaceXData(chain);
-  return status;
+  resbuf* chain = nullptr;
+  if (vxdbChainIn(filer, chain) == Velt::Ok)
+    m_imp->replaceXData(chain);
+  return filer->filerStatus();
 }
 
 Velt::ErrorStatus VxDbObject::dxfOut(VxDbDxfFiler* filer) const

@@ -27,9 +27,9 @@ void VxDbImpObject::exchangeStubWith(VxDbImpObject& other, bool keepXData, bool 
   VxDbStub&                      b = *other.m_stub;
   std::swap(a.object, b.object);
   std::swap(a.objectClass, b.objectClass);
-  a.reads = b.reads.exchange(a.reads);
-  a.writes = b.writes.exchange(a.writes);
-  a.notifies = b.notifies.exchange(a.notifies);
+  std::swap(a.reads, b.reads);
+  std::swap(a.writes, b.writes);
+  std::swap(a.notifies, b.notifies);
   std::swap(a.closing, b.closing);
   std::swap(m_stub, other.m_stub);
   leaveAtId(other, keepXData, keepExtDict);
@@ -98,10 +98,11 @@ Velt::ErrorStatus VxDbObject::handOverTo(VxDbObject* successor, bool keepXData, 
   if (!successor->objectId().isNull())
     return Velt::AlreadyInDatabase;
 
+  const bool isBeingRead = m_imp->isReading();
   m_imp->exchangePlaceWith(*successor->imp(), keepXData, keepExtDict);
 
   VxDbDatabase& database = *stub->database;
-  if (database.isReading())
+  if (isBeingRead)
     return Velt::Ok; // the reader deletes this object
   if (!database.undoLog().isRecording())
   {

@@ -14,7 +14,7 @@ bool isOnLockedLayer(VxDbObject* object)
   const VxDbEntity* entity = VxDbEntity::cast(object);
   VxDbStub*         layer = entity ? entity->layerId().stub() : nullptr;
   VxDbObject*       record = nullptr;
-  return layer && layer->database && VxDbOpenState::resident(*layer, record) == Velt::Ok && record->imp()->locksEntities();
+  return layer && layer->database && !layer->database->isReading() && VxDbOpenState::resident(*layer, record) == Velt::Ok && record->imp()->locksEntities();
 }
 
 bool isOf(const VxRxClass* cls, const VxRxClass* check)

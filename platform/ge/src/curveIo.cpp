@@ -5,8 +5,7 @@
 
 namespace
 {
-constexpr int kDeepest =
-  16; // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
+constexpr int kDeepest = 16; // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
 
 class Writer
 {

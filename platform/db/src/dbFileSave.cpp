@@ -1,0 +1,305 @@
+// Saving drawings. The current release writes the drawing as it is; an earlier one gets a copy that was taken apart
+// for it, so the open drawing never changes.
+
+#include "dbDatabase.h"
+#include "dbDxfText.h"
+#include "dbEvent.h"
+#include "dbFile.h"
+#include "dbUndo.h"
+#include "eachObject.h"
+#include "pagedDrawing.h"
+#include "proxyRecord.h"
+#include "replacingFile.h"
+#include "textDrawing.h"
+
+#include <unordered_set>
+
+namespace
+{
+constexpr VxDb::VxDbDwgVersion oldestVersion = 19;
+constexpr VxDb::VxDbDwgVersion firstWithDataStore = 30;
+constexpr int mostRounds = 16;   // of writing objects again that the writing of others changed
+
+int maintenanceOf(VxDb::VxDbDwgVersion version)
+{
+  return version == VxDb::kCurrentDwgVersion ? VxDb::kCurrentMaintenanceVersion : version == 29 ? 226 : 0;
+}
+
+// A file of either form while it is written.
+class Form
+{
+public:
+  Form(VxDbDatabase& database, VxDb::VxDbDwgVersion version) : m_database(database), m_version(version) {}
+  virtual ~Form() = default;
+
+  virtual Velt::ErrorStatus decompose(VxDbImpObject& object) = 0;
+  virtual Velt::ErrorStatus addObject(VxDbStub& stub) = 0;
+  virtual void addRecord(UInt64 handle, const VxDsRecord& record) = 0;
+  virtual Velt::ErrorStatus finish(const HeaderEntries& header) = 0;
+
+  Velt::ErrorStatus write();
+
+protected:
+  int maintenance() const { return maintenanceOf(m_version); }
+  StoredClass classOf(const VxDbObject& object) const
+  {
+    const VxDbProxyRecord* proxy = vxdbProxyRecord(&object);
+    return proxy ? proxy->cls : vxdbStoredClass(object.isA(), m_version, maintenance());
+  }
+
+  VxDbDatabase& m_database;
+  VxDb::VxDbDwgVersion m_version = 0;
+
+private:
+  Velt::ErrorStatus writeObjects();
+  void writeRecords();
+};
+
+class BinaryForm final : public Form
+{
+public:
+  BinaryForm(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
+    : Form(database, version), m_writer(file, version, maintenance())
+  {
+  }
+
+  Velt::ErrorStatus decompose(VxDbImpObject& object) override
+  {
+    VxDbMemoryDwgFiler filer(&m_database);
+    filer.setDwgVersion(m_version, maintenance());
+    return object.preDwgToVersion(&filer);
+  }
+
+  Velt::ErrorStatus addObject(VxDbStub& stub) override
+  {
+    StoredObject stored;
+    stored.handle = stub.handle;
+    stored.owner = stub.owner ? UInt64(stub.owner->handle) : 0;
+    // A record that nobody has read is right as it lies in its file.
+    const auto* source = stub.object ? nullptr : dynamic_cast<OpenedBinary*>(m_database.recordSource());
+    if (source)
+    {
+      StoredObject there;
+      StoredClass cls;
+      std::vector<UInt8> bytes;
+      if (const auto status = source->copyRecord(stub.record, there, cls, bytes))
+        return status;
+      stored.cls = m_writer.classNumber(cls);
+      stored.flags = there.flags;
+      stored.place = there.place;
+      m_writer.addObject(stored, bytes, true);
+      return Velt::Ok;
+    }
+
+    VxDbObjectOpenGuard object(VxDbObjectId(&stub), VxDb::kForRead);
+    if (object.openStatus())
+      return object.openStatus();
+    VxDbMemoryDwgFiler filer(&m_database);
+    filer.setDwgVersion(m_version, maintenance());
+    if (const auto status = object->dwgOut(&filer))
+      return status;
+    stored.cls = m_writer.classNumber(classOf(*object.object()));
+    stored.flags = object->imp()->xData() ? StoredObject::hasExtendedData : 0;
+    m_writer.addObject(stored, filer.buffer().bytes());
+    return filer.filerStatus();
+  }
+
+  void addRecord(UInt64 handle, const VxDsRecord& record) override { m_writer.addRecord(handle, record); }
+
+  Velt::ErrorStatus finish(const HeaderEntries& header) override
+  {
+    VxDbMemoryDwgFiler filer(&m_database);
+    vxdbHeaderOut(filer, header);
+    m_writer.finish(filer.buffer());
+    return filer.filerStatus();
+  }
+
+private:
+  DrawingFileWriter m_writer;
+};
+
+class TextForm final : public Form
+{
+public:
+  TextForm(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
+    : Form(database, version), m_file(file), m_writer(database, version, maintenance())
+  {
+  }
+
+  Velt::ErrorStatus decompose(VxDbImpObject& object) override
+  {
+    std::string nowhere;
+    VxDbDxfTextWriter filer(&m_database, nowhere, m_version, maintenance());
+    return object.preDxfToVersion(&filer);
+  }
+
+  Velt::ErrorStatus addObject(VxDbStub& stub) override
+  {
+    VxDbObjectOpenGuard object(VxDbObjectId(&stub), VxDb::kForRead);
+    if (object.openStatus())
+      return object.openStatus();
+    std::string groups;
+    VxDbDxfTextWriter filer(&m_database, groups, m_version, maintenance());
+    if (const auto status = object->dxfOut(&filer))
+      return status;
+    StoredClass cls = classOf(*object.object());
+    if (vxdbProxyRecord(object.object()) && !cls.isText)   // its bytes travel inside the proxy
+      cls = vxdbStoredClass(object->isA(), m_version, maintenance());
+    m_writer.addObject(stub.handle, cls, std::move(groups));
+    return filer.filerStatus();
+  }
+
+  void addRecord(UInt64 handle, const VxDsRecord& record) override { m_writer.addRecord(handle, record); }
+  Velt::ErrorStatus finish(const HeaderEntries& header) override { return m_writer.finish(m_file, header); }
+
+private:
+  ReplacingFile& m_file;
+  TextDrawingWriter m_writer;
+};
+
+Velt::ErrorStatus Form::write()
+{
+  if (const auto status = writeObjects())
+    return status;
+  if (m_version >= firstWithDataStore)
+    writeRecords();
+  HeaderEntries header = vxdbHeaderOf(m_database);
+  if (const OpenedDrawing* drawing = OpenedDrawing::of(&m_database))
+    header.insert(header.end(), drawing->unknownHeader().begin(), drawing->unknownHeader().end());
+  return finish(header);
+}
+
+// Writers may add objects and change others, also such that were written before.
+Velt::ErrorStatus Form::writeObjects()
+{
+  std::unordered_set<VxDbStub*> written;
+  std::vector<VxDbStub*> changed;
+  m_database.collectChanges(&changed);
+  Velt::ErrorStatus status = Velt::Ok;
+  bool isComplete = false;
+  for (int round = 0; !isComplete && round < mostRounds && !status; ++round)
+  {
+    isComplete = true;
+    for (VxDbStub* stub : std::exchange(changed, {}))
+      written.erase(stub);
+    for (const VxDbObjectId& id : vxdbAllObjects(m_database))
+    {
+      VxDbStub& stub = *id.stub();
+      const bool isPlace = !stub.object && stub.record == VxDbStub::kNoRecord;
+      if (isPlace || id.isErased() || !written.insert(&stub).second)
+        continue;
+      isComplete = false;
+      if ((status = addObject(stub)))
+        break;
+    }
+  }
+  m_database.collectChanges(nullptr);
+  return status;
+}
+
+void Form::writeRecords()
+{
+  OpenedDrawing* source = OpenedDrawing::of(&m_database);
+  for (const VxDbObjectId& id : vxdbAllObjects(m_database))
+  {
+    const VxDbStub& stub = *id.stub();
+    if (const VxDsRecordSet* records = stub.object ? stub.object->imp()->dsRecords() : nullptr)
+      for (const auto& record : records->records())
+        addRecord(stub.handle, *record);
+    if (!stub.object && stub.record != VxDbStub::kNoRecord && source)
+      for (const auto& record : source->recordsOf(stub.handle))
+        addRecord(stub.handle, *record);
+  }
+}
+
+// Turns one object of the copy into what the release knows.
+Velt::ErrorStatus decomposeObject(VxDbObject& object, Form& form, VxDb::VxDbDwgVersion version)
+{
+  VxDbImpObject& imp = *object.imp();
+  if (const auto status = form.decompose(imp))
+    return status;
+  if (version >= 26 && version <= 29 && imp.trevokRoundTripCode(nullptr, nullptr, nullptr) != 0)
+    imp.prepareTrevokRoundTrip(nullptr, nullptr, nullptr);
+  const VxDbObjectId place = object.objectId();
+  const auto status = imp.decomposeForEarlierRelease(version);
+  if (status && status != Velt::NotApplicable)
+    return status;
+  if (place.stub()->object != &object)
+    return Velt::Ok;   // what stands there now was made for the release
+
+  VxDbObject* replacement = nullptr;
+  VxDbObjectId replacementId;
+  bool exchangeXData = false;
+  if (const auto failure = imp.decomposeForSave(version, replacement, replacementId, exchangeXData))
+    return failure;
+  if (!replacement && replacementId.isNull())
+    return Velt::Ok;
+  if (const auto failure = object.upgradeOpen())
+    return failure;
+  if (replacement && replacement->objectId().isNull())
+    return object.handOverTo(replacement, exchangeXData, true);
+  if (replacementId.isNull())
+    replacementId = replacement->objectId();
+  const auto swapped = object.swapIdWith(replacementId, exchangeXData, true);
+  return swapped ? swapped : object.erase();
+}
+
+Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVersion version)
+{
+  VxDbDecompositionManager& manager = *vxdbGetDecompositionManager();
+  manager.notify(&VxDbDecompositionReactor::decompositionBegins, &copy);
+  const auto status = vxdbForEach(vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, form, version); });
+  manager.notify(&VxDbDecompositionReactor::objectsDecomposed, &copy);
+  manager.notify(&VxDbDecompositionReactor::decompositionOver, &copy);
+  return status;
+}
+
+template<class SomeForm>
+Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDwgVersion version)
+{
+  if (version < oldestVersion || version > VxDb::kCurrentDwgVersion)
+    return Velt::InvalidInput;
+  ReplacingFile file;
+  if (const auto status = file.open(path))
+    return status;
+
+  VxDbDisableUndoRecordingHelper quiet(&database);
+  std::unique_ptr<VxDbDatabase> copy;
+  if (version == VxDb::kCurrentDwgVersion)
+  {
+    VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseSaving, &database);
+    std::vector<VxDbObjectId> resident = vxdbAllObjects(database);
+    resident.erase(std::remove_if(resident.begin(), resident.end(), [](const VxDbObjectId& id) { return !id.isResident(); }),
+                   resident.end());
+    const auto status = vxdbForEach(resident, [](VxDbObject& object) {
+      bool changed = false;
+      return object.imp()->preDecomposeToCurrentVersion(changed);
+    });
+    if (status)
+      return status;
+  }
+  else if (const auto status = PagedDrawing::copy(database, copy))
+    return status;
+
+  SomeForm form(copy ? *copy : database, version, file);
+  if (copy)
+    if (const auto status = decomposeAll(*copy, form, version))
+      return status;
+  if (const auto status = form.write())
+    return status;
+  if (const auto status = file.commit())
+    return status;
+  database.fileVersions().lastSavedAs = version;
+  return Velt::Ok;
+}
+}
+
+Velt::ErrorStatus VxDbDatabase::saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version)
+{
+  return save<BinaryForm>(*this, path, version);
+}
+
+Velt::ErrorStatus VxDbDatabase::saveDxf(const wchar_t* path, VxDb::VxDbDwgVersion version)
+{
+  return save<TextForm>(*this, path, version);
+}

@@ -1,0 +1,230 @@
+#include "dbProxy.h"
+
+#include "dbDatabase.h"
+#include "dbDxfText.h"
+#include "dbImpEntity.h"
+#include "dbResbuf.h"
+#include "proxyRecord.h"
+
+namespace
+{
+constexpr int cloningAllowed = 0x80;   // in the proxy flags of a class
+const wchar_t* proxyMarker = L"VxDbProxyObject";
+
+// Base files what the proxy understands itself.
+template<class Base, class Public>
+class ImpProxy : public Base
+{
+public:
+  explicit ImpProxy(Public* self) : Base(self) {}
+
+  VxDbProxyRecord record;
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
+  {
+    if (const auto status = Base::dwgOutFields(filer))
+      return status;
+    switch (filer->filerType())
+    {
+    case VxDb::kWblockCloneFiler:
+    case VxDb::kDeepCloneFiler:
+    case VxDb::kIdXlateFiler:
+      // Bytes hold references that nobody can translate.
+      if (!record.cls.isText && (filer->filerType() == VxDb::kWblockCloneFiler || !(record.cls.proxyFlags & cloningAllowed)))
+        return Velt::NotApplicable;
+      break;
+    default: break;
+    }
+    // The drawing file names the class of every object by itself.
+    if (filer->filerType() != VxDb::kFileFiler)
+    {
+      vxdbStoredClassOut(*filer, record.cls);
+      filer->writeUInt32(UInt32(record.bytes.size()));
+    }
+    filer->writeBytes(record.bytes.data(), UInt32(record.bytes.size()));
+    return record.cls.isText ? vxdbChainOut(filer, record.chain) : filer->filerStatus();
+  }
+
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
+  {
+    if (const auto status = Base::dwgInFields(filer))
+      return status;
+    const Int64 here = filer->tell();
+    filer->seek(0, 2);
+    UInt32 count = UInt32(filer->tell() - here);
+    filer->seek(here, 0);
+    if (filer->filerType() != VxDb::kFileFiler)
+    {
+      UInt32 stored = 0;
+      vxdbStoredClassIn(*filer, record.cls);
+      filer->readUInt32(stored);
+      count = std::min(stored, count);
+    }
+    if (record.cls.isText)
+    {
+      vxutRelRb(std::exchange(record.chain, nullptr));
+      return vxdbChainIn(filer, record.chain);
+    }
+    record.bytes.resize(count);
+    return filer->readBytes(record.bytes.data(), count);
+  }
+
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
+  {
+    Base::dxfOutFields(filer);
+    if (record.cls.isText)
+    {
+      for (const resbuf* item = record.chain; item; item = item->next)
+        filer->writeItem(*item);
+      return filer->filerStatus();
+    }
+    filer->writeItem(100, proxyMarker);
+    filer->writeItem(1, record.cls.name);
+    filer->writeItem(2, record.cls.dxfName);
+    filer->writeItem(3, record.cls.application);
+    filer->writeInt32(90, record.cls.proxyFlags);
+    filer->writeInt32(91, record.cls.version);
+    filer->writeInt32(92, record.cls.maintenance);
+    return VxDbDxfUtils::writeChunks(filer, record.bytes);
+  }
+
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
+  {
+    if (const auto status = Base::dxfInFields(filer))
+      return status;
+    if (record.cls.isText)
+    {
+      vxutRelRb(std::exchange(record.chain, nullptr));
+      return filer->readRest(record.chain);
+    }
+    if (!filer->atSubclassData(proxyMarker))
+      return filer->filerStatus();
+    VxDbDxfUtils::readString(filer, record.cls.name, 1);
+    VxDbDxfUtils::readString(filer, record.cls.dxfName, 2);
+    VxDbDxfUtils::readString(filer, record.cls.application, 3);
+    VxDbDxfUtils::readInt(filer, record.cls.proxyFlags, 90);
+    VxDbDxfUtils::readInt(filer, record.cls.version, 91);
+    VxDbDxfUtils::readInt(filer, record.cls.maintenance, 92);
+    return VxDbDxfUtils::readChunks(filer, record.bytes);
+  }
+};
+
+using ImpProxyObject = ImpProxy<VxDbImpObject, VxDbObject>;
+using ImpProxyEntity = ImpProxy<VxDbImpEntity, VxDbEntity>;
+}
+
+VXDB_DEFINE_CLASS_WITH_IMP(VxDbProxyObject, ImpProxyObject)
+VXDB_DEFINE_CLASS_WITH_IMP(VxDbProxyEntity, ImpProxyEntity)
+
+VxDbProxyObject::VxDbProxyObject()
+{
+  makeImp<ImpProxyObject>(this);
+}
+
+VxDbProxyEntity::VxDbProxyEntity()
+{
+  makeImp<ImpProxyEntity>(this)->record.cls.isEntity = true;
+}
+
+const VxDbProxyRecord& VxDbProxyObject::record() const
+{
+  return static_cast<ImpProxyObject*>(imp())->record;
+}
+
+const VxDbProxyRecord& VxDbProxyEntity::record() const
+{
+  return static_cast<ImpProxyEntity*>(imp())->record;
+}
+
+const wchar_t* VxDbProxyObject::originalClassName() const
+{
+  return record().cls.name;
+}
+
+const wchar_t* VxDbProxyEntity::originalClassName() const
+{
+  return record().cls.name;
+}
+
+VxDbProxyRecord* vxdbProxyRecord(const VxDbObject* object)
+{
+  if (const auto* proxy = VxDbProxyObject::cast(object))
+    return const_cast<VxDbProxyRecord*>(&proxy->record());
+  if (const auto* proxy = VxDbProxyEntity::cast(object))
+    return const_cast<VxDbProxyRecord*>(&proxy->record());
+  return nullptr;
+}
+
+VxDbObject* vxdbMakeProxy(const StoredClass& cls)
+{
+  VxDbObject* proxy = cls.isEntity ? static_cast<VxDbObject*>(new VxDbProxyEntity) : new VxDbProxyObject;
+  vxdbProxyRecord(proxy)->cls = cls;
+  return proxy;
+}
+
+StoredClass vxdbStoredClass(const VxRxClass* cls, VxDb::VxDbDwgVersion version, int maintenance)
+{
+  StoredClass stored;
+  stored.name = cls->name();
+  stored.dxfName = cls->dxfName();
+  stored.application = cls->appName();
+  stored.proxyFlags = cls->proxyFlags();
+  stored.isEntity = cls->isDerivedFrom(VxDbEntity::desc());
+  stored.version = version;
+  stored.maintenance = maintenance;
+  return stored;
+}
+
+VxRxClass* vxdbRuntimeClass(const StoredClass& cls)
+{
+  // The name came from a file: it may be that of anything.
+  VxRxClass* known = vxrxFindVxRxClass(cls.name);
+  if (known && known->isDerivedFrom(VxDbObject::desc()) && known->isDerivedFrom(VxDbEntity::desc()) == cls.isEntity)
+    return known;
+  return cls.isEntity ? VxDbProxyEntity::desc() : VxDbProxyObject::desc();
+}
+
+VxDbObject* vxdbMakeObject(const StoredClass& cls)
+{
+  const VxRxClass* known = vxdbRuntimeClass(cls);
+  return cls.name == known->name() ? static_cast<VxDbObject*>(known->create()) : nullptr;
+}
+
+bool vxdbNeedsProxy(Velt::ErrorStatus readerStatus, Velt::ErrorStatus filerStatus)
+{
+  return readerStatus == Velt::UnknownVersion || (filerStatus && filerStatus != Velt::EndOfObject);
+}
+
+VxDbObject* vxdbReviveProxy(VxDbObject* proxy, VxDbDatabase* database)
+{
+  const StoredClass& cls = vxdbProxyRecord(proxy)->cls;
+  VxDbObject* object = vxdbMakeObject(cls);
+  if (!object)
+    return nullptr;
+  object->imp()->setFlags(VxDbImpObject::kReading);
+  Velt::ErrorStatus status = Velt::Ok;
+  Velt::ErrorStatus filerStatus = Velt::Ok;
+  if (cls.isText)
+  {
+    std::string text;
+    VxDbDxfTextWriter writer(database, text, cls.version, cls.maintenance);
+    proxy->dxfOut(&writer);
+    VxDbDxfTextReader reader(database, text, cls.version, cls.maintenance);
+    status = object->dxfIn(&reader);
+    filerStatus = reader.filerStatus();
+  }
+  else
+  {
+    VxDbMemoryDwgFiler filer(database);
+    filer.setDwgVersion(cls.version, cls.maintenance);
+    proxy->dwgOut(&filer);
+    filer.seek(0, 0);
+    status = object->dwgIn(&filer);
+    filerStatus = filer.filerStatus();
+  }
+  object->imp()->setFlags(VxDbImpObject::kReading, false);
+  if (!vxdbNeedsProxy(status, filerStatus))
+    return object;
+  delete object;
+  return nullptr;
+}

@@ -1,0 +1,396 @@
+#include "drawingFile.h"
+
+#include "dsRecord.h"
+#include "replacingFile.h"
+
+#include <array>
+#include <cstring>
+#include <tuple>
+
+namespace
+{
+constexpr char magic[8] = {'V', 'X', 'D', 'R', 'A', 'W', '\x1a', '\n'};
+constexpr UInt32 layoutRevision = 1;
+constexpr size_t directoryRows = 8;
+constexpr size_t mostSchemas = 256;      // of all drawings that one session opens
+constexpr size_t mostProperties = 256;
+
+// The start of the file as it lies there. Both structures are free of padding.
+struct DirectoryRow
+{
+  char tag[4];
+  UInt32 checksum;
+  UInt64 offset;
+  UInt64 length;
+};
+struct FileStart
+{
+  char magic[8];
+  UInt32 revision;
+  UInt32 version;
+  UInt32 maintenance;
+  UInt32 checksum;   // of the directory
+  std::array<DirectoryRow, directoryRows> directory;
+};
+static_assert(sizeof(FileStart) == 24 + directoryRows * 24);
+
+void writePlace(VxDbDwgFiler& filer, const StoredPlace& place)
+{
+  filer.writeUInt64(place.offset);
+  filer.writeUInt64(place.length);
+  filer.writeUInt32(place.checksum);
+}
+
+void readPlace(VxDbDwgFiler& filer, StoredPlace& place)
+{
+  filer.readUInt64(place.offset);
+  filer.readUInt64(place.length);
+  filer.readUInt32(place.checksum);
+}
+
+bool isAtEnd(const VxDbMemoryDwgFiler& filer)
+{
+  return filer.tell() >= Int64(filer.byteCount());
+}
+}
+
+bool operator<(const StoredClass& a, const StoredClass& b)
+{
+  const auto key = [](const StoredClass& c) {
+    return std::tie(c.name, c.dxfName, c.application, c.proxyFlags, c.isEntity, c.isText, c.version, c.maintenance);
+  };
+  return key(a) < key(b);
+}
+
+VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::Property>& properties)
+{
+  VxDsSchemaManager& manager = *VxDbDs::getVxDsSchemaManager();
+  const VxDsSchema* known = manager.find(name);
+  if ((known ? known->properties().size() : 0) + properties.size() > mostProperties || (!known && manager.count() >= mostSchemas))
+    return nullptr;
+  return manager.findOrAdopt(name, properties);
+}
+
+void vxdbStoredClassOut(VxDbDwgFiler& filer, const StoredClass& cls)
+{
+  filer.writeString(cls.name);
+  filer.writeString(cls.dxfName);
+  filer.writeString(cls.application);
+  filer.writeInt32(cls.proxyFlags);
+  filer.writeBool(cls.isEntity);
+  filer.writeBool(cls.isText);
+  filer.writeInt32(cls.version);
+  filer.writeInt32(cls.maintenance);
+}
+
+void vxdbStoredClassIn(VxDbDwgFiler& filer, StoredClass& cls)
+{
+  filer.readString(cls.name);
+  filer.readString(cls.dxfName);
+  filer.readString(cls.application);
+  filer.readInt32(cls.proxyFlags);
+  filer.readBool(cls.isEntity);
+  filer.readBool(cls.isText);
+  filer.readInt32(cls.version);
+  filer.readInt32(cls.maintenance);
+}
+
+// --- writing
+
+DrawingFileWriter::DrawingFileWriter(ReplacingFile& file, VxDb::VxDbDwgVersion version, int maintenance)
+  : m_file(file), m_version(version), m_maintenance(maintenance)
+{
+  const FileStart room = {};
+  m_file.write(&room, sizeof room);
+  m_sectionStart = m_file.position();
+}
+
+UInt32 DrawingFileWriter::classNumber(const StoredClass& cls)
+{
+  const auto [place, isNew] = m_classes.emplace(cls, UInt32(m_classes.size()));
+  if (isNew)
+    m_classesInOrder.push_back(&place->first);
+  return place->second;
+}
+
+void DrawingFileWriter::addObject(StoredObject object, const std::vector<UInt8>& bytes, bool isCopy)
+{
+  const UInt32 checksum = isCopy ? object.place.checksum : vxdbChecksum(bytes.data(), bytes.size());
+  object.place = {m_file.position() - m_sectionStart, bytes.size(), checksum};
+  m_file.write(bytes.data(), bytes.size());
+  m_objects.insert_or_assign(m_objects.end(), object.handle, object);
+}
+
+void DrawingFileWriter::closeSection(const char* tag)
+{
+  Section section = {{tag[0], tag[1], tag[2], tag[3]}, {m_sectionStart, m_file.position() - m_sectionStart, 0}};
+  m_sections.push_back(section);
+  m_sectionStart = m_file.position();
+}
+
+void DrawingFileWriter::addSection(const char* tag, const VxDbMemoryBuffer& content)
+{
+  m_file.write(content.bytes().data(), content.length());
+  closeSection(tag);
+  m_sections.back().place.checksum = vxdbChecksum(content.bytes().data(), content.length());
+}
+
+void DrawingFileWriter::endObjects()
+{
+  if (m_sections.empty())
+    closeSection("OBJS");
+}
+
+StoredPlace DrawingFileWriter::append(const StoredBytes& bytes)
+{
+  StoredPlace place = {m_file.position() - m_sectionStart, bytes.size(), 0};
+  std::array<UInt8, 65536> block;
+  for (UInt64 at = 0; at < place.length;)
+  {
+    const UInt64 count = std::min<UInt64>(block.size(), place.length - at);
+    if (bytes.read(at, block.data(), count))
+    {
+      m_file.fail();   // a save must not lose what the source no longer gives
+      break;
+    }
+    place.checksum = vxdbChecksum(block.data(), count, place.checksum);
+    m_file.write(block.data(), count);
+    at += count;
+  }
+  if (bytes.isInFile())
+    place.checksum = bytes.storedChecksum();   // damage must stay visible
+  return place;
+}
+
+void DrawingFileWriter::addRecord(UInt64 object, const VxDsRecord& record)
+{
+  endObjects();
+  const auto [schema, isNew] = m_schemas.emplace(record.schema(), UInt32(m_schemas.size()));
+  if (isNew)
+    m_schemasInOrder.push_back(record.schema());
+  const auto fields = UInt32(record.schema()->properties().size());
+  m_recordRows.writeUInt64(object);
+  m_recordRows.writeUInt32(schema->second);
+  m_recordRows.writeBool(record.isEmptyMarked);
+  m_recordRows.writeUInt32(fields);
+  for (UInt32 i = 0; i < fields; ++i)
+    writePlace(m_recordRows, append(record.field(i)));
+}
+
+void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
+{
+  endObjects();
+  closeSection("BLOB");
+
+  VxDbMemoryDwgFiler classes;
+  for (const StoredClass* cls : m_classesInOrder)
+    vxdbStoredClassOut(classes, *cls);
+  VxDbMemoryDwgFiler schemas;
+  for (const VxDsSchema* schema : m_schemasInOrder)
+  {
+    schemas.writeString(schema->name());
+    schemas.writeUInt32(UInt32(schema->properties().size()));
+    for (const VxDsSchema::Property& property : schema->properties())
+    {
+      schemas.writeString(property.name);
+      schemas.writeInt32(property.type);
+      schemas.writeInt32(property.flags);
+    }
+  }
+  VxDbMemoryDwgFiler objects;
+  for (const auto& [handle, object] : m_objects)
+  {
+    objects.writeUInt64(handle);
+    objects.writeUInt64(object.owner);
+    objects.writeUInt32(object.cls);
+    objects.writeUInt8(object.flags);
+    writePlace(objects, object.place);
+  }
+  if (classes.filerStatus() || schemas.filerStatus() || objects.filerStatus() || m_recordRows.filerStatus())
+    m_file.fail();
+  addSection("CLAS", classes.buffer());
+  addSection("OMAP", objects.buffer());
+  addSection("HEAD", header);
+  addSection("DSSC", schemas.buffer());
+  addSection("DSRC", m_recordRows.buffer());
+
+  FileStart start = {};
+  std::memcpy(start.magic, magic, sizeof magic);
+  start.revision = layoutRevision;
+  start.version = UInt32(m_version);
+  start.maintenance = UInt32(m_maintenance);
+  for (size_t i = 0; i < m_sections.size(); ++i)
+  {
+    const Section& section = m_sections[i];
+    DirectoryRow& row = start.directory[i];
+    std::memcpy(row.tag, section.tag, sizeof row.tag);
+    row.checksum = section.place.checksum;
+    row.offset = section.place.offset;
+    row.length = section.place.length;
+  }
+  start.checksum = vxdbChecksum(&start.directory, sizeof start.directory);
+  m_file.overwrite(0, &start, sizeof start);
+}
+
+// --- reading
+
+namespace
+{
+class Reader
+{
+public:
+  explicit Reader(DrawingFile& drawing) : m_drawing(drawing) {}
+
+  bool start()
+  {
+    return m_drawing.file->read(0, &m_start, sizeof m_start) && std::memcmp(m_start.magic, magic, sizeof magic) == 0
+           && m_start.revision == layoutRevision
+           && m_start.checksum == vxdbChecksum(&m_start.directory, sizeof m_start.directory)
+           && m_start.version <= INT16_MAX && m_start.maintenance <= INT16_MAX;
+  }
+  const FileStart& fileStart() const { return m_start; }
+
+  const DirectoryRow* find(const char* tag) const
+  {
+    for (const DirectoryRow& row : m_start.directory)
+      if (std::memcmp(row.tag, tag, sizeof row.tag) == 0 && m_drawing.file->holds(row.offset, row.length))
+        return &row;
+    return nullptr;
+  }
+
+  bool content(const char* tag, VxDbMemoryBuffer& content) const
+  {
+    const DirectoryRow* row = find(tag);
+    if (!row || row->length > UINT32_MAX)
+      return false;
+    std::vector<UInt8> bytes(row->length);
+    if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size())
+        || vxdbChecksum(bytes.data(), bytes.size()) != row->checksum)
+      return false;
+    content = VxDbMemoryBuffer(std::move(bytes));
+    return true;
+  }
+
+  bool classes()
+  {
+    VxDbMemoryDwgFiler filer;
+    if (!content("CLAS", filer.buffer()))
+      return false;
+    while (!isAtEnd(filer) && !filer.filerStatus())
+    {
+      StoredClass cls;
+      vxdbStoredClassIn(filer, cls);
+      m_drawing.classes.push_back(std::move(cls));
+    }
+    return !filer.filerStatus();
+  }
+
+  bool objects()
+  {
+    VxDbMemoryDwgFiler filer;
+    const DirectoryRow* bytes = find("OBJS");
+    if (!bytes || !content("OMAP", filer.buffer()))
+      return false;
+    while (!isAtEnd(filer))
+    {
+      StoredObject object;
+      filer.readUInt64(object.handle);
+      filer.readUInt64(object.owner);
+      filer.readUInt32(object.cls);
+      filer.readUInt8(object.flags);
+      readPlace(filer, object.place);
+      // The highest handles are left to new objects.
+      if (filer.filerStatus() || object.handle == 0 || object.handle > UINT64_MAX / 2
+          || object.cls >= m_drawing.classes.size() || object.place.length > UINT32_MAX || !moveInto(*bytes, object.place))
+        return false;
+      m_drawing.objects.push_back(object);
+    }
+    return true;
+  }
+
+  bool dataStore()
+  {
+    VxDbMemoryDwgFiler schemas;
+    VxDbMemoryDwgFiler records;
+    const DirectoryRow* blobs = find("BLOB");
+    if (!blobs || !content("DSSC", schemas.buffer()) || !content("DSRC", records.buffer()))
+      return false;
+    std::vector<VxDsSchema*> known;
+    while (!isAtEnd(schemas))
+    {
+      VxString name;
+      UInt32 count = 0;
+      std::vector<VxDsSchema::Property> properties;
+      schemas.readString(name);
+      schemas.readUInt32(count);
+      for (UInt32 i = 0; i < count && !schemas.filerStatus(); ++i)
+      {
+        VxDsSchema::Property property;
+        schemas.readString(property.name);
+        schemas.readInt32(property.type);
+        schemas.readInt32(property.flags);
+        properties.push_back(std::move(property));
+      }
+      known.push_back(schemas.filerStatus() ? nullptr : vxdbAdoptSchema(name, properties));
+      if (!known.back())
+        return false;
+      m_fieldNames.push_back(std::move(properties));
+    }
+    while (!isAtEnd(records))
+    {
+      StoredDsRecord record;
+      UInt32 schema = 0;
+      UInt32 count = 0;
+      records.readUInt64(record.object);
+      records.readUInt32(schema);
+      records.readBool(record.isEmptyMarked);
+      records.readUInt32(count);
+      if (records.filerStatus() || schema >= known.size() || count > m_fieldNames[schema].size())
+        return false;
+      record.schema = known[schema];
+      record.fields.resize(record.schema->properties().size());
+      for (UInt32 i = 0; i < count; ++i)
+      {
+        StoredPlace place;
+        readPlace(records, place);
+        if (records.filerStatus() || !moveInto(*blobs, place))
+          return false;
+        // The schema may stand with its fields in another order.
+        record.fields[size_t(record.schema->layout().fieldIndex(m_fieldNames[schema][i].name))] = place;
+      }
+      m_drawing.records.push_back(std::move(record));
+    }
+    return true;
+  }
+
+private:
+  static bool moveInto(const DirectoryRow& section, StoredPlace& place)
+  {
+    if (place.offset > section.length || place.length > section.length - place.offset)
+      return false;
+    place.offset += section.offset;
+    return true;
+  }
+
+  DrawingFile& m_drawing;
+  FileStart m_start = {};
+  std::vector<std::vector<VxDsSchema::Property>> m_fieldNames;
+};
+}
+
+Velt::ErrorStatus DrawingFile::open(const wchar_t* path, DrawingFile& drawing)
+{
+  drawing = DrawingFile();
+  drawing.file = OpenedFile::open(path);
+  if (!drawing.file)
+    return Velt::CannotOpenFile;
+  Reader reader(drawing);
+  if (!reader.start() || !reader.classes() || !reader.objects() || !reader.content("HEAD", drawing.header))
+    return Velt::BadRecord;
+  drawing.version = int(reader.fileStart().version);
+  drawing.maintenance = int(reader.fileStart().maintenance);
+  drawing.dataStoreFailed = !reader.dataStore();
+  if (drawing.dataStoreFailed)
+    drawing.records.clear();
+  return Velt::Ok;
+}

@@ -1,0 +1,126 @@
+// drawingFile.h
+//
+// The binary form of a drawing: one file with a directory of sections, each with a checksum. All numbers are
+// little-endian.
+//
+//   start      magic, revision of this layout, release of the drawing, directory
+//   OBJS       the bytes that the objects wrote, one after the other
+//   BLOB       the large data of the data store, likewise
+//   CLAS       the classes of the objects
+//   OMAP       a row for every object: handle, owner, class, and its place in OBJS
+//   HEAD       the settings of the drawing
+//   DSSC DSRC  schemas of the data store; a row for every record: object, schema, and places in BLOB
+//
+// Opening reads everything but OBJS and BLOB. Every row that a file claims is checked against the sizes that are
+// really there, and nothing is allocated by a count that was read.
+#pragma once
+
+#include "dbDataStore.h"
+#include "dbMemoryFiler.h"
+#include "storedBytes.h"
+
+#include <map>
+#include <optional>
+
+class ReplacingFile;
+class VxDsRecord;
+
+struct StoredPlace
+{
+  UInt64 offset = 0;   // in the section while the file is written, in the file once it is opened
+  UInt64 length = 0;
+  UInt32 checksum = 0;
+};
+
+// What a drawing says of a class, so that its objects survive where the class is not known.
+struct StoredClass
+{
+  VxString name;
+  VxString dxfName;
+  VxString application;
+  int proxyFlags = 0;
+  bool isEntity = false;
+  bool isText = false;          // the records are tagged text that came with a text drawing
+  int version = 0;              // release that the records were written for
+  int maintenance = 0;
+};
+bool operator<(const StoredClass& a, const StoredClass& b);
+void vxdbStoredClassOut(VxDbDwgFiler& filer, const StoredClass& cls);
+void vxdbStoredClassIn(VxDbDwgFiler& filer, StoredClass& cls);
+
+// The schema of records that a drawing brings; null when it brings too much. Schemas stay with the process.
+VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::Property>& properties);
+
+struct StoredObject
+{
+  enum Flags : UInt8
+  {
+    hasExtendedData = 1
+  };
+  UInt64 handle = 0;
+  UInt64 owner = 0;
+  UInt32 cls = 0;
+  UInt8 flags = 0;
+  StoredPlace place;
+};
+
+struct StoredDsRecord
+{
+  UInt64 object = 0;
+  VxDsSchema* schema = nullptr;
+  bool isEmptyMarked = false;
+  std::vector<StoredPlace> fields;
+};
+
+class DrawingFileWriter
+{
+public:
+  // The file is open; its owner commits it after finish().
+  DrawingFileWriter(ReplacingFile& file, VxDb::VxDbDwgVersion version, int maintenance);
+
+  UInt32 classNumber(const StoredClass& cls);
+  // An object may come again: the last one counts. Its place is filled in here, except for the checksum of a record
+  // that is copied as it lies in another drawing: damage must stay visible.
+  void addObject(StoredObject object, const std::vector<UInt8>& bytes, bool isCopy = false);
+  // After the last object.
+  void addRecord(UInt64 object, const VxDsRecord& record);
+  void finish(const VxDbMemoryBuffer& header);
+
+private:
+  struct Section
+  {
+    char tag[4];
+    StoredPlace place;
+  };
+  void addSection(const char* tag, const VxDbMemoryBuffer& content);
+  void closeSection(const char* tag);                 // everything since the last one
+  void endObjects();
+  StoredPlace append(const StoredBytes& bytes);
+
+  ReplacingFile& m_file;
+  int m_version = 0;
+  int m_maintenance = 0;
+  UInt64 m_sectionStart = 0;
+  std::vector<Section> m_sections;
+  std::map<StoredClass, UInt32> m_classes;
+  std::vector<const StoredClass*> m_classesInOrder;
+  std::map<UInt64, StoredObject> m_objects;
+  VxDbMemoryDwgFiler m_recordRows;
+  std::map<const VxDsSchema*, UInt32> m_schemas;
+  std::vector<const VxDsSchema*> m_schemasInOrder;
+};
+
+struct DrawingFile
+{
+  // 72 cannot be opened, 53 not a drawing or damaged beyond use. A damaged data store is only noted.
+  static Velt::ErrorStatus open(const wchar_t* path, DrawingFile& drawing);
+
+  std::shared_ptr<const OpenedFile> file;
+  int version = 0;
+  int maintenance = 0;
+  std::vector<StoredClass> classes;
+  std::vector<StoredObject> objects;
+  std::vector<StoredDsRecord> records;
+  VxDbMemoryBuffer header;
+  bool dataStoreFailed = false;
+};

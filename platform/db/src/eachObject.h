@@ -1,0 +1,42 @@
+// eachObject.h
+//
+// Work on all objects of a database. The objects may replace each other, add new ones and open anything meanwhile:
+// everything goes by a copied list of ids.
+#pragma once
+
+#include "dbDatabase.h"
+#include "dbImpObject.h"
+#include "dbOpen.h"
+
+inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
+{
+  std::vector<VxDbObjectId> ids;
+  for (VxDbHandleTableIterator walk(&database); !walk.done(); walk.step())
+    if (!walk.id().isErased())
+      ids.push_back(walk.id());
+  return ids;
+}
+
+// Opens one after the other for read. Answers the first status that was not 0; objects that do not open are that.
+template<class Work>
+Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work)
+{
+  Velt::ErrorStatus first = Velt::Ok;
+  for (const VxDbObjectId& id : ids)
+  {
+    if (id.isErased())
+      continue;
+    VxDbObject* object = nullptr;
+    Velt::ErrorStatus status = vxdbOpenObject(object, id, VxDb::kForRead);
+    if (!status)
+    {
+      status = work(*object);
+      // The object may have handed its place over: the open went along.
+      if (VxDbObject* now = id.stub()->object)
+        now->close();
+    }
+    if (status && !first)
+      first = status;
+  }
+  return first;
+}

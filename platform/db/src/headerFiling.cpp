@@ -1,0 +1,194 @@
+#include "headerFiling.h"
+
+#include "dbDatabase.h"
+#include "dbDxf.h"
+
+namespace
+{
+template<class Visitor>
+void visitKnownObjects(VxDbDatabase::KnownObjects& known, Visitor&& visitor)
+{
+  visitor(L"namedObjects", known.namedObjects);
+  visitor(L"blocks", known.blocks);
+  visitor(L"layers", known.layers);
+  visitor(L"linetypes", known.linetypes);
+  visitor(L"applications", known.applications);
+  visitor(L"materials", known.materials);
+  visitor(L"visualStyles", known.visualStyles);
+  visitor(L"plotStyles", known.plotStyles);
+  visitor(L"groups", known.groups);
+  visitor(L"modelSpace", known.modelSpace);
+  visitor(L"paperSpace", known.paperSpace);
+  visitor(L"xrefBlock", known.xrefBlock);
+}
+
+template<class Visitor>
+void visitAll(VxDbDatabase& database, Visitor&& visitor)
+{
+  database.header()->visitValues(visitor);
+  visitKnownObjects(database.knownObjects(), visitor);
+}
+
+// How the alternatives of HeaderEntry::Value travel, in their order.
+constexpr int groupCodes[] = {290, 70, 71, 40, 10, 11, 330, 62};
+static_assert(std::size(groupCodes) == std::variant_size_v<HeaderEntry::Value>);
+constexpr int nameCode = 9;
+
+struct DwgWriter
+{
+  VxDbDwgFiler& filer;
+  void operator()(bool v) const { filer.writeBool(v); }
+  void operator()(Int16 v) const { filer.writeInt16(v); }
+  void operator()(UInt16 v) const { filer.writeUInt16(v); }
+  void operator()(double v) const { filer.writeDouble(v); }
+  void operator()(const VxGePoint3d& v) const { filer.writePoint3d(v); }
+  void operator()(const VxGeVector3d& v) const { filer.writeVector3d(v); }
+  void operator()(const VxDbObjectId& v) const { filer.writeSoftPointerId(v); }
+  void operator()(const VxCmColor& v) const { v.dwgOut(&filer); }
+};
+
+struct DwgReader
+{
+  VxDbDwgFiler& filer;
+  void operator()(bool& v) const { filer.readBool(v); }
+  void operator()(Int16& v) const { filer.readInt16(v); }
+  void operator()(UInt16& v) const { filer.readUInt16(v); }
+  void operator()(double& v) const { filer.readDouble(v); }
+  void operator()(VxGePoint3d& v) const { filer.readPoint3d(v); }
+  void operator()(VxGeVector3d& v) const { filer.readVector3d(v); }
+  void operator()(VxDbObjectId& v) const { filer.readSoftPointerId(v); }
+  void operator()(VxCmColor& v) const { v.dwgIn(&filer); }
+};
+
+struct DxfWriter
+{
+  VxDbDxfFiler& filer;
+  int code;
+  template<class T> void operator()(const T& v) const { filer.writeItem(code, v); }
+  void operator()(const VxCmColor& v) const { v.dxfOut(&filer, 0); }
+};
+
+struct DxfReader
+{
+  VxDbDxfFiler& filer;
+  int code;
+  void operator()(bool& v) const { VxDbDxfUtils::readBool(&filer, v, code); }
+  void operator()(Int16& v) const { VxDbDxfUtils::readInt16(&filer, v, code); }
+  void operator()(UInt16& v) const
+  {
+    Int16 bits = 0;
+    VxDbDxfUtils::readInt16(&filer, bits, code);
+    v = UInt16(bits);
+  }
+  void operator()(double& v) const { VxDbDxfUtils::readDouble(&filer, v, code); }
+  void operator()(VxGePoint3d& v) const { VxDbDxfUtils::readPoint(&filer, v, code); }
+  void operator()(VxGeVector3d& v) const { VxDbDxfUtils::readVector(&filer, v, code); }
+  void operator()(VxDbObjectId& v) const { VxDbDxfUtils::readObjectId(&filer, v, code); }
+  void operator()(VxCmColor& v) const
+  {
+    resbuf index;
+    filer.readItem(&index);
+    v.dxfIn(&filer, 0);
+  }
+};
+
+// The alternative with a number that came from outside, at its default.
+template<size_t... I>
+bool makeValue(size_t index, HeaderEntry::Value& value, std::index_sequence<I...>)
+{
+  return ((index == I && (value.emplace<I>(), true)) || ...);
+}
+bool makeValue(size_t index, HeaderEntry::Value& value)
+{
+  return makeValue(index, value, std::make_index_sequence<std::variant_size_v<HeaderEntry::Value>>());
+}
+}
+
+HeaderEntries vxdbHeaderOf(VxDbDatabase& database)
+{
+  HeaderEntries entries;
+  visitAll(database, [&](const wchar_t* name, const auto& value) { entries.push_back({name, value}); });
+  return entries;
+}
+
+HeaderEntries vxdbApplyHeader(VxDbDatabase& database, const HeaderEntries& entries)
+{
+  HeaderEntries others;
+  for (const HeaderEntry& entry : entries)
+  {
+    bool isKnown = false;
+    visitAll(database, [&](const wchar_t* name, auto& value) {
+      if (entry.name != name)
+        return;
+      isKnown = true;
+      if (const auto* read = std::get_if<std::decay_t<decltype(value)>>(&entry.value))
+        value = *read;
+    });
+    if (!isKnown)
+      others.push_back(entry);
+  }
+  return others;
+}
+
+void vxdbHeaderOut(VxDbDwgFiler& filer, const HeaderEntries& entries)
+{
+  for (const HeaderEntry& entry : entries)
+  {
+    filer.writeString(entry.name);
+    filer.writeUInt8(UInt8(entry.value.index()));
+    std::visit(DwgWriter{filer}, entry.value);
+  }
+}
+
+HeaderEntries vxdbHeaderIn(VxDbDwgFiler& filer)
+{
+  HeaderEntries entries;
+  for (;;)
+  {
+    HeaderEntry entry;
+    UInt8 type = 0;
+    filer.readString(entry.name);
+    if (filer.readUInt8(type) || !makeValue(type, entry.value))
+      return entries;
+    std::visit([&](auto& value) { DwgReader{filer}(value); }, entry.value);
+    if (filer.filerStatus())
+      return entries;
+    entries.push_back(std::move(entry));
+  }
+}
+
+void vxdbHeaderOut(VxDbDxfFiler& filer, const HeaderEntries& entries)
+{
+  for (const HeaderEntry& entry : entries)
+  {
+    filer.writeItem(nameCode, VxString(L"$").append(entry.name));
+    std::visit(DxfWriter{filer, groupCodes[entry.value.index()]}, entry.value);
+  }
+}
+
+HeaderEntries vxdbHeaderIn(VxDbDxfFiler& filer)
+{
+  HeaderEntries entries;
+  resbuf item;
+  VxString name;
+  while (!filer.readItem(&item))
+  {
+    if (item.type == nameCode)
+    {
+      const VxString& text = *item.get<VxString>();
+      name = text.length() > 0 && text[0] == L'$' ? VxString(text.c_str() + 1) : VxString();
+      continue;
+    }
+    const size_t type = size_t(std::find(std::begin(groupCodes), std::end(groupCodes), item.type) - std::begin(groupCodes));
+    HeaderEntry entry;
+    entry.name = std::move(name);
+    name.setEmpty();
+    if (entry.name.isEmpty() || !makeValue(type, entry.value))
+      continue;   // of a form that this release does not know
+    filer.pushBackItem();
+    std::visit([&](auto& value) { DxfReader{filer, item.type}(value); }, entry.value);
+    if (!filer.filerStatus())
+      entries.push_back(std::move(entry));
+  }
+  return entries;
+}

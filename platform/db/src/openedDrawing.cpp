@@ -1,0 +1,216 @@
+#include "openedDrawing.h"
+
+#include "dbDatabase.h"
+#include "dbImpObject.h"
+#include "dbUndo.h"
+#include "proxyRecord.h"
+
+#include <algorithm>
+
+OpenedDrawing* OpenedDrawing::of(const VxDbDatabase* database)
+{
+  return database ? dynamic_cast<OpenedDrawing*>(database->recordSource()) : nullptr;
+}
+
+bool vxdbiDSLoadFailed(const VxDbDatabase* database)
+{
+  const OpenedDrawing* drawing = OpenedDrawing::of(database);
+  return drawing && drawing->dataStoreFailed();
+}
+
+void OpenedDrawing::makePlaces(const std::vector<Row>& rows)
+{
+  VxDbHandleTable& table = m_database.handleTable();
+  std::vector<VxDbStub*> stubs;
+  stubs.reserve(rows.size());
+  std::map<const StoredClass*, VxRxClass*> classes;
+  for (const Row& row : rows)
+  {
+    const auto [known, isNew] = classes.emplace(row.cls, nullptr);
+    if (isNew)
+      known->second = vxdbRuntimeClass(*row.cls);
+    VxDbStub* stub = table.insert(row.handle);
+    stubs.push_back(stub);
+    if (stub->record != VxDbStub::kNoRecord)
+      continue;   // a handle that the file has twice: the first one counts
+    stub->record = UInt32(stubs.size() - 1);
+    stub->objectClass = known->second;
+  }
+  for (size_t i = 0; i < rows.size(); ++i)
+    if (stubs[i]->record == i)
+      stubs[i]->owner = table.find(rows[i].owner);
+
+  std::vector<size_t> walk(rows.size(), 0);   // the number of the walk that came by
+  for (size_t i = 0; i < rows.size(); ++i)
+    for (VxDbStub* stub = stubs[i]; stub && !walk[stub->record]; stub = stub->owner)
+    {
+      walk[stub->record] = i + 1;
+      if (stub->owner && walk[stub->owner->record] == i + 1)
+        stub->owner = nullptr;
+    }
+}
+
+Velt::ErrorStatus OpenedDrawing::load(const VxDbObjectId& id)
+{
+  VxDbStub& stub = *id.stub();
+  const UInt32 record = stub.record;
+  const auto half = m_halfRead.find(record);
+  if (half != m_halfRead.end())
+  {
+    half->second->imp()->attachToStub(&stub);
+    return Velt::Ok;
+  }
+
+  VxDbDisableUndoRecordingHelper quiet(&m_database);
+  const StoredClass& cls = classOf(record);
+  VxDbObject* object = cls.isText ? nullptr : vxdbMakeObject(cls);
+  if (object && take(stub, record, object))
+  {
+    revive(stub);
+    return Velt::Ok;
+  }
+  if (!take(stub, record, vxdbMakeProxy(proxyClassOf(record))))
+    return Velt::BadRecord;
+  if (cls.isText)
+    revive(stub);
+  return Velt::Ok;
+}
+
+// Fills the object and leaves it in its place, or deletes it.
+bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
+{
+  VxDbStub* const owner = stub.owner;
+  object->imp()->setFlags(VxDbImpObject::kReading);
+  for (const auto& dsRecord : recordsOf(stub.handle))
+    object->imp()->attachVxDsRecord(dsRecord.get());
+  if (hasIdWhileRead())
+    object->imp()->attachToStub(&stub);
+  else
+    m_halfRead[record] = object;
+
+  bool good = false;
+  try
+  {
+    good = fill(*object, record);
+  }
+  catch (const std::exception&)   // memory, or whatever a module throws at damaged data
+  {
+  }
+  m_halfRead.erase(record);
+
+  if (stub.object && stub.object != object)   // it found a successor while it was read
+  {
+    stub.object->imp()->setFlags(VxDbImpObject::kReading, false);
+    delete object;
+    good = true;
+  }
+  else if (good)
+  {
+    if (!stub.object)
+      object->imp()->attachToStub(&stub);
+    object->imp()->setFlags(VxDbImpObject::kReading, false);
+  }
+  else
+  {
+    object->imp()->detachFromStub();
+    delete object;
+    stub.record = record;
+  }
+  stub.owner = owner;   // the places of all objects were checked together
+  return good;
+}
+
+// A proxy that was stored as such becomes the object itself once its class is known.
+void OpenedDrawing::revive(VxDbStub& stub)
+{
+  VxDbObject* proxy = stub.object;
+  VxDbObject* object = vxdbProxyRecord(proxy) ? vxdbReviveProxy(proxy, &m_database) : nullptr;
+  if (!object)
+    return;
+  VxDbStub* const owner = stub.owner;
+  proxy->imp()->detachFromStub();
+  delete proxy;
+  for (const auto& dsRecord : recordsOf(stub.handle))
+    object->imp()->attachVxDsRecord(dsRecord.get());
+  object->imp()->attachToStub(&stub);
+  stub.owner = owner;
+}
+
+// --- binary files
+
+OpenedBinary::OpenedBinary(VxDbDatabase& database, DrawingFile drawing)
+  : OpenedDrawing(database), m_drawing(std::move(drawing))
+{
+  m_dataStoreFailed = m_drawing.dataStoreFailed;
+  std::stable_sort(m_drawing.records.begin(), m_drawing.records.end(),
+                   [](const StoredDsRecord& a, const StoredDsRecord& b) { return a.object < b.object; });
+  std::vector<Row> rows;
+  rows.reserve(m_drawing.objects.size());
+  for (const StoredObject& object : m_drawing.objects)
+    rows.push_back({object.handle, object.owner, &m_drawing.classes[object.cls]});
+  makePlaces(rows);
+
+  VxDbMemoryDwgFiler header(&database);
+  header.buffer() = std::move(m_drawing.header);
+  m_unknownHeader = vxdbApplyHeader(database, vxdbHeaderIn(header));
+}
+
+std::vector<VxDbObjectId> OpenedBinary::objectsToReadAtOnce(bool withExtendedData) const
+{
+  // The classes of this library need nothing but their record and tell nobody. Modules collect names, complete
+  // histories and rebuild objects while theirs are read; some of that hangs on extended data of any object.
+  const VxRxClass* own = VxDbObject::desc();
+  std::vector<bool> waits;
+  for (const StoredClass& cls : m_drawing.classes)
+  {
+    const VxRxClass* known = vxdbRuntimeClass(cls);
+    waits.push_back(vxCompare(known->appName(), own->appName()) == 0);
+  }
+  std::vector<VxDbObjectId> ids;
+  for (const StoredObject& object : m_drawing.objects)
+    if (!waits[object.cls] || (withExtendedData && object.flags & StoredObject::hasExtendedData))
+      ids.push_back(VxDbObjectId(m_database.handleTable().find(object.handle)));
+  return ids;
+}
+
+std::vector<VxDsPtr<VxDsRecord>> OpenedBinary::recordsOf(UInt64 handle)
+{
+  std::vector<VxDsPtr<VxDsRecord>> records;
+  auto stored = std::lower_bound(m_drawing.records.begin(), m_drawing.records.end(), handle,
+                                 [](const StoredDsRecord& r, UInt64 h) { return r.object < h; });
+  for (; stored != m_drawing.records.end() && stored->object == handle; ++stored)
+  {
+    records.emplace_back(new VxDsRecord(stored->schema));
+    records.back()->isEmptyMarked = stored->isEmptyMarked;
+    for (size_t i = 0; i < stored->fields.size(); ++i)
+    {
+      const StoredPlace& place = stored->fields[i];
+      if (place.length > 0)
+        records.back()->field(i) = StoredBytes(m_drawing.file, place.offset, place.length, place.checksum);
+    }
+  }
+  return records;
+}
+
+Velt::ErrorStatus OpenedBinary::copyRecord(UInt32 record, StoredObject& object, StoredClass& cls,
+                                           std::vector<UInt8>& bytes) const
+{
+  object = m_drawing.objects[record];
+  cls = classOf(record);
+  bytes.resize(object.place.length);
+  return m_drawing.file->read(object.place.offset, bytes.data(), bytes.size()) ? Velt::Ok : Velt::BadRecord;
+}
+
+bool OpenedBinary::fill(VxDbObject& object, UInt32 record)
+{
+  StoredObject stored;
+  StoredClass cls;
+  std::vector<UInt8> bytes;
+  if (copyRecord(record, stored, cls, bytes) || vxdbChecksum(bytes.data(), bytes.size()) != stored.place.checksum)
+    return false;
+  VxDbMemoryDwgFiler filer(&m_database);
+  filer.buffer() = VxDbMemoryBuffer(std::move(bytes));
+  filer.setDwgVersion(cls.version, cls.maintenance);
+  const auto status = object.dwgIn(&filer);
+  return !vxdbNeedsProxy(status, filer.filerStatus());
+}

@@ -1,0 +1,28 @@
+// pagedDrawing.h
+//
+// A copy of an open drawing that may be taken apart: the same objects under the same handles, made through page
+// filers when they are first opened. Nobody is told of it and nothing in it can be undone.
+#pragma once
+
+#include "openedDrawing.h"
+
+class PagedDrawing final : public OpenedDrawing
+{
+public:
+  // Every object is there when this returns. 53 when one of them cannot be read or copied.
+  static Velt::ErrorStatus copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy);
+
+  std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
+
+protected:
+  const StoredClass& classOf(UInt32 record) const override { return m_classes.at(m_objects[record]->objectClass); }
+  bool fill(VxDbObject& object, UInt32 record) override;
+  bool hasIdWhileRead() const override { return true; }
+
+private:
+  PagedDrawing(VxDbDatabase& database, VxDbDatabase& original);
+
+  VxDbDatabase& m_original;
+  std::vector<VxDbStub*> m_objects;
+  std::map<const VxRxClass*, StoredClass> m_classes;
+};

@@ -1,0 +1,108 @@
+#include "replacingFile.h"
+
+#include "vxFile.h"
+
+#include <cerrno>
+#include <cstdlib>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace
+{
+constexpr size_t bufferSize = 1 << 20;
+
+bool writeAll(int descriptor, const char* bytes, size_t count, off_t position)
+{
+  while (count > 0)
+  {
+    const ssize_t done = ::pwrite(descriptor, bytes, count, position);
+    if (done < 0 && errno == EINTR)
+      continue;
+    if (done <= 0)
+      return false;
+    bytes += done;
+    position += done;
+    count -= static_cast<size_t>(done);
+  }
+  return true;
+}
+
+bool syncFolder(const std::filesystem::path& folder)
+{
+  const int descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (descriptor < 0)
+    return false;
+  // Some file systems cannot sync folders; there the rename is as safe as it gets.
+  const bool good = ::fsync(descriptor) == 0 || errno == EINVAL;
+  ::close(descriptor);
+  return good;
+}
+}
+
+ReplacingFile::~ReplacingFile()
+{
+  if (m_descriptor < 0)
+    return;
+  ::close(m_descriptor);
+  ::unlink(m_temporary.c_str());
+}
+
+Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
+{
+  if (!target || !*target || m_descriptor >= 0)
+    return Velt::InvalidInput;
+  // Through links to the file itself: it is replaced, not the link.
+  std::error_code error;
+  m_target = std::filesystem::weakly_canonical(vxPath(target), error);
+  if (error || std::filesystem::is_directory(m_target, error))
+    return Velt::CannotOpenFile;
+
+  std::string name = (m_target.parent_path() / ("." + m_target.filename().string() + ".XXXXXX")).string();
+  m_descriptor = ::mkostemp(name.data(), O_CLOEXEC);
+  if (m_descriptor < 0)
+    return Velt::CannotOpenFile;
+  m_temporary = name;
+
+  // The new file is as open to others as the old one, or as any new file.
+  struct stat old = {};
+  const mode_t mask = ::umask(0);
+  ::umask(mask);
+  const mode_t mode = ::stat(m_target.c_str(), &old) == 0 ? old.st_mode & 0777 : 0666 & ~mask;
+  if (::fchmod(m_descriptor, mode) != 0)
+    m_failed = true;
+  return Velt::Ok;
+}
+
+void ReplacingFile::write(const void* bytes, size_t count)
+{
+  m_buffer.append(static_cast<const char*>(bytes), count);
+  if (m_buffer.size() >= bufferSize)
+    flush();
+}
+
+void ReplacingFile::flush()
+{
+  m_failed = m_failed || !writeAll(m_descriptor, m_buffer.data(), m_buffer.size(), static_cast<off_t>(m_written));
+  m_written += m_buffer.size();
+  m_buffer.clear();
+}
+
+void ReplacingFile::overwrite(UInt64 position, const void* bytes, size_t count)
+{
+  flush();
+  m_failed = m_failed || !writeAll(m_descriptor, static_cast<const char*>(bytes), count, static_cast<off_t>(position));
+}
+
+Velt::ErrorStatus ReplacingFile::commit()
+{
+  if (m_descriptor < 0)
+    return Velt::NotOpen;
+  flush();
+  if (m_failed || ::fsync(m_descriptor) != 0 || ::rename(m_temporary.c_str(), m_target.c_str()) != 0)
+    return Velt::FileError;
+  ::close(m_descriptor);
+  m_descriptor = -1;
+  return syncFolder(m_target.parent_path()) ? Velt::Ok : Velt::FileError;
+}

@@ -1,0 +1,40 @@
+// replacingFile.h
+//
+// A file that takes the place of another one only when it is complete. It is written beside the target and renamed
+// at the end, after everything has reached the disk: whoever opens the target, at any moment, finds the old file or
+// the new one. Without a commit the target stays as it was.
+#pragma once
+
+#include "veltStatus.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+class ReplacingFile
+{
+public:
+  ReplacingFile() = default;
+  ~ReplacingFile();
+  ReplacingFile(const ReplacingFile&) = delete;
+  ReplacingFile& operator=(const ReplacingFile&) = delete;
+
+  Velt::ErrorStatus open(const wchar_t* target);   // 72 when nothing can be written there
+  // Writing goes on after an error without doing anything; commit() tells.
+  void write(const void* bytes, size_t count);
+  void write(std::string_view text) { write(text.data(), text.size()); }
+  UInt64 position() const { return m_written + m_buffer.size(); }
+  void overwrite(UInt64 position, const void* bytes, size_t count);   // within what was written
+  void fail() { m_failed = true; }
+  Velt::ErrorStatus commit();                       // 73 when the disk did not take it all
+
+private:
+  void flush();
+
+  std::filesystem::path m_target;
+  std::filesystem::path m_temporary;
+  std::string m_buffer;
+  UInt64 m_written = 0;
+  int m_descriptor = -1;
+  bool m_failed = false;
+};

@@ -1,0 +1,85 @@
+// textDrawing.h
+//
+// The text form of a drawing: tagged data in sections HEADER, CLASSES, OBJECTS and DATASTORE. Every object starts
+// with group 0, the name of its class in such files, and its handle.
+#pragma once
+
+#include "openedDrawing.h"
+
+#include <string>
+
+class TextDrawingWriter
+{
+public:
+  TextDrawingWriter(VxDbDatabase& database, VxDb::VxDbDwgVersion version, int maintenance)
+    : m_database(database), m_version(version), m_maintenance(maintenance)
+  {
+  }
+
+  // An object may come again: the last one counts.
+  void addObject(UInt64 handle, const StoredClass& cls, std::string groups);
+  void addRecord(UInt64 object, const VxDsRecord& record);
+  Velt::ErrorStatus finish(ReplacingFile& file, const HeaderEntries& header);
+
+private:
+  const VxString& nameOf(const StoredClass& cls);
+
+  struct Object
+  {
+    VxString name;
+    std::string groups;
+  };
+  VxDbDatabase& m_database;
+  VxDb::VxDbDwgVersion m_version = 0;
+  int m_maintenance = 0;
+  std::map<VxString, StoredClass> m_classes;   // by the name in the file
+  std::map<UInt64, Object> m_objects;
+  std::map<VxString, const VxDsSchema*> m_schemas;
+  std::string m_records;
+  Velt::ErrorStatus m_status = Velt::Ok;
+};
+
+class OpenedText final : public OpenedDrawing
+{
+public:
+  // 72 cannot be opened, 53 not tagged text or without objects.
+  static Velt::ErrorStatus open(const wchar_t* path, VxDbDatabase& database, std::unique_ptr<OpenedText>& drawing);
+
+  int version() const { return m_version; }
+  int maintenance() const { return m_maintenance; }
+  std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
+  void forgetText();   // once every object has been read
+
+protected:
+  const StoredClass& classOf(UInt32 record) const override { return *m_objects[record].cls; }
+  StoredClass proxyClassOf(UInt32 record) const override;
+  bool fill(VxDbObject& object, UInt32 record) override;
+  bool hasIdWhileRead() const override { return false; }
+
+private:
+  struct Object
+  {
+    UInt64 handle = 0;
+    UInt64 owner = 0;
+    const StoredClass* cls = nullptr;
+    std::string_view groups;
+  };
+  struct Entry   // from one group 0 to the next
+  {
+    std::string_view name;
+    std::string_view groups;
+  };
+  using OpenedDrawing::OpenedDrawing;
+  bool split(std::map<std::string, std::vector<Entry>>& sections) const;
+  void readClasses(const std::vector<Entry>& entries);
+  bool readPlaces(const std::vector<Entry>& entries);
+  bool readDataStore(const std::vector<Entry>& entries);
+  const StoredClass* classByName(const VxString& name);
+
+  std::string m_text;
+  VxDb::VxDbDwgVersion m_version = VxDb::kCurrentDwgVersion;
+  int m_maintenance = VxDb::kCurrentMaintenanceVersion;
+  std::map<VxString, StoredClass> m_classes;
+  std::vector<Object> m_objects;
+  std::map<UInt64, std::vector<VxDsPtr<VxDsRecord>>> m_records;
+};

@@ -1,0 +1,351 @@
+// Drawings on disk: what was saved comes back, nothing is read before somebody needs it, and neither damage nor an
+// interrupted save costs more than the damaged object.
+
+#include "brick.h"
+#include "dbDataStore.h"
+#include "dbDxf.h"
+#include "dbEvent.h"
+#include "dbFile.h"
+#include "dbMemoryFiler.h"
+#include "dbOpen.h"
+#include "dbProxy.h"
+#include "dbResbuf.h"
+#include "vxFile.h"
+#include "vxText.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <fstream>
+#include <random>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace
+{
+namespace fs = std::filesystem;
+
+using Reader = Velt::ErrorStatus (VxDbDatabase::*)(const wchar_t*);
+using Writer = Velt::ErrorStatus (VxDbDatabase::*)(const wchar_t*, VxDb::VxDbDwgVersion);
+
+struct Form
+{
+  const char* name;
+  Writer      save;
+  Reader      read;
+};
+void PrintTo(const Form& form, std::ostream* out) { *out << form.name; }
+const Form binary{"binary", &VxDbDatabase::saveDrawing, &VxDbDatabase::readDrawing};
+const Form text{"text", &VxDbDatabase::saveDxf, &VxDbDatabase::readDxf};
+
+struct Files : testing::Test
+{
+  fs::path folder = fs::temp_directory_path() / ("drawings-" + std::to_string(::getpid()));
+  VxString path = vxFromUtf8((folder / "é part.vxd").c_str());
+
+  Files()
+  {
+    Brick::enroll();
+    fs::create_directories(folder);
+  }
+  ~Files() override { fs::remove_all(folder); }
+
+  std::string bytes() const
+  {
+    std::ifstream file(vxPath(path), std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+  void write(const std::string& bytes) const { std::ofstream(vxPath(path), std::ios::binary) << bytes; }
+};
+
+struct BothForms : Files, testing::WithParamInterface<Form>
+{
+  Velt::ErrorStatus save(VxDbDatabase& database, int version = 33) { return (database.*GetParam().save)(path, version); }
+  Velt::ErrorStatus read(VxDbDatabase& database) { return (database.*GetParam().read)(path); }
+};
+INSTANTIATE_TEST_SUITE_P(, BothForms, testing::Values(binary, text), [](const auto& form) { return form.param.name; });
+
+VxDbObjectId sameHandle(VxDbDatabase& other, const VxDbObjectId& id)
+{
+  VxDbObjectId twin;
+  other.getVxDbObjectId(twin, false, id.handle());
+  return twin;
+}
+
+// All that an object files, with ids as handles: equal for equal objects of different drawings.
+std::vector<UInt8> contents(const VxDbObjectId& id)
+{
+  VxDbObjectOpenGuard object(id, VxDb::kForRead);
+  VxDbPageFiler       filer(id.database());
+  EXPECT_EQ(object->dwgOut(&filer), Velt::Ok);
+  return filer.buffer().bytes();
+}
+
+std::vector<std::vector<UInt8>> contents(VxDbDatabase& database)
+{
+  std::vector<std::vector<UInt8>> all;
+  for (VxDbHandleTableIterator walk(&database); !walk.done(); walk.step())
+    if (!walk.id().isErased())
+      all.push_back(contents(walk.id()));
+  return all;
+}
+
+// Bricks that refer to each other and have all that objects can have.
+VxDbObjectId buildWall(VxDbDatabase& database)
+{
+  const VxDbObjectId first = Brick::add(database, 1.0 / 3, L" first\n^ ");
+  const VxDbObjectId second = Brick::add(database, 2, L"漢");
+  const VxDbObjectId gone = Brick::add(database, 3);
+  VxDbObjectPointer<Brick> brick(first, VxDb::kForWrite);
+  brick->brick()->partner = second;
+  brick->brick()->child = second;
+  brick->brick()->setBody(std::string(100000, 'b') + "end");
+  brick->brick()->extra = "from the hooks";
+  brick->setColor(VxCmColor(VxCmEntityColor(1, 2, 3), L"book", L"red"));
+  brick->setVisibility(VxDb::kInvisible);
+  brick->addPersistentReactor(second);
+  resbuf* chain = vxutBuildList(1001, L"APP", 1000, L"x", 1005, second, 1011, VxGePoint3d(1, 2, 3), 1071, 7, 0);
+  brick->setXData(chain);
+  vxutRelRb(chain);
+  VxDbObjectPointer<Brick> child(second, VxDb::kForWrite);
+  child->setOwnerId(first);
+  VxDbObjectPointer<Brick>(gone, VxDb::kForWrite)->erase();
+  database.setLuprec(6);
+  database.setClayer(second);
+  database.setCecolor(VxCmColor::fromIndex(3));
+  database.setUcsorg({1, 2, 3});
+  return first;
+}
+
+TEST_P(BothForms, drawingComesBackWhole)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId first = buildWall(original);
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+
+  EXPECT_TRUE(contents(read) == contents(original));
+  const VxDbObjectId twin = sameHandle(read, first);
+  ImpBrick*          brick = Brick::at(twin);
+  ASSERT_TRUE(brick);
+  EXPECT_TRUE(brick->body() == Brick::at(first)->body());
+  EXPECT_EQ(brick->extra, "from the hooks");
+  EXPECT_EQ(brick->partner.database(), &read);
+  EXPECT_EQ(brick->partner.ownerId(), twin);
+  EXPECT_EQ(read.luprec(), 6);
+  EXPECT_EQ(read.clayer(), brick->partner);
+  EXPECT_EQ(read.cecolor(), original.cecolor());
+  EXPECT_EQ(read.ucsorg(), original.ucsorg());
+  EXPECT_EQ(read.handleTable().count(), 2);   // without the erased one
+  EXPECT_EQ(read.readDrawing(path), Velt::AlreadyInDatabase);
+}
+
+TEST_P(BothForms, recordsThatNeedEachOther)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId a = Brick::add(original, 1);
+  const VxDbObjectId b = Brick::add(original, 2);
+  for (const auto& [one, other] : {std::pair(a, b), std::pair(b, a)})
+  {
+    VxDbObjectPointer<Brick> brick(one, VxDb::kForWrite);
+    brick->brick()->partner = other;
+    brick->brick()->behaviour = ImpBrick::opensPartner;
+  }
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase read(false);
+  Brick::read = 0;
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_EQ(Brick::read, 2);
+  // The second one saw the first one half-read, with its own fields.
+  EXPECT_EQ(Brick::at(sameHandle(read, b))->size, 3);
+  EXPECT_EQ(Brick::at(sameHandle(read, a))->size, 4);
+}
+
+TEST_P(BothForms, recordOfANewerReleaseIsKept)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId id = buildWall(original);
+  VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->brick()->behaviour = ImpBrick::refusesRecord;
+  const auto before = contents(id);
+  ASSERT_EQ(save(original), Velt::Ok);
+
+  for (const Form& next : {text, binary, text})   // as a proxy through both forms
+  {
+    VxDbDatabase kept(false);
+    ASSERT_EQ(this->read(kept), Velt::Ok);
+    const VxDbObjectId proxy = sameHandle(kept, id);
+    VxDbObjectOpenGuard object(proxy, VxDb::kForRead);
+    ASSERT_TRUE(VxDbProxyEntity::cast(object.object())) << next.name;
+    EXPECT_STREQ(VxDbProxyEntity::cast(object.object())->originalClassName(), L"Brick");
+    EXPECT_TRUE(object->hasXData(L"APP"));
+    ASSERT_EQ((kept.*next.save)(path, 33), Velt::Ok);
+    VxDbDatabase again(false);
+    ASSERT_EQ((again.*next.read)(path), Velt::Ok);
+    EXPECT_EQ(contents(sameHandle(again, id)).empty(), false);
+    ASSERT_EQ(save(again), Velt::Ok);
+  }
+}
+
+TEST_F(Files, recordsAreReadWhenSomebodyNeedsThem)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId id = buildWall(original);
+  ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+
+  // The body lies in the file that is being replaced.
+  VxDbObjectPointer<Brick>(sameHandle(read, id), VxDb::kForWrite)->brick()->name = L"renamed";
+  ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
+  EXPECT_EQ(Brick::at(sameHandle(read, id))->body().size(), 100003u);
+  VxDbDatabase again(false);
+  ASSERT_EQ(again.readDrawing(path), Velt::Ok);
+  EXPECT_EQ(Brick::at(sameHandle(again, id))->name, L"renamed");
+  EXPECT_EQ(Brick::at(sameHandle(again, id))->body().size(), 100003u);
+}
+
+TEST_F(Files, successorFoundWhileReadingTakesThePlace)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId id = buildWall(original);
+  VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->brick()->behaviour = ImpBrick::findsSuccessor;
+  ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  const VxDbObjectId twin = sameHandle(read, id);
+  EXPECT_EQ(Brick::at(twin)->name, L"successor");
+  EXPECT_FALSE(Brick::at(twin)->isReading());
+  EXPECT_TRUE(VxDbObjectPointer<Brick>(twin)->hasXData(L"APP"));
+  EXPECT_FALSE(twin.stub()->isOpen());
+}
+
+TEST_P(BothForms, earlierReleaseLeavesTheOpenDrawingAlone)
+{
+  struct Listener : VxDbDecompositionReactor, VxRxEventReactor
+  {
+    std::string heard;
+    void        decompositionBegins(VxDbDatabase*) override { heard += 'b'; }
+    void        objectsDecomposed(VxDbDatabase*) override { heard += 'o'; }
+    void        decompositionOver(VxDbDatabase*) override { heard += 'e'; }
+    void        databaseSaving(VxDbDatabase*) override { heard += 's'; }
+  } listener;
+  vxdbGetDecompositionManager()->addReactor(&listener);
+  VxDbEventImp::vxDbEventObj()->addReactor(&listener);
+
+  VxDbDatabase       original(false);
+  const VxDbObjectId id = buildWall(original);
+  const VxDbObjectId small = Brick::add(original, 5, L"small");
+  VxDbObjectPointer<Brick>(small, VxDb::kForWrite)->brick()->behaviour = ImpBrick::becomesSmaller;
+  const auto before = contents(original);
+  const int  count = original.handleTable().count();
+  EXPECT_EQ(save(original, 24), Velt::Ok);
+  EXPECT_EQ(listener.heard, "boe");
+  EXPECT_TRUE(contents(original) == before);
+  EXPECT_EQ(original.handleTable().count(), count);
+  EXPECT_EQ(original.lastSavedAsVersion(), 24);
+  EXPECT_EQ(save(original, 18), Velt::InvalidInput);
+  EXPECT_EQ(save(original, 34), Velt::InvalidInput);
+
+  VxDbDatabase read(false);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_EQ(read.originalFileVersion(), 24);
+  EXPECT_EQ(Brick::at(sameHandle(read, small))->size, -1);
+  if (GetParam().save == binary.save)
+  {
+    EXPECT_EQ(Brick::at(sameHandle(read, id))->name, L" first\n^  for 24");
+    EXPECT_EQ(Brick::at(sameHandle(read, id))->body().size(), 100003u);
+  }
+  vxdbGetDecompositionManager()->removeReactor(&listener);
+  VxDbEventImp::vxDbEventObj()->removeReactor(&listener);
+}
+
+// --- damage
+
+TEST_F(Files, damagedRecordCostsOneObject)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId first = Brick::add(original, 1, L"needle");
+  const VxDbObjectId second = Brick::add(original, 2);
+  VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->brick()->setBody("haystack");
+  ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
+  std::string file = bytes();
+  file[file.find(std::string("n\0e\0e\0d", 7))] ^= 1;
+  file[file.find("haystack")] ^= 1;
+  write(file);
+
+  for (int round = 0; round < 2; ++round)   // saving again hides nothing
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+    VxDbObject* object = nullptr;
+    EXPECT_EQ(vxdbOpenObject(object, sameHandle(read, first), VxDb::kForRead), Velt::BadRecord);
+    ASSERT_TRUE(Brick::at(sameHandle(read, second)));
+    EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "");
+    EXPECT_EQ(Brick::at(sameHandle(read, second))->size, 2);
+    ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
+    EXPECT_EQ(read.saveDxf(path), Velt::BadRecord);   // there it would be missing
+  }
+}
+
+TEST_P(BothForms, whatIsNoDrawingIsRefused)
+{
+  VxDbDatabase read(false);
+  EXPECT_EQ(this->read(read), Velt::CannotOpenFile);
+  for (const char* text : {"", "0\nEOF\n", "VXDRAW\x1a\n", "0\nSECTION\n2\nOBJECTS\n0\nBRICK\n5\n1\n"})
+  {
+    write(text);
+    EXPECT_EQ(this->read(read), Velt::BadRecord) << text;
+    EXPECT_EQ(read.handleTable().count(), 0) << text;
+  }
+  EXPECT_EQ(save(read), Velt::Ok);
+  path = L"/nowhere/drawing";
+  EXPECT_EQ(save(read), Velt::CannotOpenFile);
+}
+
+TEST_F(Files, savingThatIsKilledLeavesTheOldDrawingOrTheNewOne)
+{
+  VxDbDatabase drawing(false);
+  for (int i = 0; i < 300; ++i)
+    VxDbObjectPointer<Brick>(Brick::add(drawing, 0), VxDb::kForWrite)->brick()->setBody(std::string(2000, 'x'));
+  const auto start = std::chrono::steady_clock::now();
+  ASSERT_EQ(drawing.saveDrawing(path), Velt::Ok);
+  const std::chrono::duration<double, std::micro> oneSave = std::chrono::steady_clock::now() - start;
+
+  std::mt19937                           random(1);
+  std::uniform_real_distribution<double> moment(0, 4 * oneSave.count());
+  int                                    generation = 0;
+  for (int round = 0; round < 25; ++round)
+  {
+    const pid_t child = ::fork();
+    if (child == 0)
+      for (int next = generation + 1;; ++next)
+      {
+        for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+          Brick::at(walk.id())->size = next;
+        if (drawing.saveDrawing(path))
+          ::_exit(1);
+      }
+    ASSERT_GT(child, 0);
+    ::usleep(useconds_t(moment(random)));
+    ::kill(child, SIGKILL);
+    int status = 0;
+    ::waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+    ASSERT_EQ(read.handleTable().count(), 300);
+    const double size = Brick::at(VxDbHandleTableIterator(&read).id())->size;
+    for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+    {
+      ASSERT_EQ(Brick::at(walk.id())->size, size);
+      ASSERT_EQ(Brick::at(walk.id())->body().size(), 2000u);
+    }
+    EXPECT_GE(size, generation);
+    generation = int(size);
+  }
+  EXPECT_GT(generation, 0) << "no save was ever finished: nothing was tested";
+}
+}
