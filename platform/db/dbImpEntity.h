@@ -61,6 +61,8 @@ public:
   virtual Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus getTransformedCopy(const VxGeMatrix3d& matrix, VxDbEntity*& copy);
   virtual void              getEcs(VxGeMatrix3d& matrix);
+  // Of a reference to a block: from the block's space to the one where the reference lies.
+  virtual Velt::ErrorStatus getBlockTransform(VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus explode(VxDbVoidPtrArray& entities);
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity);
   virtual bool              isPlanar(); // as getPlane says
@@ -129,6 +131,7 @@ public:
 private:
   void keepColor(const VxCmColor& color);
   void keepPlotStyle(const VxString& name);
+  void growDrawingExtents();
 
   VxCmEntityColor  m_color{VxCmEntityColor::kByLayer};
   VxCmTransparency m_transparency;

@@ -10,6 +10,7 @@
 #include "dbTypes.h"
 #include "vxSystem.h"
 
+#include <atomic>
 #include <unordered_map>
 #include <vector>
 
@@ -27,10 +28,10 @@ public:
   VxDbObject*   object = nullptr;   // null until its record has been read
   UInt32        record = kNoRecord; // number of the unread record with the database's record source
 
-  // Opens, which any number of callers may hold at a time.
-  UInt16 reads = 0;
-  UInt16 writes = 0;
-  UInt16 notifies = 0;
+  // Opens, which any number of callers may hold at a time. Changed under VxDbHandleTable::critObj, read anywhere.
+  std::atomic<UInt16> reads{0};
+  std::atomic<UInt16> writes{0};
+  std::atomic<UInt16> notifies{0};
 
   bool erased = false;
   bool closing = false; // subClose is running

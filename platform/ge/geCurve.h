@@ -84,7 +84,8 @@ protected:
   bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
 };
 
-// The parameter is the eccentric angle (of a reversed ellipse, up to a constant). "Major" only names the axis from which it counts.
+// The parameter is the eccentric angle (of a reversed ellipse, up to a constant). "Major" only names the axis from
+// which it counts.
 class VxGeEllipArc3d : public VxGeArcEnt3d
 {
 public:
@@ -155,7 +156,8 @@ private:
 };
 
 // Curves run one after the other, each from where the one before ended. Every piece takes a share of the parameter
-// as long as the piece itself, so even steps of the parameter are even steps along the chain. A chain may be empty.
+// as long as the piece itself, so even steps of the parameter are even steps along the chain; a chain that is scaled
+// keeps its parameters. It may be empty.
 class VxGeCompositeCurve3d : public VxGeCurve3d
 {
 public:
@@ -195,7 +197,7 @@ private:
   friend struct VxGeCurveNumbers;
   using Piece = std::shared_ptr<const VxGeCurve3d>; // never changed, so copies of the chain share it
 
-  void setPieces(std::vector<Piece> pieces, double start = 0.0);
+  void setPieces(std::vector<Piece> pieces);
 
   std::vector<Piece> m_pieces;
   std::vector<double> m_bounds; // parameters of the joints, with both ends: one more than pieces
@@ -265,8 +267,7 @@ public:
                   const VxArray<double>& weights, bool periodic = false);
   // Over the interval of the curve; the tolerance matters to helices alone, all else is exact.
   explicit VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol = VxGeContext::gTol.equalPoint());
-  // Through the points. Only a periodic curve, or one with enough points, gets along without raising the degree of a
-  // simpler one. Keeps the fit data.
+  // Through the points, which stay with the curve as its fit data.
   explicit VxGeNurbCurve3d(const VxGeFitData& fitData, int degree = 3);
   ~VxGeNurbCurve3d() override;
 

@@ -22,9 +22,9 @@ public:
   static VxGePoint3d centroidOf(const VxGePoint3dArray& points); // their mean; the origin for none
 
   // A chain of segments and arcs, moved sideways: to its right when seen against the normal, to its left for a
-  // negative distance. Corners are extended or cut so that the pieces meet again. The new curves are the caller's,
-  // in the order and direction of the chain. False, with nothing added, when the chain is not of segments and arcs in
-  // a plane of that normal, or when nothing of it remains.
+  // negative distance. Corners are extended or cut so that neighbours meet again; pieces that are not neighbours may
+  // cross. The new curves are the caller's, in the order and direction of the chain. False, with nothing added, when
+  // the chain is not of segments and arcs in a plane of that normal, or when nothing of it remains.
   static bool offsetChain(const VxGeCompositeCurve3d& chain, const VxGeVector3d& normal, double distance,
                           VxArray<VxGeCurve3d*>& pieces);
 };

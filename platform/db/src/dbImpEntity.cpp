@@ -13,7 +13,36 @@ VxDbImpEntity::~VxDbImpEntity() = default;
 
 Velt::ErrorStatus VxDbImpEntity::subClose()
 {
+  if (isGraphicsModified() || isErasing() || isUnErasing())
+    clearGraphicsCache();
+  if (isModifyingWriteClose() && !isErasing())
+    growDrawingExtents();
   return VxDbImpObject::subClose();
+}
+
+// The drawing's extents only grow here; they are computed anew before a save.
+void VxDbImpEntity::growDrawingExtents()
+{
+  VxDbDatabase* drawing = database();
+  const bool    inModel = drawing && ownerId() == drawing->modelSpaceId();
+  if (!drawing || ownerId().isNull() || (!inModel && ownerId() != drawing->paperSpaceId()))
+    return;
+  VxDbExtents own;
+  if (geomExtents(own) != Velt::Ok || own.isEmpty())
+    return;
+  VxDbExtents all = inModel ? VxDbExtents(drawing->extmin(), drawing->extmax())
+                            : VxDbExtents(drawing->pextmin(), drawing->pextmax());
+  all.addExt(own);
+  if (inModel)
+  {
+    drawing->setExtmin(all.minPoint());
+    drawing->setExtmax(all.maxPoint());
+  }
+  else
+  {
+    drawing->setPextmin(all.minPoint());
+    drawing->setPextmax(all.maxPoint());
+  }
 }
 
 void VxDbImpEntity::connectToStub(VxDbStub* stub, bool flag)
@@ -195,6 +224,11 @@ Velt::ErrorStatus VxDbImpEntity::getTransformedCopy(const VxGeMatrix3d& matrix, 
 void VxDbImpEntity::getEcs(VxGeMatrix3d& matrix)
 {
   matrix.setToIdentity();
+}
+
+Velt::ErrorStatus VxDbImpEntity::getBlockTransform(VxGeMatrix3d&)
+{
+  return Velt::NotApplicable;
 }
 
 Velt::ErrorStatus VxDbImpEntity::explode(VxDbVoidPtrArray&)

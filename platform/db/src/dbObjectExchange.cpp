@@ -27,9 +27,9 @@ void VxDbImpObject::exchangeStubWith(VxDbImpObject& other, bool keepXData, bool 
   VxDbStub&                      b = *other.m_stub;
   std::swap(a.object, b.object);
   std::swap(a.objectClass, b.objectClass);
-  std::swap(a.reads, b.reads);
-  std::swap(a.writes, b.writes);
-  std::swap(a.notifies, b.notifies);
+  a.reads = b.reads.exchange(a.reads);
+  a.writes = b.writes.exchange(a.writes);
+  a.notifies = b.notifies.exchange(a.notifies);
   std::swap(a.closing, b.closing);
   std::swap(m_stub, other.m_stub);
   leaveAtId(other, keepXData, keepExtDict);

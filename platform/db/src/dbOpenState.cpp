@@ -9,7 +9,7 @@ namespace
 {
 using Guard = std::lock_guard<VxCritRecurse>;
 
-UInt16& counter(VxDbStub& stub, Kind kind)
+std::atomic<UInt16>& counter(VxDbStub& stub, Kind kind)
 {
   return kind == Kind::Read ? stub.reads : kind == Kind::Write ? stub.writes : stub.notifies;
 }
@@ -19,8 +19,15 @@ void showInFlags(VxDbStub& stub)
   if (!stub.object)
     return;
   VxDbImpObject* imp = stub.object->imp();
-  imp->setFlags(VxDbImpObject::kWriteSession, stub.writes);
-  imp->setFlags(VxDbImpObject::kNotifyOnly, stub.notifies && !stub.reads && !stub.writes);
+  const UInt32   session = stub.writes ? UInt32(VxDbImpObject::kWriteSession) : 0u;
+  const UInt32   notify = stub.notifies && !stub.reads && !stub.writes ? UInt32(VxDbImpObject::kNotifyOnly) : 0u;
+  constexpr UInt32 both = VxDbImpObject::kWriteSession | VxDbImpObject::kNotifyOnly;
+  // Threads that only read must not find the word changing under them.
+  if ((imp->flags() & both) != (session | notify))
+  {
+    imp->setFlags(both, false);
+    imp->setFlags(session | notify);
+  }
 }
 }
 

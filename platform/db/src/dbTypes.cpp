@@ -1,5 +1,8 @@
 #include "dbTypes.h"
 
+#include "dbDxf.h"
+#include "dbImpEntity.h"
+#include "dbOpen.h"
 #include "dbStub.h"
 
 #include <algorithm>
@@ -42,9 +45,19 @@ bool VxDbObjectId::isErased() const
 
 bool VxDbObjectId::isEffectivelyErased() const
 {
-  for (const VxDbStub* stub = m_stub; stub; stub = stub->owner)
+  // A damaged drawing may have owners in a circle: then the second walker, at half the speed, is caught up with.
+  const VxDbStub* second = m_stub;
+  bool            moves = false;
+  for (const VxDbStub* stub = m_stub; stub; moves = !moves)
+  {
     if (stub->erased)
       return true;
+    stub = stub->owner;
+    if (moves)
+      second = second->owner;
+    if (stub == second)
+      break;
+  }
   return false;
 }
 
@@ -102,6 +115,68 @@ VxDbCompoundObjectId::VxDbCompoundObjectId(const VxDbObjectId& leaf)
 bool VxDbCompoundObjectId::operator==(const VxDbCompoundObjectId& other) const
 {
   return equalIds(m_path, other.m_path);
+}
+
+Velt::ErrorStatus VxDbCompoundObjectId::getTransform(VxGeMatrix3d& transform) const
+{
+  transform.setToIdentity();
+  for (int i = 0; i + 1 < m_path.length(); ++i)
+  {
+    VxDbObjectPointer<VxDbEntity> reference(m_path[i]);
+    VxGeMatrix3d                  one;
+    if (!reference)
+      return reference.status();
+    if (const Velt::ErrorStatus status = reference->impEntity()->getBlockTransform(one))
+      return status;
+    transform.postMultBy(one);
+  }
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbCompoundObjectId::dwgOutFields(VxDbDwgFiler* filer) const
+{
+  filer->writeUInt32(UInt32(m_path.length()));
+  for (const VxDbObjectId& id : m_path)
+    filer->writeSoftPointerId(id);
+  return filer->filerStatus();
+}
+
+Velt::ErrorStatus VxDbCompoundObjectId::dwgInFields(VxDbDwgFiler* filer)
+{
+  m_path.removeAll();
+  UInt32 count = 0;
+  filer->readUInt32(count);
+  for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
+  {
+    VxDbObjectId id;
+    if (filer->readSoftPointerId(id) == Velt::Ok)
+      m_path.append(id);
+  }
+  return filer->filerStatus();
+}
+
+Velt::ErrorStatus VxDbCompoundObjectId::dxfOutFields(VxDbDxfFiler* filer) const
+{
+  filer->writeInt32(90, m_path.length());
+  for (const VxDbObjectId& id : m_path)
+    filer->writeItem(330, id);
+  return filer->filerStatus();
+}
+
+Velt::ErrorStatus VxDbCompoundObjectId::dxfInFields(VxDbDxfFiler* filer)
+{
+  m_path.removeAll();
+  Int32 count = 0;
+  if (const Velt::ErrorStatus status = VxDbDxfUtils::readInt(filer, count))
+    return status;
+  for (Int32 i = 0; i < count; ++i)
+  {
+    VxDbObjectId id;
+    if (const Velt::ErrorStatus status = VxDbDxfUtils::readObjectId(filer, id))
+      return status;
+    m_path.append(id);
+  }
+  return filer->filerStatus();
 }
 
 void VxDbExtents::addPoint(const VxGePoint3d& point)

@@ -248,8 +248,9 @@ bool VxGeCircArc3d::hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) c
          std::fabs(radius() - arc.radius()) <= vxge::pointTolerance(tol, center());
 }
 
-VxGeEllipArc3d::VxGeEllipArc3d(const VxGePoint3d& centre, const VxGeVector3d& majorAxis, const VxGeVector3d& minorAxis,
-                               double majorRadius, double minorRadius, double startAng, double endAng)
+VxGeEllipArc3d::VxGeEllipArc3d(const VxGePoint3d& centre, const VxGeVector3d& majorAxis,
+                               const VxGeVector3d& minorAxis, double majorRadius, double minorRadius, double startAng,
+                               double endAng)
 {
   m_centre = centre;
   m_major = majorAxis.normal();

@@ -38,11 +38,11 @@ VxGeCompositeCurve3d::VxGeCompositeCurve3d(const VxGePoint3dArray& points)
 
 VxGeCompositeCurve3d::~VxGeCompositeCurve3d() = default;
 
-void VxGeCompositeCurve3d::setPieces(std::vector<Piece> pieces, double start)
+void VxGeCompositeCurve3d::setPieces(std::vector<Piece> pieces)
 {
   m_pieces.clear();
   m_bounds.clear();
-  std::vector<double> bounds{start};
+  std::vector<double> bounds{0.0};
   for (const Piece& piece : pieces)
   {
     const VxGeInterval interval = intervalOf(*piece);
@@ -79,7 +79,7 @@ double VxGeCompositeCurve3d::globalToLocal(double t, int& i) const
   if (m_pieces.empty())
     return 0.0;
   const double whole = m_bounds.back() - m_bounds.front();
-  if (t > m_bounds.back() && isClosed())
+  if (t > m_bounds.back() && isClosed(vxge::kJoint))
     t -= whole;
   // The last joint that does not lie behind t. A piece without length has no share and is never found, unless it
   // comes last.
@@ -201,7 +201,8 @@ bool VxGeCompositeCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
     points.append(own);
   }
   VxGePlane fitted;
-  const double allowed = vxge::shapeTolerance(tol.equalPoint(), m_pieces.empty() ? 0.0 : m_bounds.back() - m_bounds.front());
+  const double allowed =
+    vxge::shapeTolerance(tol.equalPoint(), m_pieces.empty() ? 0.0 : m_bounds.back() - m_bounds.front());
   if (!vxge::planeThrough(points, allowed, fitted))
     return false;
   for (const Piece& piece : m_pieces)
@@ -310,7 +311,9 @@ double VxGeCompositeCurve3d::lengthBetween(double from, double to, double tol) c
       continue;
     const VxGeInterval interval = intervalOf(*m_pieces[index]);
     const double share = m_bounds[index + 1] - m_bounds[index];
-    const auto local = [&](double t) { return interval.lowerBound() + (t - m_bounds[index]) / share * interval.length(); };
+    const auto local = [&](double t) {
+      return interval.lowerBound() + (t - m_bounds[index]) / share * interval.length();
+    };
     sum += m_pieces[index]->length(local(low), local(high), tol / count());
   }
   return sum;

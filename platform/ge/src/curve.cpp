@@ -22,7 +22,8 @@ double speedAt(const VxGeCurve3d& curve, double t)
 double gauss(const VxGeCurve3d& curve, double from, double to)
 {
   static constexpr double kNode[] = {0.1834346424956498, 0.5255324099163290, 0.7966664774136267, 0.9602898564975363};
-  static constexpr double kWeight[] = {0.3626837833783620, 0.3137066458778873, 0.2223810344533745, 0.1012285362903763};
+  static constexpr double kWeight[] = {0.3626837833783620, 0.3137066458778873, 0.2223810344533745,
+                                       0.1012285362903763};
   const double half = 0.5 * (to - from);
   const double middle = 0.5 * (to + from);
   double sum = 0.0;
@@ -149,9 +150,9 @@ double VxGeCurve3d::length(double from, double to, double tol) const
     return b > a ? lengthBetween(a, b, tol) : 0.0;
   };
   // What lies beyond the end of a closed curve is its beginning again.
-  const double again = to > upper && isClosed() ? between(std::max(from, upper) - interval.length(), to - interval.length())
-                                                : 0.0;
-  return between(from, to) + again;
+  const double turn = interval.length();
+  const bool again = to > upper && isClosed(vxge::kJoint);
+  return between(from, to) + (again ? between(std::max(from, upper) - turn, to - turn) : 0.0);
 }
 
 bool VxGeCurve3d::clampRange(double& from, double& to) const
@@ -276,7 +277,9 @@ bool VxGeCurve3d::isEqualTo(const VxGeCurve3d& curve, const VxGeTol& tol) const
   }
   // Only lines run on for ever: one point and the direction settle it.
   const auto startOf = [](const VxGeInterval& interval) {
-    return interval.isBoundedBelow() ? interval.lowerBound() : interval.isBoundedAbove() ? interval.upperBound() : 0.0;
+    return interval.isBoundedBelow()   ? interval.lowerBound()
+           : interval.isBoundedAbove() ? interval.upperBound()
+                                       : 0.0;
   };
   VxGePoint3d here, there;
   VxGeVector3d along, alongOther;

@@ -5,7 +5,8 @@
 
 namespace
 {
-constexpr int kDeepest = 16; // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
+constexpr int kDeepest =
+  16; // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
 
 class Writer
 {

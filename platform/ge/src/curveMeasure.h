@@ -7,6 +7,9 @@
 
 namespace vxge
 {
+// Ends no farther apart than this let a parameter run on over the joint: the kernel's curves close no better.
+constexpr VxGeTol kJoint(1e-6);
+
 // Arc length by quadrature, between two parameters of a stretch on which the curve is smooth.
 double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol);
 

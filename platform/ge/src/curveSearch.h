@@ -89,8 +89,8 @@ double leastParam(const VxArray<double>& bounds, double tie, const ProbeAt& prob
       // The slope at the end of a span may belong to the next one, so an end is approached from inside.
       const double low = at(std::max(k - 1, 0));
       const double high = at(std::min(k + 1, kSteps));
-      const double bottom = k == kSteps ? descend(low, 0.5 * (low + high), high, probeAt)
-                                        : descend(low, at(k), high, probeAt);
+      const double bottom =
+        k == kSteps ? descend(low, 0.5 * (low + high), high, probeAt) : descend(low, at(k), high, probeAt);
       const double found = probeAt(bottom).measure;
       if (found < measure[k])
         offer(bottom, found);
@@ -118,7 +118,8 @@ inline Probe distanceProbe(const VxGeCurve3d& curve, double t, const VxGePoint3d
   const VxGeVector3d away = at - point;
   const double speed = d[0].length();
   const double coordinates = std::fabs(at.x) + std::fabs(at.y) + std::fabs(at.z);
-  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]), 2e-16 * coordinates * speed};
+  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]),
+          2e-16 * coordinates * speed};
 }
 
 inline Probe extremeProbe(const VxGeCurve3d& curve, double t, const VxGeVector3d& direction)

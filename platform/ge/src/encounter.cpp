@@ -26,8 +26,10 @@ public:
       if (m_found.places.empty())
         touchEnds();
     }
-    else if (m_found.stretches.empty())
+    else if (m_found.stretches.empty()) // to meet elsewhere as well, a single span would have to loop
+    {
       searchSpans();
+    }
     return std::move(m_found);
   }
 
@@ -64,7 +66,7 @@ private:
   const Part& m_a;
   const Part& m_b;
   const double m_reach;
-  double m_near = 0.0; // for spans: the reach and how far they may lie from the curves
+  double m_near = 0.0;   // for spans: the reach and how far they may lie from the curves
   double m_range1 = 0.0; // how much of the parameters the spans cover
   double m_range2 = 0.0;
   std::vector<Zone> m_zones;

@@ -76,15 +76,16 @@ VxGeVector3d endDerivative(const VxGeFitData& data, const VxGeVector3d& given, b
   const VxGeVector3d direction = given.normal();
   if (!data.hasTangents || direction.isZeroLength() || !std::isfinite(given.length()))
     return tangentOf(p, t, last + 1, step);
-  return data.knotParam == VxGe::kCustomParameterization ? given
-                                                          : direction * (p[step].distanceTo(p[0]) / std::fabs(t[step] - t[0]));
+  return data.knotParam == VxGe::kCustomParameterization
+           ? given
+           : direction * (p[step].distanceTo(p[0]) / std::fabs(t[step] - t[0]));
 }
 
 // An open curve of any degree through points with derivatives at both ends. For a cubic the knots lie at the
 // parameters, for other degrees at the means of as many neighbouring ones as the degree says, which always works.
 // Too few points for the degree give the curve of a lower one.
-SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int count, const VxGeVector3d& startTangent,
-                          const VxGeVector3d& endTangent, int degree)
+SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int count,
+                          const VxGeVector3d& startTangent, const VxGeVector3d& endTangent, int degree)
 {
   const int conditions = count + 2;
   const int solved = std::min(degree, conditions - 1);

@@ -2,8 +2,7 @@
 //
 // The one converter between our geometry and the engine's. Only the sources of this library and the kernel include
 // it. Curves keep their kind both ways, and their parameters correspond in proportion: our interval and [first, last]
-// run alongside each other. They are equal for arcs, ellipses (unless the minor radius is the greater one) and splines;
-// the engine counts lines by length.
+// run alongside each other. They are equal for arcs, splines and most ellipses; the engine counts lines by length.
 #pragma once
 
 #include <Geom_Curve.hxx>
@@ -29,9 +28,9 @@ bool toGp(const VxGeMatrix3d& matrix, gp_Trsf& transform);
 gp_GTrsf toGpGeneral(const VxGeMatrix3d& matrix);
 VxGeMatrix3d fromGp(const gp_Trsf& transform);
 
-// Null for an invalid curve. A line without end has the engine's infinite bounds. A composite becomes one spline in which pieces
-// keep their shares but not their inner parameters: whoever needs one edge for each piece converts the pieces. A
-// helix is approximated to 1e-6.
+// Null for an invalid curve. A line without end has the engine's infinite bounds. A chain becomes one spline in which
+// the pieces keep their shares but not their inner parameters: whoever needs an edge for each piece converts the
+// pieces. A helix is approximated to 1e-6.
 Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last);
 // New curve, or null when there is none such. Curves of kinds that we have not become splines.
 VxGeCurve3d* fromGeom(const Handle(Geom_Curve) & curve, double first, double last);

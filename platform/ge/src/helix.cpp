@@ -178,6 +178,8 @@ double VxGeHelix::lengthBetween(double from, double to, double tol) const
   // A radius that hardly changes would divide rounding by rounding; then the speed hardly changes either.
   if (std::fabs(change) <= 1e-4 * (std::fabs(w0) + std::fabs(w1) + k))
     return vxge::smoothLength(*this, from, to, tol);
-  const auto integral = [k](double w) { return 0.5 * (w * std::hypot(w, k) + (k > 0.0 ? k * k * std::asinh(w / k) : 0.0)); };
+  const auto integral = [k](double w) {
+    return 0.5 * (w * std::hypot(w, k) + (k > 0.0 ? k * k * std::asinh(w / k) : 0.0));
+  };
   return (integral(w1) - integral(w0)) / change * (to - from);
 }

@@ -53,7 +53,12 @@ public:
     const double size = size1 > 0 && size2 > 0 ? std::min(size1, size2) : std::max(size1, size2);
     m_size = size > 0 ? size : 1.0;
     m_reach = shapeTolerance(tol.equalPoint(), size);
-    m_self ? meetItself() : meetOther();
+    m_legs1.closeWithin(m_reach);
+    m_legs2.closeWithin(m_reach);
+    if (m_self)
+      meetItself();
+    else
+      meetOther();
     joinRuns();
     mergeContacts();
   }
@@ -85,7 +90,8 @@ private:
 
 void Intersection::meetOther()
 {
-  const std::vector<Part>&parts1 = m_legs1.parts(), &parts2 = m_legs2.parts();
+  const std::vector<Part>& parts1 = m_legs1.parts();
+  const std::vector<Part>& parts2 = m_legs2.parts();
   sweep(parts1, parts2, m_reach, [&](int i, int j) { collect(parts1[size_t(i)], parts2[size_t(j)]); });
 }
 
@@ -268,17 +274,21 @@ void Intersection::mergeContacts()
   std::sort(m_contacts.begin(), m_contacts.end(), [](const Contact& a, const Contact& b) { return a.low1 < b.low1; });
 
   std::vector<Contact> merged;
+  std::vector<size_t> open; // those of them that a contact further along may still touch
   for (const Contact& contact : m_contacts)
   {
     if (isWithinRun(contact))
       continue;
-    const auto known =
-      std::find_if(merged.rbegin(), merged.rend(), [&](const Contact& other) { return areOne(contact, other); });
-    if (known == merged.rend())
+    open.erase(std::remove_if(open.begin(), open.end(), [&](size_t i) { return merged[i].high1 < contact.low1; }),
+               open.end());
+    const auto place = std::find_if(open.begin(), open.end(), [&](size_t i) { return areOne(contact, merged[i]); });
+    if (place == open.end())
     {
+      open.push_back(merged.size());
       merged.push_back(contact);
       continue;
     }
+    Contact* known = &merged[*place];
     // The nearer place is the true one; of equally near ones that where the curves clearly cross, or else touch.
     const bool asNear = std::fabs(contact.distance - known->distance) <= 0.01 * m_reach;
     const bool crosses = std::max(contact.sine, known->sine) > kCrossing;

@@ -130,10 +130,14 @@ Legs::Legs(const VxGeCurve3d& curve) : m_curve(curve)
     return;
   m_lower = interval.lowerBound();
   m_upper = interval.upperBound();
-  m_period = curve.isClosed() ? interval.length() : 0.0;
   addLegs(curve, 0.0, 1.0);
   for (const Leg& leg : m_legs)
     addParts(leg);
+}
+
+void Legs::closeWithin(double reach)
+{
+  m_period = m_curve.isClosed(VxGeTol(reach)) ? m_upper - m_lower : 0.0;
 }
 
 void Legs::addLegs(const VxGeCurve3d& curve, double offset, double rate)

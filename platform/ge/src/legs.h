@@ -52,8 +52,10 @@ public:
   const VxGeCurve3d& curve() const { return m_curve; }
   double lower() const { return m_lower; }
   double upper() const { return m_upper; }
-  // The length of the interval of a closed curve, where the end is the start; else 0.
+  // The length of the interval of a closed curve, where the end is the start; else 0. Open until told how near the
+  // ends count as one.
   double period() const { return m_period; }
+  void closeWithin(double reach);
   // The extent of what has ends; 0 when nothing has.
   double size() const;
   const std::vector<Part>& parts() const { return m_parts; }

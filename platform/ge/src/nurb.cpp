@@ -1,145 +1,15 @@
 #include "nurb.h"
 
-#include <TColStd_Array1OfInteger.hxx>
-#include <TColStd_Array1OfReal.hxx>
-#include <TColgp_Array1OfPnt.hxx>
-
 #include "curveMeasure.h"
 #include "curveSearch.h"
 #include "geEntities.h"
 #include "geOcct.h"
 #include "tolerance.h"
 
-namespace vxge
-{
-namespace
-{
-// The diagonal of the control points' box: how large the curve is, as far as tolerances care.
-double sizeOf(const Geom_BSplineCurve& curve)
-{
-  VxGeBoundBlock3d block;
-  for (int i = 1; i <= curve.NbPoles(); ++i)
-    block.extend(fromGp(curve.Pole(i)));
-  VxGePoint3d low, high;
-  block.getMinMaxPoints(low, high);
-  return low.distanceTo(high);
-}
-
-bool allFinite(const VxGePoint3dArray& points)
-{
-  return std::all_of(points.begin(), points.end(),
-                     [](const VxGePoint3d& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); });
-}
-
-// Knots with their multiplicities. Knots closer than the tolerance are one, and so are those that the engine could
-// not tell apart.
-bool groupKnots(const VxGeKnotVector& knots, std::vector<double>& values, std::vector<int>& counts)
-{
-  const double range = knots.endParam() - knots.startParam();
-  const double largest = std::max(std::fabs(knots.startParam()), std::fabs(knots.endParam()));
-  if (!(range > 0.0) || !std::isfinite(range))
-    return false;
-  const double same = std::max(std::min(knots.tolerance(), 1e-9 * range), 1e-15 * largest);
-  for (int i = 0; i < knots.length(); ++i)
-  {
-    const double knot = knots[i];
-    if (!std::isfinite(knot) || (i > 0 && knot < knots[i - 1]))
-      return false;
-    if (i > 0 && knot - values.back() <= same)
-    {
-      ++counts.back();
-      continue;
-    }
-    values.push_back(knot);
-    counts.push_back(1);
-  }
-  return values.size() >= 2;
-}
-} // namespace
-
-Handle(Geom_BSplineCurve) copyOf(const Handle(Geom_BSplineCurve) & curve)
-{
-  return Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
-}
-
-void clampEnds(const Handle(Geom_BSplineCurve) & curve)
-{
-  if (curve->Multiplicity(1) != curve->Degree() + 1 || curve->Multiplicity(curve->NbKnots()) != curve->Degree() + 1)
-    curve->Segment(curve->FirstParameter(), curve->LastParameter(), 0.0);
-}
-
-bool makePeriodic(const Handle(Geom_BSplineCurve) & curve)
-{
-  if (curve->IsPeriodic())
-    return true;
-  clampEnds(curve);
-  const int last = curve->NbPoles();
-  const double size = sizeOf(*curve);
-  const VxGePoint3d start = fromGp(curve->Pole(1));
-  if (last < 3 || !start.isEqualTo(fromGp(curve->Pole(last))) ||
-      std::fabs(curve->Weight(1) - curve->Weight(last)) > 1e-12 * curve->Weight(1))
-    return false;
-  curve->SetPole(last, curve->Pole(1));
-  curve->SetPeriodic();
-  // The joint is as free as a corner now. Where the curve runs through it smoothly, it gets to be a knot like any
-  // other, so that editing a control point leaves no kink there.
-  for (int multiplicity = curve->Multiplicity(1) - 1; multiplicity >= 1; --multiplicity)
-    if (!curve->RemoveKnot(1, multiplicity, 1e-13 * (size + largestCoordinate(start))))
-      break;
-  return true;
-}
-
-SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
-                     const VxArray<double>& weights)
-{
-  const int n = points.length();
-  const bool periodic = knots.length() == n + 1;
-  // A span is shaped by degree + 1 control points; of a periodic curve's the engine takes the first one twice, no more.
-  const int fewest = periodic ? std::max(degree, 2) : degree + 1;
-  std::vector<double> values;
-  std::vector<int> counts;
-  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || n < fewest || !allFinite(points) ||
-      (!periodic && knots.length() != n + degree + 1) || !groupKnots(knots, values, counts))
-    return nullptr;
-  if (!weights.isEmpty() && (weights.length() != n || !std::all_of(weights.begin(), weights.end(), [](double w) {
-                               return w > 0.0 && std::isfinite(w);
-                             })))
-    return nullptr;
-  if (periodic)
-  {
-    if (counts.back() != 1)
-      return nullptr;
-    counts.back() = counts.front(); // listed once, but as repeated as the first one: it is the same place
-  }
-  const int most = periodic ? degree : degree + 1;
-  for (size_t i = 0; i < counts.size(); ++i)
-    if (counts[i] > (i == 0 || i + 1 == counts.size() ? most : degree))
-      return nullptr;
-
-  TColgp_Array1OfPnt poles(1, n);
-  TColStd_Array1OfReal poleWeights(1, n);
-  for (int i = 0; i < n; ++i)
-  {
-    poles.SetValue(i + 1, toGp(points[i]));
-    poleWeights.SetValue(i + 1, weights.isEmpty() ? 1.0 : weights[i]);
-  }
-  const TColStd_Array1OfReal knotValues(values.front(), 1, static_cast<int>(values.size()));
-  const TColStd_Array1OfInteger multiplicities(counts.front(), 1, static_cast<int>(counts.size()));
-  return guarded<SplinePtr>(nullptr, [&]() -> SplinePtr {
-    const Handle(Geom_BSplineCurve) curve =
-      new Geom_BSplineCurve(poles, poleWeights, knotValues, multiplicities, degree, periodic);
-    if (!(curve->FirstParameter() < curve->LastParameter())) // all the range lies outside, in loose ends
-      return nullptr;
-    if (!periodic)
-      clampEnds(curve);
-    return std::make_shared<VxGeNurbCurve3d::Spline>(curve);
-  });
-}
-} // namespace vxge
-
 VxGeNurbCurve3d::Spline::Spline(const Handle(Geom_BSplineCurve) & engineCurve)
   : curve(engineCurve), first(engineCurve->FirstParameter()), last(engineCurve->LastParameter()),
-    closed(engineCurve->IsPeriodic() || fromGp(engineCurve->StartPoint()).isEqualTo(fromGp(engineCurve->EndPoint())))
+    closed(engineCurve->IsPeriodic() ||
+           fromGp(engineCurve->StartPoint()).isEqualTo(fromGp(engineCurve->EndPoint()), vxge::kJoint))
 {
 }
 
@@ -155,9 +25,7 @@ bool VxGeSplineEnt3d::getFitData(VxGeFitData& data) const
 
 VxGeNurbCurve3d::VxGeNurbCurve3d() = default;
 
-VxGeNurbCurve3d::VxGeNurbCurve3d(std::shared_ptr<const Spline> spline) : m_spline(std::move(spline))
-{
-}
+VxGeNurbCurve3d::VxGeNurbCurve3d(std::shared_ptr<const Spline> spline) : m_spline(std::move(spline)) {}
 
 VxGeNurbCurve3d::VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
                                  bool periodic)
@@ -381,11 +249,10 @@ double VxGeNurbCurve3d::nearestParam(const VxGePoint3d& point) const
 {
   VxArray<double> bounds;
   getSpans(bounds);
-  const auto floors =
-    floorsOf(*m_spline->curve, bounds.length() - 1,
-             [&](const VxGeBoundBlock3d& hull) { return hull.clamp(point).distanceTo(point); });
-  return vxge::leastParam(bounds, vxge::tieAround(*this, point),
-                          [&](double t) { return vxge::distanceProbe(*this, t, point); }, floors);
+  const auto floors = floorsOf(*m_spline->curve, bounds.length() - 1,
+                               [&](const VxGeBoundBlock3d& hull) { return hull.clamp(point).distanceTo(point); });
+  return vxge::leastParam(
+    bounds, vxge::tieAround(*this, point), [&](double t) { return vxge::distanceProbe(*this, t, point); }, floors);
 }
 
 double VxGeNurbCurve3d::paramAtExtreme(const VxGeVector3d& direction) const
@@ -402,8 +269,9 @@ double VxGeNurbCurve3d::paramAtExtreme(const VxGeVector3d& direction) const
       farthest += std::max(low[i] * direction[i], high[i] * direction[i]);
     return -farthest;
   });
-  return vxge::leastParam(bounds, vxge::tieAround(*this, VxGePoint3d()) * direction.length(),
-                          [&](double t) { return vxge::extremeProbe(*this, t, direction); }, floors);
+  return vxge::leastParam(
+    bounds, vxge::tieAround(*this, VxGePoint3d()) * direction.length(),
+    [&](double t) { return vxge::extremeProbe(*this, t, direction); }, floors);
 }
 
 bool VxGeNurbCurve3d::isLinear(VxGeLine3d& line, const VxGeTol& tol) const
@@ -436,8 +304,7 @@ bool VxGeNurbCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
   VxGePoint3dArray points;
   for (int i = 0; i < numControlPoints(); ++i)
     points.append(controlPointAt(i));
-  return vxge::planeThrough(
-    points, vxge::shapeTolerance(tol.equalPoint(), vxge::sizeOf(*m_spline->curve)), plane);
+  return vxge::planeThrough(points, vxge::shapeTolerance(tol.equalPoint(), vxge::sizeOf(*m_spline->curve)), plane);
 }
 
 bool VxGeNurbCurve3d::transformBy(const VxGeMatrix3d& matrix)

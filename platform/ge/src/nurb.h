@@ -51,6 +51,9 @@ Result guarded(Result fallback, const Work& work)
 SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
                      const VxArray<double>& weights);
 
+// The diagonal of the control points' box: how large the curve is, as far as tolerances care.
+double sizeOf(const Geom_BSplineCurve& curve);
+
 Handle(Geom_BSplineCurve) copyOf(const Handle(Geom_BSplineCurve) & curve);
 // Repeats the outer knots so that the curve starts and ends in its outer control points.
 void clampEnds(const Handle(Geom_BSplineCurve) & curve);

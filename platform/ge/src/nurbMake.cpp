@@ -61,8 +61,7 @@ SplinePtr fromHelix(const VxGeHelix& helix, double radius, double growthPerRadia
   helix.getInterval(interval);
   const double angle = kTurn * helix.turns();
   tol = std::max(tol, 1e-10 * radius); // finer than that, rounding is all there is to gain
-  const double step =
-    std::min(kTurn / 12.0, std::pow(tol * 384.0 / (5.0 * (radius + 4.0 * growthPerRadian)), 0.25));
+  const double step = std::min(kTurn / 12.0, std::pow(tol * 384.0 / (5.0 * (radius + 4.0 * growthPerRadian)), 0.25));
   const double spans = std::max(3.0, std::ceil(angle / step - 1e-9));
   if (!(spans <= kMostSpans))
     return nullptr;
@@ -71,8 +70,7 @@ SplinePtr fromHelix(const VxGeHelix& helix, double radius, double growthPerRadia
   std::vector<double> params;
   for (int i = 0; i <= count; ++i)
   {
-    params.push_back(i == count ? interval.upperBound()
-                                : interval.lowerBound() + interval.length() * i / count);
+    params.push_back(i == count ? interval.upperBound() : interval.lowerBound() + interval.length() * i / count);
     points.push_back(helix.evalPoint(params.back()));
   }
   VxGePoint3d point;

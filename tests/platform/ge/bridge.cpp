@@ -33,7 +33,10 @@ TEST(Bridge, CurvesKeepKindAndCourse)
     {"segment", std::make_unique<VxGeLineSeg3d>(VxGePoint3d(1, 2, 3), VxGePoint3d(4, 6, 3)), "Geom_Line"},
     {"circle", std::make_unique<VxGeCircArc3d>(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 1, 1), 2.0), "Geom_Circle"},
     {"reversed arc", std::unique_ptr<VxGeCurve3d>(backwards.copy()), "Geom_Circle"},
-    {"ellipse", std::make_unique<VxGeEllipArc3d>(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0), 1.0, 3.0, 0.5, 2.0), "Geom_Ellipse"},
+    {"ellipse",
+     std::make_unique<VxGeEllipArc3d>(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0), 1.0, 3.0,
+                                      0.5, 2.0),
+     "Geom_Ellipse"},
     {"reversed ellipse", std::unique_ptr<VxGeCurve3d>(reversed.copy()), "Geom_Ellipse"},
     {"spline", std::make_unique<VxGeNurbCurve3d>(chain), "Geom_BSplineCurve"},
     {"chain", std::unique_ptr<VxGeCurve3d>(chain.copy()), "Geom_BSplineCurve"},
@@ -71,7 +74,11 @@ TEST(Bridge, WhatOnlyTheEngineHas)
   {
     double first, last;
     VxGe::EntityId kind;
-  } lines[] = {{-far, far, VxGe::kLine3d}, {2, far, VxGe::kRay3d}, {-far, 2, VxGe::kRay3d}, {1, 2, VxGe::kLineSeg3d}, {-INFINITY, INFINITY, VxGe::kLine3d}};
+  } lines[] = {{-far, far, VxGe::kLine3d},
+               {2, far, VxGe::kRay3d},
+               {-far, 2, VxGe::kRay3d},
+               {1, 2, VxGe::kLineSeg3d},
+               {-INFINITY, INFINITY, VxGe::kLine3d}};
   for (const auto& l : lines)
   {
     const std::unique_ptr<VxGeCurve3d> made(fromGeom(line, l.first, l.last));

@@ -97,26 +97,57 @@ protected:
 };
 
 const Case kCases[] = {
-  {"segment", [] { return new VxGeLineSeg3d({1, 2, 3}, {-4, 5, 1}); }},
-  {"circle", [] { return new VxGeCircArc3d({1, 2, 3}, {1, 1, 1}, 2.5); }},
-  {"arc", [] { return new VxGeCircArc3d({1, 2, 3}, {0, 0, -1}, {1, 1, 0}, 2.5, 5.0, 7.5); }},
-  {"ellipse", [] { return new VxGeEllipArc3d({1, 2, 3}, {1, 1, 0}, {0, 0, 1}, 5.0, 0.5); }},
-  {"ellipticalArc", [] { return new VxGeEllipArc3d({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 1.0, 3.0, 0.5, 4.0); }},
+  {"segment",
+   [] {
+     return new VxGeLineSeg3d({1, 2, 3}, {-4, 5, 1});
+   }},
+  {"circle",
+   [] {
+     return new VxGeCircArc3d({1, 2, 3}, {1, 1, 1}, 2.5);
+   }},
+  {"arc",
+   [] {
+     return new VxGeCircArc3d({1, 2, 3}, {0, 0, -1}, {1, 1, 0}, 2.5, 5.0, 7.5);
+   }},
+  {"ellipse",
+   [] {
+     return new VxGeEllipArc3d({1, 2, 3}, {1, 1, 0}, {0, 0, 1}, 5.0, 0.5);
+   }},
+  {"ellipticalArc",
+   [] {
+     return new VxGeEllipArc3d({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 1.0, 3.0, 0.5, 4.0);
+   }},
   {"polyline", [] { return new VxGeCompositeCurve3d(polyline()); }},
-  {"triangle", [] { return new VxGeCompositeCurve3d(pointsOf({{0, 0, 0}, {4, 0, 0}, {0, 3, 0}, {0, 0, 0}})); }},
+  {"triangle",
+   [] {
+     return new VxGeCompositeCurve3d(pointsOf({{0, 0, 0}, {4, 0, 0}, {0, 3, 0}, {0, 0, 0}}));
+   }},
   {"cubic", [] { return new VxGeNurbCurve3d(cubic()); }},
   {"closedSpline", [] { return new VxGeNurbCurve3d(closedSpline()); }},
-  {"rationalSpline", [] { return new VxGeNurbCurve3d(VxGeCircArc3d({1, 0, 0}, {0, 0, 1}, 2.0)); }},
+  {"rationalSpline",
+   [] {
+     return new VxGeNurbCurve3d(VxGeCircArc3d({1, 0, 0}, {0, 0, 1}, 2.0));
+   }},
   {"splineOverPolyline", [] { return new VxGeNurbCurve3d(polyline()); }},
   {"highDegree",
    [] {
-     return new VxGeNurbCurve3d(7, knotsOf({0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1}),
-                                pointsOf({{0, 0, 0}, {1, 9, 0}, {2, -9, 0}, {3, 9, 0}, {4, -9, 0}, {5, 9, 0}, {6, -9, 0}, {7, 0, 0}}));
+     return new VxGeNurbCurve3d(
+       7, knotsOf({0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1}),
+       pointsOf({{0, 0, 0}, {1, 9, 0}, {2, -9, 0}, {3, 9, 0}, {4, -9, 0}, {5, 9, 0}, {6, -9, 0}, {7, 0, 0}}));
    }},
   {"helix", [] { return new VxGeHelix(helix(0.5, 7.0, 2.25)); }},
   {"spiral", [] { return new VxGeHelix(helix(5.0, 0.0, 3.0)); }},
   {"partOfHelix", [] { return helix(2.0, 4.0, 3.0).subCurve(0.25, 0.75); }},
-  {"farAway", [] { return new VxGeNurbCurve3d(VxGeCircArc3d({1e6, 1e6, 0}, {0, 0, 1}, 2.0)); }},
+  {"tiny",
+   [] {
+     VxGeNurbCurve3d curve = cubic();
+     curve.transformBy(VxGeMatrix3d::scaling(1e-3));
+     return new VxGeNurbCurve3d(curve);
+   }},
+  {"farAway",
+   [] {
+     return new VxGeNurbCurve3d(VxGeCircArc3d({1e6, 1e6, 0}, {0, 0, 1}, 2.0));
+   }},
 };
 
 CurvePtr own(VxGeCurve3d* curve)
@@ -153,7 +184,8 @@ TEST_P(Curves, NearestPointIsTheNearestOfAll)
   std::uniform_real_distribution<> any(-1.0, 1.0);
   for (int i = 0; i < 60; ++i)
   {
-    const VxGePoint3d point = dense[static_cast<size_t>(i) * 60] + VxGeVector3d(any(random), any(random), any(random)) * (size * (i % 3));
+    const VxGePoint3d point =
+      dense[static_cast<size_t>(i) * 60] + VxGeVector3d(any(random), any(random), any(random)) * (size * (i % 3));
     double least = INFINITY;
     for (const VxGePoint3d& place : dense)
       least = std::min(least, place.distanceTo(point));
@@ -327,5 +359,6 @@ TEST_P(Curves, SplineOverAnyCurveCoversIt)
   EXPECT_DOUBLE_EQ(same.lowerBound(), interval.lowerBound());
   EXPECT_DOUBLE_EQ(same.upperBound(), interval.upperBound());
   for (int i = 0; i <= kDense; i += 37)
-    EXPECT_LT(spline.closestPointTo(dense[static_cast<size_t>(i)]).distanceTo(dense[static_cast<size_t>(i)]), tol) << i;
+    EXPECT_LT(spline.closestPointTo(dense[static_cast<size_t>(i)]).distanceTo(dense[static_cast<size_t>(i)]), tol)
+      << i;
 }

@@ -10,6 +10,11 @@
 
 using namespace shapes;
 
+// The same everywhere: as it is, a million units out, and a thousandth of the size.
+const VxGeMatrix3d kTurn = VxGeMatrix3d::rotation(1, {1, 2, 3});
+const VxGeMatrix3d kPlaces[] = {VxGeMatrix3d(), VxGeMatrix3d::translation({1e6, -1e6, 1e6}) * kTurn,
+                                kTurn * VxGeMatrix3d::scaling(1e-3)};
+
 TEST(Intersect, PointsOfEveryPairOfKinds)
 {
   const double r = std::sqrt(0.5);
@@ -62,10 +67,7 @@ TEST(Intersect, PointsOfEveryPairOfKinds)
     {"line touching a rounded corner", chainOf({arc({0, 0, 0}, 1, -1, 0), arc({0, 0, 0}, 1, 0, 1)}),
      seg({1, -1, 0}, {1, 1, 0}), pointsOf({{1, 0, 0}}), true},
   };
-  const VxGeMatrix3d turn = VxGeMatrix3d::rotation(1, {1, 2, 3});
-  const VxGeMatrix3d places[] = {VxGeMatrix3d(), VxGeMatrix3d::translation({1e6, -1e6, 1e6}) * turn,
-                                 turn * VxGeMatrix3d::scaling(1e-3)};
-  for (const VxGeMatrix3d& place : places)
+  for (const VxGeMatrix3d& place : kPlaces)
   {
     for (const auto& c : cases)
     {
@@ -111,7 +113,8 @@ TEST(Intersect, OverlapsAreRangesWithTheirEnds)
     {"collinear segments", seg({0, 0, 0}, {4, 0, 0}), seg({9, 0, 0}, {1, 0, 0}), {{0.25, 1}}, 2},
     {"lines without end", std::make_shared<VxGeLine3d>(VxGePoint3d(), VxGeVector3d(1, 0, 0)),
      std::make_shared<VxGeLine3d>(VxGePoint3d(3, 0, 0), VxGeVector3d(-2, 0, 0)), {{-INFINITY, INFINITY}}, 0},
-    {"ray and segment", seg({0, 0, 0}, {4, 0, 0}), std::make_shared<VxGeRay3d>(VxGePoint3d(3, 0, 0), VxGeVector3d(-1, 0, 0)),
+    {"ray and segment", seg({0, 0, 0}, {4, 0, 0}),
+     std::make_shared<VxGeRay3d>(VxGePoint3d(3, 0, 0), VxGeVector3d(-1, 0, 0)),
      {{0, 0.75}}, 2},
     {"arcs of one circle", arc({0, 0, 0}, 1, 0, 2), arc({0, 0, 0}, 1, 1, 3), {{1, 2}}, 2},
     {"arcs that meet at both ends", arc({0, 0, 0}, 1, 0, 4), arc({0, 0, 0}, 1, 3, 7), {{0, 7 - 2 * kPi}, {3, 4}}, 4},
@@ -119,18 +122,22 @@ TEST(Intersect, OverlapsAreRangesWithTheirEnds)
      {{0, 2 * kPi}}, 1},
     {"polyline along a line", chain({{0, 1, 0}, {0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 1, 0}}),
      seg({-5, 0, 0}, {5, 0, 0}), {{1, 3}}, 2},
-    {"closed polyline whose start lies on the line", chain({{1, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}, {1, 0, 0}}),
+    {"closed polyline whose start lies on the line",
+     chain({{1, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}, {1, 0, 0}}),
      seg({-5, 0, 0}, {5, 0, 0}), {{7, 9}}, 2},
     {"spline and a piece of itself", s, Curve(s->subCurve(1, 2)), {{1, 2}}, 2},
     {"spline and the ellipse it came from", s, ellipse(3, 1), {{0, 2 * kPi}}, 1},
     {"straight spline on a line", bezier({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}}), seg({1, 0, 0}, {9, 0, 0}),
      {{1.0 / 3, 1}}, 2},
   };
-  for (const auto& c : cases)
+  for (size_t row = 0; row < std::size(cases) * std::size(kPlaces); ++row)
   {
-    SCOPED_TRACE(c.name);
+    const auto& c = cases[row / std::size(kPlaces)];
+    const VxGeMatrix3d& place = kPlaces[row % std::size(kPlaces)];
+    const Curve first = moved(c.first, place), second = moved(c.second, place);
+    SCOPED_TRACE(std::string(c.name) + " in place " + std::to_string(row % std::size(kPlaces)));
     const auto begin = std::chrono::steady_clock::now();
-    const VxGeCurveCurveInt3d meet(*c.first, *c.second);
+    const VxGeCurveCurveInt3d meet(*first, *second);
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
     EXPECT_EQ(meet.numIntPoints(), c.points);
     ASSERT_EQ(meet.overlapCount(), static_cast<int>(c.ranges.size()));
@@ -143,8 +150,8 @@ TEST(Intersect, OverlapsAreRangesWithTheirEnds)
       {
         EXPECT_NEAR(range.lowerBound(), expected.first, 1e-7);
         EXPECT_NEAR(range.upperBound(), expected.second, 1e-7);
-        EXPECT_NEAR(c.first->length(range.lowerBound(), range.upperBound()),
-                    c.second->length(other.lowerBound(), other.upperBound()), 1e-6);
+        EXPECT_NEAR(first->length(range.lowerBound(), range.upperBound()),
+                    second->length(other.lowerBound(), other.upperBound()), 1e-6);
       }
       else
         EXPECT_FALSE(range.isBoundedBelow() || range.isBoundedAbove());
@@ -214,7 +221,9 @@ TEST(Intersect, WithItself)
     {"ellipse", ellipse(100, 1), 0},
     {"circle as spline", spline(arc({0, 0, 0}, 1)), 0},
     {"closed polyline", chain({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 0}}), 0},
-    {"rounded slot", chainOf({seg({0, 0, 0}, {5, 0, 0}), arc({5, 1, 0}, 1, -kPi / 2, kPi / 2), seg({5, 2, 0}, {0, 2, 0}),
+    {"closed but for rounding", chain({{0, 0, 0}, {10, 0, 0}, {10, 9, 0}, {5e-10, 0, 0}}), 0},
+    {"rounded slot",
+     chainOf({seg({0, 0, 0}, {5, 0, 0}), arc({5, 1, 0}, 1, -kPi / 2, kPi / 2), seg({5, 2, 0}, {0, 2, 0}),
                               arc({0, 1, 0}, 1, kPi / 2, 3 * kPi / 2)}), 0},
     {"circle in two arcs", chainOf({arc({0, 0, 0}, 1, 0, 2), arc({0, 0, 0}, 1, 2, 2 * kPi)}), 0},
     {"figure eight", figureEight, 1},
@@ -225,13 +234,18 @@ TEST(Intersect, WithItself)
     {"loop of one cubic", bezier({{0, 0, 0}, {3, 2, 0}, {-2, 2, 0}, {1, 0, 0}}), 1},
     {"cubic with a cusp", bezier({{0, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, 0}}), 0},
     {"s-bend", bezier({{0, 0, 0}, {3, 0, 0}, {-2, 1, 0}, {1, 1, 0}}), 0},
+    {"circle run twice", chainOf({arc({0, 0, 0}, 1), arc({0, 0, 0}, 1)}), 2},
+    {"spline run twice", chainOf({spline(ellipse(3, 1)), spline(ellipse(3, 1))}), 2},
     {"starts in its own crossing", chain({{0, 0, 0}, {1, 1, 0}, {1, -1, 0}, {-1, 1, 0}, {-1, -1, 0}, {0, 0, 0}}), 1},
   };
   for (const auto& c : cases)
   {
-    const Curve same(c.curve->copy());
-    EXPECT_EQ(VxGeCurveCurveInt3d(*c.curve, *c.curve).numIntPoints(), c.points) << c.name;
-    EXPECT_EQ(VxGeCurveCurveInt3d(*c.curve, *same).numIntPoints(), c.points) << c.name << ", copied";
+    for (const VxGeMatrix3d& place : kPlaces)
+    {
+      const Curve curve = moved(c.curve, place), same(curve->copy());
+      EXPECT_EQ(VxGeCurveCurveInt3d(*curve, *curve).numIntPoints(), c.points) << c.name << place.entry[0][3];
+      EXPECT_EQ(VxGeCurveCurveInt3d(*curve, *same).numIntPoints(), c.points) << c.name << ", copied";
+    }
     VxGePoint3dArray points;
     EXPECT_EQ(VxDbGeUtils::intersectCurveWithSelf(c.curve.get(), points), c.points) << c.name;
     EXPECT_EQ(points.length(), c.points);

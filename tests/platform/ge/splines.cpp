@@ -131,10 +131,10 @@ TEST(Spline, UnusableDataGivesAnInvalidCurveThatAnswersNothing)
     VxGeNurbCurve3d(),
     VxGeNurbCurve3d(0, good, kFive),
     VxGeNurbCurve3d(26, good, kFive),
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, 2, 2, 2}), kFive),          // one too few
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive),       // falling
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive),       // torn off at the start
-    VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive),       // no range
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, 2, 2, 2}), kFive),    // one too few
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive), // falling
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive), // torn off at the start
+    VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive), // no range
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, NAN, 2, 2, 2, 2}), kFive),
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, kInf, kInf, kInf, kInf}), kFive),
     VxGeNurbCurve3d(3, good, bad),
@@ -207,7 +207,8 @@ TEST(Spline, AnyNumbersAreSurvived)
     }
     for (int i = 0; i < count + 3; ++i)
       knots.append(knot = round % 3 == 0 ? any() : knot + static_cast<double>(random() % 3));
-    curves.push_back(std::make_unique<VxGeNurbCurve3d>(2, knots, points, round % 4 == 0 ? weights : VxArray<double>(), round % 5 == 0));
+    curves.push_back(std::make_unique<VxGeNurbCurve3d>(2, knots, points, round % 4 == 0 ? weights : VxArray<double>(),
+                                                       round % 5 == 0));
     fit.points = points;
     fit.hasTangents = round % 2 == 0;
     fit.startTangent = vector();
@@ -283,7 +284,8 @@ TEST(Spline, MeetsItsFitPoints)
           data.periodic = periodic;
           data.knotParam = kind;
           for (int i = 0; i < count; ++i) // round about, so that even high degrees stay near
-            data.points.append(VxGePoint3d(10 * std::cos(2 * kPi * i / count), 10 * std::sin(2 * kPi * i / count), any(random) / count));
+            data.points.append(VxGePoint3d(10 * std::cos(2 * kPi * i / count), 10 * std::sin(2 * kPi * i / count),
+                                           any(random) / count));
           const VxGeNurbCurve3d curve(data, degree);
           if (periodic && count < 3)
           {
@@ -337,10 +339,10 @@ TEST(Helix, ApproximationKeepsItsPromise)
     const char* name;
     double base, top, height, turns;
   } cases[] = {
-    {"one turn", 1, 1, 1, 1},      {"a sliver", 1, 1, 1, 0.01},  {"500 turns", 2, 2, 100, 500},
-    {"flat spiral", 0, 5, 0, 10},  {"from the axis", 0, 1, 3, 1}, {"half a turn inwards", 3, 0, 2, 0.5},
-    {"downwards", 1, 2, -4, 2.25}, {"no turns", 1, 3, 5, 0},     {"on the axis", 0, 0, 5, 3},
-    {"nothing at all", 0, 0, 0, 0}, {"a circle", 1, 1, 0, 1},    {"a wide cone", 0, 1000, 1, 0.25},
+    {"one turn", 1, 1, 1, 1},       {"a sliver", 1, 1, 1, 0.01},   {"500 turns", 2, 2, 100, 500},
+    {"flat spiral", 0, 5, 0, 10},   {"from the axis", 0, 1, 3, 1}, {"half a turn inwards", 3, 0, 2, 0.5},
+    {"downwards", 1, 2, -4, 2.25},  {"no turns", 1, 3, 5, 0},      {"on the axis", 0, 0, 5, 3},
+    {"nothing at all", 0, 0, 0, 0}, {"a circle", 1, 1, 0, 1},      {"a wide cone", 0, 1000, 1, 0.25},
   };
   for (const auto& c : cases)
   {
@@ -356,9 +358,10 @@ TEST(Helix, ApproximationKeepsItsPromise)
     EXPECT_LE(worst, std::max(tol, 1e-12));
     EXPECT_TRUE(curve.controlPointAt(0).isEqualTo(helix.evalPoint(0)));
     EXPECT_TRUE(curve.controlPointAt(curve.numControlPoints() - 1).isEqualTo(helix.evalPoint(1)));
-    EXPECT_TRUE(helix.evalPoint(1).isEqualTo(VxGePoint3d(1, 1, 1 + c.height) +
-                                             VxGeVector3d(std::cos(2 * kPi * c.turns), std::sin(2 * kPi * c.turns), 0) * c.top,
-                                             VxGeTol(1e-9)));
+    EXPECT_TRUE(helix.evalPoint(1).isEqualTo(
+      VxGePoint3d(1, 1, 1 + c.height) +
+        VxGeVector3d(std::cos(2 * kPi * c.turns), std::sin(2 * kPi * c.turns), 0) * c.top,
+      VxGeTol(1e-9)));
   }
 }
 
@@ -396,7 +399,8 @@ TEST(Arc, AnglesAndThreePoints)
   const struct
   {
     double start, end, length;
-  } angles[] = {{0, 2 * kPi, 2 * kPi}, {0, 0, 2 * kPi}, {5, 1, 2 * kPi - 4}, {-1, 1, 2}, {1, 1 + 6 * kPi, 2 * kPi}, {0, 5 * kPi, kPi}};
+  } angles[] = {{0, 2 * kPi, 2 * kPi},     {0, 0, 2 * kPi},  {5, 1, 2 * kPi - 4}, {-1, 1, 2},
+                {1, 1 + 6 * kPi, 2 * kPi}, {0, 5 * kPi, kPi}};
   for (const auto& a : angles)
   {
     const VxGeCircArc3d circle({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 1.0, a.start, a.end);
@@ -480,5 +484,48 @@ TEST(Composite, PiecesAndParameters)
     const VxGeNurbCurve3d spline(shape);
     EXPECT_EQ(spline.isLinear(line), s.linear) << s.name;
     EXPECT_EQ(spline.isPlanar(plane), s.planar) << s.name;
+  }
+}
+
+TEST(Spline, NearestAndFarthestPointsOfRandomOnes)
+{
+  std::mt19937 random(11);
+  std::uniform_real_distribution<> any(-1.0, 1.0);
+  for (int round = 0; round < 150; ++round)
+  {
+    SCOPED_TRACE(round);
+    const int degree = 1 + round % 9;
+    const int count = degree + 1 + static_cast<int>(random() % 12);
+    VxGePoint3dArray points;
+    VxArray<double> weights;
+    VxGeKnotVector knots;
+    double knot = any(random) * 100;
+    for (int i = 0; i < count; ++i)
+    {
+      points.append(VxGePoint3d(any(random), any(random), any(random)));
+      weights.append(std::exp(2 * any(random)));
+    }
+    for (int i = 0; i < count + degree + 1; ++i)
+      knots.append(i > degree&& i <= count ? knot += std::fabs(any(random)) : knot);
+    const VxGeNurbCurve3d curve(degree, knots, points, round % 2 ? weights : VxArray<double>());
+    ASSERT_TRUE(curve.isValid());
+
+    std::vector<VxGePoint3d> dense;
+    constexpr int kDense = 3000;
+    for (int i = 0; i <= kDense; ++i)
+      dense.push_back(curve.evalPoint(knots.startParam() + (knots.endParam() - knots.startParam()) * i / kDense));
+    for (int i = 0; i < 20; ++i)
+    {
+      const VxGePoint3d from(any(random), any(random), any(random));
+      const VxGeVector3d towards = from.asVector();
+      double nearest = kInf, farthest = -kInf;
+      for (const VxGePoint3d& point : dense)
+      {
+        nearest = std::min(nearest, point.distanceTo(from));
+        farthest = std::max(farthest, point.asVector().dotProduct(towards));
+      }
+      EXPECT_LE(curve.closestPointTo(from).distanceTo(from), nearest + 1e-12);
+      EXPECT_GE(curve.evalPoint(curve.paramAtExtreme(towards)).asVector().dotProduct(towards), farthest - 1e-12);
+    }
   }
 }
