@@ -4,6 +4,7 @@
 #include "places.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Surface.hxx>
@@ -91,7 +92,8 @@ private:
 
   void addFace(const TopoDS_Face& face, int shell)
   {
-    m_facePositions.Bind(face, int(m_faces.size()));
+    if (!m_facePositions.Bind(face, int(m_faces.size())))
+      throw Standard_Failure("a face bounds two parts of the result");
     m_faces.push_back({face, shell, {}});
   }
 
@@ -251,8 +253,13 @@ private:
     for (int part : parts) {
       gp_Pnt point;
       gp_Pnt2d place;
-      if (BOPTools_AlgoTools3D::PointInFace(m_faces[part].shape, point, place, m_context) != 0)
-        throw Standard_Failure("no point inside a part of a face");
+      if (BOPTools_AlgoTools3D::PointInFace(m_faces[part].shape, point, place, m_context) != 0) {
+        // A sliver: the middle of its extent has to do.
+        double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
+        BRepTools::UVBounds(m_faces[part].shape, u1, u2, v1, v2);
+        place.SetCoord((u1 + u2) / 2, (v1 + v2) / 2);
+        point = BRep_Tool::Surface(m_faces[part].shape)->Value(place.X(), place.Y());
+      }
       if (BRep_Tool::Surface(m_faces[part].shape) != surface) {
         if (finder.IsNull())
           finder = new ShapeAnalysis_Surface(surface);
@@ -418,6 +425,8 @@ private:
         open[shell] = (last - first) % 2 != 0;
       }
       m_plan.shells[shell].closed = !open[shell];
+      if (open[shell] && m_plan.lumps[m_plan.shells[shell].lump].solid)
+        throw Standard_Failure("a solid does not close");
     }
   }
 

@@ -65,6 +65,7 @@ struct Plan
   std::vector<std::vector<Source>> sources;  // of each entry of Outcome::made, among the entities of Before
 };
 
+// Throws when the shape cannot be a body: a boundary or a solid that does not close, a face that two parts share.
 Plan planFor(const Outcome&, const Before&);
 
 }  // namespace kel
