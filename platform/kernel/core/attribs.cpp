@@ -21,6 +21,24 @@ void changeAttribs(ENTITY& entity, const KelAttribs& attribs)
   KelAccess::attribs(entity) = std::make_shared<const KelAttribs>(attribs);
 }
 
+TopTools_MapOfShape keptApart(const Body& body)
+{
+  const auto differ = [](const ENTITY& one, const ENTITY& other) {
+    const KelAttribs &a = attribsOf(one), &b = attribsOf(other);
+    return &a != &b && (!a.sameLook(b) || a.numbers != b.numbers); };
+  TopTools_MapOfShape apart;
+  for (const Edge* edge : body.edges) {
+    const std::vector<Coedge*>& uses = edge->uses;
+    if (!attribsOf(*edge).mergeable || std::any_of(uses.begin(), uses.end(), [&](const Coedge* use) {
+          return use->loop && uses[0]->loop && differ(*use->loop->face, *uses[0]->loop->face); }))
+      apart.Add(edge->shape);
+  }
+  for (const Vertex* vertex : body.vertices)
+    if (vertex->edges.size() == 2 && differ(*vertex->edges[0], *vertex->edges[1]))
+      apart.Add(vertex->shape);
+  return apart;
+}
+
 std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& parents, bool keepOrigin)
 {
   std::vector<const KelAttribs*> sets;

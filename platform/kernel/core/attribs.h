@@ -4,6 +4,8 @@
 
 #include "kelTypes.h"
 
+#include <TopTools_MapOfShape.hxx>
+
 #include <array>
 #include <optional>
 #include <string>
@@ -35,11 +37,17 @@ struct KelAttribs
 
 namespace kel {
 
+struct Body;
+
 const KelAttribs& attribsOf(const ENTITY&);
 
 // The set of an entity that continues `parents`, the changed body's first. Its look is that of the first one. Null when
 // there is nothing to carry.
 std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& parents, bool keepOrigin);
+
+// What cleaning must not join away: edges between faces that look different or carry other numbers, edges marked not
+// mergeable, and vertices between edges that differ so. Faces with different names do merge.
+TopTools_MapOfShape keptApart(const Body&);
 
 // Changes one entity's attributes, so that a rollback can undo it.
 void changeAttribs(ENTITY&, const KelAttribs&);

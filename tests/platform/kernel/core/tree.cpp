@@ -223,3 +223,14 @@ TEST(Identity, EdgesBesideAFilletStay)
   ASSERT_EQ(origin.from.size(), 1u);
   EXPECT_EQ(origin.from[0], (VxModeler::NamingId{2, 5, 0})) << "the lost edge's name";
 }
+
+TEST(Identity, CleaningMustNotJoinWhatLooksDifferent)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(10, 6, 4).Shape());
+  EXPECT_TRUE(keptApart(*box).IsEmpty());
+  changeAttribs(*box->faces[0], [](KelAttribs& attribs) { attribs.color = 1; });
+  changeAttribs(*box->faces[1], [](KelAttribs& attribs) { attribs.names = {{1, 2, 3}}; });
+  EXPECT_EQ(keptApart(*box).Extent(), 4) << "the border of the coloured face; names do not count";
+  changeAttribs(*box->edges.back(), [](KelAttribs& attribs) { attribs.mergeable = false; });
+  EXPECT_EQ(keptApart(*box).Extent(), 5);
+}
