@@ -109,7 +109,7 @@ public:
   // --- for the library itself
 
   VxDbUndoLog& undoLog() { return *m_undo; }
-  // Objects are being read from a file: nothing is recorded and nobody is told.
+  // Objects are being read from a file, or this is a scratch database: nothing is recorded and nobody is told.
   bool isReading() const { return m_reading; }
   void setReading(bool reading) { m_reading = reading; }
   // While a list is given, the places of objects that were changed go in there: for a save, whose writers may change

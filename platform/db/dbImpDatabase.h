@@ -69,7 +69,7 @@ public:
   VxDbAssocFileReadPersIdsCollector* getAssocFileReadPersIdsCollector() const { return m_persIdsCollector; }
   void setAssocFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector* collector) { m_persIdsCollector = collector; }
 
-  // The section manager belongs to whoever knows sections: Velt::NotApplicable, or nothing, without him.
+  // The section manager belongs to whoever knows sections (dbAdaptors.h). Velt::NotFound when there is none.
   Velt::ErrorStatus getSectionManager(VxDbObjectId& id, bool create);
   Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create);
   void              rebuildSectionManager(bool create);

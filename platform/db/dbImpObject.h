@@ -152,6 +152,9 @@ public:
 
   // --- for the library itself
 
+  // Where the opens of this object are counted. An object that handed its place over left them there; whoever holds it
+  // still closes it as usual.
+  VxDbStub* placeOfOpens() const { return m_stub ? m_stub : m_formerStub; }
   // Puts the object into a place without telling anybody: how readers and cloners make objects resident.
   void attachToStub(VxDbStub* stub);
   void detachFromStub();
@@ -178,6 +181,7 @@ private:
 
   VxDbObject*             m_self = nullptr;
   VxDbStub*               m_stub = nullptr;
+  VxDbStub*               m_formerStub = nullptr;
   VxDbObjectId            m_ownerId; // of an object without id; else the stub knows it
   UInt32                  m_flags = 0;
   UInt32                  m_imageGroup = 0;

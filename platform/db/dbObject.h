@@ -60,7 +60,8 @@ public:
   // go along with the object.
   Velt::ErrorStatus swapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict);
   // The successor, which is in no database, takes this object's place and its opens. This object has no id afterwards
-  // and belongs to the undo log, or to the reader of the drawing that is reading it.
+  // and belongs to the undo log, or to the reader of the drawing that is reading it; whoever has it open closes it as
+  // usual.
   Velt::ErrorStatus handOverTo(VxDbObject* successor, bool keepXData, bool keepExtDict);
 
   // --- filing

@@ -37,10 +37,6 @@ Velt::ErrorStatus accessVxDbObjectForWrite(VxDbObject* object, bool& notify, boo
                                            bool onLockedLayer);
 Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool notify, bool write, int readCount);
 
-// The object that has the opens which were taken of `object` under this id: itself, or its successor when it handed its
-// place over meanwhile. The scoped helpers below ask this before they give anything back.
-VxDbObject* vxdbHolderOfOpens(VxDbObject* object, const VxDbObjectId& id);
-
 // Closes an object of a database, deletes any other; null is allowed. The pointer is null afterwards.
 void vxdbCloseOrDelete(VxDbObject*& object);
 template<class T> void vxdbCloseOrDelete(T*& object)
@@ -67,7 +63,6 @@ public:
 
 private:
   VxDbObject*       m_object = nullptr;
-  VxDbObjectId      m_id;
   Velt::ErrorStatus m_status = Velt::NoObject;
   bool              m_notify = false;
   bool              m_write = false;
@@ -100,7 +95,6 @@ public:
 
 private:
   VxDbObject*          m_object = nullptr;
-  VxDbObjectId         m_id;
   Velt::ErrorStatus    m_openStatus = Velt::NotOpen;
   bool                 m_opened = false;
   VxDbWriteAccessGuard m_write;
@@ -149,8 +143,7 @@ public:
   ~VxDbObjectPointer() { close(); }
   VxDbObjectPointer(const VxDbObjectPointer&) = delete;
   VxDbObjectPointer& operator=(const VxDbObjectPointer&) = delete;
-  VxDbObjectPointer(VxDbObjectPointer&& other) noexcept
-    : m_object(other.m_object), m_id(other.m_id), m_status(other.m_status)
+  VxDbObjectPointer(VxDbObjectPointer&& other) noexcept : m_object(other.m_object), m_status(other.m_status)
   {
     other.m_object = nullptr;
     other.m_status = Velt::NotOpen;
@@ -159,7 +152,6 @@ public:
   Velt::ErrorStatus open(const VxDbObjectId& id, VxDb::OpenMode mode = VxDb::kForRead, bool openErased = false)
   {
     close();
-    m_id = id;
     return m_status = vxdbOpenObject(m_object, id, mode, openErased);
   }
   Velt::ErrorStatus upgrade() { return m_object ? m_object->upgradeOpen() : Velt::NotOpen; }
@@ -168,7 +160,7 @@ public:
     T* object = m_object;
     m_object = nullptr;
     m_status = Velt::NotOpen;
-    return object ? vxdbHolderOfOpens(object, m_id)->close() : Velt::NotOpen;
+    return object ? object->close() : Velt::NotOpen;
   }
 
   Velt::ErrorStatus status() const { return m_status; }
@@ -178,6 +170,5 @@ public:
 
 private:
   T*                m_object = nullptr;
-  VxDbObjectId      m_id;
   Velt::ErrorStatus m_status = Velt::NotOpen;
 };

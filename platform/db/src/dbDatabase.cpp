@@ -3,6 +3,8 @@
 #include "dbClass.h"
 #include "dbEvent.h"
 #include "dbImpObject.h"
+#include "dbServices.h"
+#include "dbUndo.h"
 #include "dbUndoLog.h"
 
 VXDB_DEFINE_CLASS(VxDbDatabase)
@@ -11,13 +13,19 @@ VxDbDatabase::VxDbDatabase(bool build)
   : VxDbHeader(this), m_imp(this), m_handles(this), m_undo(std::make_unique<VxDbUndoLog>(this))
 {
   vxdbStartHost();
-  if (build)
-    buildDefaults();
+  if (!build)
+    return;
+  VxDbDisableUndoRecordingHelper off(this); // there is no drawing without them to go back to
+  buildDefaults();
 }
 
 VxDbDatabase::~VxDbDatabase()
 {
-  VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseToBeDestroyed, this);
+  if (!m_reading)
+    VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseToBeDestroyed, this);
+  VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
+  if (services && services->workingDatabase() == this)
+    services->setWorkingDatabase(nullptr);
   m_undo = std::make_unique<VxDbUndoLog>(this); // with the objects that it kept
   m_undo->disable();
   for (VxDbStub* stub : m_handles.inHandleOrder())

@@ -1,5 +1,6 @@
 #include "dbImpDatabase.h"
 
+#include "dbAdaptors.h"
 #include "dbDatabase.h"
 
 std::atomic<bool> VxDbImpLock::s_disabled{false};
@@ -28,4 +29,25 @@ VxAxDocLock::~VxAxDocLock()
 {
   if (m_lock)
     m_lock->unlock();
+}
+
+Velt::ErrorStatus VxDbImpDatabase::getSectionManager(VxDbObjectId& id, bool create)
+{
+  id.setNull();
+  if (IVxDbSectionHost* host = VxDbSectionServices::host())
+    host->getSectionManagerId(id, m_database, create);
+  return id.isNull() ? Velt::NotFound : Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbImpDatabase::getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create)
+{
+  manager = nullptr;
+  IVxDbSectionHost* host = VxDbSectionServices::host();
+  return host ? host->getSectionManager(m_database, manager, mode, create) : Velt::NotFound;
+}
+
+void VxDbImpDatabase::rebuildSectionManager(bool create)
+{
+  if (IVxDbSectionHost* host = VxDbSectionServices::host())
+    host->rebuildSectionManager(m_database, create);
 }

@@ -70,8 +70,11 @@ void VxDbImpObject::exchangePlaceWith(VxDbImpObject& successor, bool keepXData, 
   m_flags &= own;
   m_stub->object = successor.m_self;
   m_stub->objectClass = successor.m_self->isA();
-  std::swap(m_stub, successor.m_stub);
+  successor.m_stub = m_formerStub = m_stub;
+  successor.m_formerStub = m_stub = nullptr;
   leaveAtId(successor, keepXData, keepExtDict);
+  if (successor.m_stub->writes)
+    successor.m_flags |= kModified | kGeometryModified;
 }
 
 namespace

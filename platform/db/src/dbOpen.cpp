@@ -13,8 +13,10 @@ bool isOnLockedLayer(VxDbObject* object)
 {
   const VxDbEntity* entity = VxDbEntity::cast(object);
   VxDbStub*         layer = entity ? entity->layerId().stub() : nullptr;
-  VxDbObject*       record = nullptr;
-  return layer && layer->database && !layer->database->isReading() && VxDbOpenState::resident(*layer, record) == Velt::Ok && record->imp()->locksEntities();
+  if (!layer || !layer->database || layer->database->isReading())
+    return false;
+  VxDbObject* record = nullptr;
+  return VxDbOpenState::resident(*layer, record) == Velt::Ok && record->imp()->locksEntities();
 }
 
 bool isOf(const VxRxClass* cls, const VxRxClass* check)
@@ -117,7 +119,7 @@ Velt::ErrorStatus accessVxDbObjectForWrite(VxDbObject* object, bool& notify, boo
 
 Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool, bool, int readCount)
 {
-  VxDbStub* stub = object ? object->objectId().stub() : nullptr;
+  VxDbStub* stub = object ? object->imp()->placeOfOpens() : nullptr;
   if (!stub)
     return object ? Velt::Ok : Velt::NoObject;
   if (stub->writes)
@@ -126,28 +128,23 @@ Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool, bool, int 
   return stub->reads > readCount ? VxDbOpenState::giveBack(*stub, Kind::Read) : Velt::NotOpenForWrite;
 }
 
-VxDbObject* vxdbHolderOfOpens(VxDbObject* object, const VxDbObjectId& id)
-{
-  return object->objectId().isNull() && id.isResident() ? id.stub()->object : object;
-}
-
 void vxdbCloseOrDelete(VxDbObject*& object)
 {
   VxDbObject* const released = object;
   object = nullptr;
   if (!released)
     return;
-  if (released->objectId().isNull())
-    delete released;
-  else
+  if (released->imp()->placeOfOpens())
     released->close();
+  else
+    delete released;
 }
 
 // --- the object's own operations
 
 Velt::ErrorStatus VxDbObject::close()
 {
-  VxDbStub* stub = objectId().stub();
+  VxDbStub* stub = m_imp->placeOfOpens();
   if (!stub)
     return Velt::NotInDatabase;
   if (!stub->isOpen())
@@ -232,7 +229,6 @@ Velt::ErrorStatus VxDbWriteAccessGuard::acquire(VxDbObject* object, bool takeWri
 {
   release();
   m_object = object;
-  m_id = object ? object->objectId() : VxDbObjectId();
   if (m_object)
     m_status = takeWrite ? accessVxDbObjectForWrite(m_object, m_notify, m_write, m_readCount, m_onLockedLayer)
                          : Velt::NotOpenForWrite;
@@ -242,13 +238,12 @@ Velt::ErrorStatus VxDbWriteAccessGuard::acquire(VxDbObject* object, bool takeWri
 void VxDbWriteAccessGuard::release()
 {
   if (m_object && m_status == Velt::Ok)
-    revertVxDbObjectFromWrite(vxdbHolderOfOpens(m_object, m_id), m_notify, m_write, m_readCount);
+    revertVxDbObjectFromWrite(m_object, m_notify, m_write, m_readCount);
   m_object = nullptr;
   m_status = Velt::NoObject;
 }
 
 VxDbObjectOpenGuard::VxDbObjectOpenGuard(const VxDbObjectId& id, VxDb::OpenMode mode, VxRxClass* check, bool openErased)
-  : m_id(id)
 {
   m_openStatus = accessVxDbObjectForRead(m_object, id, check, m_opened, openErased);
   m_write.acquire(m_object, mode == VxDb::kForWrite);
@@ -270,7 +265,7 @@ Velt::ErrorStatus VxDbObjectOpenGuard::close()
   m_write.release();
   Velt::ErrorStatus status = Velt::NotOpen;
   if (m_object)
-    status = m_opened ? vxdbHolderOfOpens(m_object, m_id)->close() : m_openStatus;
+    status = m_opened ? m_object->close() : m_openStatus;
   m_object = nullptr;
   m_opened = false;
   m_openStatus = Velt::NotOpen;
@@ -287,8 +282,8 @@ void VxDbOwnedObjectHolder::reset()
   if (!object || !owned)
     return;
   VxDbObject* dbObject = VxDbObject::cast(object);
-  if (dbObject && !dbObject->objectId().isNull())
-    dbObject->close();
+  if (dbObject)
+    vxdbCloseOrDelete(dbObject);
   else
     delete object;
 }

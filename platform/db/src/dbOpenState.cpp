@@ -72,7 +72,7 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
   const Velt::ErrorStatus status = imp->subClose();
 
   // The object may have moved to another place with its opens, or given them to a successor.
-  VxDbStub& place = imp->stub() ? *imp->stub() : stub;
+  VxDbStub& place = *imp->placeOfOpens();
   if (endsSession)
     place.object->imp()->endWriteSession();
   Guard guard(*VxDbHandleTable::critObj);

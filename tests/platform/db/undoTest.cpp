@@ -113,6 +113,8 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
   walk(vxdbUndo, states.rbegin(), states.rend());
   walk(vxdbRedo, states.begin(), states.end());
   walk(vxdbUndo, states.rbegin(), states.rend());
+  for (VxDbHandleTableIterator it(&database); !it.done(); it.step())
+    EXPECT_FALSE(it.id().stub()->isOpen());
 }
 
 TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
