@@ -333,11 +333,16 @@ private:
   std::vector<size_t> m_blendFaces;
 };
 
-void checkTree([[maybe_unused]] const Body& body)
+// Debug builds stop at the operation that breaks a tree or loses a history, not where that shows.
+void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Plan& plan,
+             [[maybe_unused]] const Ancestors& ancestors)
 {
 #ifdef KEL_CHECK_TREES
-  if (const std::string fault = treeFault(body); !fault.empty()) {
-    std::fprintf(stderr, "kernel: broken tree after a commit: %s\n", fault.c_str());
+  std::string fault = treeFault(body);
+  if (fault.empty() && plan.strangers && !ancestors.faces.empty())
+    fault = std::to_string(plan.strangers) + " new faces have neither a history nor an entry in `made`";
+  if (!fault.empty()) {
+    std::fprintf(stderr, "kernel: bad commit: %s\n", fault.c_str());
     std::abort();
   }
 #endif
@@ -359,7 +364,7 @@ Status commit(Body& blank, Outcome&& outcome, std::initializer_list<const Body*>
 
   saveForRollback(blank);
   Assignment(blank, outcome, *plan, ancestors).run();
-  checkTree(blank);
+  examine(blank, *plan, ancestors);
   return Velt::Ok;
 }
 

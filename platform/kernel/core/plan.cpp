@@ -221,6 +221,7 @@ private:
       for (const TopoDS_Vertex& vertex : m_before.vertices)
         placeGenerated(vertex);
     }
+    m_plan.strangers = m_faces.size() - order.size();
     for (int i = 0; i < int(m_faces.size()); i++)
       place(i);
 

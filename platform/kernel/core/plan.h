@@ -63,6 +63,7 @@ struct Plan
   std::vector<Edge>                edges;
   std::vector<Vertex>              vertices;
   std::vector<std::vector<Source>> sources;  // of each entry of Outcome::made, among the entities of Before
+  size_t                           strangers = 0;  // faces that neither history nor `made` accounts for
 };
 
 // Throws when the shape cannot be a body: a boundary or a solid that does not close, a face that two parts share.

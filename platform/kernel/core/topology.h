@@ -221,7 +221,8 @@ bool  isAlive(const Body*, uint64_t serial);  // without looking at the address
 // Deletes a consumed body and clears the caller's reference.
 void consume(BODY*& body);
 
-// What is wrong with a tree, empty when nothing is. Runs at the end of every commit in debug builds.
+// What is wrong with a tree, empty when nothing is. Debug builds ask at the end of every commit and stop the program; they
+// also stop when a changed body has new faces that its operation does not account for.
 std::string treeFault(const Body&);
 
 }  // namespace kel

@@ -51,7 +51,7 @@ BodyPtr drilledBox()
 Outcome drilled(const Body& body)
 {
   const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(8, 3, -1), gp::DZ()), 1, 6).Shape();
-  return boolean('c', shapeOf(body), drill);
+  return boolean('c', shapeOf(body), drill, Tool::isShape);
 }
 
 std::vector<ENTITY*> partsOf(const Body& body)
@@ -170,7 +170,7 @@ TEST(Changes, EntitiesThatAreGoneAnswerFailures)
   Face* wall = body->faces.back();
   Edge* rim = static_cast<Edge*>(Topo::VxKelFace(wall).getOuterLoop().getEdges()[0].entity());
   const TopoDS_Shape plug = BRepPrimAPI_MakeBox(gp_Pnt(2, 1, -1), 4, 4, 6).Shape();
-  ASSERT_EQ(commit(*body, boolean('u', shapeOf(*body), plug)), Velt::Ok);
+  ASSERT_EQ(commit(*body, boolean('u', shapeOf(*body), plug, Tool::isShape)), Velt::Ok);
   VxArray<EDGE*> edges;
   EXPECT_EQ(Query::getAllFaceEdges(wall, edges, false), Velt::InvalidInput);
   EXPECT_EQ(Query::getOwningBody(rim), nullptr);

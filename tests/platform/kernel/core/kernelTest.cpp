@@ -26,7 +26,7 @@ BodyPtr bodyFrom(const TopoDS_Shape& shape)
   return BodyPtr(asBody(body));
 }
 
-Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool kind)
 {
   std::unique_ptr<BRepAlgoAPI_BooleanOperation> algorithm;
   if (operation == 'u')
@@ -47,6 +47,15 @@ Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& t
   Outcome result;
   result.shape = algorithm->Shape();
   result.history = algorithm->History();
+  if (kind == Tool::isShape) {
+    TopTools_IndexedMapOfShape faces;
+    TopExp::MapShapes(tool, TopAbs_FACE, faces);
+    for (int i = 1; i <= faces.Extent(); i++) {
+      result.made.push_back({faces(i), Role::cut, uint32_t(i - 1), 0, {}});
+      for (const TopoDS_Shape& part : result.history->Modified(faces(i)))
+        result.made.push_back({part, Role::cut, uint32_t(i - 1), 0, {}});
+    }
+  }
   return result;
 }
 

@@ -16,8 +16,10 @@ using BodyPtr = std::unique_ptr<Body, BodyDeleter>;
 // A body of a shape whose faces the engine's order numbers.
 BodyPtr bodyFrom(const TopoDS_Shape&);
 
-// A boolean of the engine as an operation: 'u' unite, 'c' cut, 'i' intersect.
-Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+// A boolean of the engine as an operation: 'u' unite, 'c' cut, 'i' intersect. The faces of a tool that no body stands
+// for count as made by the operation.
+enum class Tool { isBody, isShape };
+Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool = Tool::isBody);
 
 // Everything the tree says about a body except addresses and places: counts, neighbours, attributes. Edges are read as
 // their first use runs: in which direction the engine makes an intersection depends on the pose.

@@ -1,0 +1,70 @@
+// What our own tree costs beside the engine's work: a plate is drilled, then drilled once more.
+#include "topology.h"
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+template<class F> double milliseconds(F&& f)
+{
+  const auto start = std::chrono::steady_clock::now();
+  f();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+TopoDS_Shape drill(double x, double y, double radius)
+{
+  return BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, -1), gp::DZ()), radius, 6).Shape();
+}
+
+double cut(const TopoDS_Shape& body, const TopTools_ListOfShape& tools, kel::Outcome& result)
+{
+  BRepAlgoAPI_Cut algorithm;
+  TopTools_ListOfShape arguments;
+  arguments.Append(body);
+  algorithm.SetArguments(arguments);
+  algorithm.SetTools(tools);
+  algorithm.SetNonDestructive(true);
+  const double time = milliseconds([&] { algorithm.Build(); });
+  result.shape = algorithm.Shape();
+  result.history = algorithm.History();
+  return time;
+}
+
+}  // namespace
+
+int main()
+{
+  std::printf("%8s %14s %14s %14s\n", "faces", "new/boolean", "change/boolean", "copy/rebuild");
+  for (int rows : {10, 31}) {
+    TopTools_ListOfShape tools;
+    for (int i = 0; i < rows * rows; i++)
+      tools.Append(drill(5 + 10 * (i % rows), 5 + 10 * (i / rows), 2));
+    kel::Outcome drilled, again;
+    BODY* entity = nullptr;
+    const double first = cut(BRepPrimAPI_MakeBox(rows * 10., rows * 10., 4).Shape(), tools, drilled);
+    const double created = milliseconds([&] { kel::create(entity, std::move(drilled)); });
+    kel::Body* body = kel::asBody(entity);
+    const double copied = milliseconds([&] {
+      for (int i = 0; i < 10; i++)
+        kel::deleteBody(kel::copyBody(*body)); }) / 10;
+    BODY* tool = nullptr;
+    kel::Outcome one;
+    one.shape = drill(10, 10, 1);
+    kel::create(tool, std::move(one));
+    tools.Clear();
+    tools.Append(kel::shapeOf(tool));
+    const double second = cut(kel::shapeOf(*body), tools, again);
+    const double committed = milliseconds([&] { kel::commit(*body, std::move(again), {kel::asBody(tool)}); });
+    std::printf("%8zu %14.4f %14.4f %14.5f\n", body->faces.size(), created / first, committed / second,
+                copied / (first + created));
+    kel::consume(tool);
+    kel::deleteBody(body);
+  }
+}
