@@ -2,8 +2,12 @@
 
 #include "dbClass.h"
 #include "dbDatabase.h"
+#include "dbDictionary.h"
 #include "dbEntity.h"
+#include "dbGroup.h"
 #include "dbProxy.h"
+#include "dbStyle.h"
+#include "dbSymbolTables.h"
 #include "giDraw.h"
 
 #include <mutex>
@@ -56,6 +60,23 @@ const Row rows[] = {
   {L"VxDbEntity", L"VxDbObject"},
   {L"VxDbProxyObject", L"VxDbObject", create<VxDbProxyObject>, L"PROXY_OBJECT"},
   {L"VxDbProxyEntity", L"VxDbEntity", create<VxDbProxyEntity>, L"PROXY_ENTITY"},
+
+  {L"VxDbDictionary", L"VxDbObject", create<VxDbDictionary>, L"DICTIONARY"},
+  {L"VxDbXrecord", L"VxDbObject", create<VxDbXrecord>, L"XRECORD"},
+  {L"VxDbSymbolTable", L"VxDbObject"},
+  {L"VxDbBlockTable", L"VxDbSymbolTable", create<VxDbBlockTable>, L"BLOCK_TABLE"},
+  {L"VxDbLayerTable", L"VxDbSymbolTable", create<VxDbLayerTable>, L"LAYER_TABLE"},
+  {L"VxDbLinetypeTable", L"VxDbSymbolTable", create<VxDbLinetypeTable>, L"LINETYPE_TABLE"},
+  {L"VxDbRegAppTable", L"VxDbSymbolTable", create<VxDbRegAppTable>, L"APPLICATION_TABLE"},
+  {L"VxDbSymbolTableRecord", L"VxDbObject"},
+  {L"VxDbBlockTableRecord", L"VxDbSymbolTableRecord", create<VxDbBlockTableRecord>, L"BLOCK_RECORD"},
+  {L"VxDbLayerTableRecord", L"VxDbSymbolTableRecord", create<VxDbLayerTableRecord>, L"LAYER"},
+  {L"VxDbLinetypeTableRecord", L"VxDbSymbolTableRecord", create<VxDbLinetypeTableRecord>, L"LINETYPE"},
+  {L"VxDbRegAppTableRecord", L"VxDbSymbolTableRecord", create<VxDbRegAppTableRecord>, L"APPLICATION"},
+  {L"VxDbSortentsTable", L"VxDbObject", create<VxDbSortentsTable>, L"DRAWING_ORDER"},
+  {L"VxDbGroup", L"VxDbObject", create<VxDbGroup>, L"GROUP"},
+  {L"VxDbMaterial", L"VxDbObject", create<VxDbMaterial>, L"MATERIAL"},
+  {L"VxDbVisualStyle", L"VxDbObject", create<VxDbVisualStyle>, L"VISUAL_STYLE"},
 };
 
 void registerClasses()

@@ -1,0 +1,108 @@
+// dbDictionary.h
+//
+// Objects under names, and the plain records that applications keep there. A dictionary owns its objects. The
+// drawing's named-objects dictionary is where everything hangs that belongs to the drawing as a whole; what belongs to
+// one object is in that object's extension dictionary.
+//
+// Names differ by more than case and are kept as they were written. An object that is erased is no longer found,
+// and is found again when it comes back.
+#pragma once
+
+#include "dbOpen.h"
+
+#include <vector>
+
+struct resbuf;
+
+class VxDbDictionaryIterator;
+
+class VxDbDictionary : public VxDbObject
+{
+  VXDB_CLASS_WITH_IMP(VxDbDictionary)
+public:
+  VxDbDictionary();
+
+  // Velt::NotFound without such an entry; the id is null then.
+  Velt::ErrorStatus getAt(const wchar_t* name, VxDbObjectId& id) const;
+  Velt::ErrorStatus getAt(const wchar_t* name, VxDbObject*& object, VxDb::OpenMode mode = VxDb::kForRead) const;
+  template<class T> Velt::ErrorStatus getAt(const wchar_t* name, T*& object, VxDb::OpenMode mode = VxDb::kForRead) const
+  {
+    VxDbObjectId id;
+    object = nullptr;
+    const Velt::ErrorStatus status = getAt(name, id);
+    return status ? status : vxdbOpenObject(object, id, mode);
+  }
+  bool              has(const wchar_t* name) const;
+  Velt::ErrorStatus nameAt(const VxDbObjectId& id, VxString& name) const;
+  int               numEntries() const;
+
+  // Enters the object, whose owner is the dictionary from now on. A new object is added to the database and stays open
+  // for write. What had the name before is erased. Velt::InvalidInput for an empty name or an object of another
+  // database.
+  Velt::ErrorStatus setAt(const wchar_t* name, VxDbObject* object, VxDbObjectId& id);
+  Velt::ErrorStatus remove(const wchar_t* name); // with the object
+
+  // In the order of the names; the caller deletes it. Entries may come and go meanwhile.
+  VxDbDictionaryIterator* newIterator() const;
+
+  bool areIdsInFlux() const { return false; } // never while somebody can ask
+};
+
+class VxDbDictionaryIterator
+{
+public:
+  explicit VxDbDictionaryIterator(std::vector<std::pair<VxString, VxDbObjectId>> entries) : m_entries(std::move(entries)) {}
+
+  bool              done() const { return m_next >= m_entries.size(); }
+  void              next() { ++m_next; }
+  const wchar_t*    name() const { return m_entries[m_next].first; }
+  VxDbObjectId      objectId() const { return m_entries[m_next].second; }
+  Velt::ErrorStatus getObject(VxDbObject*& object, VxDb::OpenMode mode = VxDb::kForRead) const
+  {
+    return vxdbOpenObject(object, objectId(), mode);
+  }
+
+private:
+  std::vector<std::pair<VxString, VxDbObjectId>> m_entries;
+  size_t                                         m_next = 0;
+};
+
+// A chain of values whose group codes say their types and, for references, what is owned. Codes below 1000, without
+// the ones that mark the parts of an object (0, 5, 100).
+class VxDbXrecord : public VxDbObject
+{
+  VXDB_CLASS_WITH_IMP(VxDbXrecord)
+public:
+  VxDbXrecord();
+
+  Velt::ErrorStatus setData(const resbuf* chain); // copies it; null empties the record
+  resbuf*           data() const;                 // a copy that the caller frees with vxutRelRb
+};
+
+// What an object carries through a release that does not know it: sections by name, each an xrecord in the object's
+// extension dictionary. Reading a section removes it.
+//
+// They work whenever the object is open, for read too, and while it is being read from a file.
+namespace VxXrecRoundTrip
+{
+Velt::ErrorStatus putSection(VxDbObject* object, const wchar_t* name, const resbuf* chain);
+Velt::ErrorStatus putSectionInt8(VxDbObject* object, const wchar_t* name, Int8 value);
+Velt::ErrorStatus putSectionInt32(VxDbObject* object, const wchar_t* name, Int32 value);
+Velt::ErrorStatus putSectionStr(VxDbObject* object, const wchar_t* name, const wchar_t* value);
+Velt::ErrorStatus putSectionHardOwnershipId(VxDbObject* object, const wchar_t* name, const VxDbObjectId& value);
+
+constexpr Velt::ErrorStatus kNoDictionary = Velt::ErrorStatus(4);
+constexpr Velt::ErrorStatus kNoSection = Velt::ErrorStatus(6);
+
+// kNoDictionary, kNoSection; Velt::WrongKind when the section holds something else. The value is untouched then.
+Velt::ErrorStatus yankSection(VxDbObject* object, const wchar_t* name, resbuf*& chain); // the caller frees it
+Velt::ErrorStatus yankSectionInt8(VxDbObject* object, const wchar_t* name, Int8& value);
+Velt::ErrorStatus yankSectionInt32(VxDbObject* object, const wchar_t* name, Int32& value);
+Velt::ErrorStatus yankSectionStr(VxDbObject* object, const wchar_t* name, VxString& value);
+Velt::ErrorStatus yankSectionHardOwnershipId(VxDbObject* object, const wchar_t* name, VxDbObjectId& value);
+}
+
+// An application must be known to a drawing before its extended data hang on objects there. Both do the same; a name
+// that is known already is fine.
+Velt::ErrorStatus regAppName(VxDbDatabase* database, const wchar_t* name);
+Velt::ErrorStatus registerXdataApp(VxDbDatabase* database, const wchar_t* name);
