@@ -17,9 +17,9 @@ namespace VxModeler {
 
 // The host's services. Each answers 0.
 KEL_API int registerAprintfFunc(int (*print)(const wchar_t*));
-KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));
+KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));     // never called: every failure is a status
 KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());  // never called: the kernel makes no files of its own
-KEL_API int registerGetResStringFunc(VxString (*text)(int id));
+KEL_API int registerGetResStringFunc(VxString (*text)(int id));   // never called: messages say what the engine says
 
 KEL_API Velt::ErrorStatus modelerInit();  // again after modelerTerm as well
 KEL_API Velt::ErrorStatus modelerTerm();  // bodies live on
@@ -30,7 +30,7 @@ KEL_API bool outputErrorString(bool on);  // whether failures are printed when n
 KEL_API size_t liveEntities();  // bodies and loose pieces handed out and not deleted yet
 
 namespace Debug {
-KEL_API Velt::ErrorStatus setThreadHotMode();
+KEL_API bool              setThreadHotMode();       // true: any thread may call the kernel at any time
 KEL_API Velt::ErrorStatus setJournaling(bool on);  // a text log of the operations called
 KEL_API const char*       getJournalPath();        // the folder; empty: the current one
 KEL_API void              setJournalPath(const char* folder);

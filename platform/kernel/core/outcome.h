@@ -14,6 +14,8 @@
 //     return result;
 //   }
 //
+// Every face of the result either descends from one that a body stands for, by the history, or is listed in `made`.
+//
 // History. It leads from the inputs to `shape` over all steps; join steps with BRepTools_History::Merge. Faces that
 // survive as the same shape need no entry. Operations that map one face to exactly one face (transform, draft,
 // conversion to splines) use `historyOfCopies`: the engine's own history calls such faces generated, and they would

@@ -79,9 +79,8 @@ int registerAprintfFunc(int (*print)(const wchar_t*))
   return 0;
 }
 
-int registerErabtFunc(void (*abort)(const wchar_t*))
+int registerErabtFunc(void (*)(const wchar_t*))
 {
-  callbacks().abort = abort;
   return 0;
 }
 
@@ -90,9 +89,8 @@ int registerInventKelTmpFileNameFunc(int (*)())
   return 0;
 }
 
-int registerGetResStringFunc(VxString (*text)(int))
+int registerGetResStringFunc(VxString (*)(int))
 {
-  callbacks().resource = text;
   return 0;
 }
 
@@ -121,9 +119,9 @@ bool outputErrorString(bool on)
 
 namespace Debug {
 
-Velt::ErrorStatus setThreadHotMode()
+bool setThreadHotMode()
 {
-  return Velt::Ok;  // every thread may call the kernel at any time
+  return true;
 }
 
 Velt::ErrorStatus setJournaling(bool on)

@@ -3,8 +3,6 @@
 
 #include <string>
 
-class VxString;
-
 namespace kel {
 
 inline constexpr int kErrorFailed    = 1;   // an operation failed; the text says which and why
@@ -12,11 +10,9 @@ inline constexpr int kErrorCancelled = 12;  // kept for "cancelled by the user"
 
 struct Callbacks
 {
-  int      (*print)(const wchar_t* text) = nullptr;
-  void     (*abort)(const wchar_t* text) = nullptr;
-  VxString (*resource)(int id) = nullptr;
-  void     (*error)(int number, const wchar_t* text, bool) = nullptr;
-  bool     printErrors = true;  // without an error function the text is printed
+  int  (*print)(const wchar_t* text) = nullptr;
+  void (*error)(int number, const wchar_t* text, bool) = nullptr;
+  bool printErrors = true;  // without an error function the text is printed
 };
 
 Callbacks& callbacks();

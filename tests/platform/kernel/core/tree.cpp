@@ -4,6 +4,7 @@
 #include "attribs.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
+#include "planar.h"
 
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -11,6 +12,8 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -222,6 +225,44 @@ TEST(Identity, EdgesBesideAFilletStay)
   EXPECT_EQ(origin.role, uint32_t(Role::blend));
   ASSERT_EQ(origin.from.size(), 1u);
   EXPECT_EQ(origin.from[0], (VxModeler::NamingId{2, 5, 0})) << "the lost edge's name";
+}
+
+TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(10, 6, 4).Shape());
+  mark(*box);
+  const std::vector<Face*> faces = box->faces;
+  const std::vector<Edge*> edges = box->edges;
+  const auto expectAll = [&] {
+    for (size_t i = 0; i < faces.size(); i++)
+      EXPECT_TRUE(asFace(faces[i]) && of(*faces[i]).color == 100 + i) << i;
+    for (size_t i = 0; i < edges.size(); i++)
+      EXPECT_TRUE(asEdge(edges[i]) && of(*edges[i]).color == 200 + i) << i; };
+
+  const gp_Pln floor(gp_Pnt(0, 0, 0), gp::DZ());
+  BRepOffsetAPI_DraftAngle draft(shapeOf(*box));
+  for (const Face* face : faces)
+    if (const gp_Pln plane = *planeOf(face->shape); plane.Axis().Direction().IsNormal(gp::DZ(), 1e-9))
+      draft.Add(face->shape, gp::DZ(), 0.1, floor);
+  draft.Build();
+  ASSERT_TRUE(draft.IsDone());
+  Outcome tapered;
+  tapered.shape = draft.Shape();
+  tapered.history = historyOfCopies(shapeOf(*box), draft);
+  ASSERT_EQ(commit(*box, std::move(tapered)), Velt::Ok);
+  expectAll();
+
+  TopTools_ListOfShape open;
+  open.Append(faces[5]->shape);
+  BRepOffsetAPI_MakeThickSolid shell;
+  shell.MakeThickSolidByJoin(shapeOf(*box), open, -0.5, 1e-4);
+  ASSERT_TRUE(shell.IsDone());
+  Outcome hollow;
+  hollow.shape = shell.Shape();
+  hollow.history = historyOf({shapeOf(*box)}, shell);
+  ASSERT_EQ(commit(*box, std::move(hollow)), Velt::Ok);
+  EXPECT_EQ(box->faces.size(), 11u);
+  expectAll();  // of the opened face the rim is left
 }
 
 TEST(Identity, CleaningMustNotJoinWhatLooksDifferent)
