@@ -92,6 +92,8 @@ public:
   int           originalFileMaintenanceVersion() const { return m_versions.originalMaintenance; }
   int           lastSavedAsVersion() const { return m_versions.lastSavedAs; } // 0: never saved
   FileVersions& fileVersions() { return m_versions; }
+  // Of the binary drawing that this one was read from; empty otherwise.
+  const VxString& fileName() const { return m_fileName; }
 
   // Objects whose stubs have a record but no object yet come from here.
   void              setRecordSource(std::unique_ptr<VxDbRecordSource> source);
@@ -131,6 +133,7 @@ private:
   std::unique_ptr<VxDbRecordSource> m_recordSource;
   KnownObjects                      m_known;
   FileVersions                      m_versions;
+  VxString                          m_fileName;
   bool                              m_reading = false;
   std::vector<VxDbStub*>*           m_changed = nullptr;
 };

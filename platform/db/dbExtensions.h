@@ -3,17 +3,22 @@
 // Protocol extensions with database arguments that other libraries implement: each base says what may be asked of
 // an entity whose class has such an extension. The order of the operations is binding, since extensions are called
 // by slot.
+//
+// Here are also the value types by which members of entities hand out points, ids, colours and the like.
 #pragma once
 
 #include "dbClass.h"
 #include "dbTypes.h"
+#include "rxValue.h"
 #include "vxArray.h"
 #include "vxString.h"
 #include "vxSystem.h"
 
+class VxCmColor;
 class VxDbCurve;
 class VxDbDatabase;
 class VxDbEntity;
+class VxDbHyperlink;
 class VxDbHyperlinkCollection;
 class VxDbObject;
 
@@ -87,8 +92,33 @@ class VxDbPlaneCoordinateSystemPE : public VxRxObject
   virtual Velt::ErrorStatus getPlaneCoordinateSystem(VxDbEntity* entity, VxGeMatrix3d& system) = 0;
 };
 
-// Parent of the classes that stand for a face, edge, vertex or array item that was opened as an object of its own.
+// Parent of the classes that stand for a face, edge, vertex or array item that was opened as an object of its own. It
+// owns nothing: the entity must stay open for as long as the object lives.
 class VxDbSubEntity : public VxRxObject
 {
   VXDB_CLASS(VxDbSubEntity)
+  VxDbSubEntity() = default;
+  VxDbSubEntity(VxDbEntity* entity, const VxDbSubentId& id) : m_entity(entity), m_id(id) {}
+
+  VxDbEntity*         entity() const { return m_entity; }
+  const VxDbSubentId& subentId() const { return m_id; }
+
+private:
+  VxDbEntity*  m_entity = nullptr;
+  VxDbSubentId m_id;
 };
+
+// --- value types
+
+namespace VxDb
+{
+enum ShadowFlags { kShadowsCastAndReceive = 0, kShadowsCast = 1, kShadowsReceive = 2, kShadowsIgnore = 3 };
+}
+
+template<> struct VxRxValueType::Desc<VxGePoint3d> { static const VxRxValueType& value(); };
+template<> struct VxRxValueType::Desc<VxGeVector3d> { static const VxRxValueType& value(); };
+template<> struct VxRxValueType::Desc<VxDbObjectId> { static const VxRxValueType& value(); };
+template<> struct VxRxValueType::Desc<VxCmColor> { static const VxRxValueType& value(); };
+template<> struct VxRxValueType::Desc<VxDb::LineWeight> { static const VxRxValueType& value(); };
+template<> struct VxRxValueType::Desc<VxDbHyperlink*> { static const VxRxValueType& value(); };
+template<> struct VxRxValueType::Desc<VxDb::ShadowFlags> { static const VxRxValueType& value(); };

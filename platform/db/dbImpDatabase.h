@@ -63,6 +63,7 @@ public:
 
   UInt32 failedBodyRestores = 0;
   UInt32 bodiesLostWithDataStore = 0;
+  int    fileLocks = 0; // by those who change this drawing as a reference (dbXref.h)
   // Revision numbers are renewed only while both are clear.
   UInt8 revisionTrackingOff[2] = {0, 0};
 

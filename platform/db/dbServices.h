@@ -40,6 +40,15 @@ struct VxDbGlobals
   bool              cloneForDragging = false;
 };
 
+// How far a long operation has come.
+struct VxDbProgress
+{
+  bool     isRunning = false;
+  int      range = 0; // steps altogether
+  int      position = 0;
+  VxString text;
+};
+
 // What the editor around the drawing would answer.
 class VeltInternalServices
 {
@@ -69,6 +78,7 @@ public:
   virtual void prepareHistoryDraw() {}
   virtual bool askSliceJogged(bool, bool) { return true; }
   virtual void nurbsEditNotice() { ++nurbsEditNotices; }
+  virtual void showProgress(const VxDbProgress&) {}                    // after every change
 
   int plainSurfaceNotices = 0;
   int nurbsEditNotices = 0;
@@ -126,6 +136,18 @@ template<class T> void set(int offset, T value)
   std::memcpy(static_cast<char*>(block()) + offset, &value, sizeof value);
 }
 }
+
+// The meter of the one long operation that may run: start, then range and text, a step for each piece of work, end.
+enum VxDbProgressCommand { kProgressStart = 0, kProgressRange = 1, kProgressText = 2, kProgressStep = 3, kProgressEnd = 4 };
+void vxdbiXrefProgressMeter(int command, int value = 0);
+void vxdbiXrefProgressMeter(int command, const wchar_t* text);
+const VxDbProgress& vxdbProgress();
+
+// A full turn is written as 0 degrees unless this is set, which whoever lists angles does for as long as he needs.
+struct C360Allower
+{
+  static bool m_bAllow360;
+};
 
 // Texts of the host by number.
 class VxDbResourceInstance

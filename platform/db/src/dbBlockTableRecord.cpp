@@ -6,6 +6,7 @@
 #include "dbEntity.h"
 #include "dbImpNamedObjects.h"
 #include "dbImpSymbolTables.h"
+#include "dbMemoryFiler.h"
 #include "dbSymbolTables.h"
 #include "dbUndoLog.h"
 
@@ -130,6 +131,28 @@ void VxDbImpBlockTableRecord::toggle(const VxDbObjectId& entity, size_t& place)
   }
   place = size_t(found - m_entities.begin());
   m_entities.erase(found);
+}
+
+Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectId>& references) const
+{
+  references.removeAll();
+  const VxRxClass* referenceClass = vxrxFindVxRxClass(L"VxDbBlockReference");
+  for (VxDbHandleTableIterator all(database()); referenceClass && !all.done(); all.step())
+  {
+    const VxDbObjectId id = all.id();
+    if (id.isErased() || !id.objectClass() || !id.objectClass()->isDerivedFrom(referenceClass))
+      continue;
+    VxDbObjectPointer<VxDbEntity> reference(id);
+    VxDbIdCollector               held(database());
+    if (!reference || reference->dwgOut(&held))
+      continue;
+    const auto isThisBlock = [this](const VxDbIdCollector::Reference& one) {
+      return one.kind == VxDb::IdKind::hardPointer && one.id == objectId();
+    };
+    if (std::any_of(held.references().begin(), held.references().end(), isThisBlock))
+      references.append(id);
+  }
+  return Velt::Ok;
 }
 
 // --- filing. Only undo may bring an erased entity back.

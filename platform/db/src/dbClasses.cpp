@@ -8,6 +8,7 @@
 #include "dbProxy.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
+#include "extensions.h"
 #include "giDraw.h"
 
 #include <mutex>
@@ -16,11 +17,12 @@ namespace
 {
 struct Row
 {
-  const wchar_t* name;
-  const wchar_t* parent;
-  VxRxCreateFn   create = nullptr; // only for classes whose objects are filed
-  const wchar_t* dxfName = nullptr;
-  int            number = 0;       // by which the host knows some entity classes
+  const wchar_t*    name;
+  const wchar_t*    parent;
+  VxRxCreateFn      create = nullptr; // only for classes whose objects are filed
+  const wchar_t*    dxfName = nullptr;
+  int               number = 0;       // by which the host knows some entity classes
+  VxRxMakeMembersFn makeMembers = nullptr;
 };
 
 // In rows: create<VxDbSomething>
@@ -57,7 +59,7 @@ const Row rows[] = {
   {L"VxRxEventReactor", L"VxRxObject"},
   {L"VxDbDatabase", L"VxRxObject"},
   {L"VxDbObject", L"VxGiDrawable"},
-  {L"VxDbEntity", L"VxDbObject"},
+  {L"VxDbEntity", L"VxDbObject", nullptr, nullptr, 0, vxdbMakeEntityMembers},
   {L"VxDbProxyObject", L"VxDbObject", create<VxDbProxyObject>, L"PROXY_OBJECT"},
   {L"VxDbProxyEntity", L"VxDbEntity", create<VxDbProxyEntity>, L"PROXY_ENTITY"},
 
@@ -86,11 +88,12 @@ void registerClasses()
   for (const Row& row : rows)
   {
     VxRxClass* cls = newVxRxClass(row.name, row.parent, oldestVersion, 0, 0, row.create, row.dxfName,
-                                  L"Drawing Database", nullptr);
+                                  L"Drawing Database", nullptr, row.makeMembers, nullptr);
     if (row.number)
       vxrxSetClassId(cls, row.number);
   }
   vxrxEndClassObjectInitialization();
+  vxdbAttachHyperlinks();
 }
 }
 

@@ -4,7 +4,6 @@
 #include "dbDictionary.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
-#include "dbUndo.h"
 
 namespace
 {
@@ -48,7 +47,6 @@ VxDbObjectId addMaterial(const VxDbObjectId& dictionary, int reservedName)
 
 void VxDbDatabase::buildDefaults()
 {
-  const VxDbDisableUndoRecordingHelper      notUndone(this);
   const VxDbSymbolUtilities::Services* const names = VxDbSymbolUtilities::servicesPtr106();
 
   m_known.blocks = add(*this, new VxDbBlockTable);

@@ -84,6 +84,7 @@ Velt::ErrorStatus VxDbDatabase::readDrawing(const wchar_t* path)
 
   ReadSession session(*this);
   setVersions(*this, file.version, file.maintenance);
+  m_fileName = path;
   auto drawing = std::make_unique<OpenedBinary>(*this, std::move(file));
   const std::vector<VxDbObjectId> ids = drawing->objectsToReadAtOnce(NamingServices::host() != nullptr);
   setRecordSource(std::move(drawing));

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 VeltInternalServices::~VeltInternalServices() = default;
 VxDbHostApplicationServices::~VxDbHostApplicationServices() = default;
@@ -64,9 +65,13 @@ int VeltInternalServices::getVar(const wchar_t* name, resbuf& value)
   return variable && variable->getValue(value) == Velt::ErrorStatus(0) ? found : notFound;
 }
 
+bool C360Allower::m_bAllow360 = false;
+
 VxString VeltInternalServices::formatAngle(double angle, int units, int precision)
 {
-  constexpr double degrees = 180 / 3.14159265358979323846;
+  constexpr double fullTurn = 2 * 3.14159265358979323846, degrees = 360 / fullTurn;
+  if (!C360Allower::m_bAllow360 && std::abs(std::abs(angle) - fullTurn) < 1e-10)
+    angle = 0;
   const int places = std::clamp(precision, 0, 8);
   switch (units)
   {
@@ -75,6 +80,53 @@ VxString VeltInternalServices::formatAngle(double angle, int units, int precisio
     default: return VxString::format(L"%.*f", places, angle * degrees);
   }
 }
+
+// --- progress
+
+static VxDbProgress& progress()
+{
+  static VxDbProgress& meter = *new VxDbProgress;
+  return meter;
+}
+
+static void showProgress()
+{
+  VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
+  if (services && services->internalServices())
+    services->internalServices()->showProgress(progress());
+}
+
+const VxDbProgress& vxdbProgress()
+{
+  return progress();
+}
+
+void vxdbiXrefProgressMeter(int command, int value)
+{
+  VxDbProgress& meter = progress();
+  switch (command)
+  {
+    case kProgressStart:
+      meter = VxDbProgress();
+      meter.isRunning = true;
+      break;
+    case kProgressRange: meter.range = value; break;
+    case kProgressStep: ++meter.position; break;
+    case kProgressEnd: meter.isRunning = false; break;
+    default: return;
+  }
+  showProgress();
+}
+
+void vxdbiXrefProgressMeter(int command, const wchar_t* text)
+{
+  if (command != kProgressText)
+    return;
+  progress().text = text;
+  showProgress();
+}
+
+// --- views
 
 const VxGiViewport* VeltInternalServices::vxGetCurVP()
 {

@@ -19,7 +19,7 @@ void visitKnownObjects(VxDbDatabase::KnownObjects& known, Visitor&& visitor)
   visitor(L"groups", known.groups);
   visitor(L"modelSpace", known.modelSpace);
   visitor(L"paperSpace", known.paperSpace);
-  visitor(L"xrefBlock", known.xrefBlock);
+  // Not the xref block: who shows this drawing is no part of it.
 }
 
 template<class Visitor>

@@ -1,0 +1,87 @@
+// What palettes and automation see of every entity.
+
+#include "dbDictionary.h"
+#include "dbEntity.h"
+#include "dbExtensions.h"
+#include "dbResbuf.h"
+#include "extensions.h"
+#include "rxMember.h"
+
+namespace
+{
+// A value of type T, read and written by two functions of the entity.
+template<class T> class EntityProperty : public VxRxProperty
+{
+public:
+  using Read = T (*)(const VxDbEntity&);
+  using Write = Velt::ErrorStatus (*)(VxDbEntity&, const T&);
+
+  EntityProperty(const wchar_t* name, Read read, Write write)
+    : VxRxProperty(name, VxRxValueType::Desc<T>::value()), m_read(read), m_write(write)
+  {
+  }
+
+protected:
+  Velt::ErrorStatus subGetValue(const VxRxObject* object, VxRxValue& value) const override
+  {
+    const VxDbEntity* entity = VxDbEntity::cast(object);
+    if (!entity)
+      return Velt::WrongClass;
+    value = m_read(*entity);
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus subSetValue(VxRxObject* object, const VxRxValue& value) const override
+  {
+    VxDbEntity* entity = VxDbEntity::cast(object);
+    const T*    given = rxvalue_cast<T>(&value);
+    return !entity                     ? Velt::WrongClass
+           : !given                    ? Velt::InvalidInput
+           : !entity->isWriteEnabled() ? Velt::NotOpenForWrite
+                                       : m_write(*entity, *given);
+  }
+
+private:
+  Read  m_read;
+  Write m_write;
+};
+
+// Hardly any entity says anything about shadows: the few have it in their extended data.
+const wchar_t* shadowApplication = L"VX_SHADOW_DISPLAY";
+
+VxDb::ShadowFlags shadowDisplay(const VxDbEntity& entity)
+{
+  resbuf*           data = entity.xData(shadowApplication);
+  const Int16*      value = data && data->next ? data->next->get<Int16>() : nullptr;
+  VxDb::ShadowFlags shadow = value ? VxDb::ShadowFlags(*value) : VxDb::kShadowsCastAndReceive;
+  vxutRelRb(data);
+  return shadow;
+}
+
+Velt::ErrorStatus setShadowDisplay(VxDbEntity& entity, const VxDb::ShadowFlags& shadow)
+{
+  if (shadow < VxDb::kShadowsCastAndReceive || shadow > VxDb::kShadowsIgnore)
+    return Velt::InvalidInput;
+  if (entity.database())
+    if (const Velt::ErrorStatus status = regAppName(entity.database(), shadowApplication))
+      return status;
+  VxResbufBuilder data;
+  data.add(1001, shadowApplication);
+  if (shadow != VxDb::kShadowsCastAndReceive)
+    data.add(1070, shadow);
+  resbuf*                 chain = data.take();
+  const Velt::ErrorStatus status = entity.setXData(chain);
+  vxutRelRb(chain);
+  return status;
+}
+}
+
+void vxdbMakeEntityMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  auto* material = new EntityProperty<VxDbObjectId>(
+    L"MaterialId", [](const VxDbEntity& entity) { return entity.materialId(); },
+    [](VxDbEntity& entity, const VxDbObjectId& id) { return entity.setMaterial(id); });
+  material->attributes().add(new VxRxRefersToAttribute(L"/MaterialDictionaryId/Items"));
+  material->attributes().add(new VxRxDisplayAsAttribute(L"Name"));
+  builder.add(material);
+  builder.add(new EntityProperty<VxDb::ShadowFlags>(L"ShadowDisplay", shadowDisplay, setShadowDisplay));
+}
