@@ -67,6 +67,9 @@ public:
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity);
   virtual bool              isPlanar(); // as getPlane says
   virtual Velt::ErrorStatus geomExtents(VxDbExtents& extents);
+  // How far a flat entity stands up along its normal. InvalidInput for entities that cannot.
+  virtual Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal);
+  virtual Velt::ErrorStatus setThickness(double thickness);
   virtual Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                           Int64 thisMarker, Int64 otherMarker);
   virtual Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,

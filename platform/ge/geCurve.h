@@ -239,6 +239,8 @@ public:
 
   bool hasFitData() const { return m_fitData != nullptr; }
   bool getFitData(VxGeFitData& data) const;
+  // Gives back what getFitData said of this very curve, as a reader does; nothing is checked or fitted.
+  void setFitData(const VxGeFitData& data) { m_fitData = std::make_shared<const VxGeFitData>(data); }
   void purgeFitData() { m_fitData.reset(); }
   // Takes the curve's points at its distinct knots (between them for a periodic curve of even degree).
   virtual bool buildFitData(VxGe::KnotParameterization knotParam) = 0;

@@ -5,6 +5,8 @@
 #include "dbDictionary.h"
 #include "dbEntity.h"
 #include "dbGroup.h"
+#include "dbPolyline.h"
+#include "dbSpline.h"
 #include "dbProxy.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
@@ -60,6 +62,21 @@ const Row rows[] = {
   {L"VxDbDatabase", L"VxRxObject"},
   {L"VxDbObject", L"VxGiDrawable"},
   {L"VxDbEntity", L"VxDbObject", nullptr, nullptr, 0, vxdbMakeEntityMembers},
+  {L"VxDbEntity", L"VxDbObject"},
+  {L"VxDbCurve", L"VxDbEntity"},
+  {L"VxDbLine", L"VxDbCurve", create<VxDbLine>, L"LINE", 19},
+  {L"VxDbArc", L"VxDbCurve", create<VxDbArc>, L"ARC", 17},
+  {L"VxDbCircle", L"VxDbCurve", create<VxDbCircle>, L"CIRCLE", 18},
+  {L"VxDbEllipse", L"VxDbCurve", create<VxDbEllipse>, L"ELLIPSE", 35},
+  {L"VxDbRay", L"VxDbCurve", create<VxDbRay>, L"RAY", 40},
+  {L"VxDbXline", L"VxDbCurve", create<VxDbXline>, L"XLINE", 41},
+  {L"VxDbSpline", L"VxDbCurve", create<VxDbSpline>, L"SPLINE", 36},
+  {L"VxDbPolyline", L"VxDbCurve", create<VxDbPolyline>, L"LWPOLYLINE", 77},
+  {L"VxDb2dPolyline", L"VxDbCurve", create<VxDb2dPolyline>, L"POLYLINE2D"},
+  {L"VxDb2dPolylineVertex", L"VxDbEntity", create<VxDb2dPolylineVertex>, L"VERTEX2D"},
+  {L"VxDb3dPolyline", L"VxDbCurve", create<VxDb3dPolyline>, L"POLYLINE3D", 16},
+  {L"VxDb3dPolylineVertex", L"VxDbEntity", create<VxDb3dPolylineVertex>, L"VERTEX3D"},
+  {L"VxDbPoint", L"VxDbEntity", create<VxDbPoint>, L"POINT", 27},
   {L"VxDbProxyObject", L"VxDbObject", create<VxDbProxyObject>, L"PROXY_OBJECT"},
   {L"VxDbProxyEntity", L"VxDbEntity", create<VxDbProxyEntity>, L"PROXY_ENTITY"},
 

@@ -254,6 +254,17 @@ Velt::ErrorStatus VxDbImpEntity::geomExtents(VxDbExtents&)
   return Velt::NotApplicable;
 }
 
+Velt::ErrorStatus VxDbImpEntity::getThickness(double& thickness, VxGeVector3d&)
+{
+  thickness = 0.0;
+  return Velt::InvalidInput;
+}
+
+Velt::ErrorStatus VxDbImpEntity::setThickness(double)
+{
+  return Velt::InvalidInput;
+}
+
 Velt::ErrorStatus VxDbImpEntity::intersectWith(const VxDbEntity*, VxDb::Intersect, VxGePoint3dArray&, Int64, Int64)
 {
   return Velt::NotApplicable;

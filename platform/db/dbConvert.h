@@ -1,0 +1,50 @@
+// dbConvert.h
+//
+// Between entities and geometry, and other small services around entities that callers take ready-made. What is handed
+// out by pointer is new and belongs to the caller; what is handed in stays his.
+//
+//   entity                                          geometry
+//   line                                            VxGeLineSeg3d
+//   circle, arc                                     VxGeCircArc3d
+//   ellipse                                         VxGeEllipArc3d
+//   ray, endless line                               VxGeRay3d, VxGeLine3d
+//   polyline of segments and arcs                   VxGeCompositeCurve3d, also of a single piece
+//   polyline that is the frame of a curve           VxGeNurbCurve3d of degree 2 or 3 over its vertices
+//   spline, and what derives from it                VxGeNurbCurve3d with the same parameters
+//
+// and back; a flat chain of segments and arcs becomes a lightweight polyline.
+#pragma once
+
+#include "dbCurves.h"
+
+class VxDbDatabase;
+
+// Always succeeds for a usable curve: a chain that is not flat becomes a 3D polyline or a spline. A normal says from
+// which side flat results are seen; an arc then runs counter-clockwise about it.
+Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out,
+                                                   const VxGeVector3d* normal = nullptr,
+                                                   const VxGeTol&      tol = VxGeContext::gTol);
+Velt::ErrorStatus vxdbConvertVxDbCurveToGelibCurve(const VxDbCurve* curve, VxGeCurve3d*& out,
+                                                   const VxGeTol& tol = VxGeContext::gTol);
+Velt::ErrorStatus vxdbConvertEntityToSpline(const VxDbEntity* entity, VxDbSpline*& spline);
+
+// Velt::InvalidInput for entities without thickness.
+Velt::ErrorStatus vxdbGetEntityThickness(const VxDbEntity* entity, double& thickness, VxGeVector3d& normal);
+Velt::ErrorStatus vxdbSetEntityThickness(VxDbEntity* entity, double thickness);
+
+// Makes one curve of several that follow each other, given in any order and direction. Velt::InvalidInput when they do
+// not all hang together.
+Velt::ErrorStatus vxdbJoinEntities(const VxArray<VxDbEntity*>& curves, VxDbEntity*& joined);
+// As few polylines as the lines allow. Velt::InvalidInput, and none, when one of the entities is no line.
+Velt::ErrorStatus vxdbJoinLinesIntoPolylines(const VxArray<VxDbEntity*>& lines, VxArray<VxDbEntity*>& polylines);
+
+// Whether a section cuts the entity, which it does with none of this library.
+bool vxdbIsObjectSectionable(const VxDbEntity* entity);
+
+// --- the user's coordinate system in the working database; without one it is the world's
+
+VxGeMatrix3d getWcsToUcsMatrix();
+bool         vxdbWcs2Ucs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);
+bool         vxdbUcs2Wcs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);
+void         cvwtu(double point[3]);
+void         cvwtuv(double vector[3]);
