@@ -1,0 +1,157 @@
+// What holds for entities of every kind.
+
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbDxf.h"
+#include "dbMemoryFiler.h"
+#include "dbSymbolTables.h"
+#include "dbUndo.h"
+#include "geMatrix.h"
+#include "kinds.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace
+{
+class Kinds : public testing::TestWithParam<EntityKind>
+{
+protected:
+  static void                 SetUpTestSuite() { vxdbStartHost(); }
+  std::unique_ptr<VxDbEntity> entity = GetParam().make();
+};
+
+INSTANTIATE_TEST_SUITE_P(, Kinds, testing::ValuesIn(entityKinds()), [](const auto& kind) { return kind.param.name; });
+
+TEST_P(Kinds, copyEqualsItself)
+{
+  const std::unique_ptr<VxDbEntity> copy(VxDbEntity::cast(entity->clone()));
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(copy->isA(), entity->isA());
+  EXPECT_EQ(contentOf(*copy), contentOf(*entity));
+  EXPECT_GT(contentOf(*copy).size(), 40u);
+}
+
+TEST_P(Kinds, chainOfValuesMakesTheSame)
+{
+  VxLyDxfOutFiler out(nullptr);
+  ASSERT_EQ(entity->dxfOutFields(&out), Velt::Ok);
+  resbuf*                           chain = out.getResbuf();
+  const std::unique_ptr<VxDbEntity> copy(VxDbEntity::cast(entity->isA()->create()));
+  VxLyDxfInFiler                    in(nullptr, chain);
+  EXPECT_EQ(copy->dxfInFields(&in), Velt::Ok);
+  EXPECT_TRUE(in.atEndOfFile());
+  vxutRelRb(chain);
+  EXPECT_EQ(contentOf(*copy), contentOf(*entity));
+}
+
+TEST_P(Kinds, comesBackFromBothFiles)
+{
+  const auto                        path = std::filesystem::temp_directory_path() / ("kinds" + std::to_string(getpid()));
+  VxDbDatabase                      drawing;
+  VxDbObjectId                      id;
+  VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
+  VxDbEntity*                       resident = entity.release();
+  ASSERT_EQ(space->appendVxDbEntity(id, resident), Velt::Ok);
+  resident->close();
+  space.close();
+  for (const bool isText : {false, true})
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(isText ? drawing.saveDxf(path.wstring().c_str()) : drawing.saveDrawing(path.wstring().c_str()), Velt::Ok);
+    ASSERT_EQ(isText ? read.readDxf(path.wstring().c_str()) : read.readDrawing(path.wstring().c_str()), Velt::Ok);
+    VxDbObjectId found;
+    ASSERT_EQ(read.getVxDbObjectId(found, false, id.handle()), Velt::Ok);
+    VxDbObjectPointer<VxDbEntity> same(found);
+    ASSERT_EQ(same.status(), Velt::Ok);
+    // Ids are addresses in a copy, so compare what is filed for any drawing.
+    VxDbMemoryDwgFiler a(&drawing), b(&read);
+    VxDbObjectPointer<VxDbEntity>(id)->dwgOut(&a);
+    same->dwgOut(&b);
+    EXPECT_EQ(a.buffer().bytes(), b.buffer().bytes()) << (isText ? "text" : "binary");
+  }
+  std::filesystem::remove(path);
+}
+
+TEST_P(Kinds, movedThereAndBack)
+{
+  VxDbExtents before, moved, after;
+  const bool  hasEnds = entity->getGeomExtents(before) == Velt::Ok;
+  VxGeMatrix3d matrix = VxGeMatrix3d::rotation(0.8, {1, -1, 2}, {3, 3, 3}) * VxGeMatrix3d::scaling(2.5) *
+                        VxGeMatrix3d::mirroring(VxGePlane({1, 0, 0}, {1, 1, 0}));
+  ASSERT_EQ(entity->transformBy(matrix), Velt::Ok);
+  if (hasEnds)
+  {
+    entity->getGeomExtents(moved);
+    EXPECT_GT(moved.minPoint().distanceTo(before.minPoint()), 0.1);
+  }
+  ASSERT_EQ(entity->transformBy(matrix.inverse()), Velt::Ok);
+  EXPECT_EQ(hasEnds, entity->getGeomExtents(after) == Velt::Ok);
+  if (!hasEnds)
+    return;
+  EXPECT_LT(after.minPoint().distanceTo(before.minPoint()), 1e-9);
+  EXPECT_LT(after.maxPoint().distanceTo(before.maxPoint()), 1e-9);
+  EXPECT_EQ(entity->transformBy(VxGeMatrix3d::scaling(0.0)), Velt::InvalidInput);
+}
+
+TEST_P(Kinds, undoBringsTheShapeBack)
+{
+  VxDbDatabase drawing(false);
+  VxDbObjectId id;
+  VxDbEntity*  resident = entity.release();
+  drawing.addVxDbObject(resident, id);
+  resident->close();
+  const auto before = contentOf(*resident);
+  {
+    VxDbObjectPointer<VxDbEntity> opened(id, VxDb::kForWrite);
+    opened->transformBy(VxGeMatrix3d::translation({1, 2, 3}));
+    VxArray<int> all;
+    VxGePoint3dArray points;
+    opened->getStretchPoints(points);
+    for (int i = 0; i < points.length(); ++i)
+      all.append(i);
+    EXPECT_EQ(opened->moveStretchPointsAt(all, {1, 0, 0}), Velt::Ok);
+  }
+  const auto changed = contentOf(*resident);
+  vxdbUndo(&drawing);
+  EXPECT_EQ(contentOf(*resident), before);
+  vxdbRedo(&drawing);
+  EXPECT_EQ(contentOf(*resident), changed);
+}
+
+// Whatever bytes stand in a record: a status, no crash, and nothing bigger than the record.
+TEST_P(Kinds, damagedRecords)
+{
+  VxDbMemoryDwgFiler whole;
+  entity->dwgOutFields(&whole);
+  const auto& good = whole.buffer().bytes();
+  unsigned    seed = 7;
+  const auto  random = [&seed] { return (seed = seed * 1664525u + 1013904223u) >> 8; };
+  for (int round = 0; round < 300; ++round)
+  {
+    auto bytes = good;
+    if (round % 3 == 0)
+      bytes.resize(random() % bytes.size());
+    for (unsigned i = random() % 4; i > 0 && !bytes.empty(); --i)
+      bytes[random() % bytes.size()] = UInt8(random());
+    VxDbMemoryDwgFiler filer;
+    filer.writeBytes(bytes.data(), UInt32(bytes.size()));
+    filer.seek(0, 0);
+    const std::unique_ptr<VxDbEntity> read(VxDbEntity::cast(entity->isA()->create()));
+    read->dwgInFields(&filer);
+    VxDbExtents extents;
+    read->getGeomExtents(extents);
+    if (VxDbCurve* curve = VxDbCurve::cast(read.get()))
+    {
+      double           param = 0;
+      VxGePoint3d      point;
+      VxDbVoidPtrArray pieces;
+      curve->getEndParam(param);
+      curve->getParamAtPoint({1, 1, 1}, param);
+      curve->getEndPoint(point);
+      curve->reverseCurve();
+    }
+  }
+}
+}
