@@ -62,7 +62,6 @@ const Row rows[] = {
   {L"VxDbDatabase", L"VxRxObject"},
   {L"VxDbObject", L"VxGiDrawable"},
   {L"VxDbEntity", L"VxDbObject", nullptr, nullptr, 0, vxdbMakeEntityMembers},
-  {L"VxDbEntity", L"VxDbObject"},
   {L"VxDbCurve", L"VxDbEntity"},
   {L"VxDbLine", L"VxDbCurve", create<VxDbLine>, L"LINE", 19},
   {L"VxDbArc", L"VxDbCurve", create<VxDbArc>, L"ARC", 17},
