@@ -48,6 +48,8 @@ public:
 protected:
   int  evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
   void getGrips(VxArray<Grip>& grips) const override;
+  // Which vertex takes a place when the curve is turned round. A closed one starts where it did.
+  int  turnedIndex(int index) const;
 
   bool           m_closed = false;
   VxDb::PolyType m_type = VxDb::kSimplePoly;

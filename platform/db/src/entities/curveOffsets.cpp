@@ -81,30 +81,32 @@ std::unique_ptr<VxGeCurve3d> fitBeside(const VxGeCurve3d& curve, const VxGeVecto
   return nullptr;
 }
 
-// A spline may change its speed at a knot, which no smooth one beside it could follow: each stretch has its own.
+// A spline may change its speed or its curvature at a knot, which no smooth one beside it could follow: the stretches
+// between such knots are fitted one by one.
 std::unique_ptr<VxGeCurve3d> fitBesideAll(const VxGeCurve3d& curve, const VxGeVector3d& normal, double distance)
 {
-  VxArray<double> cuts;
-  const auto*     spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
-  if (!spline || !spline->getParamsOfC1Discontinuity(cuts))
-    return fitBeside(curve, normal, distance);
+  const auto*  spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
   VxGeInterval range;
   curve.getInterval(range);
+  VxArray<double> cuts;
+  cuts.append(range.lowerBound());
+  const VxGeKnotVector knots = spline ? spline->knots() : VxGeKnotVector();
+  for (int i = 0; i < knots.length(); ++i)
+    if (knots[i] > cuts.last() && knots[i] < range.upperBound() && knots.multiplicityAt(i) >= spline->degree() - 1)
+      cuts.append(knots[i]);
   cuts.append(range.upperBound());
+  if (cuts.length() == 2)
+    return fitBeside(curve, normal, distance);
+
   VxArray<VxGeCurve3d*> pieces;
-  double                from = range.lowerBound();
-  bool                  isWhole = true;
-  for (const double to : cuts)
+  for (int i = 0; i + 1 < cuts.length(); ++i)
   {
-    const std::unique_ptr<VxGeCurve3d> stretch(curve.subCurve(from, to));
-    auto                               beside = stretch ? fitBeside(*stretch, normal, distance) : nullptr;
-    isWhole &= beside || !(from < to);
-    if (beside)
+    const std::unique_ptr<VxGeCurve3d> stretch(curve.subCurve(cuts[i], cuts[i + 1]));
+    if (auto beside = stretch ? fitBeside(*stretch, normal, distance) : nullptr)
       pieces.append(beside.release());
-    from = to;
   }
   const auto chain = vxdbChainOf(pieces);
-  return isWhole ? std::make_unique<VxGeNurbCurve3d>(*chain) : nullptr;
+  return chain->count() == cuts.length() - 1 ? std::make_unique<VxGeNurbCurve3d>(*chain) : nullptr;
 }
 
 bool isTrack(const VxGeCurve3d& curve)

@@ -110,7 +110,9 @@ Velt::ErrorStatus VxDbImp3dPolyline::extend(double param)
 Velt::ErrorStatus VxDbImp3dPolyline::reverseCurve()
 {
   beginChange();
-  std::reverse(m_vertices.begin(), m_vertices.end());
+  const VxGePoint3dArray old = m_vertices;
+  for (int i = 0; i < old.length(); ++i)
+    m_vertices[i] = old[turnedIndex(i)];
   return Velt::Ok;
 }
 

@@ -194,6 +194,15 @@ int VxDbImpChain::evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d
   return made;
 }
 
+int VxDbImpChain::turnedIndex(int index) const
+{
+  const int count = vertexCount();
+  if (!m_closed)
+    return count - 1 - index;
+  // The start of a smooth curve is shaped by as many vertices as its degree says.
+  return ((m_type - index) % count + count) % count;
+}
+
 // --- parts
 
 Velt::ErrorStatus VxDbImpChain::explode(VxDbVoidPtrArray& entities)

@@ -219,11 +219,11 @@ Velt::ErrorStatus VxDbImpPolyline::reverseCurve()
 {
   beginChange();
   const VxArray<VxDbVertex2d> old = m_vertices;
-  const int                   count = old.length();
-  for (int i = 0; i < count; ++i)
+  for (int i = 0; i < old.length(); ++i)
   {
-    const VxDbVertex2d& segment = old[(2 * count - 2 - i) % count]; // that ended where this one starts
-    m_vertices[i] = {old[count - 1 - i].point, -segment.bulge, segment.endWidth, segment.startWidth};
+    const int           from = turnedIndex(i);
+    const VxDbVertex2d& segment = old[(from + old.length() - 1) % old.length()]; // that ended where this one starts
+    m_vertices[i] = {old[from].point, -segment.bulge, segment.endWidth, segment.startWidth};
   }
   return Velt::Ok;
 }
