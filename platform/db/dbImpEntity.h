@@ -55,6 +55,7 @@ public:
   virtual Velt::ErrorStatus setMaterial(const wchar_t* name, bool doSubents);
   virtual Velt::ErrorStatus setMaterialMapper(const VxGiMapper& mapper, bool doSubents);
   virtual Velt::ErrorStatus setPropertiesFrom(const VxDbEntity* source, bool doSubents);
+  void                      setDatabaseDefaults(VxDbDatabase& database);
 
   // --- shape
 
@@ -135,6 +136,7 @@ private:
   void keepColor(const VxCmColor& color);
   void keepPlotStyle(const VxString& name);
   void growDrawingExtents();
+  void useStylesOfDatabase();
 
   VxCmEntityColor  m_color{VxCmEntityColor::kByLayer};
   VxCmTransparency m_transparency;

@@ -213,6 +213,8 @@ const Services* servicesPtr106();
 // one of < > / \ " : ; ? * | , = `.
 Velt::ErrorStatus validateSymbolName(const wchar_t* name, bool allowVerticalBar = false);
 
+bool isHiddenLayer(const VxDbObjectId& id);
+
 // The layer that is never plotted.
 Velt::ErrorStatus makeDefpointsLayer(VxDbDatabase* database, VxDbObjectId& id);
 VxDbObjectId      layerDefpointsId(const VxDbDatabase* database); // null when the drawing has none

@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbImpEntityNames.h"
+#include "dbSymbolTables.h"
 #include "giDraw.h"
 #include "vxText.h"
 
@@ -48,6 +49,7 @@ void VxDbImpEntity::growDrawingExtents()
 void VxDbImpEntity::connectToStub(VxDbStub* stub, bool flag)
 {
   VxDbImpObject::connectToStub(stub, flag);
+  useStylesOfDatabase();
 }
 
 Velt::ErrorStatus VxDbImpEntity::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
@@ -95,8 +97,10 @@ Velt::ErrorStatus VxDbImpEntity::setColorIndex(UInt16 index, bool doSubents)
   return VxDbImpEntity::setColor(color, doSubents, nullptr);
 }
 
-Velt::ErrorStatus VxDbImpEntity::setLayer(const VxDbObjectId& id, bool, bool)
+Velt::ErrorStatus VxDbImpEntity::setLayer(const VxDbObjectId& id, bool, bool allowHidden)
 {
+  if (!allowHidden && VxDbSymbolUtilities::isHiddenLayer(id))
+    return Velt::InvalidInput;
   assertWriteEnabled();
   m_layer = id;
   setFlags(kLayerModified);
@@ -174,16 +178,6 @@ Velt::ErrorStatus VxDbImpEntity::setMaterial(const VxDbObjectId& id, bool)
   return Velt::Ok;
 }
 
-Velt::ErrorStatus VxDbImpEntity::setMaterial(const wchar_t*, bool)
-{
-  return Velt::NotApplicable;
-}
-
-Velt::ErrorStatus VxDbImpEntity::setMaterialMapper(const VxGiMapper&, bool)
-{
-  return Velt::NotApplicable;
-}
-
 Velt::ErrorStatus VxDbImpEntity::setPropertiesFrom(const VxDbEntity* source, bool doSubents)
 {
   if (!source)
@@ -197,6 +191,7 @@ Velt::ErrorStatus VxDbImpEntity::setPropertiesFrom(const VxDbEntity* source, boo
         setMaterial(from.materialId(), doSubents)})
     if (status)
       return status;
+  useStylesOfDatabase();
   return Velt::Ok;
 }
 

@@ -78,6 +78,12 @@ Velt::ErrorStatus findOrMake(const VxDbObjectId& tableId, const wchar_t* name, V
 }
 }
 
+bool VxDbSymbolUtilities::isHiddenLayer(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbLayerTableRecord> layer(id);
+  return layer && layer->isHidden();
+}
+
 Velt::ErrorStatus VxDbSymbolUtilities::makeDefpointsLayer(VxDbDatabase* database, VxDbObjectId& id)
 {
   id.setNull();

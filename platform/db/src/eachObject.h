@@ -8,11 +8,12 @@
 #include "dbImpObject.h"
 #include "dbOpen.h"
 
+// All living objects. What an erased object owns is gone with it.
 inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
 {
   std::vector<VxDbObjectId> ids;
   for (VxDbHandleTableIterator walk(&database); !walk.done(); walk.step())
-    if (!walk.id().isErased())
+    if (!walk.id().isEffectivelyErased())
       ids.push_back(walk.id());
   return ids;
 }

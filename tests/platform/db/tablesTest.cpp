@@ -254,6 +254,44 @@ TEST_F(Tables, namesMadeOnDemandAreMadeOnce)
   EXPECT_EQ(regAppName(nullptr, L"APP"), Velt::NoDatabase);
 }
 
+TEST_F(Tables, entitiesReferToTheStylesOfTheirOwnDrawing)
+{
+  VxDbDatabase other;
+  VxDbObjectId walls, theirWalls, theirRoof;
+  const auto   addLayer = [](VxDbDatabase& to, const wchar_t* name, VxDbObjectId& id, bool isHidden) {
+    auto* layer = new VxDbLayerTableRecord;
+    layer->setName(name);
+    layer->setIsHidden(isHidden);
+    VxDbObjectPointer<VxDbLayerTable>(to.layerTableId(), VxDb::kForWrite)->add(layer, id);
+    layer->close();
+  };
+  addLayer(database, L"Walls", walls, false);
+  addLayer(other, L"WALLS", theirWalls, false);
+  addLayer(other, L"Roof", theirRoof, true);
+
+  auto* part = new Part;
+  EXPECT_EQ(part->setLayer(L"Walls"), Velt::NoDatabase);
+  part->setDatabaseDefaults(&other);
+  EXPECT_EQ(intendedDatabase(part), &other);
+  EXPECT_EQ(part->setLayer(L"Cellar"), Velt::NotFound);
+  EXPECT_EQ(part->setLayer(L"Roof"), Velt::InvalidInput);
+  EXPECT_EQ(part->setLayer(L"Roof", true, true), Velt::Ok);
+  EXPECT_EQ(part->setLayer(L"walls"), Velt::Ok);
+  EXPECT_EQ(part->setMaterial(L"global"), Velt::Ok);
+  EXPECT_EQ(part->materialId(), other.globalMaterial());
+
+  VxDbObjectPointer<VxDbBlockTableRecord>(database.modelSpaceId(), VxDb::kForWrite)->appendVxDbEntity(part);
+  EXPECT_EQ(part->layerId(), walls);
+  EXPECT_EQ(part->materialId(), database.globalMaterial());
+  EXPECT_EQ(part->linetypeId(), database.celtype());
+
+  Part source;
+  source.setLayer(theirRoof, true, true);
+  EXPECT_EQ(part->setPropertiesFrom(&source), Velt::Ok);
+  EXPECT_EQ(part->layerId(), database.clayer()); // there is no such layer here
+  part->close();
+}
+
 // --- blocks
 
 TEST_F(Tables, entitiesMoveBetweenBlocksAndBack)
@@ -390,6 +428,9 @@ TEST_F(Tables, everythingComesBackFromFiles)
     group->close();
     VxDbObjectPointer<VxDbMaterial>(database.globalMaterial(), VxDb::kForWrite)->setColor(VxCmColor::fromIndex(3));
   }
+  const VxDbObjectId erased = append(database.modelSpaceId());
+  VxXrecRoundTrip::putSectionInt8(VxDbObjectPointer<Part>(erased).object(), L"goes with its owner", 1);
+  VxDbObjectPointer<Part>(erased, VxDb::kForWrite)->erase();
   database.setLuprec(6);
   database.setUcsorg({1, 2, 3});
 
@@ -405,6 +446,9 @@ TEST_F(Tables, everythingComesBackFromFiles)
     {
       VxDbObjectId twin;
       read.getVxDbObjectId(twin, false, it.id().handle());
+      EXPECT_EQ(twin.isNull(), it.id().isEffectivelyErased());
+      if (twin.isNull())
+        continue;
       EXPECT_EQ(twin.objectClass(), it.id().objectClass());
       if (isText && it.id().objectClass() == Part::desc())
         continue; // has no tagged form
