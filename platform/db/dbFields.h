@@ -8,6 +8,7 @@
 // single value that is missing there leaves what the object has. The code also says what kind of reference an id is.
 #pragma once
 
+#include "dbColor.h"
 #include "dbDxf.h"
 #include "dbFiler.h"
 
@@ -27,6 +28,7 @@ public:
 
   bool                      isReading() const { return m_reading; }
   virtual Velt::ErrorStatus status() const = 0; // of the filer: the first error sticks
+  virtual bool              isForUndo() const { return false; } // what is erased may come back
 
   // The fields that follow are this class's. Tagged data without such a section leaves them all as they are.
   virtual void beginClass(const wchar_t*) {}
@@ -40,6 +42,7 @@ public:
   virtual void value(int code, VxGeVector3d& value) = 0;
   virtual void value(int code, VxString& value) = 0;
   virtual void value(int code, VxDbObjectId& value) = 0;
+  virtual void value(int code, VxCmColor& value) = 0; // 62, or moved up from there
 
   template<class Enum> void enumeration(int code, Enum& value)
   {
@@ -75,6 +78,9 @@ public:
   {
     list(countCode, items, [&](T& item) { value(code, item); });
   }
+
+  // Objects that are owned or listed by id. Null ids are not taken in; erased objects only leave the undo log.
+  void objects(int countCode, int code, VxArray<VxDbObjectId>& ids);
 
 protected:
   explicit VxDbFields(bool reading) : m_reading(reading) {}

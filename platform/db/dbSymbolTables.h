@@ -11,8 +11,6 @@
 #include "dbColor.h"
 #include "dbOpen.h"
 
-#include <vector>
-
 class VxDbEntity;
 class VxDbSortentsTable;
 
@@ -20,20 +18,20 @@ class VxDbSortentsTable;
 class VxDbOwnedObjectsIterator
 {
 public:
-  VxDbOwnedObjectsIterator(std::vector<VxDbObjectId> ids, bool atBeginning, bool skipErased);
+  VxDbOwnedObjectsIterator(const VxArray<VxDbObjectId>& ids, bool atBeginning, bool skipErased);
 
   void start(bool atBeginning = true, bool skipErased = true);
-  bool done() const;
+  bool done() const { return m_place < 0 || m_place >= m_ids.length(); }
   void step(bool forward = true, bool skipErased = true);
 
 protected:
-  VxDbObjectId id() const { return done() ? VxDbObjectId() : m_ids[size_t(m_place)]; }
+  VxDbObjectId id() const { return done() ? VxDbObjectId() : m_ids[m_place]; }
 
 private:
   void pass(int direction, bool skipErased);
 
-  std::vector<VxDbObjectId> m_ids;
-  Int64                     m_place = 0;
+  VxArray<VxDbObjectId> m_ids;
+  int                   m_place = 0;
 };
 
 // --- tables and records

@@ -2,7 +2,6 @@
 
 #include "dbDatabase.h"
 #include "dbDictionary.h"
-#include "dbDxf.h"
 #include "dbEntity.h"
 #include "dbImpNamedObjects.h"
 #include "dbImpSymbolTables.h"
@@ -92,24 +91,16 @@ Velt::ErrorStatus VxDbBlockTableRecord::takeOwnershipOf(const VxArray<VxDbObject
   return Velt::Ok;
 }
 
-std::vector<VxDbObjectId> VxDbImpBlockTableRecord::livingEntities() const
-{
-  std::vector<VxDbObjectId> living;
-  std::copy_if(m_entities.begin(), m_entities.end(), std::back_inserter(living),
-               [](const VxDbObjectId& id) { return !id.isErased(); });
-  return living;
-}
-
 void VxDbImpBlockTableRecord::append(const VxDbObjectId& entity)
 {
   assertWriteEnabled(false, true);
-  m_entities.push_back(entity);
+  m_entities.append(entity);
 }
 
 void VxDbImpBlockTableRecord::enterOrLeave(const VxDbObjectId& entity)
 {
   assertWriteEnabled(false, true);
-  size_t place = m_entities.size();
+  int place = m_entities.length();
   toggle(entity, place);
   database()->undoLog().recordExchange(
     [at = stub(), entity, place]() mutable {
@@ -121,16 +112,16 @@ void VxDbImpBlockTableRecord::enterOrLeave(const VxDbObjectId& entity)
 }
 
 // Takes the entity out and notes its place, or puts it back there.
-void VxDbImpBlockTableRecord::toggle(const VxDbObjectId& entity, size_t& place)
+void VxDbImpBlockTableRecord::toggle(const VxDbObjectId& entity, int& place)
 {
-  const auto found = std::find(m_entities.begin(), m_entities.end(), entity);
-  if (found == m_entities.end())
+  const int found = m_entities.find(entity);
+  if (found < 0)
   {
-    m_entities.insert(m_entities.begin() + Int64(std::min(place, m_entities.size())), entity);
+    m_entities.insertAt(std::min(place, m_entities.length()), entity);
     return;
   }
-  place = size_t(found - m_entities.begin());
-  m_entities.erase(found);
+  place = found;
+  m_entities.removeAt(found);
 }
 
 Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectId>& references) const
@@ -155,62 +146,11 @@ Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectI
   return Velt::Ok;
 }
 
-// --- filing. Only undo may bring an erased entity back.
-
-namespace
+void VxDbImpBlockTableRecord::listFields(VxDbFields& fields)
 {
-const wchar_t* blockMarker = L"VxDbBlockTableRecord";
-const wchar_t* orderMarker = L"VxDbSortentsTable";
-constexpr int  ownedCode = 360, listedCode = 330;
-}
-
-Velt::ErrorStatus VxDbImpBlockTableRecord::dwgOutFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpSymbolTableRecord::dwgOutFields(filer))
-    return status;
-  const std::vector<VxDbObjectId> list = filer->filerType() == VxDb::kUndoFiler ? m_entities : livingEntities();
-  filer->writeUInt32(UInt32(list.size()));
-  for (const VxDbObjectId& id : list)
-    filer->writeHardOwnershipId(id);
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpBlockTableRecord::dwgInFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpSymbolTableRecord::dwgInFields(filer))
-    return status;
-  m_entities.clear();
-  UInt32 count = 0;
-  filer->readUInt32(count);
-  for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
-  {
-    VxDbObjectId id;
-    if (filer->readHardOwnershipId(id) == Velt::Ok && !id.isNull())
-      m_entities.push_back(id);
-  }
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpBlockTableRecord::dxfOutFields(VxDbDxfFiler* filer)
-{
-  VxDbImpSymbolTableRecord::dxfOutFields(filer);
-  filer->writeItem(100, blockMarker);
-  for (const VxDbObjectId& id : livingEntities())
-    filer->writeItem(ownedCode, id);
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpBlockTableRecord::dxfInFields(VxDbDxfFiler* filer)
-{
-  const Velt::ErrorStatus status = VxDbImpSymbolTableRecord::dxfInFields(filer);
-  if (status || !filer->atSubclassData(blockMarker))
-    return status;
-  m_entities.clear();
-  resbuf item;
-  while (filer->readItem(&item) == Velt::Ok)
-    if (const VxDbObjectId id = filer->objectId(item); item.type == ownedCode && !id.isNull())
-      m_entities.push_back(id);
-  return filer->filerStatus();
+  VxDbImpSymbolTableRecord::listFields(fields);
+  fields.beginClass(L"VxDbBlockTableRecord");
+  fields.objects(90, 360, m_entities);
 }
 
 // --- drawing order
@@ -220,58 +160,25 @@ namespace
 const wchar_t* orderName = L"VX_DRAW_ORDER";
 
 // The order as it was when it was last changed. What joined the block later is on top.
-class ImpSortentsTable : public VxDbImpObject
+class ImpSortentsTable : public VxDbImpFieldsObject
 {
 public:
-  using VxDbImpObject::VxDbImpObject;
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
-  std::vector<VxDbObjectId> order;
+  VxArray<VxDbObjectId> order;
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
+protected:
+  void listFields(VxDbFields& fields) override
   {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgOutFields(filer))
-      return status;
-    filer->writeUInt32(UInt32(order.size()));
-    for (const VxDbObjectId& id : order)
-      filer->writeSoftPointerId(id);
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
-  {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer))
-      return status;
-    order.clear();
-    UInt32 count = 0;
-    filer->readUInt32(count);
-    for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
-    {
-      VxDbObjectId id;
-      if (filer->readSoftPointerId(id) == Velt::Ok && !id.isNull())
-        order.push_back(id);
-    }
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
-  {
-    VxDbImpObject::dxfOutFields(filer);
-    filer->writeItem(100, orderMarker);
-    for (const VxDbObjectId& id : order)
-      filer->writeItem(listedCode, id);
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
-  {
-    const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer);
-    if (status || !filer->atSubclassData(orderMarker))
-      return status;
-    order.clear();
-    resbuf item;
-    while (filer->readItem(&item) == Velt::Ok)
-      if (const VxDbObjectId id = filer->objectId(item); item.type == listedCode && !id.isNull())
-        order.push_back(id);
-    return filer->filerStatus();
+    fields.beginClass(L"VxDbSortentsTable");
+    fields.objects(90, 330, order);
   }
 };
+
+VxArray<VxDbObjectId>& orderOf(const VxDbSortentsTable* table)
+{
+  return static_cast<ImpSortentsTable*>(table->imp())->order;
+}
 }
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbSortentsTable, ImpSortentsTable)
@@ -318,11 +225,11 @@ Velt::ErrorStatus VxDbSortentsTable::getFullDrawOrder(VxArray<VxDbObjectId>& ent
   VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId()); // by way of its extension dictionary
   if (!block)
     return block.status();
-  const std::vector<VxDbObjectId>  living = blockOf(block.object()).livingEntities();
-  std::unordered_set<VxDbObjectId> waiting(living.begin(), living.end());
-  for (const std::vector<VxDbObjectId>& source : {static_cast<ImpSortentsTable*>(imp())->order, living})
-    for (const VxDbObjectId& id : source)
-      if (waiting.erase(id))
+  const VxArray<VxDbObjectId>&     natural = blockOf(block.object()).entities();
+  std::unordered_set<VxDbObjectId> waiting(natural.begin(), natural.end());
+  for (const VxArray<VxDbObjectId>* source : {&std::as_const(orderOf(this)), &natural})
+    for (const VxDbObjectId& id : *source)
+      if (waiting.erase(id) && !id.isErased())
         entities.append(id);
   return Velt::Ok;
 }
@@ -335,11 +242,17 @@ Velt::ErrorStatus VxDbSortentsTable::moveAbove(const VxArray<VxDbObjectId>& enti
   const std::unordered_set<VxDbObjectId> moving(entities.begin(), entities.end());
   if (!present.contains(target) || moving.count(target))
     return Velt::InvalidInput;
-  std::vector<VxDbObjectId> moved, order;
-  for (const VxDbObjectId& id : present)
-    (moving.count(id) ? moved : order).push_back(id);
-  order.insert(std::find(order.begin(), order.end(), target) + 1, moved.begin(), moved.end());
   assertWriteEnabled();
-  static_cast<ImpSortentsTable*>(imp())->order = std::move(order);
+  VxArray<VxDbObjectId>& order = orderOf(this);
+  order.removeAll();
+  for (const VxDbObjectId& id : present)
+  {
+    if (!moving.count(id))
+      order.append(id);
+    if (id == target)
+      for (const VxDbObjectId& moved : present)
+        if (moving.count(moved))
+          order.append(moved);
+  }
   return Velt::Ok;
 }

@@ -2,8 +2,26 @@
 
 VxDbFields::~VxDbFields() = default;
 
+void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)
+{
+  VxArray<VxDbObjectId> present;
+  if (!m_reading)
+    for (const VxDbObjectId& id : ids)
+      if (isForUndo() || !id.isErased())
+        present.append(id);
+  list(countCode, code, present);
+  if (!m_reading || status())
+    return;
+  ids.removeAll();
+  for (const VxDbObjectId& id : present)
+    if (!id.isNull())
+      ids.append(id);
+}
+
 namespace
 {
+constexpr int colorCode = 62;
+
 VxDb::IdKind kindOf(int code)
 {
   switch (vxdbGroupCodeToType(code))
@@ -30,6 +48,8 @@ public:
   void              value(int, VxGeVector3d& v) override { m_filer->writeVector3d(v); }
   void              value(int, VxString& v) override { m_filer->writeString(v); }
   void              value(int code, VxDbObjectId& v) override { m_filer->writeId(kindOf(code), v); }
+  void              value(int, VxCmColor& v) override { v.dwgOut(m_filer); }
+  bool              isForUndo() const override { return m_filer->filerType() == VxDb::kUndoFiler; }
 
 private:
   VxDbDwgFiler* m_filer = nullptr;
@@ -50,6 +70,7 @@ public:
   void              value(int, VxGeVector3d& v) override { m_filer->readVector3d(v); }
   void              value(int, VxString& v) override { m_filer->readString(v); }
   void              value(int code, VxDbObjectId& v) override { m_filer->readId(kindOf(code), v); }
+  void              value(int, VxCmColor& v) override { v.dwgIn(m_filer); }
 
 private:
   VxDbDwgFiler* m_filer = nullptr;
@@ -71,6 +92,7 @@ public:
   void              value(int code, VxGeVector3d& v) override { m_filer->writeItem(code, v); }
   void              value(int code, VxString& v) override { m_filer->writeItem(code, v); }
   void              value(int code, VxDbObjectId& v) override { m_filer->writeItem(code, v); }
+  void              value(int code, VxCmColor& v) override { v.dxfOut(m_filer, code - colorCode); }
 
 private:
   VxDbDxfFiler* m_filer = nullptr;
@@ -123,6 +145,12 @@ public:
     resbuf item;
     if (next(code, item))
       v = m_filer->objectId(item);
+  }
+  void value(int code, VxCmColor& v) override
+  {
+    resbuf item;
+    if (next(code, item))
+      v.dxfIn(m_filer, code - colorCode);
   }
 
 private:

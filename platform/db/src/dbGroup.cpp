@@ -1,67 +1,24 @@
 #include "dbGroup.h"
 
-#include "dbDxf.h"
 #include "dbEntity.h"
-#include "dbImpObject.h"
+#include "dbImpFieldsObject.h"
 #include "dbMemoryFiler.h"
 #include "dbOpen.h"
 
 namespace
 {
-const wchar_t* groupMarker = L"VxDbGroup";
-constexpr int  memberCode = 340;
-
-class ImpGroup : public VxDbImpObject
+class ImpGroup : public VxDbImpFieldsObject
 {
 public:
-  using VxDbImpObject::VxDbImpObject;
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
   VxArray<VxDbObjectId> members;
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
+protected:
+  void listFields(VxDbFields& fields) override
   {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgOutFields(filer))
-      return status;
-    filer->writeUInt32(UInt32(members.length()));
-    for (const VxDbObjectId& id : members)
-      filer->writeHardPointerId(id);
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
-  {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer))
-      return status;
-    members.removeAll();
-    UInt32 count = 0;
-    filer->readUInt32(count);
-    for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
-    {
-      VxDbObjectId id;
-      if (filer->readHardPointerId(id) == Velt::Ok && !id.isNull())
-        members.append(id);
-    }
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
-  {
-    VxDbImpObject::dxfOutFields(filer);
-    filer->writeItem(100, groupMarker);
-    for (const VxDbObjectId& id : members)
-      if (!id.isErased())
-        filer->writeItem(memberCode, id);
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
-  {
-    const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer);
-    if (status || !filer->atSubclassData(groupMarker))
-      return status;
-    members.removeAll();
-    resbuf item;
-    while (filer->readItem(&item) == Velt::Ok)
-      if (const VxDbObjectId id = filer->objectId(item); item.type == memberCode && !id.isNull())
-        members.append(id);
-    return filer->filerStatus();
+    fields.beginClass(L"VxDbGroup");
+    fields.objects(90, 340, members);
   }
 };
 

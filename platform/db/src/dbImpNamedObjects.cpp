@@ -1,7 +1,6 @@
 #include "dbImpNamedObjects.h"
 
 #include "dbDatabase.h"
-#include "dbDxf.h"
 #include "dbUndoLog.h"
 
 Velt::ErrorStatus vxdbAdopt(VxDbImpObject& owner, VxDbObject* object, VxDbObjectId& id)
@@ -69,79 +68,26 @@ void VxDbImpNamedObjects::exchange(VxString& name, VxDbObjectId& id)
   id = idBefore;
 }
 
-// --- filing. Only undo may bring an erased object back.
-
-namespace
+void VxDbImpNamedObjects::listFields(VxDbFields& fields)
 {
-constexpr int nameCode = 3;
-constexpr int idCode = 360;
-}
-
-Velt::ErrorStatus VxDbImpNamedObjects::dwgOutFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpObject::dwgOutFields(filer))
-    return status;
-  const bool all = filer->filerType() == VxDb::kUndoFiler;
-  UInt32     count = 0;
-  for (const auto& entry : m_entries)
-    count += all || !entry.second.isErased();
-  filer->writeUInt32(count);
-  for (const auto& [name, id] : m_entries)
-    if (all || !id.isErased())
-    {
-      filer->writeString(name);
-      filer->writeHardOwnershipId(id);
-    }
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpNamedObjects::dwgInFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer))
-    return status;
-  m_entries.clear();
-  UInt32 count = 0;
-  filer->readUInt32(count);
-  for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
+  struct Item
   {
     VxString     name;
     VxDbObjectId id;
-    filer->readString(name);
-    if (filer->readHardOwnershipId(id) == Velt::Ok && !id.isNull())
-      m_entries.emplace(name, id);
-  }
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpNamedObjects::dxfOutFields(VxDbDxfFiler* filer)
-{
-  VxDbImpObject::dxfOutFields(filer);
-  filer->writeItem(100, self()->isA()->name());
+  };
+  VxArray<Item> items;
   for (const auto& [name, id] : m_entries)
-    if (!id.isErased())
-    {
-      filer->writeItem(nameCode, name);
-      filer->writeItem(idCode, id);
-    }
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpNamedObjects::dxfInFields(VxDbDxfFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer))
-    return status;
+    if (!fields.isReading() && (fields.isForUndo() || !id.isErased()))
+      items.append({name, id});
+  fields.beginClass(self()->isA()->name());
+  fields.list(90, items, [&](Item& item) {
+    fields.value(3, item.name);
+    fields.value(360, item.id);
+  });
+  if (!fields.isReading())
+    return;
   m_entries.clear();
-  if (!filer->atSubclassData(self()->isA()->name()))
-    return filer->filerStatus();
-  VxString name;
-  resbuf   item;
-  while (filer->readItem(&item) == Velt::Ok)
-  {
-    const VxDbObjectId id = filer->objectId(item);
-    if (item.type == nameCode && item.get<VxString>())
-      name = *item.get<VxString>();
-    else if (item.type == idCode && !id.isNull())
-      m_entries.emplace(name, id);
-  }
-  return filer->filerStatus();
+  for (const Item& item : items)
+    if (!item.id.isNull())
+      m_entries.emplace(item.name, item.id);
 }

@@ -4,7 +4,7 @@
 // entry, which counts again when the object comes back, unless its name was given away meanwhile.
 #pragma once
 
-#include "dbImpObject.h"
+#include "dbImpFieldsObject.h"
 
 #include <map>
 
@@ -12,10 +12,10 @@
 // NotOpenForWrite, NotInDatabase; InvalidInput for an object of another database.
 Velt::ErrorStatus vxdbAdopt(VxDbImpObject& owner, VxDbObject* object, VxDbObjectId& id);
 
-class VxDbImpNamedObjects : public VxDbImpObject
+class VxDbImpNamedObjects : public VxDbImpFieldsObject
 {
 public:
-  using VxDbImpObject::VxDbImpObject;
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
   struct NoCase
   {
@@ -29,10 +29,8 @@ public:
   // Gives the name to the object, which belongs to this one already. A null id takes the name away.
   void           enter(const wchar_t* name, const VxDbObjectId& id);
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+protected:
+  void listFields(VxDbFields& fields) override;
 
 private:
   void exchange(VxString& name, VxDbObjectId& id);

@@ -2,8 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbDictionary.h"
-#include "dbDxf.h"
-#include "dbImpObject.h"
+#include "dbImpFieldsObject.h"
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "giMapper.h"
@@ -12,48 +11,20 @@
 
 namespace
 {
-const wchar_t* materialMarker = L"VxDbMaterial";
-const wchar_t* styleMarker = L"VxDbVisualStyle";
-
-class ImpMaterial : public VxDbImpObject
+class ImpMaterial : public VxDbImpFieldsObject
 {
 public:
-  using VxDbImpObject::VxDbImpObject;
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
   VxString  name;
   VxCmColor color;
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
+protected:
+  void listFields(VxDbFields& fields) override
   {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgOutFields(filer))
-      return status;
-    filer->writeString(name);
-    return color.dwgOut(filer);
-  }
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
-  {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer))
-      return status;
-    filer->readString(name);
-    return color.dwgIn(filer);
-  }
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
-  {
-    VxDbImpObject::dxfOutFields(filer);
-    filer->writeItem(100, materialMarker);
-    filer->writeItem(1, name);
-    return color.dxfOut(filer);
-  }
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
-  {
-    const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer);
-    if (status || !filer->atSubclassData(materialMarker))
-      return status;
-    if (const Velt::ErrorStatus missing = VxDbDxfUtils::readString(filer, name, 1))
-      return missing;
-    resbuf index;
-    const Velt::ErrorStatus missing = filer->readItem(&index);
-    return missing ? missing : color.dxfIn(filer);
+    fields.beginClass(L"VxDbMaterial");
+    fields.value(1, name);
+    fields.value(62, color);
   }
 };
 
@@ -100,105 +71,40 @@ Velt::ErrorStatus VxDbMaterial::setColor(const VxCmColor& color)
 
 namespace
 {
-using Kind = VxGiVisualStyle::Kind;
-
-// Calls use(trait, value, operation) with a value of each trait's own type.
-template<class Use> void forEachTrait(const VxGiVisualStyle& style, Use use)
-{
-  const auto with = [&](int trait, auto value) {
-    int operation = 0;
-    style.trait(trait, value, &operation);
-    use(trait, value, operation);
-  };
-  for (int trait = 0; trait < VxGiVisualStyle::kTraitCount; ++trait)
-    switch (VxGiVisualStyle::kindOf(trait))
-    {
-      case Kind::Int: with(trait, 0); break;
-      case Kind::Double: with(trait, 0.0); break;
-      case Kind::Bool: with(trait, false); break;
-      case Kind::None: break;
-    }
-}
-
-// The value of a trait under the code of its type, behind 90 and 91 with the trait and its operation.
-constexpr int typeCode = 70, traitCode = 90, operationCode = 91, intCode = 92, realCode = 40, boolCode = 290;
-
-class ImpVisualStyle : public VxDbImpObject
+class ImpVisualStyle : public VxDbImpFieldsObject
 {
 public:
-  using VxDbImpObject::VxDbImpObject;
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
   VxGiVisualStyle style;
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
+protected:
+  void listFields(VxDbFields& fields) override
   {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgOutFields(filer))
-      return status;
-    filer->writeInt32(style.type());
-    forEachTrait(style, [&](int, double value, int operation) {
-      filer->writeDouble(value);
-      filer->writeInt32(operation);
-    });
-    return filer->filerStatus();
+    fields.beginClass(L"VxDbVisualStyle");
+    Int32 type = style.type();
+    fields.value(90, type);
+    if (fields.isReading())
+      style.setType(type);
+    for (int trait = 0; trait < VxGiVisualStyle::kTraitCount; ++trait)
+      switch (VxGiVisualStyle::kindOf(trait))
+      {
+        case VxGiVisualStyle::Kind::Int: list(fields, trait, 91, 0); break;
+        case VxGiVisualStyle::Kind::Double: list(fields, trait, 40, 0.0); break;
+        case VxGiVisualStyle::Kind::Bool: list(fields, trait, 290, false); break;
+        case VxGiVisualStyle::Kind::None: break;
+      }
   }
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
+
+private:
+  template<class T> void list(VxDbFields& fields, int trait, int code, T value)
   {
-    if (const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer))
-      return status;
-    Int32 type = 0;
-    filer->readInt32(type);
-    VxGiVisualStyle read;
-    read.setType(type);
-    forEachTrait(style, [&](int trait, auto value, int) {
-      double number = 0;
-      Int32  operation = 0;
-      filer->readDouble(number);
-      filer->readInt32(operation);
-      read.setTrait(trait, decltype(value)(number), operation);
-    });
-    if (filer->filerStatus() == Velt::Ok)
-      style = read;
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
-  {
-    VxDbImpObject::dxfOutFields(filer);
-    filer->writeItem(100, styleMarker);
-    filer->writeInt16(typeCode, Int16(style.type()));
-    forEachTrait(style, [&](int trait, auto value, int operation) {
-      using T = decltype(value);
-      filer->writeInt32(traitCode, trait);
-      filer->writeInt32(operationCode, operation);
-      filer->writeItem(std::is_same_v<T, int> ? intCode : std::is_same_v<T, bool> ? boolCode : realCode, value);
-    });
-    return filer->filerStatus();
-  }
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
-  {
-    const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer);
-    if (status || !filer->atSubclassData(styleMarker))
-      return status;
-    int    trait = 0, operation = 0;
-    resbuf item;
-    while (filer->readItem(&item) == Velt::Ok)
-    {
-      const Int32*  number = item.get<Int32>();
-      const Int16*  small = item.get<Int16>();
-      const double* real = item.get<double>();
-      if (item.type == typeCode && small)
-        style.setType(*small);
-      else if (item.type == traitCode && number)
-        trait = *number;
-      else if (item.type == operationCode && number)
-        operation = *number;
-      else if (item.type == intCode && number)
-        style.setTrait(trait, int(*number), operation);
-      else if (item.type == boolCode && small)
-        style.setTrait(trait, *small != 0, operation);
-      else if (item.type == realCode && real)
-        style.setTrait(trait, *real, operation);
-    }
-    return filer->filerStatus();
+    Int32 operation = 0;
+    style.trait(trait, value, &operation);
+    fields.value(92, operation);
+    fields.value(code, value);
+    if (fields.isReading())
+      style.setTrait(trait, value, operation);
   }
 };
 

@@ -3,7 +3,6 @@
 #include "dbAdaptors.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
-#include "dbDxf.h"
 #include "dbImpNamedObjects.h"
 #include "dbImpSymbolTables.h"
 
@@ -19,21 +18,16 @@ VXDB_DEFINE_CLASS_WITH_IMP(VxDbLayerTableRecord, VxDbImpLayerTableRecord)
 
 // --- iterators
 
-VxDbOwnedObjectsIterator::VxDbOwnedObjectsIterator(std::vector<VxDbObjectId> ids, bool atBeginning, bool skipErased)
-  : m_ids(std::move(ids))
+VxDbOwnedObjectsIterator::VxDbOwnedObjectsIterator(const VxArray<VxDbObjectId>& ids, bool atBeginning, bool skipErased)
+  : m_ids(ids)
 {
   start(atBeginning, skipErased);
 }
 
 void VxDbOwnedObjectsIterator::start(bool atBeginning, bool skipErased)
 {
-  m_place = atBeginning ? 0 : Int64(m_ids.size()) - 1;
+  m_place = atBeginning ? 0 : m_ids.length() - 1;
   pass(atBeginning ? 1 : -1, skipErased);
-}
-
-bool VxDbOwnedObjectsIterator::done() const
-{
-  return m_place < 0 || m_place >= Int64(m_ids.size());
 }
 
 void VxDbOwnedObjectsIterator::step(bool forward, bool skipErased)
@@ -107,10 +101,10 @@ Velt::ErrorStatus VxDbSymbolTable::add(VxDbSymbolTableRecord* record, VxDbObject
 Velt::ErrorStatus VxDbSymbolTable::newIterator(VxDbSymbolTableIterator*& iterator, bool atBeginning, bool skipErased) const
 {
   assertReadEnabled();
-  std::vector<VxDbObjectId> ids;
+  VxArray<VxDbObjectId> ids;
   for (const auto& entry : entriesOf(this).entries())
-    ids.push_back(entry.second);
-  iterator = new VxDbSymbolTableIterator(std::move(ids), atBeginning, skipErased);
+    ids.append(entry.second);
+  iterator = new VxDbSymbolTableIterator(ids, atBeginning, skipErased);
   return Velt::Ok;
 }
 
@@ -189,8 +183,8 @@ bool VxDbLayerTableRecord::is(Bit bit) const
 void VxDbLayerTableRecord::set(Bit bit, bool on)
 {
   assertWriteEnabled();
-  UInt16& bits = layerOf(this).bits;
-  bits = UInt16(on ? bits | bit : bits & ~bit);
+  Int16& bits = layerOf(this).bits;
+  bits = Int16(on ? bits | bit : bits & ~bit);
 }
 
 VxCmColor VxDbLayerTableRecord::color() const
@@ -235,79 +229,17 @@ Velt::ErrorStatus VxDbImpLayerTableRecord::subClose()
 
 // --- filing
 
-namespace
+void VxDbImpSymbolTableRecord::listFields(VxDbFields& fields)
 {
-const wchar_t* recordMarker = L"VxDbSymbolTableRecord";
-const wchar_t* layerMarker = L"VxDbLayerTableRecord";
-constexpr int  nameCode = 2, bitsCode = 70, colorCode = 62, linetypeCode = 340;
+  fields.beginClass(L"VxDbSymbolTableRecord");
+  fields.value(2, name);
 }
 
-Velt::ErrorStatus VxDbImpSymbolTableRecord::dwgOutFields(VxDbDwgFiler* filer)
+void VxDbImpLayerTableRecord::listFields(VxDbFields& fields)
 {
-  const Velt::ErrorStatus status = VxDbImpObject::dwgOutFields(filer);
-  return status ? status : filer->writeString(name);
-}
-
-Velt::ErrorStatus VxDbImpSymbolTableRecord::dwgInFields(VxDbDwgFiler* filer)
-{
-  const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer);
-  return status ? status : filer->readString(name);
-}
-
-Velt::ErrorStatus VxDbImpSymbolTableRecord::dxfOutFields(VxDbDxfFiler* filer)
-{
-  VxDbImpObject::dxfOutFields(filer);
-  filer->writeItem(100, recordMarker);
-  return filer->writeItem(nameCode, name);
-}
-
-Velt::ErrorStatus VxDbImpSymbolTableRecord::dxfInFields(VxDbDxfFiler* filer)
-{
-  const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer);
-  if (status || !filer->atSubclassData(recordMarker))
-    return status;
-  return VxDbDxfUtils::readString(filer, name, nameCode);
-}
-
-Velt::ErrorStatus VxDbImpLayerTableRecord::dwgOutFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpSymbolTableRecord::dwgOutFields(filer))
-    return status;
-  filer->writeUInt16(bits);
-  color.dwgOut(filer);
-  return filer->writeHardPointerId(linetype);
-}
-
-Velt::ErrorStatus VxDbImpLayerTableRecord::dwgInFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpSymbolTableRecord::dwgInFields(filer))
-    return status;
-  filer->readUInt16(bits);
-  color.dwgIn(filer);
-  return filer->readHardPointerId(linetype);
-}
-
-Velt::ErrorStatus VxDbImpLayerTableRecord::dxfOutFields(VxDbDxfFiler* filer)
-{
-  VxDbImpSymbolTableRecord::dxfOutFields(filer);
-  filer->writeItem(100, layerMarker);
-  filer->writeItem(bitsCode, bits);
-  filer->writeItem(linetypeCode, linetype);
-  return color.dxfOut(filer);
-}
-
-Velt::ErrorStatus VxDbImpLayerTableRecord::dxfInFields(VxDbDxfFiler* filer)
-{
-  const Velt::ErrorStatus status = VxDbImpSymbolTableRecord::dxfInFields(filer);
-  if (status || !filer->atSubclassData(layerMarker))
-    return status;
-  resbuf item;
-  while (filer->readItem(&item) == Velt::Ok)
-    if (item.type == bitsCode && item.get<Int16>())
-      bits = UInt16(*item.get<Int16>());
-    else if (item.type == linetypeCode)
-      linetype = filer->objectId(item);
-    else if (item.type == colorCode)
-      color.dxfIn(filer);
-  return filer->filerStatus();
+  VxDbImpSymbolTableRecord::listFields(fields);
+  fields.beginClass(L"VxDbLayerTableRecord");
+  fields.value(70, bits);
+  fields.value(340, linetype);
+  fields.value(62, color);
 }
