@@ -5,6 +5,8 @@
 #include "dbDataStore.h"
 #include "dbDatabase.h"
 #include "hostHelpers.h"
+#include "kernelRuntime.h"
+#include "opmx/kelTempFile.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 
@@ -80,5 +82,11 @@ int onModuleMessage(int message, void* appHandle)
 
 int vxrxEntryPoint(int message, void* appHandle)
 {
+  if (message == Unload)
+  {
+    if (vxdbIsModelerStarted2())
+      vxdbModelerEnd2();
+    unlinkKelTmpFileName();
+  }
   return onModuleMessage(message, appHandle);
 }

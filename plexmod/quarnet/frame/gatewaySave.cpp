@@ -1,0 +1,153 @@
+#include "gateway.h"
+
+#include "dbDatabase.h"
+#include "hostHelpers.h"
+#include "kernelRuntime.h"
+#include "vxFile.h"
+#include "vxSystem.h"
+#include "vxText.h"
+
+using Velt::ErrorStatus;
+
+namespace VxDbKel {
+namespace {
+
+ErrorStatus succeeded(bool done)
+{
+  return ErrorStatus(done ? 0 : 150);
+}
+
+double unitScale(VxDbDatabase* db)
+{
+  if (!db)
+    db = hostServicesGlobals()->database;
+  if (!db && hostAppServices())
+    db = hostAppServices()->workingDatabase();
+  return db && db->measurement() == 0 ? 25.4 : 1.0;
+}
+
+// The kernel's journal folder by the product's settings: taken from the temporary folder on, and made when missing.
+// Without a setting the kernel writes into the current folder. Empty when neither can be had.
+VxString journalFolder()
+{
+  std::error_code error;
+  const auto settings = PAL::Settings::product(L"Settings.Package");
+  const VxString setting = settings.good() ? settings.getString(L"KFJournalPath") : VxString();
+  if (setting.isEmpty())
+  {
+    const auto current = PAL::FileSystem::current_path(error);
+    return error ? VxString() : vxFromUtf8(current.c_str());
+  }
+  const auto temporary = PAL::FileSystem::temp_directory_path(error);
+  if (error)
+    return VxString();
+  const auto folder = temporary / vxPath(setting.c_str());
+  PAL::FileSystem::create_directory(folder, error);
+  if (error)
+    return VxString();
+  VxModeler::Debug::setJournalPath(folder.c_str());
+  return vxFromUtf8(folder.c_str());
+}
+
+}   // namespace
+
+SaveHeader::SaveHeader(VxDbDatabase* db, int saveVersion)
+  : scale(unitScale(db)), major(saveVersion / 10), minor(saveVersion % 10)
+{
+}
+
+bool isValidModelerSaveVersion(int version)
+{
+  return kernelReady() && VxModeler::Base::isValidSaveVersion(version);
+}
+
+ErrorStatus approximateForSave(ENTITY* entity, int version)
+{
+  if (!entity || version < 0 || !isValidModelerSaveVersion(version))
+    return ErrorStatus(3);
+  return succeeded(version == 0 || VxModeler::Base::approximateForSave(&entity, 1, version));
+}
+
+ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base::WriteFunction& write, VxDbDatabase* db,
+                         int version, bool option)
+{
+  if (entities.isEmpty())
+    return ErrorStatus(3);
+  const SaveHeader header(db, version);
+  return succeeded(VxModeler::Base::saveEntities(entities.asArrayPtr(), entities.length(), write, header.product,
+                                                 header.scale, header.major, header.minor, option, false));
+}
+
+ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path, bool text, VxDbDatabase* db, int version,
+                         bool option)
+{
+  if (entities.isEmpty())
+    return ErrorStatus(3);
+  const SaveHeader header(db, version);
+  return VxModeler::VxApp::saveEntities(entities.asArrayPtr(), entities.length(), path, header.product, !text,
+                                        header.scale, header.major, header.minor, option);
+}
+
+ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxModeler::Base::ReadFunction& read,
+                            const VxModeler::Base::SeekFunction& seek, const VxModeler::Base::TellFunction& tell,
+                            int* version, bool option1, bool option2, bool option3)
+{
+  entities.removeAll();
+  if (!kernelReady())
+    return ErrorStatus(300);
+  std::vector<ENTITY*> restored;
+  int error = 0;
+  const VxModeler::Base::RestoreData data(read, seek, tell, option1, option2, option3);
+  if (!VxModeler::Base::restoreEntities(data, restored, version, error, vxModelerKfRestoreFlag(), false))
+  {
+    if (error)
+      VxModeler::KelUtils::showError(error);
+    return ErrorStatus(300);
+  }
+  for (ENTITY* entity : restored)
+    entities.append(entity);
+  return ErrorStatus(0);
+}
+
+ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& path, bool text, int* version, bool option1,
+                            bool option2, bool option3, bool option4)
+{
+  if (!kernelReady())
+    return ErrorStatus(300);
+  return VxModeler::VxApp::restoreEntities(entities, path, text, vxModelerKfRestoreFlag(), version, option1, option2,
+                                           option3, option4);
+}
+
+ErrorStatus setJournaling(bool on)
+{
+  if (!modelerIsLoaded())
+    return ErrorStatus(0);
+  VxModeler::Debug::setJournaling(on);
+  if (!on)
+    return ErrorStatus(0);
+  const char* const path = VxModeler::Debug::getJournalPath();
+  const VxString location = path && *path ? vxFromUtf8(path) : journalFolder();
+  if (!location.isEmpty())
+    vxutPrintf(L"\nJournal files location: %s\n", location);
+  return ErrorStatus(0);
+}
+
+ErrorStatus copyEntity(const ENTITY* source, ENTITY*& copy, bool option1, bool option2)
+{
+  copy = nullptr;
+  return succeeded(!source || VxModeler::Base::copyWithOwner(source, copy, option1, option2));
+}
+
+ErrorStatus deleteEntity(ENTITY*& entity)
+{
+  return succeeded(!entity || VxModeler::Base::deleteEntity(entity));
+}
+
+ErrorStatus transformBody(BODY* body, const VxGeMatrix3d& matrix)
+{
+  if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
+    return ErrorStatus(136);
+  return succeeded(VxModeler::Base::transformBody(body, matrix));
+}
+
+}   // namespace VxDbKel
