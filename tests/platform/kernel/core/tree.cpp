@@ -6,7 +6,7 @@
 #include "kelBase.h"
 #include "planar.h"
 
-#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -23,6 +23,7 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 
+#include <array>
 #include <map>
 
 using namespace kel;
@@ -53,6 +54,20 @@ TopoDS_Shape drop()
   return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire).Face(), gp_Vec(0, 0, 3)).Shape();
 }
 
+// A box with lines drawn on its top face.
+TopoDS_Shape scribed(std::vector<std::array<double, 4>> lines)
+{
+  BRepAlgoAPI_Splitter splitter;
+  TopTools_ListOfShape arguments, tools;
+  arguments.Append(BRepPrimAPI_MakeBox(10, 10, 2).Shape());
+  for (const auto& l : lines)
+    tools.Append(BRepBuilderAPI_MakeEdge(gp_Pnt(l[0], l[1], 2), gp_Pnt(l[2], l[3], 2)).Edge());
+  splitter.SetArguments(arguments);
+  splitter.SetTools(tools);
+  splitter.Build();
+  return splitter.Shape();
+}
+
 struct Count { const char* name; TopoDS_Shape shape; size_t faces, loops, coedges, edges, vertices; };
 
 }  // namespace
@@ -70,6 +85,10 @@ TEST(Tree, HidesSeamsAndPoles)
     {"cylinder drilled off the seam", cylinderAcross(M_PI / 2), 4, 8, 8, 4, 4},
     {"cylinder drilled on the seam", cylinderAcross(0), 4, 8, 10, 5, 5},
     {"box with a round hole", boolean('c', plate, drill).shape, 7, 10, 28, 14, 10},
+    {"line across a face", scribed({{5, -1, 5, 11}}), 7, 7, 30, 15, 10},
+    {"line inside a face", scribed({{3, 5, 7, 5}}), 6, 7, 26, 13, 10},             // there and back
+    {"cross inside a face", scribed({{3, 5, 7, 5}, {5, 3, 5, 7}}), 6, 7, 32, 16, 13},
+    {"line into a face", scribed({{5, 0, 5, 5}}), 6, 7, 28, 14, 10},               // divides the edge it starts on
     {"drop", drop(), 3, 3, 6, 3, 2},  // the kink is a real edge with both coedges on one face
   };
   for (const Count& c : cases) {
