@@ -51,7 +51,8 @@ void removeNumbers(ENTITY* entity, const std::string& name)
   const auto& numbers = attribsOf(*entity).numbers;
   if (std::any_of(numbers.begin(), numbers.end(), named))
     changeAttribs(*entity, [&](KelAttribs& attribs) {
-      attribs.numbers.erase(std::remove_if(attribs.numbers.begin(), attribs.numbers.end(), named), attribs.numbers.end()); });
+      auto& all = attribs.numbers;
+      all.erase(std::remove_if(all.begin(), all.end(), named), all.end()); });
 }
 
 FACE* endCap(const BODY* entity, int cap)
@@ -153,7 +154,8 @@ void findEntitiesWithIntAttrib(const BODY* body, const char* name, Int64 value, 
   if (name)
     forEachCarrier(asBody(body), [&](ENTITY* entity) {
       const auto& numbers = attribsOf(*entity).numbers;
-      if (std::any_of(numbers.begin(), numbers.end(), [&](const auto& n) { return n.second == value && n.first == name; }))
+      if (std::any_of(numbers.begin(), numbers.end(), [&](const auto& number) {
+            return number.second == value && number.first == name; }))
         entities.append(entity); });
 }
 

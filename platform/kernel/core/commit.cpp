@@ -12,8 +12,6 @@
 
 namespace kel {
 
-TopoDS_Shape assemble(const Tree&);
-
 namespace {
 
 constexpr int kNone = Plan::kNone;

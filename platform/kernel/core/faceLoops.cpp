@@ -96,7 +96,8 @@ public:
       EdgeLoop& edges = loops.emplace_back();
       for (int use : loop) {
         const TopoDS_Edge& edge = m_uses[use].edge;
-        edges.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), (edge.Orientation() == TopAbs_REVERSED) != reversed});
+        const bool against = edge.Orientation() == TopAbs_REVERSED;
+        edges.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), against != reversed});
       }
     }
     return loops;
@@ -167,8 +168,9 @@ private:
     std::vector<int> at(const TopoDS_Vertex& vertex) const
     {
       std::vector<int> found;
-      auto it = std::lower_bound(m_sorted.begin(), m_sorted.end(), std::make_pair<const void*>(vertex.TShape().get(), 0));
-      for (; it != m_sorted.end() && it->first == vertex.TShape().get(); ++it)
+      const void* core = vertex.TShape().get();
+      auto it = std::lower_bound(m_sorted.begin(), m_sorted.end(), std::make_pair(core, 0));
+      for (; it != m_sorted.end() && it->first == core; ++it)
         if (m_uses[it->second].start.IsSame(vertex))
           found.push_back(it->second);
       return found;
@@ -274,8 +276,9 @@ private:
     constexpr int    kSamples = 7;
     constexpr double kAngle = 1e-3;
     double first = 0, last = 0;
-    const Handle(Geom2d_Curve) left = BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(TopAbs_FORWARD)), m_face, first, last);
-    const Handle(Geom2d_Curve) right = BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(TopAbs_REVERSED)), m_face, first, last);
+    const auto side = [&](TopAbs_Orientation use) {
+      return BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(use)), m_face, first, last); };
+    const Handle(Geom2d_Curve) left = side(TopAbs_FORWARD), right = side(TopAbs_REVERSED);
     for (int i = 0; i < kSamples; i++) {
       const double t = first + (i + 0.5) / kSamples * (last - first);
       const gp_Vec a = normalAt(left->Value(t)), b = normalAt(right->Value(t));

@@ -86,8 +86,8 @@ bool isEntitySpline(const ENTITY* entity)
 bool isEntityPoint(const ENTITY* entity, VxGePoint3d& point)
 {
   const Vertex* vertex = asVertex(entity);
-  if (const Body* body = asBody(entity); body && body->edges.empty() && body->faces.empty() && body->vertices.size() == 1)
-    vertex = body->vertices.front();
+  if (const Body* body = asBody(entity))
+    vertex = body->edges.empty() && body->faces.empty() && body->vertices.size() == 1 ? body->vertices[0] : nullptr;
   if (vertex)
     point = fromGp(BRep_Tool::Pnt(vertex->shape));
   return vertex;

@@ -28,7 +28,8 @@ std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface
   const double vPeriod = surface->IsVPeriodic() ? surface->VPeriod() : 0;
   gp_Pnt2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
   for (gp_Pnt2d& place : places) {
-    place.SetCoord(uPeriod ? wrapped(place.X(), uPeriod) : place.X(), vPeriod ? wrapped(place.Y(), vPeriod) : place.Y());
+    place.SetCoord(uPeriod ? wrapped(place.X(), uPeriod) : place.X(),
+                   vPeriod ? wrapped(place.Y(), vPeriod) : place.Y());
     low.SetCoord(std::min(low.X(), place.X()), std::min(low.Y(), place.Y()));
     high.SetCoord(std::max(high.X(), place.X()), std::max(high.Y(), place.Y()));
   }

@@ -380,7 +380,8 @@ private:
             if (std::find(others.begin(), others.end(), beside[beside[0] == face ? 1 : 0]) == others.end())
               continue;
           }
-          const double distance = middleOf(m_before.edges[old].shape).SquareDistance(middleOf(m_plan.edges[edge].shape));
+          const gp_Pnt middle = middleOf(m_plan.edges[edge].shape);
+          const double distance = middleOf(m_before.edges[old].shape).SquareDistance(middle);
           if (distance < least) {
             least = distance;
             nearest = edge;
