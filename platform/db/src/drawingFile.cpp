@@ -3,36 +3,14 @@
 #include "dsRecord.h"
 #include "replacingFile.h"
 
-#include <array>
 #include <cstring>
 #include <tuple>
 
 namespace
 {
-constexpr char magic[8] = {'V', 'X', 'D', 'R', 'A', 'W', '\x1a', '\n'};
 constexpr UInt32 layoutRevision = 1;
-constexpr size_t directoryRows = 8;
 constexpr size_t mostSchemas = 256;      // of all drawings that one session opens
 constexpr size_t mostProperties = 256;
-
-// The start of the file as it lies there. Both structures are free of padding.
-struct DirectoryRow
-{
-  char tag[4];
-  UInt32 checksum;
-  UInt64 offset;
-  UInt64 length;
-};
-struct FileStart
-{
-  char magic[8];
-  UInt32 revision;
-  UInt32 version;
-  UInt32 maintenance;
-  UInt32 checksum;   // of the directory
-  std::array<DirectoryRow, directoryRows> directory;
-};
-static_assert(sizeof(FileStart) == 24 + directoryRows * 24);
 
 void writePlace(VxDbDwgFiler& filer, const StoredPlace& place)
 {
@@ -215,14 +193,14 @@ void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
   addSection("DSRC", m_recordRows.buffer());
 
   FileStart start = {};
-  std::memcpy(start.magic, magic, sizeof magic);
+  std::memcpy(start.magic, FileStart::drawingMagic, sizeof start.magic);
   start.revision = layoutRevision;
   start.version = UInt32(m_version);
   start.maintenance = UInt32(m_maintenance);
   for (size_t i = 0; i < m_sections.size(); ++i)
   {
     const Section& section = m_sections[i];
-    DirectoryRow& row = start.directory[i];
+    FileStart::Section& row = start.directory[i];
     std::memcpy(row.tag, section.tag, sizeof row.tag);
     row.checksum = section.place.checksum;
     row.offset = section.place.offset;
@@ -243,16 +221,16 @@ public:
 
   bool start()
   {
-    return m_drawing.file->read(0, &m_start, sizeof m_start) && std::memcmp(m_start.magic, magic, sizeof magic) == 0
+    return m_drawing.file->read(0, &m_start, sizeof m_start) && std::memcmp(m_start.magic, FileStart::drawingMagic, sizeof m_start.magic) == 0
            && m_start.revision == layoutRevision
            && m_start.checksum == vxdbChecksum(&m_start.directory, sizeof m_start.directory)
            && m_start.version <= INT16_MAX && m_start.maintenance <= INT16_MAX;
   }
   const FileStart& fileStart() const { return m_start; }
 
-  const DirectoryRow* find(const char* tag) const
+  const FileStart::Section* find(const char* tag) const
   {
-    for (const DirectoryRow& row : m_start.directory)
+    for (const FileStart::Section& row : m_start.directory)
       if (std::memcmp(row.tag, tag, sizeof row.tag) == 0 && m_drawing.file->holds(row.offset, row.length))
         return &row;
     return nullptr;
@@ -260,7 +238,7 @@ public:
 
   bool content(const char* tag, VxDbMemoryBuffer& content) const
   {
-    const DirectoryRow* row = find(tag);
+    const FileStart::Section* row = find(tag);
     if (!row || row->length > UINT32_MAX)
       return false;
     std::vector<UInt8> bytes(row->length);
@@ -288,7 +266,7 @@ public:
   bool objects()
   {
     VxDbMemoryDwgFiler filer;
-    const DirectoryRow* bytes = find("OBJS");
+    const FileStart::Section* bytes = find("OBJS");
     if (!bytes || !content("OMAP", filer.buffer()))
       return false;
     while (!isAtEnd(filer))
@@ -312,7 +290,7 @@ public:
   {
     VxDbMemoryDwgFiler schemas;
     VxDbMemoryDwgFiler records;
-    const DirectoryRow* blobs = find("BLOB");
+    const FileStart::Section* blobs = find("BLOB");
     if (!blobs || !content("DSSC", schemas.buffer()) || !content("DSRC", records.buffer()))
       return false;
     std::vector<VxDsSchema*> known;
@@ -364,7 +342,7 @@ public:
   }
 
 private:
-  static bool moveInto(const DirectoryRow& section, StoredPlace& place)
+  static bool moveInto(const FileStart::Section& section, StoredPlace& place)
   {
     if (place.offset > section.length || place.length > section.length - place.offset)
       return false;

@@ -19,11 +19,32 @@
 #include "dbMemoryFiler.h"
 #include "storedBytes.h"
 
+#include <array>
 #include <map>
-#include <optional>
 
 class ReplacingFile;
 class VxDsRecord;
+
+// The first bytes of the file, as they lie there.
+struct FileStart
+{
+  static constexpr char drawingMagic[8] = {'V', 'X', 'D', 'R', 'A', 'W', '\x1a', '\n'};
+  struct Section
+  {
+    char tag[4];
+    UInt32 checksum;
+    UInt64 offset;
+    UInt64 length;
+  };
+
+  char magic[8];
+  UInt32 revision;
+  UInt32 version;
+  UInt32 maintenance;
+  UInt32 checksum;                    // of the directory
+  std::array<Section, 8> directory;
+};
+static_assert(sizeof(FileStart) == 24 + 8 * 24, "no padding");
 
 struct StoredPlace
 {

@@ -165,8 +165,8 @@ Velt::ErrorStatus ImpBrick::dwgInFields(VxDbDwgFiler* filer)
   }
   if (behaviour == refusesRecord)
     return Velt::UnknownVersion;
-  if (behaviour == opensPartner)
-    size += Brick::at(partner)->size;
+  if (ImpBrick* other = behaviour == opensPartner ? Brick::at(partner) : nullptr)
+    size += other->size;
   if (behaviour == findsSuccessor)
   {
     Brick* successor = new Brick;
@@ -204,8 +204,8 @@ Velt::ErrorStatus ImpBrick::dxfInFields(VxDbDxfFiler* filer)
   VxDbDxfUtils::readObjectId(filer, child, 360);
   if (behaviour == refusesRecord)
     return Velt::UnknownVersion;
-  if (behaviour == opensPartner)
-    size += Brick::at(partner)->size;
+  if (ImpBrick* other = behaviour == opensPartner ? Brick::at(partner) : nullptr)
+    size += other->size;
   resbuf more;
   return filer->readItem(&more);   // 41
 }
