@@ -38,6 +38,11 @@ Velt::ErrorStatus vxdbJoinEntities(const VxArray<VxDbEntity*>& curves, VxDbEntit
 // As few polylines as the lines allow. Velt::InvalidInput, and none, when one of the entities is no line.
 Velt::ErrorStatus vxdbJoinLinesIntoPolylines(const VxArray<VxDbEntity*>& lines, VxArray<VxDbEntity*>& polylines);
 
+// Puts a new entity into the current space of the database, or of the working database. It stays open for write; on a
+// failure it stays the caller's. The last two arguments are accepted for callers that pass them.
+Velt::ErrorStatus vxdbPostToDb(VxDbEntity* entity, VxDbDatabase* database = nullptr, bool = true,
+                               const wchar_t* = nullptr);
+
 // Whether a section cuts the entity, which it does with none of this library.
 bool vxdbIsObjectSectionable(const VxDbEntity* entity);
 

@@ -1,13 +1,15 @@
 // The runtime classes of this library, parents before children. A new class adds its row.
 
+#include "dbBlockReference.h"
 #include "dbClass.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "dbEntity.h"
+#include "dbFaces.h"
 #include "dbGroup.h"
-#include "dbPolyline.h"
-#include "dbSpline.h"
+#include "dbHatch.h"
 #include "dbProxy.h"
+#include "dbSpline.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 #include "extensions.h"
@@ -76,6 +78,16 @@ const Row rows[] = {
   {L"VxDb3dPolyline", L"VxDbCurve", create<VxDb3dPolyline>, L"POLYLINE3D", 16},
   {L"VxDb3dPolylineVertex", L"VxDbEntity", create<VxDb3dPolylineVertex>, L"VERTEX3D"},
   {L"VxDbPoint", L"VxDbEntity", create<VxDbPoint>, L"POINT", 27},
+  {L"VxDbFace", L"VxDbEntity", create<VxDbFace>, L"3DFACE", 28},
+  {L"VxDbSolid", L"VxDbEntity", create<VxDbSolid>, L"SOLID", 31},
+  {L"VxDbTrace", L"VxDbEntity", create<VxDbTrace>, L"TRACE", 32},
+  {L"VxDbMline", L"VxDbEntity", create<VxDbMline>, L"MLINE"},
+  {L"VxDbPolyFaceMesh", L"VxDbEntity", create<VxDbPolyFaceMesh>, L"POLYFACEMESH"},
+  {L"VxDbPolyFaceMeshVertex", L"VxDbEntity", create<VxDbPolyFaceMeshVertex>, L"MESHVERTEX"},
+  {L"VxDbFaceRecord", L"VxDbEntity", create<VxDbFaceRecord>, L"MESHFACE"},
+  {L"VxDbHatch", L"VxDbEntity", create<VxDbHatch>, L"HATCH"},
+  {L"VxDbBlockReference", L"VxDbEntity", create<VxDbBlockReference>, L"INSERT"},
+  {L"VxDbAttribute", L"VxDbEntity", create<VxDbAttribute>, L"ATTRIBUTE"},
   {L"VxDbProxyObject", L"VxDbObject", create<VxDbProxyObject>, L"PROXY_OBJECT"},
   {L"VxDbProxyEntity", L"VxDbEntity", create<VxDbProxyEntity>, L"PROXY_ENTITY"},
 

@@ -178,21 +178,29 @@ private:
     return nullptr;
   }
 
+  // Bit for bit: a constructor would bring the axes to length 1 anew, and change them a little every time.
   static std::unique_ptr<VxGeCurve3d> readArc(Reader& in, bool circular)
   {
-    const VxGePoint3d centre = in.point();
-    const VxGeVector3d major = in.vector();
-    const VxGeVector3d minor = in.vector();
-    const double majorRadius = in.number();
-    const double minorRadius = in.number();
-    const double start = in.number();
-    const double end = in.number();
-    const double phase = in.number();
+    std::unique_ptr<VxGeArcEnt3d> arc;
     if (circular)
-      return std::make_unique<VxGeCircArc3d>(centre, major.crossProduct(minor), major, majorRadius, start, end);
-    auto arc = std::make_unique<VxGeEllipArc3d>(centre, major, minor, majorRadius, minorRadius, start, end);
-    arc->m_phase = phase;
-    return arc;
+      arc = std::make_unique<VxGeCircArc3d>();
+    else
+      arc = std::make_unique<VxGeEllipArc3d>();
+    arc->m_centre = in.point();
+    arc->m_major = in.vector();
+    arc->m_minor = in.vector();
+    arc->m_majorRadius = in.number();
+    arc->m_minorRadius = in.number();
+    arc->m_start = in.number();
+    arc->m_end = in.number();
+    arc->m_phase = in.number();
+    const VxGeTol rounding(1e-9, 1e-9);
+    const double sweep = arc->m_end - arc->m_start;
+    const bool usable = arc->m_major.isPerpendicularTo(arc->m_minor, rounding) && sweep > 0.0 &&
+                        sweep <= 6.283185307179586 + 1e-9 && std::fabs(arc->m_major.length() - 1.0) < 1e-9 &&
+                        std::fabs(arc->m_minor.length() - 1.0) < 1e-9 &&
+                        (!circular || (arc->m_majorRadius == arc->m_minorRadius && arc->m_phase == 0.0));
+    return usable ? std::move(arc) : nullptr;
   }
 
   static std::unique_ptr<VxGeCurve3d> readHelix(Reader& in)

@@ -1,7 +1,8 @@
 #include "kinds.h"
 
+#include "dbFaces.h"
+#include "dbHatch.h"
 #include "dbMemoryFiler.h"
-#include "dbPolyline.h"
 #include "dbSpline.h"
 
 namespace
@@ -109,6 +110,52 @@ const std::vector<EntityKind>& entityKinds()
      }},
     {"polyline2dFitted", [] { return upright(std::make_unique<VxDb2dPolyline>(VxDb::kQuadSplinePoly, corners(), 1.5)); }},
     {"polyline3d", [] { return dressed(std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, corners(), true)); }},
+    {"face",
+     [] {
+       auto face = std::make_unique<VxDbFace>(VxGePoint3d(0, 0, 0), VxGePoint3d(2, 0, 1), VxGePoint3d(2, 3, 2),
+                                              VxGePoint3d(0, 3, 1));
+       face->makeEdgeInvisibleAt(2);
+       return dressed(std::move(face));
+     }},
+    {"solid",
+     [] {
+       return upright(std::make_unique<VxDbSolid>(VxGePoint3d(0, 0, 1), VxGePoint3d(4, 0, 1), VxGePoint3d(1, 2, 1),
+                                                  VxGePoint3d(3, 2, 1)));
+     }},
+    {"trace",
+     [] {
+       return upright(std::make_unique<VxDbTrace>(VxGePoint3d(0, 0, 0), VxGePoint3d(0, 1, 1), VxGePoint3d(5, 0, 0),
+                                                  VxGePoint3d(5, 1, 1)));
+     }},
+    {"polyFaceMesh",
+     [] {
+       auto mesh = std::make_unique<VxDbPolyFaceMesh>();
+       for (const VxGePoint3d& corner : corners())
+         mesh->appendVertex(VxDbPolyFaceMeshVertex(corner));
+       mesh->appendFaceRecord(VxDbFaceRecord(1, 2, -3, 4));
+       mesh->appendFaceRecord(VxDbFaceRecord(1, -4, 5));
+       return dressed(std::move(mesh));
+     }},
+    {"mline",
+     [] {
+       auto mline = std::make_unique<VxDbMline>();
+       for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(5, 0, 0), VxGePoint3d(5, 4, 0)})
+         mline->appendVertex(corner);
+       return dressed(std::move(mline));
+     }},
+    {"hatch",
+     [] {
+       auto hatch = std::make_unique<VxDbHatch>();
+       hatch->setNormal(tilted);
+       hatch->setElevation(2.0);
+       hatch->setPattern(VxDbHatch::kPreDefined, L"BRICKS");
+       VxArray<void*> edges;
+       VxArray<int>   types;
+       edges.append(new VxGeCircArc3d(VxGePoint3d() + tilted * 2.0, tilted, 3.0));
+       types.append(VxDbHatch::kCircArc);
+       hatch->appendLoop(VxDbHatch::kExternal, edges, types);
+       return dressed(std::move(hatch));
+     }},
     {"polyline3dFitted", [] { return dressed(std::make_unique<VxDb3dPolyline>(VxDb::kCubicSplinePoly, corners(), true)); }},
   };
   return kinds;

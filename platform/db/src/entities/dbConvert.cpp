@@ -5,6 +5,7 @@
 #include "dbImpPolyline.h"
 #include "dbServices.h"
 #include "dbSpline.h"
+#include "dbSymbolTables.h"
 #include "geEntities.h"
 #include "geMatrix.h"
 #include "wires.h"
@@ -183,6 +184,27 @@ Velt::ErrorStatus vxdbSetEntityThickness(VxDbEntity* entity, double thickness)
   return entity ? entity->impEntity()->setThickness(thickness) : Velt::InvalidInput;
 }
 
+namespace
+{
+VxDbDatabase* workingDatabase()
+{
+  VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
+  return services ? services->workingDatabase() : nullptr;
+}
+}
+
+Velt::ErrorStatus vxdbPostToDb(VxDbEntity* entity, VxDbDatabase* database, bool, const wchar_t*)
+{
+  if (!entity)
+    return Velt::InvalidInput;
+  if (!database)
+    database = workingDatabase();
+  if (!database)
+    return Velt::NoDatabase;
+  const VxDbObjectPointer<VxDbBlockTableRecord> space(database->currentSpaceId(), VxDb::kForWrite);
+  return space ? space->appendVxDbEntity(entity) : space.status();
+}
+
 bool vxdbIsObjectSectionable(const VxDbEntity*)
 {
   return false;
@@ -192,8 +214,7 @@ bool vxdbIsObjectSectionable(const VxDbEntity*)
 
 VxGeMatrix3d getWcsToUcsMatrix()
 {
-  VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
-  const VxDbDatabase*          drawing = services ? services->workingDatabase() : nullptr;
+  const VxDbDatabase* drawing = workingDatabase();
   if (!drawing)
     return VxGeMatrix3d();
   const bool         inModel = drawing->tilemode();

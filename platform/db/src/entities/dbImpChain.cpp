@@ -258,21 +258,9 @@ bool VxDbImpChain::worldDraw(VxGiWorldDraw* draw)
   if (isFrame())
     return VxDbImpCurve::worldDraw(draw);
   VxDbImpEntity::worldDraw(draw);
-  const VxDbExtrusion* upright = extrusion();
   for (int i = 0; i < segmentCount(); ++i)
-  {
-    VxGePoint3dArray points;
     if (hasLength(i))
-      vxdbAppendOutline(*segmentAt(i), points);
-    if (points.length() < 2)
-      continue;
-    draw->geometry().polyline(points.length(), points.asArrayPtr(), nullptr, i + 1);
-    if (!upright || upright->thickness == 0.0)
-      continue;
-    for (VxGePoint3d& point : points)
-      point += upright->normal * upright->thickness;
-    draw->geometry().polyline(points.length(), points.asArrayPtr(), nullptr, i + 1);
-  }
+      drawWire(draw, *segmentAt(i), i + 1);
   return true;
 }
 

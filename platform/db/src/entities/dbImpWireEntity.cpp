@@ -1,86 +1,10 @@
 #include "dbImpWireEntity.h"
 
-#include "dbFields.h"
 #include "geEntities.h"
 #include "giDraw.h"
 #include "wires.h"
 
-// --- filing
-
-Velt::ErrorStatus VxDbImpWireEntity::dwgOutFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpEntity::dwgOutFields(filer))
-    return status;
-  listFields(*VxDbFields::writer(filer));
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::dwgInFields(VxDbDwgFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpEntity::dwgInFields(filer))
-    return status;
-  listFields(*VxDbFields::reader(filer));
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::dxfOutFields(VxDbDxfFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpEntity::dxfOutFields(filer))
-    return status;
-  listFields(*VxDbFields::writer(filer));
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::dxfInFields(VxDbDxfFiler* filer)
-{
-  if (const Velt::ErrorStatus status = VxDbImpEntity::dxfInFields(filer))
-    return status;
-  listFields(*VxDbFields::reader(filer));
-  return filer->filerStatus();
-}
-
-// --- shape
-
-Velt::ErrorStatus VxDbImpWireEntity::getThickness(double& thickness, VxGeVector3d& normal)
-{
-  const VxDbExtrusion* own = extrusion();
-  if (!own)
-    return VxDbImpEntity::getThickness(thickness, normal);
-  thickness = own->thickness;
-  normal = own->normal;
-  return Velt::Ok;
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::setThickness(double thickness)
-{
-  VxDbExtrusion* own = extrusion();
-  return own ? change(own->thickness, thickness) : VxDbImpEntity::setThickness(thickness);
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::setNormal(const VxGeVector3d& normal)
-{
-  VxDbExtrusion changed;
-  if (!extrusion() || !changed.setNormal(normal))
-    return Velt::InvalidInput;
-  return change(extrusion()->normal, changed.normal);
-}
-
-void VxDbImpWireEntity::beginChange()
-{
-  assertWriteEnabled();
-  setFlags(kGeometryModified);
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::transformBy(const VxGeMatrix3d& matrix)
-{
-  if (matrix.isSingular())
-    return Velt::InvalidInput;
-  beginChange();
-  if (const Velt::ErrorStatus status = applyMatrix(matrix))
-    return status;
-  setFlags(kTransformed);
-  return xData() ? xDataTransformBy(matrix) : Velt::Ok;
-}
+#include <algorithm>
 
 Velt::ErrorStatus VxDbImpWireEntity::geomExtents(VxDbExtents& extents)
 {
@@ -95,13 +19,8 @@ Velt::ErrorStatus VxDbImpWireEntity::geomExtents(VxDbExtents& extents)
   }
   if (own.isEmpty())
     return Velt::NotApplicable;
-  double       thickness = 0.0;
-  VxGeVector3d normal;
-  if (getThickness(thickness, normal) == Velt::Ok && thickness != 0.0)
-  {
-    const VxGeVector3d up = normal * thickness;
-    own.addExt(VxDbExtents(own.minPoint() + up, own.maxPoint() + up));
-  }
+  if (const VxDbExtrusion* upright = extrusion(); upright && upright->thickness != 0.0)
+    own.addExt(VxDbExtents(own.minPoint() + upright->height(), own.maxPoint() + upright->height()));
   extents = own;
   return Velt::Ok;
 }
@@ -109,23 +28,24 @@ Velt::ErrorStatus VxDbImpWireEntity::geomExtents(VxDbExtents& extents)
 bool VxDbImpWireEntity::worldDraw(VxGiWorldDraw* draw)
 {
   VxDbImpEntity::worldDraw(draw);
-  double       thickness = 0.0;
-  VxGeVector3d normal;
-  getThickness(thickness, normal);
   for (const auto& wire : wires())
-  {
-    VxGePoint3dArray points;
-    vxdbAppendOutline(*wire, points);
-    if (points.length() < 2)
-      continue;
-    draw->geometry().polyline(points.length(), points.asArrayPtr());
-    if (thickness == 0.0)
-      continue;
-    for (VxGePoint3d& point : points)
-      point += normal * thickness;
-    draw->geometry().polyline(points.length(), points.asArrayPtr());
-  }
+    drawWire(draw, *wire);
   return true;
+}
+
+void VxDbImpWireEntity::drawWire(VxGiWorldDraw* draw, const VxGeCurve3d& wire, Int64 marker)
+{
+  VxGePoint3dArray points;
+  vxdbAppendOutline(wire, points);
+  if (points.length() < 2)
+    return;
+  draw->geometry().polyline(points.length(), points.asArrayPtr(), nullptr, marker);
+  const VxDbExtrusion* upright = extrusion();
+  if (!upright || upright->thickness == 0.0)
+    return;
+  for (VxGePoint3d& point : points)
+    point += upright->height();
+  draw->geometry().polyline(points.length(), points.asArrayPtr(), nullptr, marker);
 }
 
 // --- meeting others
@@ -186,109 +106,15 @@ Velt::ErrorStatus VxDbImpWireEntity::getOsnapPoints(int mode, Int64 marker, cons
   VxGePoint3dArray   found;
   for (const auto& wire : wires(false, marker))
     vxdbSnapTo(*wire, snap, found);
+  if (mode == VxDbSnap::kNearest && found.length() > 1)
+  {
+    const VxGeLine3d sight(snap.pick, snap.viewDir);
+    const auto       away = [&](const VxGePoint3d& point) { return sight.closestPointTo(point).distanceTo(point); };
+    found[0] = *std::min_element(found.begin(), found.end(),
+                                 [&](const VxGePoint3d& a, const VxGePoint3d& b) { return away(a) < away(b); });
+    found.setLogicalLength(1);
+  }
   for (const VxGePoint3d& point : found)
     points.append(insertion * point);
   return Velt::Ok;
-}
-
-// --- grips
-
-Velt::ErrorStatus VxDbImpWireEntity::getGripPoints(VxGePoint3dArray& points, VxArray<int>&, VxArray<int>&)
-{
-  VxArray<Grip> grips;
-  getGrips(grips);
-  for (const Grip& grip : grips)
-    points.append(grip.point);
-  return Velt::Ok;
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset)
-{
-  VxArray<Grip> grips;
-  getGrips(grips);
-  bool movesAll = false;
-  for (const int index : indices)
-  {
-    if (index < 0 || index >= grips.length())
-      return Velt::OutOfRange;
-    movesAll |= grips[index].role == GripRole::whole;
-  }
-  if (indices.isEmpty())
-    return Velt::Ok;
-  if (movesAll)
-    return transformBy(VxGeMatrix3d::translation(offset));
-
-  beginChange();
-  if (indices.length() == 1)
-    return moveGrip(indices[0], offset);
-  const std::unique_ptr<VxRxObject> before(self()->clone());
-  for (const int index : indices)
-    if (const Velt::ErrorStatus status = moveGrip(index, offset))
-    {
-      self()->copyFrom(before.get());
-      return status;
-    }
-  return Velt::Ok;
-}
-
-VxArray<int> VxDbImpWireEntity::stretchGrips() const
-{
-  VxArray<Grip> grips;
-  getGrips(grips);
-  for (const GripRole role : {GripRole::vertex, GripRole::whole})
-  {
-    VxArray<int> found;
-    for (int i = 0; i < grips.length(); ++i)
-      if (grips[i].role == role)
-        found.append(i);
-    if (!found.isEmpty())
-      return found;
-  }
-  return VxArray<int>();
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::getStretchPoints(VxGePoint3dArray& points)
-{
-  VxArray<Grip> grips;
-  getGrips(grips);
-  for (const int index : stretchGrips())
-    points.append(grips[index].point);
-  return Velt::Ok;
-}
-
-Velt::ErrorStatus VxDbImpWireEntity::moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset)
-{
-  const VxArray<int> grips = stretchGrips();
-  VxArray<int>       moved;
-  for (const int index : indices)
-  {
-    if (index < 0 || index >= grips.length())
-      return Velt::OutOfRange;
-    moved.append(grips[index]);
-  }
-  return moveGripPoints(moved, offset);
-}
-
-// --- standing up from a plane
-
-void VxDbExtrusion::listFields(VxDbFields& fields)
-{
-  fields.value(210, normal);
-  fields.value(40, thickness);
-}
-
-void VxDbExtrusion::applyMatrix(const VxGeMatrix3d& matrix)
-{
-  const VxGeVector3d up = matrix * normal;
-  thickness *= up.length();
-  setNormal(up);
-}
-
-bool VxDbExtrusion::setNormal(const VxGeVector3d& vector)
-{
-  const VxGeVector3d unit = vector.normal();
-  if (unit.isZeroLength() || !std::isfinite(unit.x + unit.y + unit.z))
-    return false;
-  normal = unit;
-  return true;
 }

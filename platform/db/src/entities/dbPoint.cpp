@@ -34,7 +34,7 @@ Velt::ErrorStatus VxDbImpPoint::geomExtents(VxDbExtents& extents)
 {
   extents = VxDbExtents();
   extents.addPoint(position);
-  extents.addPoint(position + upright.normal * upright.thickness);
+  extents.addPoint(position + upright.height());
   return Velt::Ok;
 }
 
@@ -46,8 +46,13 @@ bool VxDbImpPoint::worldDraw(VxGiWorldDraw* draw)
 }
 
 // A point meets nothing, and is no hindrance either.
-Velt::ErrorStatus VxDbImpPoint::intersectWith(const VxDbEntity* other, VxDb::Intersect, VxGePoint3dArray&,
-                                              const VxGePlane*, Int64, Int64)
+Velt::ErrorStatus VxDbImpPoint::intersectWith(const VxDbEntity* other, VxDb::Intersect, VxGePoint3dArray&, Int64, Int64)
+{
+  return other ? Velt::Ok : Velt::InvalidInput;
+}
+
+Velt::ErrorStatus VxDbImpPoint::intersectWith(const VxDbEntity* other, VxDb::Intersect, const VxGePlane&,
+                                              VxGePoint3dArray&, Int64, Int64)
 {
   return other ? Velt::Ok : Velt::InvalidInput;
 }

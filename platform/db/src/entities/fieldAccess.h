@@ -4,7 +4,7 @@
 // impOf(entity), which finds the implementation.
 #pragma once
 
-#include "dbImpWireEntity.h"
+#include "dbImpFieldsEntity.h"
 
 #include <type_traits>
 

@@ -4,19 +4,20 @@
 // they are handed out as entities.
 #pragma once
 
-#include "dbImpWireEntity.h"
+#include "dbImpFieldsEntity.h"
 
-class VxDbImpPoint : public VxDbImpWireEntity
+class VxDbImpPoint : public VxDbImpFieldsEntity
 {
 public:
-  explicit VxDbImpPoint(VxDbEntity* self) : VxDbImpWireEntity(self) {}
+  explicit VxDbImpPoint(VxDbEntity* self) : VxDbImpFieldsEntity(self) {}
 
-  VxDbWires         wires(bool = false, Int64 = 0) const override { return {}; }
   VxDbExtrusion*    extrusion() override { return &upright; }
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
   bool              worldDraw(VxGiWorldDraw* draw) override;
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
-                                  const VxGePlane* projectionPlane, Int64 thisMarker, Int64 otherMarker) override;
+                                  Int64 thisMarker, Int64 otherMarker) override;
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
+                                  VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
   Velt::ErrorStatus getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,
                                    const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
                                    const VxGeMatrix3d& insertion) override;

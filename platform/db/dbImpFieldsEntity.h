@@ -1,0 +1,85 @@
+// dbImpFieldsEntity.h
+//
+// The implementation of an entity whose data are one list of fields, and which is edited by grips. A class says which
+// fields it has, how a matrix changes them and which grips it offers; filing, transforming and the moves of grips and
+// stretch points are then the same for all and stand here.
+#pragma once
+
+#include "dbImpEntity.h"
+
+#include <memory>
+
+class VxDbFields;
+
+// What stands up from its plane: the normal of the plane, and how far.
+struct VxDbExtrusion
+{
+  VxGeVector3d normal{0, 0, 1};
+  double       thickness = 0.0;
+
+  VxGeVector3d height() const { return normal * thickness; }
+
+  void listFields(VxDbFields& fields);
+  void applyMatrix(const VxGeMatrix3d& matrix);
+  bool setNormal(const VxGeVector3d& vector); // false for a vector without direction
+};
+
+class VxDbImpFieldsEntity : public VxDbImpEntity
+{
+public:
+  explicit VxDbImpFieldsEntity(VxDbEntity* self) : VxDbImpEntity(self) {}
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+
+  // Null for entities that cannot stand up from a plane.
+  virtual VxDbExtrusion* extrusion() { return nullptr; }
+  const VxDbExtrusion*   extrusion() const { return const_cast<VxDbImpFieldsEntity*>(this)->extrusion(); }
+  Velt::ErrorStatus      getThickness(double& thickness, VxGeVector3d& normal) override;
+  Velt::ErrorStatus      setThickness(double thickness) override;
+  Velt::ErrorStatus      setNormal(const VxGeVector3d& normal); // InvalidInput for a vector without direction
+
+  // Comes before every change of shape.
+  void beginChange();
+  // Changes one field.
+  template<class T, class Value> Velt::ErrorStatus change(T& field, const Value& value)
+  {
+    beginChange();
+    field = value;
+    return Velt::Ok;
+  }
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+
+  using VxDbImpEntity::getGripPoints;
+  using VxDbImpEntity::moveGripPoints;
+  Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus getStretchPoints(VxGePoint3dArray& points) override;
+  Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+
+protected:
+  virtual void listFields(VxDbFields& fields) = 0;
+  // Only changes the fields, or nothing when it fails.
+  virtual Velt::ErrorStatus applyMatrix(const VxGeMatrix3d& matrix) = 0;
+
+  enum class GripRole
+  {
+    vertex, // moves a point of the shape; stretching moves these
+    size,
+    whole // moves the entity; stretching moves it when it has no vertices
+  };
+  struct Grip
+  {
+    VxGePoint3d point;
+    GripRole    role = GripRole::vertex;
+  };
+  virtual void              getGrips(VxArray<Grip>& grips) const = 0;
+  virtual Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) = 0; // of a vertex or a size
+
+private:
+  Velt::ErrorStatus file(Velt::ErrorStatus statusOfBase, std::unique_ptr<VxDbFields> fields);
+  VxArray<int>      stretchGrips() const;
+};
