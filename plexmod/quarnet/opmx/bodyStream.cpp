@@ -1,0 +1,252 @@
+#include "bodyStream.h"
+
+#include "dbDatabase.h"
+#include "dbFiler.h"
+#include "dbObject.h"
+#include "frame/gateway.h"
+#include "frame/kernelRuntime.h"
+#include "hostHelpers.h"
+#include "kelTempFile.h"
+#include "vxFile.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr ErrorStatus kernelFailed = ErrorStatus(150);
+constexpr int lastTextVersion = 23;   // drawings up to this version hold bodies as text
+constexpr size_t blockSize = 4096;
+
+enum Kind : Int16 { PlainText = 0, HiddenText = 1, Binary = 2 };
+
+int saveVersionForDwgVersion(int version)
+{
+  const struct { int from, save; } table[] = {{32, 2230}, {30, 2180}, {28, 2150}, {26, 2120}, {24, 2080}, {22, 40}};
+  for (const auto& row : table)
+    if (version >= row.from)
+      return row.save;
+  return 16;
+}
+
+ErrorStatus versionOf(VxDbDwgFiler* filer, int& version)
+{
+  VxDb::VxDbDwgVersion dwgVersion = {};
+  int maintenance = 0;
+  const ErrorStatus status = filer->dwgVersion(dwgVersion, maintenance);
+  version = static_cast<int>(dwgVersion);
+  return status;
+}
+
+struct CloseFile
+{
+  void operator()(AFILE* file) const { AFILE::close(file); }
+};
+using File = std::unique_ptr<AFILE, CloseFile>;
+
+ErrorStatus copyTextFile(VxDbDwgFiler* filer)
+{
+  const File file(AFILE::open(kelTempFilePath().c_str(), "rb"));
+  if (!file)
+    return kernelFailed;
+  char block[blockSize];
+  size_t total = 0;
+  while (const size_t count = file->read(block, blockSize))
+  {
+    total += count;
+    encodeBodyTextBlock(block, count);
+    filer->writeUInt32(static_cast<UInt32>(count));
+    if (const ErrorStatus status = filer->writeBytes(block, static_cast<UInt32>(count)))
+      return status;
+  }
+  return file->hasError() || total == 0 ? kernelFailed : Velt::Ok;
+}
+
+ErrorStatus writeText(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, VxDbDatabase* db, int saveVersion)
+{
+  ErrorStatus status = VxDbKel::saveEntities(entities, kelTempFilePath(), true, db, saveVersion, true);
+  if (!status)
+    status = copyTextFile(filer);
+  const ErrorStatus ended = filer->writeUInt32(0);
+  return status ? status : ended;
+}
+
+ErrorStatus writeBinary(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, VxDbDatabase* db, int saveVersion)
+{
+  const ErrorStatus status = VxDbKel::saveEntities(
+    entities, [filer](const void* bytes, int count) { return filer->writeBytes(bytes, static_cast<UInt32>(count)); }, db,
+    saveVersion, true);
+  if (filer->filerStatus())
+    return filer->filerStatus();
+  if (status)
+    filer->writeUInt32(0);
+  return status;
+}
+
+// The number that a text save begins with; a block is no terminated text.
+int leadingNumber(const char* block, size_t length)
+{
+  char start[16] = {};
+  std::memcpy(start, block, std::min(length, sizeof start - 1));
+  return std::atoi(start);
+}
+
+// Moves the blocks to the temporary file. All of them are consumed, or the filer is in error.
+ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
+{
+  File file(AFILE::open(kelTempFilePath().c_str(), "wb"));
+  if (!file)
+    return kernelFailed;
+  char block[blockSize];
+  int textVersion = 0;
+  for (bool first = true;; first = false)
+  {
+    UInt32 length = 0;
+    if (const ErrorStatus status = filer->readUInt32(length))
+      return status;
+    if (length == 0)
+      break;
+    if (length > blockSize)
+      return kernelFailed;
+    if (const ErrorStatus status = filer->readBytes(block, length))
+      return status;
+    if (hidden)
+    {
+      encodeBodyTextBlock(block, length);
+      if (first)
+        textVersion = leadingNumber(block, length);
+      if (textVersion == textVersionWithCommas)
+        repairBodyTextDecimalCommas(block, length);
+    }
+    if (file->write(block, length) != length)
+      break;
+  }
+  return AFILE::close(file.release()) ? ErrorStatus(73) : Velt::Ok;
+}
+
+}   // namespace
+
+int vxdbGetModelerDwgVer(VxDb::VxDbDwgVersion version, const VxDbObject* object)
+{
+  static const wchar_t* const holders[] = {L"VxDbBody", L"VxDbRegion", L"VxDb3dSolid", L"VxDbSurface"};
+  const bool holdsBody = !object || std::any_of(std::begin(holders), std::end(holders), [object](const wchar_t* name) {
+    const VxRxClass* holder = vxrxFindVxRxClass(name);
+    return holder && object->isKindOf(holder);
+  });
+  return holdsBody ? saveVersionForDwgVersion(static_cast<int>(version)) : 0;
+}
+
+ErrorStatus vxdbModelerSaveEntitiesToDwgFiler(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, VxDbDatabase* db,
+                                              int saveVersion)
+{
+  if (!filer)
+    return ErrorStatus(15);
+  int version = 0;
+  if (const ErrorStatus status = versionOf(filer, version))
+    return status;
+  if (saveVersion < 0)
+    saveVersion = saveVersionForDwgVersion(version);
+  else if (saveVersion > 0 && !VxDbKel::isValidModelerSaveVersion(saveVersion))
+    return ErrorStatus(3);
+  if (filer->filerType() == VxDb::kUndoFiler)
+    saveVersion = 0;
+
+  if (const ErrorStatus status = filer->writeBoolean(entities.isEmpty()))
+    return status;
+  if (entities.isEmpty())
+    return Velt::Ok;
+  const bool text = version <= lastTextVersion;
+  filer->writeBoolean(text);
+  if (const ErrorStatus status = filer->writeInt16(text ? HiddenText : Binary))
+    return status;
+  return text ? writeText(filer, entities, db, saveVersion) : writeBinary(filer, entities, db, saveVersion);
+}
+
+ErrorStatus vxdbModelerSaveEntityToDwgFiler(VxDbDwgFiler* filer, ENTITY* entity, VxDbDatabase* db, int saveVersion)
+{
+  VxArray<ENTITY*> entities;
+  if (entity)
+    entities.append(entity);
+  return vxdbModelerSaveEntitiesToDwgFiler(filer, entities, db, saveVersion);
+}
+
+ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<ENTITY*>& entities, int* version,
+                                                   unsigned flags)
+{
+  entities.removeAll();
+  if (!filer)
+    return ErrorStatus(20);
+  bool empty = true, text = false;
+  if (const ErrorStatus status = filer->readBool(empty); status || empty)
+    return status;
+  Int16 kind = 0;
+  filer->readBool(text);
+  if (const ErrorStatus status = filer->readInt16(kind))
+    return status;
+  int dwgVersion = 0;
+  if (const ErrorStatus status = versionOf(filer, dwgVersion))
+    return status;
+  if (kind < PlainText || kind > Binary || (kind == Binary && dwgVersion <= lastTextVersion))
+    return kernelFailed;
+
+  const bool option1 = flags & 1, option2 = flags & 2, option3 = flags & 4;
+  ErrorStatus status = Velt::Ok;
+  if (text)
+  {
+    status = readTextBlocks(filer, kind == HiddenText);
+    if (status || kind == Binary)
+      return status;
+    status = VxDbKel::restoreEntities(entities, kelTempFilePath(), true, version, option1, option2, option3, false);
+  }
+  else
+  {
+    if (filer->filerType() != VxDb::kUndoFiler && dwgVersion <= lastTextVersion)
+      return kernelFailed;
+    status = VxDbKel::restoreEntities(
+      entities, [filer](void* buffer, int count) { return filer->readBytes(buffer, static_cast<UInt32>(count)); },
+      [filer](long offset, int method) { return static_cast<long>(filer->seek(offset, method)); },
+      [filer] { return static_cast<long>(filer->tell()); }, version, option1, option2, option3);
+    if (!status && filer->filerStatus())
+    {
+      deleteEntities(entities);
+      status = filer->filerStatus();
+    }
+  }
+  if (status)
+    noteBodyRestoreFailure();
+  return status;
+}
+
+ErrorStatus vxdbModelerRestoreEntityFromDwgFiler(VxDbDwgFiler* filer, ENTITY*& entity, int* version, unsigned flags)
+{
+  entity = nullptr;
+  VxArray<ENTITY*> entities;
+  if (const ErrorStatus status = vxdbModelerRestoreEntitiesFromDwgFiler(filer, entities, version, flags))
+    return status;
+  if (entities.length() > 1)
+  {
+    deleteEntities(entities);
+    return kernelFailed;
+  }
+  if (!entities.isEmpty())
+    entity = entities.first();
+  return Velt::Ok;
+}
+
+void noteBodyRestoreFailure()
+{
+  VxDbHostApplicationServices* host = hostAppServices();
+  if (host && host->workingDatabase() && !hostServicesGlobals()->recovering)
+    ++host->workingDatabase()->imp()->failedBodyRestores;
+}
+
+void deleteEntities(VxArray<ENTITY*>& entities)
+{
+  for (ENTITY* entity : entities)
+    VxDbKel::deleteEntity(entity);
+  entities.removeAll();
+}
