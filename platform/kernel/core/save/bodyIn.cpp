@@ -1,0 +1,440 @@
+#include "bodyForm.h"
+
+#include "attribs.h"
+#include "edgeCheck.h"
+#include "formParts.h"
+
+#include <BRep_Builder.hxx>
+#include <BRep_CurveOn2Surfaces.hxx>
+#include <BRep_CurveOnClosedSurface.hxx>
+#include <BRep_TEdge.hxx>
+#include <Geom_Plane.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include <algorithm>
+
+namespace kel {
+namespace {
+
+class BodyIn
+{
+public:
+  explicit BodyIn(ByteReader& in) : m_in(in), m_unspent(in.left()) {}
+
+  FiledEntity run()
+  {
+    m_filed.kind = FiledKind(m_in.below(size_t(FiledKind::count)));
+    readGeometry();
+    readVertices();
+    readEdges();
+    m_check.finish();
+    readFaces();
+    m_builder.MakeCompound(m_all);
+    readSolids();
+    for (size_t i = 0; i < m_filed.faces.size(); i++)
+      if (!m_taken[i])
+        m_builder.Add(m_all, m_filed.faces[i]);
+    readWires();
+    addPoints();
+    m_filed.shape = m_all;
+    checkKind();
+    readAttribs();
+    return std::move(m_filed);
+  }
+
+private:
+  // The least that one item of each table takes, in bytes.
+  enum Least { kCurve = 49, kCurve2d = 33, kSurface = 74, kVertex = 32, kEdge = 30, kFace = 11, kSet = 3 };
+
+  // Faces and uses of edges are short on their own, but each needs geometry elsewhere in the data.
+  enum Share { kPerFace = 64, kPerUse = 16 };
+
+  void spend(size_t bytes)
+  {
+    if (bytes > m_unspent)
+      throw Standard_Failure("there are more faces than the data can describe");
+    m_unspent -= bytes;
+  }
+
+  Range readRange()
+  {
+    const double first = m_in.number();
+    return {first, m_in.number()};
+  }
+
+  double readTolerance()
+  {
+    const double tolerance = m_in.number();
+    if (!(tolerance >= 0))
+      throw Standard_Failure("a tolerance is below zero");
+    return tolerance;
+  }
+
+  void readGeometry()
+  {
+    for (int count = m_in.count(kCurve); count > 0; count--)
+      m_curves.push_back(readCurve(m_in));
+    for (int count = m_in.count(kCurve2d); count > 0; count--)
+      m_curves2d.push_back(readCurve2d(m_in));
+    for (int count = m_in.count(kSurface); count > 0; count--)
+      m_surfaces.push_back(readSurface(m_in));
+  }
+
+  void readVertices()
+  {
+    for (int count = m_in.count(kVertex); count > 0; count--) {
+      const gp_Pnt point = read<gp_Pnt>(m_in);
+      const double tolerance = readTolerance();
+      m_check.addVertex(point, tolerance);
+      m_points.push_back(point);
+      m_builder.MakeVertex(m_filed.vertices.emplace_back(), point, tolerance);
+    }
+    m_used.resize(m_points.size());
+  }
+
+  void readEdges()
+  {
+    for (int count = m_in.count(kEdge); count > 0; count--) {
+      const int curvePlace = m_in.below(m_curves.size() + 1);
+      const Handle(Geom_Curve) curve = curvePlace > 0 ? m_curves[curvePlace - 1] : nullptr;
+      const Range range = readRange();
+      const double tolerance = readTolerance();
+      const int flags = m_in.below(8);
+      const int start = m_in.below(m_points.size()), end = m_in.below(m_points.size());
+      const bool hasLength = !(flags & 4);
+      if (hasLength && curve.IsNull())
+        throw Standard_Failure("an edge has no curve");
+      if (!hasLength && start != end)
+        throw Standard_Failure("an edge without length has two ends");
+      m_check.begin(curve, range, m_points[start], m_points[end], tolerance, flags & 1);
+
+      TopoDS_Edge& edge = m_filed.edges.emplace_back();
+      if (curve.IsNull())
+        m_builder.MakeEdge(edge);
+      else
+        m_builder.MakeEdge(edge, curve, tolerance);
+      m_builder.UpdateEdge(edge, tolerance);
+      m_builder.Range(edge, range.first, range.last);
+      m_builder.Add(edge, m_filed.vertices[start].Oriented(TopAbs_FORWARD));
+      m_builder.Add(edge, m_filed.vertices[end].Oriented(TopAbs_REVERSED));
+      m_used[start] = m_used[end] = true;
+      m_ends.push_back({start, end});
+      readOnSurfaces(edge, range);
+      m_builder.SameRange(edge, flags & 2);
+      m_builder.SameParameter(edge, flags & 1);
+      m_builder.Degenerated(edge, !hasLength);
+      edge.Closed(start == end);
+    }
+  }
+
+  // Put into the edge directly: the builder would look through all that are there already, for each one.
+  void readOnSurfaces(const TopoDS_Edge& edge, const Range& edgeRange)
+  {
+    BRep_ListOfCurveRepresentation& forms = Handle(BRep_TEdge)::DownCast(edge.TShape())->ChangeCurves();
+    std::vector<int>& surfaces = m_surfacesOf.emplace_back();
+    const int count = m_in.count(4);
+    if (size_t(count) > kCrowd)
+      throw Standard_Failure("too many faces share an edge");
+    for (int i = 0; i < count; i++) {
+      const int place = m_in.below(m_surfaces.size());
+      const Handle(Geom_Surface)& surface = m_surfaces[place];
+      const Handle(Geom2d_Curve)& curve = m_curves2d[m_in.below(m_curves2d.size())];
+      const int second = m_in.below(m_curves2d.size() + 1);
+      const Range range = m_in.flag() ? edgeRange : readRange();
+      m_check.add(curve, range, surface);
+      Handle(BRep_CurveOnSurface) form;
+      if (second > 0) {
+        m_check.add(m_curves2d[second - 1], range, surface);
+        form = new BRep_CurveOnClosedSurface(curve, m_curves2d[second - 1], surface, {}, GeomAbs_C0);
+      }
+      else
+        form = new BRep_CurveOnSurface(curve, surface, {});
+      form->SetRange(range.first, range.last);
+      forms.Append(form);
+      surfaces.push_back(place);
+    }
+    readSmooth(forms);
+  }
+
+  void readSmooth(BRep_ListOfCurveRepresentation& forms)
+  {
+    const int count = m_in.count(3);
+    if (size_t(count) > kCrowd)
+      throw Standard_Failure("too many faces share an edge");
+    for (int i = 0; i < count; i++) {
+      const Handle(Geom_Surface)& one = m_surfaces[m_in.below(m_surfaces.size())];
+      const Handle(Geom_Surface)& other = m_surfaces[m_in.below(m_surfaces.size())];
+      const auto continuity = GeomAbs_Shape(m_in.below(GeomAbs_CN + 1));
+      const auto seam = one != other ? forms.end() : std::find_if(forms.begin(), forms.end(), [&](const auto& form) {
+        return form->IsCurveOnClosedSurface() && form->Surface() == one; });
+      if (seam != forms.end())
+        (*seam)->Continuity(continuity);
+      else
+        forms.Append(new BRep_CurveOn2Surfaces(one, other, {}, {}, continuity));
+    }
+  }
+
+  struct Use
+  {
+    int                edge;
+    TopAbs_Orientation orientation;
+  };
+
+  static int notNone(int count)
+  {
+    if (count == 0)
+      throw Standard_Failure("a wire, shell or solid is empty");
+    return count;
+  }
+
+  std::vector<Use> readUses()
+  {
+    std::vector<Use> uses;
+    const int count = notNone(m_in.count(1));
+    spend(size_t(count) * kPerUse);
+    for (int i = 0; i < count; i++) {
+      const int code = m_in.below(m_filed.edges.size() << 2);
+      uses.push_back({code >> 2, TopAbs_Orientation(code & 3)});
+    }
+    return uses;
+  }
+
+  TopoDS_Wire wireOf(const std::vector<Use>& uses) const
+  {
+    TopoDS_Wire wire;
+    m_builder.MakeWire(wire);
+    for (const Use& use : uses)
+      m_builder.Add(wire, m_filed.edges[use.edge].Oriented(use.orientation));
+    return wire;
+  }
+
+  // The engine finds an edge's place on a plane by itself.
+  static bool isPlane(const Handle(Geom_Surface)& surface)
+  {
+    const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
+    return (patch.IsNull() ? surface : patch->BasisSurface())->IsKind(STANDARD_TYPE(Geom_Plane));
+  }
+
+  void readFaces()
+  {
+    const int count = m_in.count(kFace);
+    spend(size_t(count) * kPerFace);
+    for (int i = 0; i < count; i++) {
+      const int surface = m_in.below(m_surfaces.size());
+      const double tolerance = readTolerance();
+      const int flags = m_in.below(4);
+      TopoDS_Face face;
+      m_builder.MakeFace(face, m_surfaces[surface], tolerance);
+      m_builder.NaturalRestriction(face, flags & 2);
+      const bool plane = isPlane(m_surfaces[surface]);
+      for (int wires = m_in.count(2); wires > 0; wires--) {
+        const std::vector<Use> uses = readUses();
+        std::vector<int> starts;
+        for (const Use& use : uses) {
+          const std::vector<int>& known = m_surfacesOf[use.edge];
+          if (!plane && std::find(known.begin(), known.end(), surface) == known.end())
+            throw Standard_Failure("an edge has no curve on its face");
+          starts.push_back(use.orientation == TopAbs_REVERSED ? m_ends[use.edge].second : m_ends[use.edge].first);
+        }
+        refuseCrowds(std::move(starts));
+        m_builder.Add(face, wireOf(uses));
+      }
+      if (flags & 1)
+        face.Reverse();
+      m_filed.faces.push_back(face);
+    }
+    m_taken.resize(m_filed.faces.size());
+  }
+
+  void readSolids()
+  {
+    for (int solids = m_in.count(3); solids > 0; solids--) {
+      TopoDS_Solid solid;
+      m_builder.MakeSolid(solid);
+      for (int shells = notNone(m_in.count(2)); shells > 0; shells--) {
+        TopoDS_Shell shell;
+        m_builder.MakeShell(shell);
+        for (int faces = notNone(m_in.count(1)); faces > 0; faces--) {
+          const int face = m_in.below(m_filed.faces.size());
+          if (std::exchange(m_taken[face], true))
+            throw Standard_Failure("a face bounds two solids");
+          m_builder.Add(shell, m_filed.faces[face]);
+        }
+        shell.Closed(true);
+        m_builder.Add(solid, shell);
+      }
+      m_builder.Add(m_all, solid);
+    }
+  }
+
+  void readWires()
+  {
+    m_wires = m_in.count(2);
+    for (int i = 0; i < m_wires; i++) {
+      const std::vector<Use> uses = readUses();
+      for (size_t k = 0; k < uses.size(); k++)
+        if (uses[k].orientation > TopAbs_REVERSED || (k > 0 && endOf(uses[k - 1], true) != endOf(uses[k], false)))
+          throw Standard_Failure("the edges of a wire do not follow each other");
+      m_builder.Add(m_all, wireOf(uses));
+    }
+  }
+
+  int endOf(const Use& use, bool last) const
+  {
+    return (use.orientation == TopAbs_REVERSED) == last ? m_ends[use.edge].first : m_ends[use.edge].second;
+  }
+
+  void addPoints()
+  {
+    for (size_t i = 0; i < m_used.size(); i++)
+      if (!m_used[i])
+        m_builder.Add(m_all, m_filed.vertices[i]);
+  }
+
+  void checkKind() const
+  {
+    const size_t faces = m_filed.faces.size(), edges = m_filed.edges.size(), vertices = m_filed.vertices.size();
+    const bool fits = m_filed.kind == FiledKind::body   ? faces > 0 || vertices > 0
+                    : m_filed.kind == FiledKind::face   ? faces == 1 && m_wires == 0
+                    : m_filed.kind == FiledKind::edge   ? faces == 0 && edges == 1 && m_wires == 1
+                    : vertices == 1 && edges == 0 && faces == 0;
+    if (!fits)
+      throw Standard_Failure("an entity is not what it says it is");
+  }
+
+  // --- attributes ---
+
+  FiledEntity::Attribs readSet()
+  {
+    KelAttribs set;
+    const int flags = m_in.below(16);
+    if (flags & 1)
+      set.color = uint32_t(m_in.whole());
+    if (flags & 2)
+      set.material = m_in.whole();
+    if (flags & 4) {
+      set.mapper.emplace();
+      for (int16_t& kind : set.mapper->kinds)
+        kind = int16_t(m_in.whole());
+      for (double& value : set.mapper->matrix)
+        value = m_in.bits();
+    }
+    if (flags & 8)
+      set.visualStyle = m_in.whole();
+    for (int count = m_in.count(2); count > 0; count--) {
+      std::string name = m_in.text();
+      set.numbers.emplace_back(std::move(name), Int64(m_in.whole()));
+    }
+    for (int count = m_in.count(3); count > 0; count--) {
+      VxModeler::NamingId& name = set.names.emplace_back();
+      for (uint32_t* part : {&name.step, &name.a, &name.b})
+        *part = uint32_t(m_in.whole());
+    }
+    return std::make_shared<const KelAttribs>(std::move(set));
+  }
+
+  void readAttribs()
+  {
+    std::vector<FiledEntity::Attribs> sets(1);  // the first one stands for none
+    const int count = m_in.count(kSet);
+    if (size_t(count) > m_filed.faces.size() + m_filed.edges.size() + m_filed.vertices.size() + 1)
+      throw Standard_Failure("there are more attributes than entities");
+    for (int i = 0; i < count; i++)
+      sets.push_back(readSet());
+    const auto readOne = [&] { return sets[m_in.below(sets.size())]; };
+    m_filed.attribs = readOne();
+    if (m_filed.kind != FiledKind::body)
+      return;
+    const auto readAll = [&](std::vector<FiledEntity::Attribs>& attribs, size_t most) {
+      const int count = m_in.count(1);
+      if (size_t(count) > most)
+        throw Standard_Failure("there are more attributes than entities");
+      for (int i = 0; i < count; i++)
+        attribs.push_back(readOne()); };
+    readAll(m_filed.faceAttribs, m_filed.faces.size());
+    readAll(m_filed.edgeAttribs, m_filed.edges.size());
+    readAll(m_filed.vertexAttribs, m_filed.vertices.size());
+  }
+
+  ByteReader&                       m_in;
+  size_t                            m_unspent;
+  FiledEntity                       m_filed;
+  BRep_Builder                      m_builder;
+  EdgeCheck                         m_check;
+  std::vector<Handle(Geom_Curve)>   m_curves;
+  std::vector<Handle(Geom2d_Curve)> m_curves2d;
+  std::vector<Handle(Geom_Surface)> m_surfaces;
+  std::vector<gp_Pnt>               m_points;
+  std::vector<std::pair<int, int>>  m_ends;        // vertices of each edge
+  std::vector<std::vector<int>>     m_surfacesOf;  // on which each edge has a curve
+  std::vector<char>                 m_used;        // vertices that an edge has
+  std::vector<char>                 m_taken;       // faces of solids
+  int                               m_wires = 0;
+  TopoDS_Compound                   m_all;
+};
+
+// Gives the nodes what was filed for their shapes. They stand in the same order, all but always.
+template<class Shape, class Node>
+void attach(const std::vector<FiledEntity::Attribs>& attribs, const std::vector<Shape>& shapes,
+            const std::vector<Node*>& nodes)
+{
+  TopTools_DataMapOfShapeInteger elsewhere;
+  for (size_t i = 0; i < attribs.size(); i++)
+    if (i < nodes.size() && nodes[i]->shape.IsSame(shapes[i]))
+      KelAccess::attribs(*nodes[i]) = attribs[i];
+    else
+      elsewhere.Bind(shapes[i], int(i));
+  if (!elsewhere.IsEmpty())
+    for (Node* node : nodes)
+      if (const int* place = elsewhere.Seek(node->shape))
+        KelAccess::attribs(*node) = attribs[*place];
+}
+
+}  // namespace
+
+void refuseCrowds(std::vector<int> vertices)
+{
+  if (vertices.size() <= kCrowd)
+    return;
+  std::sort(vertices.begin(), vertices.end());
+  for (size_t i = kCrowd; i < vertices.size(); i++)
+    if (vertices[i] == vertices[i - kCrowd])
+      throw Standard_Failure("too many edges meet at one point of a face");
+}
+
+FiledEntity readEntity(ByteReader& in)
+{
+  return BodyIn(in).run();
+}
+
+ENTITY* restored(const FiledEntity& filed)
+{
+  if (filed.kind != FiledKind::body) {
+    ENTITY* piece = createPiece(filed.shape);
+    if (piece)
+      KelAccess::attribs(*piece) = filed.attribs;
+    return piece;
+  }
+  Outcome outcome;
+  outcome.shape = filed.shape;
+  for (size_t i = 0; i < filed.faces.size(); i++)
+    outcome.made.push_back({filed.faces[i], Role::ordinal, uint32_t(i), 0, {}});
+  BODY* made = nullptr;
+  if (create(made, std::move(outcome)) != Velt::Ok || !made)
+    return nullptr;
+  Body* body = static_cast<Body*>(made);
+  KelAccess::attribs(*body) = filed.attribs;
+  for (Face* face : body->faces)
+    KelAccess::attribs(*face) = nullptr;  // the origins that came from listing them
+  attach(filed.faceAttribs, filed.faces, body->faces);
+  attach(filed.edgeAttribs, filed.edges, body->edges);
+  attach(filed.vertexAttribs, filed.vertices, body->vertices);
+  return body;
+}
+
+}  // namespace kel

@@ -1,0 +1,140 @@
+// Numbers and texts as bytes, and back.
+//
+// What is read may come from anywhere. So the reader throws where a value is out of bounds, and believes a count only as
+// far as the bytes left could hold that many items: nothing read can ask for more memory than its own size justifies.
+#pragma once
+
+#include <Standard_Failure.hxx>
+
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <string>
+#include <utility>
+
+namespace kel {
+
+inline constexpr double kLargestNumber = 1e12;  // drawings in map coordinates are large
+
+class ByteWriter
+{
+public:
+  void byte(unsigned value) { m_bytes.push_back(char(value)); }
+
+  void whole(uint64_t value)  // seven bits a byte, the lowest first
+  {
+    for (; value >= 0x80; value >>= 7)
+      byte(unsigned(value) | 0x80);
+    byte(unsigned(value));
+  }
+
+  void bits(double value)
+  {
+    uint64_t bits;
+    std::memcpy(&bits, &value, sizeof bits);
+    char bytes[8];
+    for (int i = 0; i < 8; i++)
+      bytes[i] = char(bits >> 8 * i);
+    m_bytes.append(bytes, 8);
+  }
+
+  void number(double value)
+  {
+    if (!(std::abs(value) < kLargestNumber))
+      throw Standard_Failure("a number is too large to be saved");
+    bits(value);
+  }
+
+  void text(const std::string& value)
+  {
+    whole(value.size());
+    m_bytes += value;
+  }
+
+  void append(const ByteWriter& other) { m_bytes += other.m_bytes; }
+
+  const std::string& bytes() const { return m_bytes; }
+
+private:
+  std::string m_bytes;
+};
+
+class ByteReader
+{
+public:
+  explicit ByteReader(const std::string& bytes) : m_at(bytes.data()), m_end(m_at + bytes.size()) {}
+
+  size_t left() const { return size_t(m_end - m_at); }
+
+  unsigned byte() { return static_cast<unsigned char>(*take(1)); }
+
+  bool flag() { return below(2) != 0; }
+
+  uint64_t whole()
+  {
+    uint64_t value = 0;
+    for (int shift = 0; shift < 64; shift += 7) {
+      const unsigned part = byte();
+      value |= uint64_t(part & 0x7f) << shift;
+      if (part < 0x80)
+        return value;
+    }
+    throw Standard_Failure("a number has too many bytes");
+  }
+
+  // A position in a list of that size.
+  int below(size_t size)
+  {
+    const uint64_t value = whole();
+    if (value >= size)
+      throw Standard_Failure("a position lies outside its list");
+    return int(value);
+  }
+
+  // How many items follow, when each takes at least so many bytes.
+  int count(size_t bytesEach)
+  {
+    const uint64_t value = whole();
+    if (value > left() / bytesEach || value > INT32_MAX)
+      throw Standard_Failure("a list is longer than the data");
+    return int(value);
+  }
+
+  double bits()
+  {
+    const char* bytes = take(8);
+    uint64_t bits = 0;
+    for (int i = 0; i < 8; i++)
+      bits |= uint64_t(static_cast<unsigned char>(bytes[i])) << 8 * i;
+    double value;
+    std::memcpy(&value, &bits, sizeof value);
+    return value;
+  }
+
+  double number()
+  {
+    const double value = bits();
+    if (!(std::abs(value) < kLargestNumber))
+      throw Standard_Failure("a number is out of bounds");
+    return value;
+  }
+
+  std::string text()
+  {
+    const size_t length = size_t(count(1));
+    return std::string(take(length), length);
+  }
+
+private:
+  const char* take(size_t count)
+  {
+    if (left() < count)
+      throw Standard_Failure("the data ends too early");
+    return std::exchange(m_at, m_at + count);
+  }
+
+  const char* m_at;
+  const char* m_end;
+};
+
+}  // namespace kel

@@ -1,0 +1,184 @@
+// Check sums of shapes. The text of one holds the counts of its parts and kinds of surface, then numbers that stay when it
+// is moved (area, length, principal moments of both), then points that move with it.
+#include "kelSave.h"
+
+#include "guarded.h"
+#include "topology.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepGProp_Cinert.hxx>
+#include <BRepGProp_Domain.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepGProp_Sinert.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+#include <GProp_PrincipalProps.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <array>
+#include <iomanip>
+#include <locale>
+#include <sstream>
+
+namespace kel {
+namespace {
+
+constexpr int kPoints = 3;
+
+struct CheckSum
+{
+  std::vector<int>            counts;  // faces, edges, vertices, faces of each kind
+  std::array<double, 8>       fixed{};
+  std::array<gp_Pnt, kPoints> points;
+};
+
+// Where a turned shape lies elsewhere, however round it is: places on the first face, else along the first and last edge.
+std::array<gp_Pnt, kPoints> pointsOn(const TopTools_IndexedMapOfShape& faces, const TopTools_IndexedMapOfShape& edges,
+                                     const TopTools_IndexedMapOfShape& vertices)
+{
+  constexpr double kPlaces[kPoints][2] = {{0.2, 0.3}, {0.7, 0.4}, {0.4, 0.8}};
+  std::array<gp_Pnt, kPoints> points;
+  if (!faces.IsEmpty()) {
+    const TopoDS_Face& face = TopoDS::Face(faces(1));
+    double u1, u2, v1, v2;
+    BRepTools::UVBounds(face, u1, u2, v1, v2);
+    const BRepAdaptor_Surface surface(face, false);
+    for (int i = 0; i < kPoints; i++)
+      points[i] = surface.Value(u1 + kPlaces[i][0] * (u2 - u1), v1 + kPlaces[i][1] * (v2 - v1));
+  }
+  else if (!edges.IsEmpty()) {
+    for (int i = 0; i < kPoints; i++) {
+      const BRepAdaptor_Curve curve(TopoDS::Edge(edges(i == 1 ? edges.Extent() : 1)));
+      points[i] = curve.Value(curve.FirstParameter()
+                              + kPlaces[i][1] * (curve.LastParameter() - curve.FirstParameter()));
+    }
+  }
+  else if (!vertices.IsEmpty())
+    points.fill(BRep_Tool::Pnt(TopoDS::Vertex(vertices(1))));
+  return points;
+}
+
+CheckSum checkSumOf(const TopoDS_Shape& shape)
+{
+  TopTools_IndexedMapOfShape faces, edges, vertices;
+  TopExp::MapShapes(shape, TopAbs_FACE, faces);
+  TopExp::MapShapes(shape, TopAbs_EDGE, edges);
+  TopExp::MapShapes(shape, TopAbs_VERTEX, vertices);
+  CheckSum sum;
+  sum.counts = {faces.Extent(), edges.Extent(), vertices.Extent()};
+  sum.counts.resize(3 + GeomAbs_OtherSurface + 1);
+  for (int i = 1; i <= faces.Extent(); i++)
+    sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(faces(i)), false).GetType()]++;
+  sum.points = pointsOn(faces, edges, vertices);
+
+  // Measured from a point nearby: moments of a shape far out would lose their digits.
+  GProp_GProps area(sum.points[0]), length(sum.points[0]);
+  for (int i = 1; i <= faces.Extent(); i++) {
+    const TopoDS_Face& face = TopoDS::Face(faces(i));
+    BRepGProp_Face surface(face);
+    BRepGProp_Domain domain(face);
+    area.Add(BRepGProp_Sinert(surface, domain, sum.points[0]));
+  }
+  for (int i = 1; i <= edges.Extent(); i++)
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edges(i))))
+      length.Add(BRepGProp_Cinert(BRepAdaptor_Curve(TopoDS::Edge(edges(i))), sum.points[0]));
+  double* fixed = sum.fixed.data();
+  for (const GProp_GProps* props : {&area, &length}) {
+    *fixed++ = props->Mass();
+    if (props->Mass() != 0)
+      props->PrincipalProperties().Moments(fixed[0], fixed[1], fixed[2]);
+    std::sort(fixed, fixed + 3);
+    fixed += 3;
+  }
+  return sum;
+}
+
+std::string textOf(const CheckSum& sum)
+{
+  std::ostringstream text;
+  text.imbue(std::locale::classic());
+  text << std::setprecision(17);
+  for (int count : sum.counts)
+    text << count << ' ';
+  for (double value : sum.fixed)
+    text << value << ' ';
+  for (const gp_Pnt& point : sum.points)
+    text << point.X() << ' ' << point.Y() << ' ' << point.Z() << ' ';
+  std::string result = text.str();
+  result.pop_back();
+  return result;
+}
+
+bool read(const std::string& from, CheckSum& sum)
+{
+  std::istringstream text(from);
+  text.imbue(std::locale::classic());
+  for (int& count : sum.counts)
+    text >> count;
+  for (double& value : sum.fixed)
+    text >> value;
+  for (gp_Pnt& point : sum.points)
+    for (int i = 1; i <= 3; i++) {
+      double value = 0;
+      text >> value;
+      point.SetCoord(i, value);
+    }
+  return !text.fail();
+}
+
+VxModeler::Debug::EntityDiffType compare(const CheckSum& one, const CheckSum& other)
+{
+  using Diff = VxModeler::Debug::EntityDiffType;
+  constexpr double kShare = 1e-6;
+  if (one.counts != other.counts)
+    return Diff::changed;
+  for (int first : {0, 4}) {
+    if (std::abs(one.fixed[first] - other.fixed[first]) > kShare * one.fixed[first])
+      return Diff::changed;
+    for (int i = first + 1; i < first + 4; i++)
+      if (std::abs(one.fixed[i] - other.fixed[i]) > kShare * one.fixed[first + 3])
+        return Diff::changed;
+  }
+  const double size = std::max(one.fixed[4], 1.0);  // the length of all edges
+  for (int i = 0; i < kPoints; i++)
+    if (one.points[i].Distance(other.points[i]) > kShare * size)
+      return Diff::moved;
+  return Diff::same;
+}
+
+}  // namespace
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler::Debug {
+
+std::string getEntityCheckSum(ENTITY& entity, bool)
+{
+  const TopoDS_Shape shape = shapeOf(&entity);
+  return shape.IsNull() ? std::string()
+                        : guarded("getEntityCheckSum", std::string(), [&] { return textOf(checkSumOf(shape)); });
+}
+
+// The kind tells more than the answer, which is false when there is nothing to compare.
+bool areSameEntities(ENTITY& entity, const std::string& checkSum, EntityDiffType& difference)
+{
+  difference = EntityDiffType::changed;
+  const TopoDS_Shape shape = shapeOf(&entity);
+  if (shape.IsNull())
+    return false;
+  return guarded("areSameEntities", false, [&] {
+    const CheckSum now = checkSumOf(shape);
+    CheckSum before = now;
+    if (!read(checkSum, before))
+      return false;
+    difference = compare(before, now);
+    return difference == EntityDiffType::same; });
+}
+
+}  // namespace VxModeler::Debug

@@ -1,0 +1,109 @@
+#include "edgeCheck.h"
+
+#include <BndLib_Add2dCurve.hxx>
+#include <Bnd_Box2d.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom_ElementarySurface.hxx>
+#include <Geom_UndefinedValue.hxx>
+
+namespace kel {
+namespace {
+
+// A periodic spline finds the place of a parameter by going round once for each period, also where it is only the profile
+// of a surface. So nothing may lie very many times its range away.
+void checkRounds(double first, double last, double from, double to)
+{
+  constexpr double kMostRounds = 1e4, kShortest = 1e-9;
+  const double most = kMostRounds * (to - from);
+  if (!(to - from > kShortest) || !(std::abs(first - from) < most) || !(std::abs(last - from) < most))
+    throw Standard_Failure("a curve leads too far around");
+}
+
+template<class Curve> void checkRange(const Curve& curve, const Range& range)
+{
+  constexpr double kBeyond = 0.01;  // of its length, which does no harm
+  const double from = curve.FirstParameter(), to = curve.LastParameter();
+  if (!(range.first < range.last))
+    throw Standard_Failure("an edge has no range");
+  if (curve.IsPeriodic())
+    checkRounds(range.first, range.last, from, to);
+  else if (!(range.first >= from - kBeyond * (to - from)) || !(range.last <= to + kBeyond * (to - from)))
+    throw Standard_Failure("a curve is shorter than its edge");
+}
+
+void checkPlaces(const Handle(Geom2d_Curve)& curve, const Range& range, const Geom_Surface& surface)
+{
+  if (surface.IsKind(STANDARD_TYPE(Geom_ElementarySurface)))
+    return;
+  Bnd_Box2d box;
+  BndLib_Add2dCurve::Add(Geom2dAdaptor_Curve(curve, range.first, range.last), 0, box);
+  double u1, v1, u2, v2, uFrom, uTo, vFrom, vTo;
+  box.Get(u1, v1, u2, v2);
+  surface.Bounds(uFrom, uTo, vFrom, vTo);
+  checkRounds(u1, u2, uFrom, uTo);
+  checkRounds(v1, v2, vFrom, vTo);
+}
+
+double at(const Range& range, int sample, int samples)
+{
+  const double share = double(sample) / (samples - 1);
+  return range.first * (1 - share) + range.last * share;
+}
+
+}  // namespace
+
+void EdgeCheck::addVertex(const gp_Pnt& point, double tolerance)
+{
+  m_extent.Add(point);
+  m_worstTolerance = std::max(m_worstTolerance, tolerance);
+}
+
+void EdgeCheck::begin(const Handle(Geom_Curve)& curve, const Range& range, const gp_Pnt& start, const gp_Pnt& end,
+                      double tolerance, bool sameParameter)
+{
+  m_tolerance = tolerance;
+  m_worstTolerance = std::max(m_worstTolerance, tolerance);
+  m_sameParameter = sameParameter;
+  if (!curve.IsNull())
+    checkRange(*curve, range);
+  for (int i = 0; i < kSamples; i++) {
+    m_samples[i] = curve.IsNull() ? start : curve->Value(at(range, i, kSamples));
+    m_extent.Add(m_samples[i]);
+  }
+  compare(m_samples[0], start);
+  compare(m_samples[kSamples - 1], end);
+}
+
+void EdgeCheck::add(const Handle(Geom2d_Curve)& curve, const Range& range, const Handle(Geom_Surface)& surface)
+{
+  checkRange(*curve, range);
+  checkPlaces(curve, range, *surface);
+  for (int i = 0; i < kSamples; i += m_sameParameter ? 1 : kSamples - 1) {
+    const gp_Pnt2d place = curve->Value(at(range, i, kSamples));
+    try {
+      compare(surface->Value(place.X(), place.Y()), m_samples[i]);
+    }
+    catch (const Geom_UndefinedValue&) {
+      // An offset surface has no value at the tip of a cone.
+    }
+  }
+}
+
+void EdgeCheck::compare(const gp_Pnt& one, const gp_Pnt& other)
+{
+  const double distance = one.Distance(other);
+  if (!std::isfinite(distance))
+    throw Standard_Failure("an edge leads out of all bounds");
+  m_worstGap = std::max(m_worstGap, distance - 2 * m_tolerance);
+}
+
+void EdgeCheck::finish() const
+{
+  constexpr double kGap = 1e-3;         // of the size
+  constexpr double kLeastSize = 1e-3;
+  const double size = m_extent.IsVoid() ? kLeastSize : std::max(kLeastSize, std::sqrt(m_extent.SquareExtent()));
+  if (m_worstGap > kGap * size || m_worstTolerance > size)
+    throw Standard_Failure("edges, vertices and faces lie apart");
+}
+
+}  // namespace kel

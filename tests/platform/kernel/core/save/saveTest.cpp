@@ -1,0 +1,221 @@
+// What is saved comes back: shape, order, attributes and places on surfaces.
+#include "samples.h"
+
+#include "attribs.h"
+#include "kelBase.h"
+#include "kelSave.h"
+#include "vxText.h"
+
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepGProp.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+
+#include <unistd.h>
+
+#include <fstream>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+double areaOf(const TopoDS_Shape& shape)
+{
+  GProp_GProps props;
+  BRepGProp::SurfaceProperties(shape, props);
+  return props.Mass();
+}
+
+double lengthOf(const TopoDS_Shape& shape)
+{
+  GProp_GProps props;
+  BRepGProp::LinearProperties(shape, props);
+  return props.Mass();
+}
+
+void expectSamePlaces(const Body& one, const Body& other)
+{
+  for (size_t i = 0; i < one.faces.size(); i++) {
+    if (one.faces[i]->loops.empty())
+      continue;
+    double u1, u2, v1, v2;
+    BRepTools::UVBounds(one.faces[i]->shape, u1, u2, v1, v2);
+    const Handle(Geom_Surface) before = BRep_Tool::Surface(one.faces[i]->shape);
+    const Handle(Geom_Surface) after = BRep_Tool::Surface(other.faces[i]->shape);
+    for (double share : {0.1, 0.6}) {
+      const double u = u1 + share * (u2 - u1), v = v1 + 0.8 * share * (v2 - v1);
+      EXPECT_LT(before->Value(u, v).Distance(after->Value(u, v)), 1e-8) << "face " << i;
+    }
+  }
+  for (size_t i = 0; i < one.edges.size(); i++) {
+    double first, last;
+    const Handle(Geom_Curve) before = BRep_Tool::Curve(one.edges[i]->shape, first, last);
+    const Handle(Geom_Curve) after = BRep_Tool::Curve(other.edges[i]->shape, first, last);
+    EXPECT_LT(before->Value(first).Distance(after->Value(first)), 1e-8) << "edge " << i;
+    EXPECT_LT(before->Value((first + last) / 2).Distance(after->Value((first + last) / 2)), 1e-8) << "edge " << i;
+  }
+}
+
+}  // namespace
+
+TEST(Save, EverythingComesBack)
+{
+  const size_t before = VxModeler::liveEntities();
+  for (const Sample& sample : samples()) {
+    SCOPED_TRACE(sample.name);
+    const BodyPtr body = bodyFrom(sample.shape);
+    ASSERT_TRUE(body);
+    dress(*body);
+    const std::string stream = saved({body.get()});
+    ASSERT_FALSE(stream.empty());
+    const Restored back = restored(stream + "the owner's data");
+    ASSERT_TRUE(back.ok);
+    EXPECT_EQ(back.read, stream.size());
+    EXPECT_EQ(back.version, 2180);
+    ASSERT_EQ(back.bodies.size(), 1u);
+    const Body& copy = *back.bodies[0];
+    EXPECT_EQ(describe(copy), describe(*body));
+    EXPECT_EQ(treeFault(copy), "");
+    EXPECT_EQ(BRepCheck_Analyzer(copy.shape).IsValid(), BRepCheck_Analyzer(body->shape).IsValid());
+    EXPECT_NEAR(lengthOf(copy.shape), lengthOf(body->shape), 1e-7);
+    if (sample.name != "whole plane") {
+      EXPECT_NEAR(areaOf(copy.shape), areaOf(body->shape), 1e-7);
+      expectSamePlaces(*body, copy);
+    }
+    const KelAttribs &own = attribsOf(*body), &read = attribsOf(copy);
+    EXPECT_EQ(read.material, own.material);
+    EXPECT_EQ(read.visualStyle, own.visualStyle);
+    EXPECT_TRUE(read.mapper == own.mapper);
+    EXPECT_EQ(restored(saved({back.bodies[0].get()})).bodies.size(), 1u) << "once more";
+  }
+  EXPECT_EQ(VxModeler::liveEntities(), before);
+}
+
+TEST(Save, SeveralEntitiesAndLoosePieces)
+{
+  const BodyPtr box = bodyFrom(samples()[0].shape);
+  dress(*box);
+  const Restored back = restored(saved({box.get(), box->faces[2], box->edges[3], box->vertices[4]}));
+  ASSERT_EQ(back.entities.size(), 4u);
+  EXPECT_TRUE(asBody(back.entities[0]));
+  ASSERT_TRUE(asFace(back.entities[1]));
+  ASSERT_TRUE(asEdge(back.entities[2]));
+  ASSERT_TRUE(asVertex(back.entities[3]));
+  EXPECT_EQ(attribsOf(*back.entities[1]).color, 1002u);
+  EXPECT_EQ(attribsOf(*back.entities[2]).color, 2003u);
+  EXPECT_EQ(attribsOf(*back.entities[3]).color, 3004u);
+  EXPECT_EQ(attribsOf(*asFace(back.entities[1])->loops[0]->first->edge).color, std::nullopt);
+
+  EXPECT_EQ(saved({box.get(), nullptr}), "");
+  EXPECT_EQ(saved({box.get(), box->loops[0]}), "");
+  EXPECT_EQ(saved({}), "");
+}
+
+TEST(Save, SharedAttributesStayShared)
+{
+  const BodyPtr box = bodyFrom(samples()[0].shape);
+  const auto set = std::make_shared<const KelAttribs>(KelAttribs{7, {}, {}, {}, {}, {}, {}, 2, false});
+  for (Face* face : box->faces)
+    KelAccess::attribs(*face) = set;
+  const Restored back = restored(saved({box.get()}));
+  ASSERT_TRUE(back.ok);
+  const std::vector<Face*>& faces = back.bodies[0]->faces;
+  EXPECT_EQ(KelAccess::attribs(*faces[0]), KelAccess::attribs(*faces[5]));
+  EXPECT_EQ(attribsOf(*faces[0]).endCap, 0) << "what only the latest operation means is not filed";
+  EXPECT_TRUE(attribsOf(*faces[0]).mergeable);
+  EXPECT_FALSE(attribsOf(*faces[0]).origin);
+}
+
+TEST(Save, FilesInBothForms)
+{
+  const BodyPtr body = bodyFrom(samples()[9].shape);
+  dress(*body);
+  ENTITY* const entities[] = {body.get()};
+  const std::string folder = ::testing::TempDir() + "kernelSave\xc3\xa9" + std::to_string(getpid());
+  const VxString path = vxFromUtf8(folder.c_str());
+  for (const bool binary : {true, false}) {
+    ASSERT_EQ(VxModeler::VxApp::saveEntities(entities, 1, path, L"Tests", binary, 25.4, 1, 6), Velt::Ok);
+    std::ifstream file(folder, std::ios::binary);
+    std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    if (!binary) {
+      EXPECT_EQ(bytes.substr(0, bytes.find('\n')), "106");
+      EXPECT_EQ(bytes.find_first_of(",\t"), std::string::npos);
+      size_t longest = 0;
+      for (size_t at = 0, end; (end = bytes.find('\n', at)) != std::string::npos; at = end + 1)
+        longest = std::max(longest, end - at);
+      EXPECT_EQ(longest, 76u);
+      // Other programs may end lines their own way.
+      for (size_t at = 0; (at = bytes.find('\n', at)) != std::string::npos; at += 2)
+        bytes.insert(at, "\r");
+      std::ofstream(folder, std::ios::binary) << bytes;
+    }
+    VxArray<ENTITY*> back;
+    int version = 0;
+    ASSERT_EQ(VxModeler::VxApp::restoreEntities(back, path, !binary, 0, &version), Velt::Ok);
+    ASSERT_EQ(back.length(), 1);
+    const BodyPtr copy(asBody(back[0]));
+    EXPECT_EQ(version, 16);
+    EXPECT_EQ(describe(*copy), describe(*body));
+    double scale = 0;
+    EXPECT_TRUE(VxModeler::getLastRestoredBodyFileScaleInfo(scale));
+    EXPECT_EQ(scale, 25.4);
+
+    std::ofstream(folder, std::ios::binary) << bytes.substr(0, bytes.size() / 2);
+    EXPECT_EQ(VxModeler::VxApp::restoreEntities(back, path, !binary, 0, nullptr), Velt::RestoreFailed);
+    EXPECT_EQ(back.length(), 0);
+  }
+  std::remove(folder.c_str());
+  VxArray<ENTITY*> none;
+  EXPECT_EQ(VxModeler::VxApp::restoreEntities(none, path, true, 0, nullptr), Velt::CannotOpenFile);
+  EXPECT_EQ(VxModeler::VxApp::saveEntities(entities, 1, vxFromUtf8((folder + "/no/such").c_str()), L"", true, 1, 0, 0),
+            Velt::CannotOpenFile);
+}
+
+TEST(Save, ReadsNothingBehindAFailedSave)
+{
+  // A writer that failed leaves four zeros, and the owner's data goes on.
+  const Restored back = restored(std::string(4, '\0') + "the owner's data");
+  EXPECT_FALSE(back.ok);
+  EXPECT_EQ(back.read, 4u);
+
+  const BodyPtr box = bodyFrom(samples()[0].shape);
+  ENTITY* const entities[] = {box.get()};
+  int calls = 0;
+  EXPECT_FALSE(VxModeler::Base::saveEntities(entities, 1, [&](const void*, int) {
+    return ++calls > 1 ? Velt::FileError : Velt::Ok; }, L"", 1, 0, 0)) << "a write that fails is no success";
+  EXPECT_EQ(calls, 2);
+}
+
+TEST(CheckSum, TellsChangedFromMoved)
+{
+  using Diff = VxModeler::Debug::EntityDiffType;
+  const auto compare = [](Body& body, const std::string& sum) {
+    Diff difference = Diff::changed;
+    const bool same = VxModeler::Debug::areSameEntities(body, sum, difference);
+    EXPECT_EQ(same, difference == Diff::same);
+    return difference; };
+  VxGeMatrix3d turn, far;
+  turn.setToRotation(M_PI / 2, VxGeVector3d::kZAxis, VxGePoint3d(2, 2, 2));
+  far.setToTranslation(VxGeVector3d(3e6, -2e6, 1e3));
+  for (const Sample& sample : samples()) {
+    SCOPED_TRACE(sample.name);
+    if (sample.name == "whole plane")
+      continue;
+    const BodyPtr body = bodyFrom(sample.shape);
+    const std::string sum = VxModeler::Debug::getEntityCheckSum(*body);
+    EXPECT_EQ(compare(*restored(saved({body.get()})).bodies[0], sum), Diff::same);
+    ASSERT_TRUE(VxModeler::Base::transformBody(body.get(), turn));
+    EXPECT_EQ(compare(*body, sum), Diff::moved);
+    ASSERT_TRUE(VxModeler::Base::transformBody(body.get(), far));
+    EXPECT_EQ(compare(*body, sum), Diff::moved);
+    if (sample.name == "point")
+      continue;
+    VxGeMatrix3d grow;
+    grow.setToScaling(1.0001, VxGePoint3d::kOrigin);
+    ASSERT_TRUE(VxModeler::Base::transformBody(body.get(), grow));
+    EXPECT_EQ(compare(*body, sum), Diff::changed);
+    EXPECT_EQ(compare(*body, "4 5 6"), Diff::changed);
+  }
+}
