@@ -76,7 +76,7 @@ bool writeBlocks(const VxModeler::Base::WriteFunction& write, const std::string&
     if (write(block.data(), int(block.size())) != Velt::Ok)
       return false;
   }
-  return !content.empty();
+  return true;
 }
 
 bool readBlocks(const VxModeler::Base::ReadFunction& read, std::string& content)

@@ -1,9 +1,9 @@
 // Entities in the save form.
 //
-// A body is filed as tables that refer to each other by position: curves, curves on surfaces, surfaces, vertices, edges,
-// faces, then the solids and wires made of them, then attributes. Faces, edges and vertices stand in the order of the
-// tree, hidden ones after the others. Placements inside shapes are applied. A single face, edge or vertex is filed as if
-// it were a body of its own.
+// A body is filed as tables that refer to each other by position: curves, curves on surfaces, surfaces, vertices,
+// edges, faces, then the solids and wires made of them, then attributes. Faces, edges and vertices stand in the order
+// of the tree, hidden ones after the others. Placements inside shapes are applied. A single face, edge or vertex is
+// filed as if it were a body of its own.
 //
 // The tree itself is not filed: it follows from the faces, and so it comes back the same.
 #pragma once

@@ -202,8 +202,8 @@ private:
     m_faces.push_back(std::move(face));
   }
 
-  // The curve of each edge, and its curves on the surfaces of these faces. What an edge remembers of faces that are gone
-  // is left behind.
+  // The curve of each edge, and its curves on the surfaces of these faces. What an edge remembers of faces that are
+  // gone is left behind.
   void findCurves()
   {
     for (int i = 1; i <= m_edges.Extent(); i++) {

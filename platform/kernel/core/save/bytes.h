@@ -1,7 +1,8 @@
 // Numbers and texts as bytes, and back.
 //
-// What is read may come from anywhere. So the reader throws where a value is out of bounds, and believes a count only as
-// far as the bytes left could hold that many items: nothing read can ask for more memory than its own size justifies.
+// What is read may come from anywhere. So the reader throws where a value is out of bounds, and believes a count only
+// as far as the bytes left could hold that many items: nothing read can ask for more memory than its own size
+// justifies.
 #pragma once
 
 #include <Standard_Failure.hxx>

@@ -1,5 +1,5 @@
-// Check sums of shapes. The text of one holds the counts of its parts and kinds of surface, then numbers that stay when it
-// is moved (area, length, principal moments of both), then points that move with it.
+// Check sums of shapes. The text of one holds the counts of its parts and kinds of surface, then numbers that stay
+// when it is moved (area, length, principal moments of both), then points that move with it.
 #include "kelSave.h"
 
 #include "guarded.h"
@@ -37,7 +37,8 @@ struct CheckSum
   std::array<gp_Pnt, kPoints> points;
 };
 
-// Where a turned shape lies elsewhere, however round it is: places on the first face, else along the first and last edge.
+// Where a turned shape lies elsewhere, however round it is: places on the first face, else along the first and last
+// edge.
 std::array<gp_Pnt, kPoints> pointsOn(const TopTools_IndexedMapOfShape& faces, const TopTools_IndexedMapOfShape& edges,
                                      const TopTools_IndexedMapOfShape& vertices)
 {

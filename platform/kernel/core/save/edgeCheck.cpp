@@ -9,8 +9,8 @@
 namespace kel {
 namespace {
 
-// A periodic spline finds the place of a parameter by going round once for each period, also where it is only the profile
-// of a surface. So nothing may lie very many times its range away.
+// A periodic spline finds the place of a parameter by going round once for each period, also where it is only the
+// profile of a surface. So nothing may lie very many times its range away.
 void checkRounds(double first, double last, double from, double to)
 {
   constexpr double kMostRounds = 1e4, kShortest = 1e-9;

@@ -1,7 +1,7 @@
 // Whether edges lie where their vertices and faces are.
 //
-// An edge that is off by more than a thousandth of the body's size, beyond the tolerance that it states, is refused: such
-// a boundary encloses nothing. Smaller gaps pass, since bodies in use have them.
+// An edge that is off by more than a thousandth of the body's size, beyond the tolerance that it states, is refused:
+// such a boundary encloses nothing. Smaller gaps pass, since bodies in use have them.
 #pragma once
 
 #include "geometryForm.h"
@@ -22,8 +22,8 @@ public:
   // The edge at hand on a surface.
   void add(const Handle(Geom2d_Curve)&, const Range&, const Handle(Geom_Surface)&);
 
-  // After the last edge. Throws when one was off; the others do when a curve does not reach as far as its edge, or winds
-  // round so often that evaluating it would take forever.
+  // After the last edge. Throws when one was off; the others do when a curve does not reach as far as its edge, or
+  // winds round so often that evaluating it would take forever.
   void finish() const;
 
 private:

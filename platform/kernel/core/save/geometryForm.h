@@ -1,9 +1,9 @@
 // Curves and surfaces in the save form. Each kind keeps its own parameters, so edges, their curves on faces and places
 // filed elsewhere as (u, v) mean the same after reading.
 //
-// Lines, conics, splines and pieces of these are filed as they are; planes, cylinders, cones, spheres, tori, extrusions,
-// revolutions, splines, offsets and patches of these likewise. Any other kind becomes a spline with the same
-// parameters, over the range in use.
+// Lines, conics, splines and pieces of these are filed as they are; planes, cylinders, cones, spheres, tori,
+// extrusions, revolutions, splines, offsets and patches of these likewise. Any other kind becomes a spline with the
+// same parameters, over the range in use.
 #pragma once
 
 #include "bytes.h"

@@ -10,6 +10,7 @@
 #include "vxText.h"
 
 #include <atomic>
+#include <cstdlib>
 #include <memory>
 
 using namespace kel;
@@ -75,6 +76,21 @@ Filed parse(const std::string& content)
   return filed;
 }
 
+std::shared_ptr<Filed> parsed(const std::string& content)
+{
+  return guarded("restoreEntities", std::shared_ptr<Filed>(), [&] { return std::make_shared<Filed>(parse(content)); });
+}
+
+void checkReadable([[maybe_unused]] const std::string& content)
+{
+#ifdef KEL_CHECK_TREES
+  if (!content.empty() && !parsed(content)) {
+    std::fprintf(stderr, "kernel: a body was saved that cannot be read\n");
+    std::abort();
+  }
+#endif
+}
+
 bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& entities, int* version)
 {
   entities.clear();
@@ -83,8 +99,7 @@ bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& en
     reportFailure("restoreEntities", "the stream is damaged");
     return false;
   }
-  const auto filed = guarded("restoreEntities", std::shared_ptr<Filed>(), [&] {
-    return std::make_shared<Filed>(parse(content)); });
+  const std::shared_ptr<Filed> filed = parsed(content);
   if (!filed)
     return false;
   for (const FiledEntity& entity : filed->entities) {
@@ -112,7 +127,9 @@ namespace Base {
 bool saveEntities(ENTITY* const* entities, int count, const WriteFunction& write, const wchar_t* product, double scale,
                   int major, int minor, bool, bool)
 {
-  return write && writeBlocks(write, contentOf(entities, count, product, scale, major, minor));
+  const std::string content = contentOf(entities, count, product, scale, major, minor);
+  checkReadable(content);
+  return !content.empty() && write && writeBlocks(write, content);
 }
 
 bool restoreEntities(const RestoreData& data, std::vector<ENTITY*>& entities, int* version, int& error, int, bool)

@@ -12,7 +12,8 @@ namespace kel {
 // `version` as major * 100 + minor.
 bool writeText(std::FILE*, int version, const std::string& bytes);
 
-// Delivers the bytes behind a text as they are asked for. False for a character that does not belong there, and at the end.
+// Delivers the bytes behind a text as they are asked for. An error for a character that does not belong there, and
+// at the end.
 class TextSource
 {
 public:

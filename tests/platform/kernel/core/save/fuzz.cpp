@@ -76,7 +76,8 @@ private:
   // Over eight bytes, so that a number is hit as a whole now and then.
   void putNumber(std::string& data, size_t at)
   {
-    static constexpr double numbers[] = {0, -0.0, 1, -1, 1e-300, 1e-12, 1e-7, 1e11, -1e11, 1e300, INFINITY, NAN, M_PI, 2 * M_PI};
+    static constexpr double numbers[] = {0, -0.0, 1, -1, 1e-300, 1e-12, 1e-7, 1e11, -1e11, 1e300, INFINITY, NAN, M_PI,
+                                         2 * M_PI};
     const double number = numbers[below(std::size(numbers))];
     for (size_t i = 0; i < 8 && at + i < data.size(); i++)
       data[at + i] = reinterpret_cast<const char*>(&number)[i];

@@ -55,7 +55,8 @@ TopoDS_Face faceInside(const TopoDS_Edge& edge)
 
 TopoDS_Edge roundSpline(double z)
 {
-  return BRepBuilderAPI_MakeEdge(splineThrough({{4, 0, z}, {1, 3, z}, {-3, 1, z}, {-2, -3, z}, {2, -2, z}}, true)).Edge();
+  const std::vector<gp_Pnt> points = {{4, 0, z}, {1, 3, z}, {-3, 1, z}, {-2, -3, z}, {2, -2, z}};
+  return BRepBuilderAPI_MakeEdge(splineThrough(points, true)).Edge();
 }
 
 TopoDS_Shape allEdgesRound(const TopoDS_Shape& shape, double radius)
@@ -93,7 +94,7 @@ std::vector<Sample> samples()
   const TopoDS_Shape slot = BRepPrimAPI_MakeBox(gp_Pnt(4, -1, 1), 2, 8, 9).Shape();
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(4, 0, 8).Shape();
   const TopoDS_Shape besideAxis = BRepPrimAPI_MakeBox(gp_Pnt(1, -9, -9), 20, 20, 30).Shape();
-  const TopoDS_Shape ellipse = BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2(gp_Pnt(8, 0, 0), gp::DY()), 3, 1)).Shape();
+  const TopoDS_Edge ellipse = BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2(gp_Pnt(8, 0, 0), gp::DY()), 3, 1)).Edge();
   const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(6, 2).Shape();
 
   BRepOffsetAPI_ThruSections loft(true);
@@ -107,7 +108,13 @@ std::vector<Sample> samples()
   TColgp_Array1OfPnt poles(1, 4);
   poles(1) = gp_Pnt(0, 0, 0); poles(2) = gp_Pnt(1, 3, 0); poles(3) = gp_Pnt(4, 3, 1); poles(4) = gp_Pnt(5, 0, 2);
   const Handle(Geom_Curve) bezier = new Geom_BezierCurve(poles);
-  const Handle(Geom_Curve) parallel = new Geom_OffsetCurve(splineThrough({{0, 0, 0}, {3, 1, 0}, {6, 0, 0}}, false), 0.5, gp::DZ());
+  const Handle(Geom_Curve) bow = splineThrough({{0, 0, 0}, {3, 1, 0}, {6, 0, 0}}, false);
+  const Handle(Geom_Curve) parallel = new Geom_OffsetCurve(bow, 0.5, gp::DZ());
+
+  BRepBuilderAPI_MakeWire corner(BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(1, 0, 0)),
+                                 BRepBuilderAPI_MakeEdge(gp_Pnt(1, 0, 0), gp_Pnt(1, 2, 0)));
+  const TopoDS_Face upright = BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(0, 0, 20), gp::DX()), 0, 1, 0, 2).Face();
+  const TopoDS_Shape slab = BRepPrimAPI_MakeBox(gp_Pnt(-1, -20, -5), 2, 40, 10).Shape();
 
   gp_Trsf mirror;
   mirror.SetMirror(gp_Ax2(gp_Pnt(1, 2, 3), gp_Dir(1, 2, 3)));
@@ -119,24 +126,24 @@ std::vector<Sample> samples()
     {"cone cut beside its axis", boolean('c', cone, besideAxis).shape},  // a hyperbola
     {"sphere", BRepPrimAPI_MakeSphere(2).Shape()},
     {"torus", ring},
-    {"torus cut in two", boolean('c', ring, BRepPrimAPI_MakeBox(gp_Pnt(-1, -20, -5), 2, 40, 10).Shape()).shape},
+    {"torus cut in two", boolean('c', ring, slab).shape},
     {"drilled, slotted plate", boolean('c', boolean('c', box, drill).shape, slot).shape},
     {"hollow", boolean('c', box, BRepPrimAPI_MakeSphere(gp_Pnt(5, 3, 2), 1).Shape()).shape},
     {"rounded box", allEdgesRound(box, 0.7)},
-    {"elliptical ring", BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(TopoDS::Edge(ellipse)).Wire()).Face(), gp::OZ()).Shape()},
-    {"half a spline ring", BRepPrimAPI_MakeRevol(faceInside(roundSpline(0)), gp_Ax1(gp_Pnt(9, 0, 0), gp::DY()), M_PI).Shape()},
+    {"elliptical ring", BRepPrimAPI_MakeRevol(faceInside(ellipse), gp::OZ()).Shape()},
+    {"half a spline ring",
+     BRepPrimAPI_MakeRevol(faceInside(roundSpline(0)), gp_Ax1(gp_Pnt(9, 0, 0), gp::DY()), M_PI).Shape()},
     {"spline prism", BRepPrimAPI_MakePrism(faceInside(roundSpline(0)), gp_Vec(1, 0, 5)).Shape()},
     {"loft", loft.Shape()},
     {"splines only", BRepBuilderAPI_NurbsConvert(boolean('c', box, drill).shape, true).Shape()},
     {"offset sheet", offset.Shape()},
     {"mirrored", BRepBuilderAPI_Transform(boolean('c', box, slot).shape, mirror, true).Shape()},
     {"placed far out", movedFar(boolean('c', box, drill).shape)},
-    {"wires", together({wireOf(BRepBuilderAPI_MakeEdge(bezier).Edge()), wireOf(BRepBuilderAPI_MakeEdge(parallel).Edge()),
-                        wireOf(roundSpline(3)), BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(1, 0, 0)),
-                                                                        BRepBuilderAPI_MakeEdge(gp_Pnt(1, 0, 0), gp_Pnt(1, 2, 0))).Wire()})},
+    {"wires", together({wireOf(BRepBuilderAPI_MakeEdge(bezier).Edge()), wireOf(roundSpline(3)), corner.Wire(),
+                        wireOf(BRepBuilderAPI_MakeEdge(parallel).Edge())})},
     {"point", BRepBuilderAPI_MakeVertex(gp_Pnt(1, 2, 3)).Shape()},
-    {"solid, sheet, wire and point", together({box, BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(0, 0, 20), gp::DX()), 0, 1, 0, 2).Face(),
-                                               wireOf(roundSpline(30)), BRepBuilderAPI_MakeVertex(gp_Pnt(9, 9, 9)).Shape()})},
+    {"solid, sheet, wire and point",
+     together({box, upright, wireOf(roundSpline(30)), BRepBuilderAPI_MakeVertex(gp_Pnt(9, 9, 9)).Shape()})},
     {"whole plane", BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(1, 2, 3), gp_Dir(1, 1, 0))).Face()},
   };
 }
