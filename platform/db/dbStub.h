@@ -69,6 +69,7 @@ public:
 
   VxDbHandle nextHandle() const { return m_next; } // above every handle there is
   void       reserveHandles(VxDbHandle next);      // later ones start here at least
+  void       reserveRoom(size_t stubs);            // for so many in all, which are really there to come
 
   int                           count() const { return int(m_stubs.size()); }
   int                           countOf(const VxRxClass* cls) const; // living objects of exactly this class

@@ -53,7 +53,7 @@ private:
 // Checksums would catch nearly all damage before it reaches the readers behind them.
 [[maybe_unused]] void mendChecksums(std::string& file)
 {
-  constexpr size_t rowSize = 41, offsetAt = 21, lengthAt = 29, checksumAt = 37;   // of a row in OMAP
+  constexpr size_t rowSize = storedObjectSize, offsetAt = 21, lengthAt = 29, checksumAt = 37;
   FileStart        start;
   if (file.size() < sizeof start)
     return;

@@ -12,6 +12,7 @@
 #include "replacingFile.h"
 #include "textDrawing.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 namespace
@@ -76,15 +77,15 @@ public:
     stored.handle = stub.handle;
     stored.owner = stub.owner ? UInt64(stub.owner->handle) : 0;
     // A record that nobody has read is right as it lies in its file.
-    const auto* source = stub.object ? nullptr : dynamic_cast<OpenedBinary*>(m_database.recordSource());
+    auto* source = stub.object ? nullptr : dynamic_cast<OpenedBinary*>(m_database.recordSource());
     if (source)
     {
       StoredObject there;
-      StoredClass cls;
       std::vector<UInt8> bytes;
-      if (const auto status = source->copyRecord(stub.record, there, cls, bytes))
+      if (const auto status = source->copyRecord(stub.record, there, bytes))
         return status;
-      stored.cls = m_writer.classNumber(cls);
+      const StoredClass& cls = source->classOf(stub.record);
+      stored.cls = numberOf(&cls, [&] { return cls; });
       stored.flags = there.flags;
       stored.place = there.place;
       m_writer.addObject(stored, bytes, true);
@@ -98,7 +99,9 @@ public:
     filer.setDwgVersion(m_version, maintenance());
     if (const auto status = object->dwgOut(&filer))
       return status;
-    stored.cls = m_writer.classNumber(classOf(*object.object()));
+    const VxDbProxyRecord* proxy = vxdbProxyRecord(object.object());
+    const void* const key = proxy ? static_cast<const void*>(&proxy->cls) : object->isA();
+    stored.cls = numberOf(key, [&] { return classOf(*object.object()); });
     stored.flags = object->imp()->xData() ? StoredObject::hasExtendedData : 0;
     m_writer.addObject(stored, filer.buffer().bytes());
     return filer.filerStatus();
@@ -115,7 +118,17 @@ public:
   }
 
 private:
+  // Nearly all objects are of a class that came before.
+  template<class MakeClass>
+  UInt32 numberOf(const void* key, MakeClass makeClass)
+  {
+    const auto known = m_classNumbers.find(key);
+    return known != m_classNumbers.end() ? known->second
+                                         : m_classNumbers.emplace(key, m_writer.classNumber(makeClass())).first->second;
+  }
+
   DrawingFileWriter m_writer;
+  std::unordered_map<const void*, UInt32> m_classNumbers;
 };
 
 class TextForm final : public Form

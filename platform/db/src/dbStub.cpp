@@ -60,6 +60,13 @@ void VxDbHandleTable::reserveHandles(VxDbHandle next)
   m_next = std::max<UInt64>(m_next, next);
 }
 
+void VxDbHandleTable::reserveRoom(size_t stubs)
+{
+  std::lock_guard<VxCritRecurse> guard(*critObj);
+  m_byHandle.reserve(stubs);
+  m_stubs.reserve(stubs);
+}
+
 const std::vector<VxDbStub*>& VxDbHandleTable::inHandleOrder()
 {
   std::lock_guard<VxCritRecurse> guard(*critObj);

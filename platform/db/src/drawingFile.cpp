@@ -269,6 +269,7 @@ public:
     const FileStart::Section* bytes = find("OBJS");
     if (!bytes || !content("OMAP", filer.buffer()))
       return false;
+    m_drawing.objects.reserve(filer.byteCount() / storedObjectSize);
     while (!isAtEnd(filer))
     {
       StoredObject object;

@@ -85,6 +85,8 @@ struct StoredObject
   StoredPlace place;
 };
 
+constexpr size_t storedObjectSize = 41;   // bytes of a row in OMAP, which has the fields in this order
+
 struct StoredDsRecord
 {
   UInt64 object = 0;

@@ -21,27 +21,36 @@ bool vxdbiDSLoadFailed(const VxDbDatabase* database)
 void OpenedDrawing::makePlaces(const std::vector<Row>& rows)
 {
   VxDbHandleTable& table = m_database.handleTable();
+  table.reserveRoom(rows.size());
   std::vector<VxDbStub*> stubs;
   stubs.reserve(rows.size());
   std::map<const StoredClass*, VxRxClass*> classes;
   for (const Row& row : rows)
   {
-    const auto [known, isNew] = classes.emplace(row.cls, nullptr);
-    if (isNew)
-      known->second = vxdbRuntimeClass(*row.cls);
+    VxRxClass*& cls = classes[row.cls];
+    if (!cls)
+      cls = vxdbRuntimeClass(*row.cls);
     VxDbStub* stub = table.insert(row.handle);
     stubs.push_back(stub);
     if (stub->record != VxDbStub::kNoRecord)
       continue;   // a handle that the file has twice: the first one counts
     stub->record = UInt32(stubs.size() - 1);
-    stub->objectClass = known->second;
+    stub->objectClass = cls;
   }
-  for (size_t i = 0; i < rows.size(); ++i)
-    if (stubs[i]->record == i)
-      stubs[i]->owner = table.find(rows[i].owner);
 
-  std::vector<size_t> walk(rows.size(), 0);   // the number of the walk that came by
+  Row last;   // of a run of objects in one block
+  VxDbStub* owner = nullptr;
   for (size_t i = 0; i < rows.size(); ++i)
+  {
+    if (rows[i].owner != last.owner)
+      owner = table.find(rows[i].owner);
+    last = rows[i];
+    if (stubs[i]->record == i)
+      stubs[i]->owner = owner;
+  }
+
+  std::vector<UInt32> walk(rows.size(), 0);   // the number of the walk that came by
+  for (UInt32 i = 0; i < rows.size(); ++i)
     for (VxDbStub* stub = stubs[i]; stub && !walk[stub->record]; stub = stub->owner)
     {
       walk[stub->record] = i + 1;
@@ -192,21 +201,32 @@ std::vector<VxDsPtr<VxDsRecord>> OpenedBinary::recordsOf(UInt64 handle)
   return records;
 }
 
-Velt::ErrorStatus OpenedBinary::copyRecord(UInt32 record, StoredObject& object, StoredClass& cls,
-                                           std::vector<UInt8>& bytes) const
+Velt::ErrorStatus OpenedBinary::copyRecord(UInt32 record, StoredObject& object, std::vector<UInt8>& bytes)
 {
+  constexpr UInt64 pieceSize = 1 << 18;
   object = m_drawing.objects[record];
-  cls = classOf(record);
-  bytes.resize(object.place.length);
-  return m_drawing.file->read(object.place.offset, bytes.data(), bytes.size()) ? Velt::Ok : Velt::BadRecord;
+  const auto [offset, length, checksum] = object.place;
+  if (offset < m_pieceOffset || offset + length > m_pieceOffset + m_piece.size())
+  {
+    m_piece.resize(std::max(length, std::min(pieceSize, m_drawing.file->size() - offset)));
+    m_pieceOffset = offset;
+    if (!m_drawing.file->read(offset, m_piece.data(), m_piece.size()))
+    {
+      m_piece.clear();
+      return Velt::BadRecord;
+    }
+  }
+  const auto start = m_piece.begin() + std::ptrdiff_t(offset - m_pieceOffset);
+  bytes.assign(start, start + std::ptrdiff_t(length));
+  return Velt::Ok;
 }
 
 bool OpenedBinary::fill(VxDbObject& object, UInt32 record)
 {
+  const StoredClass& cls = classOf(record);
   StoredObject stored;
-  StoredClass cls;
   std::vector<UInt8> bytes;
-  if (copyRecord(record, stored, cls, bytes) || vxdbChecksum(bytes.data(), bytes.size()) != stored.place.checksum)
+  if (copyRecord(record, stored, bytes) || vxdbChecksum(bytes.data(), bytes.size()) != stored.place.checksum)
     return false;
   VxDbMemoryDwgFiler filer(&m_database);
   filer.buffer() = VxDbMemoryBuffer(std::move(bytes));

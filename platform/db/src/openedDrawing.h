@@ -67,13 +67,16 @@ public:
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
 
   // The record as it lies in the file, checksum included; 53 when the file does not give it.
-  Velt::ErrorStatus copyRecord(UInt32 record, StoredObject& object, StoredClass& cls, std::vector<UInt8>& bytes) const;
+  Velt::ErrorStatus copyRecord(UInt32 record, StoredObject& object, std::vector<UInt8>& bytes);
+  const StoredClass& classOf(UInt32 record) const override { return m_drawing.classes[m_drawing.objects[record].cls]; }
 
 protected:
-  const StoredClass& classOf(UInt32 record) const override { return m_drawing.classes[m_drawing.objects[record].cls]; }
   bool fill(VxDbObject& object, UInt32 record) override;
   bool hasIdWhileRead() const override { return true; }
 
 private:
   DrawingFile m_drawing;
+  // Records are small and mostly wanted in their order: the file is read by larger pieces.
+  std::vector<UInt8> m_piece;
+  UInt64 m_pieceOffset = 0;
 };

@@ -1,0 +1,118 @@
+// Drawings of lines on disk. Opening one must read no line, and neither time nor memory may grow faster than the
+// drawing: ten times the lines, at most twelve times of each.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <functional>
+#include <string>
+
+#include <malloc.h>
+#include <unistd.h>
+
+#include "dbCurves.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbSymbolTables.h"
+#include "vxText.h"
+
+namespace
+{
+struct Cost
+{
+  double milliseconds = 1e9;   // the best of some runs
+  double megabytes = 0;
+};
+
+struct Costs
+{
+  Cost save, open, readAll, saveUnread, saveText, openText;
+};
+
+size_t memoryInUse()
+{
+  const struct mallinfo2 info = mallinfo2();
+  return info.uordblks + info.hblkhd;
+}
+
+template<class Work>
+void measure(Cost& cost, const Work& work)
+{
+  malloc_trim(0);   // every run pays for its memory: a small one would find all of it where the last one left it
+  const size_t before = memoryInUse();
+  const auto start = std::chrono::steady_clock::now();
+  if (const auto status = work())
+  {
+    std::printf("status %d\n", int(status));
+    std::exit(1);
+  }
+  const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
+  cost.milliseconds = std::min(cost.milliseconds, spent.count());
+  cost.megabytes = std::max(cost.megabytes, double(memoryInUse() - before) / 1e6);
+}
+
+int linesRead(VxDbDatabase& database)
+{
+  int count = 0;
+  for (VxDbHandleTableIterator walk(&database); !walk.done(); walk.step())
+    count += walk.id().objectClass() == VxDbLine::desc() && walk.id().isResident();
+  return count;
+}
+
+Costs costsOf(int lines, const VxString& path)
+{
+  VxDbDatabase drawing;
+  {
+    VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
+    for (int i = 0; i < lines; ++i)
+    {
+      auto* line = new VxDbLine(VxGePoint3d(i, 0, 0), VxGePoint3d(i, 1, i % 7));
+      space->appendVxDbEntity(line);
+      line->close();
+    }
+  }
+  Costs costs;
+  for (int round = 0; round < 7; ++round)
+  {
+    measure(costs.saveText, [&] { return drawing.saveDxf(path); });
+    {
+      VxDbDatabase read(false);
+      measure(costs.openText, [&] { return read.readDxf(path); });
+    }
+    measure(costs.save, [&] { return drawing.saveDrawing(path); });
+    VxDbDatabase read(false);
+    measure(costs.open, [&] { return read.readDrawing(path); });
+    if (const int count = linesRead(read))
+      std::printf("FAULT: opening %d lines read %d of them\n", lines, count);
+    measure(costs.saveUnread, [&] { return read.saveDrawing(path); });
+    measure(costs.readAll, [&] {
+      for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+        VxDbObjectPointer<VxDbObject> object(walk.id());
+      return Velt::Ok;
+    });
+  }
+  return costs;
+}
+}
+
+int main()
+{
+  constexpr int few = 10'000;
+  constexpr int many = 100'000;
+  const VxString path = vxFromUtf8((std::filesystem::temp_directory_path() / ("bench" + std::to_string(::getpid()))).c_str());
+  const Costs small = costsOf(few, path);
+  const Costs large = costsOf(many, path);
+  std::filesystem::remove(vxToUtf8(path));
+
+  std::printf("%d lines             time   x 10        memory   x 10\n", many);
+  const auto print = [&](const char* what, const Cost& a, const Cost& b) {
+    std::printf("%-14s %8.1f ms  %5.1f   %8.1f MB  %5.1f\n", what, b.milliseconds, b.milliseconds / a.milliseconds, b.megabytes,
+                a.megabytes > 0.1 ? b.megabytes / a.megabytes : 0.0);
+  };
+  print("save", small.save, large.save);
+  print("open", small.open, large.open);
+  print("save unread", small.saveUnread, large.saveUnread);
+  print("read all", small.readAll, large.readAll);
+  print("save text", small.saveText, large.saveText);
+  print("open text", small.openText, large.openText);
+}
