@@ -15,7 +15,7 @@
 
 namespace VxDb
 {
-enum PolyType { kSimplePoly = 0, kQuadSplinePoly = 1, kCubicSplinePoly = 2 };
+enum PolyType : int { kSimplePoly = 0, kQuadSplinePoly = 1, kCubicSplinePoly = 2 };
 }
 
 // Hands out the parts of an entity. Each is gone with the next step, or with the iterator.

@@ -17,7 +17,7 @@ class VxDbSpline : public VxDbCurve
 {
   VXDB_CLASS_WITH_IMP(VxDbSpline)
 public:
-  enum Type { kFitPoints = 0, kControlPoints = 1 };
+  enum Type : int { kFitPoints = 0, kControlPoints = 1 };
 
   VxDbSpline(); // without a curve
   explicit VxDbSpline(const VxGeNurbCurve3d& curve);

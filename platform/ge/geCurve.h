@@ -206,7 +206,7 @@ private:
 namespace VxGe
 {
 // How parameters are spaced over fit points. Filed, so the numbers stay.
-enum KnotParameterization
+enum KnotParameterization : int
 {
   kChord = 0,
   kSqrtChord = 1,

@@ -316,7 +316,8 @@ TEST_F(Files, savingThatIsKilledLeavesTheOldDrawingOrTheNewOne)
   std::mt19937                           random(1);
   std::uniform_real_distribution<double> moment(0, 4 * oneSave.count());
   int                                    generation = 0;
-  for (int round = 0; round < 25; ++round)
+  // On a busy machine no save may finish at first.
+  for (int round = 0; round < 25 || (generation == 0 && round < 250); ++round)
   {
     const pid_t child = ::fork();
     if (child == 0)
