@@ -114,6 +114,9 @@ public:
   // Objects are being read from a file, or this is a scratch database: nothing is recorded and nobody is told.
   bool isReading() const { return m_reading; }
   void setReading(bool reading) { m_reading = reading; }
+  // The extents of model and paper space as they are. Closing entities only makes them grow. A space with entities that
+  // nobody has read keeps what it has: saving reads nothing.
+  void renewExtents();
   // While a list is given, the places of objects that were changed go in there: for a save, whose writers may change
   // what it has written already.
   void collectChanges(std::vector<VxDbStub*>* changed) { m_changed = changed; }

@@ -74,21 +74,32 @@ Velt::ErrorStatus VxDbBlockTableRecord::takeOwnershipOf(const VxArray<VxDbObject
     if (id.isNull() || id.isErased() || id.database() != database() || !id.objectClass()
         || !id.objectClass()->isDerivedFrom(VxDbEntity::desc()))
       return Velt::InvalidInput;
+  // All of them are open before the first one moves: then nothing is left that could be refused.
+  std::vector<VxDbObject*> moving;
+  Velt::ErrorStatus        status = Velt::Ok;
   for (const VxDbObjectId& id : ids)
   {
+    VxDbObject* entity = nullptr;
     if (id.ownerId() == objectId())
       continue;
-    VxDbObject* entity = nullptr;
-    if (const Velt::ErrorStatus status = vxdbOpenObjectOnLockedLayerForWrite(entity, id, VxDbEntity::desc()))
-      return status;
-    VxDbObjectPointer<VxDbBlockTableRecord> former(id.ownerId(), VxDb::kForWrite);
-    if (former)
-      blockOf(former.object()).enterOrLeave(id);
-    entity->setOwnerId(objectId());
-    blockOf(this).enterOrLeave(id);
+    if ((status = vxdbOpenObjectOnLockedLayerForWrite(entity, id, VxDbEntity::desc())))
+      break;
+    moving.push_back(entity);
+  }
+  database()->undoLog().beginGroup();
+  for (VxDbObject* entity : moving)
+  {
+    if (!status && entity->ownerId() != objectId())
+    {
+      if (const VxDbObjectPointer<VxDbBlockTableRecord> former(entity->ownerId(), VxDb::kForWrite); former)
+        blockOf(former.object()).enterOrLeave(entity->objectId());
+      entity->setOwnerId(objectId());
+      blockOf(this).enterOrLeave(entity->objectId());
+    }
     entity->close();
   }
-  return Velt::Ok;
+  database()->undoLog().endGroup();
+  return status;
 }
 
 void VxDbImpBlockTableRecord::append(const VxDbObjectId& entity)
@@ -144,6 +155,41 @@ Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectI
       references.append(id);
   }
   return Velt::Ok;
+}
+
+// False when some of the block's entities were not read yet.
+bool VxDbImpBlockTableRecord::getExtents(VxDbExtents& extents) const
+{
+  for (const VxDbObjectId& id : m_entities)
+    if (!id.isErased() && !id.isResident())
+      return false;
+  for (const VxDbObjectId& id : m_entities)
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(id);
+    VxDbExtents                         one;
+    if (entity && entity->getGeomExtents(one) == Velt::Ok)
+      extents.addExt(one);
+  }
+  return true;
+}
+
+void VxDbDatabase::renewExtents()
+{
+  const auto extentsOf = [](const VxDbObjectId& spaceId, VxDbExtents& extents) {
+    const VxDbObjectPointer<VxDbBlockTableRecord> space(spaceId.isResident() ? spaceId : VxDbObjectId());
+    return space && blockOf(space.object()).getExtents(extents);
+  };
+  VxDbExtents model, paper;
+  if (extentsOf(modelSpaceId(), model))
+  {
+    setExtmin(model.minPoint());
+    setExtmax(model.maxPoint());
+  }
+  if (extentsOf(paperSpaceId(), paper))
+  {
+    setPextmin(paper.minPoint());
+    setPextmax(paper.maxPoint());
+  }
 }
 
 void VxDbImpBlockTableRecord::listFields(VxDbFields& fields)

@@ -124,14 +124,11 @@ Velt::ErrorStatus VxDbObject::createExtensionDictionary()
   const VxDbObjectId present = extensionDictionary();
   if (!present.isNull() && !present.isErased())
     return Velt::AlreadyExists;
-  auto*                   dictionary = new VxDbDictionary;
-  VxDbObjectId            id;
-  const Velt::ErrorStatus status = vxdbAdopt(*m_imp, dictionary, id);
-  if (status)
-  {
-    delete dictionary;
-    return status;
-  }
-  dictionary->close();
-  return m_imp->setExtensionDictionary(id);
+  auto*             dictionary = new VxDbDictionary;
+  VxDbObjectId      id;
+  Velt::ErrorStatus status = vxdbAdopt(*m_imp, dictionary, id);
+  if (status == Velt::Ok)
+    status = m_imp->setExtensionDictionary(id);
+  vxdbCloseOrDelete(dictionary); // last, so that both changes are undone together
+  return status;
 }

@@ -290,6 +290,7 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
     });
     if (status)
       return status;
+    database.renewExtents();
   }
   else if (const auto status = PagedDrawing::copy(database, copy))
     return status;

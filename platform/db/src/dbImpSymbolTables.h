@@ -43,6 +43,7 @@ public:
   void                         append(const VxDbObjectId& entity);
   // Takes an entity out that is in the list, puts any other at the end; with an undo record of its own.
   void                         enterOrLeave(const VxDbObjectId& entity);
+  bool                         getExtents(VxDbExtents& extents) const;
 
 protected:
   void listFields(VxDbFields& fields) override;

@@ -1,5 +1,6 @@
 // What a drawing keeps under names: dictionaries, records of values, symbol tables, blocks, styles.
 
+#include "dbCurves.h"
 #include "dbDictionary.h"
 #include "dbDxf.h"
 #include "dbGroup.h"
@@ -301,9 +302,7 @@ TEST_F(Tables, entitiesMoveBetweenBlocksAndBack)
   VxArray<VxDbObjectId> moving;
   moving.append(b);
   moving.append(d); // there already
-  vxdbBeginUndoGroup(&database);
   EXPECT_EQ(VxDbObjectPointer<VxDbBlockTableRecord>(paper, VxDb::kForWrite)->takeOwnershipOf(moving), Velt::Ok);
-  vxdbEndUndoGroup(&database);
   const VxDbObjectId e = append(paper);
   EXPECT_EQ(entities(model), (Ids{a, c}));
   EXPECT_EQ(entities(paper), (Ids{d, b, e}));
@@ -323,6 +322,33 @@ TEST_F(Tables, entitiesMoveBetweenBlocksAndBack)
   EXPECT_EQ(entities(paper), (Ids{d, b, e}));
   VxDbObjectPointer<Part> taken(a, VxDb::kForWrite);
   EXPECT_EQ(block->appendVxDbEntity(taken.object()), Velt::AlreadyInDatabase);
+}
+
+TEST_F(Tables, extentsOfTheDrawingAreThoseOfItsEntitiesWhenItIsSaved)
+{
+  VxDbObjectPointer<VxDbBlockTableRecord> model(database.modelSpaceId(), VxDb::kForWrite);
+  for (double size : {1.0, 50.0})
+  {
+    auto* line = new VxDbLine({0, 0, 0}, {size, size, 0});
+    model->appendVxDbEntity(line);
+    line->close();
+  }
+  EXPECT_EQ(database.extmax(), VxGePoint3d(50, 50, 0));
+  VxDbObjectPointer<VxDbLine>(entities(model->objectId()).back(), VxDb::kForWrite)->erase();
+  EXPECT_EQ(database.extmax(), VxGePoint3d(50, 50, 0));
+  const VxString path = vxFromUtf8(("/tmp/extents-" + std::to_string(::getpid())).c_str());
+  ASSERT_EQ(database.saveDrawing(path), Velt::Ok);
+  EXPECT_EQ(database.extmax(), VxGePoint3d(1, 1, 0));
+  EXPECT_EQ(database.pextmax().x, -1e20);
+  {
+    VxDbDatabase read(false);
+    read.readDrawing(path);
+    const VxDbObjectId space = read.modelSpaceId();
+    VxDbObjectPointer<VxDbBlockTableRecord>(space).close(); // but none of its entities
+    read.saveDrawing(path);
+    EXPECT_EQ(read.extmax(), VxGePoint3d(1, 1, 0));
+  }
+  std::filesystem::remove(vxPath(path));
 }
 
 TEST_F(Tables, drawingOrderFollowsMovesAndLaterEntities)
@@ -434,10 +460,10 @@ TEST_F(Tables, everythingComesBackFromFiles)
   database.setLuprec(6);
   database.setUcsorg({1, 2, 3});
 
-  for (const bool isText : {false, true})
+  for (const auto& [isText, version] : {std::pair(false, 33), std::pair(true, 33), std::pair(false, 24), std::pair(true, 24)})
   {
     const VxString path = vxFromUtf8(("/tmp/tables-" + std::to_string(::getpid())).c_str());
-    ASSERT_EQ(isText ? database.saveDxf(path) : database.saveDrawing(path), Velt::Ok);
+    ASSERT_EQ(isText ? database.saveDxf(path, version) : database.saveDrawing(path, version), Velt::Ok);
     VxDbDatabase read(false);
     ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), Velt::Ok);
     std::filesystem::remove(vxPath(path));
