@@ -94,6 +94,12 @@ public:
   static void cleanItOfAllGroups(VxDbObject* object);
 };
 
+// An object's extended data alone, as it follows the fields in a shallow clone.
+struct VxDuDData
+{
+  static Velt::ErrorStatus staticDwgOut(VxDbDwgFiler* filer, const VxDbObject* object);
+};
+
 class VxDbUndoFiler : public VxDbMemoryDwgFiler
 {
 public:

@@ -2,6 +2,8 @@
 
 #include "dbClone.h"
 #include "dbDatabase.h"
+#include "dbImpObject.h"
+#include "dbResbuf.h"
 
 #include <algorithm>
 #include <cstring>
@@ -177,6 +179,11 @@ Velt::ErrorStatus VxDbCopyFiler::readId(VxDb::IdKind kind, VxDbObjectId& id)
   if (isOwner(kind))
     id.setNull();
   return status;
+}
+
+Velt::ErrorStatus VxDuDData::staticDwgOut(VxDbDwgFiler* filer, const VxDbObject* object)
+{
+  return filer && object ? vxdbChainOut(filer, object->imp()->xData()) : Velt::InvalidInput;
 }
 
 VxDbMappingFiler::VxDbMappingFiler(VxDb::FilerType type, VxDbDatabase* database, VxDbIdMapping& mapping)

@@ -116,8 +116,20 @@ Velt::ErrorStatus ImpBrick::saveBody()
 
 // --- filing
 
+void ImpBrick::changeOthers()
+{
+  if (behaviour != changesOthers || !child.isNull())
+    return;
+  child = Brick::add(*database(), 7, L"late");
+  VxDbObjectPointer<Brick> other(partner, VxDb::kForWrite);
+  other->assertWriteEnabled();
+  other->brick()->name = L"renamed";
+}
+
 Velt::ErrorStatus ImpBrick::dwgOutFields(VxDbDwgFiler* filer)
 {
+  if (filer->filerType() == VxDb::kFileFiler)
+    changeOthers();
   VxDbImpEntity::dwgOutFields(filer);
   VxDb::VxDbDwgVersion version = 0;
   int                  maintenance = 0;
@@ -178,6 +190,7 @@ Velt::ErrorStatus ImpBrick::dwgInFields(VxDbDwgFiler* filer)
 
 Velt::ErrorStatus ImpBrick::dxfOutFields(VxDbDxfFiler* filer)
 {
+  changeOthers();
   if (const auto status = saveBody())
     return status;
   VxDbImpEntity::dxfOutFields(filer);

@@ -37,6 +37,7 @@ public:
     opensPartner,        // while it is read
     findsSuccessor,      // likewise: a Brick named "successor" takes its place
     refusesRecord,       // its reader answers that the record is newer
+    changesOthers,       // while it is written: renames its partner and adds a Brick as its child
     becomesSmaller       // in earlier releases: a Brick of size -1 stands for it
   };
   Int32 behaviour = normal;
@@ -44,6 +45,7 @@ public:
 private:
   VxDsPtr<IVxDsRecord> record(bool create);
   Velt::ErrorStatus    saveBody();
+  void                 changeOthers();
 
   std::string m_body;
   bool        m_hasBody = false;

@@ -2,6 +2,7 @@
 // interrupted save costs more than the damaged object.
 
 #include "brick.h"
+#include "dbAdaptors.h"
 #include "dbDataStore.h"
 #include "dbDxf.h"
 #include "dbEvent.h"
@@ -10,6 +11,9 @@
 #include "dbOpen.h"
 #include "dbProxy.h"
 #include "dbResbuf.h"
+#include "dbServices.h"
+#include "dbSymbolTables.h"
+#include "kinds.h"
 #include "vxFile.h"
 #include "vxText.h"
 
@@ -163,6 +167,23 @@ TEST_P(BothForms, recordsThatNeedEachOther)
   EXPECT_EQ(Brick::at(sameHandle(read, a))->size, 4);
 }
 
+TEST_P(BothForms, whatWritersChangeAndAddIsSavedToo)
+{
+  VxDbDatabase       original(false);
+  const VxDbObjectId first = Brick::add(original, 1, L"written before");
+  const VxDbObjectId second = Brick::add(original, 2);
+  {
+    VxDbObjectPointer<Brick> brick(second, VxDb::kForWrite);
+    brick->brick()->partner = first;
+    brick->brick()->behaviour = ImpBrick::changesOthers;
+  }
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_EQ(Brick::at(sameHandle(read, first))->name, L"renamed");
+  EXPECT_EQ(Brick::at(Brick::at(sameHandle(read, second))->child)->name, L"late");
+}
+
 TEST_P(BothForms, recordOfANewerReleaseIsKept)
 {
   VxDbDatabase       original(false);
@@ -259,6 +280,154 @@ TEST_P(BothForms, earlierReleaseLeavesTheOpenDrawingAlone)
   }
   vxdbGetDecompositionManager()->removeReactor(&listener);
   VxDbEventImp::vxDbEventObj()->removeReactor(&listener);
+}
+
+// Modules collect and complete things on the way: the order is what they rely on.
+TEST_P(BothForms, readingTakesItsStepsInOrder)
+{
+  static std::string heard;
+  heard.clear();
+  struct Naming : IVxDbCore2dAssocPersSubentManagerHost
+  {
+    Naming() { VxDbCore2dAssocPersSubentManagerServices::setHost(this); }
+    ~Naming() override { VxDbCore2dAssocPersSubentManagerServices::setHost(nullptr); }
+    static auto* collector() { return reinterpret_cast<VxDbAssocFileReadPersIdsCollector*>(&heard); }
+
+    VxDbAssocFileReadPersIdsCollector* createFileReadPersIdsCollector() override
+    {
+      heard += "create ";
+      return collector();
+    }
+    void notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* db, const VxDbObject* object) override
+    {
+      EXPECT_EQ(db->imp()->getAssocFileReadPersIdsCollector(), collector());
+      EXPECT_TRUE(db->isReading());
+      EXPECT_TRUE(object->hasXData(L"APP"));
+      heard += "ids ";
+    }
+    void fileReadCompleted(VxDbDatabase*, bool purge) override { heard += purge ? "purge " : "keep "; }
+    void deleteFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector*& collector) override
+    {
+      heard += "delete";
+      collector = nullptr;
+    }
+
+    bool                        hasManager(const VxDbDatabase*) override { return false; }
+    VxDbCore2dAssocStateHandle* disableDeepCloning() override { return nullptr; }
+    void                        detachDatabaseReactor() override {}
+    Velt::ErrorStatus           recomposeAfterFileRead(VxDbDatabase*) override { return Velt::Ok; }
+    void                        initializePersSubentIdPE() override {}
+    Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase*, VxDbEntity*, bool) override { return Velt::Ok; }
+    void              collectMirroredStepIdsFromEntity(const VxDbObjectId&) override {}
+    void notifyAboutReadPersSubentId(VxDbDatabase*, VxDbDwgFiler*, VxDbDxfFiler*, VxDbAssocPersSubentId*&) override {}
+    VxRxClass* externalPersSubentIdHolderClass() override { return nullptr; }
+  };
+  struct Events : VxRxEventReactor
+  {
+    Events() { VxDbEventImp::vxDbEventObj()->addReactor(this); }
+    ~Events() override { VxDbEventImp::vxDbEventObj()->removeReactor(this); }
+    void drawingOpened(VxDbDatabase* db) override { note(db); }
+    void dxfReadComplete(VxDbDatabase* db) override { note(db); }
+    void note(VxDbDatabase* db)
+    {
+      EXPECT_EQ((*VxDbHostApplicationServices::getRefPtr())->workingDatabase(), db);
+      heard += "event ";
+    }
+  };
+
+  VxDbDatabase original;
+  buildWall(original);
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase* const working = (*VxDbHostApplicationServices::getRefPtr())->workingDatabase();
+  Naming              naming;
+  Events              events;
+  VxDbDatabase        read(false);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_EQ(heard, "create ids purge event delete");
+  EXPECT_EQ((*VxDbHostApplicationServices::getRefPtr())->workingDatabase(), working);
+  EXPECT_FALSE(read.isReading());
+}
+
+// A drawing with everything, read by a process that never saw it before.
+std::string dump(VxDbDatabase& database)
+{
+  std::string all;
+  for (const auto& object : contents(database))
+    all += std::to_string(std::hash<std::string_view>()({reinterpret_cast<const char*>(object.data()), object.size()})) + "\n";
+  return all;
+}
+
+TEST_P(BothForms, anotherProcessReadsTheSame)
+{
+  const char* const given = std::getenv("DRAWING_TO_READ");
+  if (given)
+  {
+    path = vxFromUtf8(given);
+    VxDbDatabase read(false);
+    ASSERT_EQ(this->read(read), Velt::Ok);
+    std::ofstream(std::string(given) + ".dump") << dump(read);
+    return;
+  }
+  VxDbDatabase original;
+  buildWall(original);
+  VxDbObjectPointer<VxDbBlockTableRecord> space(original.modelSpaceId(), VxDb::kForWrite);
+  for (const EntityKind& kind : entityKinds())
+  {
+    VxDbEntity* entity = kind.make().release();
+    ASSERT_EQ(space->appendVxDbEntity(entity), Velt::Ok) << kind.name;
+    entity->close();
+  }
+  space.close();
+  ASSERT_EQ(save(original), Velt::Ok);
+  const std::string file = vxToUtf8(path);
+  const std::string self = fs::read_symlink("/proc/self/exe");
+  const std::string command = "DRAWING_TO_READ='" + file + "' GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 '" + self +
+                              "' --gtest_filter='BothForms.anotherProcessReadsTheSame/" + GetParam().name + "' >&2";
+  ASSERT_EQ(std::system(command.c_str()), 0);
+  std::ifstream     dumped(file + ".dump");
+  const std::string read{std::istreambuf_iterator<char>(dumped), {}};
+  EXPECT_EQ(read, dump(original));
+  EXPECT_GT(std::count(read.begin(), read.end(), '\n'), 30);
+}
+
+TEST_P(BothForms, everyReleaseIsWrittenAndRead)
+{
+  VxDbDatabase original;
+  buildWall(original);
+  VxDbObjectPointer<VxDbBlockTableRecord> space(original.modelSpaceId(), VxDb::kForWrite);
+  for (const EntityKind& kind : entityKinds())
+  {
+    VxDbEntity* entity = kind.make().release();
+    space->appendVxDbEntity(entity);
+    entity->close();
+  }
+  space.close();
+  for (int version = 19; version <= 33; ++version)
+  {
+    ASSERT_EQ(save(original, version), Velt::Ok) << version;
+    VxDbDatabase read(false);
+    ASSERT_EQ(this->read(read), Velt::Ok) << version;
+    EXPECT_EQ(read.originalFileVersion(), version);
+    EXPECT_EQ(read.lastSavedAsVersion(), version);
+    EXPECT_EQ(read.handleTable().count(), original.handleTable().count() - 1) << version;   // without the erased one
+    for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+      EXPECT_EQ(walk.id().objectClass(), sameHandle(original, walk.id()).objectClass()) << version;
+  }
+}
+
+TEST_F(Files, shallowCloneReadsFieldsAndThenExtendedData)
+{
+  VxDbDatabase                database(false);
+  VxDbObjectPointer<Brick>    brick(buildWall(database));
+  VxDbDwgShallowCloneFiler    filer(&database);
+  Brick                       copy;
+  ASSERT_EQ(brick->dwgOutFields(&filer), Velt::Ok);
+  ASSERT_EQ(VxDuDData::staticDwgOut(&filer, brick.object()), Velt::Ok);
+  filer.seek(0, 0);
+  ASSERT_EQ(copy.dwgIn(&filer), Velt::Ok);
+  EXPECT_EQ(filer.tell(), Int64(filer.byteCount()));
+  EXPECT_TRUE(copy.hasXData(L"APP"));
+  EXPECT_EQ(copy.brick()->name, brick->brick()->name);
 }
 
 // --- damage
