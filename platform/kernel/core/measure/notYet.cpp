@@ -7,9 +7,6 @@ using kel::notYet;
 
 namespace VxModeler::Topo {
 
-double VxKelBody::getVolume(double) const { return notYet<double>("getVolume"); }
-bool VxKelBody::getBoundingBox(VxGeBoundBlock3d&) const { return notYet<bool>("getBoundingBox"); }
-bool VxKelBody::getCentroid(VxGePoint3d&, double) const { return notYet<bool>("getCentroid"); }
 bool VxKelFace::isPlanar(VxGePoint3d*, VxGeVector3d*) const { return notYet<bool>("isPlanar"); }
 bool VxKelFace::getPlane(VxGePlane&) const { return notYet<bool>("getPlane"); }
 bool VxKelFace::getPlanarFaceNormal(VxGeVector3d&) const { return notYet<bool>("getPlanarFaceNormal"); }
@@ -49,13 +46,6 @@ bool VxKelEdge::distance(const VxGePoint3d&, double&, VxGePoint3d&) const { retu
 
 namespace VxModeler::Analyze {
 
-bool boundingBox(const BODY*, VxGeBoundBlock3d&, bool, const VxGeMatrix3d*) { return notYet<bool>("boundingBox"); }
-bool massProps(BODY* const*, size_t, double&, double&, VxGePoint3d&, VxGeVector3d&, VxGeVector3d&, VxGeVector3d&,
-               VxGeVector3d[3], double)
-{ return notYet<bool>("massProps"); }
-bool area(const BODY*, double&, double) { return notYet<bool>("area"); }
-bool length(const BODY*, double&) { return notYet<bool>("length"); }
-bool centroid(const FACE*, VxGePoint3d&, double) { return notYet<bool>("centroid"); }
 Velt::ErrorStatus entityRayTest(const VxGePoint3d&, const VxGeVector3d&, double, const ENTITY*, std::vector<ENTITY*>&,
                                 std::vector<double>&)
 { return notYet<Velt::ErrorStatus>("entityRayTest"); }
@@ -82,7 +72,6 @@ void getBodyEdgesOnPlane(const BODY*, const VxGePlane*, VxArray<EDGE*>&) { notYe
 
 namespace VxModeler::VxApp {
 
-ES getCentroid(const ENTITY*, VxGePoint3d&) { return notYet<ES>("getCentroid"); }
 ES surfaceGetParamRange(const FACE*, VxGeInterval&, VxGeInterval&) { return notYet<ES>("surfaceGetParamRange"); }
 ES getSmoothEdgeChain(const EDGE*, VxArray<EDGE*>&) { return notYet<ES>("getSmoothEdgeChain"); }
 ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&) { return notYet<ES>("getSamplePointAboutEntity"); }

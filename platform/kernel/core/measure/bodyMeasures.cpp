@@ -1,0 +1,172 @@
+// Boxes, areas, volumes, centres and moments of whole bodies and of single faces.
+#include "kelMeasure.h"
+#include "kelTopo.h"
+
+#include "extents.h"
+#include "guarded.h"
+#include "mass.h"
+#include "topology.h"
+
+#include "geEntities.h"
+#include "geOcct.h"
+
+#include <GProp_GProps.hxx>
+#include <BRepGProp.hxx>
+#include <BRep_Tool.hxx>
+
+using namespace kel;
+
+namespace {
+
+std::optional<Mass> measured(const char* operation, const std::vector<TopoDS_Shape>& shapes)
+{
+  return guarded(operation, std::optional<Mass>(), [&] { return std::optional<Mass>(massOf(shapes)); });
+}
+
+double edgeLength(const TopoDS_Edge& edge)
+{
+  GProp_GProps length;
+  BRepGProp::LinearProperties(edge, length);
+  return length.Mass();
+}
+
+}  // namespace
+
+namespace VxModeler {
+namespace Analyze {
+
+bool boundingBox(const BODY* entity, VxGeBoundBlock3d& block, bool, const VxGeMatrix3d* frame)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return false;
+  const Extents extents = guarded("boundingBox", Extents(), [&] {
+    return extentsOf(body->shape, frame ? toGpGeneral(*frame) : gp_GTrsf()); });
+  if (extents.isEmpty())
+    return false;
+  block.set(fromGp(gp_Pnt(extents.low)), fromGp(gp_Pnt(extents.high)));
+  return true;
+}
+
+bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, VxGePoint3d& centroid,
+               VxGeVector3d& moments, VxGeVector3d& products, VxGeVector3d& principalMoments,
+               VxGeVector3d principalAxes[3], double)
+{
+  std::vector<TopoDS_Shape> shapes;
+  for (size_t i = 0; i < count; i++)
+    if (const Body* body = asBody(bodies[i]))
+      shapes.push_back(body->shape);
+    else
+      return false;
+  const std::optional<Mass> mass = measured("massProps", shapes);
+  if (!mass || mass->amount() == 0)
+    return false;
+  const std::optional<Principal> principal = guarded("massProps", std::optional<Principal>(), [&] {
+    return std::optional<Principal>(principalOf(*mass)); });
+  if (!principal)
+    return false;
+
+  area = mass->area;
+  volume = mass->volume;
+  centroid = fromGp(mass->centre);
+  const gp_Mat& second = mass->second;
+  moments = {second(2, 2) + second(3, 3), second(1, 1) + second(3, 3), second(1, 1) + second(2, 2)};
+  products = {second(1, 2), second(1, 3), second(2, 3)};
+  principalMoments = {principal->moments[0], principal->moments[1], principal->moments[2]};
+  for (int i = 0; i < 3; i++)
+    principalAxes[i] = fromGp(principal->axes[i]);
+  return true;
+}
+
+bool area(const BODY* entity, double& result, double)
+{
+  const Body* body = asBody(entity);
+  const std::optional<Mass> mass = body ? measured("area", {body->shape}) : std::nullopt;
+  if (mass)
+    result = mass->area;
+  return mass.has_value();
+}
+
+bool length(const BODY* entity, double& result)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return false;
+  const double sum = guarded("length", -1.0, [&] {
+    double all = 0;
+    for (const Edge* edge : body->edges)
+      if (edge->uses.size() == 1 || !edge->uses[0]->loop)
+        all += edgeLength(edge->shape);
+    return all; });
+  if (sum >= 0)
+    result = sum;
+  return sum >= 0;
+}
+
+bool centroid(const FACE* entity, VxGePoint3d& centre, double)
+{
+  const Face* face = asFace(entity);
+  const std::optional<Mass> mass = face ? measured("centroid", {face->shape}) : std::nullopt;
+  if (!mass || mass->area <= 0)
+    return false;
+  centre = fromGp(mass->centre);
+  return true;
+}
+
+}  // namespace Analyze
+
+namespace Topo {
+
+double VxKelBody::getVolume(double) const
+{
+  const Body* body = asBody(m_entity);
+  const std::optional<Mass> mass = body ? measured("getVolume", {body->shape}) : std::nullopt;
+  return mass ? mass->volume : 0;
+}
+
+bool VxKelBody::getBoundingBox(VxGeBoundBlock3d& block) const
+{
+  return Analyze::boundingBox(entity(), block);
+}
+
+bool VxKelBody::getCentroid(VxGePoint3d& centre, double) const
+{
+  const Body* body = asBody(m_entity);
+  const std::optional<Mass> mass = body ? measured("getCentroid", {body->shape}) : std::nullopt;
+  if (!mass || mass->amount() == 0)
+    return false;
+  centre = fromGp(mass->centre);
+  return true;
+}
+
+}  // namespace Topo
+
+namespace VxApp {
+
+ES getCentroid(const ENTITY* entity, VxGePoint3d& centre)
+{
+  if (const Vertex* vertex = asVertex(entity)) {
+    centre = fromGp(BRep_Tool::Pnt(vertex->shape));
+    return Velt::Ok;
+  }
+  const Body* body = asBody(entity);
+  const Face* face = asFace(entity);
+  if (body && !body->faces.empty())
+    return Topo::VxKelBody(entity).getCentroid(centre, 0) ? Velt::Ok : Velt::KernelFailure;
+  if (face)
+    return Analyze::centroid(face, centre, 0) ? Velt::Ok : Velt::KernelFailure;
+  const TopoDS_Shape shape = shapeOf(entity);
+  if (shape.IsNull())
+    return Velt::InvalidInput;
+  const std::optional<gp_Pnt> found = guarded("getCentroid", std::optional<gp_Pnt>(), [&]() -> std::optional<gp_Pnt> {
+    GProp_GProps length;
+    BRepGProp::LinearProperties(shape, length);
+    return length.Mass() > 0 ? std::optional<gp_Pnt>(length.CentreOfMass()) : std::nullopt; });
+  if (!found)
+    return Velt::KernelFailure;
+  centre = fromGp(*found);
+  return Velt::Ok;
+}
+
+}  // namespace VxApp
+}  // namespace VxModeler

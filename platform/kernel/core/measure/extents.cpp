@@ -1,0 +1,237 @@
+#include "extents.h"
+
+#include "facePatch.h"
+#include "solid/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace kel {
+namespace {
+
+constexpr int kSteps = 8;  // samples in each smooth piece; two turning points closer than that are taken for none
+
+// How far a body reaches along one direction.
+struct Reach
+{
+  gp_Vec direction;
+  double low = INFINITY, high = -INFINITY;
+
+  double along(const gp_XYZ& point) const { return direction.XYZ().Dot(point); }
+  void   add(const gp_Pnt& point)
+  {
+    const double value = along(point.XYZ());
+    low = std::min(low, value);
+    high = std::max(high, value);
+  }
+};
+
+void addConic(Reach& reach, const gp_Ax2& axes, double major, double minor, const BRepAdaptor_Curve& curve)
+{
+  const double first = curve.FirstParameter(), last = curve.LastParameter();
+  double t = std::atan2(minor * reach.direction.Dot(axes.YDirection()), major * reach.direction.Dot(axes.XDirection()));
+  for (t += M_PI * std::ceil((first - t) / M_PI); t < last; t += M_PI)
+    reach.add(curve.Value(t));
+}
+
+// Finds where the curve turns back by the sign of its derivative, and closes in on the place.
+void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
+{
+  const auto slope = [&](double t) {
+    gp_Pnt point;
+    gp_Vec tangent;
+    curve.D1(t, point, tangent);
+    return reach.direction.Dot(tangent); };
+  const int pieces = curve.NbIntervals(GeomAbs_C1);
+  TColStd_Array1OfReal bounds(1, pieces + 1);
+  curve.Intervals(bounds, GeomAbs_C1);
+  for (int piece = 1; piece <= pieces; piece++) {
+    reach.add(curve.Value(bounds(piece)));
+    const double step = (bounds(piece + 1) - bounds(piece)) / kSteps;
+    double before = slope(bounds(piece) + step * 1e-6);
+    for (int i = 1; i <= kSteps; i++) {
+      double a = bounds(piece) + step * (i - 1), b = a + step;
+      const double after = slope(i < kSteps ? b : b - step * 1e-6);
+      if (before * after < 0) {
+        for (int halving = 0; halving < 40; halving++) {
+          const double middle = (a + b) / 2;
+          (slope(middle) * before > 0 ? a : b) = middle;
+        }
+        reach.add(curve.Value((a + b) / 2));
+      }
+      before = after;
+    }
+  }
+}
+
+void addEdge(Reach (&reaches)[3], const TopoDS_Edge& edge)
+{
+  if (BRep_Tool::Degenerated(edge))
+    return;  // its vertex is counted
+  const BRepAdaptor_Curve curve(edge);
+  for (Reach& reach : reaches) {
+    reach.add(curve.Value(curve.FirstParameter()));
+    reach.add(curve.Value(curve.LastParameter()));
+    if (curve.GetType() == GeomAbs_Circle)
+      addConic(reach, curve.Circle().Position(), curve.Circle().Radius(), curve.Circle().Radius(), curve);
+    else if (curve.GetType() == GeomAbs_Ellipse)
+      addConic(reach, curve.Ellipse().Position(), curve.Ellipse().MajorRadius(), curve.Ellipse().MinorRadius(), curve);
+    else if (curve.GetType() != GeomAbs_Line)
+      addTurns(reach, curve);
+  }
+}
+
+// Places at which a face is looked at first, in one direction of its parameters.
+std::vector<double> samples(const FacePatch& patch, bool u)
+{
+  const double first = u ? patch.uFirst() : patch.vFirst(), last = u ? patch.uLast() : patch.vLast();
+  std::vector<double> bounds{first};
+  if (patch.surface().GetType() == GeomAbs_BSplineSurface) {
+    const Handle(Geom_BSplineSurface) spline = patch.surface().BSpline();
+    for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
+      if (const double knot = u ? spline->UKnot(i) : spline->VKnot(i); knot > first && knot < last)
+        bounds.push_back(knot);
+  }
+  bounds.push_back(last);
+  const int steps = bounds.size() > 4 ? 3 : kSteps;
+  std::vector<double> places;
+  for (size_t i = 1; i < bounds.size(); i++)
+    for (int step = 0; step < steps; step++)
+      places.push_back(bounds[i - 1] + (bounds[i] - bounds[i - 1]) * step / steps);
+  places.push_back(last);
+  return places;
+}
+
+// Goes uphill (`side` 1) or downhill (-1) until the surface turns back.
+void climb(const Reach& reach, const FacePatch& patch, double side, double& u, double& v)
+{
+  const gp_Vec up = reach.direction * side;
+  double damping = 0;
+  gp_Pnt point;
+  gp_Vec du, dv, duu, dvv, duv;
+  patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
+  double height = up.XYZ().Dot(point.XYZ());
+  for (int step = 0; step < 50; step++) {
+    const double gu = up.Dot(du), gv = up.Dot(dv);
+    const double scale = std::abs(up.Dot(duu)) + std::abs(up.Dot(dvv)) + std::abs(up.Dot(duv));
+    // Newton's step, with as much damping as it takes to go up.
+    const double a = -up.Dot(duu) + damping, b = -up.Dot(duv), c = -up.Dot(dvv) + damping, det = a * c - b * b;
+    if (!(a > 0 && det > 1e-14 * scale * scale)) {
+      damping = std::max(damping * 4, 1e-3 * scale + gp::Resolution());
+      if (damping > 1e6 * scale + 1)
+        return;
+      continue;
+    }
+    const double nextU = std::clamp(u + (c * gu - b * gv) / det, patch.uFirst(), patch.uLast());
+    const double nextV = std::clamp(v + (a * gv - b * gu) / det, patch.vFirst(), patch.vLast());
+    patch.surface().D0(nextU, nextV, point);
+    const double next = up.XYZ().Dot(point.XYZ());
+    if (next < height) {
+      damping = std::max(damping * 4, 1e-3 * scale + gp::Resolution());
+      continue;
+    }
+    const bool arrived = next - height <= 1e-15 * (std::abs(height) + 1) || (nextU == u && nextV == v);
+    u = nextU;
+    v = nextV;
+    height = next;
+    if (arrived)
+      return;
+    damping /= 10;
+    patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
+  }
+}
+
+// What a surface made of straight lines reaches, its edges reach too.
+bool bulges(GeomAbs_SurfaceType type)
+{
+  return type != GeomAbs_Plane && type != GeomAbs_Cylinder && type != GeomAbs_Cone && type != GeomAbs_SurfaceOfExtrusion;
+}
+
+bool sticksOut(const Bnd_Box& box, const Reach& reach)
+{
+  const gp_XYZ low = box.CornerMin().XYZ(), high = box.CornerMax().XYZ();
+  const gp_XYZ middle = (low + high) / 2, half = (high - low) / 2;
+  double across = 0;
+  for (int i = 1; i <= 3; i++)
+    across += half.Coord(i) * std::abs(reach.direction.Coord(i));
+  return reach.along(middle) + across > reach.high || reach.along(middle) - across < reach.low;
+}
+
+void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
+{
+  if (!bulges(BRepAdaptor_Surface(face, false).GetType()))
+    return;
+  Bnd_Box box;
+  BRepBndLib::Add(face, box, false);
+  bool out[3];
+  for (int axis = 0; axis < 3; axis++)
+    out[axis] = box.IsVoid() || box.IsOpen() || sticksOut(box, reaches[axis]);
+  if (!out[0] && !out[1] && !out[2])
+    return;
+
+  const FacePatch patch(face);
+  const std::vector<double> us = samples(patch, true), vs = samples(patch, false);
+  const int rows = int(us.size()), columns = int(vs.size());
+  std::vector<gp_XYZ> points;
+  for (double u : us)
+    for (double v : vs)
+      points.push_back(patch.surface().Value(u, v).XYZ());
+  for (int axis = 0; axis < 3; axis++)
+    for (double side : {1.0, -1.0}) {
+      if (!out[axis])
+        continue;
+      Reach& reach = reaches[axis];
+      const auto height = [&](int i, int j) { return side * reach.along(points[i * columns + j]); };
+      for (int i = 0; i < rows; i++)
+        for (int j = 0; j < columns; j++) {
+          bool top = true;
+          for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && top; k++)
+            for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && top; l++)
+              // Of equal neighbours the first one stands for all.
+              top = height(k, l) < height(i, j) || (height(k, l) == height(i, j) && k * columns + l >= i * columns + j);
+          if (!top)
+            continue;
+          double u = us[i], v = vs[j];
+          climb(reach, patch, side, u, v);
+          const gp_Pnt point = patch.surface().Value(u, v);
+          const double value = reach.along(point.XYZ());
+          if ((value > reach.high || value < reach.low) && patch.contains(gp_Pnt2d(u, v)))
+            reach.add(point);
+        }
+    }
+}
+
+}  // namespace
+
+Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
+{
+  Reach reaches[3];
+  for (int axis = 0; axis < 3; axis++)
+    reaches[axis].direction = gp_Vec(frame.Value(axis + 1, 1), frame.Value(axis + 1, 2), frame.Value(axis + 1, 3));
+
+  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))
+    for (Reach& reach : reaches)
+      reach.add(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+    addEdge(reaches, TopoDS::Edge(edge));
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+    addFace(reaches, TopoDS::Face(face));
+
+  Extents extents;
+  for (int axis = 0; axis < 3; axis++) {
+    extents.low.SetCoord(axis + 1, reaches[axis].low + frame.Value(axis + 1, 4));
+    extents.high.SetCoord(axis + 1, reaches[axis].high + frame.Value(axis + 1, 4));
+  }
+  return extents;
+}
+
+}  // namespace kel

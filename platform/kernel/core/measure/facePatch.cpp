@@ -1,0 +1,85 @@
+#include "facePatch.h"
+
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomLib.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+namespace {
+
+constexpr double kSlack = 1e-9;  // how far outside its range a parameter still counts as the bound, as a share
+
+bool wrapOne(double& value, double first, double last, double period)
+{
+  const double slack = kSlack * std::max(1.0, last - first);
+  if (period > 0 && (value < first - slack || value > last + slack)) {
+    const double moved = value - std::floor((value - first + slack) / period) * period;
+    // Between the two ends of a part of a turn a point belongs to neither; the caller's own value tells more.
+    if (moved <= last + slack)
+      value = moved;
+  }
+  if (value < first - slack || value > last + slack)
+    return false;
+  value = std::clamp(value, first, last);
+  return true;
+}
+
+}  // namespace
+
+FacePatch::FacePatch(const TopoDS_Face& face) : m_face(face), m_surface(face, false)
+{
+  BRepTools::UVBounds(face, m_range[0], m_range[1], m_range[2], m_range[3]);
+}
+
+bool FacePatch::wrap(double& u, double& v) const
+{
+  const bool inU = wrapOne(u, uFirst(), uLast(), m_surface.IsUPeriodic() ? m_surface.UPeriod() : 0);
+  const bool inV = wrapOne(v, vFirst(), vLast(), m_surface.IsVPeriodic() ? m_surface.VPeriod() : 0);
+  return inU && inV;
+}
+
+bool FacePatch::contains(const gp_Pnt2d& place) const
+{
+  if (!m_loops)
+    m_loops.emplace(m_face, Precision::PConfusion());
+  const TopAbs_State state = m_loops->Perform(place);
+  return state == TopAbs_IN || state == TopAbs_ON;
+}
+
+std::optional<gp_Dir> FacePatch::normal(double u, double v) const
+{
+  gp_Pnt point;
+  gp_Vec du, dv;
+  m_surface.D1(u, v, point, du, dv);
+  const gp_Vec across = du.Crossed(dv);
+  gp_Dir normal;
+  if (across.Magnitude() > 1e-10 * (du.SquareMagnitude() + dv.SquareMagnitude()) && across.Magnitude() > gp::Resolution())
+    normal = across;
+  else {
+    // At the pole of a sphere one derivative vanishes; the surface around shows the normal.
+    TopLoc_Location location;
+    const Handle(Geom_Surface)& surface = BRep_Tool::Surface(m_face, location);
+    if (GeomLib::NormEstim(surface, gp_Pnt2d(u, v), Precision::Confusion(), normal) > 1)
+      return {};
+    normal.Transform(location.Transformation());
+  }
+  return m_face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal;
+}
+
+std::optional<gp_Pnt2d> FacePatch::foot(const gp_Pnt& point) const
+{
+  ShapeAnalysis_Surface surface(BRep_Tool::Surface(m_face));
+  const gp_Pnt2d found = surface.ValueOfUV(point, Precision::Confusion());
+  double u = found.X(), v = found.Y();
+  if (!std::isfinite(u) || !std::isfinite(v))
+    return {};
+  wrap(u, v);
+  return gp_Pnt2d(u, v);
+}
+
+}  // namespace kel

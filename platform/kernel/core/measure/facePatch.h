@@ -1,0 +1,50 @@
+// One face as a piece of a surface: its range of parameters, what lies inside its loops, and the nearest place to a point.
+//
+// Made for one question or a few, on the caller's stack. It reads the face and keeps nothing in it.
+#pragma once
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Pnt2d.hxx>
+#include <gp_Vec.hxx>
+
+#include <optional>
+
+namespace kel {
+
+class FacePatch
+{
+public:
+  explicit FacePatch(const TopoDS_Face&);
+  FacePatch(const FacePatch&) = delete;
+  FacePatch& operator=(const FacePatch&) = delete;
+
+  const TopoDS_Face&         face() const { return m_face; }
+  const BRepAdaptor_Surface& surface() const { return m_surface; }
+
+  // The face's own range, not that of the whole surface.
+  double uFirst() const { return m_range[0]; }
+  double uLast() const { return m_range[1]; }
+  double vFirst() const { return m_range[2]; }
+  double vLast() const { return m_range[3]; }
+
+  // Brings parameters of a periodic surface into the range by whole turns. False when they lie outside all the same.
+  bool wrap(double& u, double& v) const;
+
+  bool contains(const gp_Pnt2d&) const;  // inside the loops or on one
+
+  // Out of a solid. None where the surface has no normal, as at the tip of a cone.
+  std::optional<gp_Dir> normal(double u, double v) const;
+
+  // The foot of a point on the surface, wrapped into the range; loops do not count.
+  std::optional<gp_Pnt2d> foot(const gp_Pnt&) const;
+
+private:
+  TopoDS_Face                                    m_face;
+  BRepAdaptor_Surface                            m_surface;
+  double                                         m_range[4] = {};
+  mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;  // costly, so made at the first question
+};
+
+}  // namespace kel

@@ -1,0 +1,25 @@
+// Integrals over faces: the common ground of area, volume, centre and moments.
+//
+// The engine has three ways to integrate, each wrong or endless somewhere: the plain one by a per cent on spline faces,
+// the adaptive one by six on an extruded spline, the exact one never returns when an integral is zero. Here a face is
+// cut along its parameter lines into smooth pieces, and each piece gets a fixed number of Gauss points: the work is known
+// beforehand, the error some 1e-9.
+//
+// By the divergence theorem the same samples serve volumes: sum of point·normal / 3 over the skin of a solid.
+#pragma once
+
+#include <TopoDS_Face.hxx>
+#include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
+
+#include <functional>
+
+namespace kel {
+
+// Calls `add(point, normal, weight)` for every sample. `normal` is as long as the surface element and faces the way the
+// face does; weights may be negative. So the area is the sum of weight·|normal|.
+using AddSample = std::function<void(const gp_Pnt& point, const gp_Vec& normal, double weight)>;
+
+void integrate(const TopoDS_Face& face, const AddSample& add);
+
+}  // namespace kel

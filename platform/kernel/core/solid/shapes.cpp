@@ -1,0 +1,205 @@
+#include "shapes.h"
+
+#include "integration.h"
+
+#include <BRepBndLib.hxx>
+#include <BRep_Builder.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Shell.hxx>
+
+#include <cmath>
+#include <map>
+#include <numeric>
+
+namespace kel {
+
+bool hasEntities(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind)
+{
+  return !shape.IsNull() && TopExp_Explorer(shape, kind).More();
+}
+
+std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& shape)
+{
+  std::vector<TopoDS_Shape> parts;
+  if (shape.IsNull())
+    return parts;
+  if (shape.ShapeType() > TopAbs_COMPSOLID)
+    return {shape};
+  for (TopoDS_Iterator child(shape); child.More(); child.Next())
+    for (const TopoDS_Shape& part : partsOf(child.Value()))
+      parts.push_back(part);
+  return parts;
+}
+
+BodyKind kindOf(const TopoDS_Shape& shape)
+{
+  BodyKind kind = BodyKind::empty;
+  for (const TopoDS_Shape& part : partsOf(shape)) {
+    const TopAbs_ShapeEnum type = part.ShapeType();
+    const BodyKind one = type == TopAbs_SOLID ? BodyKind::solid : type <= TopAbs_FACE ? BodyKind::sheet
+                       : type <= TopAbs_EDGE ? BodyKind::wire : BodyKind::point;
+    if (kind != BodyKind::empty && kind != one)
+      return BodyKind::mixed;
+    kind = one;
+  }
+  return kind;
+}
+
+std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind, TopAbs_ShapeEnum notInside)
+{
+  std::vector<TopoDS_Shape> found;
+  if (shape.IsNull())
+    return found;
+  TopTools_MapOfShape seen;
+  for (TopExp_Explorer walk(shape, kind, notInside); walk.More(); walk.Next())
+    if (seen.Add(walk.Current()))
+      found.push_back(walk.Current());
+  return found;
+}
+
+TopTools_ListOfShape listOf(const std::vector<TopoDS_Shape>& shapes)
+{
+  TopTools_ListOfShape list;
+  for (const TopoDS_Shape& shape : shapes)
+    list.Append(shape);
+  return list;
+}
+
+TopoDS_Shape compoundOf(const std::vector<TopoDS_Shape>& shapes)
+{
+  TopoDS_Compound compound;
+  BRep_Builder builder;
+  builder.MakeCompound(compound);
+  for (const TopoDS_Shape& shape : shapes)
+    builder.Add(compound, shape);
+  return compound;
+}
+
+std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
+{
+  // Union-find over the faces; the root of a set is its first face.
+  std::vector<size_t> parent(faces.size());
+  std::iota(parent.begin(), parent.end(), size_t(0));
+  auto rootOf = [&](size_t face) {
+    while (parent[face] != face)
+      face = parent[face] = parent[parent[face]];
+    return face;
+  };
+  TopTools_IndexedMapOfShape edges;
+  std::vector<size_t> firstFace;
+  for (size_t face = 0; face < faces.size(); face++)
+    for (TopExp_Explorer edge(faces[face], TopAbs_EDGE); edge.More(); edge.Next()) {
+      const size_t index = edges.Add(edge.Current()) - 1;
+      if (index == firstFace.size()) {
+        firstFace.push_back(face);
+        continue;
+      }
+      const size_t a = rootOf(firstFace[index]), b = rootOf(face);
+      parent[std::max(a, b)] = std::min(a, b);
+    }
+
+  BRep_Builder builder;
+  std::map<size_t, TopoDS_Shell> shells;
+  for (size_t face = 0; face < faces.size(); face++) {
+    TopoDS_Shell& shell = shells[rootOf(face)];
+    if (shell.IsNull())
+      builder.MakeShell(shell);
+    builder.Add(shell, faces[face]);
+  }
+  std::vector<TopoDS_Shape> result;
+  for (auto& [root, shell] : shells) {
+    shell.Closed(BRep_Tool::IsClosed(shell));
+    result.push_back(shell);
+  }
+  return result;
+}
+
+TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
+{
+  std::vector<TopoDS_Shape> solids, faces, rest;
+  for (const TopoDS_Shape& part : partsOf(shape))
+    if (part.ShapeType() == TopAbs_SOLID)
+      solids.push_back(part);
+    else if (part.ShapeType() > TopAbs_FACE)
+      rest.push_back(part);
+    else
+      for (const TopoDS_Shape& face : entitiesOf(part, TopAbs_FACE))
+        faces.push_back(face);
+  std::vector<TopoDS_Shape> parts = std::move(solids);
+  for (const TopoDS_Shape& shell : shellsOf(faces))
+    parts.push_back(shell);
+  parts.insert(parts.end(), rest.begin(), rest.end());
+  return parts.size() == 1 ? parts.front() : compoundOf(parts);
+}
+
+Bnd_Box boxOf(const TopoDS_Shape& shape)
+{
+  Bnd_Box box;
+  if (!shape.IsNull())
+    BRepBndLib::Add(shape, box, false);
+  return box;
+}
+
+double sizeOf(const TopoDS_Shape& shape)
+{
+  const Bnd_Box box = boxOf(shape);
+  return box.IsVoid() ? 0 : std::sqrt(box.SquareExtent());
+}
+
+double volumeOf(const TopoDS_Shape& shape)
+{
+  return volumeChange({}, shape);
+}
+
+double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
+{
+  // A face that is in both, but turned round, counts twice.
+  TopTools_DataMapOfShapeInteger sides;
+  std::vector<TopoDS_Shape> faces;
+  const auto count = [&](const TopoDS_Shape& shape, int sign) {
+    if (shape.IsNull())
+      return;
+    for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+      int* sum = sides.ChangeSeek(face.Current());
+      if (!sum) {
+        sum = sides.Bound(face.Current(), 0);
+        faces.push_back(face.Current().Oriented(TopAbs_FORWARD));
+      }
+      if (face.Current().Orientation() == TopAbs_FORWARD)
+        *sum += sign;
+      else if (face.Current().Orientation() == TopAbs_REVERSED)
+        *sum -= sign;
+    }
+  };
+  count(after, 1);
+  count(before, -1);
+
+  const Bnd_Box box = boxOf(before.IsNull() ? after : before);
+  const gp_XYZ origin = box.IsVoid() ? gp_XYZ() : (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2;
+  double sum = 0;
+  for (const TopoDS_Shape& face : faces)
+    if (const int times = sides.Find(face))
+      integrate(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
+        sum += times * weight * normal.XYZ().Dot(point.XYZ() - origin);
+      });
+  return sum / 3;
+}
+
+double areaOf(const TopoDS_Shape& shape)
+{
+  double sum = 0;
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+    integrate(TopoDS::Face(face), [&](const gp_Pnt&, const gp_Vec& normal, double weight) {
+      sum += weight * normal.Magnitude();
+    });
+  return sum;
+}
+
+}  // namespace kel

@@ -1,0 +1,49 @@
+// Small questions about shapes that every operation asks, and the form in which operations hand out their results.
+//
+// A shape that stands for a body holds solids, shells, wires and vertices; several of them lie in one compound, a single
+// one stands alone. Faces that bound no solid form sheets: one shell for each connected piece.
+#pragma once
+
+#include <Bnd_Box.hxx>
+#include <TopAbs_ShapeEnum.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Shape.hxx>
+
+#include <vector>
+
+namespace kel {
+
+enum class BodyKind { empty, solid, sheet, wire, point, mixed };
+
+BodyKind kindOf(const TopoDS_Shape& shape);
+
+// The solids, shells, wires … that lie side by side in the shape.
+std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& shape);
+
+// All entities of one kind, each once. With `notInside` only those that belong to no entity of that kind.
+std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind,
+                                     TopAbs_ShapeEnum notInside = TopAbs_SHAPE);
+bool                      hasEntities(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind);
+
+TopTools_ListOfShape listOf(const std::vector<TopoDS_Shape>& shapes);
+TopoDS_Shape         compoundOf(const std::vector<TopoDS_Shape>& shapes);
+
+// One shell for each set of faces that hang together by edges, in the order of their first faces.
+std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces);
+
+// The form described above, from whatever an algorithm of the engine returned.
+TopoDS_Shape bodyForm(const TopoDS_Shape& shape);
+
+Bnd_Box boxOf(const TopoDS_Shape& shape);  // may be larger than the shape, never smaller
+double  sizeOf(const TopoDS_Shape& shape); // diagonal of that box; 0 without geometry
+
+double volumeOf(const TopoDS_Shape& shape);
+
+// volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these
+// are few, so this costs next to nothing and is more exact than a difference of two large numbers.
+double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
+
+double areaOf(const TopoDS_Shape& shape);
+
+}  // namespace kel

@@ -1,0 +1,164 @@
+// Boxes, areas, volumes, centres and moments against formulas.
+#include "kernelTest.h"
+
+#include "kelBase.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+
+#include "geEntities.h"
+
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
+#include <gp_Quaternion.hxx>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+TopoDS_Shape moved(const TopoDS_Shape& shape, const gp_Vec& by, const gp_Dir& axis = gp::DZ(), double angle = 0)
+{
+  gp_Trsf turn, shift;
+  turn.SetRotation(gp_Ax1(gp::Origin(), axis), angle);
+  shift.SetTranslation(by);
+  return BRepBuilderAPI_Transform(shape, shift * turn, true).Shape();
+}
+
+struct Solid
+{
+  const char*  name;
+  TopoDS_Shape shape;
+  double       area, volume;
+  gp_Pnt       centre, low, high;
+};
+
+std::vector<Solid> solids()
+{
+  const TopoDS_Shape box = BRepPrimAPI_MakeBox(2, 3, 4).Shape(), ball = BRepPrimAPI_MakeSphere(2).Shape();
+  const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
+  // The top of a tilted ring lies inside its face, between the seams.
+  const double tilt = 0.7, across = 5 * std::cos(tilt) + 1, up = 5 * std::sin(tilt) + 1;
+  // A ball's cap, cut so that the pole is gone: the box ends at the cut and at the equator.
+  const TopoDS_Shape slab = BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, -1), gp_Pnt(5, 5, 1)).Shape();
+  return {
+    {"box", box, 52, 24, {1, 1.5, 2}, {0, 0, 0}, {2, 3, 4}},
+    {"box far away", moved(box, gp_Vec(1e6, 0, -1e6)), 52, 24, {1e6 + 1, 1.5, 2 - 1e6}, {1e6, 0, -1e6},
+     {1e6 + 2, 3, 4 - 1e6}},
+    {"cylinder", BRepPrimAPI_MakeCylinder(2, 5).Shape(), 28 * M_PI, 20 * M_PI, {0, 0, 2.5}, {-2, -2, 0}, {2, 2, 5}},
+    {"cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), 24 * M_PI, 12 * M_PI, {0, 0, 1}, {-3, -3, 0}, {3, 3, 4}},
+    {"ball", ball, 16 * M_PI, 32 * M_PI / 3, {0, 0, 0}, {-2, -2, -2}, {2, 2, 2}},
+    {"turned ball", moved(ball, gp_Vec(1, 0, 0), gp_Dir(1, 2, 3), 1), 16 * M_PI, 32 * M_PI / 3, {1, 0, 0}, {-1, -2, -2},
+     {3, 2, 2}},
+    {"ball of splines", BRepBuilderAPI_NurbsConvert(ball, true).Shape(), 16 * M_PI, 32 * M_PI / 3, {0, 0, 0},
+     {-2, -2, -2}, {2, 2, 2}},
+    {"slice of a ball", BRepAlgoAPI_Common(ball, slab).Shape(), 14 * M_PI, 22 * M_PI / 3, {0, 0, 0}, {-2, -2, -1},
+     {2, 2, 1}},
+    {"ring", ring, 20 * M_PI * M_PI, 10 * M_PI * M_PI, {0, 0, 0}, {-6, -6, -1}, {6, 6, 1}},
+    {"tilted ring", moved(ring, gp_Vec(0, 0, 0), gp::DX(), tilt), 20 * M_PI * M_PI, 10 * M_PI * M_PI, {0, 0, 0},
+     {-6, -across, -up}, {6, across, up}},
+  };
+}
+
+void expectNear(const VxGePoint3d& found, const gp_Pnt& expected, double tolerance)
+{
+  EXPECT_NEAR(found.x, expected.X(), tolerance);
+  EXPECT_NEAR(found.y, expected.Y(), tolerance);
+  EXPECT_NEAR(found.z, expected.Z(), tolerance);
+}
+
+}  // namespace
+
+TEST(Measures, solidsFollowTheirFormulas)
+{
+  for (const Solid& solid : solids()) {
+    SCOPED_TRACE(solid.name);
+    const BodyPtr body = bodyFrom(solid.shape);
+    const Topo::VxKelBody view(body.get());
+    double area = 0;
+    VxGePoint3d centre, low, high;
+    VxGeBoundBlock3d block;
+    ASSERT_TRUE(Analyze::area(body.get(), area, 0.001));
+    ASSERT_TRUE(view.getCentroid(centre, 0.001));
+    ASSERT_TRUE(view.getBoundingBox(block));
+    block.getMinMaxPoints(low, high);
+    EXPECT_NEAR(area, solid.area, 1e-7 * solid.area);
+    EXPECT_NEAR(view.getVolume(0.001), solid.volume, 1e-7 * solid.volume);
+    expectNear(centre, solid.centre, 1e-7);
+    expectNear(low, solid.low, 1e-7);
+    expectNear(high, solid.high, 1e-7);
+  }
+}
+
+TEST(Measures, boxesFitInAnyFrame)
+{
+  // A cube on its corner is as high as its diagonal; seen from the frame in which it lies flat it is a cube again.
+  const gp_Dir corner(1, 1, 1);
+  gp_Trsf turn;
+  turn.SetRotation(gp_Quaternion(gp_Vec(corner), gp_Vec(gp::DZ())));
+  const BodyPtr body = bodyFrom(BRepBuilderAPI_Transform(BRepPrimAPI_MakeBox(1, 1, 1).Shape(), turn, true).Shape());
+  VxGeBoundBlock3d block;
+  VxGePoint3d low, high;
+  ASSERT_TRUE(Analyze::boundingBox(body.get(), block));
+  block.getMinMaxPoints(low, high);
+  EXPECT_NEAR(high.z - low.z, std::sqrt(3), 1e-9);
+
+  VxGeMatrix3d back;
+  for (int row = 0; row < 3; row++)
+    for (int column = 0; column < 3; column++)
+      back(row, column) = turn.Value(column + 1, row + 1);
+  back(0, 3) = 10;
+  ASSERT_TRUE(Analyze::boundingBox(body.get(), block, true, &back));
+  block.getMinMaxPoints(low, high);
+  expectNear(low, {10, 0, 0}, 1e-9);
+  expectNear(high, {11, 1, 1}, 1e-9);
+}
+
+TEST(Measures, momentsOfSolidsAndSheets)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
+  BODY* bodies[] = {box.get()};
+  double area = 0, volume = 0;
+  VxGePoint3d centre;
+  VxGeVector3d moments, products, principal, axes[3];
+  ASSERT_TRUE(Analyze::massProps(bodies, 1, area, volume, centre, moments, products, principal, axes, 0.001));
+  EXPECT_NEAR(moments.x, 24 * (9 + 16) / 3.0, 1e-9);
+  EXPECT_NEAR(moments.y, 24 * (4 + 16) / 3.0, 1e-9);
+  EXPECT_NEAR(moments.z, 24 * (4 + 9) / 3.0, 1e-9);
+  EXPECT_NEAR(products.x, 24 * 1 * 1.5, 1e-9);  // xy
+  EXPECT_NEAR(products.y, 24 * 1 * 2, 1e-9);    // xz
+  EXPECT_NEAR(products.z, 24 * 1.5 * 2, 1e-9);  // yz
+  EXPECT_NEAR(principal.x, 24 * (9 + 16) / 12.0, 1e-9);
+  EXPECT_NEAR(principal.z, 24 * (4 + 9) / 12.0, 1e-9);
+  EXPECT_TRUE(axes[0] == VxGeVector3d::kXAxis && axes[1] == VxGeVector3d::kYAxis && axes[2] == VxGeVector3d::kZAxis);
+
+  // Two sheets that lie flat and aslant: a right triangle, and a copy beside it.
+  BRepBuilderAPI_MakePolygon border;
+  for (const gp_Pnt& corner : {gp_Pnt(0, 0, 0), gp_Pnt(3, 0, 0), gp_Pnt(0, 4, 0)})
+    border.Add(corner);
+  border.Close();
+  const TopoDS_Shape triangle = BRepBuilderAPI_MakeFace(border.Wire()).Face();
+  const BodyPtr one = bodyFrom(triangle), other = bodyFrom(moved(triangle, gp_Vec(10, 0, 0)));
+  BODY* sheets[] = {one.get(), other.get()};
+  ASSERT_TRUE(Analyze::massProps(sheets, 2, area, volume, centre, moments, products, principal, axes, 0.001));
+  EXPECT_NEAR(area, 12, 1e-9);
+  EXPECT_EQ(volume, 0);
+  expectNear(centre, {6, 4 / 3.0, 0}, 1e-9);
+  EXPECT_NEAR(moments.x, 2 * 3 * 64 / 12.0, 1e-9);
+  EXPECT_NEAR(std::abs(axes[2].z), 1, 1e-9);
+  double length = 0;
+  ASSERT_TRUE(Analyze::length(one.get(), length));
+  EXPECT_NEAR(length, 12, 1e-9);
+
+  bodies[0] = nullptr;
+  EXPECT_FALSE(Analyze::massProps(bodies, 1, area, volume, centre, moments, products, principal, axes, 0.001));
+  EXPECT_FALSE(Analyze::area(nullptr, area, 0.001));
+}
