@@ -111,7 +111,8 @@ public:
   // --- for the library itself
 
   VxDbUndoLog& undoLog() { return *m_undo; }
-  // Objects are being read from a file, or this is a scratch database: nothing is recorded and nobody is told.
+  // Objects are being read from a file or prepared for one, or this is a scratch database: nothing is recorded, nobody
+  // is told, and locked layers are open.
   bool isReading() const { return m_reading; }
   void setReading(bool reading) { m_reading = reading; }
   // The extents of model and paper space as they are. Closing entities only makes them grow. A space with entities that

@@ -34,8 +34,7 @@ Velt::ErrorStatus VxDbDatabase::audit(VxDbAuditInfo* info)
       if (!object)
         continue;
       object->imp()->audit(info);
-      if (VxDbObject* now = id.stub()->object)
-        now->close();
+      vxdbCloseWhereItIs(object, id);
     }
   }
   return info->numErrors() == 0 ? Velt::Ok : info->numFixes() >= info->numErrors() ? Velt::AllErrorsFixed : Velt::ErrorsLeft;

@@ -76,46 +76,50 @@ void finishRead(VxDbDatabase& database, const std::vector<VxDbObjectId>& readObj
 
 Velt::ErrorStatus VxDbDatabase::readDrawing(const wchar_t* path)
 {
-  if (m_handles.count() > 0)
-    return Velt::AlreadyInDatabase;   // a drawing is read into an empty database
-  DrawingFile file;
-  if (const auto status = DrawingFile::open(path, file))
-    return status;
+  return vxdbWithinMemory([&]() -> Velt::ErrorStatus {
+    if (m_handles.count() > 0)
+      return Velt::AlreadyInDatabase;   // a drawing is read into an empty database
+    DrawingFile file;
+    if (const auto status = DrawingFile::open(path, file))
+      return status;
 
-  ReadSession session(*this);
-  setVersions(*this, file.version, file.maintenance);
-  m_fileName = path;
-  auto drawing = std::make_unique<OpenedBinary>(*this, std::move(file));
-  const std::vector<VxDbObjectId> ids = drawing->objectsToReadAtOnce(NamingServices::host() != nullptr);
-  setRecordSource(std::move(drawing));
-  finishRead(*this, ids, &VxRxEventReactor::drawingOpened);
-  return Velt::Ok;
+    ReadSession session(*this);
+    setVersions(*this, file.version, file.maintenance);
+    m_fileName = path;
+    auto drawing = std::make_unique<OpenedBinary>(*this, std::move(file));
+    const std::vector<VxDbObjectId> ids = drawing->objectsToReadAtOnce(NamingServices::host() != nullptr);
+    setRecordSource(std::move(drawing));
+    finishRead(*this, ids, &VxRxEventReactor::drawingOpened);
+    return Velt::Ok;
+  });
 }
 
 Velt::ErrorStatus VxDbDatabase::readDxf(const wchar_t* path)
 {
-  if (m_handles.count() > 0)
-    return Velt::AlreadyInDatabase;
-  ReadSession session(*this);
-  const auto abort = [this](Velt::ErrorStatus status) {
-    VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::dxfReadAborted, this);
-    return status;
-  };
-  std::unique_ptr<OpenedText> drawing;
-  if (const auto status = OpenedText::open(path, *this, drawing))
-    return abort(status);
-  OpenedText& text = *drawing;
-  setVersions(*this, text.version(), text.maintenance());
-  setRecordSource(std::move(drawing));
+  return vxdbWithinMemory([&]() -> Velt::ErrorStatus {
+    if (m_handles.count() > 0)
+      return Velt::AlreadyInDatabase;
+    ReadSession session(*this);
+    const auto abort = [this](Velt::ErrorStatus status) {
+      VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::dxfReadAborted, this);
+      return status;
+    };
+    std::unique_ptr<OpenedText> drawing;
+    if (const auto status = OpenedText::open(path, *this, drawing))
+      return abort(status);
+    OpenedText& text = *drawing;
+    setVersions(*this, text.version(), text.maintenance());
+    setRecordSource(std::move(drawing));
 
-  const std::vector<VxDbObjectId> ids = vxdbAllObjects(*this);
-  // What cannot be read could not be written again.
-  if (const auto status = vxdbForEach(ids, [](VxDbObject&) { return Velt::Ok; }))
-    return abort(status);
-  text.forgetText();
+    const std::vector<VxDbObjectId> ids = vxdbAllObjects(*this);
+    // What cannot be read could not be written again.
+    if (const auto status = vxdbForEach(ids, [](VxDbObject&) { return Velt::Ok; }))
+      return abort(status);
+    text.forgetText();
 
-  VxDbDxfTextReader version(this, {}, text.version(), text.maintenance());
-  vxdbForEach(ids, [&](VxDbObject& object) { return object.imp()->postDxfInObjectsFromVersion(&version); });
-  finishRead(*this, ids, &VxRxEventReactor::dxfReadComplete);
-  return Velt::Ok;
+    VxDbDxfTextReader version(this, {}, text.version(), text.maintenance());
+    vxdbForEach(ids, [&](VxDbObject& object) { return object.imp()->postDxfInObjectsFromVersion(&version); });
+    finishRead(*this, ids, &VxRxEventReactor::dxfReadComplete);
+    return Velt::Ok;
+  });
 }

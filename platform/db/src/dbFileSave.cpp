@@ -26,6 +26,38 @@ int maintenanceOf(VxDb::VxDbDwgVersion version)
   return version == VxDb::kCurrentDwgVersion ? VxDb::kCurrentMaintenanceVersion : version == 29 ? 226 : 0;
 }
 
+// The places of the objects that change while it lives.
+class Changes
+{
+public:
+  explicit Changes(VxDbDatabase& database) : m_database(database) { database.collectChanges(&stubs); }
+  ~Changes() { m_database.collectChanges(nullptr); }
+  Changes(const Changes&) = delete;
+  Changes& operator=(const Changes&) = delete;
+
+  std::vector<VxDbStub*> stubs;
+
+private:
+  VxDbDatabase& m_database;
+};
+
+// What hooks and writers do to the objects is no change that anybody has to hear of.
+class Silence
+{
+public:
+  explicit Silence(VxDbDatabase& database) : m_database(database), m_before(database.isReading())
+  {
+    database.setReading(true);
+  }
+  ~Silence() { m_database.setReading(m_before); }
+  Silence(const Silence&) = delete;
+  Silence& operator=(const Silence&) = delete;
+
+private:
+  VxDbDatabase& m_database;
+  bool m_before = false;
+};
+
 // A file of either form while it is written.
 class Form
 {
@@ -186,14 +218,12 @@ Velt::ErrorStatus Form::write()
 Velt::ErrorStatus Form::writeObjects()
 {
   std::unordered_set<VxDbStub*> written;
-  std::vector<VxDbStub*> changed;
-  m_database.collectChanges(&changed);
-  Velt::ErrorStatus status = Velt::Ok;
+  Changes changes(m_database);
   bool isComplete = false;
-  for (int round = 0; !isComplete && round < mostRounds && !status; ++round)
+  for (int round = 0; !isComplete && round < mostRounds; ++round)
   {
     isComplete = true;
-    for (VxDbStub* stub : std::exchange(changed, {}))
+    for (VxDbStub* stub : std::exchange(changes.stubs, {}))
       written.erase(stub);
     for (const VxDbObjectId& id : vxdbAllObjects(m_database))
     {
@@ -202,12 +232,11 @@ Velt::ErrorStatus Form::writeObjects()
       if (isPlace || id.isErased() || !written.insert(&stub).second)
         continue;
       isComplete = false;
-      if ((status = addObject(stub)))
-        break;
+      if (const auto status = addObject(stub))
+        return status;
     }
   }
-  m_database.collectChanges(nullptr);
-  return status;
+  return Velt::Ok;
 }
 
 void Form::writeRecords()
@@ -267,6 +296,19 @@ Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVers
   return status;
 }
 
+// The hooks of the current release. Records that nobody has read lie as the last save prepared them.
+Velt::ErrorStatus prepare(VxDbDatabase& database)
+{
+  std::vector<VxDbObjectId> ids = vxdbAllObjects(database);
+  ids.erase(std::remove_if(ids.begin(), ids.end(), [](const VxDbObjectId& id) { return !id.isResident(); }), ids.end());
+  const auto status = vxdbForEach(ids, [](VxDbObject& object) {
+    bool changed = false;
+    return object.imp()->preDecomposeToCurrentVersion(changed);
+  });
+  database.renewExtents();
+  return status;
+}
+
 template<class SomeForm>
 Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
@@ -276,44 +318,39 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
   if (const auto status = file.open(path))
     return status;
 
-  VxDbDisableUndoRecordingHelper quiet(&database);
-  std::unique_ptr<VxDbDatabase> copy;
+  VxDbDisableUndoRecordingHelper noUndo(&database);
+  Velt::ErrorStatus status = Velt::Ok;
   if (version == VxDb::kCurrentDwgVersion)
   {
     VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseSaving, &database);
-    std::vector<VxDbObjectId> resident = vxdbAllObjects(database);
-    resident.erase(std::remove_if(resident.begin(), resident.end(), [](const VxDbObjectId& id) { return !id.isResident(); }),
-                   resident.end());
-    const auto status = vxdbForEach(resident, [](VxDbObject& object) {
-      bool changed = false;
-      return object.imp()->preDecomposeToCurrentVersion(changed);
-    });
-    if (status)
-      return status;
-    database.renewExtents();
+    Silence silence(database);
+    SomeForm form(database, version, file);
+    if (!(status = prepare(database)))
+      status = form.write();
   }
-  else if (const auto status = PagedDrawing::copy(database, copy))
-    return status;
-
-  SomeForm form(copy ? *copy : database, version, file);
-  if (copy)
-    if (const auto status = decomposeAll(*copy, form, version))
+  else
+  {
+    std::unique_ptr<VxDbDatabase> copy;
+    if ((status = PagedDrawing::copy(database, copy)))
       return status;
-  if (const auto status = form.write())
-    return status;
-  if (const auto status = file.commit())
-    return status;
-  database.fileVersions().lastSavedAs = version;
-  return Velt::Ok;
+    SomeForm form(*copy, version, file);
+    if (!(status = decomposeAll(*copy, form, version)))
+      status = form.write();
+  }
+  if (!status)
+    status = file.commit();
+  if (!status)
+    database.fileVersions().lastSavedAs = version;
+  return status;
 }
 }
 
 Velt::ErrorStatus VxDbDatabase::saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  return save<BinaryForm>(*this, path, version);
+  return vxdbWithinMemory([&] { return save<BinaryForm>(*this, path, version); });
 }
 
 Velt::ErrorStatus VxDbDatabase::saveDxf(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  return save<TextForm>(*this, path, version);
+  return vxdbWithinMemory([&] { return save<TextForm>(*this, path, version); });
 }

@@ -8,6 +8,8 @@
 #include "dbImpObject.h"
 #include "dbOpen.h"
 
+#include <new>
+
 // All living objects. What an erased object owns is gone with it.
 inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
 {
@@ -16,6 +18,15 @@ inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
     if (!walk.id().isEffectivelyErased())
       ids.push_back(walk.id());
   return ids;
+}
+
+// Gives back an open that the object was given under the id. It may have another place by now, or have handed over
+// its place together with the open.
+inline void vxdbCloseWhereItIs(VxDbObject* object, const VxDbObjectId& id)
+{
+  VxDbObject* const holder = object->objectId().isNull() ? id.stub()->object : object;
+  if (holder)
+    holder->close();
 }
 
 // Opens one after the other for read. Answers the first status that was not 0; objects that do not open are that.
@@ -32,12 +43,24 @@ Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work)
     if (!status)
     {
       status = work(*object);
-      // The object may have handed its place over: the open went along.
-      if (VxDbObject* now = id.stub()->object)
-        now->close();
+      vxdbCloseWhereItIs(object, id);
     }
     if (status && !first)
       first = status;
   }
   return first;
+}
+
+// No exception leaves the library.
+template<class Work>
+Velt::ErrorStatus vxdbWithinMemory(Work work)
+{
+  try
+  {
+    return work();
+  }
+  catch (const std::bad_alloc&)
+  {
+    return Velt::OutOfMemory;
+  }
 }

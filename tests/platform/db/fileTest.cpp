@@ -184,6 +184,21 @@ TEST_P(BothForms, whatWritersChangeAndAddIsSavedToo)
   EXPECT_EQ(Brick::at(Brick::at(sameHandle(read, second))->child)->name, L"late");
 }
 
+TEST_P(BothForms, lockedLayersDoNotHinderTheHooks)
+{
+  VxDbDatabase       original;
+  const VxDbObjectId id = Brick::add(original, 1);
+  VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->setLayer(original.clayer());
+  Brick::at(id)->extra = "kept";
+  VxDbObjectPointer<VxDbLayerTableRecord>(original.clayer(), VxDb::kForWrite)->setIsLocked(true);
+  for (const int version : {33, 29})
+    ASSERT_EQ(save(original, version), Velt::Ok) << version;
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_EQ(Brick::at(sameHandle(read, id))->extra, "kept");
+}
+
 TEST_P(BothForms, recordOfANewerReleaseIsKept)
 {
   VxDbDatabase       original(false);
