@@ -1,6 +1,10 @@
 // dbClone.h
 //
-// What became what when objects were cloned.
+// Copying objects together with what they own. Every reference among the copies leads to a copy; one that leads out
+// stays as it is within a drawing, and in another drawing finds the layer, linetype or material of the same name, takes
+// its target along, or becomes null when it was a soft one.
+//
+// The mapping says what became what. It is complete before the first copy is filled.
 #pragma once
 
 #include "dbTypes.h"
@@ -77,3 +81,14 @@ private:
   const VxDbIdMapping& m_mapping;
   size_t               m_next = 0;
 };
+
+// What a library above the database adds to every cloning. When it is asked for more objects, every copy has its id and
+// none has content yet: ask the originals. Pairs that it assigns at the end change the references of the copies too.
+class VxDbCloneHook
+{
+public:
+  virtual ~VxDbCloneHook();
+  virtual void addObjects(VxDbIdMapping&, VxArray<VxDbObjectId>&) {}
+  virtual void postProcess(VxDbIdMapping&) {}
+};
+void vxdbSetCloneHook(VxDbCloneHook* hook); // one for the process; null takes it away

@@ -3,11 +3,13 @@
 // An object's data are its fields, class after class, then its extended data. The fields of this class tie the object
 // to its database: a copy filer leaves them out, and a clone gets its owner from whoever makes it.
 
+#include "dbClone.h"
 #include "dbDatabase.h"
 #include "dbDxf.h"
 #include "dbImpObjectExtras.h"
 #include "dbMemoryFiler.h"
 #include "dbResbuf.h"
+#include "dbUndoLog.h"
 
 namespace
 {
@@ -207,10 +209,35 @@ Velt::ErrorStatus VxDbImpObject::copyFrom(const VxRxObject* source)
   return m_self->dwgIn(&filer);
 }
 
-Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject*, VxDbObject*& clone, VxDbIdMapping&, bool)
+// The mapping knows the copy's place already.
+Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject* owner, VxDbObject*& clone, VxDbIdMapping& mapping, bool)
 {
   clone = nullptr;
-  return Velt::NotApplicable;
+  VxDbIdPair pair(objectId());
+  if (!isResident() || !mapping.compute(pair) || !pair.isCloned() || pair.value().stub()->object)
+    return Velt::InvalidInput;
+  VxRxObject* made = m_self->isA()->create();
+  VxDbObject* copy = VxDbObject::cast(made);
+  if (!copy)
+  {
+    delete made;
+    return Velt::WrongKind;
+  }
+  VxDbStub* place = pair.value().stub();
+  copy->imp()->attachToStub(place);
+  place->writes = 1;
+  copy->imp()->setFlags(kWriteSession | kModified);
+  mapping.destination()->undoLog().recordAdded(*copy->imp());
+
+  VxDbMappingFiler        filer(VxDb::FilerType(mapping.kind()), database(), mapping);
+  const Velt::ErrorStatus written = m_self->dwgOut(&filer);
+  filer.seek(0, 0);
+  const Velt::ErrorStatus status = written ? written : copy->dwgIn(&filer);
+  // The reader may have put another object into the place.
+  clone = place->object;
+  if (owner)
+    clone->imp()->setOwnerId(owner->objectId());
+  return status;
 }
 
 // --- records of the data store

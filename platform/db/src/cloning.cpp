@@ -1,0 +1,324 @@
+#include "dbAdaptors.h"
+#include "dbClone.h"
+#include "dbDatabase.h"
+#include "dbEntity.h"
+#include "dbEvent.h"
+#include "dbImpNamedObjects.h"
+#include "dbImpSymbolTables.h"
+#include "dbMemoryFiler.h"
+#include "dbOpen.h"
+#include "dbUndoLog.h"
+#include "headerFiling.h"
+
+using Velt::ErrorStatus;
+
+VxDbCloneHook::~VxDbCloneHook() = default;
+
+namespace
+{
+VxDbCloneHook* cloneHook = nullptr;
+
+template<class T> T* impOf(const VxDbObjectId& id)
+{
+  VxDbObject* object = nullptr;
+  if (vxdbOpenObject(object, id, VxDb::kForRead))
+    return nullptr;
+  T* const imp = dynamic_cast<T*>(object->imp());
+  object->close();
+  return imp;
+}
+
+// The name under which an object stands with its owner; empty when the owner keeps no names.
+VxString nameOf(const VxDbObjectId& id)
+{
+  if (const auto* names = impOf<VxDbImpNamedObjects>(id.ownerId()))
+    for (const auto& [name, entry] : names->entries())
+      if (entry == id)
+        return name;
+  return VxString();
+}
+
+// One cloning, from the first object taken to the last copy closed.
+class Cloner
+{
+public:
+  explicit Cloner(VxDbIdMapping& mapping) : m_mapping(mapping), m_destination(*mapping.destination())
+  {
+    m_destination.undoLog().beginGroup();
+    VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::deepCloneBegins, &m_destination, m_mapping);
+  }
+
+  // Copies of these go to the new owner, or to the owner of their originals.
+  ErrorStatus run(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner)
+  {
+    m_newOwner = newOwner;
+    for (const VxDbObjectId& id : ids)
+      if (const ErrorStatus status = take(id, true))
+        return finish(status);
+    followReferences();
+    if (cloneHook)
+      for (;;)
+      {
+        VxArray<VxDbObjectId> more;
+        cloneHook->addObjects(m_mapping, more);
+        const size_t before = m_originals.size();
+        for (const VxDbObjectId& id : more)
+          take(id, false);
+        followReferences();
+        if (m_originals.size() == before)
+          break;
+      }
+    for (const VxDbObjectId& id : m_originals)
+      if (const ErrorStatus status = fill(id))
+        return finish(status);
+    for (const VxDbObjectId& id : m_originals)
+      enterWithOwner(id);
+    if (cloneHook)
+    {
+      const size_t before = m_mapping.pairs().size();
+      cloneHook->postProcess(m_mapping);
+      if (m_mapping.pairs().size() != before)
+        translateCopies();
+    }
+    return finish(Velt::Ok);
+  }
+
+private:
+  bool isAcross() const { return m_mapping.origin() != m_mapping.destination(); }
+
+  VxDbObjectId copyOf(const VxDbObjectId& id) const
+  {
+    VxDbIdPair pair(id);
+    return m_mapping.compute(pair) ? pair.value() : VxDbObjectId();
+  }
+
+  ErrorStatus take(const VxDbObjectId& id, bool isPrimary)
+  {
+    if (id.isNull())
+      return isPrimary ? Velt::NullId : Velt::Ok;
+    if (id.isErased())
+      return isPrimary ? Velt::Erased : Velt::Ok;
+    if (id.database() != m_mapping.origin())
+      return Velt::InvalidInput;
+    if (!copyOf(id).isNull())
+      return Velt::Ok;
+    if (const VxDbObjectId there = isAcross() && !isPrimary ? sameNameThere(id) : VxDbObjectId(); !there.isNull())
+    {
+      m_mapping.assign(VxDbIdPair(id, there, false));
+      return Velt::Ok;
+    }
+    m_mapping.assign(VxDbIdPair(id, VxDbObjectId(m_destination.handleTable().insertNext()), true, isPrimary));
+    m_originals.push_back(id);
+    return Velt::Ok;
+  }
+
+  VxDbObjectId sameNameThere(const VxDbObjectId& id) const
+  {
+    const auto* names = impOf<VxDbImpNamedObjects>(copyOf(id.ownerId()));
+    const VxString name = names ? nameOf(id) : VxString();
+    return name.isEmpty() ? VxDbObjectId() : names->find(name);
+  }
+
+  // What they own comes along; into another drawing also what they cannot do without.
+  void followReferences()
+  {
+    for (; m_followed < m_originals.size(); ++m_followed)
+    {
+      VxDbObject* original = nullptr;
+      if (vxdbOpenObject(original, m_originals[m_followed], VxDb::kForRead))
+        continue;
+      VxDbIdCollector references(m_mapping.origin());
+      original->dwgOut(&references);
+      original->close();
+      for (const auto& [kind, id] : references.references())
+        if (kind == VxDb::IdKind::softOwner || kind == VxDb::IdKind::hardOwner ||
+            (kind == VxDb::IdKind::hardPointer && isAcross()))
+          take(id, false);
+    }
+  }
+
+  VxDbObjectId ownerOfCopy(const VxDbObjectId& original) const
+  {
+    VxDbIdPair pair(original);
+    m_mapping.compute(pair);
+    if (pair.isPrimary() && !m_newOwner.isNull())
+      return m_newOwner;
+    const VxDbObjectId copied = copyOf(original.ownerId());
+    return copied.isNull() && !isAcross() ? original.ownerId() : copied;
+  }
+
+  ErrorStatus fill(const VxDbObjectId& id)
+  {
+    VxDbObject* original = nullptr;
+    if (const ErrorStatus status = vxdbOpenObject(original, id, VxDb::kForRead))
+      return status;
+    const VxDbObjectId ownerId = ownerOfCopy(id);
+    VxDbObject* owner = nullptr;
+    if (!ownerId.isNull())
+      vxdbOpenObject(owner, ownerId, VxDb::kForRead);
+    VxDbIdPair pair(id);
+    m_mapping.compute(pair);
+    VxDbObject* copy = nullptr;
+    const ErrorStatus status = original->imp()->deepClone(owner, copy, m_mapping, pair.isPrimary());
+    if (owner)
+      owner->close();
+    original->close();
+    if (copy && copy->isWriteEnabled())
+      m_open.push_back(copy->objectId());
+    return status;
+  }
+
+  // A copied owner lists its copies by itself; one that was there before must learn of them.
+  void enterWithOwner(const VxDbObjectId& id)
+  {
+    const VxDbObjectId copy = copyOf(id), owner = ownerOfCopy(id);
+    if (copy.isErased() || owner.isNull() || (isCopied(id.ownerId()) && owner == copyOf(id.ownerId())))
+      return;
+    VxDbObject* object = nullptr;
+    if (vxdbOpenObject(object, owner, VxDb::kForWrite))
+      return;
+    if (auto* block = dynamic_cast<VxDbImpBlockTableRecord*>(object->imp()))
+      block->append(copy);
+    else if (auto* names = dynamic_cast<VxDbImpNamedObjects*>(object->imp()))
+      names->enter(freeName(*names, nameOf(id)), copy);
+    object->close();
+  }
+
+  bool isCopied(const VxDbObjectId& id) const
+  {
+    VxDbIdPair pair(id);
+    return m_mapping.compute(pair) && pair.isCloned();
+  }
+
+  static VxString freeName(const VxDbImpNamedObjects& names, const VxString& wanted)
+  {
+    VxString name = wanted;
+    for (int number = 1; !names.find(name).isNull(); ++number)
+      name = VxString::format(L"%s$%d", wanted, number);
+    return name;
+  }
+
+  void translateCopies()
+  {
+    for (const VxDbObjectId& id : m_open)
+    {
+      VxDbObject* copy = id.stub()->object;
+      VxDbMappingFiler filer(VxDb::kIdXlateFiler, &m_destination, m_mapping);
+      if (copy->dwgOut(&filer))
+        continue;
+      filer.seek(0, 0);
+      copy->dwgIn(&filer);
+    }
+  }
+
+  ErrorStatus finish(ErrorStatus status)
+  {
+    auto* events = VxDbEventImp::vxDbEventObj();
+    if (status)
+      events->send(&VxRxEventReactor::deepCloneAborted, m_mapping);
+    else
+    {
+      events->send(&VxRxEventReactor::deepCloneEnds, m_mapping);
+      if (VxDbSectionServices::host())
+        VxDbSectionServices::host()->sectionsCloned(&m_destination, m_mapping);
+    }
+    for (const VxDbObjectId& id : m_open)
+    {
+      VxDbObject* copy = id.stub()->object;
+      if (status)
+        copy->erase();
+      copy->close();
+    }
+    // Places that no copy was made for.
+    for (const VxDbObjectId& id : m_originals)
+      if (VxDbStub* place = copyOf(id).stub(); !place->object)
+        place->erased = true;
+    m_destination.undoLog().endGroup();
+    return status;
+  }
+
+  VxDbIdMapping&            m_mapping;
+  VxDbDatabase&             m_destination;
+  VxDbObjectId              m_newOwner;
+  std::vector<VxDbObjectId> m_originals;   // of the copies, in the order in which they were taken
+  size_t                    m_followed = 0;
+  std::vector<VxDbObjectId> m_open;
+};
+
+// Objects of one drawing copied into another that has its own tables and dictionaries.
+ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& ids)
+{
+  if (ids.isEmpty())
+    return Velt::Ok;
+  VxDbDatabase* origin = ids[0].database();
+  if (!origin || origin == &destination)
+    return Velt::InvalidInput;
+  VxDbIdMapping mapping(origin, &destination, VxDb::kWblockCloneFiler);
+  VxDbDatabase::KnownObjects &from = origin->knownObjects(), &to = destination.knownObjects();
+  const std::pair<VxDbObjectId, VxDbObjectId> standing[] = {
+    {from.namedObjects, to.namedObjects}, {from.blocks, to.blocks},         {from.layers, to.layers},
+    {from.linetypes, to.linetypes},       {from.applications, to.applications}, {from.materials, to.materials},
+    {from.visualStyles, to.visualStyles}, {from.plotStyles, to.plotStyles}, {from.groups, to.groups},
+    {from.modelSpace, to.modelSpace},     {from.paperSpace, to.paperSpace}};
+  for (const auto& [original, there] : standing)
+    if (!original.isNull() && !there.isNull())
+      mapping.assign(VxDbIdPair(original, there, false));
+  return Cloner(mapping).run(ids, VxDbObjectId());
+}
+}
+
+void vxdbSetCloneHook(VxDbCloneHook* hook)
+{
+  cloneHook = hook;
+}
+
+ErrorStatus VxDbDatabase::deepClone(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner, VxDbIdMapping& mapping)
+{
+  mapping = VxDbIdMapping(this, this, VxDb::kDeepCloneFiler);
+  return Cloner(mapping).run(ids, newOwner);
+}
+
+ErrorStatus VxDbDatabase::insert(const VxArray<VxDbObjectId>& ids)
+{
+  return copyAcross(*this, ids);
+}
+
+ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out, const VxArray<VxDbObjectId>& ids)
+{
+  out = nullptr;
+  for (const VxDbObjectId& id : ids)
+    if (id.database() != this)
+      return Velt::InvalidInput;
+  VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::wblockNotice, this);
+  auto made = std::make_unique<VxDbDatabase>();
+  if (const ErrorStatus status = copyAcross(*made, ids))
+    return status;
+  out = made.release();
+  return Velt::Ok;
+}
+
+// The whole drawing: its well-known objects are copied like all others, and the settings follow them.
+ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out)
+{
+  out = nullptr;
+  VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::wblockNotice, this);
+  auto made = std::make_unique<VxDbDatabase>(false);
+  VxArray<VxDbObjectId> roots;
+  for (const VxDbObjectId& id : {m_known.namedObjects, m_known.blocks, m_known.layers, m_known.linetypes, m_known.applications,
+                                 m_known.materials, m_known.visualStyles, m_known.plotStyles, m_known.groups})
+    if (!id.isNull())
+      roots.append(id);
+  VxDbIdMapping mapping(this, made.get(), VxDb::kWblockCloneFiler);
+  if (const ErrorStatus status = Cloner(mapping).run(roots, VxDbObjectId()))
+    return status;
+  HeaderEntries settings = vxdbHeaderOf(*this);
+  for (HeaderEntry& entry : settings)
+    if (auto* id = std::get_if<VxDbObjectId>(&entry.value))
+    {
+      VxDbIdPair pair(*id);
+      *id = mapping.compute(pair) ? pair.value() : VxDbObjectId();
+    }
+  vxdbApplyHeader(*made, settings);
+  out = made.release();
+  return Velt::Ok;
+}

@@ -1,0 +1,186 @@
+// Copies of objects with all that belongs to them, within a drawing and into another one.
+
+#include "brick.h"
+#include "dbClone.h"
+#include "dbDictionary.h"
+#include "dbEvent.h"
+#include "dbResbuf.h"
+#include "dbSymbolTables.h"
+#include "dbUndo.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+namespace
+{
+struct Cloning : testing::Test
+{
+  VxDbDatabase drawing;
+  VxDbObjectId walls, first, second;
+
+  // Two bricks on a layer of their own. The first one's partner is the second one; it owns a child and has an
+  // extension dictionary with a record that refers to the second one.
+  Cloning()
+  {
+    Brick::enroll();
+    auto* layer = new VxDbLayerTableRecord;
+    layer->setName(L"Walls");
+    layer->setColor(VxCmColor::fromIndex(3));
+    VxDbObjectPointer<VxDbLayerTable>(drawing.layerTableId(), VxDb::kForWrite)->add(layer, walls);
+    layer->close();
+
+    auto* one = new Brick;
+    auto* two = new Brick;
+    VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
+    space->appendVxDbEntity(second, two);
+    space->appendVxDbEntity(first, one);
+    one->setLayer(walls);
+    one->brick()->size = 2;
+    one->brick()->partner = second;
+    auto* child = new Brick;
+    drawing.addVxDbObject(child, one->brick()->child);
+    child->setOwnerId(first);
+    child->close();
+    one->createExtensionDictionary();
+    auto* record = new VxDbXrecord;
+    resbuf reference(330, VxResHandle{second.handle()});
+    record->setData(&reference);
+    VxDbObjectId id;
+    VxDbObjectPointer<VxDbDictionary>(one->extensionDictionary(), VxDb::kForWrite)->setAt(L"NEIGHBOUR", record, id);
+    record->close();
+    two->close();
+    one->close();
+  }
+
+  static int entitiesIn(const VxDbObjectId& block)
+  {
+    VxDbBlockTableRecordIterator* made = nullptr;
+    VxDbObjectPointer<VxDbBlockTableRecord>(block)->newIterator(made);
+    const std::unique_ptr<VxDbBlockTableRecordIterator> walk(made);
+    int count = 0;
+    for (; !walk->done(); walk->step())
+      ++count;
+    return count;
+  }
+};
+
+VxArray<VxDbObjectId> list(std::initializer_list<VxDbObjectId> ids)
+{
+  VxArray<VxDbObjectId> all;
+  for (const VxDbObjectId& id : ids)
+    all.append(id);
+  return all;
+}
+
+VxDbObjectId copyOf(const VxDbIdMapping& mapping, const VxDbObjectId& id)
+{
+  VxDbIdPair pair(id);
+  return mapping.compute(pair) ? pair.value() : VxDbObjectId();
+}
+}
+
+TEST_F(Cloning, takesAlongWhatIsOwnedAndKeepsOtherReferences)
+{
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing.deepClone(list({first}), VxDbObjectId(), mapping), Velt::Ok);
+  EXPECT_EQ(entitiesIn(drawing.modelSpaceId()), 3);
+  const VxDbObjectPointer<Brick> original(first), copy(copyOf(mapping, first));
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(copy->ownerId(), drawing.modelSpaceId());
+  EXPECT_EQ(copy->brick()->size, 2);
+  EXPECT_EQ(copy->layerId(), walls);
+  EXPECT_EQ(copy->brick()->partner, second);
+  EXPECT_EQ(copy->brick()->child, copyOf(mapping, original->brick()->child));
+  EXPECT_EQ(copy->brick()->child.ownerId(), copy->objectId());
+  EXPECT_NE(copy->extensionDictionary(), original->extensionDictionary());
+  EXPECT_TRUE(VxDbObjectPointer<VxDbDictionary>(copy->extensionDictionary())->has(L"NEIGHBOUR"));
+}
+
+TEST_F(Cloning, copiesReferToEachOther)
+{
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing.deepClone(list({first, second}), drawing.paperSpaceId(), mapping), Velt::Ok);
+  EXPECT_EQ(entitiesIn(drawing.paperSpaceId()), 2);
+  EXPECT_EQ(VxDbObjectPointer<Brick>(copyOf(mapping, first))->brick()->partner, copyOf(mapping, second));
+}
+
+TEST_F(Cloning, isOneUndoStep)
+{
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing.deepClone(list({first, second}), VxDbObjectId(), mapping), Velt::Ok);
+  ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
+  EXPECT_EQ(entitiesIn(drawing.modelSpaceId()), 2);
+  ASSERT_EQ(vxdbRedo(&drawing), Velt::Ok);
+  EXPECT_EQ(entitiesIn(drawing.modelSpaceId()), 4);
+}
+
+// The layer comes along once; the second time the drawing has one of that name, which stays as it is.
+TEST_F(Cloning, anotherDrawingGetsTheLayerOrUsesItsOwn)
+{
+  VxDbDatabase other;
+  VxDbObjectId layer;
+  for (const int colour : {3, 5})
+  {
+    ASSERT_EQ(other.insert(list({first})), Velt::Ok);
+    ASSERT_EQ(VxDbObjectPointer<VxDbLayerTable>(other.layerTableId())->getAt(L"walls", layer), Velt::Ok);
+    const VxDbObjectPointer<VxDbLayerTableRecord> record(layer, VxDb::kForWrite);
+    EXPECT_EQ(record->color().colorIndex(), colour);
+    record->setColor(VxCmColor::fromIndex(5));
+  }
+  // The partner is a hard pointer: it came too, and only once for each copy.
+  EXPECT_EQ(entitiesIn(other.modelSpaceId()), 4);
+}
+
+TEST_F(Cloning, aWholeDrawingIsCopiedWithItsSettings)
+{
+  drawing.setClayer(walls);
+  VxDbDatabase* made = nullptr;
+  ASSERT_EQ(drawing.wblock(made), Velt::Ok);
+  const std::unique_ptr<VxDbDatabase> copy(made);
+  EXPECT_EQ(entitiesIn(copy->modelSpaceId()), 2);
+  EXPECT_EQ(copy->clayer().database(), copy.get());
+  EXPECT_EQ(VxDbObjectPointer<VxDbLayerTableRecord>(copy->clayer())->color().colorIndex(), 3);
+  EXPECT_EQ(copy->classCount(Brick::desc()), drawing.classCount(Brick::desc()));
+}
+
+// The hook names one object more; a pair that it assigns at the end redirects what pointed to the original.
+TEST_F(Cloning, theHookAddsObjectsAndPairs)
+{
+  struct Hook : VxDbCloneHook
+  {
+    VxDbObjectId more, from, to;
+    void addObjects(VxDbIdMapping&, VxArray<VxDbObjectId>& ids) override
+    {
+      if (!more.isNull())
+        ids.append(more);
+    }
+    void postProcess(VxDbIdMapping& mapping) override
+    {
+      if (!from.isNull())
+        mapping.assign(VxDbIdPair(from, to, false));
+    }
+  } hook;
+  vxdbSetCloneHook(&hook);
+  VxDbIdMapping mapping;
+  hook.more = second;
+  EXPECT_EQ(drawing.deepClone(list({first}), VxDbObjectId(), mapping), Velt::Ok);
+  EXPECT_EQ(VxDbObjectPointer<Brick>(copyOf(mapping, first))->brick()->partner, copyOf(mapping, second));
+  hook.more.setNull();
+  hook.from = second;
+  hook.to = first;
+  EXPECT_EQ(drawing.deepClone(list({first}), VxDbObjectId(), mapping), Velt::Ok);
+  EXPECT_EQ(VxDbObjectPointer<Brick>(copyOf(mapping, first))->brick()->partner, first);
+  vxdbSetCloneHook(nullptr);
+}
+
+TEST_F(Cloning, refusesWhatCannotBeCopied)
+{
+  VxDbIdMapping mapping;
+  const int before = drawing.classCount(Brick::desc());
+  EXPECT_EQ(drawing.deepClone(list({first, VxDbObjectId()}), VxDbObjectId(), mapping), Velt::NullId);
+  VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->erase();
+  EXPECT_EQ(drawing.deepClone(list({first, second}), VxDbObjectId(), mapping), Velt::Erased);
+  EXPECT_EQ(drawing.classCount(Brick::desc()), before - 1);
+  EXPECT_EQ(VxDbDatabase().insert(list({VxDbObjectId()})), Velt::InvalidInput);
+}
