@@ -164,6 +164,7 @@ public:
   // Derivatives 1 to `count`; the number of them, or -1 outside the range.
   int  evaluate(double t, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, size_t count = 0) const;
   bool paramOf(const VxGePoint3d&, double& t, double tolerance) const;
+  // The foot of the perpendicular. On a straight edge it may lie beyond the ends, on others it is the nearest point.
   bool getPerpPoint(const VxGePoint3d&, VxGePoint3d& foot, double& t, bool = false, bool = false) const;
   bool distance(const VxGePoint3d&, double& distance, VxGePoint3d& closest) const;
 

@@ -1,0 +1,226 @@
+// Edges beside each other: smooth chains, edges on a plane, common points, and how faces run along them.
+#include "kelMeasure.h"
+#include "kelTopo.h"
+
+#include "facePatch.h"
+#include "guarded.h"
+#include "kelBase.h"
+#include "nearest.h"
+#include "topology.h"
+
+#include "geIntersect.h"
+#include "geOcct.h"
+#include "gePlane.h"
+#include "geUtil.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Tool.hxx>
+
+#include <algorithm>
+#include <deque>
+#include <memory>
+
+using namespace kel;
+
+namespace VxModeler {
+namespace {
+
+constexpr double kSmoothAngle = 0.01;  // up to this angle two edges count as one line
+
+// An edge as a curve of ours, whose parameter runs in proportion to the edge's own.
+struct EdgeCurve
+{
+  std::unique_ptr<VxGeCurve3d> curve;
+  double                       first = 0, last = 0;
+
+  EdgeCurve(const char* operation, const EDGE* entity)
+  {
+    if (const Edge* edge = asEdge(entity))
+      curve.reset(guarded(operation, static_cast<VxGeCurve3d*>(nullptr), [&] {
+        const Handle(Geom_Curve) shape = BRep_Tool::Curve(edge->shape, first, last);
+        return fromGeom(shape, first, last); }));
+  }
+  double paramOf(double t) const
+  {
+    VxGeInterval range;
+    curve->getInterval(range);
+    return first + (last - first) * (t - range.lowerBound()) / range.length();
+  }
+};
+
+int addCommonPoints(const EdgeCurve& one, const VxGeCurve3d* other, const EdgeCurve* otherEdge, CurveIntxnPtList& list,
+                    double tolerance)
+{
+  if (!one.curve || !other)
+    return 0;
+  const VxGeTol closeness(std::max(tolerance, Query::resabs()));
+  const VxGeCurveCurveInt3d common(*one.curve, *other, VxGeVector3d::kIdentity, closeness);
+  for (int i = 0; i < common.numIntPoints(); i++) {
+    const VxGePoint3d point = common.intPoint(i);
+    double t1 = 0, t2 = 0;
+    common.getIntParams(i, t1, t2);
+    list.addPoint(point.x, point.y, point.z, one.paramOf(t1), otherEdge ? otherEdge->paramOf(t2) : t2, 0, 0,
+                  common.isTangential(i));
+  }
+  return common.numIntPoints();
+}
+
+// Where a line through edges leaves one at a vertex.
+VxGeVector3d leaving(const Edge* edge, const Vertex* at)
+{
+  const Topo::VxKelEdge view(edge);
+  return at == edge->end ? view.getEndTangent() : -view.getStartTangent();
+}
+
+bool share(const Edge* one, const Edge* other)
+{
+  for (const Coedge* a : one->uses)
+    for (const Coedge* b : other->uses)
+      if (a->loop ? b->loop && a->loop->face == b->loop->face : a->wire == b->wire)
+        return true;
+  return false;
+}
+
+// The edge that goes on most smoothly beyond the vertex, along a face of this one.
+Edge* next(const Edge* edge, const Vertex* at)
+{
+  const VxGeVector3d direction = leaving(edge, at);
+  Edge* best = nullptr;
+  double smallest = kSmoothAngle;
+  for (Edge* other : at->edges) {
+    if (other == edge || !share(edge, other))
+      continue;
+    const double angle = direction.angleTo(-leaving(other, at));
+    if (angle <= smallest) {
+      smallest = angle;
+      best = other;
+    }
+  }
+  return best;
+}
+
+// An edge as a face's loop runs along it, at the place nearest to a point.
+std::optional<gp_Vec> course(const Edge& edge, const Face& face, const gp_Pnt& near)
+{
+  for (const Coedge* use : edge.uses)
+    if (use->loop && use->loop->face == &face) {
+      const BRepAdaptor_Curve curve(edge.shape);
+      gp_Pnt point;
+      gp_Vec tangent;
+      curve.D1(nearestOn(curve, near).t, point, tangent);
+      return use->reversed ? -tangent : tangent;
+    }
+  return {};
+}
+
+}  // namespace
+
+int Geom::intersectEdgeEdge(const EDGE& one, const EDGE& other, CurveIntxnPtList& list, double tolerance)
+{
+  const EdgeCurve second("intersectEdgeEdge", &other);
+  return addCommonPoints(EdgeCurve("intersectEdgeEdge", &one), second.curve.get(), &second, list, tolerance);
+}
+
+int Geom::intersectEdgeCurve(const EDGE* edge, const VxGeCurve3d& curve, CurveIntxnPtList& list, double tolerance)
+{
+  return addCommonPoints(EdgeCurve("intersectEdgeCurve", edge), &curve, nullptr, list, tolerance);
+}
+
+void Geom::getBodyEdgesOnPlane(const BODY* entity, const VxGePlane* plane, VxArray<EDGE*>& edges)
+{
+  constexpr int kSamples = 12;
+  edges.removeAll();
+  const Body* body = asBody(entity);
+  if (!body || !plane)
+    return;
+  const gp_Pnt origin = toGp(plane->pointOnPlane());
+  const gp_Vec normal = toGp(plane->normal());
+  for (Edge* edge : body->edges)
+    if (guarded("getBodyEdgesOnPlane", false, [&] {
+          const BRepAdaptor_Curve curve(edge->shape);
+          const double first = curve.FirstParameter(), last = curve.LastParameter();
+          for (int i = 0; i <= kSamples; i++)
+            if (std::abs(gp_Vec(origin, curve.Value(first + (last - first) * i / kSamples)).Dot(normal)) > Query::resabs())
+              return false;
+          return true; }))
+      edges.append(edge);
+}
+
+namespace VxApp {
+
+ES getSmoothEdgeChain(const EDGE* entity, VxArray<EDGE*>& chain)
+{
+  Edge* start = asEdge(entity);
+  chain.removeAll();
+  if (!start)
+    return Velt::InvalidInput;
+  std::deque<Edge*> edges{start};
+  const auto follow = [&](bool forward) {
+    Edge* edge = start;
+    const Vertex* at = forward ? start->end : start->start;
+    while (at) {
+      edge = next(edge, at);
+      if (!edge || std::find(edges.begin(), edges.end(), edge) != edges.end())
+        return;
+      forward ? edges.push_back(edge) : edges.push_front(edge);
+      at = at == edge->end ? edge->start : edge->end;
+    } };
+  follow(true);
+  follow(false);
+  for (Edge* edge : edges)
+    chain.append(edge);
+  return Velt::Ok;
+}
+
+ES getEdgeEndPoints(const EDGE* entity, const FACE* face, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
+                    VxGeVector3d& endTangent, bool& reversed, bool& closed)
+{
+  const Topo::VxKelEdge edge(entity);
+  const Topo::VxKelCoedge use = edge.getCoedge(Topo::VxKelFace(face));
+  if (!asEdge(entity) || !asFace(face) || use.isNull())
+    return Velt::InvalidInput;
+  reversed = use.isReversed();
+  start = reversed ? edge.getEndPoint() : edge.getStartPoint();
+  end = reversed ? edge.getStartPoint() : edge.getEndPoint();
+  startTangent = reversed ? -edge.getEndTangent() : edge.getStartTangent();
+  endTangent = reversed ? -edge.getStartTangent() : edge.getEndTangent();
+  closed = start.distanceTo(end) <= Query::resabs();
+  return Velt::Ok;
+}
+
+ES getParamOnAdjSurf(double t, const VxGePoint3d& point, const EDGE* entity, const FACE*, const EDGE* otherEntity,
+                     const FACE* otherFaceEntity, double& u, double& v, bool& onEdge)
+{
+  const Edge* edge = asEdge(entity);
+  const Edge* otherEdge = otherEntity ? asEdge(otherEntity) : edge;
+  const Face* otherFace = asFace(otherFaceEntity);
+  if (!edge || !otherEdge || !otherFace || !std::isfinite(t))
+    return Velt::InvalidInput;
+  struct Place { gp_Pnt2d at; bool onEdge; };
+  const auto place = guarded("getParamOnAdjSurf", std::optional<Place>(), [&]() -> std::optional<Place> {
+    const CurvePlace nearest = nearestOn(BRepAdaptor_Curve(otherEdge->shape), toGp(point));
+    const std::optional<gp_Pnt2d> at = FacePatch(otherFace->shape).foot(nearest.point);
+    return at ? std::optional<Place>(Place{*at, nearest.distance <= Query::resabs()}) : std::nullopt; });
+  if (!place)
+    return Velt::KernelFailure;
+  place->at.Coord(u, v);
+  onEdge = place->onEdge;
+  return Velt::Ok;
+}
+
+bool isSameSurfaceOrientation(const EDGE* edge1, const FACE* face1, const EDGE* edge2, const FACE* face2)
+{
+  const Edge *one = asEdge(edge1), *other = asEdge(edge2);
+  const Face *oneFace = asFace(face1), *otherFace = asFace(face2);
+  if (!one || !other || !oneFace || !otherFace)
+    return false;
+  // Faces side by side that look the same way run along their border in opposite directions.
+  return guarded("isSameSurfaceOrientation", false, [&] {
+    const BRepAdaptor_Curve curve(one->shape);
+    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    const std::optional<gp_Vec> along = course(*one, *oneFace, middle), back = course(*other, *otherFace, middle);
+    return along && back && along->Dot(*back) < 0; });
+}
+
+}  // namespace VxApp
+}  // namespace VxModeler

@@ -1,0 +1,167 @@
+#include "isoCurves.h"
+
+#include "kelMeasure.h"
+
+#include "guarded.h"
+#include "solid/shapes.h"
+#include "topology.h"
+
+#include "geOcct.h"
+
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2dAPI_InterCurveCurve.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+
+namespace kel {
+namespace {
+
+// Where a loop's edge crosses the line, by the parameter that runs along it.
+void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constantU, double parameter,
+                  std::vector<double>& crossings)
+{
+  double first, last;
+  const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  if (border.IsNull() || !(first < last))
+    return;
+  const auto add = [&](const gp_Pnt2d& at) { crossings.push_back(constantU ? at.Y() : at.X()); };
+  const gp_Pnt2d start = border->Value(first), end = border->Value(last);
+  const double before = (constantU ? start.X() : start.Y()) - parameter, after = (constantU ? end.X() : end.Y()) - parameter;
+  if (!Handle(Geom2d_Line)::DownCast(border).IsNull()) {
+    if (before * after <= 0 && before != after)
+      add(gp_Pnt2d(start.XY() + (end.XY() - start.XY()) * (before / (before - after))));
+    return;
+  }
+  const gp_Pnt2d origin = constantU ? gp_Pnt2d(parameter, 0) : gp_Pnt2d(0, parameter);
+  const Handle(Geom2d_Line) line = new Geom2d_Line(origin, constantU ? gp::DY2d() : gp::DX2d());
+  const Geom2dAPI_InterCurveCurve search(new Geom2d_TrimmedCurve(border, first, last), line, Precision::PConfusion());
+  for (int i = 1; i <= search.NbPoints(); i++)
+    add(search.Point(i));
+}
+
+}  // namespace
+
+std::vector<IsoPiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
+{
+  const double first = constantU ? patch.vFirst() : patch.uFirst(), last = constantU ? patch.vLast() : patch.uLast();
+  std::vector<double> bounds{first, last};
+  const TopoDS_Face face = TopoDS::Face(patch.face().Oriented(TopAbs_FORWARD));
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+    addCrossings(face, TopoDS::Edge(edge), constantU, parameter, bounds);
+    // A seam has a second line, on the far side.
+    if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
+      addCrossings(face, TopoDS::Edge(edge.Reversed()), constantU, parameter, bounds);
+  }
+  std::sort(bounds.begin(), bounds.end());
+
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  const Handle(Geom_Curve) curve = constantU ? surface->UIso(parameter) : surface->VIso(parameter);
+  std::vector<IsoPiece> pieces;
+  double from = first, reached = first;
+  const auto finish = [&] {
+    if (reached - from > Precision::PConfusion()
+        && GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, from, reached)) > Precision::Confusion())
+      pieces.push_back({curve, from, reached}); };
+  // Neighbouring stretches inside the loops are one piece: a crossing may be counted twice, or be a mere touch.
+  for (double bound : bounds) {
+    if (bound <= reached || bound > last)
+      continue;
+    const double middle = (reached + bound) / 2;
+    if (bound - reached > Precision::PConfusion()
+        && !patch.contains(constantU ? gp_Pnt2d(parameter, middle) : gp_Pnt2d(middle, parameter))) {
+      finish();
+      from = bound;
+    }
+    reached = bound;
+  }
+  finish();
+  return pieces;
+}
+
+std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int count)
+{
+  const BRepAdaptor_Surface& surface = patch.surface();
+  const double first = constantU ? patch.uFirst() : patch.vFirst(), last = constantU ? patch.uLast() : patch.vLast();
+  const double period = constantU ? (surface.IsUPeriodic() ? surface.UPeriod() : 0)
+                                  : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
+  const bool round = period > 0 && last - first > period - Precision::PConfusion();
+  std::vector<double> parameters;
+  for (int i = 0; i < count; i++)
+    parameters.push_back(first + (last - first) * (round ? double(i) / count : double(i + 1) / (count + 1)));
+  return parameters;
+}
+
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler::VxApp {
+namespace {
+
+ES isoEdges(const char* operation, const FACE* entity, bool constantU, const std::vector<double>& parameters,
+            std::vector<EDGE*>& edges)
+{
+  const Face* face = asFace(entity);
+  const auto shapes = guarded(operation, std::optional<std::vector<TopoDS_Edge>>(), [&] {
+    std::vector<TopoDS_Edge> made;
+    const FacePatch patch(face->shape);
+    for (double parameter : parameters)
+      for (const IsoPiece& piece : isoPieces(patch, constantU, parameter))
+        made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
+    return std::optional<std::vector<TopoDS_Edge>>(made); });
+  if (!shapes)
+    return Velt::KernelFailure;
+  for (const TopoDS_Edge& shape : *shapes)
+    if (Edge* edge = asEdge(createPiece(shape)))
+      edges.push_back(edge);
+  return Velt::Ok;
+}
+
+ES isoEdgesAt(const char* operation, const FACE* entity, bool constantU, double parameter, std::vector<EDGE*>& edges)
+{
+  const Face* face = asFace(entity);
+  edges.clear();
+  const bool inside = face && guarded(operation, false, [&] {
+    const FacePatch patch(face->shape);
+    double other = constantU ? patch.vFirst() : patch.uFirst();
+    return constantU ? patch.wrap(parameter, other) : patch.wrap(other, parameter); });
+  return inside ? isoEdges(operation, entity, constantU, {parameter}, edges) : Velt::InvalidInput;
+}
+
+}  // namespace
+
+ES getIsoCurvesAtU(const FACE* face, double u, std::vector<EDGE*>& edges)
+{
+  return isoEdgesAt("getIsoCurvesAtU", face, true, u, edges);
+}
+
+ES getIsoCurvesAtV(const FACE* face, double v, std::vector<EDGE*>& edges)
+{
+  return isoEdgesAt("getIsoCurvesAtV", face, false, v, edges);
+}
+
+ES getIsoLinesAtUV(int uCount, int vCount, const FACE* entity, std::vector<EDGE*>& edges)
+{
+  constexpr int kMost = 10000;
+  const Face* face = asFace(entity);
+  edges.clear();
+  if (!face || uCount < 0 || vCount < 0 || uCount > kMost || vCount > kMost)
+    return Velt::InvalidInput;
+  for (bool constantU : {true, false}) {
+    const std::vector<double> parameters = guarded("getIsoLinesAtUV", std::vector<double>(), [&] {
+      return isoParameters(FacePatch(face->shape), constantU, constantU ? uCount : vCount); });
+    if (const ES status = isoEdges("getIsoLinesAtUV", entity, constantU, parameters, edges); status != Velt::Ok)
+      return status;
+  }
+  return Velt::Ok;
+}
+
+}  // namespace VxModeler::VxApp

@@ -1,0 +1,24 @@
+// Lines of constant parameter on a face, as far as its loops let them run.
+#pragma once
+
+#include "facePatch.h"
+
+#include <Geom_Curve.hxx>
+
+#include <vector>
+
+namespace kel {
+
+struct IsoPiece
+{
+  Handle(Geom_Curve) curve;
+  double             first, last;
+};
+
+// Where u, or else v, has this value. Pieces without length are left out.
+std::vector<IsoPiece> isoPieces(const FacePatch&, bool constantU, double parameter);
+
+// Parameters that share a face out evenly. Its borders are not among them, but where it closes one line stands there.
+std::vector<double> isoParameters(const FacePatch&, bool constantU, int count);
+
+}  // namespace kel

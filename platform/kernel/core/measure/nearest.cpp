@@ -1,0 +1,38 @@
+#include "nearest.h"
+
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <Extrema_ExtPC.hxx>
+#include <Precision.hxx>
+
+namespace kel {
+
+CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
+{
+  const double first = curve.FirstParameter(), last = curve.LastParameter();
+  CurvePlace nearest{first, curve.Value(first), 0};
+  nearest.distance = nearest.point.Distance(point);
+  const auto consider = [&](double t, const gp_Pnt& place) {
+    const double distance = place.Distance(point);
+    const double gain = nearest.distance - distance;
+    if (gain > Precision::Confusion() * 1e-3 || (gain > -Precision::Confusion() * 1e-3 && t < nearest.t))
+      nearest = {t, place, distance}; };
+  consider(last, curve.Value(last));
+  const Extrema_ExtPC feet(point, curve, first, last);
+  if (feet.IsDone())
+    for (int i = 1; i <= feet.NbExt(); i++)
+      consider(feet.Point(i).Parameter(), feet.Point(i).Value());
+  return nearest;
+}
+
+std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& point)
+{
+  if (shape.IsNull())
+    return {};
+  BRepExtrema_DistShapeShape search(BRepBuilderAPI_MakeVertex(point).Vertex(), shape);
+  if (!search.IsDone() || search.NbSolution() < 1)
+    return {};
+  return ShapePlace{search.PointOnShape2(1), search.Value(), search.SupportOnShape2(1)};
+}
+
+}  // namespace kel

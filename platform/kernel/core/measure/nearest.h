@@ -1,0 +1,31 @@
+// The nearest place to a point, on a curve and on any part of a body.
+#pragma once
+
+#include <BRepAdaptor_Curve.hxx>
+#include <TopoDS_Shape.hxx>
+
+#include <optional>
+
+namespace kel {
+
+struct CurvePlace
+{
+  double t = 0;
+  gp_Pnt point;
+  double distance = 0;
+};
+
+// Within the edge's range; the smaller parameter when several places are equally near.
+CurvePlace nearestOn(const BRepAdaptor_Curve&, const gp_Pnt&);
+
+struct ShapePlace
+{
+  gp_Pnt       point;
+  double       distance = 0;
+  TopoDS_Shape support;  // the face, edge or vertex that the place lies on
+};
+
+// On the skin: a point inside a solid is as far away as the nearest face. None for a shape without geometry.
+std::optional<ShapePlace> nearestOn(const TopoDS_Shape&, const gp_Pnt&);
+
+}  // namespace kel

@@ -1,0 +1,188 @@
+// Shooting at bodies: what a ray meets, and what lies under a picked point.
+#include "rays.h"
+
+#include "kelMeasure.h"
+#include "kelTopo.h"
+
+#include "facePatch.h"
+#include "guarded.h"
+#include "nearest.h"
+#include "solid/shapes.h"
+#include "topology.h"
+
+#include "geOcct.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <Extrema_ExtCC.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_Line.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <Precision.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+std::vector<Crossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line, double from)
+{
+  Bnd_Box box = boxOf(face);
+  box.Enlarge(Precision::Confusion());
+  if (box.IsOut(line))
+    return {};
+  IntCurvesFace_Intersector search(face, Precision::Confusion());
+  search.Perform(line, from, 1e100);
+  std::vector<Crossing> crossings;
+  if (search.IsDone())
+    for (int i = 1; i <= search.NbPnt(); i++)
+      crossings.push_back({search.WParameter(i), search.Pnt(i), gp_Pnt2d(search.UParameter(i), search.VParameter(i))});
+  std::sort(crossings.begin(), crossings.end(), [](const Crossing& a, const Crossing& b) { return a.t < b.t; });
+  const auto same = [](const Crossing& a, const Crossing& b) { return b.t - a.t <= Precision::Confusion(); };
+  crossings.erase(std::unique(crossings.begin(), crossings.end(), same), crossings.end());
+  return crossings;
+}
+
+namespace {
+
+struct Hit
+{
+  ENTITY* entity;
+  double  t;
+};
+
+// Where the ray passes an edge, when it comes as near as `radius`.
+std::optional<double> passing(const TopoDS_Edge& edge, const gp_Lin& ray, double radius)
+{
+  Bnd_Box box = boxOf(edge);
+  box.Enlarge(radius);
+  if (BRep_Tool::Degenerated(edge) || box.IsOut(ray))
+    return {};
+  const BRepAdaptor_Curve curve(edge);
+  double nearest = INFINITY, at = 0;
+  const auto consider = [&](const gp_Pnt& point) {
+    const double t = std::max(0.0, ElCLib::Parameter(ray, point)), distance = ElCLib::Value(t, ray).Distance(point);
+    if (distance < nearest - Precision::Confusion()) {
+      nearest = distance;
+      at = t;
+    } };
+  consider(curve.Value(curve.FirstParameter()));
+  consider(curve.Value(curve.LastParameter()));
+  const GeomAdaptor_Curve line(new Geom_Line(ray));
+  const Extrema_ExtCC search(line, curve);
+  if (search.IsDone() && !search.IsParallel())
+    for (int i = 1; i <= search.NbExt(); i++) {
+      Extrema_POnCurv onRay, onEdge;
+      search.Points(i, onRay, onEdge);
+      consider(onEdge.Value());
+    }
+  return nearest <= radius ? std::optional<double>(at) : std::nullopt;
+}
+
+std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*>& faces, const std::vector<Edge*>& edges,
+                       const std::vector<Vertex*>& vertices)
+{
+  std::vector<Hit> hits;
+  for (Face* face : faces)
+    for (const Crossing& crossing : crossingsOf(face->shape, ray, 0))
+      hits.push_back({face, crossing.t});
+  for (Edge* edge : edges)
+    if (const std::optional<double> t = passing(edge->shape, ray, radius))
+      hits.push_back({edge, *t});
+  for (Vertex* vertex : vertices) {
+    const gp_Pnt point = BRep_Tool::Pnt(vertex->shape);
+    const double t = ElCLib::Parameter(ray, point);
+    if (t >= 0 && ray.Distance(point) <= radius)
+      hits.push_back({vertex, t});
+  }
+  std::stable_sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.t < b.t; });
+  return hits;
+}
+
+}  // namespace
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler {
+
+Velt::ErrorStatus Analyze::entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius,
+                                         const ENTITY* entity, std::vector<ENTITY*>& hits, std::vector<double>& params)
+{
+  std::vector<Face*> faces;
+  std::vector<Edge*> edges;
+  std::vector<Vertex*> vertices;
+  if (const Body* body = asBody(entity)) {
+    faces = body->faces;
+    edges = body->edges;
+    vertices = body->vertices;
+  }
+  else if (Face* face = asFace(entity))
+    faces.push_back(face);
+  else if (Edge* edge = asEdge(entity))
+    edges.push_back(edge);
+  else if (Vertex* vertex = asVertex(entity))
+    vertices.push_back(vertex);
+  const double length = direction.length();
+  const VxGePoint3d target = origin + direction;
+  if ((faces.empty() && edges.empty() && vertices.empty()) || !(length > gp::Resolution())
+      || !std::isfinite(target.x + target.y + target.z) || !(radius >= 0))
+    return Velt::InvalidInput;
+
+  const auto found = guarded("entityRayTest", std::optional<std::vector<Hit>>(), [&] {
+    return std::optional<std::vector<Hit>>(shoot(gp_Lin(toGp(origin), toGp(direction)), radius, faces, edges, vertices));
+  });
+  if (!found)
+    return Velt::KernelFailure;
+  hits.clear();
+  params.clear();
+  for (const Hit& hit : *found) {
+    hits.push_back(hit.entity);
+    params.push_back(hit.t / length);
+  }
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGePoint3d& point, const VxGeVector3d& view,
+                                                  FACE*& face, double& u, double& v)
+{
+  const Body* body = asBody(entity);
+  if (!body || body->faces.empty())
+    return Velt::InvalidInput;
+  struct Place { size_t face; gp_Pnt2d at; };
+  const auto found = guarded("getNearestFaceAndUVPoint", std::optional<Place>(), [&]() -> std::optional<Place> {
+    std::optional<Place> nearest;
+    double distance = INFINITY;
+    if (view.length() > gp::Resolution()) {
+      const gp_Lin line(toGp(point), toGp(view));
+      for (size_t i = 0; i < body->faces.size(); i++)
+        for (const Crossing& crossing : crossingsOf(body->faces[i]->shape, line, -1e100))
+          if (std::abs(crossing.t) < distance) {
+            distance = std::abs(crossing.t);
+            nearest = Place{i, crossing.place};
+          }
+    }
+    if (nearest)
+      return nearest;
+    // Nothing in the line of sight: the closest face of all.
+    size_t closest = 0;
+    gp_Pnt foot;
+    for (size_t i = 0; i < body->faces.size(); i++)
+      if (const std::optional<ShapePlace> place = nearestOn(body->faces[i]->shape, toGp(point));
+          place && place->distance < distance) {
+        distance = place->distance;
+        closest = i;
+        foot = place->point;
+      }
+    if (const std::optional<gp_Pnt2d> at = FacePatch(body->faces[closest]->shape).foot(foot))
+      nearest = Place{closest, *at};
+    return nearest; });
+  if (!found)
+    return Velt::KernelFailure;
+  face = body->faces[found->face];
+  found->at.Coord(u, v);
+  return Velt::Ok;
+}
+
+}  // namespace VxModeler

@@ -1,0 +1,55 @@
+#include "places.h"
+
+#include "shapes.h"
+
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRep_Tool.hxx>
+#include <IntTools_Context.hxx>
+#include <Precision.hxx>
+
+namespace kel {
+
+std::optional<FacePoint> innerPoint(const TopoDS_Face& face)
+{
+  const Handle(IntTools_Context) context = new IntTools_Context;
+  gp_Pnt point;
+  gp_Pnt2d at;
+  gp_Dir normal;
+  if (BOPTools_AlgoTools3D::PointInFace(face, point, at, context) != 0 ||
+      !BOPTools_AlgoTools3D::GetNormalToSurface(BRep_Tool::Surface(face), at.X(), at.Y(), normal))
+    return {};
+  return FacePoint{point, face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal};
+}
+
+struct Locator::Solid
+{
+  Bnd_Box                             box;
+  mutable BRepClass3d_SolidClassifier classifier;
+};
+
+Locator::Locator(const TopoDS_Shape& body)
+{
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID)) {
+    solids.push_back(std::make_shared<Solid>());
+    solids.back()->box = boxOf(solid);
+    solids.back()->classifier.Load(solid);
+  }
+}
+
+TopAbs_State Locator::locate(const gp_Pnt& point) const
+{
+  TopAbs_State state = TopAbs_OUT;
+  for (const auto& solid : solids) {
+    if (solid->box.IsOut(point))
+      continue;
+    solid->classifier.Perform(point, Precision::Confusion());
+    if (solid->classifier.State() == TopAbs_IN)
+      return TopAbs_IN;
+    if (solid->classifier.State() == TopAbs_ON)
+      state = TopAbs_ON;
+  }
+  return state;
+}
+
+}  // namespace kel

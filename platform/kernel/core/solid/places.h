@@ -1,0 +1,37 @@
+// Points on faces, and on which side of a body a point lies.
+#pragma once
+
+#include <TopAbs_State.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Shape.hxx>
+#include <gp_Dir.hxx>
+#include <gp_Pnt.hxx>
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+struct FacePoint
+{
+  gp_Pnt point;
+  gp_Dir normal;  // outward when the face bounds a solid
+};
+
+// A point well inside the borders of the face; none when the face is damaged or a sliver.
+std::optional<FacePoint> innerPoint(const TopoDS_Face& face);
+
+// Asks one body about many points; what it learns about the body is kept until it goes.
+class Locator
+{
+public:
+  explicit Locator(const TopoDS_Shape& body);
+  TopAbs_State locate(const gp_Pnt& point) const;  // with respect to the solids of the body
+
+private:
+  struct Solid;
+  std::vector<std::shared_ptr<Solid>> solids;
+};
+
+}  // namespace kel

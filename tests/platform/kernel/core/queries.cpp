@@ -1,0 +1,230 @@
+// Rays, distances, iso curves, chains, regions: questions about bodies whose answers follow from their measures.
+#include "kernelTest.h"
+
+#include "kelBase.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+
+#include "geEntities.h"
+#include "geUtil.h"
+
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRep_Builder.hxx>
+#include <TopoDS_Compound.hxx>
+#include <gp_Circ.hxx>
+
+#include <map>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+TopoDS_Shape drilled()
+{
+  return boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
+                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape()).shape;
+}
+
+double lengthOf(const std::vector<EDGE*>& edges)
+{
+  double all = 0;
+  for (EDGE* edge : edges) {
+    const Topo::VxKelEdge view(edge);
+    all += view.getStartPoint().distanceTo(view.getEndPoint());
+    EXPECT_TRUE(Base::deleteEntity(edge));  // the caller's own
+  }
+  return all;
+}
+
+}  // namespace
+
+TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
+  std::vector<ENTITY*> hits;
+  std::vector<double> params;
+  // The parameter counts lengths of the direction, which need not be a unit.
+  ASSERT_EQ(Analyze::entityRayTest({-1, 1, 1}, {2, 0, 0}, 0.001, box.get(), hits, params), Velt::Ok);
+  ASSERT_EQ(params.size(), 2u);
+  EXPECT_NEAR(params[0], 0.5, 1e-9);
+  EXPECT_NEAR(params[1], 1.5, 1e-9);
+  EXPECT_TRUE(Query::isEntityFace(hits[0]) && hits[0] != hits[1]);
+
+  // From inside only what lies ahead counts; behind the box nothing does.
+  ASSERT_EQ(Analyze::entityRayTest({1, 1, 1}, {1, 0, 0}, 0.001, box.get(), hits, params), Velt::Ok);
+  EXPECT_EQ(hits.size(), 1u);
+  ASSERT_EQ(Analyze::entityRayTest({5, 1, 1}, {1, 0, 0}, 0.001, box.get(), hits, params), Velt::Ok);
+  EXPECT_TRUE(hits.empty());
+
+  // Past a corner at a distance of 0.1 without touching a face.
+  ASSERT_EQ(Analyze::entityRayTest({-0.1, -5, 0}, {0, 1, 0}, 0.2, box.get(), hits, params), Velt::Ok);
+  std::map<bool, int> kinds;
+  for (ENTITY* hit : hits)
+    kinds[Query::isEntityEdge(hit)]++;
+  EXPECT_EQ(kinds[false], 2);  // the corner and the next one along the edge
+  EXPECT_EQ(kinds[true], 5);   // that edge and two more at each corner
+
+  const BodyPtr ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
+  ASSERT_EQ(Analyze::entityRayTest({-5, 0, 1}, {1, 0, 0}, 0, ball.get(), hits, params), Velt::Ok);
+  ASSERT_EQ(params.size(), 2u);
+  EXPECT_NEAR(params[1] - params[0], 2 * std::sqrt(3), 1e-9);
+  EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {0, 0, 0}, 0, ball.get(), hits, params), Velt::InvalidInput);
+  EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {1, 0, 0}, 0, nullptr, hits, params), Velt::InvalidInput);
+}
+
+TEST(Queries, whatLiesUnderAPick)
+{
+  const BodyPtr body = bodyFrom(drilled());
+  FACE* face = nullptr;
+  double u, v;
+  VxGePoint3d point;
+  ASSERT_EQ(VxApp::getNearestFaceAndUVPoint(body.get(), {2, 0, 9}, {0, 0, 1}, face, u, v), Velt::Ok);
+  ASSERT_EQ(Topo::VxKelFace(face).evaluate(u, v, point), 0);
+  EXPECT_LT(point.distanceTo({2, 0, 2}), 1e-9);
+  // Through the hole: the line of sight meets nothing, its wall is nearest.
+  ASSERT_EQ(VxApp::getNearestFaceAndUVPoint(body.get(), {0.5, 0, 1}, {0, 0, 1}, face, u, v), Velt::Ok);
+  ASSERT_EQ(Topo::VxKelFace(face).evaluate(u, v, point), 0);
+  EXPECT_LT(point.distanceTo({1, 0, 1}), 1e-6);
+
+  double distance;
+  ASSERT_TRUE(Geom::distance(*body.get(), {0, 0, 1}, distance, point));
+  EXPECT_NEAR(distance, 1, 1e-6);
+  ASSERT_TRUE(Geom::getFaceHelpPoint(body.get(), point, face));
+  EXPECT_TRUE(Topo::VxKelFace(face).contains(point));
+  for (const Topo::VxKelFace& each : Topo::VxKelBody(body.get()).getFaces()) {
+    ASSERT_EQ(VxApp::getSamplePointAboutEntity(each.entity(), point), Velt::Ok);
+    EXPECT_TRUE(each.contains(point));  // also where the middle is a hole
+  }
+}
+
+TEST(Queries, isoCurvesStopAtHoles)
+{
+  const BodyPtr body = bodyFrom(drilled());
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces()) {
+    VxGeVector3d normal;
+    double u, v;
+    std::vector<EDGE*> edges;
+    if (!face.isPlanar(nullptr, &normal) || std::abs(normal.z) < 0.5)
+      continue;
+    ASSERT_TRUE(face.paramOf({0, 0, normal.z > 0 ? 2.0 : 0.0}, u, v));
+    ASSERT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u, edges), Velt::Ok);
+    EXPECT_EQ(edges.size(), 2u);
+    EXPECT_NEAR(lengthOf(edges), 4, 1e-6);
+    ASSERT_EQ(VxApp::getIsoCurvesAtV(face.entity(), v + 1, edges), Velt::Ok);  // touches the hole
+    EXPECT_EQ(edges.size(), 1u);
+    EXPECT_NEAR(lengthOf(edges), 6, 1e-6);
+    EXPECT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u + 100, edges), Velt::InvalidInput);
+    ASSERT_EQ(VxApp::getIsoLinesAtUV(1, 3, face.entity(), edges), Velt::Ok);
+    EXPECT_NEAR(lengthOf(edges), 4 + 4 + 6 + 6, 1e-6);
+  }
+  const BodyPtr ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
+  std::vector<EDGE*> edges;
+  ASSERT_EQ(VxApp::getIsoLinesAtUV(4, 0, Topo::VxKelBody(ball.get()).getFaceAt(0).entity(), edges), Velt::Ok);
+  EXPECT_EQ(edges.size(), 4u);
+  EXPECT_NEAR(lengthOf(edges), 16, 1e-6);  // half circles from pole to pole
+}
+
+TEST(Queries, commonPointsOfEdges)
+{
+  struct Case { TopoDS_Edge other; int count; };
+  const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(-5, 0, 0), gp_Pnt(5, 0, 0)).Edge();
+  const Case cases[] = {
+    {BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 2)).Edge(), 2},
+    {BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(0, 2, 0), gp::DZ()), 2)).Edge(), 1},
+    {BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 1), gp_Pnt(0, 5, 1)).Edge(), 0},
+    {BRepBuilderAPI_MakeEdge(gp_Pnt(3, 0, 0), gp_Pnt(9, 0, 0)).Edge(), 2},  // the ends of what they share
+  };
+  const BodyPtr body = bodyFrom(BRepBuilderAPI_MakeWire(line).Wire());
+  const Topo::VxKelEdge edge = Topo::VxKelBody(body.get()).getEdges()[0];
+  for (const Case& one : cases) {
+    const BodyPtr with = bodyFrom(BRepBuilderAPI_MakeWire(one.other).Wire());
+    const Topo::VxKelEdge other = Topo::VxKelBody(with.get()).getEdges()[0];
+    CurveIntxnPtList list;
+    ASSERT_EQ(Geom::intersectEdgeEdge(*edge.entity(), *other.entity(), list, Query::resabs()), one.count);
+    for (int i = 0; i < list.count(); i++) {
+      const CurveIntxnPtList::Point& common = list.point(i);
+      VxGePoint3d first, second;
+      EXPECT_NE(edge.evaluate(common.t1, first), -1);
+      EXPECT_NE(other.evaluate(common.t2, second), -1);
+      EXPECT_LT(first.distanceTo({common.x, common.y, common.z}), 1e-6);
+      EXPECT_LT(second.distanceTo({common.x, common.y, common.z}), 1e-6);
+    }
+  }
+  CurveIntxnPtList list;
+  EXPECT_EQ(Geom::intersectEdgeCurve(edge.entity(), VxGeLineSeg3d({1, -1, 0}, {1, 1, 0}), list, 1e-6), 1);
+}
+
+TEST(Queries, smoothChainsFollowTangents)
+{
+  // A slot: two lines and two half circles, extruded. Its rims are chains of four, its uprights stand alone.
+  BRepBuilderAPI_MakeWire wire;
+  wire.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(-3, -1, 0), gp_Pnt(3, -1, 0)).Edge());
+  wire.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(3, 0, 0), gp::DZ()), 1), gp_Pnt(3, -1, 0), gp_Pnt(3, 1, 0)).Edge());
+  wire.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(3, 1, 0), gp_Pnt(-3, 1, 0)).Edge());
+  wire.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(-3, 0, 0), gp::DZ()), 1), gp_Pnt(-3, 1, 0), gp_Pnt(-3, -1, 0)).Edge());
+  const BodyPtr slot = bodyFrom(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire.Wire()).Face(), gp_Vec(0, 0, 2)).Shape());
+  int rims = 0, alone = 0;
+  for (const Topo::VxKelEdge& edge : Topo::VxKelBody(slot.get()).getEdges()) {
+    VxArray<EDGE*> chain;
+    ASSERT_EQ(VxApp::getSmoothEdgeChain(edge.entity(), chain), Velt::Ok);
+    rims += chain.length() == 4;
+    alone += chain.length() == 1;
+  }
+  EXPECT_EQ(rims, 8);
+  EXPECT_EQ(alone, 4);
+
+  VxArray<EDGE*> low;
+  const VxGePlane ground({0, 0, 0}, {0, 0, 1});
+  Geom::getBodyEdgesOnPlane(slot.get(), &ground, low);
+  EXPECT_EQ(low.length(), 4);
+}
+
+TEST(Queries, regionsAreOrientedAsOne)
+{
+  // Two squares in one plane that look at opposite sides.
+  BRep_Builder builder;
+  TopoDS_Compound both;
+  builder.MakeCompound(both);
+  for (double x : {0.0, 5.0}) {
+    const double step = x ? -1 : 1;
+    BRepBuilderAPI_MakePolygon square(gp_Pnt(x, 0, 1), gp_Pnt(x + step, 0, 1), gp_Pnt(x + step, 1, 1), gp_Pnt(x, 1, 1), true);
+    builder.Add(both, BRepBuilderAPI_MakeFace(square.Wire()).Face());
+  }
+  const BodyPtr region = bodyFrom(both);
+  const auto normals = [&] {
+    std::vector<double> all;
+    for (const Topo::VxKelFace& face : Topo::VxKelBody(region.get()).getFaces()) {
+      VxGeVector3d normal;
+      EXPECT_TRUE(face.getPlanarFaceNormal(normal));
+      all.push_back(std::round(normal.z));
+    }
+    return all; };
+  const std::vector<Topo::VxKelFace> faces = Topo::VxKelBody(region.get()).getFaces();
+  ASSERT_EQ(normals()[0], -normals()[1]);
+  const double first = normals()[0];
+  ASSERT_TRUE(Geom::orientRegionBody(region.get()));
+  EXPECT_EQ(normals(), std::vector<double>({first, first}));
+  ASSERT_TRUE(Geom::orientRegionBody(region.get()));
+  EXPECT_EQ(normals(), std::vector<double>({-first, -first}));
+  ASSERT_TRUE(Geom::reverseBodyFaceNormal(region.get()));
+  VxGePoint3d origin;
+  VxGeVector3d normal;
+  ASSERT_EQ(Geom::getRegionOriginAndNormal(region.get(), origin, normal), 1);
+  EXPECT_NEAR(normal.z, first, 1e-12);
+  EXPECT_NEAR(origin.z, 1, 1e-12);
+  EXPECT_TRUE(Topo::VxKelBody(region.get()).getFaces() == faces);
+
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(1, 1, 1).Shape());
+  EXPECT_FALSE(Geom::orientRegionBody(box.get()));
+  EXPECT_FALSE(Geom::reverseBodyFaceNormal(box.get()));
+  EXPECT_EQ(Geom::getRegionOriginAndNormal(box.get(), origin, normal), 0);
+}
