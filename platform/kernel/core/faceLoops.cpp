@@ -204,6 +204,8 @@ private:
   {
     const Starts starts(m_uses, first, last);
     for (int i = first; i < last; i++) {
+      if (m_uses[i].twin == kNone)
+        throw Standard_Failure("a face has an edge inside and on its boundary at once");
       const std::vector<int> around = starts.at(m_uses[i].end);
       const auto back = std::find(around.begin(), around.end(), m_uses[i].twin);
       m_uses[i].next = back == around.end() ? m_uses[i].twin : back + 1 == around.end() ? around.front() : back[1];

@@ -8,6 +8,7 @@
 #include <BRep_CurveOn2Surfaces.hxx>
 #include <BRep_CurveOnClosedSurface.hxx>
 #include <BRep_TEdge.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -213,7 +214,7 @@ private:
     return wire;
   }
 
-  // The engine finds an edge's place on a plane by itself.
+  // The engine finds a curve's place on a plane by itself.
   static bool isPlane(const Handle(Geom_Surface)& surface)
   {
     const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
@@ -278,7 +279,8 @@ private:
     for (int i = 0; i < m_wires; i++) {
       const std::vector<Use> uses = readUses();
       for (size_t k = 0; k < uses.size(); k++)
-        if (uses[k].orientation > TopAbs_REVERSED || (k > 0 && endOf(uses[k - 1], true) != endOf(uses[k], false)))
+        if (uses[k].orientation > TopAbs_REVERSED || BRep_Tool::Degenerated(m_filed.edges[uses[k].edge])
+            || (k > 0 && endOf(uses[k - 1], true) != endOf(uses[k], false)))
           throw Standard_Failure("the edges of a wire do not follow each other");
       m_builder.Add(m_all, wireOf(uses));
     }

@@ -54,7 +54,7 @@ public:
 
   void append(const ByteWriter& other) { m_bytes += other.m_bytes; }
 
-  const std::string& bytes() const { return m_bytes; }
+  std::string take() { return std::move(m_bytes); }
 
 private:
   std::string m_bytes;

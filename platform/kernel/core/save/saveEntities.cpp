@@ -57,7 +57,7 @@ std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product
         throw Standard_Failure("there is no entity to save");
       writeEntity(out, *entities[i]);
     }
-    return out.bytes(); });
+    return out.take(); });
 }
 
 Filed parse(const std::string& content)

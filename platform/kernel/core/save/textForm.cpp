@@ -1,12 +1,24 @@
 #include "textForm.h"
 
-#include <cstring>
+#include <array>
 
 namespace kel {
 namespace {
 
 constexpr char kDigits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 constexpr int  kLineLength = 76;
+
+constexpr std::array<int8_t, 256> makeValues()
+{
+  std::array<int8_t, 256> values{};
+  for (int8_t& value : values)
+    value = -1;
+  for (int i = 0; i < 64; i++)
+    values[size_t(kDigits[i])] = int8_t(i);
+  return values;
+}
+
+constexpr auto kValues = makeValues();
 
 }  // namespace
 
@@ -43,10 +55,10 @@ Velt::ErrorStatus TextSource::read(void* buffer, int count)
       const int c = std::getc(m_file);
       if (c == '\n' || c == '\r' || c == ' ')
         continue;
-      const char* digit = c > 0 ? std::strchr(kDigits, c) : nullptr;
-      if (!digit)
+      const int value = c == EOF ? -1 : kValues[size_t(c)];
+      if (value < 0)
         return Velt::FileError;
-      m_bits = m_bits << 6 | unsigned(digit - kDigits);
+      m_bits = m_bits << 6 | unsigned(value);
       m_bitCount += 6;
     }
     m_bitCount -= 8;

@@ -5,12 +5,15 @@
 #include "samples.h"
 
 #include "kelBase.h"
+#include "kelSave.h"
 #include "save/blocks.h"
+#include "vxText.h"
 
 #include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <random>
 
 using namespace kel;
@@ -111,9 +114,27 @@ TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
     wellRead += restored(repaired ? framed(data) : data).ok;
     slowest = std::max(slowest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     if (i % 10000 == 0)
-      std::printf("%ld: %ld restored, the slowest in %.3f s\n", i, wellRead, slowest);
+      std::fprintf(stderr, "%ld: %ld restored, the slowest in %.3f s\n", i, wellRead, slowest);
   }
   alarm(0);
   VxModeler::outputErrorString(true);
   EXPECT_GT(wellRead, 0) << "damage may hit the last digit of a number";
+}
+
+// Bodies with a right checksum that once led into endless loops, foreign memory or a broken tree.
+TEST(SaveFuzz, WhatOnceDidHarmIsRefused)
+{
+  VxModeler::outputErrorString(false);
+  int files = 0;
+  for (const auto& file : std::filesystem::directory_iterator(VX_TEST_FOLDER "/platform/kernel/core/save/damaged")) {
+    SCOPED_TRACE(file.path());
+    files++;
+    alarm(20);
+    VxArray<ENTITY*> entities;
+    EXPECT_EQ(VxModeler::VxApp::restoreEntities(entities, vxFromUtf8(file.path().c_str()), true, 0, nullptr),
+              Velt::RestoreFailed);
+  }
+  alarm(0);
+  VxModeler::outputErrorString(true);
+  EXPECT_GT(files, 0);
 }
