@@ -1,6 +1,6 @@
 #include "faceLoops.h"
 
-#include "places.h"
+#include "placeOrder.h"
 
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>

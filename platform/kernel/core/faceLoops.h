@@ -28,7 +28,7 @@ struct EdgeUse
 using EdgeLoop = std::vector<EdgeUse>;
 
 // Counter-clockwise about the face's normal, holes clockwise; the outer loop first. Order and starts depend on nothing
-// but the face itself: a loop starts with the edge whose middle comes first on the surface (places.h), and loops are
+// but the face itself: a loop starts with the edge whose middle comes first on the surface (placeOrder.h), and loops are
 // sorted by these middles.
 // Throws when the boundary does not close.
 std::vector<EdgeLoop> loopsOf(const TopoDS_Face&);

@@ -1,7 +1,7 @@
 #include "plan.h"
 
 #include "faceLoops.h"
-#include "places.h"
+#include "placeOrder.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepTools.hxx>

@@ -1,4 +1,4 @@
-#include "places.h"
+#include "placeOrder.h"
 
 #include <algorithm>
 #include <cmath>
