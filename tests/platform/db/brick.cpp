@@ -1,6 +1,7 @@
 #include "brick.h"
 
 #include "dbDataStore.h"
+#include "dbDictionary.h"
 #include "dbDxf.h"
 #include "dbMemoryFiler.h"
 #include "dbOpen.h"
@@ -15,6 +16,16 @@ namespace
 {
 const wchar_t* schemaName = L"BRICK_BODY";
 const wchar_t* extraApplication = L"BRICK_EXTRA";
+const wchar_t* childSection = L"BRICK_CHILD";
+constexpr int  firstWithChild = 26;
+
+template<class Filer> int versionOf(const Filer* filer)
+{
+  VxDb::VxDbDwgVersion version = 0;
+  int                  maintenance = 0;
+  filer->dwgVersion(version, maintenance);
+  return version;
+}
 
 VxDsSchema* schema()
 {
@@ -131,14 +142,13 @@ Velt::ErrorStatus ImpBrick::dwgOutFields(VxDbDwgFiler* filer)
   if (filer->filerType() == VxDb::kFileFiler)
     changeOthers();
   VxDbImpEntity::dwgOutFields(filer);
-  VxDb::VxDbDwgVersion version = 0;
-  int                  maintenance = 0;
-  filer->dwgVersion(version, maintenance);
+  const int version = versionOf(filer);
   filer->writeInt32(behaviour);
   filer->writeDouble(size);
   filer->writeString(name);
   filer->writeHardPointerId(partner);
-  filer->writeHardOwnershipId(child);
+  if (version >= firstWithChild)
+    filer->writeHardOwnershipId(child);
   if (filer->filerType() != VxDb::kFileFiler || version < 30)
   {
     filer->writeString(vxFromUtf8(body().c_str()));
@@ -155,14 +165,15 @@ Velt::ErrorStatus ImpBrick::dwgInFields(VxDbDwgFiler* filer)
   assertWriteEnabled();
   ++Brick::read;
   VxDbImpEntity::dwgInFields(filer);
-  VxDb::VxDbDwgVersion version = 0;
-  int                  maintenance = 0;
-  filer->dwgVersion(version, maintenance);
+  const int version = versionOf(filer);
   filer->readInt32(behaviour);
   filer->readDouble(size);
   filer->readString(name);
   filer->readHardPointerId(partner);
-  filer->readHardOwnershipId(child);
+  if (version >= firstWithChild)
+    filer->readHardOwnershipId(child);
+  else if (filer->filerType() == VxDb::kFileFiler)
+    takeChildBack(version);
   if (filer->filerType() != VxDb::kFileFiler || version < 30)
   {
     VxString text;
@@ -199,7 +210,8 @@ Velt::ErrorStatus ImpBrick::dxfOutFields(VxDbDxfFiler* filer)
   filer->writeItem(40, size);
   filer->writeItem(1, name);
   filer->writeItem(340, partner);
-  filer->writeItem(360, child);
+  if (versionOf(filer) >= firstWithChild)
+    filer->writeItem(360, child);
   return filer->filerStatus();
 }
 
@@ -214,7 +226,8 @@ Velt::ErrorStatus ImpBrick::dxfInFields(VxDbDxfFiler* filer)
   VxDbDxfUtils::readDouble(filer, size);
   VxDbDxfUtils::readString(filer, name);
   VxDbDxfUtils::readObjectId(filer, partner, 340);
-  VxDbDxfUtils::readObjectId(filer, child, 360);
+  if (versionOf(filer) >= firstWithChild)
+    VxDbDxfUtils::readObjectId(filer, child, 360);
   if (behaviour == refusesRecord)
     return Velt::UnknownVersion;
   if (ImpBrick* other = behaviour == opensPartner ? Brick::at(partner) : nullptr)
@@ -247,12 +260,33 @@ Velt::ErrorStatus ImpBrick::preRecomposeFromCurrentVersion(bool&)
   return Velt::Ok;
 }
 
+Velt::ErrorStatus ImpBrick::sendChildAround(VxDb::VxDbDwgVersion version)
+{
+  name = VxString::format(L"%s for %d", name, version);
+  return version >= firstWithChild || child.isNull()
+           ? Velt::Ok
+           : VxXrecRoundTrip::putSectionHardOwnershipId(self(), childSection, child);
+}
+
+void ImpBrick::takeChildBack(VxDb::VxDbDwgVersion version)
+{
+  if (version < firstWithChild)
+    VxXrecRoundTrip::yankSectionHardOwnershipId(self(), childSection, child);
+}
+
 Velt::ErrorStatus ImpBrick::preDwgToVersion(VxDbDwgFiler* filer)
 {
-  VxDb::VxDbDwgVersion version = 0;
-  int                  maintenance = 0;
-  filer->dwgVersion(version, maintenance);
-  name = VxString::format(L"%s for %d", name, version);
+  return sendChildAround(versionOf(filer));
+}
+
+Velt::ErrorStatus ImpBrick::preDxfToVersion(VxDbDxfFiler* filer)
+{
+  return sendChildAround(versionOf(filer));
+}
+
+Velt::ErrorStatus ImpBrick::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
+{
+  takeChildBack(versionOf(filer));
   return Velt::Ok;
 }
 

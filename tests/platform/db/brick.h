@@ -19,6 +19,8 @@ public:
   Velt::ErrorStatus preDecomposeToCurrentVersion(bool& changed) override;
   Velt::ErrorStatus preRecomposeFromCurrentVersion(bool& changed) override;
   Velt::ErrorStatus preDwgToVersion(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus preDxfToVersion(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement, VxDbObjectId& replacementId,
                                      bool& exchangeXData) override;
 
@@ -28,7 +30,7 @@ public:
   double       size = 0;
   VxString     name;
   VxDbObjectId partner;  // hard pointer
-  VxDbObjectId child;    // hard owner
+  VxDbObjectId child;    // hard owner; releases before 26 know it only by a round-trip section
   std::string  extra;    // only the hooks of the current release save it
 
   enum Behaviour : Int32
@@ -46,6 +48,8 @@ private:
   VxDsPtr<IVxDsRecord> record(bool create);
   Velt::ErrorStatus    saveBody();
   void                 changeOthers();
+  Velt::ErrorStatus    sendChildAround(VxDb::VxDbDwgVersion version);
+  void                 takeChildBack(VxDb::VxDbDwgVersion version);
 
   std::string m_body;
   bool        m_hasBody = false;

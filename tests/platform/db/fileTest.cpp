@@ -288,9 +288,10 @@ TEST_P(BothForms, earlierReleaseLeavesTheOpenDrawingAlone)
   ASSERT_EQ(this->read(read), Velt::Ok);
   EXPECT_EQ(read.originalFileVersion(), 24);
   EXPECT_EQ(Brick::at(sameHandle(read, small))->size, -1);
+  EXPECT_EQ(Brick::at(sameHandle(read, id))->name, L" first\n^  for 24");
+  EXPECT_EQ(Brick::at(sameHandle(read, id))->child, sameHandle(read, Brick::at(id)->child));
   if (GetParam().save == binary.save)
   {
-    EXPECT_EQ(Brick::at(sameHandle(read, id))->name, L" first\n^  for 24");
     EXPECT_EQ(Brick::at(sameHandle(read, id))->body().size(), 100003u);
   }
   vxdbGetDecompositionManager()->removeReactor(&listener);
@@ -424,9 +425,11 @@ TEST_P(BothForms, everyReleaseIsWrittenAndRead)
     ASSERT_EQ(this->read(read), Velt::Ok) << version;
     EXPECT_EQ(read.originalFileVersion(), version);
     EXPECT_EQ(read.lastSavedAsVersion(), version);
-    EXPECT_EQ(read.handleTable().count(), original.handleTable().count() - 1) << version;   // without the erased one
-    for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
-      EXPECT_EQ(walk.id().objectClass(), sameHandle(original, walk.id()).objectClass()) << version;
+    for (VxDbHandleTableIterator walk(&original); !walk.done(); walk.step())
+    {
+      const VxRxClass* expected = walk.id().isErased() ? nullptr : walk.id().objectClass();
+      EXPECT_EQ(sameHandle(read, walk.id()).objectClass(), expected) << version;
+    }
   }
 }
 
