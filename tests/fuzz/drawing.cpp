@@ -7,9 +7,11 @@
 //   fuzz_dwg FILE new            writes the good drawing, to start a corpus with
 
 #include "../platform/db/brick.h"
+#include "../platform/db/kinds.h"
 #include "dbObject.h"
 #include "dbOpen.h"
 #include "dbResbuf.h"
+#include "dbSymbolTables.h"
 #include "drawingFile.h"
 #include "storedBytes.h"
 #include "vxText.h"
@@ -140,7 +142,16 @@ namespace
 {
 std::string goodDrawing()
 {
-  VxDbDatabase       database(false);
+  VxDbDatabase database;
+  {
+    VxDbObjectPointer<VxDbBlockTableRecord> space(database.modelSpaceId(), VxDb::kForWrite);
+    for (const EntityKind& kind : entityKinds())
+    {
+      VxDbEntity* entity = kind.make().release();
+      space->appendVxDbEntity(entity);
+      entity->close();
+    }
+  }
   const VxDbObjectId first = Brick::add(database, 1, L"first");
   const VxDbObjectId second = Brick::add(database, 2, L"second");
   const VxDbObjectId third = Brick::add(database, 3, L"third");
@@ -176,19 +187,31 @@ void damage(std::string& bytes, std::mt19937& random)
   const auto place = [&] { return bytes.empty() ? 0 : random() % bytes.size(); };
   static const std::string tokens[] = {"\n0\n", "\n100\n", "\n102\n{\n", "-1", "99999999999999999999", "nan",
                                        "FFFFFFFFFFFFFFFF", std::string(4, '\xff'), std::string(4, '\0')};
-  for (unsigned count = 1 + random() % 4; count > 0; --count)
-    switch (random() % 7)
+  // Most drawings keep their length: where everything behind a place moves, little of it is looked at.
+  const unsigned kinds = random() % 4 ? 4 : 7;
+#ifdef FUZZ_TEXT
+  constexpr unsigned most = 3;   // one broken line is enough for a refusal
+#else
+  constexpr unsigned most = 16;
+#endif
+  for (unsigned count = 1 + random() % most; count > 0 && !bytes.empty(); --count)
+    switch (random() % kinds)
     {
       case 0: bytes[place()] ^= char(1 << random() % 8); break;
       case 1: bytes[place()] = char(random()); break;
-      case 2: bytes.resize(place()); break;
-      case 3: bytes.erase(place(), 1 + random() % 64); break;
-      case 4: bytes.insert(place(), bytes.substr(place(), random() % 256)); break;
-      case 5: bytes.replace(place(), 4, tokens[random() % std::size(tokens)]); break;
-      case 6:
+      case 2:
+      {
+        const std::string& token = tokens[random() % std::size(tokens)];
+        bytes.replace(place(), token.size(), token);
+        break;
+      }
+      case 3:
         for (size_t at = place(), n = random() % 16; n > 0 && at < bytes.size(); --n, ++at)
           std::swap(bytes[at], bytes[place()]);
         break;
+      case 4: bytes.resize(place()); break;
+      case 5: bytes.erase(place(), 1 + random() % 64); break;
+      case 6: bytes.insert(place(), bytes.substr(place(), random() % 256)); break;
     }
 }
 }
