@@ -30,7 +30,7 @@ class VxGeCurve3d;
 class VxGeKnotVector;
 class VxGePlane;
 class VxRxClass;
-namespace VxModeler { namespace CurveUtils { enum ExtensionType : int; } }
+namespace VxModeler { namespace CurveUtils { enum class ExtensionType; } }
 
 // The one registered implementation of an interface. Constant-initialised: adaptors may come and go during static
 // initialisation and destruction.

@@ -11,7 +11,7 @@
 #include "geCurve.h"
 
 class VxDbImpSpline;
-namespace VxModeler { namespace CurveUtils { enum ExtensionType : int; } }
+namespace VxModeler { namespace CurveUtils { enum class ExtensionType; } }
 
 class VxDbSpline : public VxDbCurve
 {
