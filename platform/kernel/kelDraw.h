@@ -90,7 +90,8 @@ struct Settings
   unsigned limit = 0;
 };
 
-// One connected mesh. The face, edge and vertex data are made for the caller; 20 without a body.
+// One connected mesh. The face data (colours, materials, mappers) is made for the caller; there is nothing to say of
+// edges and vertices, and those pointers stay as they are. 20 without a body.
 KEL_API Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>& points,
                                         VxArray<int>& faceList, VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&);
 KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance, int& error);

@@ -73,6 +73,7 @@ using UInt64 = std::uint64_t;
   S(EmptyCopy, 356, "Copy has no body")                                                                              \
   S(NoNodeBody, 374, "History node has no body")                                                                     \
   S(BadBodyStream, 380, "Body stream does not hold one entity")                                                      \
+  S(CannotWriteFile, 402, "File cannot be written")                                                                  \
   S(MissingSection, 431, "Round-trip section is missing")                                                            \
   S(NullOutput, 506, "Null pointer or missing body")                                                                 \
   S(NoInterference, 551, "Bodies do not meet")                                                                       \

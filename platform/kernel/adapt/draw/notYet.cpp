@@ -41,16 +41,6 @@ bool disableDrawingVertexMarkers(bool) { return notYet<bool>("disableDrawingVert
 
 }  // namespace VxModeler::Draw
 
-namespace VxModeler::Facet {
-
-Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>&, VxArray<int>&,
-                                VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&)
-{ return notYet<Velt::ErrorStatus>("getBodyFacets"); }
-Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool, double, int&)
-{ return notYet<Velt::ErrorStatus>("writeStlFile"); }
-
-}  // namespace VxModeler::Facet
-
 namespace VxModeler {
 
 bool modelerSurfaceAnalysisGetMaxMinCurvature(double&, double&)

@@ -1,0 +1,90 @@
+// Bodies as meshes for other modellers, with the looks of their faces.
+#include "kelDraw.h"
+
+#include "guarded.h"
+#include "measure/facetMesh.h"
+#include "partLook.h"
+#include "solid/shapes.h"
+#include "topology.h"
+
+#include "geOcct.h"
+#include "giData.h"
+
+#include <memory>
+
+using namespace kel;
+
+namespace VxModeler::Facet {
+namespace {
+
+constexpr int kTrianglesOnly = 2;
+
+// A surface that may have no more than so many lines across cannot be followed more closely than a circle of that many
+// sides follows its own.
+FacetSize coarsened(FacetSize size, unsigned limit, double bodySize)
+{
+  if (limit < 3)
+    return size;
+  const double side = 2 * M_PI / limit;
+  size.angle = std::max(size.angle, std::min(side, M_PI_2));
+  size.chord = std::max(size.chord, bodySize / 2 * (1 - std::cos(side / 2)));
+  return size;
+}
+
+}  // namespace
+
+Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, const Settings& settings,
+                                VxArray<VxGePoint3d>& points, VxArray<int>& faceList, VxGiFaceData*& faceData,
+                                VxGiEdgeData*&, VxGiVertexData*&)
+{
+  const Body* body = asBody(entity);
+  if (!body)
+    return Velt::NullBody;
+  for (double value : {settings.chord, settings.angleDeg, settings.maxEdge, settings.aspect})
+    if (!std::isfinite(value) || value < 0)
+      return Velt::InvalidInput;
+
+  const auto mesh = guarded("getBodyFacets", std::optional<FacetMesh>(), [&] {
+    const double bodySize = sizeOf(body->shape);
+    const FacetSize size = usable({settings.chord, settings.angleDeg * M_PI / 180}, bodySize);
+    MeshRules rules;
+    rules.quads = settings.kind != kTrianglesOnly;
+    rules.longestEdge = settings.maxEdge;
+    rules.longestToShort = settings.aspect;
+    return std::optional<FacetMesh>(meshOf(facetsOf(*body, coarsened(size, settings.limit, bodySize)), rules)); });
+  if (!mesh)
+    return Velt::KernelFailure;
+
+  points.removeAll();
+  faceList.removeAll();
+  for (const gp_Pnt& point : mesh->points)
+    points.append(fromGp(point));
+  for (const FacetMesh::Polygon& polygon : mesh->polygons) {
+    faceList.append(int(polygon.corners.size()));
+    for (int corner : polygon.corners)
+      faceList.append(corner);
+  }
+
+  std::vector<PartLook> looks;
+  bool colors = false, materials = false, mappers = false;
+  for (const Face* face : body->faces) {
+    const PartLook& look = looks.emplace_back(lookOf(*face, database));
+    colors |= look.color.has_value();
+    materials |= !look.material.isNull();
+    mappers |= look.mapper.has_value();
+  }
+  auto data = std::make_unique<VxGiFaceData>();
+  for (const FacetMesh::Polygon& polygon : mesh->polygons) {
+    const PartLook& look = looks[size_t(polygon.face)];
+    if (colors)
+      data->trueColors.append(look.color.value_or(VxCmEntityColor(VxCmEntityColor::kNone)));
+    if (materials)
+      data->materials.append(look.material);
+    if (mappers)
+      data->mappers.append(look.mapper.value_or(VxGiMapper::kIdentity));
+  }
+  faceData = data.release();
+  return Velt::Ok;
+}
+
+}  // namespace VxModeler::Facet

@@ -1,0 +1,25 @@
+// What one face, edge or vertex says of its own look, as the drawing takes it.
+#pragma once
+
+#include "dbColor.h"
+#include "dbTypes.h"
+#include "giMapper.h"
+
+#include <optional>
+
+class ENTITY;
+class VxDbDatabase;
+
+namespace kel {
+
+struct PartLook
+{
+  std::optional<VxCmEntityColor> color;
+  VxDbObjectId                   material;     // null: none, or one that the database does not know
+  std::optional<VxGiMapper>      mapper;
+  VxDbObjectId                   visualStyle;
+};
+
+PartLook lookOf(const ENTITY&, VxDbDatabase*);
+
+}  // namespace kel

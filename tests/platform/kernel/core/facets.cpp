@@ -1,0 +1,161 @@
+// Bodies as triangles: closed, true to the surface within the chord, and without a trace in the body.
+#include "kernelTest.h"
+
+#include "kelDraw.h"
+#include "measure/facetMesh.h"
+
+#include "geMatrix.h"
+
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include <cstring>
+#include <map>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+double volumeOf(const FacetMesh& mesh)
+{
+  double sum = 0;
+  for (const FacetMesh::Polygon& polygon : mesh.polygons)
+    for (size_t i = 2; i < polygon.corners.size(); i++) {
+      const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])].XYZ(); };
+      sum += at(0).Dot(at(i - 1).Crossed(at(i))) / 6;
+    }
+  return sum;
+}
+
+// Every side is used twice, once each way.
+bool isClosed(const FacetMesh& mesh)
+{
+  std::map<std::pair<int, int>, int> sides;
+  for (const FacetMesh::Polygon& polygon : mesh.polygons)
+    for (size_t i = 0; i < polygon.corners.size(); i++)
+      sides[{polygon.corners[i], polygon.corners[(i + 1) % polygon.corners.size()]}]++;
+  for (const auto& [side, count] : sides)
+    if (count != 1 || !sides.count({side.second, side.first}))
+      return false;
+  return true;
+}
+
+TopoDS_Shape rounded()
+{
+  const TopoDS_Shape box = BRepPrimAPI_MakeBox(10, 10, 10).Shape();
+  BRepFilletAPI_MakeFillet fillet(box);
+  for (TopExp_Explorer edge(box, TopAbs_EDGE); edge.More(); edge.Next())
+    fillet.Add(1, TopoDS::Edge(edge.Current()));
+  return fillet.Shape();
+}
+
+}  // namespace
+
+TEST(Facets, closedAndTrueToTheSurface)
+{
+  // A rounded box: the inner cube, six plates, twelve quarter cylinders, one ball.
+  const double roundedVolume = 512 + 6 * 64 + 12 * 8 * M_PI / 4 + 4 * M_PI / 3;
+  struct Case { const char* name; TopoDS_Shape shape; double volume, area; };
+  const Case cases[] = {
+    {"box", BRepPrimAPI_MakeBox(2, 3, 4).Shape(), 24, 52},
+    {"cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), 12 * M_PI, 24 * M_PI},
+    {"ball", BRepPrimAPI_MakeSphere(2).Shape(), 32 * M_PI / 3, 16 * M_PI},
+    {"ring", BRepPrimAPI_MakeTorus(5, 1).Shape(), 10 * M_PI * M_PI, 20 * M_PI * M_PI},
+    {"drilled", boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
+                        BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape()).shape,
+     72 - 2 * M_PI, 120},
+    {"rounded box", rounded(), roundedVolume, 600},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    const BodyPtr body = bodyFrom(one.shape);
+    const double chord = 0.01;
+    MeshRules rules;
+    const FacetMesh quads = meshOf(facetsOf(*body, {chord, 0.3}), rules);
+    rules.quads = false;
+    const FacetMesh triangles = meshOf(facetsOf(*body, {chord, 0.3}), rules);
+    rules.longestEdge = 0.5;
+    const FacetMesh fine = meshOf(facetsOf(*body, {chord, 0.3}), rules);
+    for (const FacetMesh* mesh : {&quads, &triangles, &fine}) {
+      EXPECT_TRUE(isClosed(*mesh));
+      EXPECT_NEAR(volumeOf(*mesh), one.volume, chord * one.area);
+    }
+    EXPECT_LT(quads.polygons.size(), triangles.polygons.size() * 0.8);
+    for (const FacetMesh::Polygon& polygon : fine.polygons)
+      for (size_t i = 0; i < 3; i++)
+        EXPECT_LE(fine.points[size_t(polygon.corners[i])].Distance(fine.points[size_t(polygon.corners[(i + 1) % 3])]), 0.5);
+    for (const Face* face : body->faces) {
+      TopLoc_Location location;
+      EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());  // shapes of a tree stay untouched
+    }
+  }
+}
+
+TEST(Facets, straightFacesGetNoNewPoints)
+{
+  const BodyPtr body = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
+  MeshRules rules;
+  EXPECT_EQ(meshOf(facetsOf(*body, {1e-10, 0}), rules).polygons.size(), 6u);
+  rules.quads = false;
+  const FacetMesh mesh = meshOf(facetsOf(*body, {1e-10, 0}), rules);
+  EXPECT_EQ(mesh.points.size(), 8u);
+  EXPECT_EQ(mesh.polygons.size(), 12u);
+}
+
+TEST(Facets, stlFilesHoldTheBody)
+{
+  using namespace VxModeler;
+  const BodyPtr body = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
+  int error = 0;
+  for (bool mirrored : {false, true}) {
+    VxGeMatrix3d matrix;
+    matrix(0, 0) = mirrored ? -2 : 2;
+    FILE* file = std::tmpfile();
+    ASSERT_EQ(Facet::writeStlFile(body.get(), matrix, file, false, 0.01, error), Velt::Ok);
+    std::rewind(file);
+    std::string bytes(84 + 12 * 50 + 1, '\0');
+    ASSERT_EQ(std::fread(bytes.data(), 1, bytes.size(), file), 84u + 12 * 50);
+    std::fclose(file);
+    uint32_t count;
+    std::memcpy(&count, &bytes[80], 4);
+    ASSERT_EQ(count, 12u);
+    double volume = 0;
+    for (uint32_t i = 0; i < count; i++) {
+      float v[12];
+      std::memcpy(v, &bytes[84 + 50 * i], sizeof v);
+      const gp_XYZ normal(v[0], v[1], v[2]), a(v[3], v[4], v[5]), b(v[6], v[7], v[8]), c(v[9], v[10], v[11]);
+      EXPECT_NEAR((b - a).Crossed(c - a).Normalized().Dot(normal), 1, 1e-6);
+      volume += a.Dot(b.Crossed(c)) / 6;
+    }
+    EXPECT_NEAR(volume, 48, 1e-4);
+  }
+
+  FILE* file = std::tmpfile();
+  ASSERT_EQ(Facet::writeStlFile(body.get(), VxGeMatrix3d(), file, true, 0.01, error), Velt::Ok);
+  std::rewind(file);
+  char line[200];
+  int facets = 0, corners = 0;
+  while (std::fgets(line, sizeof line, file)) {
+    facets += std::strstr(line, "facet normal") != nullptr;
+    double x, y, z;
+    corners += std::sscanf(line, " vertex %lf %lf %lf", &x, &y, &z) == 3;
+  }
+  std::fclose(file);
+  EXPECT_EQ(facets, 12);
+  EXPECT_EQ(corners, 36);
+
+  // A full disk is not a written file.
+  if (FILE* full = std::fopen("/dev/full", "wb")) {
+    EXPECT_EQ(Facet::writeStlFile(body.get(), VxGeMatrix3d(), full, false, 0.01, error), Velt::CannotWriteFile);
+    std::fclose(full);
+  }
+  EXPECT_EQ(Facet::writeStlFile(nullptr, VxGeMatrix3d(), nullptr, false, 0.01, error), Velt::NullBody);
+}
