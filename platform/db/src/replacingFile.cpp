@@ -46,7 +46,8 @@ ReplacingFile::~ReplacingFile()
   if (m_descriptor < 0)
     return;
   ::close(m_descriptor);
-  ::unlink(m_temporary.c_str());
+  if (!m_temporary.empty())
+    ::unlink(m_temporary.c_str());
 }
 
 Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
@@ -59,11 +60,16 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   if (error || std::filesystem::is_directory(m_target, error))
     return Velt::CannotOpenFile;
 
-  std::string name = (m_target.parent_path() / ("." + m_target.filename().string() + ".XXXXXX")).string();
-  m_descriptor = ::mkostemp(name.data(), O_CLOEXEC);
+  // A file without name vanishes with a process that is killed. Not every file system has them.
+  m_descriptor = ::open(m_target.parent_path().c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
   if (m_descriptor < 0)
-    return Velt::CannotOpenFile;
-  m_temporary = name;
+  {
+    std::string name = besideTarget("XXXXXX");
+    m_descriptor = ::mkostemp(name.data(), O_CLOEXEC);
+    if (m_descriptor < 0)
+      return Velt::CannotOpenFile;
+    m_temporary = name;
+  }
 
   // The new file is as open to others as the old one, or as any new file.
   struct stat old = {};
@@ -73,6 +79,24 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   if (::fchmod(m_descriptor, mode) != 0)
     m_failed = true;
   return Velt::Ok;
+}
+
+std::string ReplacingFile::besideTarget(const std::string& ending) const
+{
+  return (m_target.parent_path() / ("." + m_target.filename().string() + "." + ending)).string();
+}
+
+bool ReplacingFile::giveName()
+{
+  if (!m_temporary.empty())
+    return true;
+  const std::string name = besideTarget(std::to_string(::getpid()));
+  const std::string nameless = "/proc/self/fd/" + std::to_string(m_descriptor);
+  ::unlink(name.c_str());   // of an earlier process with this number
+  if (::linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) != 0)
+    return false;
+  m_temporary = name;
+  return true;
 }
 
 void ReplacingFile::write(const void* bytes, size_t count)
@@ -100,7 +124,7 @@ Velt::ErrorStatus ReplacingFile::commit()
   if (m_descriptor < 0)
     return Velt::NotOpen;
   flush();
-  if (m_failed || ::fsync(m_descriptor) != 0 || ::rename(m_temporary.c_str(), m_target.c_str()) != 0)
+  if (m_failed || ::fsync(m_descriptor) != 0 || !giveName() || ::rename(m_temporary.c_str(), m_target.c_str()) != 0)
     return Velt::FileError;
   ::close(m_descriptor);
   m_descriptor = -1;

@@ -30,9 +30,11 @@ public:
 
 private:
   void flush();
+  std::string besideTarget(const std::string& ending) const;
+  bool giveName();
 
   std::filesystem::path m_target;
-  std::filesystem::path m_temporary;
+  std::filesystem::path m_temporary;   // empty while the file has no name
   std::string m_buffer;
   UInt64 m_written = 0;
   int m_descriptor = -1;

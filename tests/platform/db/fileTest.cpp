@@ -535,5 +535,6 @@ TEST_F(Files, savingThatIsKilledLeavesTheOldDrawingOrTheNewOne)
     generation = int(size);
   }
   EXPECT_GT(generation, 0) << "no save was ever finished: nothing was tested";
+  EXPECT_LT(std::distance(fs::directory_iterator(folder), {}), 6) << "killed saves leave their files behind";
 }
 }
