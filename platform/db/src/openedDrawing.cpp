@@ -7,6 +7,13 @@
 
 #include <algorithm>
 
+namespace
+{
+// Of objects that open others while they are read. Records in a longer chain stay unread until they are asked for
+// again: a file must not exhaust the stack.
+constexpr int deepest = 200;
+}
+
 OpenedDrawing* OpenedDrawing::of(const VxDbDatabase* database)
 {
   return database ? dynamic_cast<OpenedDrawing*>(database->recordSource()) : nullptr;
@@ -70,6 +77,14 @@ Velt::ErrorStatus OpenedDrawing::load(const VxDbObjectId& id)
     return Velt::Ok;
   }
 
+  if (m_depth == deepest)
+    return Velt::BadRecord;
+  struct Level
+  {
+    explicit Level(int& depth) : m_depth(++depth) {}
+    ~Level() { --m_depth; }
+    int& m_depth;
+  } level(m_depth);
   VxDbDisableUndoRecordingHelper quiet(&m_database);
   const StoredClass& cls = classOf(record);
   VxDbObject* object = cls.isText ? nullptr : vxdbMakeObject(cls);
@@ -89,6 +104,7 @@ Velt::ErrorStatus OpenedDrawing::load(const VxDbObjectId& id)
 bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
 {
   VxDbStub* const owner = stub.owner;
+  VxRxClass* const objectClass = stub.objectClass;
   object->imp()->setFlags(VxDbImpObject::kReading);
   for (const auto& dsRecord : recordsOf(stub.handle))
     object->imp()->attachVxDsRecord(dsRecord.get());
@@ -124,6 +140,7 @@ bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
     object->imp()->detachFromStub();
     delete object;
     stub.record = record;
+    stub.objectClass = objectClass;
   }
   stub.owner = owner;   // the places of all objects were checked together
   return good;

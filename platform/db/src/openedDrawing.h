@@ -53,6 +53,7 @@ private:
   void revive(VxDbStub& stub);
 
   std::map<UInt32, VxDbObject*> m_halfRead;   // objects without id whose readers are running
+  int m_depth = 0;                            // of objects that are read because another one needs them
 };
 
 class OpenedBinary final : public OpenedDrawing

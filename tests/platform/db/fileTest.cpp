@@ -167,6 +167,26 @@ TEST_P(BothForms, recordsThatNeedEachOther)
   EXPECT_EQ(Brick::at(sameHandle(read, a))->size, 4);
 }
 
+TEST_P(BothForms, longChainOfNeedsDoesNotExhaustTheStack)
+{
+  VxDbDatabase original(false);
+  VxDbObjectId last;
+  for (int i = 0; i < 20000; ++i)
+  {
+    const VxDbObjectId id = Brick::add(original, 1);
+    if (!last.isNull())
+    {
+      Brick::at(last)->partner = id;
+      Brick::at(last)->behaviour = ImpBrick::opensPartner;
+    }
+    last = id;
+  }
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_TRUE(Brick::at(sameHandle(read, last)));
+}
+
 TEST_P(BothForms, whatWritersChangeAndAddIsSavedToo)
 {
   VxDbDatabase       original(false);
