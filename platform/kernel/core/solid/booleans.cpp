@@ -1,0 +1,198 @@
+#include "booleans.h"
+
+#include "cleaning.h"
+#include "places.h"
+#include "shapes.h"
+#include "soundness.h"
+
+#include <BOPAlgo_Builder.hxx>
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPAlgo_CUT};
+
+// Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
+// operands may divide an edge.
+Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  TopTools_MapOfShape keep;
+  for (const TopoDS_Shape* operand : {&blank, &tool})
+    for (const TopoDS_Shape& vertex : entitiesOf(*operand, TopAbs_VERTEX)) {
+      keep.Add(vertex);
+      for (const TopoDS_Shape& now : result.history->Modified(vertex))
+        keep.Add(now);
+    }
+  const auto vertices = entitiesOf(result.shape, TopAbs_VERTEX);
+  if (std::all_of(vertices.begin(), vertices.end(), [&](const TopoDS_Shape& vertex) { return keep.Contains(vertex); }))
+    return result;
+  Outcome joined = joinEdges(result.shape, keep);
+  return then(std::move(result), std::move(joined));
+}
+
+// The pieces into which the engine has divided a body, before it chose among them.
+std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind, const BOPAlgo_Builder& engine)
+{
+  std::vector<TopoDS_Shape> pieces;
+  for (const TopoDS_Shape& whole : entitiesOf(body, kind))
+    if (const TopTools_ListOfShape* parts = engine.Images().Seek(whole))
+      pieces.insert(pieces.end(), parts->begin(), parts->end());
+    else
+      pieces.push_back(whole);
+  return pieces;
+}
+
+// True when a piece that the engine takes for one body's alone reaches into the other.
+bool overlaps(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& shared, const TopoDS_Shape& other)
+{
+  constexpr int kSamples = 6;
+  std::optional<Locator> locator;
+  for (const TopoDS_Shape& piece : pieces) {
+    if (shared.Contains(piece))
+      continue;
+    int samples = 0;
+    for (TopExp_Explorer face(piece, TopAbs_FACE); face.More() && samples < kSamples; face.Next(), samples++) {
+      const std::optional<FacePoint> border = innerPoint(TopoDS::Face(face.Current()));
+      if (!border)
+        continue;
+      const gp_Pnt inside = border->point.Translated(gp_Vec(border->normal) * (-1e-3 * sizeOf(face.Current())));
+      if (!locator)
+        locator.emplace(other);
+      // A thin piece may end before the point is reached.
+      if (locator->locate(inside) == TopAbs_IN && Locator(piece).locate(inside) == TopAbs_IN)
+        return true;
+    }
+  }
+  return false;
+}
+
+// A wrong result is nearly always one that lost or doubled a piece. The pieces of each operand must have its volume, and
+// the result that of the pieces it ought to consist of.
+bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+            const BOPAlgo_Builder& engine, double slack)
+{
+  const bool solid = hasEntities(blank, TopAbs_SOLID);
+  if (solid != hasEntities(tool, TopAbs_SOLID))
+    return true;
+  const auto differ = [=](const TopoDS_Shape& before, const TopoDS_Shape& after) {
+    return !(std::abs(solid ? volumeChange(before, after) : areaOf(after) - areaOf(before)) < slack);
+  };
+  const TopAbs_ShapeEnum kind = solid ? TopAbs_SOLID : TopAbs_FACE;
+  const std::vector<TopoDS_Shape> ofBlank = piecesOf(blank, kind, engine), ofTool = piecesOf(tool, kind, engine);
+  if (differ(blank, compoundOf(ofBlank)) || differ(tool, compoundOf(ofTool)))
+    return false;
+
+  TopTools_MapOfShape inTool, inBlank;
+  for (const TopoDS_Shape& piece : ofTool)
+    inTool.Add(piece);
+  for (const TopoDS_Shape& piece : ofBlank)
+    inBlank.Add(piece);
+  if (solid && (overlaps(ofBlank, inTool, tool) || overlaps(ofTool, inBlank, blank)))
+    return false;
+
+  std::vector<TopoDS_Shape> expected;
+  for (const TopoDS_Shape& piece : ofBlank)
+    if ((operation == Combine::unite || inTool.Contains(piece) == (operation == Combine::intersect)))
+      expected.push_back(piece);
+  if (operation == Combine::unite)
+    std::copy_if(ofTool.begin(), ofTool.end(), std::back_inserter(expected),
+                 [&](const TopoDS_Shape& piece) { return !inBlank.Contains(piece); });
+  return !differ(compoundOf(expected), result);
+}
+
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double fuzzy)
+{
+  BRepAlgoAPI_BooleanOperation engine;
+  engine.SetOperation(kEngineNames[int(operation)]);
+  engine.SetArguments(listOf({blank}));
+  engine.SetTools(listOf({tool}));
+  engine.SetNonDestructive(true);
+  engine.SetFuzzyValue(fuzzy);
+  engine.Build();
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return failure("the bodies could not be intersected");
+
+  Outcome result;
+  result.shape = bodyForm(engine.Shape());
+  result.history = engine.History();
+  result = accept(std::move(result), {blank, tool});
+  if (result.status != Velt::Ok)
+    return result;
+  const double size = std::max(sizeOf(blank), sizeOf(tool));
+  if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), size * size * std::max(1e-6 * size, 10 * fuzzy)))
+    return failure("the volumes do not add up");
+  return withoutNeedlessVertices(std::move(result), blank, tool);
+}
+
+Outcome moved(const TopoDS_Shape& shape, const gp_Vec& by)
+{
+  gp_Trsf move;
+  move.SetTranslation(by);
+  BRepBuilderAPI_Transform copy(shape, move, true);
+  Outcome result;
+  result.shape = copy.Shape();
+  result.history = historyOfCopies(shape, copy);
+  return result;
+}
+
+Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  Outcome first = attempt(operation, blank, tool, 0);
+  if (first.status == Velt::Ok)
+    return first;
+  const double size = std::min(sizeOf(blank), sizeOf(tool));
+  for (double fuzzy : {1e-6, 1e-5, 1e-4, 1e-3})
+    if (fuzzy < 1e-3 * size)
+      if (Outcome again = attempt(operation, blank, tool, fuzzy); again.status == Velt::Ok)
+        return again;
+  for (double sign : {1, -1}) {
+    Outcome hair = moved(tool, gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
+    if (Outcome again = attempt(operation, blank, hair.shape, 0); again.status == Velt::Ok)
+      return then(std::move(hair), std::move(again));
+  }
+  return first;
+}
+
+Outcome emptyResult()
+{
+  Outcome empty;
+  empty.shape = compoundOf({});
+  return empty;
+}
+
+bool applies(Combine operation, BodyKind blank, BodyKind tool)
+{
+  const auto isSolid = [](BodyKind kind) { return kind == BodyKind::solid; };
+  if ((!isSolid(blank) && blank != BodyKind::sheet) || (!isSolid(tool) && tool != BodyKind::sheet))
+    return false;
+  return operation == Combine::intersect || isSolid(tool) == isSolid(blank) || (operation == Combine::subtract && isSolid(tool));
+}
+
+}  // namespace
+
+Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  if (!applies(operation, kindOf(blank), kindOf(tool)))
+    return failure("the operation does not apply to these kinds of bodies", Velt::NotApplicable);
+
+  if (boxOf(blank).IsOut(boxOf(tool))) {
+    if (operation == Combine::intersect)
+      return emptyResult();
+    Outcome apart;
+    apart.shape = operation == Combine::unite ? bodyForm(compoundOf({blank, tool})) : blank;
+    return apart;
+  }
+  return insist(operation, blank, tool);
+}
+
+}  // namespace kel

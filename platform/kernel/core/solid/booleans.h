@@ -1,0 +1,25 @@
+// Union, intersection and difference of solids and of sheets.
+//
+//   blank \ tool   solid                       sheet
+//   solid          all three                   intersection: the part of the sheet inside
+//   sheet          intersection, difference    all three; intersection is the common area
+//
+// Everything else does not apply (Velt::NotApplicable). An empty result is a success.
+//
+// The engine is right nearly always, but not on every pair of bodies that touch along faces or tangents, the normal
+// case in drawings. So each result is examined and its volume compared with what the operands allow; what fails is tried
+// again, first with coarser matching, then with the tool moved by a hair.
+#pragma once
+
+#include "../outcome.h"
+
+namespace kel {
+
+enum class Combine { unite, intersect, subtract };  // the host's numbers
+
+Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+
+// The same for sheets in one plane, whichever way they face; neighbouring pieces become one face.
+
+
+}  // namespace kel

@@ -1,0 +1,23 @@
+// Joins faces that lie on one surface and edges that lie on one curve.
+//
+// The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns
+// when it is let loose on every surface. It is therefore only shown planes and simple cylinders and cones, and its
+// result must have the same volume or area; otherwise the body stays as it was, which is a success.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopTools_MapOfShape.hxx>
+
+namespace kel {
+
+// `keep`: edges between faces that must not be joined, vertices between edges that must not be joined.
+Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
+
+// Removes vertices that only divide an edge in two, except those in `keep`.
+Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
+
+// Appends a later step: `first` ends with the shape on which `next` worked.
+Outcome then(Outcome first, Outcome next);
+
+}  // namespace kel

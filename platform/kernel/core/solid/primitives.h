@@ -1,0 +1,29 @@
+// The bodies that start from numbers alone. They lie around the origin (sphere and torus around a given point), and
+// their faces come in a fixed order: colours and names are handed over by it.
+//
+//   box       +z, -z, -y, -x, +y, +x           wedge    slope, upright, bottom, +y end, -y end
+//   frustum   side, bottom, top                pyramid  bottom, top, then the sides
+//
+// A frustum or pyramid that runs to a point has no top.
+#pragma once
+
+#include "../outcome.h"
+
+#include <gp_Pnt.hxx>
+
+namespace kel {
+
+inline constexpr double kSmallestSize = 1e-6;
+
+Outcome makeBox(double length, double width, double height);
+Outcome makeWedge(double length, double width, double height);  // a negative size mirrors it
+Outcome makeFrustum(double height, double radiusX, double radiusY, double topRadiusX);
+Outcome makeSphere(const gp_Pnt& centre, double radius);
+
+// `ring` is the distance from the axis to the middle of the tube. When the tube reaches over the axis only the outer
+// skin counts; a negative ring gives the inner one, a lemon.
+Outcome makeTorus(const gp_Pnt& centre, double ring, double tube);
+
+Outcome makePyramid(double height, double radiusX, double radiusY, double topRadiusX, unsigned sides);
+
+}  // namespace kel

@@ -1,0 +1,215 @@
+#include "soundness.h"
+
+#include "shapes.h"
+
+#include <BOPAlgo_ArgumentAnalyzer.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box2d.hxx>
+#include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+// The engine compares every hole of a face with every other one. A plate with many holes is therefore examined in
+// portions: the outline with a few holes at a time, holes whose boxes touch always together.
+constexpr size_t kHolesAtOnce = 12;
+
+struct Hole
+{
+  TopoDS_Shape wire;
+  double       low[2], high[2];
+};
+
+bool contains(const Hole& outer, const Hole& inner)
+{
+  return outer.low[0] <= inner.low[0] && outer.low[1] <= inner.low[1] &&
+         outer.high[0] >= inner.high[0] && outer.high[1] >= inner.high[1];
+}
+
+void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions)
+{
+  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  std::vector<Hole> wires;
+  for (TopoDS_Iterator child(forward); child.More(); child.Next()) {
+    if (child.Value().ShapeType() != TopAbs_WIRE)
+      return portions.push_back(face);
+    wires.push_back({child.Value(), {}, {}});
+  }
+  if (wires.size() <= kHolesAtOnce + 1)
+    return portions.push_back(face);
+
+  for (Hole& wire : wires) {
+    Bnd_Box2d box;
+    BRepTools::AddUVBounds(forward, TopoDS::Wire(wire.wire), box);
+    if (box.IsVoid())
+      return portions.push_back(face);
+    box.Get(wire.low[0], wire.low[1], wire.high[0], wire.high[1]);
+  }
+  const auto widest = std::max_element(wires.begin(), wires.end(), [](const Hole& a, const Hole& b) {
+    return a.high[0] - a.low[0] < b.high[0] - b.low[0];
+  });
+  std::iter_swap(wires.begin(), widest);
+  const Hole outline = wires.front();
+  if (!std::all_of(wires.begin(), wires.end(), [&](const Hole& wire) { return contains(outline, wire); }))
+    return portions.push_back(face);
+
+  // Holes in the order of their left sides: those whose boxes touch a common strip stand side by side.
+  const int across = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
+  std::sort(wires.begin() + 1, wires.end(), [=](const Hole& a, const Hole& b) { return a.low[across] < b.low[across]; });
+
+  std::vector<std::vector<const Hole*>> groups;
+  std::vector<size_t> open;  // groups that may still touch what follows
+  const auto touch = [&](const Hole& a, const Hole& b) {
+    return a.low[0] <= b.high[0] && b.low[0] <= a.high[0] && a.low[1] <= b.high[1] && b.low[1] <= a.high[1];
+  };
+  for (size_t i = 1; i < wires.size(); i++) {
+    const Hole& hole = wires[i];
+    std::vector<const Hole*> group = {&hole};
+    std::vector<size_t> still;
+    for (size_t index : open) {
+      auto& other = groups[index];
+      if (std::any_of(other.begin(), other.end(), [&](const Hole* one) { return touch(*one, hole); })) {
+        group.insert(group.end(), other.begin(), other.end());
+        other.clear();
+      }
+      else if (std::any_of(other.begin(), other.end(), [&](const Hole* one) { return one->high[across] >= hole.low[across]; }))
+        still.push_back(index);
+    }
+    still.push_back(groups.size());
+    groups.push_back(std::move(group));
+    open = std::move(still);
+  }
+
+  BRep_Builder builder;
+  TopoDS_Shape portion;
+  size_t held = 0;
+  for (const auto& group : groups) {
+    if (group.empty())
+      continue;
+    if (portion.IsNull() || held + group.size() > kHolesAtOnce) {
+      if (!portion.IsNull())
+        portions.push_back(portion);
+      portion = forward.EmptyCopied();
+      builder.Add(portion, outline.wire);
+      held = 0;
+    }
+    for (const Hole* hole : group)
+      builder.Add(portion, hole->wire);
+    held += group.size();
+  }
+  portions.push_back(portion);
+}
+
+// Each edge of a closed skin is passed as often one way as the other.
+bool isClosedSkin(const TopoDS_Shape& shell)
+{
+  TopTools_DataMapOfShapeInteger balance;
+  int uneven = 0;
+  for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next()) {
+    if (face.Current().Orientation() != TopAbs_FORWARD && face.Current().Orientation() != TopAbs_REVERSED)
+      return false;
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+      const TopAbs_Orientation side = edge.Current().Orientation();
+      if ((side != TopAbs_FORWARD && side != TopAbs_REVERSED) || BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
+        continue;
+      int* sum = balance.ChangeSeek(edge.Current());
+      if (!sum)
+        sum = balance.Bound(edge.Current(), 0);
+      uneven -= *sum != 0;
+      *sum += side == TopAbs_FORWARD ? 1 : -1;
+      uneven += *sum != 0;
+    }
+  }
+  return uneven == 0;
+}
+
+// Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
+constexpr double kLargestGap = 1e-3;  // of the size of the body
+
+double largestTolerance(const TopoDS_Shape& shape)
+{
+  double largest = 0;
+  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))  // no edge has more than its vertices
+    largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
+  return largest;
+}
+
+}  // namespace
+
+std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs)
+{
+  if (shape.IsNull())
+    return "no shape";
+
+  // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
+  NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher> knownSides;
+  TopTools_MapOfShape known;
+  for (const TopoDS_Shape& input : inputs)
+    for (TopExp_Explorer face(input, TopAbs_FACE); face.More(); face.Next()) {
+      known.Add(face.Current());
+      if (hasEntities(input, TopAbs_SOLID))
+        knownSides.Add(face.Current());
+    }
+
+  for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID)) {
+    bool outward = false, any = false;
+    for (TopoDS_Iterator shell(solid); shell.More(); shell.Next()) {
+      if (!isClosedSkin(shell.Value()))
+        return "a solid is not closed";
+      any = true;
+    }
+    for (TopExp_Explorer face(solid, TopAbs_FACE); face.More() && !outward; face.Next())
+      outward = knownSides.Contains(face.Current());
+    if (!any || (!outward && !(volumeOf(solid) > 0)))
+      return "a solid has no volume or is inside out";
+  }
+
+  double allowed = kLargestGap * sizeOf(shape);
+  for (const TopoDS_Shape& input : inputs)
+    allowed = std::max(allowed, 2 * largestTolerance(input));
+  if (largestTolerance(shape) > std::max(allowed, 10 * Precision::Confusion()))
+    return "edges or vertices lie too far from their faces";
+
+  std::vector<TopoDS_Shape> unseen;
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+    if (!known.Contains(face))
+      appendPortions(TopoDS::Face(face), unseen);
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE))
+    unseen.push_back(edge);
+  if (!unseen.empty() && !BRepCheck_Analyzer(compoundOf(unseen)).IsValid())
+    return "faces or edges do not fit together";
+  return {};
+}
+
+Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs)
+{
+  if (result.status != Velt::Ok)
+    return result;
+  const std::string flaw = flawOf(result.shape, inputs);
+  return flaw.empty() ? result : failure(flaw);
+}
+
+bool crossesItself(const TopoDS_Shape& shape)
+{
+  BOPAlgo_ArgumentAnalyzer analyzer;
+  analyzer.SetShape1(shape);
+  analyzer.OperationType() = BOPAlgo_UNKNOWN;
+  analyzer.ArgumentTypeMode() = false;
+  analyzer.SelfInterMode() = true;
+  analyzer.StopOnFirstFaulty() = true;
+  analyzer.Perform();
+  return analyzer.HasFaulty();
+}
+
+}  // namespace kel

@@ -1,0 +1,24 @@
+// Decides what may become a body. The engine reports success for results that cross themselves, are open or turned
+// inside out, so every operation passes its result through `accept`, and nothing else decides.
+//
+// Sound means: faces, edges and vertices fit together within their tolerances, the faces of a solid close and face
+// outward, and it has a volume. Faces that are also in one of the inputs were looked at when those were made and are
+// passed over; the price of a small change to a large body is thus that of the change. Whether faces far apart run
+// through each other is not examined here; see crossesItself.
+#pragma once
+
+#include "../outcome.h"
+
+namespace kel {
+
+// The result itself, or a failure that says what is wrong with it.
+Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs = {});
+
+// What is wrong with the shape; empty when nothing is.
+std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs = {});
+
+// True when faces or edges of the shape cross away from their common borders. Needed after sweeps, offsets and
+// thickening; too slow for every boolean.
+bool crossesItself(const TopoDS_Shape& shape);
+
+}  // namespace kel
