@@ -4,13 +4,16 @@
 #include "places.h"
 #include "shapes.h"
 #include "soundness.h"
+#include "transformed.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -134,17 +137,6 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
-Outcome moved(const TopoDS_Shape& shape, const gp_Vec& by)
-{
-  gp_Trsf move;
-  move.SetTranslation(by);
-  BRepBuilderAPI_Transform copy(shape, move, true);
-  Outcome result;
-  result.shape = copy.Shape();
-  result.history = historyOfCopies(shape, copy);
-  return result;
-}
-
 Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   Outcome first = attempt(operation, blank, tool, 0);
@@ -156,7 +148,9 @@ Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape&
       if (Outcome again = attempt(operation, blank, tool, fuzzy); again.status == Velt::Ok)
         return again;
   for (double sign : {1, -1}) {
-    Outcome hair = moved(tool, gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
+    gp_Trsf move;
+    move.SetTranslation(gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
+    Outcome hair = transformed(tool, move);
     if (Outcome again = attempt(operation, blank, hair.shape, 0); again.status == Velt::Ok)
       return then(std::move(hair), std::move(again));
   }
@@ -193,6 +187,53 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     return apart;
   }
   return insist(operation, blank, tool);
+}
+
+std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  TopTools_DataMapOfShapeInteger owners;
+  int owner = 1;
+  for (const TopoDS_Shape* operand : {&blank, &tool}) {
+    const auto claim = [&](const TopoDS_Shape& face) {
+      if (int* known = owners.ChangeSeek(face))
+        *known |= owner;
+      else
+        owners.Bind(face, owner);
+    };
+    for (const TopoDS_Shape& face : entitiesOf(*operand, TopAbs_FACE)) {
+      claim(face);
+      if (!united.history.IsNull())
+        for (const TopoDS_Shape& part : united.history->Modified(face))
+          claim(part);
+    }
+    owner = 2;
+  }
+
+  const auto continues = [](const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    const BRepAdaptor_Surface one(TopoDS::Face(a), false), other(TopoDS::Face(b), false);
+    if (one.GetType() != other.GetType())
+      return false;
+    if (one.GetType() == GeomAbs_Plane)
+      return one.Plane().Axis().IsParallel(other.Plane().Axis(), Precision::Angular()) &&
+             one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
+    if (one.GetType() == GeomAbs_Cylinder)
+      return std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) < Precision::Confusion() &&
+             one.Cylinder().Axis().IsCoaxial(other.Cylinder().Axis(), Precision::Angular(), Precision::Confusion());
+    return false;
+  };
+
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndAncestors(united.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  std::vector<TopoDS_Shape> flush;
+  for (int i = 1; i <= facesAt.Extent(); i++) {
+    const TopTools_ListOfShape& faces = facesAt(i);
+    if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
+      continue;
+    const int *one = owners.Seek(faces.First()), *other = owners.Seek(faces.Last());
+    if (one && other && (*one | *other) == 3 && continues(faces.First(), faces.Last()))
+      flush.push_back(facesAt.FindKey(i));
+  }
+  return flush;
 }
 
 }  // namespace kel

@@ -19,7 +19,8 @@ enum class Combine { unite, intersect, subtract };  // the host's numbers
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// The same for sheets in one plane, whichever way they face; neighbouring pieces become one face.
-
+// The edges of a union across which a face of one solid goes on as a face of the other. They can be cleaned away, unless
+// the faces look different.
+std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 }  // namespace kel

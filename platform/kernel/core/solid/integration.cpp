@@ -70,9 +70,13 @@ std::vector<double> breaksOf(const BRepAdaptor_Surface& surface, bool u)
     u ? surface.UIntervals(knots, GeomAbs_CN) : surface.VIntervals(knots, GeomAbs_CN);
     for (int i = 2; i <= intervals; i++)
       breaks.push_back(knots(i));
-    const int arcs = round && intervals == 1 ? int(std::ceil((last - first) / kLargestAngle)) : 1;
-    for (int arc = 1; arc < arcs; arc++)
-      breaks.push_back(first + (last - first) * arc / arcs);
+    // An arc that was swept is no longer periodic, but as round as before.
+    const bool swept = surface.GetType() == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution);
+    const GeomAbs_CurveType profile = swept ? surface.BasisCurve()->GetType() : GeomAbs_Line;
+    const bool arc = round || profile == GeomAbs_Circle || profile == GeomAbs_Ellipse;
+    const int arcs = arc && intervals == 1 ? int(std::ceil((last - first) / kLargestAngle)) : 1;
+    for (int i = 1; i < arcs; i++)
+      breaks.push_back(first + (last - first) * i / arcs);
   }
   std::sort(breaks.begin(), breaks.end());
   return breaks;

@@ -6,13 +6,6 @@ using kel::notYet;
 
 namespace VxModeler::VxApp {
 
-ES box(double, double, double, BODY*&) { return notYet<ES>("box"); }
-ES wedge(double, double, double, BODY*&) { return notYet<ES>("wedge"); }
-ES frustum(double, double, double, double, BODY*&) { return notYet<ES>("frustum"); }
-ES sphere(const VxGePoint3d&, double, BODY*&) { return notYet<ES>("sphere"); }
-ES torus(const VxGePoint3d&, double, double, BODY*&) { return notYet<ES>("torus"); }
-ES pyramid(double, double, double, double, unsigned, BODY*&) { return notYet<ES>("pyramid"); }
-ES booleanBodies(int, BODY*&, BODY*&) { return notYet<ES>("booleanBodies"); }
 ES booleanRegions(int, BODY*&, BODY*&) { return notYet<ES>("booleanRegions"); }
 ES sliceBodyBySheet(BODY*&, BODY*&, BODY*&, BODY*&) { return notYet<ES>("sliceBodyBySheet"); }
 ES sectionBody(const BODY*, const BODY*, BODY*&) { return notYet<ES>("sectionBody"); }

@@ -1,0 +1,91 @@
+// The exported primitives and booleans: arguments are checked here, the modelling is done on shapes, and `create` and
+// `commit` turn the answer into bodies.
+#include "kelSolid.h"
+
+#include "attribs.h"
+#include "booleans.h"
+#include "cleaning.h"
+#include "guarded.h"
+#include "primitives.h"
+#include "shapes.h"
+#include "topology.h"
+
+#include "geOcct.h"
+
+namespace kel {
+namespace {
+
+// In a union of solids a face that goes on from one to the other becomes one face, as long as both look alike.
+void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
+{
+  if (flush.empty())
+    return;
+  TopTools_MapOfShape keep = keptApart(united), seams, ends;
+  for (const TopoDS_Shape& edge : flush)
+    if (!keep.Contains(edge)) {
+      seams.Add(edge);
+      for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
+        ends.Add(vertex);
+    }
+  if (seams.IsEmpty())
+    return;
+  for (const Edge* edge : united.edges)
+    if (!seams.Contains(edge->shape))
+      keep.Add(edge->shape);
+  for (const Vertex* vertex : united.vertices)
+    if (!ends.Contains(vertex->shape))
+      keep.Add(vertex->shape);
+  // A union with needless edges is still right: a failure here is none of the union.
+  if (Outcome joined = guarded("union", [&] { return clean(shapeOf(united), keep); }); joined.status == Velt::Ok)
+    commit(united, std::move(joined));
+}
+
+Status combineBodies(Combine operation, BODY*& blank, BODY*& tool)
+{
+  Body *body = asBody(blank), *other = asBody(tool);
+  if (!body || !other || body == other)
+    return Velt::InvalidInput;
+  std::vector<TopoDS_Shape> flush;
+  Outcome result = guarded("boolean", [&] { return combine(operation, shapeOf(*body), shapeOf(*other)); });
+  if (result.status == Velt::Ok && operation == Combine::unite)
+    flush = guarded("union", flush, [&] { return flushEdges(result, shapeOf(*body), shapeOf(*other)); });
+  if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
+    return status;
+  joinFlushFaces(*body, flush);
+  consume(tool);
+  if (kindOf(shapeOf(*body)) == BodyKind::empty)
+    consume(blank);
+  return Velt::Ok;
+}
+
+}  // namespace
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler::VxApp {
+
+ES box(double length, double width, double height, BODY*& body)
+{ return create(body, guarded("box", [&] { return makeBox(length, width, height); })); }
+
+ES wedge(double length, double width, double height, BODY*& body)
+{ return create(body, guarded("wedge", [&] { return makeWedge(length, width, height); })); }
+
+ES frustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
+{ return create(body, guarded("frustum", [&] { return makeFrustum(height, xRadius, yRadius, topXRadius); })); }
+
+ES sphere(const VxGePoint3d& center, double radius, BODY*& body)
+{ return create(body, guarded("sphere", [&] { return makeSphere(toGp(center), radius); })); }
+
+ES torus(const VxGePoint3d& center, double majorRadius, double minorRadius, BODY*& body)
+{ return create(body, guarded("torus", [&] { return makeTorus(toGp(center), majorRadius, minorRadius); })); }
+
+ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsigned sides, BODY*& body)
+{ return create(body, guarded("pyramid", [&] { return makePyramid(height, xRadius, yRadius, topRadius, sides); })); }
+
+ES booleanBodies(int operation, BODY*& tool, BODY*& blank)
+{
+  return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), blank, tool);
+}
+
+}  // namespace VxModeler::VxApp

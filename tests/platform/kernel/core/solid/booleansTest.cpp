@@ -1,0 +1,158 @@
+#include "../kernelTest.h"
+
+#include "kelAttribs.h"
+#include "kelBase.h"
+#include "kelSolid.h"
+#include "solid/booleans.h"
+#include "solid/primitives.h"
+#include "solid/shapes.h"
+#include "transformed.h"
+
+#include "geMatrix.h"
+
+#include <gp.hxx>
+#include <gp_Ax1.hxx>
+
+#include <cmath>
+#include <random>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+constexpr double pi = M_PI;
+
+TopoDS_Shape at(const TopoDS_Shape& shape, double x, double y, double z)
+{
+  gp_Trsf move;
+  move.SetTranslation({x, y, z});
+  return transformed(shape, move).shape;
+}
+
+size_t count(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind) { return entitiesOf(shape, kind).size(); }
+
+}  // namespace
+
+TEST(Booleans, VolumesAndParts)
+{
+  const TopoDS_Shape box = makeBox(4, 4, 4).shape, small = makeBox(2, 2, 2).shape, drill = makeFrustum(6, 1, 1, 1).shape;
+  const TopoDS_Shape ball = makeSphere({}, 2).shape, slab = makeBox(6, 6, 1).shape;
+  const struct
+  {
+    const char*  name;
+    Combine      operation;
+    TopoDS_Shape blank, tool;
+    double       volume;
+    size_t       solids, faces;
+  } cases[] = {
+    {"hole", Combine::subtract, box, drill, 64 - 4 * pi, 1, 7},
+    {"pin", Combine::unite, box, drill, 64 + 2 * pi, 1, 10},
+    {"core", Combine::intersect, box, drill, 4 * pi, 1, 3},
+    {"cut in two", Combine::subtract, box, slab, 48, 2, 12},
+    {"void inside", Combine::subtract, box, small, 56, 1, 12},
+    {"swallowed", Combine::unite, box, small, 64, 1, 6},
+    {"nothing left", Combine::subtract, small, box, 0, 0, 0},
+    {"itself", Combine::subtract, box, box, 0, 0, 0},
+    {"itself, united", Combine::unite, box, box, 64, 1, 6},
+    {"apart, united", Combine::unite, box, at(box, 9, 0, 0), 128, 2, 12},
+    {"apart, intersected", Combine::intersect, box, at(box, 9, 0, 0), 0, 0, 0},
+    {"side by side", Combine::intersect, box, at(box, 4, 0, 0), 0, 0, 0},
+    {"touching along an edge", Combine::unite, box, at(box, 4, 4, 0), 128, 2, 12},
+    {"ball in the corner", Combine::subtract, box, at(ball, 2, 2, 2), 64 - 4 * pi / 3, 1, 7},
+    {"ball that touches from inside", Combine::intersect, box, ball, 32 * pi / 3, 1, 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const Outcome result = combine(c.operation, c.blank, c.tool);
+    ASSERT_EQ(result.status, Velt::Ok) << result.why;
+    EXPECT_NEAR(volumeOf(result.shape), c.volume, 1e-6 * (1 + c.volume));
+    EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
+    EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
+  }
+}
+
+// Bodies on a common grid touch along faces, edges and tangents. Whatever comes out must obey the volumes of each other.
+TEST(Booleans, RandomPairsOnAGridAddUp)
+{
+  std::mt19937 random(20);
+  const auto pick = [&](int low, int high) { return low + int(random() % unsigned(high - low + 1)); };
+  const auto body = [&] {
+    Outcome made;
+    const int kind = pick(0, 6), radius = pick(1, 3);
+    switch (kind) {
+      case 0: made = makeBox(pick(1, 6), pick(1, 6), pick(1, 6)); break;
+      case 1: made = makeFrustum(pick(1, 6), radius, radius, radius); break;
+      case 2: made = makeFrustum(pick(1, 6), radius, radius, pick(0, 3)); break;
+      case 3: made = makeSphere({}, radius); break;
+      case 4: made = makeTorus({}, pick(3, 4), pick(1, 2)); break;
+      case 5: made = makePyramid(pick(2, 6), pick(1, 4), pick(1, 4), pick(0, 2), unsigned(pick(3, 8))); break;
+      default: made = makeWedge(pick(1, 6), pick(1, 6), pick(1, 6));
+    }
+    gp_Trsf turn, move;
+    const gp_Ax1 axes[] = {gp::OX(), gp::OY(), gp::OZ()};
+    turn.SetRotation(axes[pick(0, 2)], pick(0, 3) * pi / 2);
+    move.SetTranslation(gp_Vec(pick(-6, 6), pick(-6, 6), pick(-6, 6)) / 2);
+    return transformed(made.shape, move * turn).shape;
+  };
+  int refused = 0;
+  constexpr int pairs = 120;
+  for (int pair = 0; pair < pairs; pair++) {
+    SCOPED_TRACE(pair);
+    const TopoDS_Shape a = body(), b = body();
+    const Outcome united = combine(Combine::unite, a, b), common = combine(Combine::intersect, a, b),
+                  rest = combine(Combine::subtract, a, b);
+    if (united.status != Velt::Ok || common.status != Velt::Ok || rest.status != Velt::Ok) {
+      refused++;
+      continue;
+    }
+    const double shared = volumeOf(common.shape), slack = 1e-4 * (volumeOf(a) + volumeOf(b));
+    EXPECT_NEAR(volumeOf(united.shape), volumeOf(a) + volumeOf(b) - shared, slack);
+    EXPECT_NEAR(volumeOf(rest.shape), volumeOf(a) - shared, slack);
+  }
+  EXPECT_LE(refused, pairs / 50);
+}
+
+TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
+{
+  const size_t before = liveEntities();
+  BODY *blank = nullptr, *tool = nullptr;
+  ASSERT_EQ(VxApp::box(4, 4, 4, blank), Velt::Ok);
+  ASSERT_EQ(VxApp::frustum(6, 1, 1, 1, tool), Velt::Ok);
+  BODY* const body = blank;
+  ASSERT_EQ(VxApp::booleanBodies(2, tool, blank), Velt::Ok);
+  EXPECT_EQ(blank, body);
+  EXPECT_EQ(tool, nullptr);
+
+  EXPECT_EQ(VxApp::booleanBodies(3, blank, blank), Velt::InvalidInput);
+  EXPECT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::InvalidInput);
+
+  ASSERT_EQ(VxApp::box(9, 9, 9, tool), Velt::Ok);
+  ASSERT_EQ(VxApp::booleanBodies(2, tool, blank), Velt::Ok);
+  EXPECT_EQ(blank, nullptr) << "nothing is left";
+  EXPECT_EQ(liveEntities(), before);
+}
+
+// Two blocks side by side become one, but a face keeps its colour to itself.
+TEST(Booleans, FlushFacesOfAUnionJoinUnlessTheyLookDifferent)
+{
+  for (const bool painted : {false, true}) {
+    BODY *blank = nullptr, *tool = nullptr;
+    ASSERT_EQ(VxApp::box(4, 4, 4, blank), Velt::Ok);
+    ASSERT_EQ(VxApp::box(4, 4, 4, tool), Velt::Ok);
+    ASSERT_TRUE(Base::transformBody(tool, VxGeMatrix3d::translation({4, 0, 0})));
+    if (painted)
+      VxApp::attachIntAttribToEntity(asBody(tool)->faces[0], "paint", 1);
+    setNamingIds(asBody(blank)->faces[0], {{1, 0, 0}});
+    setNamingIds(asBody(tool)->faces[0], {{2, 0, 0}});
+    FACE* const top = asBody(blank)->faces[0];
+    ASSERT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::Ok);
+    const BodyPtr body(asBody(blank));
+    EXPECT_EQ(body->faces.size(), painted ? 7u : 6u);
+    EXPECT_EQ(body->faces[0], top);
+    std::vector<NamingId> names;
+    getNamingIds(top, names);
+    EXPECT_EQ(names.size(), painted ? 1u : 2u);
+  }
+}
