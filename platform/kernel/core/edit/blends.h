@@ -1,0 +1,33 @@
+// Fillets and chamfers along edges, of solids and of open sheets.
+//
+// All edges or none. An edge takes those along that continue it smoothly, and their radius is that of the first one
+// given. The blend face of an edge is made from that edge, the patch in a corner from its vertex.
+//
+// A fillet exactly as wide as the face beside it, which would leave nothing of that face, cannot be built.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+namespace kel {
+
+struct Fillet
+{
+  TopoDS_Edge edge;
+  double      radius = 0;
+};
+
+struct Chamfer
+{
+  TopoDS_Edge edge;
+  TopoDS_Face base;
+  double      onBase = 0;
+  double      onOther = 0;
+};
+
+Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>&);
+Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>&);
+
+}  // namespace kel

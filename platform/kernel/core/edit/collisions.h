@@ -1,0 +1,14 @@
+// Whether a changed face has run into another part of the body, or a cone over its own tip. Every face may be sound by itself and the skin closed,
+// and still a pocket moved too deep has come out below. Only faces that are new are looked at, so the price is that of
+// the change and not of the body.
+#pragma once
+
+#include <TopoDS_Shape.hxx>
+
+namespace kel {
+
+// Faces that meet along an edge or in a vertex do not count: where they cross, their borders do too, and the examination
+// of each face finds that.
+bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
+
+}  // namespace kel

@@ -1,0 +1,74 @@
+#include "edgeSides.h"
+
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom_Curve.hxx>
+#include <Geom_Surface.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+namespace kel {
+
+std::optional<EdgeSide> sideAt(const TopoDS_Face& face, const TopoDS_Edge& edge, double share)
+{
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next()) {
+    const TopoDS_Edge& use = TopoDS::Edge(walk.Current());
+    if (!use.IsSame(edge))
+      continue;
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(use, first, last);
+    const Handle(Geom2d_Curve) place = BRep_Tool::CurveOnSurface(use, face, first, last);
+    if (curve.IsNull() || place.IsNull())
+      return {};
+    const double t = first + share * (last - first);
+    EdgeSide side;
+    gp_Vec along, du, dv;
+    curve->D1(t, side.point, along);
+    const gp_Pnt2d uv = place->Value(t);
+    gp_Pnt foot;
+    BRep_Tool::Surface(face)->D1(uv.X(), uv.Y(), foot, du, dv);
+    gp_Vec normal = du.Crossed(dv);
+    if (along.Magnitude() < gp::Resolution() || normal.Magnitude() < Precision::SquareConfusion())
+      return {};
+    if (face.Orientation() == TopAbs_REVERSED)
+      normal.Reverse();
+    if (use.Orientation() == TopAbs_REVERSED)
+      along.Reverse();
+    side.normal = normal;
+    side.into = side.normal.Crossed(gp_Dir(along));  // a face lies to the left of its borders
+    return side;
+  }
+  return {};
+}
+
+FacesAtEdges facesAtEdges(const TopoDS_Shape& body)
+{
+  FacesAtEdges faces;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_EDGE, TopAbs_FACE, faces);
+  return faces;
+}
+
+TopoDS_Face faceAcross(const FacesAtEdges& faces, const TopoDS_Edge& edge, const TopoDS_Shape& face)
+{
+  TopoDS_Face other;
+  if (const int index = faces.FindIndex(edge); index && faces(index).Extent() == 2)
+    for (const TopoDS_Shape& candidate : faces(index))
+      if (!candidate.IsSame(face))
+        other = TopoDS::Face(candidate);
+  return other;
+}
+
+bool meetSmoothly(const TopoDS_Face& a, const TopoDS_Face& b, const TopoDS_Edge& edge)
+{
+  constexpr double kSmooth = 1e-3;
+  for (double share : {0.1, 0.5, 0.9}) {
+    const auto here = sideAt(a, edge, share), there = sideAt(b, edge, share);
+    if (!here || !there || here->normal.Angle(there->normal) > kSmooth)
+      return false;
+  }
+  return true;
+}
+
+}  // namespace kel

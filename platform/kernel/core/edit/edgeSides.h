@@ -1,0 +1,35 @@
+// How faces meet at an edge: the directions in each face there, and what kind of corner they make.
+#pragma once
+
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Dir.hxx>
+#include <gp_Pnt.hxx>
+
+#include <optional>
+
+namespace kel {
+
+struct EdgeSide
+{
+  gp_Pnt point;
+  gp_Dir normal;  // of the face, out of the solid
+  gp_Dir into;    // across the edge, into the face
+};
+
+// At a share of the edge's length of parameters, 0 to 1. Nothing where the surface or the edge has no direction, or when
+// the edge is not one of the face.
+std::optional<EdgeSide> sideAt(const TopoDS_Face&, const TopoDS_Edge&, double share = 0.5);
+
+using FacesAtEdges = TopTools_IndexedDataMapOfShapeListOfShape;
+
+FacesAtEdges facesAtEdges(const TopoDS_Shape& body);
+
+// The face across the edge, null when there is not exactly one.
+TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Shape& face);
+
+// Both faces have one tangent plane all along the edge.
+bool meetSmoothly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+
+}  // namespace kel

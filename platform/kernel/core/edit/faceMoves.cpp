@@ -1,0 +1,398 @@
+#include "faceMoves.h"
+
+#include "attempts.h"
+#include "corners.h"
+#include "descent.h"
+#include "edgeSides.h"
+#include "removal.h"
+#include "reshape.h"
+#include "skins.h"
+
+#include "../planar.h"
+#include "../solid/booleans.h"
+#include "../solid/cleaning.h"
+#include "../solid/shapes.h"
+#include "../transformed.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Tool.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kUpright = 1e-6;
+
+using Shapes = std::vector<TopoDS_Shape>;
+
+bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
+{
+  return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
+}
+
+gp_Trsf shift(const gp_Vec& by)
+{
+  gp_Trsf motion;
+  motion.SetTranslation(by);
+  return motion;
+}
+
+// --- the ways ---
+
+Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool triangles)
+{
+  Reshape reshape(body);
+  for (const Move& move : moves)
+    reshape.carry(move.entity, move.motion);
+  return reshape.build(triangles);
+}
+
+Outcome metAgain(const TopoDS_Shape& body, const std::vector<NewPlane>& planes)
+{
+  Reshape reshape(body);
+  if (!placeCorners(body, planes, reshape))
+    return failure("the faces around do not meet in corners any more");
+  return reshape.build(false);
+}
+
+// Every face that touches this one, itself apart, stands upright on it.
+bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal)
+{
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+    const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
+    if (across.IsNull())
+      return false;
+    for (double share : {0.1, 0.5, 0.9}) {
+      const auto side = sideAt(across, TopoDS::Edge(edge), share);
+      if (!side || std::abs(side->normal.Dot(normal)) > kUpright)
+        return false;
+    }
+  }
+  return true;
+}
+
+// Adds what the face sweeps over to the solid, or takes it away. The face lives on at the far end.
+Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
+{
+  BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance);
+  Outcome tool;
+  tool.shape = prism.Shape();
+  if (volumeOf(tool.shape) < 0)
+    tool.shape.Reverse();
+  Outcome result = combine(distance > 0 ? Combine::unite : Combine::subtract, body, tool.shape);
+  if (result.status != Velt::Ok)
+    return result;
+
+  // The sides of the sweep join the faces they continue. All other borders stay.
+  Shapes sides;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    for (const TopoDS_Shape& side : prism.Generated(edge))
+      for (const TopoDS_Shape& now : heirsOf(result.history, side))
+        sides.push_back(now);
+  TopTools_MapOfShape keep, loose;
+  for (const TopoDS_Shape& side : sides)
+    for (const TopoDS_Shape& edge : entitiesOf(side, TopAbs_EDGE))
+      loose.Add(edge);
+  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
+    if (!loose.Contains(edge))
+      keep.Add(edge);
+  Outcome joined = clean(result.shape, keep);
+  const Handle(BRepTools_History) cut = result.history;
+  const Handle(BRepTools_History) cleaned = joined.history;
+  result = then(std::move(result), std::move(joined));
+
+  Handle(BRepTools_History) history = new BRepTools_History;
+  if (!result.history.IsNull())
+    history->Merge(result.history);
+  bool lives = false;
+  for (const TopoDS_Shape& end : heirsOf(cut, prism.LastShape()))
+    for (const TopoDS_Shape& now : heirsOf(cleaned, end))
+      if (contains(entitiesOf(result.shape, TopAbs_FACE), now)) {
+        history->AddModified(face, now);
+        lives = true;
+      }
+  if (!lives)
+    return failure("the face would leave the body");
+  result.history = history;
+  return result;
+}
+
+Outcome offsetByEngine(const TopoDS_Shape& body, const Shapes& faces, double distance)
+{
+  const FacesAtEdges around = facesAtEdges(body);
+  std::vector<FaceMove> moves;
+  for (const TopoDS_Shape& face : faces) {
+    if (!hasRoom(TopoDS::Face(face), distance))
+      return failure("a round face has no room at this distance");
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+      const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), face);
+      if (!across.IsNull() && !contains(faces, across) && meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
+        return failure("a face continues its neighbour smoothly and cannot move alone");
+    }
+    moves.push_back({face, distance});
+  }
+  Outcome result = moveSkin(body, 0, moves);
+  if (result.status == Velt::Ok && entitiesOf(result.shape, TopAbs_FACE).size() != entitiesOf(body, TopAbs_FACE).size())
+    return failure("a face would vanish");
+  return result;
+}
+
+// A hole or boss at another place. All its faces are given.
+Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& motion)
+{
+  Outcome plain = removeFaces(body, faces);
+  if (plain.status != Velt::Ok)
+    return plain;
+  const bool hole = volumeChange(body, plain.shape) > 0;
+  const Outcome feature = hole ? combine(Combine::subtract, plain.shape, body) : combine(Combine::subtract, body, plain.shape);
+  if (feature.status != Velt::Ok || !hasEntities(feature.shape, TopAbs_SOLID))
+    return failure("the faces are no feature that could be moved");
+  const Outcome moved = transformed(feature.shape, motion);
+  if (moved.status != Velt::Ok)
+    return moved;
+  const Outcome set = combine(hole ? Combine::subtract : Combine::unite, plain.shape, moved.shape);
+  if (set.status != Velt::Ok)
+    return set;
+  if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(body, TopAbs_SOLID).size())
+    return failure("the feature would leave the body");
+
+  const Shapes after = entitiesOf(set.shape, TopAbs_FACE);
+  for (const TopoDS_Shape& face : faces) {
+    bool lives = false;
+    for (const TopoDS_Shape& own : heirsOf(feature.history, face))
+      for (const TopoDS_Shape& there : heirsOf(moved.history, own))
+        for (const TopoDS_Shape& now : heirsOf(set.history, there))
+          if (contains(after, now)) {
+            plain.history->AddModified(face, now);
+            lives = true;
+          }
+    if (!lives)
+      return failure("the feature would leave the body");
+  }
+  Outcome rest = set;
+  return then(std::move(plain), std::move(rest));
+}
+
+Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
+{
+  const FacesAtEdges around = facesAtEdges(body);
+  std::vector<NewPlane> planes;
+  std::vector<Move> moves;
+  bool upright = true;
+  for (const TopoDS_Shape& face : faces) {
+    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+    if (!plane)
+      return firstSound(body, {[&] { return offsetByEngine(body, faces, distance); }});
+    const gp_Trsf motion = shift(gp_Vec(plane->Axis().Direction()) * distance);
+    planes.push_back({face, plane->Transformed(motion)});
+    moves.push_back({face, motion});
+    upright &= isBetweenUprights(around, face, plane->Axis().Direction());
+  }
+  const auto carryUp = [&] {
+    return upright ? carried(body, moves, false) : failure("the faces around are not upright"); };
+  const auto push = [&] {
+    return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], planes[0].plane.Axis().Direction(), distance)
+                                        : failure("the faces around are not upright"); };
+  return firstSound(body, {[&] { return metAgain(body, planes); }, carryUp, push,
+                           [&] { return offsetByEngine(body, faces, distance); }});
+}
+
+// --- any motion ---
+
+struct Request
+{
+  const TopoDS_Shape&      body;
+  const std::vector<Move>& moves;
+  Shapes                   faces;  // those that are moved as such
+  bool                     onlyFaces = true;
+  bool                     sameMotion = true;
+};
+
+bool isSame(const gp_Trsf& a, const gp_Trsf& b)
+{
+  for (int row = 1; row <= 3; row++)
+    for (int column = 1; column <= 4; column++)
+      if (std::abs(a.Value(row, column) - b.Value(row, column)) > 1e-12)
+        return false;
+  return true;
+}
+
+bool isTranslation(const gp_Trsf& motion) { return isSame(motion, shift(gp_Vec(motion.TranslationPart()))); }
+
+// The distance by which the motion just pushes all moved faces along their normals.
+std::optional<double> pushOf(const Request& request)
+{
+  const gp_Trsf& motion = request.moves[0].motion;
+  if (!request.onlyFaces || !request.sameMotion || !isTranslation(motion))
+    return {};
+  const gp_Vec way(motion.TranslationPart());
+  double distance = 0;
+  for (const TopoDS_Shape& face : request.faces) {
+    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+    if (!plane || way.Crossed(plane->Axis().Direction()).Magnitude() > Precision::Confusion())
+      return {};
+    const double own = way.Dot(plane->Axis().Direction());
+    if (distance != 0 && std::abs(own - distance) > Precision::Confusion())
+      return {};
+    distance = own;
+  }
+  return distance;
+}
+
+// A through hole does not care about a motion along itself, but the flat faces that it opens do.
+std::vector<Move> withoutIdleMotion(const Request& request)
+{
+  std::vector<Move> moves = request.moves;
+  const gp_Trsf& motion = moves[0].motion;
+  if (!request.onlyFaces || !request.sameMotion || !isTranslation(motion))
+    return moves;
+  const FacesAtEdges around = facesAtEdges(request.body);
+  std::optional<gp_Dir> normal;
+  for (const TopoDS_Shape& face : request.faces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+      const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), face);
+      if (across.IsNull() || contains(request.faces, across))
+        continue;
+      const std::optional<gp_Pln> plane = planeOf(across);
+      const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge));
+      if (!plane || !side || (normal && !normal->IsParallel(plane->Axis().Direction(), kUpright)))
+        return moves;
+      normal = plane->Axis().Direction();
+    }
+  if (!normal)
+    return moves;
+  for (const TopoDS_Shape& face : request.faces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)); !side || std::abs(side->normal.Dot(*normal)) > kUpright)
+        return moves;
+  const gp_Vec way(motion.TranslationPart());
+  for (Move& move : moves)
+    move.motion = shift(way - gp_Vec(*normal) * way.Dot(*normal));
+  return moves;
+}
+
+// The planes that moved faces take along. A moved edge or corner turns the planes at it about their farthest corner.
+std::vector<NewPlane> turnedPlanes(const Request& request)
+{
+  NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> points;
+  for (const Move& move : request.moves)
+    if (move.entity.ShapeType() != TopAbs_FACE)
+      for (const TopoDS_Shape& vertex : entitiesOf(move.entity, TopAbs_VERTEX))
+        points.Bind(vertex, BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(move.motion));
+
+  std::vector<NewPlane> planes;
+  for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE)) {
+    const std::optional<gp_Pln> old = planeOf(TopoDS::Face(face));
+    const auto moved = std::find_if(request.moves.begin(), request.moves.end(),
+                                    [&](const Move& move) { return move.entity.IsSame(face); });
+    if (moved != request.moves.end()) {
+      if (!old)
+        return {};
+      planes.push_back({face, old->Transformed(moved->motion)});
+      continue;
+    }
+    const Shapes corners = entitiesOf(face, TopAbs_VERTEX);
+    std::vector<gp_Pnt> now, before;
+    for (const TopoDS_Shape& vertex : corners)
+      if (const gp_Pnt* point = points.Seek(vertex)) {
+        now.push_back(*point);
+        before.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+      }
+    if (now.empty())
+      continue;
+    if (!old)
+      return {};
+    if (std::all_of(now.begin(), now.end(), [&](const gp_Pnt& point) { return old->Distance(point) < Precision::Confusion(); })) {
+      planes.push_back({face, *old});
+      continue;
+    }
+    // The hinge runs through the farthest corner, along the moved edge or across the way to the moved corner.
+    gp_Pnt far = before[0];
+    for (const TopoDS_Shape& vertex : corners)
+      if (const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex)); !points.IsBound(vertex) && point.Distance(before[0]) > far.Distance(before[0]))
+        far = point;
+    const gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before[0]).Crossed(old->Axis().Direction());
+    const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
+    if (now.size() > 2 || normal.Magnitude() < Precision::Confusion())
+      return {};
+    planes.push_back({face, gp_Pln(far, normal.Dot(old->Axis().Direction()) < 0 ? -normal : normal)});
+  }
+  return planes;
+}
+
+}  // namespace
+
+Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
+{
+  if (faces.empty() || !std::isfinite(distance) || std::abs(distance) < Precision::Confusion())
+    return failure("the distance or the faces make no sense", Velt::InvalidInput);
+  return pushFaces(body, faces, distance, true);
+}
+
+Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
+{
+  if (moves.empty())
+    return failure("nothing to move", Velt::InvalidInput);
+  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSame(move.motion, {}); })) {
+    Outcome unchanged;
+    unchanged.shape = body;
+    return unchanged;
+  }
+  Request request{body, moves, {}};
+  for (const Move& move : moves) {
+    if (move.entity.ShapeType() == TopAbs_FACE)
+      request.faces.push_back(move.entity);
+    else
+      request.onlyFaces = false;
+    request.sameMotion &= isSame(move.motion, moves[0].motion);
+  }
+  if (request.onlyFaces && request.sameMotion && request.faces.size() == entitiesOf(body, TopAbs_FACE).size())
+    return transformed(body, moves[0].motion);
+  if (const std::optional<double> distance = pushOf(request); distance && !options.triangles)
+    return pushFaces(body, request.faces, *distance, options.newTopology);
+
+  const auto carry = [&] { return carried(body, withoutIdleMotion(request), options.triangles); };
+  const auto turn = [&] {
+    const std::vector<NewPlane> planes = turnedPlanes(request);
+    return planes.empty() ? failure("a bent face cannot follow") : metAgain(body, planes); };
+  const auto set = [&] {
+    return options.newTopology && request.onlyFaces && request.sameMotion ? setAgain(body, request.faces, moves[0].motion)
+                                                                         : failure("the faces around cannot follow"); };
+  // A tilted face keeps the planes around it. One that is shifted takes them along.
+  if (request.onlyFaces && !options.triangles && !isTranslation(moves[0].motion))
+    return firstSound(body, {turn, carry, set});
+  return firstSound(body, {carry, turn, set});
+}
+
+bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
+{
+  const FacesAtEdges around = facesAtEdges(body);
+  if (entity.ShapeType() == TopAbs_FACE) {
+    for (const TopoDS_Shape& edge : entitiesOf(entity, TopAbs_EDGE)) {
+      const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), entity);
+      if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
+        return false;
+    }
+    return true;
+  }
+  // A corner or edge moves when only flat faces meet there.
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAt);
+  for (const TopoDS_Shape& vertex : entitiesOf(entity, TopAbs_VERTEX)) {
+    if (!facesAt.Contains(vertex))
+      return false;
+    for (const TopoDS_Shape& face : facesAt.FindFromKey(vertex))
+      if (!planeOf(TopoDS::Face(face)))
+        return false;
+  }
+  return true;
+}
+
+}  // namespace kel

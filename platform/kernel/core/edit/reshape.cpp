@@ -1,0 +1,493 @@
+#include "reshape.h"
+
+#include "../planar.h"
+#include "../solid/shapes.h"
+
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kFlat = 1e-7;
+
+Handle(Geom_Surface) bareSurface(const TopoDS_Face& face)
+{
+  Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !trimmed.IsNull())
+    surface = trimmed->BasisSurface();
+  return surface;
+}
+
+// The direction in which a bent surface is straight, its v running along it by length.
+std::optional<gp_Dir> rulingOf(const TopoDS_Face& face)
+{
+  const Handle(Geom_Surface) surface = bareSurface(face);
+  if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface); !cylinder.IsNull())
+    return cylinder->Position().Direction();
+  if (const auto extrusion = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !extrusion.IsNull())
+    return extrusion->Direction();
+  return {};
+}
+
+std::optional<gp_Lin> lineOf(const TopoDS_Edge& edge, double& first, double& last)
+{
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+  if (curve.IsNull())
+    return {};
+  const GeomAdaptor_Curve adaptor(curve, first, last);
+  if (adaptor.GetType() != GeomAbs_Line)
+    return {};
+  return adaptor.Line();
+}
+
+bool isSame(const gp_Trsf& a, const gp_Trsf& b)
+{
+  for (int row = 1; row <= 3; row++)
+    for (int column = 1; column <= 4; column++)
+      if (std::abs(a.Value(row, column) - b.Value(row, column)) > 1e-12)
+        return false;
+  return true;
+}
+
+// A pcurve of `edge` on `face` put on a surface of its own; both of a seam.
+void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge& fresh, const TopoDS_Face& surface,
+                  const gp_Vec2d& shift)
+{
+  const TopoDS_Face plain = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  const auto curveOf = [&](TopAbs_Orientation side) {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Oriented(side)), plain, first, last);
+    return curve.IsNull() ? curve : Handle(Geom2d_Curve)::DownCast(curve->Translated(shift)); };
+  BRep_Builder builder;
+  const double tolerance = BRep_Tool::Tolerance(edge);
+  if (BRep_Tool::IsClosed(edge, plain))
+    builder.UpdateEdge(fresh, curveOf(TopAbs_FORWARD), curveOf(TopAbs_REVERSED), surface, tolerance);
+  else
+    builder.UpdateEdge(fresh, curveOf(TopAbs_FORWARD), surface, tolerance);
+}
+
+}  // namespace
+
+void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
+{
+  m_motions.Bind(entity, motion);
+  if (entity.ShapeType() == TopAbs_VERTEX)
+    return place(TopoDS::Vertex(entity), BRep_Tool::Pnt(TopoDS::Vertex(entity)).Transformed(motion));
+  for (TopoDS_Shape part : entitiesOf(entity, entity.ShapeType() == TopAbs_FACE ? TopAbs_EDGE : TopAbs_VERTEX))
+    carry(part, motion);
+}
+
+void Reshape::place(const TopoDS_Vertex& vertex, const gp_Pnt& point) { m_points.Bind(vertex, point); }
+
+gp_Pnt Reshape::placeOf(const TopoDS_Shape& vertex) const
+{
+  const gp_Pnt* point = m_points.Seek(vertex);
+  return point ? *point : BRep_Tool::Pnt(TopoDS::Vertex(vertex));
+}
+
+TopoDS_Vertex Reshape::newVertex(const TopoDS_Vertex& old)
+{
+  const gp_Pnt* point = m_points.Seek(old);
+  if (!point)
+    return TopoDS::Vertex(old.Oriented(TopAbs_FORWARD));
+  if (const TopoDS_Shape* known = m_vertices.Seek(old))
+    return TopoDS::Vertex(*known);
+  TopoDS_Vertex fresh;
+  BRep_Builder().MakeVertex(fresh, *point, BRep_Tool::Tolerance(old));
+  m_vertices.Bind(old, fresh);
+  return fresh;
+}
+
+bool Reshape::makeEdge(const TopoDS_Edge& old)
+{
+  const TopoDS_Edge forward = TopoDS::Edge(old.Oriented(TopAbs_FORWARD));
+  TopoDS_Vertex start, end;
+  TopExp::Vertices(forward, start, end);
+  const gp_Trsf* motion = m_motions.Seek(old);
+  if (!motion && !m_points.IsBound(start) && !m_points.IsBound(end)) {
+    m_edges.Bind(old, {forward, NewEdge::same, {}});
+    return true;
+  }
+
+  BRep_Builder builder;
+  NewEdge fresh;
+  double first = 0, last = 0;
+  const double tolerance = BRep_Tool::Tolerance(forward);
+  const std::optional<gp_Lin> line = lineOf(forward, first, last);
+  if (motion) {
+    fresh.how = NewEdge::carried;
+    fresh.motion = *motion;
+    if (BRep_Tool::Degenerated(forward)) {
+      builder.MakeEdge(fresh.edge);
+      builder.Degenerated(fresh.edge, true);
+      BRep_Tool::Range(forward, first, last);
+    }
+    else {
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(forward, first, last);
+      builder.MakeEdge(fresh.edge, Handle(Geom_Curve)::DownCast(curve->Transformed(*motion)), tolerance);
+      first = curve->TransformedParameter(first, *motion);
+      last = curve->TransformedParameter(last, *motion);
+    }
+  }
+  else if (line) {
+    const gp_Pnt from = placeOf(start), to = placeOf(end);
+    if (from.Distance(to) < 10 * Precision::Confusion())
+      return fail("an edge would shrink to nothing");
+    if (line->Distance(from) < kFlat && line->Distance(to) < kFlat) {
+      fresh.how = NewEdge::ranged;
+      fresh.edge = TopoDS::Edge(forward.EmptyCopied());
+      first = ElCLib::Parameter(*line, from);
+      last = ElCLib::Parameter(*line, to);
+      if (first >= last)
+        return fail("an edge would turn round");
+    }
+    else {
+      fresh.how = NewEdge::redrawn;
+      builder.MakeEdge(fresh.edge, new Geom_Line(from, gp_Vec(from, to)), Precision::Confusion());
+      first = 0;
+      last = from.Distance(to);
+    }
+  }
+  else
+    return fail("a bent edge cannot follow");
+  if (!start.IsNull())
+    builder.Add(fresh.edge, newVertex(start).Oriented(TopAbs_FORWARD));
+  if (!end.IsNull())
+    builder.Add(fresh.edge, newVertex(end).Oriented(TopAbs_REVERSED));
+  builder.Range(fresh.edge, first, last);
+  m_edges.Bind(old, fresh);
+  return true;
+}
+
+// The new face with the old one's borders, as they have become.
+TopoDS_Face Reshape::bounded(const TopoDS_Face& old, TopoDS_Face fresh) const
+{
+  BRep_Builder builder;
+  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+    TopoDS_Shape border = wire.Value().EmptyCopied();
+    border.Orientation(TopAbs_FORWARD);
+    for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
+      builder.Add(border, m_edges.Find(edge.Value()).edge.Oriented(edge.Value().Orientation()));
+    border.Closed(wire.Value().Closed());
+    builder.Add(fresh, border.Oriented(wire.Value().Orientation()));
+  }
+  fresh.Orientation(old.Orientation());
+  return fresh;
+}
+
+bool Reshape::makeFace(const TopoDS_Face& old, bool triangles)
+{
+  bool changed = false;
+  for (TopExp_Explorer edge(old, TopAbs_EDGE); edge.More(); edge.Next())
+    changed |= m_edges.Find(edge.Current()).how != NewEdge::same;
+  if (!changed && !m_motions.IsBound(old)) {
+    m_faces.Bind(old, listOf({old}));
+    return true;
+  }
+  if (planeOf(old))
+    return flattenFace(old) || (triangles && divideFace(old));
+  return carryFace(old) || stretchFace(old);
+}
+
+// A bent face goes as it is when all its borders do.
+bool Reshape::carryFace(const TopoDS_Face& old)
+{
+  const gp_Trsf* motion = nullptr;
+  for (TopExp_Explorer walk(old, TopAbs_EDGE); walk.More(); walk.Next()) {
+    const NewEdge& edge = m_edges.Find(walk.Current());
+    if (edge.how != NewEdge::carried || (motion && !isSame(edge.motion, *motion)))
+      return fail("a bent face cannot follow");
+    motion = &edge.motion;
+  }
+  if (!motion || std::abs(motion->ScaleFactor() - 1) > 1e-9)
+    return fail("a bent face can only be moved and turned");
+
+  BRep_Builder builder;
+  TopoDS_Face fresh;
+  builder.MakeFace(fresh, Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(old)->Transformed(*motion)), BRep_Tool::Tolerance(old));
+  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
+    putOnSurface(TopoDS::Edge(edge), old, m_edges.Find(edge).edge, fresh, {});
+  m_faces.Bind(old, listOf({bounded(old, fresh)}));
+  return true;
+}
+
+// A bent face grows or shrinks along its straight lines.
+bool Reshape::stretchFace(const TopoDS_Face& old)
+{
+  const std::optional<gp_Dir> ruling = rulingOf(old);
+  if (!ruling)
+    return fail("a bent face cannot follow");
+  BRep_Builder builder;
+  TopLoc_Location location;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(old, location);
+  TopoDS_Face fresh;
+  builder.MakeFace(fresh, surface, location, BRep_Tool::Tolerance(old));
+  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE)) {
+    const NewEdge& now = m_edges.Find(edge);
+    if (now.how == NewEdge::same || now.how == NewEdge::ranged)
+      continue;
+    const gp_Vec way(now.motion.TranslationPart());
+    if (now.how != NewEdge::carried || now.motion.Form() > gp_Translation ||
+        way.Crossed(*ruling).Magnitude() > kFlat)
+      return fail("a bent face cannot follow");
+    putOnSurface(TopoDS::Edge(edge), old, now.edge, fresh, gp_Vec2d(0, way.Dot(*ruling)));
+  }
+  m_faces.Bind(old, listOf({bounded(old, fresh)}));
+  return true;
+}
+
+bool Reshape::flattenFace(const TopoDS_Face& old)
+{
+  // Points along all borders; the sum over the loops is the face's area, turned along its normal.
+  std::vector<gp_Pnt> points;
+  gp_Vec area;
+  gp_Pnt origin;
+  bool first = true;
+  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
+    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next()) {
+      const TopoDS_Edge& edge = m_edges.Find(walk.Value()).edge;
+      double low = 0, high = 0;
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
+      if (curve.IsNull())
+        continue;
+      const int steps = GeomAdaptor_Curve(curve).GetType() == GeomAbs_Line ? 1 : 16;
+      const bool reversed = walk.Value().Orientation() == TopAbs_REVERSED;
+      gp_Pnt last = curve->Value(reversed ? high : low);
+      if (first)
+        origin = last;
+      first = false;
+      points.push_back(last);
+      for (int i = 1; i <= steps; i++) {
+        const double share = double(i) / steps;
+        const gp_Pnt next = curve->Value(reversed ? high + share * (low - high) : low + share * (high - low));
+        area += gp_Vec(origin, last).Crossed(gp_Vec(origin, next));
+        last = next;
+        points.push_back(last);
+      }
+    }
+  if (area.Magnitude() < Precision::Confusion())
+    return fail("a face would shrink to nothing");
+
+  gp_Pln plane(origin, area);
+  const auto isFlat = [&] {
+    return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& point) { return plane.Distance(point) < kFlat; }); };
+  // An unchanged plane stays exactly what it was.
+  const auto before = Handle(Geom_Plane)::DownCast(bareSurface(old));
+  if (!before.IsNull() && before->Pln().Direct() && before->Pln().Axis().Direction().Dot(plane.Axis().Direction()) > 0) {
+    const gp_Pln fitted = plane;
+    plane = before->Pln();
+    if (!isFlat())
+      plane = fitted;
+  }
+  if (!isFlat())
+    return fail("a face would not stay flat");
+  TopoDS_Face fresh;
+  BRep_Builder().MakeFace(fresh, new Geom_Plane(plane), Precision::Confusion());
+  m_faces.Bind(old, listOf({bounded(old, fresh)}));
+  return true;
+}
+
+// --- triangles ---
+
+TopoDS_Edge Reshape::between(const TopoDS_Vertex& from, const TopoDS_Vertex& to)
+{
+  const auto joins = [&](const TopoDS_Edge& edge) {
+    TopoDS_Vertex start, end;
+    TopExp::Vertices(edge, start, end, true);
+    return start.IsSame(from) && end.IsSame(to); };
+  for (const TopoDS_Edge& edge : m_between) {
+    if (joins(edge))
+      return edge;
+    if (joins(TopoDS::Edge(edge.Reversed())))
+      return TopoDS::Edge(edge.Reversed());
+  }
+  return {};
+}
+
+// A flat face through corners of which neighbours are joined by edges made before, or by new ones.
+TopoDS_Face Reshape::polygon(const TopoDS_Face& old, const std::vector<Corner>& corners, const std::vector<TopoDS_Shape>& holes)
+{
+  BRep_Builder builder;
+  gp_Vec area;
+  const gp_Pnt origin = BRep_Tool::Pnt(corners[0].vertex);
+  TopoDS_Wire wire;
+  builder.MakeWire(wire);
+  for (size_t i = 0; i < corners.size(); i++) {
+    const TopoDS_Vertex& from = corners[i].vertex;
+    const TopoDS_Vertex& to = corners[(i + 1) % corners.size()].vertex;
+    const gp_Pnt a = BRep_Tool::Pnt(from), b = BRep_Tool::Pnt(to);
+    area += gp_Vec(origin, a).Crossed(gp_Vec(origin, b));
+    TopoDS_Edge edge = between(from, to);
+    if (edge.IsNull()) {
+      builder.MakeEdge(edge, new Geom_Line(a, gp_Vec(a, b)), Precision::Confusion());
+      builder.Add(edge, from.Oriented(TopAbs_FORWARD));
+      builder.Add(edge, to.Oriented(TopAbs_REVERSED));
+      builder.Range(edge, 0, a.Distance(b));
+      m_between.push_back(edge);
+    }
+    builder.Add(wire, edge);
+  }
+  wire.Closed(true);
+  TopoDS_Face face;
+  if (area.Magnitude() < Precision::Confusion())
+    return face;
+  builder.MakeFace(face, new Geom_Plane(gp_Pln(origin, area)), Precision::Confusion());
+  builder.Add(face, wire);
+  for (const TopoDS_Shape& hole : holes)
+    builder.Add(face, hole);
+  face.Orientation(old.Orientation());
+  return face;
+}
+
+// Cuts triangles off at the moved corners; what is left stays in its plane, holes and all.
+bool Reshape::divideFace(const TopoDS_Face& old)
+{
+  const gp_Pln plane = *planeOf(TopoDS::Face(old.Oriented(TopAbs_FORWARD)));
+  std::vector<TopoDS_Shape> holes;
+  std::vector<gp_Pnt> obstacles;
+  std::vector<Corner> corners;
+  std::vector<TopoDS_Edge> borders;
+  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+    bool still = true, straight = true;
+    gp_Vec area;
+    std::vector<Corner> loop;
+    std::vector<TopoDS_Edge> edges;
+    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next()) {
+      const NewEdge& edge = m_edges.Find(walk.Value());
+      double low = 0, high = 0;
+      still &= edge.how == NewEdge::same;
+      straight &= lineOf(edge.edge, low, high).has_value();
+      edges.push_back(TopoDS::Edge(edge.edge.Oriented(walk.Value().Orientation())));
+      const TopoDS_Vertex start = TopExp::FirstVertex(TopoDS::Edge(walk.Value()), true);
+      loop.push_back({newVertex(start), BRep_Tool::Pnt(start), m_points.IsBound(start)});
+    }
+    // The engine keeps no order in a wire. Corners follow each other along the edges.
+    for (size_t i = 0; i + 1 < loop.size(); i++) {
+      const TopoDS_Vertex end = TopExp::LastVertex(edges[i], true);
+      for (size_t k = i + 1; k < loop.size(); k++)
+        if (loop[k].vertex.IsSame(end)) {
+          std::swap(loop[i + 1], loop[k]);
+          std::swap(edges[i + 1], edges[k]);
+          break;
+        }
+    }
+    for (size_t i = 0; i < loop.size(); i++)
+      area += gp_Vec(loop[0].before, loop[i].before).Crossed(gp_Vec(loop[0].before, loop[(i + 1) % loop.size()].before));
+    const bool outer = straight && loop.size() > 2 && area.Dot(plane.Axis().Direction()) > 0;
+    if (outer && corners.empty()) {
+      corners = loop;
+      borders = edges;
+    }
+    else if (still) {
+      holes.push_back(wire.Value());
+      for (const Corner& corner : loop)
+        obstacles.push_back(corner.before);
+    }
+    else
+      return fail("a face with moved holes cannot be divided");
+  }
+  if (corners.size() < 3)
+    return fail("a face with bent borders cannot be divided");
+  m_between = borders;
+
+  const auto turn = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c) {
+    return gp_Vec(a, b).Crossed(gp_Vec(b, c)).Dot(plane.Axis().Direction()); };
+  const auto isEar = [&](size_t i) {
+    const size_t count = corners.size();
+    const gp_Pnt &a = corners[(i + count - 1) % count].before, &b = corners[i].before, &c = corners[(i + 1) % count].before;
+    const auto inside = [&](const gp_Pnt& p) { return turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0; };
+    if (turn(a, b, c) <= Precision::Confusion())
+      return false;
+    for (size_t k = 0; k < count; k++)
+      if (k != i && k != (i + 1) % count && k != (i + count - 1) % count && inside(corners[k].before))
+        return false;
+    return std::none_of(obstacles.begin(), obstacles.end(), inside); };
+
+  std::vector<TopoDS_Shape> parts;
+  const auto cutOff = [&](size_t i) {
+    const size_t count = corners.size();
+    parts.push_back(polygon(old, {corners[(i + count - 1) % count], corners[i], corners[(i + 1) % count]}, {}));
+    corners.erase(corners.begin() + i); };
+  while (corners.size() > 3 && std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; })) {
+    size_t ear = corners.size();
+    for (size_t i = 0; i < corners.size() && (ear == corners.size() || !corners[ear].moved); i++)
+      if ((ear == corners.size() || corners[i].moved) && isEar(i))
+        ear = i;
+    if (ear == corners.size())
+      return fail("a face cannot be divided into triangles");
+    cutOff(ear);
+  }
+  if (!holes.empty() && std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; }))
+    return fail("a face with holes cannot be divided here");
+  parts.push_back(polygon(old, corners, holes));
+  for (const TopoDS_Shape& part : parts)
+    if (part.IsNull())
+      return fail("a face would shrink to nothing");
+  m_faces.Bind(old, listOf(parts));
+  return true;
+}
+
+Outcome Reshape::build(bool triangles)
+{
+  for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
+    if (!makeEdge(TopoDS::Edge(edge)))
+      return failure(m_why);
+  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+    if (!makeFace(TopoDS::Face(face), triangles))
+      return failure(m_why);
+
+  Outcome result;
+  result.history = new BRepTools_History;
+  BRep_Builder builder;
+  const auto addFaces = [&](const TopoDS_Shape& shell) {
+    TopoDS_Shape fresh = shell.EmptyCopied();
+    fresh.Orientation(TopAbs_FORWARD);
+    for (TopoDS_Iterator face(shell.Oriented(TopAbs_FORWARD)); face.More(); face.Next())
+      for (const TopoDS_Shape& part : m_faces.Find(face.Value()))
+        builder.Add(fresh, part.Oriented(face.Value().Orientation()));
+    fresh.Closed(shell.Closed());
+    return fresh.Oriented(shell.Orientation()); };
+  std::vector<TopoDS_Shape> lumps;
+  for (const TopoDS_Shape& solid : entitiesOf(m_body, TopAbs_SOLID)) {
+    TopoDS_Shape fresh = solid.EmptyCopied();
+    for (TopoDS_Iterator shell(solid, false); shell.More(); shell.Next())
+      builder.Add(fresh, addFaces(shell.Value()));
+    lumps.push_back(fresh);
+  }
+  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE, TopAbs_SOLID))
+    for (const TopoDS_Shape& part : m_faces.Find(face))
+      lumps.push_back(part);
+  result.shape = bodyForm(compoundOf(lumps));
+
+  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+    for (const TopoDS_Shape& part : m_faces.Find(face))
+      if (!part.IsSame(face))
+        result.history->AddModified(face, part);
+  for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
+    if (const NewEdge& now = m_edges.Find(edge); now.how != NewEdge::same)
+      result.history->AddModified(edge, now.edge);
+  for (const TopoDS_Shape& vertex : entitiesOf(m_body, TopAbs_VERTEX))
+    if (const TopoDS_Shape* now = m_vertices.Seek(vertex))
+      result.history->AddModified(vertex, *now);
+  return result;
+}
+
+}  // namespace kel

@@ -1,0 +1,212 @@
+#include "skins.h"
+
+#include "edgeSides.h"
+
+#include "../solid/shapes.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kTolerance = 1e-4;
+
+// The engine writes into the edges it is given. So it works on a copy.
+class Workpiece
+{
+public:
+  explicit Workpiece(const TopoDS_Shape& original) : m_original(original), m_copy(original, false), m_shape(m_copy.Shape()) {}
+
+  const TopoDS_Shape& shape() const { return m_shape; }
+  TopoDS_Shape of(const TopoDS_Shape& part) const { return m_copy.ModifiedShape(part); }
+
+  // Calls f(entity, its copy) for every face, edge and vertex.
+  template<class F> void forEach(F&& f) const
+  {
+    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+      for (const TopoDS_Shape& entity : entitiesOf(m_original, kind))
+        f(entity, of(entity));
+  }
+
+private:
+  TopoDS_Shape        m_original;
+  BRepBuilderAPI_Copy m_copy;
+  TopoDS_Shape        m_shape;
+};
+
+// What the engine calls generated from an entity, as far as it is of the same kind: its moved self.
+template<class F> void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
+{
+  for (const TopoDS_Shape& moved : engine.Generated(entity))
+    if (moved.ShapeType() == entity.ShapeType())
+      f(moved);
+}
+
+TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::vector<FaceMove>& own,
+                       const Handle(BRepTools_History)& history)
+{
+  TopTools_MapOfShape here;
+  for (const TopoDS_Shape& face : entitiesOf(shell, TopAbs_FACE))
+    here.Add(face);
+  if (distance == 0 && std::none_of(own.begin(), own.end(), [&](const FaceMove& move) { return here.Contains(move.face); }))
+    return shell;
+
+  const Workpiece work(shell);
+  BRepOffset_MakeOffset engine;
+  engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  for (const FaceMove& move : own)
+    if (here.Contains(move.face))
+      engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
+  engine.MakeOffsetShape();
+  if (!engine.IsDone() || engine.Shape().IsNull())
+    return {};
+  const std::vector<TopoDS_Shape> moved = entitiesOf(engine.Shape(), TopAbs_SHELL);
+  if (moved.size() != 1)
+    return {};
+  work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
+    forMoved(engine, copy, [&](const TopoDS_Shape& now) { history->AddModified(entity, now); }); });
+  return moved[0];
+}
+
+}  // namespace
+
+bool hasRoom(const TopoDS_Face& face, double distance)
+{
+  const BRepAdaptor_Surface surface(face);
+  const double u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+  const double v = (surface.FirstVParameter() + surface.LastVParameter()) / 2;
+  gp_Pnt point, centre;
+  gp_Vec du, dv;
+  surface.D1(u, v, point, du, dv);
+  double radius = 0;
+  switch (surface.GetType()) {
+    case GeomAbs_Cylinder: {
+      const gp_Ax1 axis = surface.Cylinder().Axis();
+      centre = axis.Location().Translated(gp_Vec(axis.Direction()) * gp_Vec(axis.Location(), point).Dot(axis.Direction()));
+      radius = surface.Cylinder().Radius();
+      break;
+    }
+    case GeomAbs_Sphere:
+      centre = surface.Sphere().Location();
+      radius = surface.Sphere().Radius();
+      break;
+    case GeomAbs_Torus: {
+      const gp_Torus torus = surface.Torus();
+      centre = torus.Location().Translated(
+        (gp_Vec(torus.XAxis().Direction()) * std::cos(u) + gp_Vec(torus.YAxis().Direction()) * std::sin(u)) * torus.MajorRadius());
+      radius = torus.MinorRadius();
+      break;
+    }
+    default:
+      return true;
+  }
+  gp_Vec normal = du.Crossed(dv);
+  if (face.Orientation() == TopAbs_REVERSED)
+    normal.Reverse();
+  return radius + (normal.Dot(gp_Vec(centre, point)) > 0 ? distance : -distance) > 1e-6;
+}
+
+Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<FaceMove>& own)
+{
+  Outcome result;
+  result.history = new BRepTools_History;
+  std::vector<TopoDS_Shape> lumps;
+  BRep_Builder builder;
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID)) {
+    TopoDS_Solid moved;
+    builder.MakeSolid(moved);
+    for (const TopoDS_Shape& shell : entitiesOf(solid, TopAbs_SHELL)) {
+      TopoDS_Shape skin = moveShell(shell, distance, own, result.history);
+      if (skin.IsNull())
+        return failure("the faces do not meet any more");
+      skin.Closed(BRep_Tool::IsClosed(skin));
+      builder.Add(moved, skin);
+    }
+    lumps.push_back(moved);
+  }
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID))) {
+    lumps.push_back(moveShell(shell, distance, own, result.history));
+    if (lumps.back().IsNull())
+      return failure("the faces do not meet any more");
+  }
+  result.shape = bodyForm(compoundOf(lumps));
+  return result;
+}
+
+Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
+{
+  Outcome result;
+  result.history = new BRepTools_History;
+  std::vector<TopoDS_Shape> lumps;
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sheet, TopAbs_FACE))) {
+    const Workpiece work(shell);
+    BRepOffset_MakeOffset engine;
+    engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
+    engine.MakeOffsetShape();
+    if (!engine.IsDone() || engine.Shape().IsNull())
+      return failure("the sheet cannot be made that thick");
+    const TopoDS_Shape& solid = engine.Shape();
+    const FacesAtEdges faces = facesAtEdges(solid);
+    work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
+      result.history->AddModified(entity, copy);
+      forMoved(engine, copy, [&](const TopoDS_Shape& moved) {
+        if (moved.ShapeType() == TopAbs_FACE)
+          result.made.push_back({moved, Role::offset, 0, 0, {entity}});
+        // The wall over a border stands between the border and its moved self.
+        if (moved.ShapeType() == TopAbs_EDGE && faces.Contains(copy) && faces.Contains(moved))
+          for (const TopoDS_Shape& wall : faces.FindFromKey(copy))
+            for (const TopoDS_Shape& other : faces.FindFromKey(moved))
+              if (wall.IsSame(other))
+                result.made.push_back({wall, Role::side, 0, 0, {entity}}); }); });
+    lumps.push_back(solid);
+  }
+  result.shape = bodyForm(compoundOf(lumps));
+  return result;
+}
+
+Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& openFaces, double distance)
+{
+  const Workpiece work(solid);
+  BRepOffset_MakeOffset engine;
+  engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  for (const TopoDS_Shape& face : openFaces)
+    engine.AddFace(TopoDS::Face(work.of(face)));
+  engine.MakeThickSolid();
+  if (!engine.IsDone() || engine.Shape().IsNull())
+    return failure("the walls do not fit");
+
+  Outcome result;
+  result.shape = bodyForm(engine.Shape());
+  result.history = new BRepTools_History;
+  TopTools_MapOfShape there;
+  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
+    there.Add(face);
+  const auto isOpen = [&](const TopoDS_Shape& face) {
+    return std::any_of(openFaces.begin(), openFaces.end(), [&](const TopoDS_Shape& open) { return open.IsSame(face); }); };
+  work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
+    if (entity.ShapeType() != TopAbs_FACE || !isOpen(entity)) {
+      result.history->AddModified(entity, copy);
+      if (entity.ShapeType() == TopAbs_FACE)
+        forMoved(engine, copy, [&](const TopoDS_Shape& moved) {
+          result.made.push_back({moved, Role::offset, 0, 0, {entity}}); });
+      return;
+    }
+    for (const TopoDS_Shape& rim : engine.Modified(copy))
+      if (there.Contains(rim))
+        result.history->AddModified(entity, rim); });
+  return result;
+}
+
+}  // namespace kel

@@ -1,0 +1,32 @@
+// Moves the surfaces of faces along their normals and lets the faces around grow or shrink to meet them again. Corners
+// stay corners. This is the bare step under offsets, shells and thickened sheets: nothing is examined here, and the
+// engine also answers with bodies that are inside out when a feature is smaller than the distance.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopoDS_Face.hxx>
+
+namespace kel {
+
+// False for a round, hole or ball that would have no radius left at the distance.
+bool hasRoom(const TopoDS_Face&, double distance);
+
+struct FaceMove
+{
+  TopoDS_Shape face;
+  double       distance = 0;
+};
+
+// Every face by `distance`, except those with a distance of their own. Positive is along the normal, out of a solid.
+// Solids stay solids; all old entities live on in their moved ones.
+Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<FaceMove>& own = {});
+
+// The solid between a sheet and its moved copy. The sheet's faces live on, the others are made from them and from its
+// borders.
+Outcome thickenSkin(const TopoDS_Shape& sheet, double distance);
+
+// Hollows a solid and leaves it open at the given faces, of which a rim remains.
+Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& openFaces, double distance);
+
+}  // namespace kel
