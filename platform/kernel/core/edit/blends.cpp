@@ -1,6 +1,7 @@
 #include "blends.h"
 
 #include "edgeSides.h"
+#include "lengths.h"
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
@@ -19,8 +20,6 @@
 namespace kel {
 
 namespace {
-
-bool isLength(double value) { return std::isfinite(value) && value > 1e-6; }
 
 // A blend that other features cut into pieces is numbered along its edge.
 std::vector<TopoDS_Shape> alongEdge(const TopTools_ListOfShape& faces, const TopoDS_Edge& edge)

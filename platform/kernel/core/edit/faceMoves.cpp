@@ -1,9 +1,11 @@
 #include "faceMoves.h"
 
 #include "attempts.h"
+#include "cleanBeside.h"
 #include "corners.h"
 #include "descent.h"
 #include "edgeSides.h"
+#include "lengths.h"
 #include "removal.h"
 #include "reshape.h"
 #include "skins.h"
@@ -90,31 +92,37 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   if (result.status != Velt::Ok)
     return result;
 
-  // The sides of the sweep join the faces they continue. All other borders stay.
-  Shapes sides;
+  // The sides of the sweep join the faces they continue. Where there is none they are new.
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;  // with their edges
+  Shapes fresh;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     for (const TopoDS_Shape& side : prism.Generated(edge))
-      for (const TopoDS_Shape& now : heirsOf(result.history, side))
-        sides.push_back(now);
-  TopTools_MapOfShape keep, loose;
-  for (const TopoDS_Shape& side : sides)
-    for (const TopoDS_Shape& edge : entitiesOf(side, TopAbs_EDGE))
-      loose.Add(edge);
-  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
-    if (!loose.Contains(edge))
-      keep.Add(edge);
-  Outcome joined = clean(result.shape, keep);
-  const Handle(BRepTools_History) cut = result.history;
+      for (const TopoDS_Shape& now : heirsOf(result.history, side)) {
+        sides.emplace_back(now, edge);
+        fresh.push_back(now);
+      }
+  const Shapes ends = heirsOf(result.history, prism.LastShape());
+  Outcome joined = cleanBeside(result.shape, fresh);
   const Handle(BRepTools_History) cleaned = joined.history;
   result = then(std::move(result), std::move(joined));
+
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
+  Shapes known;
+  for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& now : heirsOf(result.history, old))
+      known.push_back(now);
+  for (const auto& [side, edge] : sides)
+    for (const TopoDS_Shape& now : heirsOf(cleaned, side))
+      if (contains(after, now) && !contains(known, now))
+        result.made.push_back({now, Role::side, 0, 0, {edge}});
 
   Handle(BRepTools_History) history = new BRepTools_History;
   if (!result.history.IsNull())
     history->Merge(result.history);
   bool lives = false;
-  for (const TopoDS_Shape& end : heirsOf(cut, prism.LastShape()))
+  for (const TopoDS_Shape& end : ends)
     for (const TopoDS_Shape& now : heirsOf(cleaned, end))
-      if (contains(entitiesOf(result.shape, TopAbs_FACE), now)) {
+      if (contains(after, now)) {
         history->AddModified(face, now);
         lives = true;
       }
@@ -214,17 +222,6 @@ struct Request
   bool                     onlyFaces = true;
   bool                     sameMotion = true;
 };
-
-bool isSame(const gp_Trsf& a, const gp_Trsf& b)
-{
-  for (int row = 1; row <= 3; row++)
-    for (int column = 1; column <= 4; column++)
-      if (std::abs(a.Value(row, column) - b.Value(row, column)) > 1e-12)
-        return false;
-  return true;
-}
-
-bool isTranslation(const gp_Trsf& motion) { return isSame(motion, shift(gp_Vec(motion.TranslationPart()))); }
 
 // The distance by which the motion just pushes all moved faces along their normals.
 std::optional<double> pushOf(const Request& request)
@@ -331,7 +328,7 @@ std::vector<NewPlane> turnedPlanes(const Request& request)
 
 Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
 {
-  if (faces.empty() || !std::isfinite(distance) || std::abs(distance) < Precision::Confusion())
+  if (faces.empty() || !isDistance(distance))
     return failure("the distance or the faces make no sense", Velt::InvalidInput);
   return pushFaces(body, faces, distance, true);
 }
@@ -340,7 +337,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
 {
   if (moves.empty())
     return failure("nothing to move", Velt::InvalidInput);
-  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSame(move.motion, {}); })) {
+  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSameMotion(move.motion, {}); })) {
     Outcome unchanged;
     unchanged.shape = body;
     return unchanged;
@@ -351,7 +348,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
       request.faces.push_back(move.entity);
     else
       request.onlyFaces = false;
-    request.sameMotion &= isSame(move.motion, moves[0].motion);
+    request.sameMotion &= isSameMotion(move.motion, moves[0].motion);
   }
   if (request.onlyFaces && request.sameMotion && request.faces.size() == entitiesOf(body, TopAbs_FACE).size())
     return transformed(body, moves[0].motion);

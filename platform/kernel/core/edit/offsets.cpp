@@ -1,8 +1,10 @@
 #include "offsets.h"
 
+#include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
+#include "lengths.h"
 #include "removal.h"
 #include "skins.h"
 
@@ -25,8 +27,6 @@
 namespace kel {
 
 namespace {
-
-bool isDistance(double value) { return std::isfinite(value) && std::abs(value) > 1e-6; }
 
 // Rounds and holes without room at the distance. The engine would turn them inside out.
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance)
@@ -185,6 +185,7 @@ Outcome shellByCutting(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape
   const TopoDS_Shape& inner = inside ? moved.shape : solid;
   Outcome result = combine(Combine::subtract, outer, inner);
 
+  std::vector<TopoDS_Shape> sides;
   for (const TopoDS_Shape& face : openFaces) {
     const std::vector<TopoDS_Shape> within = inside ? heirsOf(moved.history, face) : std::vector<TopoDS_Shape>{face};
     for (const TopoDS_Shape& floor : within) {
@@ -193,13 +194,20 @@ Outcome shellByCutting(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape
         return failure("a bent face with smooth neighbours cannot be opened");
       const gp_Vec out = gp_Vec(plane->Axis().Direction()) * (2 * std::abs(thickness));
       if (result.status == Velt::Ok) {
-        Outcome opened = combine(Combine::subtract, result.shape, BRepPrimAPI_MakePrism(floor, out).Shape());
+        BRepPrimAPI_MakePrism opening(floor, out);
+        Outcome opened = combine(Combine::subtract, result.shape, opening.Shape());
+        for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
+          for (const TopoDS_Shape& side : opening.Generated(edge))
+            for (const TopoDS_Shape& now : heirsOf(opened.history, side))
+              sides.push_back(now);
         result = then(std::move(result), std::move(opened));
       }
     }
   }
   if (result.status != Velt::Ok)
     return result;
+  Outcome joined = cleanBeside(result.shape, sides);
+  result = then(std::move(result), std::move(joined));
 
   // The solid's own faces live on, whichever side they are on; those of the offset are made from them.
   for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE)) {

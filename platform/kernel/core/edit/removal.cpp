@@ -1,12 +1,39 @@
 #include "removal.h"
 
+#include "descent.h"
+
+#include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
-#include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BOPAlgo_RemoveFeatures.hxx>
 #include <TopTools_MapOfShape.hxx>
 
 namespace kel {
+
+namespace {
+
+// The engine's removal of features without its last step, which joins what it has divided on the way: on some bodies
+// that never ends. What is left to join is done here with more care.
+class Removal : public BOPAlgo_RemoveFeatures
+{
+public:
+  void Perform(const Message_ProgressRange&) override
+  {
+    myHistory = new BRepTools_History;
+    CheckData();
+    if (!HasErrors())
+      PrepareFeatures({});
+    if (!HasErrors())
+      RemoveFeatures({});
+    if (!HasErrors())
+      UpdateHistory({});
+    if (!HasErrors())
+      PostTreat();
+  }
+};
+
+}  // namespace
 
 Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
@@ -28,19 +55,26 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return result;
   }
 
-  BRepAlgoAPI_Defeaturing engine;
+  Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  engine.Build();
+  engine.Perform({});
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
     return failure("the faces around do not close the gap");
   result.shape = bodyForm(engine.Shape());
-  result.history = historyOf({body}, engine);
-  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
-    if (removed.Contains(face))
-      return failure("the faces around do not close the gap");
-  return accept(std::move(result), {body});
+  result.history = engine.History();
+  result = accept(std::move(result), {body});
+  if (result.status != Velt::Ok)
+    return result;
+
+  TopTools_MapOfShape keep;
+  for (TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(body, kind))
+      for (const TopoDS_Shape& now : heirsOf(result.history, old))
+        keep.Add(now);
+  Outcome joined = clean(result.shape, keep);
+  return then(std::move(result), std::move(joined));
 }
 
 }  // namespace kel

@@ -58,15 +58,6 @@ std::optional<gp_Lin> lineOf(const TopoDS_Edge& edge, double& first, double& las
   return adaptor.Line();
 }
 
-bool isSame(const gp_Trsf& a, const gp_Trsf& b)
-{
-  for (int row = 1; row <= 3; row++)
-    for (int column = 1; column <= 4; column++)
-      if (std::abs(a.Value(row, column) - b.Value(row, column)) > 1e-12)
-        return false;
-  return true;
-}
-
 // A pcurve of `edge` on `face` put on a surface of its own; both of a seam.
 void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge& fresh, const TopoDS_Face& surface,
                   const gp_Vec2d& shift)
@@ -85,6 +76,22 @@ void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS
 }
 
 }  // namespace
+
+bool isSameMotion(const gp_Trsf& a, const gp_Trsf& b)
+{
+  for (int row = 1; row <= 3; row++)
+    for (int column = 1; column <= 4; column++)
+      if (std::abs(a.Value(row, column) - b.Value(row, column)) > 1e-12)
+        return false;
+  return true;
+}
+
+bool isTranslation(const gp_Trsf& motion)
+{
+  gp_Trsf shift;
+  shift.SetTranslation(motion.TranslationPart());
+  return isSameMotion(motion, shift);
+}
 
 void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
 {
@@ -213,7 +220,7 @@ bool Reshape::carryFace(const TopoDS_Face& old)
   const gp_Trsf* motion = nullptr;
   for (TopExp_Explorer walk(old, TopAbs_EDGE); walk.More(); walk.Next()) {
     const NewEdge& edge = m_edges.Find(walk.Current());
-    if (edge.how != NewEdge::carried || (motion && !isSame(edge.motion, *motion)))
+    if (edge.how != NewEdge::carried || (motion && !isSameMotion(edge.motion, *motion)))
       return fail("a bent face cannot follow");
     motion = &edge.motion;
   }
@@ -245,7 +252,7 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
     if (now.how == NewEdge::same || now.how == NewEdge::ranged)
       continue;
     const gp_Vec way(now.motion.TranslationPart());
-    if (now.how != NewEdge::carried || now.motion.Form() > gp_Translation ||
+    if (now.how != NewEdge::carried || !isTranslation(now.motion) ||
         way.Crossed(*ruling).Magnitude() > kFlat)
       return fail("a bent face cannot follow");
     putOnSurface(TopoDS::Edge(edge), old, now.edge, fresh, gp_Vec2d(0, way.Dot(*ruling)));

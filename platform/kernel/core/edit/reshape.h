@@ -25,6 +25,9 @@
 
 namespace kel {
 
+bool isSameMotion(const gp_Trsf&, const gp_Trsf&);
+bool isTranslation(const gp_Trsf&);
+
 class Reshape
 {
 public:

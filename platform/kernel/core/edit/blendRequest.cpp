@@ -1,0 +1,97 @@
+#include "blendRequest.h"
+
+#include "blends.h"
+
+#include "../guarded.h"
+
+#include "kelBase.h"
+#include "kelEdit.h"
+
+#include <TopoDS.hxx>
+
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+bool fits(const VxArray<double>& values, int edges, int least)
+{
+  for (int i = 0; i < values.length(); i++)
+    if (!std::isfinite(values[i]))
+      return false;
+  return values.length() == least || values.length() == edges;
+}
+
+}  // namespace
+
+BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                            const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
+{
+  const int count = edges.length();
+  Body* body = commonBody(edges.asArrayPtr(), count);
+  if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
+    return {};
+  return {body, guarded("filletEdges", [&] {
+    std::vector<Fillet> fillets;
+    for (int i = 0; i < count; i++)
+      fillets.push_back({TopoDS::Edge(shapeOf(edges[i])), radii[radii.length() == 1 ? 0 : i]});
+    return filletEdges(shapeOf(*body), fillets); })};
+}
+
+BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
+{
+  std::vector<EDGE*> edges;
+  std::vector<FACE*> faces;
+  for (int i = 0; i < params.length(); i++) {
+    faces.push_back(params[i].baseFace);
+    for (int k = 0; k < params[i].edges.length(); k++)
+      edges.push_back(params[i].edges[k]);
+  }
+  Body* body = commonBody(edges.data(), edges.size());
+  if (!body || commonBody(faces.data(), faces.size()) != body)
+    return {};
+  return {body, guarded("chamferEdges", [&] {
+    std::vector<Chamfer> chamfers;
+    for (int i = 0; i < params.length(); i++)
+      for (int k = 0; k < params[i].edges.length(); k++)
+        chamfers.push_back({TopoDS::Edge(shapeOf(params[i].edges[k])), TopoDS::Face(shapeOf(params[i].baseFace)),
+                            params[i].baseDist, params[i].otherDist});
+    return chamferEdges(shapeOf(*body), chamfers); })};
+}
+
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler::VxApp {
+
+namespace {
+
+const BODY* show(BODY*& preview, BlendRequest&& request)
+{
+  Base::deleteEntity(preview);
+  preview = nullptr;
+  if (request.body)
+    create(preview, std::move(request.outcome), {request.body});
+  return preview;
+}
+
+}  // namespace
+
+FilletEdges::~FilletEdges() { Base::deleteEntity(m_preview); }
+
+const BODY* FilletEdges::preview(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                                 const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
+{
+  return show(m_preview, requestFillets(edges, radii, startSetbacks, endSetbacks));
+}
+
+ChamferEdges::~ChamferEdges() { Base::deleteEntity(m_preview); }
+
+const BODY* ChamferEdges::preview(const VxArray<VxGeChamferParam>& params)
+{
+  return show(m_preview, requestChamfers(params));
+}
+
+}  // namespace VxModeler::VxApp

@@ -1,0 +1,226 @@
+// The exported edits of faces, sheets and wires. Arguments are checked here, the modelling is done on shapes.
+#include "kelEdit.h"
+
+#include "edgeSides.h"
+#include "faceMoves.h"
+#include "offsets.h"
+#include "removal.h"
+#include "taper.h"
+#include "wireOffsets.h"
+
+#include "../guarded.h"
+#include "../topology.h"
+
+#include "geOcct.h"
+
+#include <TopoDS.hxx>
+
+#include <cmath>
+
+using namespace kel;
+
+namespace VxModeler::VxApp {
+
+namespace {
+
+bool isFinite(const VxGeVector3d& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
+bool isFinite(const VxGePoint3d& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); }
+
+// Only motions that keep angles: a stretched face would no longer fit its neighbours.
+Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities, const std::vector<const VxGeMatrix3d*>& matrices,
+                const MoveOptions& options)
+{
+  std::vector<Move> moves;
+  for (size_t i = 0; i < entities.size(); i++) {
+    gp_Trsf motion;
+    if (!toGp(*matrices[i], motion))
+      return failure("the matrix does more than move, turn, mirror and scale evenly");
+    moves.push_back({shapeOf(entities[i]), motion});
+  }
+  return moveEntities(shapeOf(body), moves, options);
+}
+
+}  // namespace
+
+// --- bodies and their faces ---
+
+ES offsetBody(BODY* entity, double distance)
+{
+  Body* body = asBody(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("offsetBody", [&] { return kel::offsetBody(shapeOf(*body), distance); }));
+}
+
+ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
+{
+  Body* body = commonBody(faces, count);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("offsetFaces", [&] {
+    return kel::offsetFaces(shapeOf(*body), shapesOf(faces, count), distance); }));
+}
+
+ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
+{
+  Body* body = commonBody(faces, count);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("moveFaces", [&] {
+    return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {}); }));
+}
+
+ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base, double angle, bool,
+              Anno::PointerTrackerFaceTaper*)
+{
+  Body* body = commonBody(faces, count);
+  if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
+    return Velt::InvalidInput;
+  return commit(*body, guarded("taperFaces", [&] {
+    return kel::taperFaces(shapeOf(*body), shapesOf(faces, count), gp_Ax1(toGp(base), toGp(draft)), angle); }));
+}
+
+ES removeFaces(FACE* const* faces, size_t count, bool, bool)
+{
+  Body* body = commonBody(faces, count);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("removeFaces", [&] { return kel::removeFaces(shapeOf(*body), shapesOf(faces, count)); }));
+}
+
+ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thickness)
+{
+  Body* body = asBody(entity);
+  if (!body || (count && commonBody(openFaces, count) != body))
+    return Velt::InvalidInput;
+  return commit(*body, guarded("shellBody", [&] {
+    return kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness); }));
+}
+
+ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int count, int option, bool)
+{
+  constexpr int kTriangles = 2;
+  std::vector<ENTITY*> entities;
+  std::vector<const VxGeMatrix3d*> matrices;
+  MoveOptions options{option == kTriangles, true};
+  for (int i = 0; records && i < count; i++) {
+    entities.push_back(records[i].entity);
+    matrices.push_back(&records[i].transform);
+    options.newTopology &= records[i].flag;
+    if (!asFace(records[i].entity) && !asEdge(records[i].entity) && !asVertex(records[i].entity))
+      return Velt::InvalidInput;
+  }
+  Body* body = commonBody(entities.data(), entities.size());
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("tweakBodySubentities", [&] { return moveAll(*body, entities, matrices, options); }));
+}
+
+int isTweakableEntity(const ENTITY* entity)
+{
+  const Body* body = bodyOf(entity);
+  if (!body || (!asFace(entity) && !asEdge(entity) && !asVertex(entity)))
+    return 1;
+  return guarded("isTweakableEntity", false, [&] { return isMovable(shapeOf(*body), shapeOf(entity)); }) ? 0 : 1;
+}
+
+// --- wires ---
+
+ES offsetFaceEdges(FACE* face, double distance, GapClosureType gap, ENTITY*& wire)
+{
+  wire = nullptr;
+  const Face* own = asFace(face);
+  if (!own)
+    return Velt::InvalidInput;
+  BODY* made = nullptr;
+  const ES status = create(made, guarded("offsetFaceEdges", [&] { return offsetBorders(own->shape, distance, Gap(gap)); }),
+                           {bodyOf(face)});
+  wire = made;
+  return status;
+}
+
+ES offsetWireBody(BODY* wire, double distance, const VxGeVector3d& normal, ENTITY*& result)
+{
+  result = nullptr;
+  const Body* body = asBody(wire);
+  if (!body || !body->faces.empty() || !isFinite(normal) || normal.isZeroLength())
+    return Velt::InvalidInput;
+  BODY* made = nullptr;
+  const ES status = create(made, guarded("offsetWireBody", [&] {
+    return offsetWires(shapeOf(*body), gp_Dir(toGp(normal)), distance); }), {body});
+  result = made;
+  return status;
+}
+
+// --- sheets ---
+
+ES thickenSheet(BODY*& sheet, double thickness, bool)
+{
+  Body* body = asBody(sheet);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("thickenSheet", [&] { return kel::thickenSheet(shapeOf(*body), thickness); }));
+}
+
+ES offsetSheet(const BODY* sheet, double distance, BODY*& result, bool, Anno::PointerTrackerOffset*)
+{
+  result = nullptr;
+  const Body* body = asBody(sheet);
+  if (!body)
+    return Velt::InvalidInput;
+  return create(result, guarded("offsetSheet", [&] { return kel::offsetSheet(shapeOf(*body), distance); }), {body});
+}
+
+ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& results, bool flag,
+                Anno::PointerTrackerOffset* tracker)
+{
+  results.removeAll();
+  ES status = sheets.isEmpty() ? Velt::InvalidInput : Velt::Ok;
+  bool any = false;
+  for (int i = 0; i < sheets.length(); i++) {
+    BODY* result = nullptr;
+    if (const ES own = offsetSheet(sheets[i], distance, result, flag, tracker); own != Velt::Ok)
+      status = own;
+    any |= result != nullptr;
+    results.append(result);
+  }
+  return any ? Velt::Ok : status;
+}
+
+ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector3d&, VxGeVector3d&)
+{
+  return Velt::NotApplicable;
+}
+
+}  // namespace VxModeler::VxApp
+
+namespace VxModeler::LOP {
+
+bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second)
+{
+  const Edge* edge = asEdge(entity);
+  std::vector<const Face*> faces;
+  for (size_t i = 0; edge && i < edge->uses.size(); i++)
+    if (const Loop* loop = edge->uses[i]->loop)
+      faces.push_back(loop->face);
+  if (faces.size() != 2 || (base && faces[0] != base && faces[1] != base))
+    return false;
+  if (base && faces[1] == base)
+    std::swap(faces[0], faces[1]);
+
+  using Sides = std::pair<std::optional<EdgeSide>, std::optional<EdgeSide>>;
+  const Sides sides = guarded("getEdgePointNormalData", Sides(), [&] {
+    return Sides(sideAt(faces[0]->shape, edge->shape), sideAt(faces[1]->shape, edge->shape)); });
+  if (!sides.first || !sides.second)
+    return false;
+  point = fromGp(sides.first->point);
+  first = fromGp(sides.first->into);
+  second = fromGp(sides.second->into);
+  return true;
+}
+
+bool OffsetReblend::start(FACE* const*, size_t) { return false; }
+bool OffsetReblend::doOffset(double) { return false; }
+bool OffsetReblend::stop(bool) { return false; }
+
+}  // namespace VxModeler::LOP

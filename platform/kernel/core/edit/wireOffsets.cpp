@@ -1,0 +1,257 @@
+#include "wireOffsets.h"
+
+#include "lengths.h"
+
+#include "../planar.h"
+#include "../solid/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepOffsetAPI_MakeOffset.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// One stretch of an offset wire, in the wire's direction.
+struct Piece
+{
+  Handle(Geom_Curve)        curve;
+  double                    first = 0, last = 0;
+  bool                      reversed = false;
+  std::vector<TopoDS_Shape> sources;  // the old edges it runs beside
+
+  gp_Pnt start() const { return curve->Value(reversed ? last : first); }
+  gp_Pnt end() const { return curve->Value(reversed ? first : last); }
+};
+
+// The engine divides edges at places of its own. Straight pieces and arcs that continue each other become one.
+bool append(Piece& piece, const Piece& next)
+{
+  const GeomAdaptor_Curve a(piece.curve), b(next.curve);
+  if (a.GetType() != b.GetType() || piece.end().Distance(next.start()) > 1e-6)
+    return false;
+  if (a.GetType() == GeomAbs_Line) {
+    const gp_Vec way(piece.start(), piece.end()), on(next.start(), next.end());
+    if (way.Angle(on) > 1e-9)
+      return false;
+    const gp_Pnt start = piece.start(), end = next.end();
+    piece.curve = new Geom_Line(start, gp_Vec(start, end));
+    piece.first = 0;
+    piece.last = start.Distance(end);
+    piece.reversed = false;
+  }
+  else if (a.GetType() == GeomAbs_Circle) {
+    const gp_Circ one = a.Circle(), other = b.Circle();
+    const bool sameSense = (one.Axis().Direction().Dot(other.Axis().Direction()) > 0) == (piece.reversed == next.reversed);
+    if (!sameSense || one.Location().Distance(other.Location()) > 1e-7 || std::abs(one.Radius() - other.Radius()) > 1e-7 ||
+        piece.last - piece.first + next.last - next.first > 2 * M_PI + 1e-9)
+      return false;
+    (piece.reversed ? piece.first : piece.last) += (next.last - next.first) * (piece.reversed ? -1 : 1);
+  }
+  else
+    return false;
+  piece.sources.insert(piece.sources.end(), next.sources.begin(), next.sources.end());
+  return true;
+}
+
+std::vector<TopoDS_Edge> inOrder(const TopoDS_Wire& wire)
+{
+  std::vector<TopoDS_Edge> edges;
+  for (TopoDS_Iterator edge(wire); edge.More(); edge.Next())
+    edges.push_back(TopoDS::Edge(edge.Value()));
+  // An open wire starts where no other edge ends.
+  const auto startOf = [](const TopoDS_Edge& edge) { return TopExp::FirstVertex(edge, true); };
+  const auto endOf = [](const TopoDS_Edge& edge) { return TopExp::LastVertex(edge, true); };
+  for (size_t i = 0; i < edges.size(); i++)
+    if (std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) { return endOf(edge).IsSame(startOf(edges[i])); })) {
+      std::swap(edges[0], edges[i]);
+      break;
+    }
+  for (size_t i = 0; i + 1 < edges.size(); i++)
+    for (size_t k = i + 1; k < edges.size(); k++)
+      if (startOf(edges[k]).IsSame(endOf(edges[i]))) {
+        std::swap(edges[i + 1], edges[k]);
+        break;
+      }
+  return edges;
+}
+
+TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Made>& made)
+{
+  BRep_Builder builder;
+  TopoDS_Wire wire;
+  builder.MakeWire(wire);
+  TopoDS_Vertex first = BRepBuilderAPI_MakeVertex(pieces.front().start()), start = first;
+  for (size_t i = 0; i < pieces.size(); i++) {
+    const Piece& piece = pieces[i];
+    const TopoDS_Vertex end = closed && i + 1 == pieces.size() ? first : TopoDS_Vertex(BRepBuilderAPI_MakeVertex(piece.end()));
+    TopoDS_Edge edge;
+    builder.MakeEdge(edge, piece.curve, Precision::Confusion());
+    builder.Add(edge, (piece.reversed ? end : start).Oriented(TopAbs_FORWARD));
+    builder.Add(edge, (piece.reversed ? start : end).Oriented(TopAbs_REVERSED));
+    builder.Range(edge, piece.first, piece.last);
+    if (!piece.sources.empty())
+      made.push_back({edge, Role::offset, 0, 0, piece.sources});
+    builder.Add(wire, edge.Oriented(piece.reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
+    start = end;
+  }
+  wire.Closed(closed);
+  return wire;
+}
+
+// Twice the area that a closed wire runs around, positive when it does so counter-clockwise.
+double turnOf(const std::vector<TopoDS_Edge>& edges, const gp_Dir& normal)
+{
+  double area = 0;
+  const gp_Pnt origin = BRep_Tool::Pnt(TopExp::FirstVertex(edges[0], true));
+  for (const TopoDS_Edge& edge : edges) {
+    const BRepAdaptor_Curve curve(edge);
+    const bool reversed = edge.Orientation() == TopAbs_REVERSED;
+    constexpr int kSteps = 16;
+    gp_Pnt last = curve.Value(reversed ? curve.LastParameter() : curve.FirstParameter());
+    for (int i = 1; i <= kSteps; i++) {
+      const double share = double(reversed ? kSteps - i : i) / kSteps;
+      const gp_Pnt next = curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()));
+      area += gp_Vec(origin, last).Crossed(gp_Vec(origin, next)).Dot(normal);
+      last = next;
+    }
+  }
+  return area;
+}
+
+Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
+{
+  const std::vector<TopoDS_Edge> edges = inOrder(wire);
+  const gp_Pnt start = BRep_Tool::Pnt(TopExp::FirstVertex(edges[0], true));
+  const bool closed = TopExp::FirstVertex(edges.front(), true).IsSame(TopExp::LastVertex(edges.back(), true));
+  const gp_Pln plane(start, closed && turnOf(edges, normal) < 0 ? normal.Reversed() : normal);
+  for (const TopoDS_Edge& edge : edges) {
+    const BRepAdaptor_Curve curve(edge);
+    for (double share : {0.0, 0.3, 0.7, 1.0})
+      if (plane.Distance(curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()))) > 1e-6)
+        return failure("the wire does not lie across the direction", Velt::InvalidInput);
+  }
+
+  // The engine writes into the wire. On a face of its own it always goes to the right.
+  BRepBuilderAPI_Copy copy(wire, false);
+  BRep_Builder builder;
+  TopoDS_Face ground;
+  builder.MakeFace(ground, new Geom_Plane(plane), Precision::Confusion());
+  builder.Add(ground, copy.Shape());
+  BRepOffsetAPI_MakeOffset engine;
+  engine.Init(ground, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc, !closed);
+  engine.Perform(distance);
+  if (!engine.IsDone() || engine.Shape().IsNull())
+    return failure("nothing of the wire is left at this distance");
+
+  NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> sourceOf;
+  TopTools_MapOfShape aroundCorners;
+  for (const TopoDS_Edge& edge : edges)
+    for (const TopoDS_Shape& beside : engine.Generated(copy.ModifiedShape(edge)))
+      sourceOf.Bind(beside, edge);
+  for (const TopoDS_Shape& vertex : entitiesOf(wire, TopAbs_VERTEX))
+    for (const TopoDS_Shape& around : engine.Generated(copy.ModifiedShape(vertex)))
+      aroundCorners.Add(around);
+
+  Outcome result;
+  std::vector<TopoDS_Shape> wires;
+  for (const TopoDS_Shape& found : entitiesOf(engine.Shape(), TopAbs_WIRE)) {
+    std::vector<Piece> pieces;
+    for (const TopoDS_Edge& edge : inOrder(TopoDS::Wire(found))) {
+      Piece piece;
+      piece.curve = BRep_Tool::Curve(edge, piece.first, piece.last);
+      piece.reversed = edge.Orientation() == TopAbs_REVERSED;
+      const gp_Pnt middle = piece.curve->Value((piece.first + piece.last) / 2);
+      const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(middle).Vertex(), wire);
+      if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - 1e-3) - 1e-6)
+        return failure("the wire would cross itself at this distance");
+      if (gap == Gap::straight && aroundCorners.Contains(edge)) {
+        const gp_Pnt from = piece.start(), to = piece.end();
+        piece = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to), false, {}};
+      }
+      else if (const TopoDS_Shape* source = sourceOf.Seek(edge))
+        piece.sources.push_back(*source);
+      if (pieces.empty() || !append(pieces.back(), piece))
+        pieces.push_back(piece);
+    }
+    if (pieces.empty())
+      continue;
+    const bool ring = pieces.front().start().Distance(pieces.back().end()) < 1e-6;
+    if (ring && pieces.size() > 1 && append(pieces.back(), pieces.front()))
+      pieces.erase(pieces.begin());
+    if (ring)
+      std::rotate(pieces.begin(), std::find_if(pieces.begin(), pieces.end(), [&](const Piece& piece) {
+        return !piece.sources.empty() && piece.sources[0].IsSame(edges[0]); }), pieces.end());
+    wires.push_back(wireOf(pieces, ring, result.made));
+  }
+  if (wires.empty())
+    return failure("nothing of the wire is left at this distance");
+  result.shape = compoundOf(wires);
+  return result;
+}
+
+// Puts the results for several wires together. One that vanishes leaves the others.
+Outcome joined(const std::vector<Outcome>& results)
+{
+  Outcome all;
+  std::vector<TopoDS_Shape> wires;
+  for (const Outcome& result : results) {
+    if (result.status == Velt::InvalidInput)
+      return result;
+    if (result.status != Velt::Ok)
+      continue;
+    for (const TopoDS_Shape& wire : entitiesOf(result.shape, TopAbs_WIRE))
+      wires.push_back(wire);
+    all.made.insert(all.made.end(), result.made.begin(), result.made.end());
+  }
+  if (wires.empty())
+    return results.empty() ? failure("there is no wire", Velt::InvalidInput) : results.front();
+  all.shape = bodyForm(compoundOf(wires));
+  return all;
+}
+
+}  // namespace
+
+Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double distance, Gap gap)
+{
+  if (!isDistance(distance))
+    return failure("the distance makes no sense", Velt::InvalidInput);
+  std::vector<Outcome> results;
+  for (const TopoDS_Shape& wire : entitiesOf(wires, TopAbs_WIRE))
+    results.push_back(offsetWire(TopoDS::Wire(wire), normal, distance, gap));
+  return joined(results);
+}
+
+Outcome offsetBorders(const TopoDS_Face& face, double distance, Gap gap)
+{
+  const std::optional<gp_Pln> plane = planeOf(face);
+  if (!isDistance(distance) || !plane)
+    return failure("the face is not flat, or the distance makes no sense", Velt::InvalidInput);
+  std::vector<Outcome> results;
+  for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) {
+    // A hole's own outside is the face.
+    const bool hole = turnOf(inOrder(TopoDS::Wire(wire.Value())), plane->Axis().Direction()) < 0;
+    results.push_back(offsetWire(TopoDS::Wire(wire.Value()), plane->Axis().Direction(), hole ? -distance : distance, gap));
+  }
+  return joined(results);
+}
+
+}  // namespace kel

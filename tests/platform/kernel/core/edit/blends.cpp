@@ -1,0 +1,133 @@
+// Fillets and chamfers.
+#include "editTest.h"
+
+#include "kelAttribs.h"
+#include "kelEdit.h"
+#include "edit/blendRequest.h"
+#include "edit/blends.h"
+#include "solid/shapes.h"
+
+#include <BRepPrimAPI_MakeCylinder.hxx>
+
+#include <cmath>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+using Edges = VxArray<EDGE*>;
+const VxArray<double> kNone;
+
+Edges list(std::initializer_list<EDGE*> edges)
+{
+  Edges array;
+  for (EDGE* edge : edges)
+    array.append(edge);
+  return array;
+}
+
+VxArray<double> numbers(std::initializer_list<double> values)
+{
+  VxArray<double> array;
+  for (double value : values)
+    array.append(value);
+  return array;
+}
+
+Status answer(Body& body, BlendRequest&& request)
+{
+  EXPECT_TRUE(!request.body || request.body == &body);
+  return request.body ? commit(body, std::move(request.outcome)) : Velt::InvalidInput;
+}
+
+std::function<Status(Body&)> fillet(std::function<Edges(const Body&)> edges, std::initializer_list<double> radii)
+{
+  return [=, radii = numbers(radii)](Body& body) { return answer(body, requestFillets(edges(body), radii, kNone, kNone)); };
+}
+
+std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double onOther)
+{
+  return [=](Body& body) {
+    VxGeChamferParam param;
+    param.edges = list({edgeAt(body, gp_Pnt(10, 10, 30))});
+    param.baseFace = faceAt(body, base);
+    param.baseDist = onBase;
+    param.otherDist = onOther;
+    VxArray<VxGeChamferParam> params;
+    params.append(param);
+    return answer(body, requestChamfers(params)); };
+}
+
+Edges long20(const Body& body) { return list({edgeAt(body, gp_Pnt(10, 10, 30))}); }
+Edges everyEdge(const Body& body)
+{
+  Edges edges;
+  for (Edge* edge : body.edges)
+    edges.append(edge);
+  return edges;
+}
+
+}  // namespace
+
+TEST(Blends, FilletsAndChamfers)
+{
+  const TopoDS_Shape box = block(10, 20, 30), cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape();
+  const double corner = 1 - M_PI / 4;  // cut off a unit square by a unit round
+  // All edges rounded by 1: a smaller box, its faces, edges and corners grown by 1.
+  const double rounded = 8 * 18 * 28 + 2 * (8 * 18 + 18 * 28 + 8 * 28) + M_PI * (8 + 18 + 28) + 4 * M_PI / 3;
+  const auto withNull = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 10, 30)), nullptr}); };
+  const auto rim = [](const Body& body) { return list({body.edges[0]}); };
+  const EditCase cases[] = {
+    {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
+    {"all edges", box, fillet(everyEdge, {1}), rounded, 26},
+    // What is cut off: a unit square turned about the axis, without the quarter disc inside it.
+    {"rim of a cylinder", cylinder, fillet(rim, {1}), M_PI * 25 * 20 - 2 * M_PI * (4.5 - M_PI - (1.0 / 3)), 4},
+    {"wider than the face", box, fillet(long20, {11}), 0},
+    {"no radius", box, fillet(long20, {0}), 0},
+    {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
+    {"a null edge", box, fillet(withNull, {1}), 0},
+    {"no edge", box, fillet([](const Body&) { return Edges(); }, {1}), 0},
+    {"chamfer", box, chamfer(gp::DZ(), 3, 2), 6000 - 20 * 3, 7},
+    {"chamfer wider than the face", box, chamfer(gp::DZ(), 11, 2), 0},
+    {"chamfer from a face elsewhere", box, chamfer(gp::DY(), 3, 2), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(Blends, SheetsTellWhatCameFromWhat)
+{
+  // Two sides of a box, folded at one edge.
+  const TopoDS_Shape box = block(10, 20, 30);
+  const BodyPtr solid = bodyFrom(box);
+  const BodyPtr sheet = bodyFrom(shellsOf({faceAt(*solid, gp::DX())->shape, faceAt(*solid, gp::DZ())->shape})[0]);
+  Edge* fold = edgeAt(*sheet, gp_Pnt(10, 10, 30));
+  const std::vector<Face*> sides = sheet->faces;
+
+  VxGePoint3d middle;
+  VxGeVector3d first, second;
+  ASSERT_TRUE(VxModeler::LOP::BlendEdge::getEdgePointNormalData(fold, sides[1], middle, first, second));
+  EXPECT_TRUE(middle.isEqualTo(VxGePoint3d(10, 10, 30)));
+  EXPECT_TRUE(first.isEqualTo(VxGeVector3d(-1, 0, 0))) << "along the top";
+  EXPECT_TRUE(second.isEqualTo(VxGeVector3d(0, 0, -1)));
+  EXPECT_FALSE(VxModeler::LOP::BlendEdge::getEdgePointNormalData(fold, solid->faces[0], middle, first, second));
+
+  VxModeler::VxApp::FilletEdges preview;
+  const BODY* shown = preview.preview(list({fold}), numbers({2}), kNone, kNone);
+  ASSERT_TRUE(asBody(shown));
+  EXPECT_EQ(asBody(shown)->faces.size(), 3u);
+  EXPECT_EQ(sheet->faces, sides) << "a preview changes nothing";
+  EXPECT_FALSE(preview.preview(list({fold}), numbers({50}), kNone, kNone));
+
+  VxDbKel::BlendAnnotations annotations(sheet.get(), 1);
+  ASSERT_EQ(answer(*sheet, requestFillets(list({fold}), numbers({2}), kNone, kNone)), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*sheet)), 20 * (8 + 28 + M_PI), 1e-6);
+  VxArray<FACE*> blends;
+  Edges sources;
+  annotations.getAllBlendFaces(blends);
+  ASSERT_EQ(blends.length(), 1);
+  annotations.getOriginalEdgesForBlendFace(blends[0], sources);
+  ASSERT_EQ(sources.length(), 1);
+  EXPECT_EQ(sources[0], fold);
+}

@@ -1,0 +1,126 @@
+#include "editTest.h"
+
+#include "attribs.h"
+#include "planar.h"
+#include "solid/shapes.h"
+#include "solid/soundness.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp.hxx>
+
+#include <cmath>
+#include <sstream>
+
+namespace kel::test {
+
+namespace {
+
+// Geometry and topology as text, without the marks that the engine sets on shapes it has looked at.
+std::string written(const TopoDS_Shape& shape)
+{
+  std::stringstream text;
+  BRepTools::Write(shape, text, false, false, TopTools_FormatVersion_CURRENT);
+  std::string line, all;
+  while (std::getline(text, line))
+    if (line.size() != 7 || line.find_first_not_of("01") != std::string::npos)
+      all += line + '\n';
+  return all;
+}
+
+}  // namespace
+
+void check(const EditCase& c)
+{
+  SCOPED_TRACE(c.name);
+  const BodyPtr body = bodyFrom(c.body);
+  ASSERT_TRUE(body);
+  for (Face* face : body->faces)
+    changeAttribs(*face, [&](KelAttribs& attribs) {
+      attribs.color = KelAccess::index(*face);
+      attribs.origin.reset(); });
+  const std::vector<Face*> faces = body->faces;
+  const std::vector<Edge*> edges = body->edges;
+  const TopoDS_Shape shape = shapeOf(*body);
+  const std::string before = written(shape), tree = describe(*body);
+
+  const Status status = c.edit(*body);
+
+  EXPECT_TRUE(written(shape) == before) << "copies of the body share this shape";
+  EXPECT_EQ(treeFault(*body), "");
+  if (c.volume == 0) {
+    EXPECT_NE(status, Velt::Ok) << volumeOf(shapeOf(*body));
+    EXPECT_EQ(body->faces, faces);
+    EXPECT_EQ(body->edges, edges);
+    EXPECT_EQ(describe(*body), tree);
+    return;
+  }
+  ASSERT_EQ(status, Velt::Ok);
+  const TopoDS_Shape after = shapeOf(*body);
+  EXPECT_NEAR(volumeOf(after), c.volume, 1e-6 * c.volume);
+  EXPECT_EQ(flawOf(after), "");
+  EXPECT_FALSE(crossesItself(after));
+  EXPECT_EQ(body->faces.size(), c.faces ? c.faces : faces.size());
+  for (size_t i = 0; i < faces.size(); i++) {
+    if (asFace(faces[i])) {
+      EXPECT_EQ(attribsOf(*faces[i]).color, i);
+    }
+  }
+  for (const Face* face : body->faces)
+    EXPECT_TRUE(attribsOf(*face).color || attribsOf(*face).origin) << "nobody knows where a face comes from";
+}
+
+TopoDS_Shape block(double x, double y, double z) { return BRepPrimAPI_MakeBox(x, y, z).Shape(); }
+
+TopoDS_Shape drilled(const TopoDS_Shape& body, double x, double y, double radius)
+{
+  return boolean('c', body, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, -1), gp::DZ()), radius, 1000).Shape()).shape;
+}
+
+Face* faceAt(const Body& body, const gp_Dir& normal)
+{
+  Face* found = nullptr;
+  double farthest = -HUGE_VAL;
+  for (Face* face : body.faces)
+    if (const auto plane = planeOf(face->shape); plane && plane->Axis().Direction().IsEqual(normal, 1e-6))
+      if (const double place = gp_Vec(gp::Origin(), plane->Location()).Dot(normal); place > farthest) {
+        farthest = place;
+        found = face;
+      }
+  EXPECT_TRUE(found);
+  return found;
+}
+
+Face* bentFace(const Body& body)
+{
+  for (Face* face : body.faces)
+    if (!planeOf(face->shape))
+      return face;
+  ADD_FAILURE() << "no bent face";
+  return nullptr;
+}
+
+Edge* edgeAt(const Body& body, const gp_Pnt& middle)
+{
+  for (Edge* edge : body.edges) {
+    const BRepAdaptor_Curve curve(edge->shape);
+    if (curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2).Distance(middle) < 1e-6)
+      return edge;
+  }
+  ADD_FAILURE() << "no edge there";
+  return nullptr;
+}
+
+Vertex* vertexAt(const Body& body, const gp_Pnt& point)
+{
+  for (Vertex* vertex : body.vertices)
+    if (BRep_Tool::Pnt(vertex->shape).Distance(point) < 1e-6)
+      return vertex;
+  ADD_FAILURE() << "no corner there";
+  return nullptr;
+}
+
+}  // namespace kel::test

@@ -1,0 +1,210 @@
+// Faces, edges and corners moved, offset, tapered and removed.
+#include "editTest.h"
+
+#include "kelEdit.h"
+#include "solid/shapes.h"
+
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeWedge.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+
+#include <cmath>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+// A block with a lower block beside it: 10 x 10 x 10 and 10 x 10 x 4.
+TopoDS_Shape step()
+{
+  return boolean('c', block(20, 10, 10), BRepPrimAPI_MakeBox(gp_Pnt(10, 0, 4), 10, 10, 6).Shape()).shape;
+}
+
+TopoDS_Shape splineColumn()
+{
+  Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 4);
+  const double xy[4][2] = {{6, 0}, {0, 4}, {-5, 1}, {0, -4}};
+  for (int i = 0; i < 4; i++)
+    points->SetValue(i + 1, gp_Pnt(xy[i][0], xy[i][1], 0));
+  GeomAPI_Interpolate spline(points, true, 1e-7);
+  spline.Perform();
+  const TopoDS_Wire wire = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire();
+  return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire).Face(), gp_Vec(0, 0, 10)).Shape();
+}
+
+std::function<Status(Body&)> offset(const gp_Dir& normal, double distance)
+{
+  return [=](Body& body) {
+    FACE* face = faceAt(body, normal);
+    return VxApp::offsetFaces(&face, 1, distance); };
+}
+
+std::function<Status(Body&)> move(const gp_Dir& normal, const VxGeMatrix3d& matrix)
+{
+  return [=](Body& body) {
+    FACE* face = faceAt(body, normal);
+    return VxApp::moveFaces(&face, 1, matrix); };
+}
+
+VxGeMatrix3d shift(double x, double y, double z) { return VxGeMatrix3d::translation(VxGeVector3d(x, y, z)); }
+
+std::function<Status(Body&)> moveBent(const VxGeMatrix3d& matrix)
+{
+  return [=](Body& body) {
+    FACE* face = bentFace(body);
+    return VxApp::moveFaces(&face, 1, matrix); };
+}
+
+std::function<Status(Body&)> tweak(std::function<ENTITY*(const Body&)> find, const VxGeMatrix3d& matrix, int option)
+{
+  return [=](Body& body) {
+    const VxDbKel::BodySubentityTweakData record{find(body), matrix, true};
+    return VxApp::tweakBodySubentities(&record, 1, option); };
+}
+
+ENTITY* upperEdge(const Body& body) { return edgeAt(body, gp_Pnt(10, 10, 30)); }
+ENTITY* upperCorner(const Body& body) { return vertexAt(body, gp_Pnt(10, 20, 30)); }
+
+}  // namespace
+
+TEST(EditFaces, OffsetAlongTheNormal)
+{
+  const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
+  const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();  // 10 x 10, at the top 6 x 6
+  const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), cone = BRepPrimAPI_MakeCone(5, 2, 10).Shape();
+  const gp_Dir x = gp::DX(), y = gp::DY(), z = gp::DZ();
+  const auto offsetBent = [](double distance) {
+    return [=](Body& body) {
+      FACE* face = bentFace(body);
+      return VxApp::offsetFaces(&face, 1, distance); }; };
+  const auto offsetTwo = [](Body& body) {
+    FACE* faces[] = {faceAt(body, gp::DX()), faceAt(body, gp::DZ())};
+    return VxApp::offsetFaces(faces, 2, 2); };
+  const double hole = M_PI * 16 * 10;
+  const EditCase cases[] = {
+    {"top of a box", box, offset(z, 3), 200 * 33},
+    {"down to nothing", box, offset(z, -30), 0},
+    {"below the bottom", box, offset(z, -31), 0},
+    {"no distance", box, offset(z, 0), 0},
+    {"not a number", box, offset(z, NAN), 0},
+    {"two neighbours", box, offsetTwo, 12 * 20 * 32},
+    {"top of a frustum, which shrinks", frustum, offset(y, 5), 5 * (100 + 16 + 40)},
+    {"past the tip of a frustum", frustum, offset(y, 16), 0},
+    {"top of a cylinder", cylinder, offset(z, 2), M_PI * 25 * 22},
+    {"top of a cone", cone, offset(z, 2), M_PI * 12 / 3 * (25 + 5 * 1.4 + 1.4 * 1.4)},
+    {"past the tip of a cone", cone, offset(z, 7), 0},
+    {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
+    {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
+    {"hole made smaller", plate, offsetBent(2), 16000 - M_PI * 4 * 10},
+    {"hole closed", plate, offsetBent(4), 0},
+    {"side of a plate into its hole", plate, offset(x, -20), 8000 - hole / 2, 8},
+    {"upper step to the lower one", step(), offset(z, -6), 800, 7},
+    {"upper step below the lower one", step(), offset(z, -8), 600, 8},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+  check({"top of a column of any outline", splineColumn(), offset(z, 5), 1.5 * volumeOf(splineColumn())});
+}
+
+TEST(EditFaces, MoveWithWhatIsAround)
+{
+  const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
+  const gp_Dir z = gp::DZ();
+  const double holed = 16000 - M_PI * 160;
+  const VxGeMatrix3d tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(5, 10, 30));
+  const VxGeMatrix3d spin = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 0, 1), VxGePoint3d(5, 10, 30));
+  VxGeMatrix3d stretch;
+  stretch(0, 0) = 2;
+  const auto moveAll = [](Body& body) {
+    std::vector<FACE*> faces(body.faces.begin(), body.faces.end());
+    return VxApp::moveFaces(faces.data(), faces.size(), shift(1, 2, 3)); };
+  const EditCase cases[] = {
+    {"up", box, move(z, shift(0, 0, 5)), 7000},
+    {"aside, which leans the box", box, move(z, shift(3, 0, 5)), 7000},
+    {"tilted about its middle", box, move(z, tilt), 6000},
+    {"spun, which would twist the sides", box, move(z, spin), 0},
+    {"stretched", box, move(z, stretch), 0},
+    {"all faces", box, moveAll, 6000},
+    {"hole aside", plate, moveBent(shift(5, 0, 0)), holed},
+    {"hole aside and along itself", plate, moveBent(shift(5, 3, 2)), holed},
+    {"hole over the border", plate, moveBent(shift(20, 0, 0)), 16000 - M_PI * 80, 8},
+    {"hole out of the plate", plate, moveBent(shift(30, 0, 0)), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(EditFaces, EdgesAndCornersTweaked)
+{
+  const TopoDS_Shape box = block(10, 20, 30);
+  const EditCase cases[] = {
+    {"edge up", box, tweak(upperEdge, shift(0, 0, 3), 0), 6300},
+    {"edge out", box, tweak(upperEdge, shift(3, 0, 0), 0), 6000 + 3 * 30 * 20 / 2.0},
+    {"edge below the box", box, tweak(upperEdge, shift(0, 0, -40), 0), 0},
+    {"corner up, a triangle on top", box, tweak(upperCorner, shift(0, 0, 3), 2), 6100, 7},
+    {"corner up, the top turned", box, tweak(upperCorner, shift(0, 0, 3), 0), 6300},
+    {"corner in, three triangles", box, tweak(upperCorner, shift(-1, -1, -3), 2), 5750, 9},
+    {"corner through the bottom", box, tweak(upperCorner, shift(0, 0, -40), 2), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+
+  const BodyPtr rounded = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape());
+  EXPECT_EQ(VxApp::isTweakableEntity(faceAt(*rounded, gp::DZ())), 0);
+  EXPECT_NE(VxApp::isTweakableEntity(rounded->edges[0]), 0);
+  EXPECT_NE(VxApp::isTweakableEntity(nullptr), 0);
+  EXPECT_EQ(VxApp::isTweakableEntity(upperCorner(*bodyFrom(box))), 0);
+}
+
+TEST(EditFaces, Taper)
+{
+  const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
+  const auto taper = [](bool bent, double angle, const VxGeVector3d& draft) {
+    return [=](Body& body) {
+      std::vector<FACE*> faces;
+      if (bent)
+        faces = {bentFace(body)};
+      else
+        for (const gp_Dir& side : {gp::DX(), -gp::DX(), gp::DY(), -gp::DY()})
+          faces.push_back(faceAt(body, side));
+      return VxApp::taperFaces(faces.data(), faces.size(), draft, VxGePoint3d(0, 0, 0), angle); }; };
+  // A block over 10 x 20 whose sides lean in by k at the top.
+  const auto leaning = [](double k) { return 5 * (200 + 4 * (10 - k) * (20 - k) + (10 - 2 * k) * (20 - 2 * k)); };
+  const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1);
+  const VxGeVector3d up(0, 0, 2);
+  const EditCase cases[] = {
+    {"narrower upwards", box, taper(false, 0.1, up), leaning(in)},
+    {"wider upwards", box, taper(false, -0.1, up), leaning(-in)},
+    {"closed before the top", box, taper(false, 0.2, up), 0},
+    {"no direction", box, taper(false, 0.1, VxGeVector3d(0, 0, 0)), 0},
+    {"a hole opens", plate, taper(true, 0.1, up), 16000 - M_PI * 10 / 3 * (16 + 4 * wide + wide * wide)},
+    {"a hole closes before the top", plate, taper(true, -0.5, up), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(EditFaces, Remove)
+{
+  const TopoDS_Shape plate = drilled(block(40, 40, 10), 20, 20, 4);
+  const auto remove = [](std::function<FACE*(const Body&)> find) {
+    return [=](Body& body) {
+      FACE* face = find(body);
+      return VxApp::removeFaces(&face, 1); }; };
+  const EditCase cases[] = {
+    {"hole", plate, remove(bentFace), 16000, 6},
+    {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
+    {"none", plate, remove([](const Body&) { return nullptr; }), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}

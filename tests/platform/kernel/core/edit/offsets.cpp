@@ -1,0 +1,188 @@
+// Bodies, sheets and wires at a distance.
+#include "editTest.h"
+
+#include "attribs.h"
+#include "kelBase.h"
+#include "kelEdit.h"
+#include "solid/shapes.h"
+
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepGProp.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <GProp_GProps.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+TopoDS_Shape rounded(const TopoDS_Shape& body, double radius)
+{
+  BRepFilletAPI_MakeFillet fillet(body);
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    fillet.Add(radius, TopoDS::Edge(edge));
+  return bodyForm(fillet.Shape());
+}
+
+std::function<Status(Body&)> offset(double distance)
+{
+  return [=](Body& body) { return VxApp::offsetBody(&body, distance); };
+}
+
+std::function<Status(Body&)> shell(std::vector<gp_Dir> open, double thickness)
+{
+  return [=](Body& body) {
+    std::vector<FACE*> faces;
+    for (const gp_Dir& side : open)
+      faces.push_back(faceAt(body, side));
+    return VxApp::shellBody(&body, faces.data(), faces.size(), thickness); };
+}
+
+std::function<Status(Body&)> thicken(double thickness)
+{
+  return [=](Body& body) {
+    BODY* sheet = &body;
+    return VxApp::thickenSheet(sheet, thickness); };
+}
+
+double lengthOf(const TopoDS_Shape& shape)
+{
+  GProp_GProps properties;
+  BRepGProp::LinearProperties(shape, properties);
+  return properties.Mass();
+}
+
+}  // namespace
+
+TEST(Offsets, Bodies)
+{
+  const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
+  const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), torus = BRepPrimAPI_MakeTorus(5, 1).Shape();
+  const EditCase cases[] = {
+    {"grown", box, offset(2), 14 * 24 * 34},
+    {"shrunk", box, offset(-2), 6 * 16 * 26},
+    {"shrunk to a plane", box, offset(-5), 0},
+    {"turned inside out", box, offset(-6), 0},
+    {"cylinder to its axis", cylinder, offset(-5), 0},
+    {"hole becomes smaller", plate, offset(2), (44 * 44 - M_PI * 4) * 14},
+    {"hole closes", plate, offset(5), 50 * 50 * 20, 6},
+    {"rounds become sharp", rounded(box, 1), offset(-2), 6 * 16 * 26, 6},
+    {"torus", torus, offset(1), 2 * M_PI * M_PI * 5 * 4},
+    {"torus without a hole left", torus, offset(4.5), 0},
+    {"not a number", box, offset(NAN), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(Offsets, Shells)
+{
+  const TopoDS_Shape box = block(10, 20, 30), soft = rounded(box, 1);
+  const gp_Dir x = gp::DX(), z = gp::DZ();
+  const EditCase cases[] = {
+    {"open at the top", box, shell({z}, -1), 6000 - 8 * 18 * 29, 11},
+    {"walls outside", box, shell({z}, 1), 12 * 22 * 31 - 6000, 11},
+    {"open at two faces that meet", box, shell({z, x}, -1), 6000 - 9 * 18 * 29, 10},
+    {"hollow", box, shell({}, -1), 6000 - 8 * 18 * 28, 12},
+    {"hollow around the old body", box, shell({}, 1), 12 * 22 * 32 - 6000, 12},
+    {"hollow, rounds smaller than the walls", soft, shell({}, -2), volumeOf(soft) - 6 * 16 * 26, 32},
+    {"open between rounds", soft, shell({z}, -2), volumeOf(soft) - 6 * 16 * 28, 31},
+    {"walls that meet", box, shell({z}, -5), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(Offsets, ThickSheets)
+{
+  const TopoDS_Shape box = block(10, 20, 30);
+  const BodyPtr solid = bodyFrom(box), round = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape());
+  const TopoDS_Shape top = faceAt(*solid, gp::DZ())->shape, tube = bentFace(*round)->shape;
+  const TopoDS_Shape fold = shellsOf({top, faceAt(*solid, gp::DX())->shape})[0];
+  const EditCase cases[] = {
+    {"flat", top, thicken(2), 400, 6},
+    {"flat, downwards", top, thicken(-2), 400, 6},
+    {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
+    {"tube inwards", tube, thicken(-2), M_PI * (25 - 9) * 20, 4},
+    {"tube past its axis", tube, thicken(-6), 0},
+    {"no sheet", box, thicken(1), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(Offsets, SheetsAreMadeFromTheirSources)
+{
+  const BodyPtr tube = bodyFrom(bentFace(*bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape()))->shape);
+  const VxModeler::NamingId name{7, 1, 0};
+  changeAttribs(*tube->faces[0], [&](KelAttribs& attribs) {
+    attribs.origin.reset();
+    attribs.names = {name}; });
+
+  VxArray<BODY*> sheets, results;
+  sheets.append(tube.get());
+  sheets.append(nullptr);
+  ASSERT_EQ(VxApp::offsetSheets(sheets, 1, results), Velt::Ok);
+  ASSERT_EQ(results.length(), 2);
+  EXPECT_FALSE(results[1]);
+  const BodyPtr wider(asBody(results[0]));
+  ASSERT_TRUE(wider);
+  EXPECT_NEAR(areaOf(shapeOf(*wider)), 2 * M_PI * 6 * 20, 1e-6);
+  const KelAttribs& attribs = attribsOf(*wider->faces[0]);
+  ASSERT_TRUE(attribs.origin);
+  EXPECT_EQ(attribs.origin->role, uint32_t(Role::offset));
+  EXPECT_EQ(attribs.origin->from, std::vector<VxModeler::NamingId>{name});
+  EXPECT_TRUE(attribs.names.empty());
+  for (const Edge* edge : wider->edges)
+    EXPECT_TRUE(attribsOf(*edge).origin);
+
+  EXPECT_NE(VxApp::offsetSheets(sheets, -5, results), Velt::Ok);
+  EXPECT_EQ(results.length(), 2);
+}
+
+TEST(Offsets, Wires)
+{
+  using Gap = VxApp::GapClosureType;
+  const TopoDS_Shape square = BRepPrimAPI_MakeBox(gp_Pnt(10, 10, -1), 10, 10, 12).Shape();
+  const BodyPtr plate = bodyFrom(boolean('c', block(40, 40, 10), square).shape);
+  struct Case { double distance; Gap gap; double length; } cases[] = {
+    {1, Gap::extended, 4 * 42 + 4 * 8},
+    {1, Gap::round, 4 * 40 + 2 * M_PI + 4 * 8},
+    {1, Gap::straight, 4 * 40 + 4 * std::sqrt(2) + 4 * 8},
+    {-1, Gap::extended, 4 * 38 + 4 * 12},
+    {6, Gap::extended, 4 * 52},  // the hole is gone
+    {-21, Gap::extended, 4 * 52},  // only the hole's is left
+    {0, Gap::extended, 0},
+  };
+  for (const Case& c : cases)
+    for (const gp_Dir& side : {gp::DZ(), -gp::DZ()}) {
+      SCOPED_TRACE(c.distance);
+      ENTITY* wire = nullptr;
+      EXPECT_EQ(VxApp::offsetFaceEdges(faceAt(*plate, side), c.distance, c.gap, wire) == Velt::Ok, c.length > 0);
+      const BodyPtr owner(asBody(wire));
+      if (c.length > 0) {
+        ASSERT_TRUE(owner);
+        EXPECT_NEAR(lengthOf(shapeOf(*owner)), c.length, 1e-6);
+      }
+    }
+
+  // An open wire moves to its right.
+  const BodyPtr bend = bodyFrom(BRepBuilderAPI_MakePolygon(gp_Pnt(0, 0, 0), gp_Pnt(10, 0, 0), gp_Pnt(10, 10, 0)).Wire());
+  for (double up : {1, -1}) {
+    ENTITY* wire = nullptr;
+    ASSERT_EQ(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(0, 0, up), wire), Velt::Ok);
+    const BodyPtr owner(asBody(wire));
+    EXPECT_EQ(owner->edges.size(), 2u);
+    EXPECT_NEAR(lengthOf(shapeOf(*owner)), 20 + 2 * up, 1e-6);
+  }
+  ENTITY* wire = nullptr;
+  EXPECT_NE(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(1, 0, 0), wire), Velt::Ok) << "not across the direction";
+  EXPECT_FALSE(wire);
+}
