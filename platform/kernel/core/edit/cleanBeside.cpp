@@ -1,36 +1,20 @@
 #include "cleanBeside.h"
 
 #include "edgeSides.h"
+#include "flatJoin.h"
 
 #include "../planar.h"
 #include "../solid/cleaning.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
 
-#include <BRepAdaptor_Surface.hxx>
-#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
-#include <gp_Lin.hxx>
 
-#include <cmath>
+#include <map>
 #include <numeric>
 
 namespace kel {
-
-namespace {
-
-// Flat or cylindrical, the kinds that are joined at all.
-bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
-{
-  const BRepAdaptor_Surface first(a, false), second(b, false);
-  if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Cylinder)
-    return commonPlane({a, b}).has_value();
-  const gp_Cylinder one = first.Cylinder(), other = second.Cylinder();
-  return std::abs(one.Radius() - other.Radius()) < Precision::Confusion() &&
-         gp_Lin(one.Axis()).Distance(other.Location()) < Precision::Confusion() &&
-         one.Axis().IsParallel(other.Axis(), Precision::Angular());
-}
-
-}  // namespace
 
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces)
 {
@@ -39,42 +23,63 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
     fresh.Add(face);
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(body, TopAbs_FACE, faces);
-  const FacesAtEdges facesAt = facesAtEdges(body);
 
-  // Faces that become one, as sets; the root of a set is any of them.
+  // Faces that become one, as sets; the root of a set is its first face.
   std::vector<int> parent(faces.Extent() + 1);
   std::iota(parent.begin(), parent.end(), 0);
   const auto rootOf = [&](int face) {
     while (parent[face] != face)
       face = parent[face] = parent[parent[face]];
     return face; };
-  struct Border { int edge, first, second; bool old; };
-  std::vector<Border> borders;
+  std::vector<std::pair<int, int>> oldBorders;
+  const FacesAtEdges facesAt = facesAtEdges(body);
   for (int i = 1; i <= facesAt.Extent(); i++) {
     if (facesAt(i).Extent() != 2)
       continue;
     const TopoDS_Shape &a = facesAt(i).First(), &b = facesAt(i).Last();
-    borders.push_back({i, faces.FindIndex(a), faces.FindIndex(b), !fresh.Contains(a) && !fresh.Contains(b)});
-    if (!borders.back().old && lieOnOneSurface(TopoDS::Face(a), TopoDS::Face(b)))
-      parent[rootOf(borders.back().first)] = rootOf(borders.back().second);
+    const int first = faces.FindIndex(a), second = faces.FindIndex(b);
+    if (!fresh.Contains(a) && !fresh.Contains(b))
+      oldBorders.emplace_back(first, second);
+    else if (commonPlane({TopoDS::Face(a), TopoDS::Face(b)})) {
+      const int one = rootOf(first), other = rootOf(second);
+      parent[std::max(one, other)] = std::min(one, other);
+    }
   }
-
   // Two old faces with a border between them stay apart, and so does what would have joined both.
   std::vector<char> apart(parent.size(), false);
-  for (const Border& border : borders)
-    if (border.old && rootOf(border.first) == rootOf(border.second))
-      apart[rootOf(border.first)] = true;
-  TopTools_MapOfShape keep;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    keep.Add(facesAt.FindKey(i));
-  for (const Border& border : borders)
-    if (const int root = rootOf(border.first); root == rootOf(border.second) && !apart[root])
-      keep.Remove(facesAt.FindKey(border.edge));
-  if (keep.Extent() < facesAt.Extent())
-    return clean(body, keep);
+  for (const auto& [first, second] : oldBorders)
+    if (rootOf(first) == rootOf(second))
+      apart[rootOf(first)] = true;
+
+  std::map<int, std::vector<TopoDS_Shape>> sets;
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (!apart[rootOf(i)])
+      sets[rootOf(i)].push_back(faces(i));
+  std::vector<std::vector<TopoDS_Shape>> groups;
+  for (auto& set : sets)
+    if (set.second.size() > 1)
+      groups.push_back(std::move(set.second));
+
   Outcome unchanged;
   unchanged.shape = body;
-  return unchanged;
+  if (groups.empty())
+    return unchanged;
+  Outcome joined = accept(joinFlatFaces(body, groups), {body});
+  if (joined.status != Velt::Ok)
+    return unchanged;
+
+  // An edge that went on beside both parts of a face is now one edge with a needless corner.
+  TopTools_MapOfShape keep, corners;
+  for (const auto& group : groups)
+    for (const TopoDS_Shape& face : group)
+      if (fresh.Contains(face))
+        for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+          corners.Add(vertex);
+  for (const TopoDS_Shape& vertex : entitiesOf(joined.shape, TopAbs_VERTEX))
+    if (!corners.Contains(vertex))
+      keep.Add(vertex);
+  Outcome straightened = joinEdges(joined.shape, keep);
+  return then(std::move(joined), std::move(straightened));
 }
 
 }  // namespace kel

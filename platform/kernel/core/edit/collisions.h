@@ -7,8 +7,7 @@
 
 namespace kel {
 
-// Faces that meet along an edge or in a vertex do not count: where they cross, their borders do too, and the examination
-// of each face finds that.
+// False when every changed face touches others only where they have corners in common.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
 }  // namespace kel

@@ -1,5 +1,9 @@
 #include "descent.h"
 
+#include "../solid/shapes.h"
+
+#include <TopTools_MapOfShape.hxx>
+
 namespace kel {
 
 std::vector<TopoDS_Shape> heirsOf(const Handle(BRepTools_History)& history, const TopoDS_Shape& entity)
@@ -10,6 +14,21 @@ std::vector<TopoDS_Shape> heirsOf(const Handle(BRepTools_History)& history, cons
     return {};
   const TopTools_ListOfShape& now = history->Modified(entity);
   return now.IsEmpty() ? std::vector<TopoDS_Shape>{entity} : std::vector<TopoDS_Shape>(now.begin(), now.end());
+}
+
+void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>>& faces)
+{
+  TopTools_MapOfShape there, known;
+  for (const TopoDS_Shape& face : entitiesOf(outcome.shape, TopAbs_FACE))
+    there.Add(face);
+  for (const TopoDS_Shape& old : entitiesOf(before, TopAbs_FACE))
+    for (const TopoDS_Shape& now : heirsOf(outcome.history, old))
+      known.Add(now);
+  for (const Made& made : outcome.made)
+    known.Add(made.what);
+  for (const auto& [face, source] : faces)
+    if (there.Contains(face) && known.Add(face))
+      outcome.made.push_back({face, Role::side, 0, 0, {source}});
 }
 
 }  // namespace kel

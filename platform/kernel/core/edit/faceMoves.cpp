@@ -106,16 +106,11 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   const Handle(BRepTools_History) cleaned = joined.history;
   result = then(std::move(result), std::move(joined));
 
-  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
-  Shapes known;
-  for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
-    for (const TopoDS_Shape& now : heirsOf(result.history, old))
-      known.push_back(now);
-  for (const auto& [side, edge] : sides)
-    for (const TopoDS_Shape& now : heirsOf(cleaned, side))
-      if (contains(after, now) && !contains(known, now))
-        result.made.push_back({now, Role::side, 0, 0, {edge}});
+  for (auto& side : sides)
+    side.first = heirsOf(cleaned, side.first).front();
+  addNewFaces(result, body, sides);
 
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
   Handle(BRepTools_History) history = new BRepTools_History;
   if (!result.history.IsNull())
     history->Merge(result.history);
@@ -171,7 +166,12 @@ Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& m
   if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(body, TopAbs_SOLID).size())
     return failure("the feature would leave the body");
 
+  // Of the feature only its own faces may show, not those by which it was joined to the body.
   const Shapes after = entitiesOf(set.shape, TopAbs_FACE);
+  Shapes shown;
+  for (const TopoDS_Shape& rest : entitiesOf(plain.shape, TopAbs_FACE))
+    for (const TopoDS_Shape& now : heirsOf(set.history, rest))
+      shown.push_back(now);
   for (const TopoDS_Shape& face : faces) {
     bool lives = false;
     for (const TopoDS_Shape& own : heirsOf(feature.history, face))
@@ -179,11 +179,15 @@ Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& m
         for (const TopoDS_Shape& now : heirsOf(set.history, there))
           if (contains(after, now)) {
             plain.history->AddModified(face, now);
+            shown.push_back(now);
             lives = true;
           }
     if (!lives)
       return failure("the feature would leave the body");
   }
+  for (const TopoDS_Shape& face : after)
+    if (!contains(shown, face))
+      return failure("the feature would come off the face it stands on");
   Outcome rest = set;
   return then(std::move(plain), std::move(rest));
 }

@@ -169,7 +169,7 @@ Outcome shellAtOnce(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& 
       closed.push_back(face);
   for (const Made& made : result.made)
     walls.push_back(made.what);
-  if (facesCollide(result.shape, solid) || !keepsDistance(walls, closed, thickness))
+  if (crossesItself(result.shape) || !keepsDistance(walls, closed, thickness))
     return failure("the walls would meet");
   return result;
 }
@@ -177,6 +177,16 @@ Outcome shellAtOnce(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& 
 // Walls by cutting the smaller of the solid and its offset out of the larger one, and then the openings.
 Outcome shellByCutting(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& openFaces, double thickness)
 {
+  // An opening is cut straight out. Beside a wall that rises from the open face it would cut that too.
+  const FacesAtEdges around = facesAtEdges(solid);
+  for (const TopoDS_Shape& face : openFaces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face); !wall.IsNull()) {
+        const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
+        if (!here || !there || here->normal.Dot(there->into) > 1e-3)
+          return failure("a face between rising walls cannot be opened this way");
+      }
+
   const Outcome moved = movedBody(solid, thickness);
   if (moved.status != Velt::Ok)
     return moved;
@@ -185,7 +195,7 @@ Outcome shellByCutting(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape
   const TopoDS_Shape& inner = inside ? moved.shape : solid;
   Outcome result = combine(Combine::subtract, outer, inner);
 
-  std::vector<TopoDS_Shape> sides;
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;  // of the openings, with the faces they open
   for (const TopoDS_Shape& face : openFaces) {
     const std::vector<TopoDS_Shape> within = inside ? heirsOf(moved.history, face) : std::vector<TopoDS_Shape>{face};
     for (const TopoDS_Shape& floor : within) {
@@ -199,14 +209,19 @@ Outcome shellByCutting(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape
         for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
           for (const TopoDS_Shape& side : opening.Generated(edge))
             for (const TopoDS_Shape& now : heirsOf(opened.history, side))
-              sides.push_back(now);
+              sides.emplace_back(now, face);
         result = then(std::move(result), std::move(opened));
       }
     }
   }
   if (result.status != Velt::Ok)
     return result;
-  Outcome joined = cleanBeside(result.shape, sides);
+  std::vector<TopoDS_Shape> fresh;
+  for (const auto& side : sides)
+    fresh.push_back(side.first);
+  Outcome joined = cleanBeside(result.shape, fresh);
+  for (auto& side : sides)
+    side.first = heirsOf(joined.history, side.first).front();
   result = then(std::move(result), std::move(joined));
 
   // The solid's own faces live on, whichever side they are on; those of the offset are made from them.
@@ -216,6 +231,7 @@ Outcome shellByCutting(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape
       for (const TopoDS_Shape& now : heirsOf(result.history, wall))
         result.made.push_back({now, Role::offset, 0, part++, {face}});
   }
+  addNewFaces(result, solid, sides);
   return result;
 }
 
@@ -250,6 +266,8 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
     result.made.insert(result.made.end(), hollow.made.begin(), hollow.made.end());
   }
   result.shape = bodyForm(compoundOf(lumps));
+  if (lumps.size() > 1 && facesCollide(result.shape, body))
+    return failure("the lumps would grow into each other");
   return result;
 }
 

@@ -1,5 +1,6 @@
 #include "removal.h"
 
+#include "cleanBeside.h"
 #include "descent.h"
 
 #include "../solid/cleaning.h"
@@ -68,12 +69,14 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   if (result.status != Velt::Ok)
     return result;
 
-  TopTools_MapOfShape keep;
-  for (TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(body, kind))
-      for (const TopoDS_Shape& now : heirsOf(result.history, old))
-        keep.Add(now);
-  Outcome joined = clean(result.shape, keep);
+  // Faces that were extended may have come out in pieces.
+  std::vector<TopoDS_Shape> pieces;
+  for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE)) {
+    const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
+    if (now.size() > 1)
+      pieces.insert(pieces.end(), now.begin() + 1, now.end());
+  }
+  Outcome joined = cleanBeside(result.shape, pieces);
   return then(std::move(result), std::move(joined));
 }
 
