@@ -7,7 +7,6 @@
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopoDS.hxx>
 
@@ -90,27 +89,6 @@ void addEdge(Reach (&reaches)[3], const TopoDS_Edge& edge)
   }
 }
 
-// Places at which a face is looked at first, in one direction of its parameters.
-std::vector<double> samples(const FacePatch& patch, bool u)
-{
-  const double first = u ? patch.uFirst() : patch.vFirst(), last = u ? patch.uLast() : patch.vLast();
-  std::vector<double> bounds{first};
-  if (patch.surface().GetType() == GeomAbs_BSplineSurface) {
-    const Handle(Geom_BSplineSurface) spline = patch.surface().BSpline();
-    for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
-      if (const double knot = u ? spline->UKnot(i) : spline->VKnot(i); knot > first && knot < last)
-        bounds.push_back(knot);
-  }
-  bounds.push_back(last);
-  const int steps = bounds.size() > 4 ? 3 : kSteps;
-  std::vector<double> places;
-  for (size_t i = 1; i < bounds.size(); i++)
-    for (int step = 0; step < steps; step++)
-      places.push_back(bounds[i - 1] + (bounds[i] - bounds[i - 1]) * step / steps);
-  places.push_back(last);
-  return places;
-}
-
 // Goes uphill (`side` 1) or downhill (-1) until the surface turns back.
 void climb(const Reach& reach, const FacePatch& patch, double side, double& u, double& v)
 {
@@ -179,7 +157,7 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
     return;
 
   const FacePatch patch(face);
-  const std::vector<double> us = samples(patch, true), vs = samples(patch, false);
+  const std::vector<double> us = patch.samples(true, kSteps), vs = patch.samples(false, kSteps);
   const int rows = int(us.size()), columns = int(vs.size());
   std::vector<gp_XYZ> points;
   for (double u : us)

@@ -3,6 +3,7 @@
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomLib.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 
@@ -80,6 +81,26 @@ std::optional<gp_Pnt2d> FacePatch::foot(const gp_Pnt& point) const
     return {};
   wrap(u, v);
   return gp_Pnt2d(u, v);
+}
+
+std::vector<double> FacePatch::samples(bool u, int steps) const
+{
+  const double first = u ? uFirst() : vFirst(), last = u ? uLast() : vLast();
+  std::vector<double> bounds{first};
+  if (m_surface.GetType() == GeomAbs_BSplineSurface) {
+    const Handle(Geom_BSplineSurface) spline = m_surface.BSpline();
+    for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
+      if (const double knot = u ? spline->UKnot(i) : spline->VKnot(i); knot > first && knot < last)
+        bounds.push_back(knot);
+  }
+  bounds.push_back(last);
+  const int perSpan = std::max(3, steps / int(bounds.size() - 1));
+  std::vector<double> places;
+  for (size_t i = 1; i < bounds.size(); i++)
+    for (int step = 0; step < perSpan; step++)
+      places.push_back(bounds[i - 1] + (bounds[i] - bounds[i - 1]) * step / perSpan);
+  places.push_back(last);
+  return places;
 }
 
 }  // namespace kel

@@ -10,6 +10,7 @@
 #include <gp_Vec.hxx>
 
 #include <optional>
+#include <vector>
 
 namespace kel {
 
@@ -39,6 +40,10 @@ public:
 
   // The foot of a point on the surface, wrapped into the range; loops do not count.
   std::optional<gp_Pnt2d> foot(const gp_Pnt&) const;
+
+  // Values of u, or else of v, from end to end that show the course of the surface: so many steps, and a few in each span
+  // of a spline.
+  std::vector<double> samples(bool u, int steps) const;
 
 private:
   TopoDS_Face                                    m_face;

@@ -49,7 +49,7 @@ void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constan
 
 }  // namespace
 
-std::vector<IsoPiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
+std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
 {
   const double first = constantU ? patch.vFirst() : patch.uFirst(), last = constantU ? patch.vLast() : patch.uLast();
   std::vector<double> bounds{first, last};
@@ -64,7 +64,7 @@ std::vector<IsoPiece> isoPieces(const FacePatch& patch, bool constantU, double p
 
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   const Handle(Geom_Curve) curve = constantU ? surface->UIso(parameter) : surface->VIso(parameter);
-  std::vector<IsoPiece> pieces;
+  std::vector<CurvePiece> pieces;
   double from = first, reached = first;
   const auto finish = [&] {
     if (reached - from > Precision::PConfusion()
@@ -114,7 +114,7 @@ ES isoEdges(const char* operation, const FACE* entity, bool constantU, const std
     std::vector<TopoDS_Edge> made;
     const FacePatch patch(face->shape);
     for (double parameter : parameters)
-      for (const IsoPiece& piece : isoPieces(patch, constantU, parameter))
+      for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
         made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
     return std::optional<std::vector<TopoDS_Edge>>(made); });
   if (!shapes)

@@ -9,14 +9,14 @@
 
 namespace kel {
 
-struct IsoPiece
+struct CurvePiece
 {
   Handle(Geom_Curve) curve;
   double             first, last;
 };
 
 // Where u, or else v, has this value. Pieces without length are left out.
-std::vector<IsoPiece> isoPieces(const FacePatch&, bool constantU, double parameter);
+std::vector<CurvePiece> isoPieces(const FacePatch&, bool constantU, double parameter);
 
 // Parameters that share a face out evenly. Its borders are not among them, but where it closes one line stands there.
 std::vector<double> isoParameters(const FacePatch&, bool constantU, int count);

@@ -1,0 +1,297 @@
+#include "silhouettes.h"
+
+#include "nearest.h"
+#include "solid/shapes.h"
+
+#include <BRep_Tool.hxx>
+#include <GC_MakeCircle.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Precision.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+namespace kel {
+namespace {
+
+constexpr int    kSteps = 24;
+constexpr double kEdgeOn = 1e-8;  // cosine below which a face counts as seen from the side
+
+// How much the surface faces the viewer: 1 fully, 0 along a silhouette, negative when turned away.
+double facing(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& at)
+{
+  gp_Pnt point;
+  gp_Vec du, dv;
+  patch.surface().D1(at.X(), at.Y(), point, du, dv);
+  const gp_Vec normal = du.Crossed(dv), view = sight.from(point);
+  const double size = normal.Magnitude() * view.Magnitude();
+  return size > gp::Resolution() ? normal.Dot(view) / size : 0;
+}
+
+// The place between two others, one facing the viewer and one not, where the surface turns.
+gp_Pnt2d turningPlace(const FacePatch& patch, const Sight& sight, gp_Pnt2d shown, gp_Pnt2d hidden)
+{
+  for (int halving = 0; halving < 45; halving++) {
+    const gp_Pnt2d middle((shown.XY() + hidden.XY()) / 2);
+    (facing(patch, sight, middle) > kEdgeOn ? shown : hidden) = middle;
+  }
+  return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
+}
+
+// Surfaces of straight lines turn along whole lines: it is enough to look along one that crosses them.
+std::vector<CurvePiece> alongRulings(const FacePatch& patch, const Sight& sight)
+{
+  // Not through the tip of a cone.
+  gp_Pnt point;
+  gp_Vec low, high, dv;
+  const double middle = (patch.uFirst() + patch.uLast()) / 2;
+  patch.surface().D1(middle, patch.vFirst(), point, low, dv);
+  patch.surface().D1(middle, patch.vLast(), point, high, dv);
+  const double v = low.Magnitude() > high.Magnitude() ? patch.vFirst() : patch.vLast();
+
+  std::vector<CurvePiece> pieces;
+  const std::vector<double> us = patch.samples(true, kSteps);
+  for (size_t i = 1; i < us.size(); i++) {
+    const gp_Pnt2d a(us[i - 1], v), b(us[i], v);
+    const bool shown = facing(patch, sight, a) > kEdgeOn;
+    if (shown == (facing(patch, sight, b) > kEdgeOn))
+      continue;
+    const double u = turningPlace(patch, sight, shown ? a : b, shown ? b : a).X();
+    for (const CurvePiece& piece : isoPieces(patch, true, u))
+      pieces.push_back(piece);
+  }
+  return pieces;
+}
+
+using Chain = std::vector<gp_Pnt2d>;
+
+// Follows the border between shown and hidden through a grid of places, from cell to cell.
+class Follower
+{
+public:
+  Follower(const FacePatch& patch, const Sight& sight)
+    : m_patch(patch), m_sight(sight), m_us(patch.samples(true, kSteps)), m_vs(patch.samples(false, kSteps))
+  {
+    for (double u : m_us)
+      for (double v : m_vs)
+        m_shown.push_back(facing(patch, sight, gp_Pnt2d(u, v)) > kEdgeOn);
+  }
+
+  std::vector<Chain> chains()
+  {
+    for (int i = 0; i + 1 < int(m_us.size()); i++)
+      for (int j = 0; j + 1 < int(m_vs.size()); j++)
+        cross(i, j);
+    std::vector<Chain> all;
+    // Open chains first, from their ends; what is left closes.
+    for (bool open : {true, false})
+      for (const auto& [side, neighbours] : m_next)
+        if (!m_done[side] && (!open || neighbours.size() == 1))
+          all.push_back(follow(side));
+    return all;
+  }
+
+private:
+  using Side = std::array<int, 3>;  // column, row, and 0 for the side along u or 1 along v
+
+  bool     shown(int i, int j) const { return m_shown[size_t(i) * m_vs.size() + size_t(j)]; }
+  gp_Pnt2d node(int i, int j) const { return {m_us[size_t(i)], m_vs[size_t(j)]}; }
+
+  void join(const Side& a, const Side& b)
+  {
+    m_next[a].push_back(b);
+    m_next[b].push_back(a);
+  }
+
+  void cross(int i, int j)
+  {
+    const Side low{i, j, 0}, right{i + 1, j, 1}, high{i, j + 1, 0}, left{i, j, 1};
+    std::vector<Side> crossed;
+    if (shown(i, j) != shown(i + 1, j))
+      crossed.push_back(low);
+    if (shown(i + 1, j) != shown(i + 1, j + 1))
+      crossed.push_back(right);
+    if (shown(i, j + 1) != shown(i + 1, j + 1))
+      crossed.push_back(high);
+    if (shown(i, j) != shown(i, j + 1))
+      crossed.push_back(left);
+    if (crossed.size() == 2)
+      join(crossed[0], crossed[1]);
+    else if (crossed.size() == 4) {
+      // Two lines pass; the middle of the cell tells which corners belong together.
+      const gp_Pnt2d middle((node(i, j).XY() + node(i + 1, j + 1).XY()) / 2);
+      const bool likeFirst = (facing(m_patch, m_sight, middle) > kEdgeOn) == shown(i, j);
+      join(low, likeFirst ? right : left);
+      join(high, likeFirst ? left : right);
+    }
+  }
+
+  gp_Pnt2d placeOn(const Side& side) const
+  {
+    const int i = side[0], j = side[1], i2 = i + (side[2] == 0), j2 = j + (side[2] == 1);
+    return shown(i, j) ? turningPlace(m_patch, m_sight, node(i, j), node(i2, j2))
+                       : turningPlace(m_patch, m_sight, node(i2, j2), node(i, j));
+  }
+
+  Chain follow(Side side)
+  {
+    Chain chain;
+    const Side start = side;
+    for (bool more = true; more;) {
+      m_done[side] = true;
+      chain.push_back(placeOn(side));
+      more = false;
+      for (const Side& next : m_next[side])
+        if (!m_done[next]) {
+          side = next;
+          more = true;
+          break;
+        }
+    }
+    if (chain.size() > 2 && m_next[start].size() == 2)
+      chain.push_back(chain.front());
+    return chain;
+  }
+
+  const FacePatch&                 m_patch;
+  const Sight&                     m_sight;
+  std::vector<double>              m_us, m_vs;
+  std::vector<bool>                m_shown;
+  std::map<Side, std::vector<Side>> m_next;
+  std::map<Side, bool>             m_done;
+};
+
+// The parts of a chain that lie inside the loops.
+std::vector<Chain> trimmed(const FacePatch& patch, const Chain& chain)
+{
+  std::vector<Chain> parts;
+  Chain part;
+  const auto finish = [&] {
+    if (part.size() > 1)
+      parts.push_back(part);
+    part.clear(); };
+  for (size_t i = 0; i < chain.size(); i++) {
+    const bool inside = patch.contains(chain[i]);
+    if (i > 0 && inside != !part.empty()) {
+      gp_Pnt2d in = chain[inside ? i : i - 1], out = chain[inside ? i - 1 : i];
+      for (int halving = 0; halving < 30; halving++) {
+        const gp_Pnt2d middle((in.XY() + out.XY()) / 2);
+        (patch.contains(middle) ? in : out) = middle;
+      }
+      part.push_back(in);
+      if (!inside)
+        finish();
+    }
+    if (inside)
+      part.push_back(chain[i]);
+  }
+  finish();
+  return parts;
+}
+
+// A line, circle or spline through the points.
+CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
+{
+  const gp_Pnt &first = points.front(), &last = points.back(), &middle = points[points.size() / 2];
+  const bool closed = first.Distance(last) <= Precision::Confusion() * 10;
+  if (!closed) {
+    const gp_Lin line(first, gp_Vec(first, last));
+    if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return line.Distance(p) <= Precision::Confusion(); }))
+      return {new Geom_Line(line), 0, first.Distance(last)};
+  }
+  if (points.size() > 3) {
+    const GC_MakeCircle circle(first, closed ? points[points.size() / 3] : middle, closed ? points[points.size() * 2 / 3] : last);
+    if (circle.IsDone()) {
+      const gp_Circ& round = circle.Value()->Circ();
+      const double tolerance = std::max(Precision::Confusion(), 1e-7 * round.Radius());
+      if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return round.Distance(p) <= tolerance; })) {
+        // The circle through three points starts at the first and runs by way of the second.
+        const gp_Vec x(round.Location(), first), to(round.Location(), last);
+        const double angle = closed ? 2 * M_PI : x.AngleWithRef(to, gp_Vec(round.Axis().Direction()));
+        const gp_Circ turned(gp_Ax2(round.Location(), round.Axis().Direction(), gp_Dir(x)), round.Radius());
+        return {new Geom_Circle(turned), 0, angle > 0 ? angle : angle + 2 * M_PI};
+      }
+    }
+  }
+  const int count = int(points.size()) - (closed ? 1 : 0);
+  Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, count);
+  for (int i = 0; i < count; i++)
+    nodes->SetValue(i + 1, points[size_t(i)]);
+  GeomAPI_Interpolate spline(nodes, closed, Precision::Confusion());
+  spline.Perform();
+  const Handle(Geom_Curve) curve(spline.Curve());
+  return {curve, curve->FirstParameter(), curve->LastParameter()};
+}
+
+bool liesOnEdge(const FacePatch& patch, const CurvePiece& piece)
+{
+  for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE)) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    if (BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, patch.face()))
+      continue;  // neither shows
+    const BRepAdaptor_Curve curve(edge);
+    const auto near = [&](double share) {
+      const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * share);
+      return nearestOn(curve, point).distance <= 1e-5; };
+    if (near(0.5) && near(0.2) && near(0.8))
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
+{
+  std::vector<CurvePiece> pieces;
+  switch (patch.surface().GetType()) {
+    case GeomAbs_Plane:
+      return {};
+    case GeomAbs_Cylinder: case GeomAbs_Cone: case GeomAbs_SurfaceOfExtrusion:
+      pieces = alongRulings(patch, sight);
+      break;
+    default:
+      std::vector<std::vector<gp_Pnt>> lines;
+      for (const Chain& chain : Follower(patch, sight).chains())
+        for (const Chain& part : trimmed(patch, chain)) {
+          std::vector<gp_Pnt>& line = lines.emplace_back();
+          for (const gp_Pnt2d& at : part)
+            if (const gp_Pnt point = patch.surface().Value(at.X(), at.Y());
+                line.empty() || line.back().Distance(point) > Precision::Confusion())
+              line.push_back(point);
+          if (line.size() < 2)
+            lines.pop_back();
+        }
+      // A line that runs over a seam was followed in two parts.
+      for (size_t i = 0; i < lines.size(); i++)
+        for (size_t j = i + 1; j < lines.size(); j++) {
+          const auto meet = [](const gp_Pnt& a, const gp_Pnt& b) { return a.Distance(b) <= 1e-6; };
+          std::vector<gp_Pnt>&one = lines[i], &other = lines[j];
+          if (meet(one.front(), one.back()))
+            break;
+          if (meet(one.front(), other.front()) || meet(one.front(), other.back()))
+            std::reverse(one.begin(), one.end());
+          if (meet(one.back(), other.back()))
+            std::reverse(other.begin(), other.end());
+          if (!meet(one.back(), other.front()))
+            continue;
+          one.insert(one.end(), other.begin() + 1, other.end());
+          lines.erase(lines.begin() + std::ptrdiff_t(j));
+          j = i;
+        }
+      for (const std::vector<gp_Pnt>& line : lines)
+        pieces.push_back(curveThrough(line));
+  }
+  pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [&](const CurvePiece& p) { return liesOnEdge(patch, p); }),
+               pieces.end());
+  return pieces;
+}
+
+}  // namespace kel

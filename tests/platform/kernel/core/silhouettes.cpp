@@ -1,0 +1,81 @@
+// Outlines of curved faces against what geometry says.
+#include "kernelTest.h"
+
+#include "measure/silhouettes.h"
+
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAdaptor_Curve.hxx>
+
+using namespace kel;
+using namespace kel::test;
+
+TEST(Silhouettes, linesWhereFacesTurnAway)
+{
+  struct Case
+  {
+    const char*  name;
+    TopoDS_Shape shape;
+    Sight        sight;
+    size_t       count;
+    double       length;
+  };
+  const double r = 2, d = 10;
+  // The eye sees a circle of the ball that is smaller than its equator.
+  const double seen = r * std::sqrt(1 - r * r / (d * d));
+  const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(r).Shape(), ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
+  const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
+  const TopoDS_Shape half = boolean('i', ball, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape()).shape;
+  const Case cases[] = {
+    {"ball", ball, {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
+    {"ball from the side of its seam", ball, {gp_Vec(1, 0, 0), {}}, 1, 2 * M_PI * r},
+    {"ball from above its pole", ball, {gp_Vec(0, 0, 1), {}}, 1, 2 * M_PI * r},
+    {"ball through a lens", ball, {gp_Vec(0, 0, 1), gp_Pnt(0, 0, d)}, 1, 2 * M_PI * seen},
+    {"ball of splines", BRepBuilderAPI_NurbsConvert(ball, true).Shape(), {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
+    {"half a ball", half, {gp_Vec(1, 1, 0), {}}, 1, M_PI * r},
+    {"half a ball from above", half, {gp_Vec(0, 0, 1), {}}, 0, 0},  // its edge shows the outline
+    {"cylinder", cylinder, {gp_Vec(1, 0.3, 0.5), {}}, 2, 8},
+    {"cylinder from the side of its seam", cylinder, {gp_Vec(0, 1, 0), {}}, 2, 8},
+    {"cylinder from above", cylinder, {gp_Vec(0, 0, 1), {}}, 0, 0},
+    {"cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), {gp_Vec(1, 0.2, 0), {}}, 2, 10},
+    {"cone from above", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), {gp_Vec(0.1, 0, 1), {}}, 0, 0},
+    {"ring along its axis", ring, {gp_Vec(0, 0, 1), {}}, 2, 2 * M_PI * (6 + 4)},
+    {"box", BRepPrimAPI_MakeBox(1, 1, 1).Shape(), {gp_Vec(1, 2, 3), {}}, 0, 0},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    const BodyPtr body = bodyFrom(one.shape);
+    size_t count = 0;
+    double length = 0;
+    for (const Face* face : body->faces)
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(face->shape), one.sight)) {
+        count++;
+        length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
+      }
+    EXPECT_EQ(count, one.count);
+    EXPECT_NEAR(length, one.length, 1e-5 * (1 + one.length));
+  }
+}
+
+TEST(Silhouettes, linesOfARingLieOnIt)
+{
+  // Seen from aslant: an outer line all round, and an inner one. On each the normal is square to the view.
+  const BodyPtr body = bodyFrom(BRepPrimAPI_MakeTorus(5, 1).Shape());
+  const gp_Vec view(1, 0.5, 1);
+  const FacePatch patch(body->faces[0]->shape);
+  const std::vector<CurvePiece> pieces = silhouettesOf(patch, {view, {}});
+  EXPECT_EQ(pieces.size(), 2u);
+  for (const CurvePiece& piece : pieces)
+    for (int i = 0; i <= 50; i++) {
+      const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * i / 50);
+      const gp_Vec toAxis(gp_Vec(point.X(), point.Y(), 0).Normalized() * 5);
+      const gp_Vec out = gp_Vec(point.XYZ()) - toAxis;
+      EXPECT_NEAR(out.Magnitude(), 1, 1e-3);
+      EXPECT_NEAR(out.Dot(view.Normalized()), 0, 1e-2);
+    }
+}
