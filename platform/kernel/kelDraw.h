@@ -48,6 +48,7 @@ private:
   size_t      m_next = 0;
 };
 
+// The vertices of a face, edge or vertex with their markers, appended.
 KEL_API Velt::ErrorStatus getKelVertexData(BodySubentIds*, const BODY*, const VxDbSubentId&, VxArray<VxGePoint3d>&,
                                            VxArray<Int64>& markers);
 
@@ -98,7 +99,7 @@ KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, 
 
 }  // namespace Facet
 
-// Curvature over the faces drawn with an analysis since the last reset.
+// Gaussian curvature over the faces drawn with an analysis since the last reset.
 KEL_API bool modelerSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum);
 KEL_API bool modelerSurfaceAnalysisGetStandardDeviation(double&);
 KEL_API void modelerSurfaceAnalysisResetCurvCalculation();
@@ -107,6 +108,8 @@ namespace VxApp {
 
 using ES = Velt::ErrorStatus;
 
+// Lines along which the face turns away from the viewer, in the face's own coordinates; the matrix leads from these to
+// the viewport's. The same view gives the same order.
 KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiViewport&, VxArray<VxGeCurve3d*>&);
 
 // Bodies projected to the plane as lines, arcs, ellipses and splines. The map tells the body of each curve by its place

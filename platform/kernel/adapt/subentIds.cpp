@@ -1,10 +1,14 @@
 // Sub-entity ids of the drawing: the type says face, edge or vertex, the index is the place in body order, from 1.
 #include "kelDraw.h"
 #include "kelMeasure.h"
+#include "kelTopo.h"
 
 #include "topology.h"
 
 #include "dbTypes.h"
+#include "giMarker.h"
+
+#include <algorithm>
 
 using namespace kel;
 
@@ -87,6 +91,37 @@ Velt::ErrorStatus convertToKestrinEdgeId(const BODY* body, VxDbSubentId id, int&
   if (id.type() != kEdgeType || !BodySubentIds(body).kelSubentPtr(id))
     return Velt::InvalidInput;
   edgeId = int(id.index());
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus getKelVertexData(BodySubentIds* ids, const BODY* body, const VxDbSubentId& id,
+                                   VxArray<VxGePoint3d>& points, VxArray<Int64>& markers)
+{
+  const BodySubentIds own(body);
+  const ENTITY* part = (ids ? *ids : own).kelSubentPtr(id);
+  if (!part)
+    part = own.kelSubentPtr(id);  // the caller's map may stand for no body yet
+  VxArray<EDGE*> edges;
+  if (asFace(part))
+    Query::getAllFaceEdges(asFace(part), edges, false);
+  else if (Edge* edge = asEdge(part))
+    edges.append(edge);
+  else if (!asVertex(part))
+    return Velt::InvalidInput;
+
+  std::vector<const Vertex*> vertices;
+  const auto add = [&](const Vertex* vertex) {
+    if (vertex && std::find(vertices.begin(), vertices.end(), vertex) == vertices.end())
+      vertices.push_back(vertex); };
+  add(asVertex(part));
+  for (const EDGE* edge : edges) {
+    add(asEdge(edge)->start);
+    add(asEdge(edge)->end);
+  }
+  for (const Vertex* vertex : vertices) {
+    points.append(Topo::VxKelVertex(vertex).getPoint());
+    markers.append(SolidGsMarker::indexToVertexMarker(KelAccess::index(*vertex) + 1, 0));
+  }
   return Velt::Ok;
 }
 

@@ -118,17 +118,14 @@ FacetSize usable(FacetSize size, double bodySize)
   return size;
 }
 
-std::vector<gp_Pnt> polylineOf(const TopoDS_Edge& edge, FacetSize size)
+std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve& curve, FacetSize size)
 {
-  const BRepAdaptor_Curve curve(edge);
-  std::vector<gp_Pnt> line;
   if (curve.GetType() == GeomAbs_Line)
-    line = {curve.Value(curve.FirstParameter()), curve.Value(curve.LastParameter())};
-  else {
-    const GCPnts_TangentialDeflection steps(curve, size.angle, size.chord);
-    for (int i = 1; i <= steps.NbPoints(); i++)
-      line.push_back(steps.Value(i));
-  }
+    return {curve.Value(curve.FirstParameter()), curve.Value(curve.LastParameter())};
+  const GCPnts_TangentialDeflection steps(curve, size.angle, size.chord);
+  std::vector<gp_Pnt> line;
+  for (int i = 1; i <= steps.NbPoints(); i++)
+    line.push_back(steps.Value(i));
   return line;
 }
 
@@ -153,7 +150,7 @@ Facets facetsOf(const Body& body, FacetSize asked)
     const TopoDS_Edge copied = TopoDS::Edge(copy.ModifiedShape(edge->shape));
     std::vector<gp_Pnt> line;  // only for edges without faces
     if (!edge->uses.empty() && !edge->uses[0]->loop)
-      line = polylineOf(edge->shape, size);
+      line = polylineOf(BRepAdaptor_Curve(edge->shape), size);
     facets.edges.push_back(points.ofEdge(copied, std::max(2, int(line.size())), [&](int i) { return line[size_t(i)]; }));
   }
   return facets;

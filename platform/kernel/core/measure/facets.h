@@ -6,6 +6,7 @@
 
 #include "topology.h"
 
+#include <Adaptor3d_Curve.hxx>
 #include <gp_Pnt2d.hxx>
 
 #include <array>
@@ -37,8 +38,8 @@ struct Facets
 
 Facets facetsOf(const Body&, FacetSize);
 
-// Points along an edge that stray no farther from it.
-std::vector<gp_Pnt> polylineOf(const TopoDS_Edge&, FacetSize);
+// Points along a curve, end to end, whose connection strays no farther from it.
+std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve&, FacetSize);
 
 // Chord and angle as they will be kept for a body of this size: bounded, so that no request can fill the memory.
 FacetSize usable(FacetSize, double bodySize);

@@ -1,0 +1,257 @@
+#include "graphicsCache.h"
+
+#include "guarded.h"
+#include "measure/facePatch.h"
+#include "solid/shapes.h"
+
+#include "dbFiler.h"
+#include "geOcct.h"
+
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+
+using namespace kel;
+
+FacetSize kel::facetSize(const Body& body, double fineness)
+{
+  constexpr double kChordShare = 5e-4;
+  return {kChordShare * sizeOf(body.shape) / std::clamp(fineness, 0.01, 10.0), 0};
+}
+
+namespace VxModeler::Draw {
+namespace {
+
+constexpr Int32 kFormat = 1;
+
+std::vector<std::vector<gp_Dir>> normalsOf(const Body& body, const Facets& facets)
+{
+  std::vector<std::vector<gp_Dir>> all;
+  for (size_t face = 0; face < facets.faces.size(); face++) {
+    const FacePatch patch(body.faces[face]->shape);
+    const FaceFacets& part = facets.faces[face];
+    std::vector<gp_Dir>& normals = all.emplace_back();
+    for (const gp_Pnt2d& place : part.places)
+      normals.push_back(patch.normal(place.X(), place.Y()).value_or(gp_Dir(0, 0, 1)));
+  }
+  return all;
+}
+
+void transform(std::vector<gp_Pnt>& points, const gp_Trsf& by)
+{
+  for (gp_Pnt& point : points)
+    point.Transform(by);
+}
+
+std::shared_ptr<const Wireframe> moved(const Wireframe& wireframe, const gp_Trsf& by)
+{
+  auto copy = std::make_shared<Wireframe>(wireframe);
+  for (std::vector<gp_Pnt>& edge : copy->edges)
+    transform(edge, by);
+  for (Wireframe::Line& line : copy->lines)
+    transform(line.points, by);
+  return copy;
+}
+
+std::shared_ptr<const Shading> moved(const Shading& shading, const gp_Trsf& by)
+{
+  auto copy = std::make_shared<Shading>(shading);
+  transform(copy->facets.points, by);
+  for (std::vector<gp_Dir>& normals : copy->normals)
+    for (gp_Dir& normal : normals)
+      normal.Transform(by);
+  if (by.IsNegative())
+    for (FaceFacets& face : copy->facets.faces)
+      for (std::array<int, 3>& corners : face.triangles)
+        std::swap(corners[1], corners[2]);
+  return copy;
+}
+
+// Whether one shape is the other, moved: the same parts in the same order, all vertices in place.
+bool isMoved(const TopoDS_Shape& from, const gp_Trsf& by, const TopoDS_Shape& to)
+{
+  const double tolerance = 1e-6 * (1 + sizeOf(to));
+  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE})
+    if (entitiesOf(from, kind).size() != entitiesOf(to, kind).size())
+      return false;
+  const std::vector<TopoDS_Shape> before = entitiesOf(from, TopAbs_VERTEX), after = entitiesOf(to, TopAbs_VERTEX);
+  for (size_t i = 0; i < before.size(); i++)
+    if (before.size() != after.size() || BRep_Tool::Pnt(TopoDS::Vertex(before[i])).Transformed(by).Distance(
+          BRep_Tool::Pnt(TopoDS::Vertex(after[i]))) > tolerance)
+      return false;
+  return !before.empty();
+}
+
+}  // namespace
+
+// Called with the lock held. Pictures of another shape go, unless it is the old one at a new place.
+void BodyGraphicsCache::follow(const Body& body)
+{
+  if (m_shape.IsEqual(body.shape))
+    return;
+  const bool keep = m_moved && !m_shape.IsNull()
+    && guarded("graphics cache", false, [&] { return isMoved(m_shape, *m_moved, body.shape); });
+  if (keep) {
+    if (m_wireframe.content)
+      m_wireframe.content = moved(*m_wireframe.content, *m_moved);
+    if (m_shading.content)
+      m_shading.content = moved(*m_shading.content, *m_moved);
+  }
+  else {
+    m_wireframe = {};
+    m_shading = {};
+  }
+  m_shape = body.shape;
+  m_moved.reset();
+}
+
+std::shared_ptr<const Wireframe> BodyGraphicsCache::wireframe(const Body& body, LineRules rules, double fineness)
+{
+  std::lock_guard lock(m_mutex);
+  follow(body);
+  if (m_override)
+    rules = {m_uCount, m_vCount, true, false};
+  rules.alongKnots = m_knots;
+  if (!m_wireframe.content || !(m_rules == rules) || m_wireframe.fineness != fineness) {
+    m_wireframe = {guarded("wireframe", std::shared_ptr<const Wireframe>(), [&] {
+      return std::shared_ptr<const Wireframe>(std::make_shared<Wireframe>(wireframeOf(body, rules, facetSize(body, fineness)))); }), fineness};
+    m_rules = rules;
+  }
+  return m_wireframe.content;
+}
+
+std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, double fineness)
+{
+  std::lock_guard lock(m_mutex);
+  follow(body);
+  if (!m_shading.content || m_shading.fineness != fineness)
+    m_shading = {guarded("shading", std::shared_ptr<const Shading>(), [&] {
+      auto made = std::make_shared<Shading>();
+      made->facets = facetsOf(body, facetSize(body, fineness));
+      made->normals = normalsOf(body, made->facets);
+      return std::shared_ptr<const Shading>(made); }), fineness};
+  return m_shading.content;
+}
+
+void BodyGraphicsCache::invalidate()
+{
+  std::lock_guard lock(m_mutex);
+  m_shape.Nullify();
+  m_moved.reset();
+  m_wireframe = {};
+  m_shading = {};
+}
+
+void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
+{
+  if (this == &source)
+    return;
+  std::scoped_lock locks(m_mutex, source.m_mutex);
+  m_shape = source.m_shape;
+  m_moved = source.m_moved;
+  m_wireframe = source.m_wireframe;
+  m_shading = source.m_shading;
+  m_rules = source.m_rules;
+  m_override = source.m_override;
+  m_knots = source.m_knots;
+  m_uCount = source.m_uCount;
+  m_vCount = source.m_vCount;
+}
+
+void BodyGraphicsCache::move(const gp_Trsf& by)
+{
+  std::lock_guard lock(m_mutex);
+  m_moved = m_moved ? by * *m_moved : by;
+}
+
+void BodyGraphicsCache::overrideLines(bool on, int uCount, int vCount)
+{
+  std::lock_guard lock(m_mutex);
+  m_override = on;
+  m_uCount = std::max(0, uCount);
+  m_vCount = std::max(0, vCount);
+}
+
+void BodyGraphicsCache::showKnots(bool on)
+{
+  std::lock_guard lock(m_mutex);
+  m_knots = on;
+}
+
+void BodyGraphicsCache::bind(BodySubentIds& ids, const BODY* body)
+{
+  std::lock_guard lock(m_mutex);
+  ids.setBody(body);
+}
+
+namespace BodyGraphicsCacheManager {
+
+void insure(BodyGraphicsCache*& cache)
+{
+  if (!cache)
+    cache = new BodyGraphicsCache;
+}
+
+void invalidate(BodyGraphicsCache*& cache)
+{
+  if (cache)
+    cache->invalidate();
+}
+
+void dispose(BodyGraphicsCache*& cache)
+{
+  delete cache;
+  cache = nullptr;
+}
+
+void copyFrom(BodyGraphicsCache*& cache, const BodyGraphicsCache* source, const BODY*, const BODY*)
+{
+  if (!source)
+    return;
+  insure(cache);
+  cache->copyFrom(*source);
+}
+
+// Pictures hold no colours: each drawing says which it wants.
+void setColor(BodyGraphicsCache*, const VxCmEntityColor&) {}
+
+void transform(BodyGraphicsCache* cache, const VxGeMatrix3d& matrix, bool)
+{
+  if (gp_Trsf by; cache && toGp(matrix, by))
+    cache->move(by);
+  else if (cache)
+    cache->invalidate();
+}
+
+Velt::ErrorStatus dwgOut(const BodyGraphicsCache*, VxDbDwgFiler* filer, bool, VxDbDatabase*)
+{
+  return filer ? filer->writeInt32(kFormat) : Velt::InvalidInput;
+}
+
+Velt::ErrorStatus dwgIn(BodyGraphicsCache*& cache, VxDbDwgFiler* filer)
+{
+  Int32 format = 0;
+  if (!filer)
+    return Velt::InvalidInput;
+  if (const Velt::ErrorStatus status = filer->readInt32(format); status != Velt::Ok)
+    return status;
+  insure(cache);
+  cache->invalidate();
+  return format == kFormat ? Velt::Ok : Velt::BadRecord;
+}
+
+void setIsOverridingIsolines(BodyGraphicsCache* cache, bool on, int uCount, int vCount)
+{
+  if (cache)
+    cache->overrideLines(on, uCount, vCount);
+}
+
+void setWireframeType(BodyGraphicsCache* cache, int type)
+{
+  if (cache)
+    cache->showKnots(type == 1);
+}
+
+}  // namespace BodyGraphicsCacheManager
+}  // namespace VxModeler::Draw

@@ -1,0 +1,62 @@
+// What has been worked out to show a body: lines for wireframe views, facets with normals for shaded ones.
+//
+// Each is made at the first drawing that needs it, and kept until the body has another shape. Several threads may draw
+// the same body; whoever comes first makes the picture, the others wait for it. A finished picture never changes, so it
+// is shared with the caches of copies, and drawing from it needs no lock.
+#pragma once
+
+#include "kelDraw.h"
+
+#include "measure/wireframe.h"
+
+#include <gp_Trsf.hxx>
+
+#include <memory>
+#include <mutex>
+#include <optional>
+
+namespace kel {
+
+// How closely a drawing of this fineness, 0.01 to 10, follows the body.
+FacetSize facetSize(const Body&, double fineness);
+
+struct Shading
+{
+  Facets                           facets;
+  std::vector<std::vector<gp_Dir>> normals;  // of each face, as its points
+};
+
+}  // namespace kel
+
+struct VxModeler::Draw::BodyGraphicsCache
+{
+public:
+  // The pictures of a body; null when the engine fails. `rules` hold where the owner of the cache set none.
+  std::shared_ptr<const kel::Wireframe> wireframe(const kel::Body&, kel::LineRules rules, double fineness);
+  std::shared_ptr<const kel::Shading>   shading(const kel::Body&, double fineness);
+
+  void invalidate();
+  void copyFrom(const BodyGraphicsCache&);
+  void move(const gp_Trsf&);  // the body has been moved like this: its pictures move along
+  void overrideLines(bool on, int uCount, int vCount);
+  void showKnots(bool on);
+  void bind(BodySubentIds&, const BODY*);
+
+private:
+  template<class T> struct Picture
+  {
+    std::shared_ptr<const T> content;
+    double                   fineness = 0;
+  };
+
+  void follow(const kel::Body&);
+
+  mutable std::mutex     m_mutex;  // of everything below
+  TopoDS_Shape           m_shape;  // what the pictures show
+  std::optional<gp_Trsf> m_moved;  // since
+  Picture<kel::Wireframe> m_wireframe;
+  Picture<kel::Shading>  m_shading;
+  kel::LineRules         m_rules;  // by which the wireframe was made
+  bool                   m_override = false, m_knots = false;
+  int                    m_uCount = 0, m_vCount = 0;
+};
