@@ -17,7 +17,8 @@ using namespace kel;
 FacetSize kel::facetSize(const Body& body, double fineness)
 {
   constexpr double kChordShare = 5e-4;
-  return {kChordShare * sizeOf(body.shape) / std::clamp(fineness, 0.01, 10.0), 0};
+  const double size = sizeOf(body.shape);
+  return usable({kChordShare * size / std::clamp(fineness, 0.01, 10.0), 0}, size);
 }
 
 namespace VxModeler::Draw {

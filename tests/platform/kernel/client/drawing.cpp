@@ -1,0 +1,230 @@
+// Bodies drawn into a picture: what is there, how it is marked and looks, and what the cache remembers.
+#include "kernelClient.h"
+#include "picture.h"
+
+#include "kelDraw.h"
+#include "kelMeasure.h"
+
+#include "dbDatabase.h"
+
+#include <atomic>
+#include <map>
+#include <set>
+#include <thread>
+
+using namespace VxModeler;
+using namespace kelclient;
+
+namespace {
+
+struct Cache
+{
+  Cache() { Draw::BodyGraphicsCacheManager::insure(cache); }
+  ~Cache() { Draw::BodyGraphicsCacheManager::dispose(cache); }
+  Draw::BodyGraphicsCache* cache = nullptr;
+};
+
+Picture drawn(const BODY* body, int regenType, Draw::BodyGraphicsCache* cache = nullptr, int primitive = 0)
+{
+  Picture picture(regenType);
+  EXPECT_TRUE(Draw::worldDrawBody(body, &picture, VxCmEntityColor(1, 2, 3), VxDbObjectId(), cache, nullptr, false, primitive,
+                                  false, 0, nullptr, VxDbObjectId(), 5));
+  return picture;
+}
+
+BodyPtr ball(double radius)
+{
+  BODY* body = nullptr;
+  EXPECT_EQ(VxApp::sphere(VxGePoint3d(), radius, body), Velt::Ok);
+  return BodyPtr(body);
+}
+
+VxGePoint3d middleOf(const Picture& picture)
+{
+  VxGeVector3d sum;
+  int count = 0;
+  for (const Item& item : picture.items)
+    for (const VxGePoint3d& point : item.points) {
+      sum += point - VxGePoint3d();
+      count++;
+    }
+  return VxGePoint3d() + sum / count;
+}
+
+}  // namespace
+
+TEST(KernelDrawing, everyPartOfABoxHasItsMarker)
+{
+  const BodyPtr body = box(2, 3, 4);
+  struct Case { int type, faces, edges, vertices; };
+  for (const Case& one : {Case{VxGi::kWireframe, 0, 12, 8}, Case{VxGi::kShaded, 6, 12, 0}, Case{VxGi::kHiddenLines, 6, 12, 0},
+                          Case{VxGi::kEdgesOnly, 0, 12, 0}, Case{VxGi::kEdgesForAllViews, 0, 12, 0}}) {
+    SCOPED_TRACE(one.type);
+    const Picture picture = drawn(body.get(), one.type, nullptr, 7);
+    EXPECT_EQ(picture.count(SolidGsMarker::kFace), one.faces);
+    EXPECT_EQ(picture.count(SolidGsMarker::kEdge), one.edges);
+    EXPECT_EQ(picture.count(SolidGsMarker::kVertex), one.vertices);
+    BodySubentIds ids(body.get());
+    std::set<Int64> markers;
+    for (const Item& item : picture.items) {
+      markers.insert(item.marker);
+      EXPECT_EQ(SolidGsMarker::primitiveIndexFromGsMarker(item.marker), 7);
+      EXPECT_EQ(item.visible, item.kind != Item::point);
+      // The marker names the part that lies there.
+      const ENTITY* part = ids.kelSubentPtr(VxDbSubentId(SolidGsMarker::gsMarkerType(item.marker),
+                                                         Int64(SolidGsMarker::faceMarkerToIndex(item.marker))));
+      ASSERT_TRUE(part);
+      double distance;
+      VxGePoint3d closest;
+      ASSERT_TRUE(Geom::distance(*part, item.points[0], distance, closest));
+      EXPECT_LT(distance, 1e-6);
+    }
+    EXPECT_EQ(markers.size(), picture.items.size());
+  }
+
+  const bool before = Draw::disableDrawingVertexMarkers(true);
+  EXPECT_FALSE(before);
+  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe).count(SolidGsMarker::kVertex), 0);
+  EXPECT_TRUE(Draw::disableDrawingVertexMarkers(before));
+
+  VxArray<VxGePoint3d> points;
+  VxArray<Int64> markers;
+  ASSERT_EQ(getKelVertexData(nullptr, body.get(), VxDbSubentId(1, 1), points, markers), Velt::Ok);
+  EXPECT_EQ(points.length(), 4);
+  EXPECT_EQ(markers.length(), 4);
+}
+
+TEST(KernelDrawing, facesLookAsTheySayAndTraitsComeBack)
+{
+  const BodyPtr body = box(1, 1, 1);
+  const Topo::VxKelFace red = Topo::VxKelBody(body.get()).getFaceAt(2);
+  ASSERT_EQ(VxDbKel::setColor(red.entity(), VxCmEntityColor(255, 0, 0), false), Velt::Ok);
+  Picture picture(VxGi::kShaded);
+  picture.traits.setTrueColor(VxCmEntityColor(9, 9, 9));
+  picture.traits.setSelectionMarker(77);
+  ASSERT_TRUE(Draw::worldDrawBody(body.get(), &picture, VxCmEntityColor(1, 2, 3), VxDbObjectId(), nullptr, nullptr, false, 0,
+                                  false, 0, nullptr, VxDbObjectId(), 5));
+  for (const Item& item : picture.items)
+    EXPECT_EQ(item.color, item.marker == SolidGsMarker::indexToFaceMarker(3, 0) ? VxCmEntityColor(255, 0, 0)
+                                                                               : VxCmEntityColor(1, 2, 3));
+  EXPECT_EQ(picture.traits.trueColor(), VxCmEntityColor(9, 9, 9));
+  EXPECT_EQ(picture.traits.selectionMarker(), 77);
+  EXPECT_EQ(picture.traits.drawFlags(), 0u);
+}
+
+TEST(KernelDrawing, shellsFaceOutward)
+{
+  const BodyPtr body = ball(2);
+  const Picture picture = drawn(body.get(), VxGi::kShaded);
+  ASSERT_EQ(picture.items.size(), 1u);  // no edges, no vertices
+  const Item& shell = picture.items[0];
+  for (size_t i = 0; i < shell.points.size(); i++)
+    EXPECT_LT((shell.normals[i] * 2 - (shell.points[i] - VxGePoint3d())).length(), 1e-6);
+  for (size_t i = 0; i < shell.faceList.size(); i += 4) {
+    const auto at = [&](size_t corner) { return shell.points[size_t(shell.faceList[i + corner])]; };
+    EXPECT_GT((at(2) - at(1)).crossProduct(at(3) - at(1)).dotProduct(at(1) - VxGePoint3d()), 0);
+  }
+}
+
+TEST(KernelDrawing, linesOnCurvedFaces)
+{
+  const BodyPtr body = ball(2);
+  Cache cache;
+  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe, cache.cache).items.size(), 8u);
+  Draw::BodyGraphicsCacheManager::setIsOverridingIsolines(cache.cache, true, 3, 0);
+  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe, cache.cache).items.size(), 3u);
+
+  Picture view(VxGi::kWireframe, VxGiViewport::along(VxGeVector3d(1, 2, 3), VxGeVector3d(0, 0, 1)));
+  ASSERT_TRUE(Draw::vportDrawBody(body.get(), &view, VxCmEntityColor(1, 2, 3), cache.cache, false, 0, false, nullptr,
+                                  VxDbObjectId()));
+  ASSERT_EQ(view.items.size(), 1u);
+  EXPECT_EQ(view.items[0].marker, SolidGsMarker::indexToFaceMarker(1, 0));
+  for (const VxGePoint3d& point : view.items[0].points)
+    EXPECT_NEAR((point - VxGePoint3d()).dotProduct(VxGeVector3d(1, 2, 3)), 0, 1e-6);
+}
+
+TEST(KernelDrawing, theCacheFollowsTheBody)
+{
+  for (int type : {VxGi::kWireframe, VxGi::kShaded}) {
+    const BodyPtr body = box(2, 2, 2);
+    Cache cache, copied;
+    EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({0, 0, 0}), 1e-9);
+
+    const VxGeMatrix3d move = VxGeMatrix3d::translation({5, 0, 0}) * VxGeMatrix3d::rotation(1, {0, 0, 1});
+    ASSERT_TRUE(Base::transformBody(body.get(), move));
+    Draw::BodyGraphicsCacheManager::transform(cache.cache, move);
+    EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({5, 0, 0}), 1e-9);
+
+    Draw::BodyGraphicsCacheManager::copyFrom(copied.cache, cache.cache, body.get(), body.get());
+    EXPECT_LT(middleOf(drawn(body.get(), type, copied.cache)).distanceTo({5, 0, 0}), 1e-9);
+
+    // Moved without a word to the cache, or told of another move than was made: the picture is that of the body.
+    ASSERT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation({0, 3, 0})));
+    EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({5, 3, 0}), 1e-9);
+    ASSERT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation({0, -3, 0})));
+    Draw::BodyGraphicsCacheManager::transform(cache.cache, VxGeMatrix3d::translation({0, 0, 9}));
+    EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({5, 0, 0}), 1e-9);
+  }
+}
+
+TEST(KernelDrawing, facetsCarryTheLooksOfFaces)
+{
+  const BodyPtr body = box(1, 1, 1);
+  VxArray<VxGePoint3d> points;
+  VxArray<int> list;
+  VxGiFaceData* faces = nullptr;
+  VxGiEdgeData* edges = nullptr;
+  VxGiVertexData* vertices = nullptr;
+  ASSERT_EQ(Facet::getBodyFacets(body.get(), nullptr, {}, points, list, faces, edges, vertices), Velt::Ok);
+  EXPECT_EQ(points.length(), 8);
+  EXPECT_EQ(list.length(), 6 * 5);
+  EXPECT_TRUE(faces->trueColors.isEmpty());
+  delete faces;
+
+  ASSERT_EQ(VxDbKel::setColor(Topo::VxKelBody(body.get()).getFaceAt(0).entity(), VxCmEntityColor(255, 0, 0), false), Velt::Ok);
+  ASSERT_EQ(Facet::getBodyFacets(body.get(), nullptr, {}, points, list, faces, edges, vertices), Velt::Ok);
+  ASSERT_EQ(faces->trueColors.length(), 6);
+  EXPECT_EQ(faces->trueColors[0], VxCmEntityColor(255, 0, 0));
+  EXPECT_TRUE(faces->trueColors[1].isNone());
+  delete faces;
+  EXPECT_EQ(Facet::getBodyFacets(nullptr, nullptr, {}, points, list, faces, edges, vertices), Velt::NullBody);
+}
+
+// One body is drawn and asked on many threads while copies of it, which share its shapes, are changed on others.
+TEST(KernelThreads, drawingAndAskingBesideEditing)
+{
+  const BodyPtr tool = ball(6);
+  BODY *blank = box(10, 10, 10).release(), *cutter = Topo::VxKelBody(tool.get()).copy();
+  ASSERT_EQ(VxApp::booleanBodies(2, cutter, blank), Velt::Ok);
+  const BodyPtr body(blank);
+  const double volume = Topo::VxKelBody(body.get()).getVolume(0.001);
+  const size_t shaded = drawn(body.get(), VxGi::kShaded).items.size();
+  Cache cache;
+  std::atomic<int> faults{0};
+  const auto watch = [&](int type) {
+    for (int round = 0; round < 20; round++) {
+      Draw::BodyGraphicsCacheManager::invalidate(cache.cache);
+      const Picture picture = drawn(body.get(), type, cache.cache);
+      faults += type == VxGi::kShaded && picture.items.size() != shaded;
+      faults += std::abs(Topo::VxKelBody(body.get()).getVolume(0.001) - volume) > 1e-9 * volume;
+      std::vector<ENTITY*> hits;
+      std::vector<double> params;
+      faults += Analyze::entityRayTest({-20, 4.5, 4.5}, {1, 0, 0}, 0.01, body.get(), hits, params) != Velt::Ok || hits.size() != 2;
+    } };
+  const auto edit = [&] {
+    for (int round = 0; round < 4; round++) {
+      BODY *blank = Topo::VxKelBody(body.get()).copy(), *cutter = Topo::VxKelBody(tool.get()).copy();
+      faults += !Base::transformBody(cutter, VxGeMatrix3d::translation({double(round), 1, 2}));
+      faults += VxApp::booleanBodies(2, cutter, blank) != Velt::Ok;
+      Base::deleteEntity(cutter);
+      Base::deleteEntity(blank);
+    } };
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 8; i++)
+    threads.emplace_back(watch, i % 2 ? VxGi::kShaded : VxGi::kWireframe);
+  for (int i = 0; i < 2; i++)
+    threads.emplace_back(edit);
+  for (std::thread& thread : threads)
+    thread.join();
+  EXPECT_EQ(faults, 0);
+}
