@@ -59,6 +59,8 @@ KEL_API ES surfaceGetParamRange(const FACE*, VxGeInterval& u, VxGeInterval& v); 
 KEL_API ES getSmoothEdgeChain(const EDGE*, VxArray<EDGE*>&);
 KEL_API ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&);  // on the entity
 KEL_API ES getGripPoints(const BODY*, VxArray<VxGePoint3d>&, VxArray<int>& snapModes);
+// A wire body with what the curve shows on the body along the direction, either way; behind another part of the body
+// it shows nothing. Null when it misses.
 KEL_API ES projectCurveOnBody(BODY*, BODY* curve, const VxGeVector3d& direction, ENTITY*& result);
 KEL_API ES getNearestFaceAndUVPoint(const BODY*, const VxGePoint3d&, const VxGeVector3d& view, FACE*&, double& u, double& v);
 

@@ -228,3 +228,49 @@ TEST(Queries, regionsAreOrientedAsOne)
   EXPECT_FALSE(Geom::reverseBodyFaceNormal(box.get()));
   EXPECT_EQ(Geom::getRegionOriginAndNormal(box.get(), origin, normal), 0);
 }
+
+TEST(Queries, interferenceNeedsCommonSpace)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 2, 2).Shape());
+  struct Case { TopoDS_Shape shape; bool interferes; };
+  const Case cases[] = {
+    {BRepPrimAPI_MakeBox(gp_Pnt(1, 1, 1), gp_Pnt(3, 3, 3)).Shape(), true},
+    {BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(3, 2, 2)).Shape(), false},   // side by side
+    {BRepPrimAPI_MakeBox(gp_Pnt(5, 0, 0), gp_Pnt(6, 2, 2)).Shape(), false},
+    {BRepPrimAPI_MakeSphere(gp_Pnt(1, 1, 1), 0.5).Shape(), true},             // within
+    {BRepPrimAPI_MakeSphere(gp_Pnt(3, 1, 1), 1).Shape(), false},              // touches in a point
+    {BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(1, 1, -5), gp::DZ()), 0.5, 10).Shape(), true},  // no vertex inside
+  };
+  for (const Case& one : cases) {
+    const BodyPtr other = bodyFrom(one.shape);
+    EXPECT_EQ(Analyze::interferesWith(box.get(), other.get()), one.interferes);
+    EXPECT_EQ(Analyze::interferesWith(other.get(), box.get()), one.interferes);
+  }
+  EXPECT_FALSE(Analyze::interferesWith(box.get(), nullptr));
+}
+
+TEST(Queries, curvesLaidOnBodies)
+{
+  // A step: low in front, high behind.
+  const BodyPtr step = bodyFrom(boolean('u', BRepPrimAPI_MakeBox(4, 4, 1).Shape(),
+                                        BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(4, 4, 3)).Shape()).shape);
+  const BodyPtr line = bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 1, 9), gp_Pnt(9, 1, 9)).Edge()).Wire());
+  for (bool swapped : {false, true}) {
+    ENTITY* result = nullptr;
+    ASSERT_EQ(VxApp::projectCurveOnBody(swapped ? line.get() : step.get(), swapped ? step.get() : line.get(), {0, 0, -1},
+                                        result), Velt::Ok);
+    ASSERT_TRUE(result);
+    double length = 0;
+    for (const Topo::VxKelEdge& edge : Topo::VxKelBody(result).getEdges()) {
+      const VxGePoint3d middle = edge.getMidPoint();
+      EXPECT_NEAR(middle.z, middle.x < 2 ? 1 : 3, 1e-6);  // not on the ground
+      length += edge.getStartPoint().distanceTo(edge.getEndPoint());
+    }
+    EXPECT_NEAR(length, 4, 1e-4);
+    EXPECT_TRUE(Base::deleteEntity(result));
+  }
+  ENTITY* none = nullptr;
+  EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 1, 0}, none), Velt::Ok);
+  EXPECT_EQ(none, nullptr);
+  EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 0, 0}, none), Velt::InvalidInput);
+}

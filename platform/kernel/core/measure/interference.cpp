@@ -1,0 +1,49 @@
+#include "kelMeasure.h"
+
+#include "guarded.h"
+#include "solid/booleans.h"
+#include "solid/places.h"
+#include "solid/shapes.h"
+#include "topology.h"
+
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
+
+#include <stdexcept>
+
+using namespace kel;
+
+namespace {
+
+// Bodies that touch have at most a skin in common.
+bool shareSpace(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  if (boxOf(one).IsOut(boxOf(other)))
+    return false;
+  const Locator inOne(one), inOther(other);
+  for (const TopoDS_Shape& vertex : entitiesOf(one, TopAbs_VERTEX))
+    if (inOther.locate(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) == TopAbs_IN)
+      return true;
+  for (const TopoDS_Shape& vertex : entitiesOf(other, TopAbs_VERTEX))
+    if (inOne.locate(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) == TopAbs_IN)
+      return true;
+
+  const Outcome common = combine(Combine::intersect, one, other);
+  if (common.status != Velt::Ok)
+    throw std::runtime_error(common.why);
+  if (kindOf(one) == BodyKind::solid && kindOf(other) == BodyKind::solid)
+    return hasEntities(common.shape, TopAbs_SOLID);
+  for (const TopoDS_Shape& face : entitiesOf(common.shape, TopAbs_FACE))
+    if (const std::optional<FacePoint> inner = innerPoint(TopoDS::Face(face)))
+      if (inOne.locate(inner->point) == TopAbs_IN || inOther.locate(inner->point) == TopAbs_IN)
+        return true;
+  return false;
+}
+
+}  // namespace
+
+bool VxModeler::Analyze::interferesWith(const BODY* one, const BODY* other, void*, bool)
+{
+  const Body *first = asBody(one), *second = asBody(other);
+  return first && second && guarded("interferesWith", false, [&] { return shareSpace(first->shape, second->shape); });
+}
