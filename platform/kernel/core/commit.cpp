@@ -22,7 +22,7 @@ struct Ancestors
   Before                     before;
   std::vector<const ENTITY*> faces, edges, vertices;
 
-  Ancestors(const Body& blank, std::initializer_list<const Body*> tools)
+  Ancestors(const Body& blank, const std::vector<const Body*>& tools)
   {
     add(blank);
     before.ownFaces = int(faces.size());
@@ -348,7 +348,7 @@ void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Plan& pla
 
 }  // namespace
 
-Status commit(Body& blank, Outcome&& outcome, std::initializer_list<const Body*> tools)
+Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& tools)
 {
   if (outcome.status != Velt::Ok) {
     reportError(kErrorFailed, outcome.why);
@@ -366,7 +366,7 @@ Status commit(Body& blank, Outcome&& outcome, std::initializer_list<const Body*>
   return Velt::Ok;
 }
 
-Status create(BODY*& body, Outcome&& outcome, std::initializer_list<const Body*> sources)
+Status create(BODY*& body, Outcome&& outcome, const std::vector<const Body*>& sources)
 {
   body = nullptr;
   std::unique_ptr<Body> made = std::make_unique<Body>();

@@ -208,10 +208,10 @@ TopoDS_Shape assemble(const Tree&);  // what a body keeps as its shape
 // Puts an outcome into the tree of `blank`. What still exists keeps its address; attributes come from the old entities
 // of the blank and of the tools. The tools stay as they are: who consumes them deletes them. A failure is reported and
 // returned, and nothing has changed. An empty result leaves a body without parts, for the caller to delete.
-Status commit(Body& blank, Outcome&&, std::initializer_list<const Body*> tools = {});
+Status commit(Body& blank, Outcome&&, const std::vector<const Body*>& tools = {});
 
 // A new body, null when the result is empty. `sources` are the bodies whose entities it was made from.
-Status create(BODY*& body, Outcome&&, std::initializer_list<const Body*> sources = {});
+Status create(BODY*& body, Outcome&&, const std::vector<const Body*>& sources = {});
 
 // A face, edge or vertex on its own.
 ENTITY* createPiece(const TopoDS_Shape&);

@@ -1,12 +1,13 @@
 #include "booleans.h"
 
 #include "cleaning.h"
+#include "cuts.h"
+#include "pieces.h"
 #include "places.h"
 #include "shapes.h"
 #include "soundness.h"
 #include "transformed.h"
 
-#include <BOPAlgo_Builder.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <Precision.hxx>
@@ -41,18 +42,6 @@ Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const
     return result;
   Outcome joined = joinEdges(result.shape, keep);
   return then(std::move(result), std::move(joined));
-}
-
-// The pieces into which the engine has divided a body, before it chose among them.
-std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind, const BOPAlgo_Builder& engine)
-{
-  std::vector<TopoDS_Shape> pieces;
-  for (const TopoDS_Shape& whole : entitiesOf(body, kind))
-    if (const TopTools_ListOfShape* parts = engine.Images().Seek(whole))
-      pieces.insert(pieces.end(), parts->begin(), parts->end());
-    else
-      pieces.push_back(whole);
-  return pieces;
 }
 
 // True when a piece that the engine takes for one body's alone reaches into the other.
@@ -139,22 +128,18 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
 
 Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  Outcome first = attempt(operation, blank, tool, 0);
-  if (first.status == Velt::Ok)
-    return first;
-  const double size = std::min(sizeOf(blank), sizeOf(tool));
-  for (double fuzzy : {1e-6, 1e-5, 1e-4, 1e-3})
-    if (fuzzy < 1e-3 * size)
-      if (Outcome again = attempt(operation, blank, tool, fuzzy); again.status == Velt::Ok)
-        return again;
+  Outcome result = persist(std::min(sizeOf(blank), sizeOf(tool)),
+                           [&](double fuzzy) { return attempt(operation, blank, tool, fuzzy); });
   for (double sign : {1, -1}) {
+    if (result.status != Velt::KernelFailure)
+      break;
     gp_Trsf move;
     move.SetTranslation(gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
     Outcome hair = transformed(tool, move);
     if (Outcome again = attempt(operation, blank, hair.shape, 0); again.status == Velt::Ok)
       return then(std::move(hair), std::move(again));
   }
-  return first;
+  return result;
 }
 
 Outcome emptyResult()
@@ -178,6 +163,14 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
 {
   if (!applies(operation, kindOf(blank), kindOf(tool)))
     return failure("the operation does not apply to these kinds of bodies", Velt::NotApplicable);
+
+  for (const TopoDS_Shape* operand : {&blank, &tool})
+    if (const auto faces = entitiesOf(*operand, TopAbs_FACE); std::any_of(faces.begin(), faces.end(), isUnbounded)) {
+      const bool first = operand == &blank;
+      Outcome bounded = boundedTo(first ? tool : blank, *operand);
+      Outcome result = combine(operation, first ? bounded.shape : blank, first ? tool : bounded.shape);
+      return then(std::move(bounded), std::move(result));
+    }
 
   if (boxOf(blank).IsOut(boxOf(tool))) {
     if (operation == Combine::intersect)

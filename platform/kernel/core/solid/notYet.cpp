@@ -7,16 +7,10 @@ using kel::notYet;
 namespace VxModeler::VxApp {
 
 ES booleanRegions(int, BODY*&, BODY*&) { return notYet<ES>("booleanRegions"); }
-ES sliceBodyBySheet(BODY*&, BODY*&, BODY*&, BODY*&) { return notYet<ES>("sliceBodyBySheet"); }
-ES sectionBody(const BODY*, const BODY*, BODY*&) { return notYet<ES>("sectionBody"); }
-ES imprint(ENTITY*, BODY*, bool) { return notYet<ES>("imprint"); }
-ES separateBody(BODY*, VxArray<ENTITY*>&) { return notYet<ES>("separateBody"); }
-ES explodeBody(BODY*, std::vector<BODY*>&) { return notYet<ES>("explodeBody"); }
 ES cleanEntity(ENTITY*) { return notYet<ES>("cleanEntity"); }
 ES cleanBodyEntities(const VxArray<ENTITY*>&) { return notYet<ES>("cleanBodyEntities"); }
 ES sculptWithSheets(BODY*, bool, bool, double, const VxArray<void*>&, const VxArray<int>&, BODY*&)
 { return notYet<ES>("sculptWithSheets"); }
-ES createBodyFromFaces(BODY*&, FACE* const*, size_t, bool, bool) { return notYet<ES>("createBodyFromFaces"); }
 ES bodyFromMesh(const IndexMesh&, BODY*&, VxArray<FACE*>&, VxArray<VERTEX*>*) { return notYet<ES>("bodyFromMesh"); }
 ES boolStitch(BODY*&, BODY*&) { return notYet<ES>("boolStitch"); }
 ES stitchSurfaces(BODY*&, BODY* const*, size_t, bool) { return notYet<ES>("stitchSurfaces"); }
@@ -28,7 +22,6 @@ bool areIdenticalBodies(const BODY*, const BODY*) { return notYet<bool>("areIden
 namespace VxModeler::Boolean {
 
 bool unite(BODY*, BODY*) { return notYet<bool>("unite"); }
-bool sectionBodyByPlane(BODY*&, const VxGePlane&, BODY*&) { return notYet<bool>("sectionBodyByPlane"); }
 
 }  // namespace VxModeler::Boolean
 
@@ -38,12 +31,6 @@ bool convertSheetToSolid(BODY*) { return notYet<bool>("convertSheetToSolid"); }
 bool convertToDoubleSidedSheet(BODY*) { return notYet<bool>("convertToDoubleSidedSheet"); }
 
 }  // namespace VxModeler::Topo
-
-namespace VxModeler::Create {
-
-BODY* planarDiskBody(const VxGePoint3d&, const VxGeVector3d&, double) { return notYet<BODY*>("planarDiskBody"); }
-
-}  // namespace VxModeler::Create
 
 namespace VxModeler::Repair {
 

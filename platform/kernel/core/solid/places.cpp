@@ -7,6 +7,7 @@
 #include <BRep_Tool.hxx>
 #include <IntTools_Context.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 
 namespace kel {
 
@@ -20,6 +21,16 @@ std::optional<FacePoint> innerPoint(const TopoDS_Face& face)
       !BOPTools_AlgoTools3D::GetNormalToSurface(BRep_Tool::Surface(face), at.X(), at.Y(), normal))
     return {};
   return FacePoint{point, face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal};
+}
+
+std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  const gp_Pnt2d at = ShapeAnalysis_Surface(surface).ValueOfUV(point, Precision::Confusion());
+  gp_Dir normal;
+  if (!BOPTools_AlgoTools3D::GetNormalToSurface(surface, at.X(), at.Y(), normal))
+    return {};
+  return face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal;
 }
 
 struct Locator::Solid

@@ -22,6 +22,9 @@ struct FacePoint
 // A point well inside the borders of the face; none when the face is damaged or a sliver.
 std::optional<FacePoint> innerPoint(const TopoDS_Face& face);
 
+// The face's normal at the foot of a point.
+std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point);
+
 // Asks one body about many points; what it learns about the body is kept until it goes.
 class Locator
 {

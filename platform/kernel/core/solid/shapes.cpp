@@ -72,6 +72,14 @@ TopTools_ListOfShape listOf(const std::vector<TopoDS_Shape>& shapes)
   return list;
 }
 
+TopTools_MapOfShape mapOf(const std::vector<TopoDS_Shape>& shapes)
+{
+  TopTools_MapOfShape map;
+  for (const TopoDS_Shape& shape : shapes)
+    map.Add(shape);
+  return map;
+}
+
 TopoDS_Shape compoundOf(const std::vector<TopoDS_Shape>& shapes)
 {
   TopoDS_Compound compound;

@@ -7,6 +7,7 @@
 #include <Bnd_Box.hxx>
 #include <TopAbs_ShapeEnum.hxx>
 #include <TopTools_ListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
 
@@ -27,6 +28,7 @@ std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum
 bool                      hasEntities(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind);
 
 TopTools_ListOfShape listOf(const std::vector<TopoDS_Shape>& shapes);
+TopTools_MapOfShape  mapOf(const std::vector<TopoDS_Shape>& shapes);
 TopoDS_Shape         compoundOf(const std::vector<TopoDS_Shape>& shapes);
 
 // One shell for each set of faces that hang together by edges, in the order of their first faces.

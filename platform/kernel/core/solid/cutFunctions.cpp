@@ -1,0 +1,192 @@
+// The exported cuts, and taking bodies to pieces.
+#include "kelSolid.h"
+
+#include "cuts.h"
+#include "guarded.h"
+#include "planar.h"
+#include "primitives.h"
+#include "shapes.h"
+#include "topology.h"
+
+#include "geOcct.h"
+#include "gePlane.h"
+
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <TopoDS_Wire.hxx>
+#include <gp_Circ.hxx>
+
+#include <algorithm>
+
+namespace kel {
+namespace {
+
+// The body keeps what lies in front, `back` becomes a body of its own; null when there is nothing behind.
+Status takeHalves(Body& body, BODY*& back, Halves halves)
+{
+  back = nullptr;
+  if (halves.front.status == Velt::Ok) {
+    if (kindOf(halves.back.shape) == BodyKind::empty)
+      return Velt::Ok;
+    if (const Status status = create(back, std::move(halves.back), {&body}); status != Velt::Ok)
+      return status;
+  }
+  const Status status = commit(body, std::move(halves.front));
+  if (status != Velt::Ok)
+    consume(back);
+  return status;
+}
+
+template<class F> Halves guardedHalves(const char* operation, F&& f)
+{
+  Halves halves;
+  const Outcome done = guarded(operation, [&] {
+    halves = f();
+    return Outcome(); });
+  return done.status == Velt::Ok ? halves : Halves{done, done};
+}
+
+// A copy of parts of a body. Its entities are found again by their shapes, so they keep everything they carry.
+Outcome copyOf(const TopoDS_Shape& part)
+{
+  Outcome copy;
+  copy.shape = part;
+  copy.sameEntities = true;
+  return copy;
+}
+
+// New bodies for all the parts, or none.
+Status createAll(const std::vector<TopoDS_Shape>& parts, const Body& source, std::vector<BODY*>& bodies)
+{
+  for (const TopoDS_Shape& part : parts) {
+    BODY* body = nullptr;
+    if (const Status status = create(body, copyOf(part), {&source}); status != Velt::Ok) {
+      std::for_each(bodies.begin(), bodies.end(), consume);
+      bodies.clear();
+      return status;
+    }
+    bodies.push_back(body);
+  }
+  return Velt::Ok;
+}
+
+}  // namespace
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler {
+namespace VxApp {
+
+ES sliceBodyBySheet(BODY*& sheet, BODY*& solid, BODY*& one, BODY*& two)
+{
+  one = two = nullptr;
+  Body *body = asBody(solid), *cutter = asBody(sheet);
+  if (!body || !cutter || body == cutter)
+    return Velt::InvalidInput;
+  const Status status = takeHalves(*body, two, guardedHalves("slice", [&] {
+    return cutBySheet(shapeOf(*body), shapeOf(*cutter)); }));
+  if (two)
+    std::swap(one, solid);
+  return status;
+}
+
+ES sectionBody(const BODY* a, const BODY* b, BODY*& wires)
+{
+  wires = nullptr;
+  const Body *one = asBody(a), *other = asBody(b);
+  if (!one || !other)
+    return Velt::InvalidInput;
+  return create(wires, guarded("section", [&] { return sectionCurves(shapeOf(*one), shapeOf(*other)); }));
+}
+
+ES imprint(ENTITY* tool, BODY* body, bool)
+{
+  Body* target = asBody(body);
+  const TopoDS_Shape lines = shapeOf(tool);
+  if (!target || lines.IsNull() || tool == body)
+    return Velt::InvalidInput;
+  return commit(*target, guarded("imprint", [&] { return kel::imprint(shapeOf(*target), lines); }));
+}
+
+ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)
+{
+  Body* whole = asBody(body);
+  if (!whole)
+    return Velt::InvalidInput;
+  const std::vector<TopoDS_Shape> parts = partsOf(shapeOf(*whole));
+  std::vector<BODY*> others;
+  if (parts.size() > 1) {
+    if (const Status status = createAll({parts.begin() + 1, parts.end()}, *whole, others); status != Velt::Ok)
+      return status;
+    if (const Status status = commit(*whole, copyOf(parts[0])); status != Velt::Ok) {
+      std::for_each(others.begin(), others.end(), consume);
+      return status;
+    }
+  }
+  lumps.removeAll();
+  lumps.append(body);
+  for (BODY* other : others)
+    lumps.append(other);
+  return Velt::Ok;
+}
+
+ES explodeBody(BODY* body, std::vector<BODY*>& pieces)
+{
+  pieces.clear();
+  const Body* whole = asBody(body);
+  if (!whole)
+    return Velt::InvalidInput;
+  std::vector<TopoDS_Shape> parts;
+  if (whole->faces.size() > 1)
+    parts = shapesOf(whole->faces.data(), whole->faces.size());
+  else if (whole->faces.empty() || planeOf(whole->faces[0]->shape))
+    parts = shapesOf(whole->edges.data(), whole->edges.size());
+  return createAll(parts, *whole, pieces);
+}
+
+ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool)
+{
+  body = nullptr;
+  std::vector<const Body*> owners;
+  for (size_t i = 0; i < count; i++) {
+    if (!asFace(faces[i]))
+      return Velt::InvalidInput;
+    if (const Body* owner = bodyOf(faces[i]); std::find(owners.begin(), owners.end(), owner) == owners.end())
+      owners.push_back(owner);
+  }
+  if (owners.empty())
+    return Velt::InvalidInput;
+  return create(body, copyOf(compoundOf(shapesOf(faces, count))), owners);
+}
+
+}  // namespace VxApp
+
+bool Boolean::sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& other)
+{
+  other = nullptr;
+  Body* body = asBody(kept);
+  if (!body || plane.normal().isZeroLength())
+    return false;
+  return takeHalves(*body, other, guardedHalves("section by plane", [&] {
+    return cutByPlane(shapeOf(*body), gp_Pln(toGp(plane.pointOnPlane()), toGp(plane.normal()))); })) == Velt::Ok;
+}
+
+BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& normal, double radius)
+{
+  const bool unbounded = radius == -1;
+  if (normal.isZeroLength() || !std::isfinite(radius) || (!unbounded && radius <= kSmallestSize))
+    return nullptr;
+  BODY* body = nullptr;
+  create(body, guarded("planar disk", [&] {
+    const gp_Pln plane(toGp(center), toGp(normal));
+    Outcome disk;
+    disk.shape = unbounded ? unboundedFace(plane)
+      : BRepBuilderAPI_MakeFace(plane, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(plane.Position().Ax2(), radius)))).Face();
+    disk.made.push_back({disk.shape, Role::side, 0, 0, {}});
+    return disk; }));
+  return body;
+}
+
+}  // namespace VxModeler

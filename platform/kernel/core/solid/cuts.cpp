@@ -1,0 +1,286 @@
+#include "cuts.h"
+
+#include "cleaning.h"
+#include "pieces.h"
+#include "places.h"
+#include "shapes.h"
+#include "soundness.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRep_Builder.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_HSequenceOfShape.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+TopoDS_Face squareAround(const gp_Pln& plane, const TopoDS_Shape& shape)
+{
+  const Bnd_Box box = boxOf(shape);
+  const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+  const gp_Pnt foot = middle.Translated(gp_Vec(plane.Axis().Direction()) *
+                                        -gp_Vec(plane.Location(), middle).Dot(plane.Axis().Direction()));
+  const double reach = sizeOf(shape);
+  return BRepBuilderAPI_MakeFace(gp_Pln(gp_Ax3(foot, plane.Axis().Direction(), plane.XAxis().Direction())),
+                                 -reach, reach, -reach, reach);
+}
+
+// How far a point lies above the sheet, measured along the sheet's normal at the nearest place.
+double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
+{
+  BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point), sheet);
+  for (int i = 1; i <= nearest.NbSolution(); i++) {
+    TopoDS_Shape support = nearest.SupportOnShape2(i);
+    const gp_Pnt foot = nearest.PointOnShape2(i);
+    if (support.ShapeType() != TopAbs_FACE)  // on a border: take a face that has it
+      for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+        for (const TopoDS_Shape& part : entitiesOf(face, support.ShapeType()))
+          if (part.IsSame(support))
+            support = face;
+    if (support.ShapeType() == TopAbs_FACE)
+      if (const auto normal = normalAt(TopoDS::Face(support), foot))
+        return gp_Vec(foot, point).Dot(*normal);
+  }
+  return 0;
+}
+
+// On which side of the sheet a piece lies. Where a piece ends at the sheet, its inside tells best.
+bool isInFront(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
+{
+  std::optional<gp_Pnt> somewhere;
+  for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
+    if (const auto place = innerPoint(TopoDS::Face(face))) {
+      if (onSheet.Contains(face))
+        return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-1e-3 * sizeOf(face)))) > 0;
+      if (!somewhere)
+        somewhere = place->point;
+    }
+  return somewhere && heightOver(sheet, *somewhere) > 0;
+}
+
+// A sheet that ends inside a solid leaves faces hanging there.
+TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
+{
+  TopoDS_Solid result;
+  const BRep_Builder builder;
+  builder.MakeSolid(result);
+  for (TopoDS_Iterator shell(solid); shell.More(); shell.Next())
+    if (TopExp_Explorer face(shell.Value(), TopAbs_FACE); face.More() && face.Current().Orientation() != TopAbs_INTERNAL)
+      builder.Add(result, shell.Value());
+  return result;
+}
+
+// The whole body in pieces, `made` lists what the sheet added.
+Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
+{
+  BRepAlgoAPI_Splitter engine;
+  engine.SetArguments(listOf({body}));
+  engine.SetTools(listOf({sheet}));
+  engine.SetNonDestructive(true);
+  engine.SetFuzzyValue(fuzzy);
+  engine.Build();
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return failure("the sheet does not cut the body cleanly");
+
+  const bool solid = hasEntities(body, TopAbs_SOLID);
+  std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, *engine.Builder());
+  if (solid)
+    std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
+  Outcome result;
+  result.shape = compoundOf(pieces);
+  result.history = engine.History();
+
+  const double size = sizeOf(body), slack = size * size * std::max(1e-6 * size, 10 * fuzzy);
+  if (std::abs(solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body)) > slack)
+    return failure("the pieces do not add up to the body");
+
+  TopTools_MapOfShape old;
+  for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE)) {
+    old.Add(part);
+    for (const TopoDS_Shape& now : result.history->Modified(part))
+      old.Add(now);
+  }
+  uint32_t index = 0;
+  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
+    if (!old.Contains(face))
+      result.made.push_back({face, Role::cut, index++, 0, {}});
+  return accept(std::move(result), {body});
+}
+
+Halves uncut(const TopoDS_Shape& body)
+{
+  Halves whole;
+  whole.front.shape = body;
+  whole.back.shape = compoundOf({});
+  return whole;
+}
+
+Halves failed(const Outcome& why) { return {why, why}; }
+
+// Free edges along the cut carry the cut's name.
+void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
+{
+  TopTools_MapOfShape old;
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE)) {
+    old.Add(edge);
+    for (const TopoDS_Shape& now : half.history->Modified(edge))
+      old.Add(now);
+  }
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndAncestors(half.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  uint32_t index = 0;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() == 1 && !old.Contains(facesAt.FindKey(i)))
+      half.made.push_back({facesAt.FindKey(i), Role::cut, index++, 0, {}});
+}
+
+}  // namespace
+
+TopoDS_Face unboundedFace(const gp_Pln& plane) { return BRepBuilderAPI_MakeFace(plane); }
+
+bool isUnbounded(const TopoDS_Shape& face) { return !hasEntities(face, TopAbs_EDGE); }
+
+Outcome boundedTo(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
+{
+  Outcome result;
+  result.shape = sheet;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  if (std::none_of(faces.begin(), faces.end(), isUnbounded))
+    return result;
+  if (const Bnd_Box box = boxOf(other); box.IsVoid() || box.IsOpen())
+    return failure("two unbounded sheets", Velt::NotApplicable);
+  std::vector<TopoDS_Shape> bounded;
+  result.history = new BRepTools_History;
+  for (const TopoDS_Shape& face : faces) {
+    bounded.push_back(face);
+    if (!isUnbounded(face))
+      continue;
+    bounded.back() = squareAround(BRepAdaptor_Surface(TopoDS::Face(face), false).Plane(), other).Oriented(face.Orientation());
+    result.history->AddModified(face, bounded.back());
+  }
+  result.shape = bodyForm(compoundOf(bounded));
+  return result;
+}
+
+Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
+{
+  const BodyKind kind = kindOf(body);
+  if ((kind != BodyKind::solid && kind != BodyKind::sheet) || kindOf(cutter) != BodyKind::sheet)
+    return failed(failure("only solids and sheets can be cut, and only by sheets", Velt::NotApplicable));
+  const Outcome bounded = boundedTo(body, cutter);
+  if (bounded.status != Velt::Ok)
+    return failed(bounded);
+  const TopoDS_Shape& sheet = bounded.shape;
+  if (boxOf(body).IsOut(boxOf(sheet)))
+    return uncut(body);
+
+  const Outcome pieces = persist(sizeOf(body), [&](double fuzzy) { return split(body, sheet, fuzzy); });
+  if (pieces.status != Velt::Ok)
+    return failed(pieces);
+  TopTools_MapOfShape onSheet;
+  for (const Made& made : pieces.made)
+    onSheet.Add(made.what);
+  std::vector<TopoDS_Shape> sides[2];
+  for (const TopoDS_Shape& piece : partsOf(pieces.shape))
+    sides[isInFront(piece, onSheet, sheet) ? 0 : 1].push_back(piece);
+  if (sides[0].empty() || sides[1].empty())
+    return uncut(body);
+
+  Halves halves;
+  for (int side : {0, 1}) {
+    Outcome& half = side == 0 ? halves.front : halves.back;
+    half.shape = bodyForm(compoundOf(sides[side]));
+    half.history = pieces.history;
+    const TopTools_MapOfShape mine = mapOf(entitiesOf(half.shape, TopAbs_FACE));
+    std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
+                 [&](const Made& made) { return mine.Contains(made.what); });
+    if (kind == BodyKind::sheet)
+      nameCutEdges(half, body);
+  }
+  return halves;
+}
+
+Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
+{
+  return cutBySheet(body, unboundedFace(plane));
+}
+
+Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  const Outcome a = boundedTo(other, one), b = boundedTo(one, other);
+  if (a.status != Velt::Ok || b.status != Velt::Ok)
+    return a.status != Velt::Ok ? a : b;
+  BRepAlgoAPI_Section engine;
+  engine.SetArguments(listOf({a.shape}));
+  engine.SetTools(listOf({b.shape}));
+  engine.SetNonDestructive(true);
+  engine.Approximation(true);
+  engine.Build();
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return failure("the bodies could not be intersected");
+
+  Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
+  for (const TopoDS_Shape& edge : entitiesOf(engine.Shape(), TopAbs_EDGE))
+    edges->Append(edge);
+  Handle(TopTools_HSequenceOfShape) wires = new TopTools_HSequenceOfShape;
+  if (!edges->IsEmpty())
+    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
+  Outcome result;
+  result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
+  return accept(std::move(result));
+}
+
+Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
+{
+  const BodyKind kind = kindOf(body);
+  if (kind != BodyKind::solid && kind != BodyKind::sheet)
+    return failure("only faces can be drawn on", Velt::NotApplicable);
+  std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);
+  if (hasEntities(tool, TopAbs_FACE)) {
+    const Outcome crossing = sectionCurves(body, compoundOf(entitiesOf(tool, TopAbs_FACE)));
+    if (crossing.status != Velt::Ok)
+      return crossing;
+    for (const TopoDS_Shape& edge : entitiesOf(crossing.shape, TopAbs_EDGE))
+      lines.push_back(edge);
+  }
+  const Outcome nothing = failure("nothing new lies on the faces", Velt::NotApplicable);
+  if (lines.empty())
+    return nothing;
+
+  return persist(sizeOf(body), [&](double fuzzy) {
+    BRepAlgoAPI_Splitter engine;
+    engine.SetArguments(listOf({body}));
+    engine.SetTools(listOf(lines));
+    engine.SetNonDestructive(true);
+    engine.SetFuzzyValue(fuzzy);
+    engine.Build();
+    if (engine.HasErrors() || engine.Shape().IsNull())
+      return failure("the lines do not divide the faces cleanly");
+    Outcome result;
+    result.shape = bodyForm(engine.Shape());
+    result.history = engine.History();
+    const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
+    if (edges(result.shape) == edges(body))
+      return nothing;
+    return accept(std::move(result), {body});
+  });
+}
+
+}  // namespace kel

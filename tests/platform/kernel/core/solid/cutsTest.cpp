@@ -1,0 +1,189 @@
+#include "../kernelTest.h"
+
+#include "kelAttribs.h"
+#include "kelBase.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "solid/cuts.h"
+#include "solid/shapes.h"
+
+#include "gePlane.h"
+
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <gp_Circ.hxx>
+
+#include <cmath>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+constexpr double pi = M_PI;
+
+BodyPtr box(double length, double width, double height)
+{
+  BODY* body = nullptr;
+  EXPECT_EQ(VxApp::box(length, width, height, body), Velt::Ok);
+  return BodyPtr(asBody(body));
+}
+
+BodyPtr disk(double radius, VxGePoint3d center = {}, VxGeVector3d normal = {0, 0, 1})
+{
+  return BodyPtr(asBody(Create::planarDiskBody(center, normal, radius)));
+}
+
+double volumeOf(const BodyPtr& body) { return kel::volumeOf(shapeOf(*body)); }
+double areaOf(const BodyPtr& body) { return kel::areaOf(shapeOf(*body)); }
+
+// The half of the plane's other side, null when the plane does not cut.
+BodyPtr halve(BodyPtr& body, const VxGePlane& plane)
+{
+  BODY *kept = body.get(), *other = nullptr;
+  EXPECT_TRUE(Boolean::sectionBodyByPlane(kept, plane, other));
+  EXPECT_EQ(kept, body.get());
+  return BodyPtr(asBody(other));
+}
+
+}  // namespace
+
+TEST(Cuts, APlaneHalvesSolidsAndSheets)
+{
+  BodyPtr body = box(4, 4, 4);
+  FACE* const top = body->faces[0];
+  VxApp::attachIntAttribToEntity(top, "paint", 7);
+  const BodyPtr low = halve(body, {{0, 0, 1}, {0, 0, 1}});
+  ASSERT_TRUE(low);
+  EXPECT_NEAR(volumeOf(body), 16, 1e-9);
+  EXPECT_NEAR(volumeOf(low), 48, 1e-9);
+  EXPECT_EQ(body->faces[0], top);
+  Origin origin;
+  EXPECT_TRUE(getOrigin(body->faces[5], origin));
+  EXPECT_EQ(origin.role, uint32_t(Role::cut));
+
+  EXPECT_FALSE(halve(body, {{0, 0, 2}, {0, 0, 1}})) << "the plane only touches";
+  EXPECT_FALSE(halve(body, {{0, 0, 9}, {0, 0, 1}}));
+  EXPECT_NEAR(volumeOf(body), 16, 1e-9);
+
+  BodyPtr sheet = disk(2);
+  const BodyPtr rest = halve(sheet, {{0, 0, 0}, {1, 1, 1}});
+  ASSERT_TRUE(rest);
+  EXPECT_NEAR(areaOf(sheet), 2 * pi, 1e-6);
+  EXPECT_NEAR(areaOf(rest), 2 * pi, 1e-6);
+}
+
+TEST(Cuts, ASheetSlicesWhatItSeparates)
+{
+  const struct { double radius, volume; } cases[] = {{9, 24}, {1, 0}};  // the small disk ends inside
+  for (const auto& c : cases) {
+    BodyPtr body = box(4, 4, 4);
+    BODY *sheet = disk(c.radius, {0, 0, 0.5}, {0, 0, 1}).release(), *solid = body.get(), *one = nullptr, *two = nullptr;
+    const BodyPtr keep(asBody(sheet));
+    ASSERT_EQ(VxApp::sliceBodyBySheet(sheet, solid, one, two), Velt::Ok);
+    EXPECT_EQ(sheet, keep.get());
+    if (c.volume == 0) {
+      EXPECT_EQ(solid, body.get());
+      EXPECT_FALSE(one || two);
+      continue;
+    }
+    EXPECT_EQ(solid, nullptr);
+    EXPECT_EQ(one, body.get());
+    const BodyPtr other(asBody(two));
+    EXPECT_NEAR(volumeOf(body), c.volume, 1e-9);
+    EXPECT_NEAR(volumeOf(other), 64 - c.volume, 1e-9);
+  }
+
+  // A tube separates its inside; its normals point away from the axis.
+  BodyPtr block = box(4, 4, 4);
+  const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -3), gp::DZ()), 1, 6).Shape();
+  const BodyPtr tube = bodyFrom(entitiesOf(cylinder, TopAbs_FACE)[0]);
+  BODY *sheet = tube.get(), *solid = block.get(), *one = nullptr, *two = nullptr;
+  ASSERT_EQ(VxApp::sliceBodyBySheet(sheet, solid, one, two), Velt::Ok);
+  const BodyPtr core(asBody(two));
+  ASSERT_TRUE(core);
+  EXPECT_NEAR(volumeOf(core), 4 * pi, 1e-6);
+}
+
+TEST(Cuts, SectionsOfSolidsAndSheets)
+{
+  // The region: the common area of a disk and the solid.
+  BODY *sheet = disk(9, {0, 0, 1}, {0, 0, 1}).release(), *copy = box(4, 4, 4).release();
+  ASSERT_EQ(VxApp::booleanBodies(1, sheet, copy), Velt::Ok);
+  const BodyPtr region(asBody(copy));
+  ASSERT_TRUE(region);
+  EXPECT_TRUE(Query::isEntityRegion(region.get()));
+  EXPECT_NEAR(areaOf(region), 16, 1e-9);
+
+  // The curves.
+  const BodyPtr body = box(4, 4, 4), plane = disk(-1, {0, 0, 1}), away = disk(1, {9, 9, 9});
+  BODY* wires = nullptr;
+  ASSERT_EQ(VxApp::sectionBody(plane.get(), body.get(), wires), Velt::Ok);
+  const BodyPtr outline(asBody(wires));
+  ASSERT_TRUE(outline);
+  EXPECT_EQ(outline->wires.size(), 1u);
+  EXPECT_EQ(outline->edges.size(), 4u);
+  EXPECT_EQ(VxApp::sectionBody(away.get(), body.get(), wires), Velt::Ok);
+  EXPECT_EQ(wires, nullptr);
+}
+
+TEST(Cuts, ImprintsDivideFaces)
+{
+  const struct { const char* name; TopoDS_Shape tool; size_t faces; Velt::ErrorStatus status; } cases[] = {
+    {"line across", BRepBuilderAPI_MakeEdge(gp_Pnt(-2, 0, 2), gp_Pnt(2, 0, 2)).Shape(), 7, Velt::Ok},
+    {"circle inside", BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(0, 0, 2), gp::DZ()), 1)).Shape(), 7, Velt::Ok},
+    {"line that ends inside", BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 0, 2), gp_Pnt(1, 0, 2)).Shape(), 6, Velt::Ok},
+    {"plane through the middle", unboundedFace(gp_Pln(gp_Pnt(0, 0, 1), gp::DZ())), 10, Velt::Ok},
+    {"cylinder standing on top", BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, 2), gp::DZ()), 1, 1).Shape(), 7, Velt::Ok},
+    {"line above", BRepBuilderAPI_MakeEdge(gp_Pnt(-2, 0, 3), gp_Pnt(2, 0, 3)).Shape(), 6, Velt::NotApplicable},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const BodyPtr body = box(4, 4, 4), tool = bodyFrom(c.tool);
+    const size_t edges = body->edges.size();
+    EXPECT_EQ(VxApp::imprint(tool.get(), body.get()), c.status);
+    EXPECT_EQ(body->faces.size(), c.faces);
+    EXPECT_EQ(body->edges.size() > edges, c.status == Velt::Ok);
+    EXPECT_NEAR(volumeOf(body), 64, 1e-9);
+  }
+}
+
+TEST(Cuts, BodiesComeToPieces)
+{
+  BodyPtr body = box(4, 4, 4);
+  VxApp::attachIntAttribToEntity(body->faces[2], "paint", 7);
+  BODY *blank = body.release(), *slab = box(6, 6, 1).release();
+  ASSERT_EQ(VxApp::booleanBodies(2, slab, blank), Velt::Ok);
+  body.reset(asBody(blank));
+  VxArray<ENTITY*> lumps;
+  ASSERT_EQ(VxApp::separateBody(body.get(), lumps), Velt::Ok);
+  ASSERT_EQ(lumps.length(), 2);
+  EXPECT_EQ(lumps[0], body.get());
+  const BodyPtr other(asBody(lumps[1]));
+  EXPECT_NEAR(volumeOf(body) + volumeOf(other), 48, 1e-9);
+  VxArray<ENTITY*> painted;
+  VxApp::findEntitiesWithIntAttrib(other.get(), "paint", 7, painted);
+  EXPECT_EQ(painted.length(), 1);
+
+  const auto pieces = [](const BodyPtr& whole) {
+    std::vector<BODY*> parts;
+    EXPECT_EQ(VxApp::explodeBody(whole.get(), parts), Velt::Ok);
+    const size_t count = parts.size();
+    for (BODY* part : parts)
+      Base::deleteEntity(part);
+    return count; };
+  EXPECT_EQ(pieces(body), 6u);
+  EXPECT_EQ(pieces(disk(1)), 1u) << "the outline";
+  BODY* ball = nullptr;
+  ASSERT_EQ(VxApp::sphere({}, 1, ball), Velt::Ok);
+  EXPECT_EQ(pieces(BodyPtr(asBody(ball))), 0u);
+
+  FACE* faces[] = {other->faces[0], body->faces[0]};
+  BODY* sheet = nullptr;
+  ASSERT_EQ(VxApp::createBodyFromFaces(sheet, faces, 2), Velt::Ok);
+  const BodyPtr both(asBody(sheet));
+  EXPECT_NEAR(areaOf(both), 32, 1e-9);
+  faces[1] = nullptr;
+  EXPECT_EQ(VxApp::createBodyFromFaces(sheet, faces, 2), Velt::InvalidInput);
+}
