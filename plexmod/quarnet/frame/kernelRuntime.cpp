@@ -1,9 +1,11 @@
 #include "kernelRuntime.h"
 
+#include "entityConversion.h"
 #include "gateway.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
+#include "kelEntities.h"
 #include "opmx/kelTempFile.h"
 #include "rxLinker.h"
 #include "rxVariables.h"
@@ -41,7 +43,8 @@ bool handOverCallbacks()
 {
   return VxModeler::registerAprintfFunc(aprintf) == 0 && VxModeler::registerErabtFunc(reportModelerAbort) == 0 &&
          VxModeler::registerInventKelTmpFileNameFunc(createKelTempFile) == 0 &&
-         VxModeler::registerGetResStringFunc(loadResourceString) == 0;
+         VxModeler::registerGetResStringFunc(loadResourceString) == 0 &&
+         VxModeler::registerEntityBridge(entityBridge()) == 0;
 }
 
 void publishModelerVersion()
