@@ -112,17 +112,18 @@ using ES = Velt::ErrorStatus;
 // the viewport's. The same view gives the same order.
 KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiViewport&, VxArray<VxGeCurve3d*>&);
 
-// Bodies projected to the plane as lines, arcs, ellipses and splines. The map tells the body of each curve by its place
-// in the array; 153: some bodies are missing.
+// Bodies projected to the plane as lines, arcs, ellipses and splines, as seen by a viewer to whom the vector points. No
+// line lies on another. The map tells the body of each curve by its place in the array; 153: some bodies are missing.
 KEL_API ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
                       const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&, bool,
                       bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden, VxArray<VxDbEntity*>& hidden,
                       std::map<VxDbEntity*, int>* sources);
+// The visible edges across which faces go on smoothly, seen from the other side of the plane.
 KEL_API ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
                               const VxGePlane&, VxArray<VxDbEntity*>&);
 KEL_API ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool, bool, bool,
                       const VxGePlane&, const VxDbObjectId&, const VxDbObjectId&, VxArray<VxDbObjectId>&,
-                      VxArray<VxDbObjectId>&);  // 2
+                      VxArray<VxDbObjectId>&);  // not offered: Velt::NotApplicable
 
 }  // namespace VxApp
 }  // namespace VxModeler

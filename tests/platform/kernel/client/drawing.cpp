@@ -5,7 +5,9 @@
 #include "kelDraw.h"
 #include "kelMeasure.h"
 
+#include "dbConvert.h"
 #include "dbDatabase.h"
+#include "geCurve.h"
 
 #include <atomic>
 #include <map>
@@ -227,4 +229,121 @@ TEST(KernelThreads, drawingAndAskingBesideEditing)
   for (std::thread& thread : threads)
     thread.join();
   EXPECT_EQ(faults, 0);
+}
+
+namespace {
+
+struct Flat
+{
+  VxArray<VxDbEntity*>       visible, hidden;
+  std::map<VxDbEntity*, int> sources;
+
+  ~Flat()
+  {
+    for (VxArray<VxDbEntity*>* set : {&visible, &hidden})
+      for (VxDbEntity* entity : *set)
+        delete entity;
+  }
+};
+
+// Lengths of all curves, which must lie on the plane.
+double lengthOf(const VxArray<VxDbEntity*>& entities, const VxGePlane& plane)
+{
+  double sum = 0;
+  for (VxDbEntity* entity : entities) {
+    VxGeCurve3d* curve = nullptr;
+    VxGeInterval range;
+    EXPECT_EQ(vxdbConvertVxDbCurveToGelibCurve(VxDbCurve::cast(entity), curve), Velt::Ok);
+    curve->getInterval(range);
+    sum += curve->length(range.lowerBound(), range.upperBound());
+    EXPECT_NEAR((curve->evalPoint(range.lowerBound() + 0.3 * range.length()) - plane.pointOnPlane())
+                  .dotProduct(plane.normal()), 0, 1e-6);
+    delete curve;
+  }
+  return sum;
+}
+
+}  // namespace
+
+TEST(KernelFlattening, linesOnThePlane)
+{
+  BODY* round = nullptr;
+  ASSERT_EQ(VxApp::frustum(4, 1, 1, 1, round), Velt::Ok);
+  const BodyPtr cylinder(round), cube = box(2, 2, 2), beside = box(2, 2, 2);
+  ASSERT_TRUE(Base::transformBody(beside.get(), VxGeMatrix3d::translation({2, 0, 0})));
+
+  struct Case
+  {
+    const char*        name;
+    VxArray<const BODY*> bodies;
+    VxGeVector3d       view;
+    int                count;
+    double             visible, hidden;
+  };
+  const auto list = [](std::initializer_list<const BODY*> bodies) {
+    VxArray<const BODY*> all;
+    for (const BODY* body : bodies)
+      all.append(body);
+    return all; };
+  const Case cases[] = {
+    {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},          // what is below lies under the upper edges
+    {"cylinder from above", list({cylinder.get()}), {0, 0, 3}, 1, 2 * M_PI, 0},
+    {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
+    {"two cubes side by side", list({cube.get(), beside.get()}), {0, 0, 1}, 7, 14, 0},  // their common line once
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    Flat flat;
+    VxArray<int> counts;
+    VxArray<VxGeMatrix3d> transforms;
+    for (int i = 0; i < one.bodies.length(); i++) {
+      counts.append(1);
+      transforms.append(VxGeMatrix3d());
+    }
+    const VxGePlane plane(VxGePoint3d(0, 0, 7), one.view);
+    ASSERT_EQ(VxApp::flattenAHL(nullptr, one.bodies, counts, transforms, one.view, false, true, plane, true, true, flat.visible,
+                                true, flat.hidden, &flat.sources), Velt::Ok);
+    EXPECT_EQ(flat.visible.length(), one.count);
+    EXPECT_NEAR(lengthOf(flat.visible, plane), one.visible, 1e-6);
+    EXPECT_NEAR(lengthOf(flat.hidden, plane), one.hidden, 1e-6);
+    EXPECT_EQ(flat.sources.size(), size_t(flat.visible.length() + flat.hidden.length()));
+    for (const auto& [entity, body] : flat.sources)
+      EXPECT_TRUE(body >= 0 && body < one.bodies.length());
+  }
+
+  // A body in two places, and one that cannot be placed.
+  Flat flat;
+  VxArray<int> counts;
+  VxArray<VxGeMatrix3d> transforms;
+  counts.append(2);
+  counts.append(1);
+  transforms.append(VxGeMatrix3d());
+  transforms.append(VxGeMatrix3d::translation({10, 0, 0}));
+  VxGeMatrix3d squeezed;
+  squeezed(0, 0) = 0.5;
+  transforms.append(squeezed);
+  const VxGePlane ground(VxGePoint3d(), VxGeVector3d(0, 0, 1));
+  EXPECT_EQ(VxApp::flattenAHL(nullptr, list({cube.get(), cylinder.get()}), counts, transforms, {0, 0, 1}, false, true, ground,
+                              true, true, flat.visible, false, flat.hidden, nullptr), Velt::Degenerate);
+  EXPECT_EQ(flat.visible.length(), 8);
+  EXPECT_EQ(VxApp::flattenAHL(nullptr, list({cube.get()}), counts, transforms, {0, 0, 1}, false, true, ground, true, true,
+                              flat.visible, false, flat.hidden, nullptr), Velt::InvalidInput);
+}
+
+TEST(KernelFlattening, tangentialEdgesAreTheVisibleSmoothOnes)
+{
+  // A cylinder with a round end: one smooth edge between them.
+  BODY *rod = nullptr, *end = ball(1).release();
+  ASSERT_EQ(VxApp::frustum(4, 1, 1, 1, rod), Velt::Ok);
+  ASSERT_TRUE(Base::transformBody(end, VxGeMatrix3d::translation({0, 0, 2})));
+  ASSERT_EQ(VxApp::booleanBodies(0, end, rod), Velt::Ok);
+  const BodyPtr body(rod);
+  const VxGePlane plane(VxGePoint3d(0, -9, 0), VxGeVector3d(0, 1, 0));
+  for (double sense : {1.0, -1.0}) {
+    Flat flat;
+    VxArray<BODY*> bodies;
+    bodies.append(body.get());
+    ASSERT_EQ(VxApp::tangentialEdgesAHL(nullptr, bodies, {0, sense, 0}, false, true, plane, flat.visible), Velt::Ok);
+    EXPECT_NEAR(lengthOf(flat.visible, plane), 2, 1e-6);
+  }
 }

@@ -1,0 +1,270 @@
+// Bodies as flat drawings: what is seen and what is hidden, laid on a plane as lines, arcs, ellipses and splines.
+#include "kelDraw.h"
+
+#include "guarded.h"
+#include "measure/hiddenLines.h"
+#include "solid/shapes.h"
+
+#include "dbConvert.h"
+#include "geEntities.h"
+#include "geOcct.h"
+#include "gePlane.h"
+
+#include <memory>
+
+using namespace kel;
+
+namespace VxModeler::VxApp {
+namespace {
+
+constexpr double kSame = 1e-6;
+
+using Curve = std::unique_ptr<VxGeCurve3d>;
+
+// Onto the plane, along the direction.
+VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
+{
+  const VxGeVector3d normal = plane.normal();
+  const double slope = direction.dotProduct(normal);
+  const double v[3] = {direction.x, direction.y, direction.z}, n[3] = {normal.x, normal.y, normal.z};
+  const double offset = (plane.pointOnPlane() - VxGePoint3d()).dotProduct(normal);
+  VxGeMatrix3d matrix;
+  for (int row = 0; row < 3; row++) {
+    for (int column = 0; column < 3; column++)
+      matrix(row, column) -= v[row] * n[column] / slope;
+    matrix(row, 3) = v[row] * offset / slope;
+  }
+  return matrix;
+}
+
+struct Ends { VxGePoint3d start, end; };
+
+Ends endsOf(const VxGeCurve3d& curve)
+{
+  Ends ends;
+  curve.hasStartPoint(ends.start);
+  curve.hasEndPoint(ends.end);
+  return ends;
+}
+
+// A flat drawing in which no line lies on another.
+class Sheet
+{
+public:
+  // What of the curve is not there yet.
+  std::vector<Curve> add(Curve curve)
+  {
+    std::vector<Curve> fresh;
+    VxGeLine3d line;
+    if (curve->isLinear(line)) {
+      const Ends ends = endsOf(*curve);
+      for (const Ends& part : uncovered(ends)) {
+        m_segments.push_back(part);
+        fresh.push_back(std::make_unique<VxGeLineSeg3d>(part.start, part.end));
+      }
+    }
+    else if (!isThere(*curve)) {
+      m_curves.emplace_back(curve->copy());
+      fresh.push_back(std::move(curve));
+    }
+    return fresh;
+  }
+
+private:
+  std::vector<Ends> uncovered(const Ends& whole) const
+  {
+    const VxGeVector3d along = whole.end - whole.start;
+    const double length = along.length();
+    if (length <= kSame)
+      return {};
+    const VxGeVector3d direction = along / length;
+    std::vector<std::pair<double, double>> left{{0, length}};
+    for (const Ends& segment : m_segments) {
+      const VxGeVector3d toStart = segment.start - whole.start, toEnd = segment.end - whole.start;
+      double from = toStart.dotProduct(direction), to = toEnd.dotProduct(direction);
+      if ((toStart - direction * from).length() > kSame || (toEnd - direction * to).length() > kSame)
+        continue;
+      if (from > to)
+        std::swap(from, to);
+      std::vector<std::pair<double, double>> rest;
+      for (const auto& [first, last] : left) {
+        if (std::min(from, last) - first > kSame)
+          rest.push_back({first, std::min(from, last)});
+        if (last - std::max(to, first) > kSame)
+          rest.push_back({std::max(to, first), last});
+      }
+      left = rest;
+    }
+    std::vector<Ends> parts;
+    for (const auto& [first, last] : left)
+      parts.push_back({whole.start + direction * first, whole.start + direction * last});
+    return parts;
+  }
+
+  bool isThere(const VxGeCurve3d& curve) const
+  {
+    const VxGeTol tolerance(kSame);
+    const Ends ends = endsOf(curve);
+    VxGeInterval range;
+    curve.getInterval(range);
+    const auto at = [&](double share) { return curve.evalPoint(range.lowerBound() + share * range.length()); };
+    const VxGePoint3d third = at(0.3), later = at(0.6);
+    for (const Curve& there : m_curves) {
+      const Ends others = endsOf(*there);
+      const bool sameEnds = (ends.start.isEqualTo(others.start, tolerance) && ends.end.isEqualTo(others.end, tolerance))
+                         || (ends.start.isEqualTo(others.end, tolerance) && ends.end.isEqualTo(others.start, tolerance));
+      const bool bothClosed = ends.start.isEqualTo(ends.end, tolerance) && others.start.isEqualTo(others.end, tolerance);
+      if ((sameEnds || bothClosed) && there->isOn(ends.start, tolerance) && there->isOn(third, tolerance)
+          && there->isOn(later, tolerance))
+        return true;
+    }
+    return false;
+  }
+
+  std::vector<Ends>  m_segments;
+  std::vector<Curve> m_curves;
+};
+
+// Lays pieces on the plane as new entities of the caller.
+class Drawing
+{
+public:
+  Drawing(const VxGePlane& plane, const VxGeVector3d& view) : m_projection(projection(plane, view)), m_normal(plane.normal()) {}
+
+  // False when a piece has no place in a drawing.
+  template<class F> bool add(const SeenPiece& piece, F&& take)
+  {
+    const Curve curve(fromGeom(piece.curve.curve, piece.curve.first, piece.curve.last));
+    if (!curve)
+      return false;
+    Curve flat(curve->affineImage(m_projection));
+    if (!flat)
+      return true;  // seen end on
+    for (const Curve& part : m_sheet.add(std::move(flat))) {
+      VxDbCurve* entity = nullptr;
+      if (vxdbConvertGelibCurveToVxDbCurve(part.get(), entity, &m_normal) != Velt::Ok || !entity)
+        return false;
+      take(entity);
+    }
+    return true;
+  }
+
+private:
+  VxGeMatrix3d m_projection;
+  VxGeVector3d m_normal;
+  Sheet        m_sheet;
+};
+
+using Pieces = std::optional<std::vector<SeenPiece>>;
+
+Pieces search(const char* operation, const std::vector<PlacedBody>& bodies, const VxGeVector3d& toViewer)
+{
+  return guarded(operation, Pieces(), [&] { return Pieces(piecesSeen(bodies, gp_Dir(toGp(toViewer)))); });
+}
+
+bool canProject(const VxGePlane& plane, const VxGeVector3d& view)
+{
+  const double length = view.length();
+  return length > 0 && std::isfinite(length) && std::abs(view.dotProduct(plane.normal())) > 1e-6 * length;
+}
+
+}  // namespace
+
+ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
+              const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane& plane, bool,
+              bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden, VxArray<VxDbEntity*>& hidden,
+              std::map<VxDbEntity*, int>* sources)
+{
+  int placements = 0;
+  for (int count : counts) {
+    if (count < 0 || count > transforms.length() - placements)
+      return Velt::InvalidInput;
+    placements += count;
+  }
+  if (bodies.isEmpty() || counts.length() != bodies.length() || placements != transforms.length() || !canProject(plane, view))
+    return Velt::InvalidInput;
+
+  std::vector<PlacedBody> placed;
+  std::vector<int> indices;
+  bool complete = true;
+  for (int i = 0, next = 0; i < bodies.length(); i++)
+    for (int j = 0; j < counts[i]; j++, next++) {
+      const Body* body = asBody(bodies[i]);
+      gp_Trsf placement;
+      if (body && toGp(transforms[next], placement)) {
+        placed.push_back({body, placement});
+        indices.push_back(i);
+      }
+      else
+        complete = false;
+    }
+
+  Pieces pieces = search("flattenAHL", placed, view);
+  if (!pieces) {
+    // Leave out those that cannot be drawn even alone.
+    std::vector<PlacedBody> sound;
+    std::vector<int> soundIndices;
+    for (size_t i = 0; i < placed.size(); i++)
+      if (search("flattenAHL", {placed[i]}, view)) {
+        sound.push_back(placed[i]);
+        soundIndices.push_back(indices[i]);
+      }
+    complete = false;
+    indices = soundIndices;
+    pieces = sound.size() < placed.size() ? search("flattenAHL", sound, view) : Pieces();
+    if (!pieces)
+      return Velt::KernelFailure;
+  }
+
+  // Hidden lines under visible ones would only thicken them, so the visible ones come first.
+  Drawing drawing(plane, view);
+  for (bool seen : {true, false})
+    for (const SeenPiece& piece : *pieces)
+      if (piece.visible == seen && piece.kind != SeenPiece::smoothEdge)
+        complete &= drawing.add(piece, [&](VxDbEntity* entity) {
+          if (!(seen ? wantVisible : wantHidden)) {
+            delete entity;
+            return;
+          }
+          (seen ? visible : hidden).append(entity);
+          if (sources)
+            (*sources)[entity] = indices[piece.body]; });
+  return complete ? Velt::Ok : Velt::Degenerate;
+}
+
+ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
+                      const VxGePlane& plane, VxArray<VxDbEntity*>& edges)
+{
+  std::vector<PlacedBody> placed;
+  Bnd_Box box;
+  for (const BODY* entity : bodies) {
+    const Body* body = asBody(entity);
+    if (!body)
+      return Velt::InvalidInput;
+    placed.push_back({body, gp_Trsf()});
+    box.Add(boxOf(body->shape));
+  }
+  if (placed.empty() || box.IsVoid() || !canProject(plane, view))
+    return Velt::InvalidInput;
+
+  // The viewer stands on the other side of the plane, whichever way the direction is given.
+  const VxGePoint3d middle = fromGp(gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2));
+  const bool ahead = (middle - plane.pointOnPlane()).dotProduct(view) > 0;
+  const Pieces pieces = search("tangentialEdgesAHL", placed, ahead ? -view : view);
+  if (!pieces)
+    return Velt::KernelFailure;
+  Drawing drawing(plane, view);
+  bool complete = true;
+  for (const SeenPiece& piece : *pieces)
+    if (piece.visible && piece.kind == SeenPiece::smoothEdge)
+      complete &= drawing.add(piece, [&](VxDbEntity* entity) { edges.append(entity); });
+  return complete ? Velt::Ok : Velt::Degenerate;
+}
+
+ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>&, const VxGeVector3d&, bool, bool, bool, bool, const VxGePlane&,
+              const VxDbObjectId&, const VxDbObjectId&, VxArray<VxDbObjectId>&, VxArray<VxDbObjectId>&)
+{
+  return Velt::NotApplicable;
+}
+
+}  // namespace VxModeler::VxApp

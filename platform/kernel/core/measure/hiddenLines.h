@@ -1,0 +1,31 @@
+// What a viewer sees of several bodies, and what they hide from him: pieces of their edges, and the outlines of curved
+// faces. The pieces stay in space, on the very curves of the edges; whoever wants a drawing projects them.
+#pragma once
+
+#include "isoCurves.h"
+#include "topology.h"
+
+#include <gp_Trsf.hxx>
+
+namespace kel {
+
+struct PlacedBody
+{
+  const Body* body;
+  gp_Trsf     placement;
+};
+
+struct SeenPiece
+{
+  enum Kind { edge, smoothEdge, outline };  // across a smooth edge the faces go on without a crease
+
+  CurvePiece curve;
+  Kind       kind;
+  bool       visible;
+  size_t     body;  // position among the placed ones
+};
+
+// `toViewer`: the view is along parallel lines.
+std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>&, const gp_Dir& toViewer);
+
+}  // namespace kel
