@@ -129,7 +129,8 @@ private:
 class Drawing
 {
 public:
-  Drawing(const VxGePlane& plane, const VxGeVector3d& view) : m_projection(projection(plane, view)), m_normal(plane.normal()) {}
+  Drawing(const VxGePlane& plane, const VxGeVector3d& view)
+    : m_projection(projection(plane, view)), m_normal(plane.normal()) {}
 
   // False when a piece has no place in a drawing.
   template<class F> bool add(const SeenPiece& piece, F&& take)
@@ -181,7 +182,8 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
       return Velt::InvalidInput;
     placements += count;
   }
-  if (bodies.isEmpty() || counts.length() != bodies.length() || placements != transforms.length() || !canProject(plane, view))
+  if (bodies.isEmpty() || counts.length() != bodies.length() || placements != transforms.length()
+      || !canProject(plane, view))
     return Velt::InvalidInput;
 
   std::vector<PlacedBody> placed;

@@ -26,6 +26,13 @@ namespace {
 
 constexpr Int32 kFormat = 1;
 
+// A picture, or null when the engine fails on the way.
+template<class T, class F> std::shared_ptr<const T> made(const char* operation, F&& make)
+{
+  using Result = std::shared_ptr<const T>;
+  return guarded(operation, Result(), [&] { return Result(std::make_shared<T>(make())); });
+}
+
 std::vector<std::vector<gp_Dir>> normalsOf(const Body& body, const Facets& facets)
 {
   std::vector<std::vector<gp_Dir>> all;
@@ -115,8 +122,8 @@ std::shared_ptr<const Wireframe> BodyGraphicsCache::wireframe(const Body& body, 
     rules = {m_uCount, m_vCount, true, false};
   rules.alongKnots = m_knots;
   if (!m_wireframe.content || !(m_rules == rules) || m_wireframe.fineness != fineness) {
-    m_wireframe = {guarded("wireframe", std::shared_ptr<const Wireframe>(), [&] {
-      return std::shared_ptr<const Wireframe>(std::make_shared<Wireframe>(wireframeOf(body, rules, facetSize(body, fineness)))); }), fineness};
+    m_wireframe = {made<Wireframe>("wireframe", [&] { return wireframeOf(body, rules, facetSize(body, fineness)); }),
+                   fineness};
     m_rules = rules;
   }
   return m_wireframe.content;
@@ -127,11 +134,11 @@ std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, doub
   std::lock_guard lock(m_mutex);
   follow(body);
   if (!m_shading.content || m_shading.fineness != fineness)
-    m_shading = {guarded("shading", std::shared_ptr<const Shading>(), [&] {
-      auto made = std::make_shared<Shading>();
-      made->facets = facetsOf(body, facetSize(body, fineness));
-      made->normals = normalsOf(body, made->facets);
-      return std::shared_ptr<const Shading>(made); }), fineness};
+    m_shading = {made<Shading>("shading", [&] {
+      Shading shading;
+      shading.facets = facetsOf(body, facetSize(body, fineness));
+      shading.normals = normalsOf(body, shading.facets);
+      return shading; }), fineness};
   return m_shading.content;
 }
 

@@ -56,7 +56,8 @@ void collect(const TopoDS_Shape& found, SeenPiece::Kind kind, bool visible, size
       continue;
     // A smooth edge along the outline is found as an edge and once more as a smooth one.
     const bool known = std::any_of(pieces.begin(), pieces.end(), [&](const SeenPiece& piece) {
-      return piece.curve.curve == curve && piece.visible == visible && first < piece.curve.last && piece.curve.first < last; });
+      return piece.curve.curve == curve && piece.visible == visible
+        && first < piece.curve.last && piece.curve.first < last; });
     if (!known)
       pieces.push_back({{curve, first, last}, kind, visible, body});
   }

@@ -203,11 +203,13 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
   const bool closed = first.Distance(last) <= Precision::Confusion() * 10;
   if (!closed) {
     const gp_Lin line(first, gp_Vec(first, last));
-    if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return line.Distance(p) <= Precision::Confusion(); }))
+    const auto isOn = [&](const gp_Pnt& point) { return line.Distance(point) <= Precision::Confusion(); };
+    if (std::all_of(points.begin(), points.end(), isOn))
       return {new Geom_Line(line), 0, first.Distance(last)};
   }
   if (points.size() > 3) {
-    const GC_MakeCircle circle(first, closed ? points[points.size() / 3] : middle, closed ? points[points.size() * 2 / 3] : last);
+    const GC_MakeCircle circle(first, closed ? points[points.size() / 3] : middle,
+                               closed ? points[points.size() * 2 / 3] : last);
     if (circle.IsDone()) {
       const gp_Circ& round = circle.Value()->Circ();
       const double tolerance = std::max(Precision::Confusion(), 1e-7 * round.Radius());

@@ -12,6 +12,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -186,6 +187,68 @@ TEST(Queries, smoothChainsFollowTangents)
   const VxGePlane ground({0, 0, 0}, {0, 0, 1});
   Geom::getBodyEdgesOnPlane(slot.get(), &ground, low);
   EXPECT_EQ(low.length(), 4);
+}
+
+TEST(Queries, facesBesideAnEdge)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
+  for (const Topo::VxKelEdge& edge : Topo::VxKelBody(box.get()).getEdges()) {
+    const std::vector<Topo::VxKelFace> faces = edge.getFaces();
+    ASSERT_EQ(faces.size(), 2u);
+    VxGePoint3d starts[2], ends[2];
+    for (int i = 0; i < 2; i++) {
+      VxGeVector3d out, in;
+      bool reversed, closed;
+      ASSERT_EQ(VxApp::getEdgeEndPoints(edge.entity(), faces[i].entity(), starts[i], ends[i], out, in, reversed, closed), Velt::Ok);
+      EXPECT_FALSE(closed);
+      EXPECT_LT((out * starts[i].distanceTo(ends[i]) - (ends[i] - starts[i])).length(), 1e-9);
+      // Where the middle of the edge lies on the face.
+      double u, v;
+      bool onEdge;
+      VxGePoint3d point;
+      ASSERT_EQ(VxApp::getParamOnAdjSurf(0, edge.getMidPoint(), edge.entity(), faces[1 - i].entity(), edge.entity(),
+                                         faces[i].entity(), u, v, onEdge), Velt::Ok);
+      ASSERT_EQ(faces[i].evaluate(u, v, point), 0);
+      EXPECT_LT(point.distanceTo(edge.getMidPoint()), 1e-9);
+      EXPECT_TRUE(onEdge);
+    }
+    EXPECT_TRUE(starts[0] == ends[1] && ends[0] == starts[1]);  // neighbours run against each other
+    EXPECT_TRUE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[1].entity()));
+    EXPECT_FALSE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[0].entity()));
+  }
+}
+
+TEST(Queries, pointsThatStandForParts)
+{
+  const BodyPtr cylinder = bodyFrom(BRepPrimAPI_MakeCylinder(2, 5).Shape()), ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
+  VxArray<VxGePoint3d> points;
+  VxArray<int> modes;
+  ASSERT_EQ(VxApp::getGripPoints(cylinder.get(), points, modes), Velt::Ok);
+  EXPECT_EQ(points.length(), 4);  // a vertex and a centre on each rim
+  points.removeAll();
+  ASSERT_EQ(VxApp::getGripPoints(ball.get(), points, modes), Velt::Ok);
+  ASSERT_EQ(points.length(), 1);
+  EXPECT_TRUE(points[0] == VxGePoint3d());
+
+  const Topo::VxKelFace round = Topo::VxKelBody(ball.get()).getFaceAt(0);
+  ASSERT_EQ(VxApp::getSurfaceControlPoints(round.entity(), points), Velt::Ok);
+  EXPECT_EQ(points.length(), 0);
+  const BodyPtr splines = bodyFrom(BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeSphere(2).Shape(), true).Shape());
+  const Topo::VxKelFace spline = Topo::VxKelBody(splines.get()).getFaceAt(0);
+  EXPECT_TRUE(spline.isSpline());
+  ASSERT_EQ(VxApp::getNURBSKnotPoints(spline.entity(), points), Velt::Ok);
+  EXPECT_GT(points.length(), 4);
+  for (const VxGePoint3d& point : points)
+    EXPECT_NEAR(point.distanceTo(VxGePoint3d()), 2, 1e-9);
+  ASSERT_EQ(VxApp::getSurfaceControlPoints(spline.entity(), points), Velt::Ok);
+  EXPECT_GT(points.length(), 8);
+
+  VxGePoint3d centre;
+  for (const Topo::VxKelEdge& rim : Topo::VxKelBody(cylinder.get()).getEdges()) {
+    ASSERT_EQ(VxApp::getCentroid(rim.entity(), centre), Velt::Ok);
+    EXPECT_NEAR(std::hypot(centre.x, centre.y), 0, 1e-6);
+  }
+  EXPECT_EQ(VxApp::getCentroid(nullptr, centre), Velt::InvalidInput);
 }
 
 TEST(Queries, regionsAreOrientedAsOne)
