@@ -1,0 +1,118 @@
+// Bodies as text among tagged data.
+
+#include "dbDatabase.h"
+#include "dbDxf.h"
+#include "dbMemoryFiler.h"
+#include "frame/gateway.h"
+#include "frame/kernelRuntime.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "opmx/bodyStream.h"
+#include "opmx/bodyText.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace
+{
+// The groups of a record and what stands behind it.
+struct BodyText : testing::Test
+{
+  BODY* box = nullptr;
+
+  BodyText()
+  {
+    modelerStart();
+    EXPECT_EQ(VxModeler::VxApp::box(2, 3, 4, box), Velt::Ok);
+  }
+  ~BodyText() override { VxModeler::Base::deleteEntity(box); }
+};
+
+int countOf(const resbuf* chain, int code)
+{
+  int count = 0;
+  for (; chain; chain = chain->next)
+    count += chain->type == code;
+  return count;
+}
+}
+
+TEST_F(BodyText, comesBackAndLeavesTheNextGroupToItsOwner)
+{
+  VxDbDatabase db;
+  VxLyDxfOutFiler out(&db);
+  VxArray<ENTITY*> bodies;
+  for (int i = 0; i < 3; ++i)
+    bodies.append(box);
+  ASSERT_EQ(vxdbModelerSaveEntitiesToDxfFiler(&out, bodies, &db, -1), Velt::Ok);
+  out.writeItem(90, 7);
+  resbuf* const chain = out.getResbuf();
+  EXPECT_EQ(countOf(chain, 70), 3);
+
+  VxLyDxfInFiler in(&db, chain);
+  for (int i = 0; i < 3; ++i)
+  {
+    ENTITY* restored = nullptr;
+    ASSERT_EQ(vxdbModelerRestoreEntityFromDxfFiler(&in, restored, nullptr, 7), Velt::Ok);
+    EXPECT_EQ(VxModeler::Debug::getEntityCheckSum(*restored), VxModeler::Debug::getEntityCheckSum(*box));
+    VxModeler::Base::deleteEntity(restored);
+  }
+  resbuf next;
+  ASSERT_EQ(in.readItem(&next), Velt::Ok);
+  EXPECT_EQ(next.type, 90);
+  vxutRelRb(chain);
+}
+
+TEST_F(BodyText, refusesWhatIsNoBody)
+{
+  const struct
+  {
+    int         code;
+    VxResValue  value;
+    const wchar_t* text;
+    int         status;
+  } cases[] = {
+    {70, Int16(2), L"700", 150},
+    {71, Int16(1), L"700", 150},
+    {70, Int16(0), nullptr, 300},
+    {70, Int16(0), L"700 nonsense", 300},
+    {70, Int16(1), L"", 300},
+  };
+  for (const auto& one : cases)
+  {
+    resbuf text(1, VxString(one.text));
+    resbuf flag(one.code, one.value);
+    flag.next = one.text ? &text : nullptr;
+    VxLyDxfInFiler in(nullptr, &flag);
+    ENTITY* restored = nullptr;
+    EXPECT_EQ(vxdbModelerRestoreEntityFromDxfFiler(&in, restored, nullptr, 7), one.status);
+    EXPECT_EQ(restored, nullptr);
+  }
+}
+
+TEST_F(BodyText, withoutEntityOnlyTheFlagIsWritten)
+{
+  VxLyDxfOutFiler out(nullptr);
+  EXPECT_EQ(vxdbModelerSaveEntityToDxfFiler(nullptr, box, nullptr, -1), 15);
+  EXPECT_EQ(vxdbModelerSaveEntityToDxfFiler(&out, nullptr, nullptr, -1), 3);
+  resbuf* const chain = out.getResbuf();
+  ASSERT_NE(chain, nullptr);
+  EXPECT_EQ(chain->type, 70);
+  EXPECT_EQ(chain->next, nullptr);
+  vxutRelRb(chain);
+}
+
+// The transform undoes itself and leaves spaces and line ends alone; only commas within a number become points.
+TEST(BodyTextTransform, hidesAndRepairs)
+{
+  wchar_t text[] = L"106 1,5 a,b ,5 2,\n";
+  const std::wstring plain = text;
+  encodeBodyTextBlock(text, plain.size());
+  EXPECT_EQ(std::wstring(text).find(L"106"), std::wstring::npos);
+  EXPECT_EQ(text[3], L' ');
+  encodeBodyTextBlock(text, plain.size());
+  EXPECT_EQ(text, plain);
+  repairBodyTextDecimalCommas(text, plain.size());
+  EXPECT_STREQ(text, L"106 1.5 a,b ,5 2,\n");
+}
