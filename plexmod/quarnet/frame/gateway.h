@@ -4,7 +4,8 @@
 // and knows the conventions around them. Colours, materials, mappers and visual styles of the same namespace are the
 // kernel's own (kelAttribs.h).
 //
-// This header: saving, restoring, copying and moving entities.
+// This header: saving, restoring, copying and moving entities. gatewaySolid.h, gatewaySurface.h and gatewayEdit.h make
+// and change bodies, gatewayTopology.h and gatewayGeometry.h ask about them.
 #pragma once
 
 #include "kelBase.h"
@@ -51,14 +52,18 @@ QUARNET_API Velt::ErrorStatus transformBody(BODY* body, const VxGeMatrix3d& matr
 class QUARNET_API VxDbKelCopy
 {
 public:
-  VxDbKelCopy(const ENTITY* source, bool option1, bool option2) : m_copy(source, option1, option2) {}
-  ENTITY* copiedEntity() const { return m_copy.copiedEntity(); }
-  ENTITY* getCopy(const ENTITY* original) const { return m_copy.getCopy(original); }
-  ENTITY* getOriginal(const ENTITY* copy) const { return m_copy.getOriginal(copy); }
-  void    setDeleteCopiedEntity(bool on) { m_copy.setDeleteCopiedEntity(on); }
+  VxDbKelCopy(const ENTITY* source, bool option1, bool option2);
+  ~VxDbKelCopy();
+  VxDbKelCopy(const VxDbKelCopy&) = delete;
+  VxDbKelCopy& operator=(const VxDbKelCopy&) = delete;
+
+  ENTITY* copiedEntity() const;
+  ENTITY* getCopy(const ENTITY* original) const;
+  ENTITY* getOriginal(const ENTITY* copy) const;
+  void    setDeleteCopiedEntity(bool on);   // with this object
 
 private:
-  VxModeler::KelUtils::VxKelCopy m_copy;
+  VxModeler::KelUtils::VxKelCopy* m_copy;   // null without a kernel
 };
 
 }   // namespace VxDbKel

@@ -2,7 +2,7 @@
 
 #include "dbDatabase.h"
 #include "hostHelpers.h"
-#include "kernelRuntime.h"
+#include "kernelCall.h"
 #include "vxFile.h"
 #include "vxSystem.h"
 #include "vxText.h"
@@ -11,11 +11,6 @@ using Velt::ErrorStatus;
 
 namespace VxDbKel {
 namespace {
-
-ErrorStatus succeeded(bool done)
-{
-  return ErrorStatus(done ? 0 : 150);
-}
 
 double unitScale(VxDbDatabase* db)
 {
@@ -65,7 +60,7 @@ ErrorStatus approximateForSave(ENTITY* entity, int version)
 {
   if (!entity || version < 0 || !isValidModelerSaveVersion(version))
     return ErrorStatus(3);
-  return succeeded(version == 0 || VxModeler::Base::approximateForSave(&entity, 1, version));
+  return statusOf(version == 0 || VxModeler::Base::approximateForSave(&entity, 1, version));
 }
 
 ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base::WriteFunction& write, VxDbDatabase* db,
@@ -74,8 +69,10 @@ ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base
   if (entities.isEmpty())
     return ErrorStatus(3);
   const SaveHeader header(db, version);
-  return succeeded(VxModeler::Base::saveEntities(entities.asArrayPtr(), entities.length(), write, header.product,
-                                                 header.scale, header.major, header.minor, option, false));
+  return statusOf(callKernel([&] {
+    return VxModeler::Base::saveEntities(entities.asArrayPtr(), entities.length(), write, header.product, header.scale,
+                                         header.major, header.minor, option, false);
+  }));
 }
 
 ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path, bool text, VxDbDatabase* db, int version,
@@ -84,8 +81,10 @@ ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path,
   if (entities.isEmpty())
     return ErrorStatus(3);
   const SaveHeader header(db, version);
-  return VxModeler::VxApp::saveEntities(entities.asArrayPtr(), entities.length(), path, header.product, !text,
-                                        header.scale, header.major, header.minor, option);
+  return callKernel([&] {
+    return VxModeler::VxApp::saveEntities(entities.asArrayPtr(), entities.length(), path, header.product, !text,
+                                          header.scale, header.major, header.minor, option);
+  });
 }
 
 ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxModeler::Base::ReadFunction& read,
@@ -135,19 +134,40 @@ ErrorStatus setJournaling(bool on)
 ErrorStatus copyEntity(const ENTITY* source, ENTITY*& copy, bool option1, bool option2)
 {
   copy = nullptr;
-  return succeeded(!source || VxModeler::Base::copyWithOwner(source, copy, option1, option2));
+  return statusOf(!source ||
+                  callKernel([&] { return VxModeler::Base::copyWithOwner(source, copy, option1, option2); }));
 }
 
 ErrorStatus deleteEntity(ENTITY*& entity)
 {
-  return succeeded(!entity || VxModeler::Base::deleteEntity(entity));
+  return statusOf(!entity || callKernel([&] { return VxModeler::Base::deleteEntity(entity); }));
 }
 
 ErrorStatus transformBody(BODY* body, const VxGeMatrix3d& matrix)
 {
   if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
     return ErrorStatus(136);
-  return succeeded(VxModeler::Base::transformBody(body, matrix));
+  return statusOf(callKernel([&] { return VxModeler::Base::transformBody(body, matrix); }));
+}
+
+VxDbKelCopy::VxDbKelCopy(const ENTITY* source, bool option1, bool option2)
+  : m_copy(callKernel([&] { return new VxModeler::KelUtils::VxKelCopy(source, option1, option2); }))
+{
+}
+
+VxDbKelCopy::~VxDbKelCopy()
+{
+  delete m_copy;
+}
+
+ENTITY* VxDbKelCopy::copiedEntity() const { return m_copy ? m_copy->copiedEntity() : nullptr; }
+ENTITY* VxDbKelCopy::getCopy(const ENTITY* original) const { return m_copy ? m_copy->getCopy(original) : nullptr; }
+ENTITY* VxDbKelCopy::getOriginal(const ENTITY* copy) const { return m_copy ? m_copy->getOriginal(copy) : nullptr; }
+
+void VxDbKelCopy::setDeleteCopiedEntity(bool on)
+{
+  if (m_copy)
+    m_copy->setDeleteCopiedEntity(on);
 }
 
 }   // namespace VxDbKel

@@ -138,6 +138,8 @@ bool kernelReady()
   return runtime.initialised;
 }
 
+bool kernelIsStarted() { return runtime.initialised; }
+
 bool modelerIsLoaded() { return runtime.isLoaded(); }
 bool vxdbIsModelerStarted() { return runtime.isLoaded(); }
 bool vxdbIsModelerStarted2() { return runtime.isLoaded() && runtime.references != 0; }

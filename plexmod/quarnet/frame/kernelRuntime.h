@@ -16,6 +16,8 @@ class VxCmColor;
 
 // Starts the kernel when no start is in force. True when it may be called.
 bool kernelReady();
+// The same without starting it.
+bool kernelIsStarted();
 
 QUARNET_API bool modelerIsLoaded();
 QUARNET_API void modelerStart();               // counts once, however often it is called, until modelerEnd

@@ -2,6 +2,7 @@
 
 #include "bodyStream.h"
 #include "dbDatabase.h"
+#include "entities/dbImpModelerGeometry.h"
 #include "frame/gateway.h"
 #include "frame/kernelRuntime.h"
 #include "hostHelpers.h"
@@ -105,4 +106,16 @@ ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar
   VxArray<ENTITY*> entities;
   entities.append(body);
   return VxDbKel::saveEntities(entities, VxString(path), text, db, saveVersion ? saveVersion : usualVersion, !option);
+}
+
+ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text, bool option, int saveVersion)
+{
+  VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!imp)
+    return ErrorStatus(3);
+  const VxDbKelBodyLockGuard lock(*imp);
+  // Saving changes nothing in the body.
+  BODY* body = const_cast<BODY*>(static_cast<const BODY*>(lock.body()));
+  VxDbDatabase* db = hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
+  return vxdbSaveBodyWithoutCopying(body, db, path, text, option, saveVersion);
 }

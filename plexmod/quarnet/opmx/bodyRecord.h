@@ -31,3 +31,5 @@ Velt::ErrorStatus vxdbRestoreKelEntityFromVxDsRecord(VxDsRecordBlobWrap* blob, E
 // Writes a body to a file of the kernel, as it stands in memory. saveVersion 0 means 2180.
 QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar_t* path, bool text,
                                                          bool option, int saveVersion);
+QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text, bool option,
+                                                         int saveVersion);

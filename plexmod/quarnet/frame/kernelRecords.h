@@ -1,0 +1,33 @@
+// kernelRecords.h
+//
+// The kernel knows no class of the module: options, profiles and trims reach it as its own plain records. Whoever hands
+// one over turns it here. 150 for records whose class the module does not have.
+#pragma once
+
+#include "kelTypes.h"
+
+#include <deque>
+
+class VxDbBlendOptions;
+class VxDbLoftOptions;
+class VxDbLoftProfileData;
+class VxDbSurfaceTrimInfo;
+class VxDbSweepOptions;
+
+Velt::ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params);
+Velt::ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params);
+Velt::ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
+Velt::ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section);
+Velt::ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records);
+
+// Sections and guides of a loft, for as long as the kernel reads them.
+class KernelSections
+{
+public:
+  Velt::ErrorStatus                       take(const VxArray<VxDbLoftProfileData*>& profiles);
+  const VxArray<VxModeler::LoftSection*>& pointers() const { return m_pointers; }
+
+private:
+  std::deque<VxModeler::LoftSection> m_sections;
+  VxArray<VxModeler::LoftSection*>   m_pointers;
+};

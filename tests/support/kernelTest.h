@@ -1,0 +1,24 @@
+// For tests that need the kernel started by the module, and leave no body behind.
+#pragma once
+
+#include "../platform/kernel/client/kernelClient.h"
+#include "frame/kernelRuntime.h"
+
+class KernelTest : public testing::Test
+{
+protected:
+  void SetUp() override
+  {
+    modelerStart();
+    m_before = VxModeler::liveEntities();
+  }
+  void TearDown() override { EXPECT_EQ(VxModeler::liveEntities(), m_before) << "kernel entities that nobody deleted"; }
+
+private:
+  size_t m_before = 0;
+};
+
+inline double volumeOf(const BODY* body)
+{
+  return VxModeler::Topo::VxKelBody(body).getVolume(1e-9);
+}
