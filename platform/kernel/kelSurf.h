@@ -75,7 +75,8 @@ KEL_API ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector
                          ENTITY* = nullptr, BODY** = nullptr);
 KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body);
 
-// Without a path an extrusion along the direction. Status 154 has consumed profile and path.
+// Without a path an extrusion along the direction. Profile and path are the given entities, else made from those of the
+// drawing, the path reversed when asked. Status 150 has consumed both.
 KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&, const VxGeVector3d& direction,
                        bool solid, SweepRail& rail, BODY*& body, bool reversed, bool perpendicular,
                        ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);

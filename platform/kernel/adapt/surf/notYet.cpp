@@ -7,12 +7,7 @@ using kel::notYet;
 
 namespace VxModeler::VxApp {
 
-ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector3d&, bool, BODY*&, ENTITY*, BODY**)
-{ return notYet<ES>("extrudeEntity"); }
-ES sweepEntity(const VxDbEntity*, const VxDbEntity*, const SweepParams&, const VxGeVector3d&, bool, SweepRail&, BODY*&,
-               bool, bool, ENTITY*, ENTITY*, BODY**)
-{ return notYet<ES>("sweepEntity"); }
-TrimSurfaceWithTrimInfo::~TrimSurfaceWithTrimInfo() 
+TrimSurfaceWithTrimInfo::~TrimSurfaceWithTrimInfo()
 {
   for (BODY* body : m_bodies)
     Base::deleteEntity(body);

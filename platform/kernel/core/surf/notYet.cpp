@@ -5,33 +5,8 @@
 
 using kel::notYet;
 
-namespace VxModeler::Create {
-
-BODY* wireFromVxGeCurve(const VxGeCurve3d&, bool, bool, bool, bool) { return notYet<BODY*>("wireFromVxGeCurve"); }
-BODY* wireFromVxGeCurves(const VxGeCurve3d* const*, int, bool, bool) { return notYet<BODY*>("wireFromVxGeCurves"); }
-BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool) { return notYet<BODY*>("wireFromPoints"); }
-BODY* wireFromEdges(const VxArray<EDGE*>&) { return notYet<BODY*>("wireFromEdges"); }
-EDGE* edgeFromVxGeCurve(const VxGeCurve3d&) { return notYet<EDGE*>("edgeFromVxGeCurve"); }
-ENTITY* ellipse(const VxGePoint3d&, const VxGeVector3d&, const VxGeVector3d&, double, double, double, bool)
-{ return notYet<ENTITY*>("ellipse"); }
-BODY* sheetFromVxGeCurve(const VxGeCurve3d&) { return notYet<BODY*>("sheetFromVxGeCurve"); }
-BODY* sheetFromWire(const BODY*, bool, bool) { return notYet<BODY*>("sheetFromWire"); }
-BODY* planarSheet(const VxArray<VxGePoint3d>&, bool) { return notYet<BODY*>("planarSheet"); }
-VxSweeper::~VxSweeper() { Base::deleteEntity(m_body); }
-bool VxSweeper::extrudePlanarFace(ENTITY*, double) { return notYet<bool>("extrudePlanarFace"); }
-bool VxSweeper::extrudePlanarFace(ENTITY*, const VxGeVector3d&) { return notYet<bool>("extrudePlanarFace"); }
-bool VxSweeper::perpendicularSweep(ENTITY*, BODY*, int) { return notYet<bool>("perpendicularSweep"); }
-BODY* VxSweeper::getSweptBody() { return notYet<BODY*>("getSweptBody"); }
-
-}  // namespace VxModeler::Create
-
 namespace VxModeler::VxApp {
 
-ES extrudeEntity(ENTITY*, const SweepParams&, const VxGeVector3d&, bool, BODY*&) { return notYet<ES>("extrudeEntity"); }
-ES revolveSheet(BODY*&, const VxGePoint3d&, const VxGeVector3d&, double, bool&, bool)
-{ return notYet<ES>("revolveSheet"); }
-ES revolveEntity(ENTITY*, const VxGePoint3d&, const VxGeVector3d&, double, bool, BODY*&, bool)
-{ return notYet<ES>("revolveEntity"); }
 ES loftProfiles(BODY*&, const VxArray<LoftSection*>&, const VxArray<LoftSection*>&, bool, LoftParams&, bool)
 { return notYet<ES>("loftProfiles"); }
 ES loftProfilesAlongPath(BODY*&, const VxArray<LoftSection*>&, const LoftSection&, bool, LoftParams&, bool)

@@ -1,0 +1,145 @@
+// Wires, edges and sheets for callers: curves of the host go in, bodies come out.
+#include "kelSurf.h"
+
+#include "guarded.h"
+#include "region.h"
+#include "topology.h"
+#include "wires.h"
+
+#include "geCurve.h"
+#include "geOcct.h"
+
+#include <Geom_Circle.hxx>
+#include <Geom_Ellipse.hxx>
+#include <TopoDS.hxx>
+
+using namespace kel;
+
+namespace {
+
+// One edge for each piece of a chain, one for any other curve. False when a piece is no usable curve.
+bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
+{
+  if (curve.type() == VxGe::kCompositeCurve3d) {
+    const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
+    for (int i = 0; i < chain.count(); i++)
+      if (!appendEdges(*chain.at(i), edges))
+        return false;
+    return chain.count() > 0;
+  }
+  double first = 0, last = 0;
+  const Handle(Geom_Curve) engineCurve = toGeom(curve, first, last);
+  const TopoDS_Edge edge = edgeAlong(engineCurve, first, last);
+  if (edge.IsNull())
+    return false;
+  edges.push_back(edge);
+  return true;
+}
+
+Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
+{
+  std::vector<TopoDS_Edge> edges;
+  for (int i = 0; i < count; i++)
+    if (!curves[i] || !appendEdges(*curves[i], edges))
+      return failure("a curve has no length or no end", Velt::InvalidInput);
+  return wireOf(edges);
+}
+
+Outcome wireThrough(const VxArray<VxGePoint3d>& points)
+{
+  std::vector<gp_Pnt> corners;
+  for (const VxGePoint3d& point : points)
+    corners.push_back(toGp(point));
+  return kel::wireThrough(corners);
+}
+
+Outcome sheetInside(const Outcome& outline)
+{
+  return outline.status == Velt::Ok ? regionOf(wiresOf(outline.shape)) : outline;
+}
+
+// The new body, null when the outcome is a failure.
+BODY* bodyOrNull(Outcome&& outcome, std::initializer_list<const Body*> sources = {})
+{
+  BODY* body = nullptr;
+  create(body, std::move(outcome), sources);
+  return body;
+}
+
+}  // namespace
+
+namespace VxModeler::Create {
+
+BODY* wireFromVxGeCurve(const VxGeCurve3d& curve, bool, bool, bool, bool)
+{
+  const VxGeCurve3d* one = &curve;
+  return bodyOrNull(guarded("wireFromVxGeCurve", [&] { return wireAlong(&one, 1); }));
+}
+
+BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool, bool)
+{
+  if (!curves || count < 1)
+    return nullptr;
+  return bodyOrNull(guarded("wireFromVxGeCurves", [&] { return wireAlong(curves, count); }));
+}
+
+BODY* wireFromPoints(const VxArray<VxGePoint3d>& points, bool)
+{
+  return bodyOrNull(guarded("wireFromPoints", [&] { return wireThrough(points); }));
+}
+
+BODY* wireFromEdges(const VxArray<EDGE*>& edges)
+{
+  std::vector<TopoDS_Edge> shapes;
+  for (const EDGE* edge : edges) {
+    const TopoDS_Shape shape = shapeOf(edge);
+    if (shape.IsNull())
+      return nullptr;
+    shapes.push_back(TopoDS::Edge(shape));
+  }
+  return bodyOrNull(guarded("wireFromEdges", [&] { return wireOf(shapes); }));
+}
+
+EDGE* edgeFromVxGeCurve(const VxGeCurve3d& curve)
+{
+  const TopoDS_Edge edge = guarded("edgeFromVxGeCurve", TopoDS_Edge(), [&] {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) engineCurve = toGeom(curve, first, last);
+    return edgeAlong(engineCurve, first, last); });
+  return asEdge(createPiece(edge));
+}
+
+ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis, double ratio,
+                double startAngle, double endAngle, bool)
+{
+  const TopoDS_Edge edge = guarded("ellipse", TopoDS_Edge(), [&] {
+    const VxGeVector3d major = majorAxis - normal * (majorAxis.dotProduct(normal) / normal.lengthSqrd());
+    const VxGeEllipArc3d arc(center, major, normal.crossProduct(major), major.length(), major.length() * ratio, startAngle,
+                             endAngle);
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) engineCurve = toGeom(arc, first, last);
+    return edgeAlong(engineCurve, first, last); });
+  return createPiece(edge);
+}
+
+BODY* sheetFromVxGeCurve(const VxGeCurve3d& curve)
+{
+  const VxGeCurve3d* one = &curve;
+  return bodyOrNull(guarded("sheetFromVxGeCurve", [&] { return sheetInside(wireAlong(&one, 1)); }));
+}
+
+BODY* sheetFromWire(const BODY* wire, bool, bool)
+{
+  const Body* body = asBody(wire);
+  if (!body)
+    return nullptr;
+  const TopoDS_Shape shape = shapeOf(*body);
+  return bodyOrNull(guarded("sheetFromWire", [&] { return regionOf(wiresOf(shape)); }), {body});
+}
+
+BODY* planarSheet(const VxArray<VxGePoint3d>& points, bool)
+{
+  return bodyOrNull(guarded("planarSheet", [&] { return sheetInside(wireThrough(points)); }));
+}
+
+}  // namespace VxModeler::Create

@@ -1,0 +1,222 @@
+#include "patchwork.h"
+
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+constexpr double kTouching = 1e-6;
+
+struct Bounds { double u[2], v[2]; };
+
+Bounds boundsOf(const Handle(Geom_BSplineSurface)& surface)
+{
+  Bounds b;
+  surface->Bounds(b.u[0], b.u[1], b.v[0], b.v[1]);
+  return b;
+}
+
+bool isPoint(const Handle(Geom_Curve)& curve)
+{
+  const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+  for (int i = 2; i <= spline->NbPoles(); i++)
+    if (spline->Pole(i).Distance(spline->Pole(1)) > Precision::Confusion())
+      return false;
+  return true;
+}
+
+bool coincide(const Handle(Geom_Curve)& a, const Handle(Geom_Curve)& b)
+{
+  const double first = a->FirstParameter(), last = a->LastParameter();
+  for (int i = 0; i <= 8; i++) {
+    const double t = first + i * (last - first) / 8;
+    if (a->Value(t).Distance(b->Value(t)) > kTouching)
+      return false;
+  }
+  return true;
+}
+
+// Corners, borders and faces, in this order. Indices beyond a closing border wrap round.
+class Builder
+{
+public:
+  explicit Builder(const SurfaceGrid& surfaces)
+    : m_surfaces(surfaces), m_sides(surfaces.size()), m_strips(surfaces.front().size())
+  {
+    m_result.closedAcross = true;
+    for (size_t j = 0; j < m_strips; j++)
+      m_result.closedAcross = m_result.closedAcross && coincide(curveAlong(0, j), curveAlong(m_sides, j));
+    m_result.closedAlong = true;
+    for (size_t i = 0; i < m_sides; i++)
+      m_result.closedAlong = m_result.closedAlong && coincide(curveAcross(i, 0), curveAcross(i, m_strips));
+    // A row that begins and ends in one and the same pole does not close, it only touches itself there.
+    m_result.closedAlong = m_result.closedAlong && !isPoint(curveAcross(0, 0));
+    m_result.closedAcross = m_result.closedAcross && !isPoint(curveAlong(0, 0));
+  }
+
+  Patchwork build()
+  {
+    makeCorners();
+    makeBorders();
+    for (size_t i = 0; i < m_sides; i++)
+      for (size_t j = 0; j < m_strips; j++)
+        m_result.faces[i].push_back(makeFace(i, j));
+    return std::move(m_result);
+  }
+
+private:
+  // The surface beside a border, and the curve of the border on it.
+  Handle(Geom_Curve) curveAcross(size_t i, size_t j) const
+  {
+    const Handle(Geom_BSplineSurface)& surface = m_surfaces[i][std::min(j, m_strips - 1)];
+    return surface->VIso(boundsOf(surface).v[j == m_strips]);
+  }
+  Handle(Geom_Curve) curveAlong(size_t i, size_t j) const
+  {
+    const Handle(Geom_BSplineSurface)& surface = m_surfaces[std::min(i, m_sides - 1)][j];
+    return surface->UIso(boundsOf(surface).u[i == m_sides]);
+  }
+
+  size_t side(size_t i) const { return m_result.closedAcross && i == m_sides ? 0 : i; }
+  size_t strip(size_t j) const { return m_result.closedAlong && j == m_strips ? 0 : j; }
+
+  void makeCorners()
+  {
+    m_corners.assign(m_sides + 1, std::vector<TopoDS_Vertex>(m_strips + 1));
+    for (size_t i = 0; i <= m_sides; i++)
+      for (size_t j = 0; j <= m_strips; j++) {
+        TopoDS_Vertex& corner = m_corners[i][j];
+        if (side(i) != i || strip(j) != j)
+          corner = m_corners[side(i)][strip(j)];
+        else if (i > 0 && isPoint(curveAcross(i - 1, j)))
+          corner = m_corners[i - 1][j];
+        else if (j > 0 && isPoint(curveAlong(i, j - 1)))
+          corner = m_corners[i][j - 1];
+        else {
+          const Handle(Geom_BSplineSurface)& surface = m_surfaces[std::min(i, m_sides - 1)][std::min(j, m_strips - 1)];
+          const Bounds bounds = boundsOf(surface);
+          m_builder.MakeVertex(corner, surface->Value(bounds.u[i == m_sides], bounds.v[j == m_strips]), kTouching);
+        }
+      }
+  }
+
+  TopoDS_Edge makeBorder(const Handle(Geom_Curve)& curve, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
+  {
+    TopoDS_Edge edge;
+    if (isPoint(curve)) {
+      m_builder.MakeEdge(edge);
+      m_builder.Degenerated(edge, true);
+    }
+    else {
+      m_builder.MakeEdge(edge, curve, kTouching);
+      m_builder.Range(edge, curve->FirstParameter(), curve->LastParameter());
+    }
+    m_builder.Add(edge, start.Oriented(TopAbs_FORWARD));
+    m_builder.Add(edge, end.Oriented(TopAbs_REVERSED));
+    edge.Closed(start.IsSame(end));
+    return edge;
+  }
+
+  void makeBorders()
+  {
+    m_result.faces.resize(m_sides);
+    m_result.across.resize(m_sides);
+    m_result.along.resize(m_sides + 1);
+    for (size_t i = 0; i < m_sides; i++)
+      for (size_t j = 0; j <= m_strips; j++)
+        m_result.across[i].push_back(strip(j) != j ? m_result.across[i][strip(j)]
+                                                   : makeBorder(curveAcross(i, j), m_corners[i][j], m_corners[i + 1][j]));
+    for (size_t i = 0; i <= m_sides; i++)
+      for (size_t j = 0; j < m_strips; j++)
+        m_result.along[i].push_back(side(i) != i ? m_result.along[side(i)][j]
+                                                 : makeBorder(curveAlong(i, j), m_corners[i][j], m_corners[i][j + 1]));
+  }
+
+  // Lays the borders at the lower and the upper end of one parameter on the surface.
+  void layOn(const TopoDS_Face& face, const TopoDS_Edge& lower, const TopoDS_Edge& upper, const Handle(Geom2d_Curve)& atLower,
+             const Handle(Geom2d_Curve)& atUpper, bool lowerRunsForward, double first, double last) const
+  {
+    if (lower.IsSame(upper))  // the border is used both ways; its first curve belongs to the forward use
+      m_builder.UpdateEdge(lower, lowerRunsForward ? atLower : atUpper, lowerRunsForward ? atUpper : atLower, face, kTouching);
+    else {
+      m_builder.UpdateEdge(lower, atLower, face, kTouching);
+      m_builder.UpdateEdge(upper, atUpper, face, kTouching);
+    }
+    m_builder.Range(lower, face, first, last);
+    m_builder.Range(upper, face, first, last);
+  }
+
+  TopoDS_Face makeFace(size_t i, size_t j) const
+  {
+    const Handle(Geom_BSplineSurface)& surface = m_surfaces[i][j];
+    const Bounds b = boundsOf(surface);
+    const TopoDS_Edge& bottom = m_result.across[i][j];
+    const TopoDS_Edge& top = m_result.across[i][j + 1];
+    const TopoDS_Edge& left = m_result.along[i][j];
+    const TopoDS_Edge& right = m_result.along[i + 1][j];
+
+    TopoDS_Face face;
+    m_builder.MakeFace(face, surface, kTouching);
+    const auto lineAlongU = [&](double v) { return new Geom2d_Line(gp_Pnt2d(0, v), gp_Dir2d(1, 0)); };
+    const auto lineAlongV = [&](double u) { return new Geom2d_Line(gp_Pnt2d(u, 0), gp_Dir2d(0, 1)); };
+    layOn(face, bottom, top, lineAlongU(b.v[0]), lineAlongU(b.v[1]), true, b.u[0], b.u[1]);
+    layOn(face, left, right, lineAlongV(b.u[0]), lineAlongV(b.u[1]), false, b.v[0], b.v[1]);
+
+    TopoDS_Wire wire;
+    m_builder.MakeWire(wire);
+    m_builder.Add(wire, bottom);
+    m_builder.Add(wire, right);
+    m_builder.Add(wire, top.Reversed());
+    m_builder.Add(wire, left.Reversed());
+    wire.Closed(true);
+    m_builder.Add(face, wire);
+    m_builder.NaturalRestriction(face, true);
+    return face;
+  }
+
+  const SurfaceGrid&                      m_surfaces;
+  const size_t                            m_sides, m_strips;
+  const BRep_Builder                      m_builder{};
+  std::vector<std::vector<TopoDS_Vertex>> m_corners;
+  Patchwork                               m_result;
+};
+
+TopoDS_Wire wireOfBorders(const std::vector<TopoDS_Edge>& borders, bool closed)
+{
+  const BRep_Builder builder{};
+  TopoDS_Wire wire;
+  for (const TopoDS_Edge& border : borders)
+    if (!BRep_Tool::Degenerated(border)) {
+      if (wire.IsNull())
+        builder.MakeWire(wire);
+      builder.Add(wire, border);
+    }
+  if (!wire.IsNull())
+    wire.Closed(closed);
+  return wire;
+}
+
+}  // namespace
+
+TopoDS_Wire Patchwork::lineAcross(size_t strip) const
+{
+  std::vector<TopoDS_Edge> borders;
+  for (const auto& side : across)
+    borders.push_back(side[strip]);
+  return wireOfBorders(borders, closedAcross);
+}
+
+TopoDS_Wire Patchwork::lineAlong(size_t side) const { return wireOfBorders(along[side], closedAlong); }
+
+Patchwork patchworkOf(const SurfaceGrid& surfaces) { return Builder(surfaces).build(); }
+
+}  // namespace kel

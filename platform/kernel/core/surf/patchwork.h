@@ -1,0 +1,36 @@
+// Spline surfaces side by side, turned into faces that share their borders.
+//
+//   side i runs across (u), strip j along (v)              across[i][j]  border between strips j - 1 and j
+//                                                          along[i][j]   border between sides i - 1 and i
+//        along[0][1]   along[1][1]   along[2][1]
+//     +--------------+--------------+          Neighbours must have the same poles, knots and weights on their common
+//     | surfaces[0][1] surfaces[1][1]          border. A border that shrinks to a point becomes a pole. When the last
+//     +--- across[0][1] -- across[1][1]        side or strip meets the first one again, they share that border too.
+//     | surfaces[0][0] surfaces[1][0]
+//     +--- across[0][0] -- across[1][0]
+#pragma once
+
+#include <Geom_BSplineSurface.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include <vector>
+
+namespace kel {
+
+using SurfaceGrid = std::vector<std::vector<Handle(Geom_BSplineSurface)>>;
+
+struct Patchwork
+{
+  std::vector<std::vector<TopoDS_Face>> faces;          // seen from the side to which the surfaces' normals point
+  std::vector<std::vector<TopoDS_Edge>> across, along;  // one more strip, one more side than there are surfaces
+  bool                                  closedAcross = false, closedAlong = false;
+
+  TopoDS_Wire lineAcross(size_t strip) const;  // without poles; null when nothing is left
+  TopoDS_Wire lineAlong(size_t side) const;
+};
+
+Patchwork patchworkOf(const SurfaceGrid& surfaces);
+
+}  // namespace kel

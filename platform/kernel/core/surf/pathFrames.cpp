@@ -1,0 +1,302 @@
+#include "pathFrames.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GCPnts_UniformAbscissa.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <gp_Mat.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+constexpr double kCorner = 1e-4;           // radians; gentler ones are none
+constexpr double kStep = M_PI / 18;        // of turning or twisting from one station to the next
+constexpr double kUpright = 0.15;          // sine of the smallest angle between the path and the upright direction
+
+struct Place
+{
+  gp_Pnt point;
+  gp_Vec tangent, bend;  // unit tangent; curvature vector
+  double length = 0;
+  gp_Vec x, y;           // the frame that rolls least
+  double roll = 0;       // of the section in that frame
+};
+
+gp_Vec unit(const gp_Vec& vector)
+{
+  const double length = vector.Magnitude();
+  return length > gp::Resolution() ? vector / length : gp_Vec();
+}
+
+Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
+{
+  Place place;
+  gp_Vec first, second;
+  curve.D2(param, place.point, first, second);
+  const double speed = first.Magnitude();
+  if (speed < Precision::Confusion())
+    throw Standard_Failure("the path has a cusp");
+  place.tangent = first * ((reversed ? -1 : 1) / speed);
+  place.bend = (second - place.tangent * second.Dot(place.tangent)) / (speed * speed);
+  return place;
+}
+
+// Evenly spaced places on one edge; as many as its turning and the twist on it need.
+std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
+{
+  const BRepAdaptor_Curve curve(edge);
+  const bool reversed = edge.Orientation() == TopAbs_REVERSED;
+  const double length = GCPnts_AbscissaPoint::Length(curve);
+
+  double turning = 0;
+  if (curve.GetType() != GeomAbs_Line) {
+    constexpr int kSamples = 100;
+    gp_Vec last;
+    for (int i = 0; i <= kSamples; i++) {
+      const gp_Vec tangent = placeOn(curve, curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples,
+                                     reversed).tangent;
+      if (i)
+        turning += last.Angle(tangent);
+      last = tangent;
+    }
+  }
+  int steps = int(std::ceil((turning + std::abs(twist)) / kStep));
+  if (steps > 0)
+    steps = std::max(steps, 6);
+  steps = std::clamp(steps, 1, 5000);
+
+  std::vector<Place> places;
+  if (steps == 1) {
+    places.push_back(placeOn(curve, curve.FirstParameter(), reversed));
+    places.push_back(placeOn(curve, curve.LastParameter(), reversed));
+  }
+  else {
+    const GCPnts_UniformAbscissa even(curve, steps + 1);
+    if (!even.IsDone())
+      throw Standard_Failure("the path cannot be measured");
+    for (int i = 1; i <= even.NbPoints(); i++)
+      places.push_back(placeOn(curve, even.Parameter(i), reversed));
+  }
+  if (reversed)
+    std::reverse(places.begin(), places.end());
+  for (size_t i = 0; i < places.size(); i++)
+    places[i].length = length * double(i) / double(places.size() - 1);
+  return places;
+}
+
+gp_Vec mirrored(const gp_Vec& vector, const gp_Vec& normal)
+{
+  return vector - normal * (2 * vector.Dot(normal) / normal.SquareMagnitude());
+}
+
+// The next frame after two reflections: one that exchanges the points, one that puts the tangent right.
+void carryFrame(const Place& from, Place& to)
+{
+  const gp_Vec step(from.point, to.point);
+  if (step.Magnitude() < Precision::Confusion()) {  // past a joint
+    const gp_Vec half = from.tangent + to.tangent;
+    if (half.Magnitude() < 1e-3)
+      throw Standard_Failure("the path folds back");
+    to.x = mirrored(from.x, half);
+  }
+  else {
+    const gp_Vec x = mirrored(from.x, step), tangent = mirrored(from.tangent, step);
+    const gp_Vec turn = to.tangent - tangent;
+    to.x = turn.Magnitude() > 1e-12 ? mirrored(x, turn) : x;
+  }
+  to.x = unit(to.x - to.tangent * to.x.Dot(to.tangent));
+  to.y = to.tangent.Crossed(to.x);
+}
+
+double angleIn(const Place& place, const gp_Vec& direction) { return std::atan2(direction.Dot(place.y), direction.Dot(place.x)); }
+
+// The value of `angle` plus a multiple of `period` that lies nearest to `to`.
+double nearest(double angle, double to, double period) { return angle + period * std::round((to - angle) / period); }
+
+using Strips = std::vector<std::vector<Place>>;
+
+template<class F> void forEachPlace(Strips& strips, F&& f)
+{
+  for (std::vector<Place>& strip : strips)
+    for (Place& place : strip)
+      f(place);
+}
+
+void keepUpright(Strips& strips, const gp_Vec& up)
+{
+  bool usable = up.Magnitude() > Precision::Confusion();
+  forEachPlace(strips, [&](Place& place) { usable = usable && place.tangent.Crossed(unit(up)).Magnitude() > kUpright; });
+  if (!usable)
+    return;
+  const double start = angleIn(strips[0][0], up);
+  double last = 0;
+  forEachPlace(strips, [&](Place& place) { last = place.roll = nearest(angleIn(place, up) - start, last, 2 * M_PI); });
+}
+
+// The section follows the direction of the bend. Where the path is straight it has none, and the roll runs evenly from
+// the last bend to the next; where a bend changes sides the section does not flip.
+void lean(Strips& strips)
+{
+  std::vector<Place*> places;
+  forEachPlace(strips, [&](Place& place) { places.push_back(&place); });
+  double sharpest = 0;
+  for (const Place* place : places)
+    sharpest = std::max(sharpest, place->bend.Magnitude());
+  const auto bends = [&](const Place* place) { return place->bend.Magnitude() > 0.02 * sharpest; };
+  const auto first = std::find_if(places.begin(), places.end(), bends);
+  if (first == places.end() || sharpest < Precision::Confusion())
+    return;
+  const double start = angleIn(**first, (*first)->bend);
+  double last = 0;
+  auto from = first;
+  for (auto place = first; place != places.end(); ++place) {
+    if (!bends(*place))
+      continue;
+    const double roll = nearest(angleIn(**place, (*place)->bend) - start, last, M_PI);
+    for (auto between = from; between != place; ++between)
+      if (const double stretch = (*place)->length - (*from)->length; stretch > 0 && between != from)
+        (*between)->roll = last + (roll - last) * ((*between)->length - (*from)->length) / stretch;
+    (*place)->roll = last = roll;
+    from = place;
+  }
+  for (auto place = from; place != places.end(); ++place)
+    (*place)->roll = last;
+}
+
+// The height along the tangent at which a point of the section meets the plane that halves a corner, as a row to be
+// multiplied with its coordinates across the path.
+gp_XY shearAt(const Place& place, const gp_Vec& otherTangent)
+{
+  const gp_Vec normal = place.tangent + otherTangent;
+  const double down = normal.Dot(place.tangent);
+  return {-place.x.Dot(normal) / down, -place.y.Dot(normal) / down};
+}
+
+}  // namespace
+
+double lengthOf(const std::vector<TopoDS_Edge>& path)
+{
+  double length = 0;
+  for (const TopoDS_Edge& edge : path)
+    length += GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge));
+  return length;
+}
+
+static gp_Vec tangentAt(const TopoDS_Edge& edge, bool end)
+{
+  const BRepAdaptor_Curve curve(edge);
+  const bool reversed = edge.Orientation() == TopAbs_REVERSED;
+  return placeOn(curve, end != reversed ? curve.LastParameter() : curve.FirstParameter(), reversed).tangent;
+}
+
+gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path) { return tangentAt(path.front(), false); }
+
+bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
+{
+  for (size_t i = closed ? 0 : 1; i < path.size(); i++)
+    if (tangentAt(path[i ? i - 1 : path.size() - 1], true).Angle(tangentAt(path[i], false)) > kCorner)
+      return true;
+  return false;
+}
+
+bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double reach)
+{
+  if (hasCorners(path, closed))
+    return true;
+  std::vector<Place> places;
+  double done = 0;
+  for (const TopoDS_Edge& edge : path) {
+    const size_t start = places.size();
+    for (Place place : placesOn(edge, M_PI)) {
+      place.length += done;
+      places.push_back(place);
+    }
+    if (std::any_of(places.begin() + start, places.end(), [&](const Place& place) { return place.bend.Magnitude() * reach > 0.9; }))
+      return true;
+    done = places.back().length;
+  }
+  // Places farther apart along the path than half a turn of the tightest bend allowed must stay apart in space too.
+  for (size_t i = 0; i < places.size(); i++)
+    for (size_t j = i + 1; j < places.size(); j++) {
+      const double along = places[j].length - places[i].length;
+      if ((closed ? std::min(along, done - along) : along) > M_PI * reach && places[i].point.Distance(places[j].point) < 2.2 * reach)
+        return true;
+    }
+  return false;
+}
+
+std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed, const PathMotion& motion)
+{
+  const double whole = lengthOf(path);
+  Strips strips;
+  double done = 0;
+  for (const TopoDS_Edge& edge : path) {
+    const double length = lengthOf({edge});
+    strips.push_back(placesOn(edge, motion.twist * length / whole));
+    for (Place& place : strips.back())
+      place.length += done;
+    done += length;
+  }
+
+  Place& start = strips[0][0];
+  start.x = unit(gp_Vec(gp_Ax2(start.point, gp_Dir(start.tangent)).XDirection()));
+  start.y = start.tangent.Crossed(start.x);
+  const Place* last = nullptr;
+  forEachPlace(strips, [&](Place& place) {
+    if (last)
+      carryFrame(*last, place);
+    last = &place; });
+
+  if (motion.roll == PathMotion::Roll::upright)
+    keepUpright(strips, motion.up);
+  else if (motion.roll == PathMotion::Roll::bank)
+    lean(strips);
+  if (closed) {
+    if (std::abs(std::remainder(motion.twist, 2 * M_PI)) > 1e-9 || motion.scale != 1)
+      throw Standard_Failure("on a closed path the section must come back as it started");
+    Place again = start;
+    carryFrame(*last, again);
+    // What is left over of a turn is spread over the whole path.
+    const double rest = nearest(angleIn(again, start.x) - last->roll, 0, 2 * M_PI);
+    forEachPlace(strips, [&](Place& place) { place.roll += rest * place.length / whole; });
+  }
+
+  std::vector<std::vector<PathStation>> stations;
+  for (size_t i = 0; i < strips.size(); i++) {
+    // The shear where this piece meets its neighbour at a corner; nothing elsewhere.
+    const auto cornerAt = [&](const Place& here, bool atEnd) -> std::optional<gp_XY> {
+      const size_t count = strips.size();
+      if (!closed && (atEnd ? i + 1 == count : i == 0))
+        return {};
+      const gp_Vec other = atEnd ? strips[(i + 1) % count].front().tangent : strips[(i + count - 1) % count].back().tangent;
+      return here.tangent.Angle(other) > kCorner ? std::optional(shearAt(here, other)) : std::nullopt; };
+
+    const double from = strips[i].front().length, to = strips[i].back().length;
+    const std::optional<gp_XY> before = cornerAt(strips[i].front(), false), after = cornerAt(strips[i].back(), true);
+    std::vector<PathStation>& strip = stations.emplace_back();
+    for (const Place& place : strips[i]) {
+      const double share = (place.length - from) / (to - from);
+      const gp_XY shear = before.value_or(gp_XY()) * (1 - share) + after.value_or(gp_XY()) * share;
+      const double slant = (before ? 0 : 1 - share) + (after ? 0 : share);  // that the section brought along
+
+      const double angle = place.roll + motion.twist * place.length / whole;
+      const double size = 1 + (motion.scale - 1) * place.length / whole;
+      const double c = size * std::cos(angle), s = size * std::sin(angle);
+      // Columns: where the section's axes at the start go. First in the frame, then in space.
+      const gp_Mat turn(c, -s, 0, s, c, 0, shear.X() * c + shear.Y() * s, -shear.X() * s + shear.Y() * c, slant * size);
+      const gp_Mat frame(place.x.XYZ(), place.y.XYZ(), place.tangent.XYZ());
+      const gp_Mat home(start.x.XYZ(), start.y.XYZ(), start.tangent.XYZ());
+      const gp_Mat linear = frame * turn * home.Transposed();
+      strip.push_back({place.length, gp_GTrsf(linear, place.point.XYZ() - linear * start.point.XYZ())});
+    }
+  }
+  return stations;
+}
+
+}  // namespace kel

@@ -1,0 +1,44 @@
+// How a section moves along a path: as many images of it as the path's bends and the section's own changes need.
+//
+// A frame with as little roll as possible is carried along the path. On top of it the section may roll to keep one
+// direction upright or to lean into the bends, twist, and change its size. At a corner it lies in the plane that halves the
+// corner, sheared so that both pieces meet there.
+#pragma once
+
+#include <TopoDS_Edge.hxx>
+#include <gp_GTrsf.hxx>
+#include <gp_Vec.hxx>
+
+#include <string>
+#include <vector>
+
+namespace kel {
+
+struct PathMotion
+{
+  enum class Roll { least, upright, bank };
+
+  Roll   roll = Roll::least;
+  gp_Vec up;               // for `upright`; where the path runs along it, the least roll is taken
+  double twist = 0;        // over the whole path, counter-clockwise seen against it
+  double scale = 1;        // at its end
+};
+
+struct PathStation
+{
+  double   length;  // from the start of the path
+  gp_GTrsf motion;  // of the section as it stands at the start
+};
+
+// One strip for each edge of the path, from its start to its end. Throws when the path folds back or does not fit the
+// motion.
+std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed, const PathMotion& motion);
+
+double lengthOf(const std::vector<TopoDS_Edge>& path);
+gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
+bool   hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
+
+// False when a section that reaches this far from the path can certainly not meet itself on its way.
+bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double reach);
+
+}  // namespace kel

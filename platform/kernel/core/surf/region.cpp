@@ -1,0 +1,187 @@
+#include "region.h"
+
+#include "wires.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepLib_FindSurface.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Builder.hxx>
+#include <ElSLib.hxx>
+#include <Geom_Plane.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Wire.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+// How far a curve may leave its plane, as a part of the size of the whole.
+constexpr double kFlatness = 1e-6;
+
+gp_Pnt pointIn(const TopoDS_Edge& edge, double share)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()));
+}
+
+// A curve that is not quite in the plane gets a tolerance that reaches it.
+void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
+{
+  BRep_Builder builder;
+  for (const TopoDS_Edge& edge : edgesAlong(wire)) {
+    double gap = 0;
+    for (int i = 0; i <= 8; i++)
+      gap = std::max(gap, plane.Distance(pointIn(edge, i / 8.0)));
+    if (gap <= 0.5 * Precision::Confusion())
+      continue;
+    builder.UpdateEdge(edge, 2 * gap);
+    for (TopExp_Explorer vertex(edge, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      builder.UpdateVertex(TopoDS::Vertex(vertex.Current()), 2 * gap);
+  }
+}
+
+struct Outline
+{
+  TopoDS_Wire wire;   // counter-clockwise
+  TopoDS_Face inside;
+  double      area = 0;
+  int         parent = -1;  // the smallest outline around it
+  int         depth = 0;
+};
+
+TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
+{
+  return BRepBuilderAPI_MakeFace(plane, wire, false).Face();
+}
+
+}  // namespace
+
+std::optional<gp_Dir> normalOf(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_Plane)
+    return {};
+  const gp_Dir normal = surface.Plane().Axis().Direction();  // a mirrored plane's normal is its axis turned round
+  const bool turned = (face.Orientation() == TopAbs_REVERSED) == surface.Plane().Direct();
+  return turned ? normal.Reversed() : normal;
+}
+
+gp_Vec areaVector(const TopoDS_Wire& wire)
+{
+  constexpr int kSamples = 24;
+  std::vector<gp_Pnt> points;
+  for (const TopoDS_Edge& edge : edgesAlong(wire)) {
+    const int count = BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line ? 1 : kSamples;
+    for (int i = 0; i < count; i++) {
+      const double share = double(i) / count;
+      points.push_back(pointIn(edge, edge.Orientation() == TopAbs_REVERSED ? 1 - share : share));
+    }
+  }
+  gp_Vec sum;
+  for (size_t i = 1; i + 1 < points.size(); i++)
+    sum += gp_Vec(points[0], points[i]).Crossed(gp_Vec(points[0], points[i + 1]));
+  return sum;
+}
+
+std::optional<gp_Pln> planeOf(const TopoDS_Shape& shape)
+{
+  const double tolerance = std::max(kFlatness * sizeOf(shape), Precision::Confusion());
+  const BRepLib_FindSurface found(shape, tolerance, true);
+  if (!found.Found())
+    return {};
+  const Handle(Geom_Plane) surface = Handle(Geom_Plane)::DownCast(found.Surface());
+  if (surface.IsNull())
+    return {};
+  gp_Pln plane = surface->Pln().Transformed(found.Location());
+  const std::vector<TopoDS_Wire> wires = wiresOf(shape);
+  if (!wires.empty() && areaVector(wires.front()).Dot(gp_Vec(plane.Axis().Direction())) < 0)
+    plane = gp_Pln(plane.Location(), plane.Axis().Direction().Reversed());
+  return plane;
+}
+
+Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
+{
+  if (wires.empty())
+    return failure("there is no outline", Velt::InvalidInput);
+  Handle(BRepTools_History) history = new BRepTools_History;
+  std::vector<Outline> outlines;
+  std::vector<TopoDS_Shape> copies;
+  for (const TopoDS_Wire& wire : wires) {
+    if (!isClosed(wire))
+      return failure("an outline is open", Velt::InvalidInput);
+    Outcome copy = wireOf(edgesAlong(wire));
+    if (copy.status != Velt::Ok)
+      return copy;
+    history->Merge(copy.history);
+    copies.push_back(copy.shape);
+    outlines.emplace_back().wire = TopoDS::Wire(copy.shape);
+  }
+  const std::optional<gp_Pln> plane = planeOf(compoundOf(copies));
+  if (!plane)
+    return failure("the outlines do not lie in one plane", Velt::InvalidInput);
+
+  const gp_Vec normal(plane->Axis().Direction());
+  for (Outline& outline : outlines) {
+    reachPlane(outline.wire, *plane);
+    ShapeAnalysis_Wire analysis(outline.wire, faceIn(*plane, outline.wire), Precision::Confusion());
+    if (analysis.CheckSelfIntersection())
+      return failure("an outline crosses itself", Velt::InvalidInput);
+    outline.area = areaVector(outline.wire).Dot(normal) / 2;
+    if (outline.area < 0)
+      outline.wire.Reverse();
+    outline.area = std::abs(outline.area);
+    outline.inside = faceIn(*plane, outline.wire);
+  }
+
+  for (size_t i = 0; i < outlines.size(); i++) {
+    double u, v;
+    ElSLib::Parameters(*plane, pointIn(edgesAlong(outlines[i].wire).front(), 0.37), u, v);
+    for (size_t j = 0; j < outlines.size(); j++)
+      if (i != j && BRepTopAdaptor_FClass2d(outlines[j].inside, Precision::Confusion()).Perform({u, v}) == TopAbs_IN) {
+        outlines[i].depth++;
+        if (int& parent = outlines[i].parent; parent < 0 || outlines[j].area < outlines[parent].area)
+          parent = int(j);
+      }
+  }
+
+  std::vector<TopoDS_Shape> faces;
+  for (size_t i = 0; i < outlines.size(); i++) {
+    if (outlines[i].depth % 2)
+      continue;
+    TopoDS_Face face = outlines[i].inside;
+    for (const Outline& hole : outlines)
+      if (hole.depth % 2 && hole.parent == int(i))
+        BRep_Builder().Add(face, hole.wire.Reversed());
+    faces.push_back(face);
+  }
+
+  Outcome result;
+  result.shape = bodyForm(compoundOf(faces));
+  result.history = history;
+  for (size_t i = 0; i < faces.size(); i++)
+    result.made.push_back({faces[i], Role::side, uint32_t(i), 0, {}});
+  return accept(std::move(result));
+}
+
+TopoDS_Face faceWithin(const std::vector<TopoDS_Wire>& wires)
+{
+  const std::optional<gp_Pln> plane = planeOf(compoundOf({wires.begin(), wires.end()}));
+  if (!plane)
+    return {};
+  for (const TopoDS_Wire& wire : wires)
+    reachPlane(wire, *plane);
+  TopoDS_Face face = faceIn(*plane, wires.front());
+  for (size_t i = 1; i < wires.size(); i++)
+    BRep_Builder().Add(face, wires[i]);
+  return face;
+}
+
+}  // namespace kel

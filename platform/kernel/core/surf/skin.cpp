@@ -1,0 +1,192 @@
+#include "skin.h"
+
+#include <BSplCLib.hxx>
+#include <GeomFill_Profiler.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColStd_Array2OfReal.hxx>
+#include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_Array2OfPnt.hxx>
+#include <gp_Vec.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+constexpr int kDimension = 4;
+
+// Values and derivatives at increasing parameters; what each of them says about all poles of a row.
+struct Conditions
+{
+  std::vector<double> params;
+  std::vector<int>    orders;  // 0 a row, 1 its derivative
+  std::vector<double> values;  // kDimension numbers for each pole
+
+  void add(double param, int order, const std::vector<Pole>& row)
+  {
+    params.push_back(param);
+    orders.push_back(order);
+    for (const Pole& pole : row)
+      values.insert(values.end(), {pole.weighted.X(), pole.weighted.Y(), pole.weighted.Z(), pole.weight});
+  }
+};
+
+struct Curves  // along the ribbon, one for each pole of a row
+{
+  int                 degree;
+  std::vector<double> flatKnots;
+  std::vector<double> poles;
+};
+
+Curves interpolate(const Conditions& conditions)
+{
+  const int count = int(conditions.params.size());
+  Curves curves;
+  curves.degree = std::min(3, count - 1);
+  curves.poles = conditions.values;
+  const double first = conditions.params.front(), last = conditions.params.back();
+  curves.flatKnots.assign(curves.degree + 1, first);
+  // As many inner knots as conditions leave room for. They follow the parameters, and keep clear of the ends.
+  for (int i = 1; i < count - curves.degree; i++) {
+    double knot = 0;
+    for (int k = 0; k < curves.degree; k++)
+      knot += conditions.params[i + k];
+    curves.flatKnots.push_back(knot / curves.degree);
+  }
+  curves.flatKnots.insert(curves.flatKnots.end(), curves.degree + 1, last);
+
+  int problem = 0;
+  const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
+  const TColStd_Array1OfReal params(conditions.params.front(), 1, count);
+  const TColStd_Array1OfInteger orders(conditions.orders.front(), 1, count);
+  BSplCLib::Interpolate(curves.degree, knots, params, orders, int(curves.poles.size()) / count, curves.poles.front(), problem);
+  if (problem)
+    throw Standard_Failure("no surface passes the sections");
+  return curves;
+}
+
+Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const Curves& along)
+{
+  const int across = int(ribbon.rows.front().size());
+  const int count = int(along.poles.size()) / (across * kDimension);
+  TColgp_Array2OfPnt poles(1, across, 1, count);
+  TColStd_Array2OfReal weights(1, across, 1, count);
+  const double* value = along.poles.data();
+  for (int j = 1; j <= count; j++)
+    for (int i = 1; i <= across; i++, value += kDimension) {
+      const double weight = value[3];
+      if (!(weight > 1e-6))
+        throw Standard_Failure("the sections are too different to pass them smoothly");
+      weights(i, j) = weight;
+      poles(i, j) = gp_Pnt(value[0] / weight, value[1] / weight, value[2] / weight);
+    }
+
+  std::vector<double> knots;
+  std::vector<int> multiplicities;
+  for (double knot : along.flatKnots)
+    if (!knots.empty() && knot - knots.back() <= 1e-12 * (along.flatKnots.back() - along.flatKnots.front()))
+      multiplicities.back()++;
+    else {
+      knots.push_back(knot);
+      multiplicities.push_back(1);
+    }
+  const TColStd_Array1OfReal uKnots(ribbon.knots.front(), 1, int(ribbon.knots.size())), vKnots(knots.front(), 1, int(knots.size()));
+  const TColStd_Array1OfInteger uMults(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())),
+    vMults(multiplicities.front(), 1, int(multiplicities.size()));
+  return new Geom_BSplineSurface(poles, weights, uKnots, vKnots, uMults, vMults, ribbon.degree, along.degree);
+}
+
+std::vector<Pole> speedsOf(const std::vector<gp_Vec>& speeds, const std::vector<Pole>& row)
+{
+  std::vector<Pole> result;
+  for (size_t i = 0; i < speeds.size(); i++)
+    result.push_back({speeds[i].XYZ() * row[i].weight, 0});
+  return result;
+}
+
+// How a ring passes its first row: from the rows on both sides of it.
+std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& params)
+{
+  const size_t last = params.size() - 1, reach = std::min<size_t>(3, last);
+  const double turn = params[last] - params[0];
+  Conditions around;
+  for (size_t i = last - reach; i < last; i++)
+    around.add(params[i] - turn, 0, ribbon.rows[i]);
+  for (size_t i = 0; i <= reach; i++)
+    around.add(params[i], 0, ribbon.rows[i]);
+  Curves curves = interpolate(around);
+
+  const size_t numbers = ribbon.rows.front().size() * kDimension;
+  std::vector<double> result(2 * numbers);  // the row, then its derivative
+  int extrapolate = 0;
+  const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
+  BSplCLib::Eval(params[0], false, 1, extrapolate, curves.degree, knots, int(numbers), curves.poles.front(), result.front());
+  std::vector<Pole> speeds;
+  for (const double* value = &result[numbers]; speeds.size() < ribbon.rows.front().size(); value += kDimension)
+    speeds.push_back({{value[0], value[1], value[2]}, value[3]});
+  return speeds;
+}
+
+}  // namespace
+
+Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
+{
+  GeomFill_Profiler profiler;
+  for (const Handle(Geom_Curve)& curve : curves)
+    profiler.AddCurve(curve);
+  profiler.Perform(Precision::PConfusion());
+
+  Ribbon ribbon;
+  ribbon.degree = profiler.Degree();
+  TColStd_Array1OfReal knots(1, profiler.NbKnots());
+  TColStd_Array1OfInteger multiplicities(1, profiler.NbKnots());
+  profiler.KnotsAndMults(knots, multiplicities);
+  ribbon.knots.assign(knots.begin(), knots.end());
+  ribbon.multiplicities.assign(multiplicities.begin(), multiplicities.end());
+
+  TColgp_Array1OfPnt poles(1, profiler.NbPoles());
+  TColStd_Array1OfReal weights(1, profiler.NbPoles());
+  for (size_t row = 0; row < curves.size(); row++) {
+    profiler.Poles(int(row) + 1, poles);
+    profiler.Weights(int(row) + 1, weights);
+    std::vector<Pole>& line = ribbon.rows.emplace_back();
+    for (int i = 1; i <= poles.Length(); i++)
+      line.push_back({poles(i).XYZ() * weights(i), weights(i)});
+  }
+  return ribbon;
+}
+
+Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params, const SkinEnds& ends, bool ring)
+{
+  std::vector<Pole> start = speedsOf(ends.start, ribbon.rows.front()), end = speedsOf(ends.end, ribbon.rows.back());
+  if (ring)
+    start = end = speedsAtSeam(ribbon, params);
+
+  Conditions conditions;
+  for (size_t i = 0; i < params.size(); i++) {
+    if (i + 1 == params.size() && !end.empty())
+      conditions.add(params[i], 1, end);
+    conditions.add(params[i], 0, ribbon.rows[i]);
+    if (i == 0 && !start.empty())
+      conditions.add(params[i], 1, start);
+  }
+  return surfaceOf(ribbon, interpolate(conditions));
+}
+
+std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon)
+{
+  std::vector<Handle(Geom_BSplineSurface)> surfaces;
+  for (size_t i = 1; i < ribbon.rows.size(); i++) {
+    Ribbon pair = ribbon;
+    pair.rows = {ribbon.rows[i - 1], ribbon.rows[i]};
+    surfaces.push_back(surfaceThrough(pair, {0, 1}));
+  }
+  return surfaces;
+}
+
+}  // namespace kel

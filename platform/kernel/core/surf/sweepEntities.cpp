@@ -1,0 +1,178 @@
+#include "sweepEntities.h"
+
+#include "attribs.h"
+#include "extrude.h"
+#include "guarded.h"
+#include "region.h"
+#include "revolve.h"
+#include "sweep.h"
+
+#include "kelAttribs.h"
+#include "kelBase.h"
+#include "kelSurf.h"
+
+#include "geOcct.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+using namespace kel;
+
+namespace kel {
+
+namespace {
+
+bool isUsable(const VxGeVector3d& v) { return std::isfinite(v.x + v.y + v.z) && v.length() > VxModeler::Query::resabs(); }
+
+// The number that names know a profile edge by: the one attached to it, else its place in the body.
+uint32_t numberOf(const Edge& edge)
+{
+  const std::string name = VxModeler::profileEdgeIndexAttribName();
+  for (const auto& [key, value] : attribsOf(edge).numbers)
+    if (key == name)
+      return uint32_t(value);
+  return KelAccess::index(edge);
+}
+
+void numberByProfile(Outcome& outcome, const Body& profile)
+{
+  for (Made& made : outcome.made) {
+    if (made.sources.empty() || made.role == Role::rail)
+      continue;
+    const auto edge = std::find_if(profile.edges.begin(), profile.edges.end(), [&](const Edge* one) {
+      return one->shape.IsSame(made.sources.front()); });
+    if (edge != profile.edges.end())
+      made.index = numberOf(**edge);
+  }
+}
+
+Status createFromProfile(BODY*& result, Outcome&& outcome, const Body& profile)
+{
+  numberByProfile(outcome, profile);
+  return create(result, std::move(outcome), {&profile});
+}
+
+}  // namespace
+
+Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams& params, const VxGeVector3d& direction, bool solid)
+{
+  const Body* body = bodyOf(profile);
+  if (!body || !isUsable(direction))
+    return Velt::InvalidInput;
+  const TopoDS_Shape shape = shapeOf(profile);
+  return createFromProfile(result, guarded("extrudeEntity", [&] {
+    return extrude(shape, toGp(direction), params.draftAngle, solid); }), *body);
+}
+
+Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams& params,
+                 const VxModeler::SweepRail& rail, bool solid)
+{
+  const Body* body = bodyOf(profile);
+  const TopoDS_Shape profileShape = shapeOf(profile), pathShape = shapeOf(path);
+  if (!body || pathShape.IsNull())
+    return Velt::InvalidInput;
+  SweepShape shape;
+  shape.taper = params.draftAngle;
+  shape.checkCrossing = params.checkIntersections;
+  shape.motion.twist = params.twistAngle;
+  shape.motion.scale = params.scaleFactor;
+  if (params.bank)
+    shape.motion.roll = PathMotion::Roll::bank;
+  else if (isUsable(rail.vector)) {
+    shape.motion.roll = PathMotion::Roll::upright;
+    shape.motion.up = toGp(rail.vector);
+  }
+  return createFromProfile(result, guarded("sweepEntity", [&] { return sweep(profileShape, pathShape, shape, solid); }), *body);
+}
+
+Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid)
+{
+  const Body* body = bodyOf(profile);
+  if (!body || !isUsable(axis))
+    return Velt::InvalidInput;
+  const TopoDS_Shape shape = shapeOf(profile);
+  return createFromProfile(result, guarded("revolveEntity", [&] {
+    return revolve(shape, gp_Ax1(toGp(axisPoint), gp_Dir(toGp(axis))), angle, solid); }), *body);
+}
+
+void consumeEntity(const ENTITY* entity) { deleteBody(bodyOf(entity)); }
+
+}  // namespace kel
+
+namespace VxModeler::VxApp {
+
+ES extrudeEntity(ENTITY* profile, const SweepParams& params, const VxGeVector3d& direction, bool solid, BODY*& body)
+{
+  BODY* made = nullptr;
+  if (const ES status = extrudeInto(made, profile, params, direction, solid); status != Velt::Ok)
+    return status;
+  consumeEntity(profile);
+  body = made;
+  return Velt::Ok;
+}
+
+ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid, BODY*& body, bool)
+{
+  BODY* made = nullptr;
+  if (const ES status = revolveInto(made, profile, axisPoint, axis, angle, solid); status != Velt::Ok)
+    return status;
+  consumeEntity(profile);
+  body = made;
+  return Velt::Ok;
+}
+
+ES revolveSheet(BODY*& sheet, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool& selfCrossing, bool)
+{
+  selfCrossing = false;
+  Body* body = asBody(sheet);
+  if (!body || !isUsable(axis))
+    return Velt::InvalidInput;
+  const TopoDS_Shape shape = shapeOf(*body);
+  const gp_Ax1 line(toGp(axisPoint), gp_Dir(toGp(axis)));
+  selfCrossing = guarded("revolveSheet", false, [&] { return crossesAxis(shape, line); });
+  Outcome outcome = guarded("revolveSheet", [&] { return revolve(shape, line, angle, true); });
+  numberByProfile(outcome, *body);
+  return commit(*body, std::move(outcome));
+}
+
+}  // namespace VxModeler::VxApp
+
+namespace VxModeler::Create {
+
+VxSweeper::~VxSweeper() { deleteBody(asBody(m_body)); }
+
+bool VxSweeper::extrudePlanarFace(ENTITY* face, double height)
+{
+  const Face* node = asFace(face);
+  const std::optional<gp_Dir> normal = node ? normalOf(node->shape) : std::nullopt;
+  if (!normal) {
+    m_error = Velt::InvalidInput;
+    return false;
+  }
+  return extrudePlanarFace(face, fromGp(*normal) * height);
+}
+
+bool VxSweeper::extrudePlanarFace(ENTITY* face, const VxGeVector3d& direction)
+{
+  deleteBody(asBody(m_body));
+  m_body = nullptr;
+  SweepParams params;
+  params.draftAngle = -m_draftAngle;  // here a positive angle widens
+  m_error = extrudeInto(m_body, face, params, direction, !m_surface);
+  return m_error == Velt::Ok;
+}
+
+bool VxSweeper::perpendicularSweep(ENTITY* profile, BODY* path, int)
+{
+  deleteBody(asBody(m_body));
+  m_body = nullptr;
+  SweepParams params;
+  params.draftAngle = -m_draftAngle;
+  m_error = sweepInto(m_body, profile, path, params, {}, !m_surface);
+  return m_error == Velt::Ok;
+}
+
+BODY* VxSweeper::getSweptBody() { return std::exchange(m_body, nullptr); }
+
+}  // namespace VxModeler::Create

@@ -1,0 +1,18 @@
+// Sweeps of entities: parameters as callers give them, bodies out. Nothing is consumed here, that is up to the exported
+// functions.
+#pragma once
+
+#include "topology.h"
+
+namespace kel {
+
+Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams&, const VxGeVector3d& direction, bool solid);
+Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams&,
+                 const VxModeler::SweepRail&, bool solid);
+Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                   bool solid);
+
+// Deletes the body that an entity is or belongs to; a loose piece with it.
+void consumeEntity(const ENTITY*);
+
+}  // namespace kel

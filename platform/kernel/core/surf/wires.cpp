@@ -1,0 +1,219 @@
+#include "wires.h"
+
+#include "../solid/shapes.h"
+
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Line.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+struct Piece
+{
+  Handle(Geom_Curve) curve;
+  double             first = 0, last = 0;
+  bool               reversed = false;  // runs through the wire against the curve
+
+  gp_Pnt start() const { return curve->Value(reversed ? last : first); }
+  gp_Pnt end() const { return curve->Value(reversed ? first : last); }
+};
+
+TopoDS_Vertex vertexBetween(const gp_Pnt& a, const gp_Pnt& b)
+{
+  const gp_Pnt middle((a.XYZ() + b.XYZ()) / 2);
+  TopoDS_Vertex vertex;
+  BRep_Builder().MakeVertex(vertex, middle, std::max(Precision::Confusion(), 0.501 * a.Distance(b)));
+  return vertex;
+}
+
+TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const TopoDS_Vertex& end)
+{
+  BRep_Builder builder;
+  TopoDS_Edge edge;
+  builder.MakeEdge(edge, piece.curve, Precision::Confusion());
+  builder.Add(edge, (piece.reversed ? end : start).Oriented(TopAbs_FORWARD));
+  builder.Add(edge, (piece.reversed ? start : end).Oriented(TopAbs_REVERSED));
+  builder.Range(edge, piece.first, piece.last);
+  edge.Closed(start.IsSame(end));
+  return piece.reversed ? TopoDS::Edge(edge.Reversed()) : edge;
+}
+
+// Turns the first piece so that the second one continues it, and each other one so that it continues the one before.
+// False when a gap is too wide.
+bool turnToFollow(std::vector<Piece>& pieces)
+{
+  if (pieces.size() > 1) {
+    const gp_Pnt nextStart = pieces[1].start(), nextEnd = pieces[1].end();
+    const auto gapFrom = [&](const gp_Pnt& point) { return std::min(point.Distance(nextStart), point.Distance(nextEnd)); };
+    if (gapFrom(pieces[0].end()) > gapFrom(pieces[0].start()))
+      pieces[0].reversed = !pieces[0].reversed;
+  }
+  for (size_t i = 1; i < pieces.size(); i++) {
+    const gp_Pnt reached = pieces[i - 1].end();
+    if (reached.Distance(pieces[i].end()) < reached.Distance(pieces[i].start()))
+      pieces[i].reversed = !pieces[i].reversed;
+    if (reached.Distance(pieces[i].start()) > kJoinGap)
+      return false;
+  }
+  return true;
+}
+
+// The edges of a wire made of these pieces, and the wire.
+TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edges)
+{
+  const size_t count = pieces.size();
+  const bool closes = pieces.back().end().Distance(pieces.front().start()) <= kJoinGap;
+  std::vector<TopoDS_Vertex> vertices(count + 1);
+  for (size_t i = 1; i < count; i++)
+    vertices[i] = vertexBetween(pieces[i - 1].end(), pieces[i].start());
+  vertices[0] = vertexBetween(pieces.front().start(), closes ? pieces.back().end() : pieces.front().start());
+  vertices[count] = closes ? vertices[0] : vertexBetween(pieces.back().end(), pieces.back().end());
+
+  BRep_Builder builder;
+  TopoDS_Wire wire;
+  builder.MakeWire(wire);
+  for (size_t i = 0; i < count; i++) {
+    edges.push_back(edgeBetween(pieces[i], vertices[i], vertices[i + 1]));
+    builder.Add(wire, edges.back());
+  }
+  wire.Closed(closes);
+  return wire;
+}
+
+bool hasLength(const Piece& piece)
+{
+  const GeomAdaptor_Curve curve(piece.curve, piece.first, piece.last);
+  return piece.start().Distance(piece.end()) > Precision::Confusion() ||
+         GCPnts_AbscissaPoint::Length(curve) > 4 * Precision::Confusion();
+}
+
+}  // namespace
+
+TopoDS_Edge edgeAlong(const Handle(Geom_Curve)& curve, double first, double last)
+{
+  const Piece piece{curve, first, last};
+  if (curve.IsNull() || !std::isfinite(first) || !std::isfinite(last) || Precision::IsInfinite(first) ||
+      Precision::IsInfinite(last) || !(first < last) || !hasLength(piece))
+    return {};
+  std::vector<TopoDS_Edge> edges;
+  join({piece}, edges);
+  return edges.front();
+}
+
+Outcome wireOf(const std::vector<TopoDS_Edge>& given)
+{
+  std::vector<Piece> pieces;
+  std::vector<TopoDS_Edge> sources;
+  for (const TopoDS_Edge& edge : given) {
+    Piece piece;
+    piece.curve = edge.IsNull() ? nullptr : BRep_Tool::Curve(edge, piece.first, piece.last);
+    piece.reversed = edge.Orientation() == TopAbs_REVERSED;
+    if (piece.curve.IsNull())
+      return failure("an edge has no curve", Velt::InvalidInput);
+    pieces.push_back(piece);
+    sources.push_back(edge);
+  }
+  if (pieces.empty())
+    return failure("a wire needs at least one edge", Velt::InvalidInput);
+  if (!turnToFollow(pieces))
+    return failure("the edges do not follow each other", Velt::InvalidInput);
+
+  Outcome result;
+  std::vector<TopoDS_Edge> edges;
+  result.shape = join(pieces, edges);
+  result.history = new BRepTools_History;
+  for (size_t i = 0; i < edges.size(); i++)
+    result.history->AddModified(sources[i], edges[i]);
+  return result;
+}
+
+Outcome wireThrough(const std::vector<gp_Pnt>& points)
+{
+  std::vector<Piece> pieces;
+  const gp_Pnt* last = nullptr;
+  for (const gp_Pnt& point : points) {
+    if (!std::isfinite(point.X() + point.Y() + point.Z()))
+      return failure("a point is no number", Velt::InvalidInput);
+    if (last) {
+      const gp_Vec step(*last, point);
+      if (step.Magnitude() <= Precision::Confusion())
+        continue;
+      pieces.push_back({new Geom_Line(*last, gp_Dir(step)), 0, step.Magnitude()});
+    }
+    last = &point;
+  }
+  if (pieces.empty())
+    return failure("a wire needs two different points", Velt::InvalidInput);
+  Outcome result;
+  std::vector<TopoDS_Edge> edges;
+  result.shape = join(pieces, edges);
+  return result;
+}
+
+std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
+{
+  std::vector<TopoDS_Edge> left, chain;
+  for (TopoDS_Iterator edge(wire); edge.More(); edge.Next())
+    left.push_back(TopoDS::Edge(edge.Value()));
+  if (left.empty())
+    return chain;
+
+  // Wires of one stroke begin where nothing ends; most are stored in order already, so the search ends at once.
+  const auto follows = [](const TopoDS_Edge& a, const TopoDS_Edge& b) {
+    return TopExp::LastVertex(a, true).IsSame(TopExp::FirstVertex(b, true)); };
+  size_t first = 0;
+  for (size_t i = 0; i < left.size(); i++)
+    if (std::none_of(left.begin(), left.end(), [&](const TopoDS_Edge& edge) { return follows(edge, left[i]); })) {
+      first = i;
+      break;
+    }
+  std::rotate(left.begin(), left.begin() + first, left.end());
+  chain.push_back(left.front());
+  left.erase(left.begin());
+  while (!left.empty()) {
+    auto next = std::find_if(left.begin(), left.end(), [&](const TopoDS_Edge& edge) { return follows(chain.back(), edge); });
+    if (next == left.end())
+      next = left.begin();
+    chain.push_back(*next);
+    left.erase(next);
+  }
+  return chain;
+}
+
+std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape)
+{
+  std::vector<TopoDS_Wire> wires;
+  for (const TopoDS_Shape& wire : entitiesOf(shape, TopAbs_WIRE, TopAbs_FACE))
+    wires.push_back(TopoDS::Wire(wire));
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_WIRE)) {
+    TopoDS_Wire& wire = wires.emplace_back();
+    BRep_Builder builder;
+    builder.MakeWire(wire);
+    builder.Add(wire, edge);
+    wire.Closed(BRep_Tool::IsClosed(TopoDS::Edge(edge)));
+  }
+  return wires;
+}
+
+gp_Pnt startOf(const TopoDS_Edge& edge) { return BRep_Tool::Pnt(TopExp::FirstVertex(edge, true)); }
+gp_Pnt endOf(const TopoDS_Edge& edge) { return BRep_Tool::Pnt(TopExp::LastVertex(edge, true)); }
+
+bool isClosed(const TopoDS_Wire& wire)
+{
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  return !edges.empty() && TopExp::LastVertex(edges.back(), true).IsSame(TopExp::FirstVertex(edges.front(), true));
+}
+
+}  // namespace kel

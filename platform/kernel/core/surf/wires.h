@@ -1,0 +1,39 @@
+// Edges and wires from curves and points. Everything here is made anew: what a function is given may belong to a body
+// and is only read.
+#pragma once
+
+#include "outcome.h"
+
+#include <Geom_Curve.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Wire.hxx>
+#include <gp_Pnt.hxx>
+
+#include <vector>
+
+namespace kel {
+
+// Curves that follow each other with a gap up to this are joined; the vertex between them is as large as the gap.
+inline constexpr double kJoinGap = 1e-5;
+
+// The piece of a curve between two parameters; null when it has no length or no end.
+TopoDS_Edge edgeAlong(const Handle(Geom_Curve)& curve, double first, double last);
+
+// One wire of edges that follow each other in the order given, each forward or backward. It closes when the last one
+// ends where the first begins. The history leads from each edge to the one that took its place.
+Outcome wireOf(const std::vector<TopoDS_Edge>& edges);
+
+// Straight from point to point; equal neighbours count once.
+Outcome wireThrough(const std::vector<gp_Pnt>& points);
+
+// The edges of a wire as they follow each other, each oriented the way the wire runs.
+std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
+
+// All chains of edges that belong to no face: wires as they are, and loose edges joined where they meet.
+std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);
+
+gp_Pnt startOf(const TopoDS_Edge& edge);  // as the edge is oriented
+gp_Pnt endOf(const TopoDS_Edge& edge);
+bool   isClosed(const TopoDS_Wire& wire);
+
+}  // namespace kel

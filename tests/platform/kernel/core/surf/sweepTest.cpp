@@ -1,0 +1,194 @@
+// Extrusions, revolutions and sweeps: volumes and areas against formulas, and where each face came from.
+#include "../kernelTest.h"
+
+#include "guarded.h"
+#include "solid/shapes.h"
+#include "surf/extrude.h"
+#include "surf/region.h"
+#include "surf/revolve.h"
+#include "surf/sweep.h"
+#include "surf/wires.h"
+
+#include <Geom_Circle.hxx>
+#include <TopoDS.hxx>
+#include <gp_Pln.hxx>
+
+#include <cmath>
+
+using namespace kel;
+
+namespace {
+
+constexpr double pi = M_PI;
+
+TopoDS_Shape polygon(std::vector<gp_Pnt> points, bool closed = true)
+{
+  if (closed)
+    points.push_back(points.front());
+  return wireThrough(points).shape;
+}
+
+TopoDS_Shape rectangle(double x, double y) { return polygon({{-x / 2, -y / 2, 0}, {x / 2, -y / 2, 0}, {x / 2, y / 2, 0}, {-x / 2, y / 2, 0}}); }
+
+TopoDS_Shape circle(double radius, const gp_Ax2& axes = gp_Ax2())
+{
+  return wireOf({edgeAlong(new Geom_Circle(axes, radius), 0, 2 * pi)}).shape;
+}
+
+TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
+{
+  std::vector<TopoDS_Wire> outlines;
+  for (const TopoDS_Shape& wire : wires)
+    outlines.push_back(TopoDS::Wire(wire));
+  const Outcome made = regionOf(outlines);
+  EXPECT_EQ(made.status, Velt::Ok) << made.why;
+  return made.shape;
+}
+
+std::string rolesOf(const Outcome& outcome)
+{
+  static const char* const kNames[] = {"given", "ordinal", "side", "bottom", "top", "bottomEdge", "topEdge", "rail"};
+  std::string text;
+  for (const Made& made : outcome.made)
+    text += (text.empty() ? "" : " ") + std::string(kNames[int(made.role)]) + std::to_string(made.index) +
+            (made.part ? "." + std::to_string(made.part) : "");
+  return text;
+}
+
+// A square of side a at the start and b at the end.
+double frustum(double height, double a, double b) { return height / 3 * (a * a + b * b + a * b); }
+
+struct Case
+{
+  const char* name;
+  Outcome     result;
+  BodyKind    kind;
+  double      measure;  // volume of a solid, area of a sheet
+  size_t      faces;
+};
+
+void check(const std::vector<Case>& cases)
+{
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    ASSERT_EQ(c.result.status, Velt::Ok) << c.result.why;
+    EXPECT_EQ(kindOf(c.result.shape), c.kind);
+    const double measure = c.kind == BodyKind::solid ? volumeOf(c.result.shape) : areaOf(c.result.shape);
+    EXPECT_NEAR(measure, c.measure, 1e-5 * c.measure);
+    EXPECT_EQ(entitiesOf(c.result.shape, TopAbs_FACE).size(), c.faces);
+  }
+}
+
+}  // namespace
+
+TEST(Extrude, VolumesAndAreas)
+{
+  const double lean = 0.1, inset = 4 * std::tan(lean);
+  const TopoDS_Shape square = rectangle(10, 10), holed = region({rectangle(10, 10), circle(2)});
+  check({
+    {"square", extrude(square, {0, 0, 4}, 0, true), BodyKind::solid, 400, 6},
+    {"downwards", extrude(square, {0, 0, -4}, 0, true), BodyKind::solid, 400, 6},
+    {"slanting", extrude(square, {3, 0, 4}, 0, true), BodyKind::solid, 400, 6},
+    {"hole", extrude(holed, {0, 0, 4}, 0, true), BodyKind::solid, 4 * (100 - 4 * pi), 7},
+    {"narrower", extrude(square, {0, 0, 4}, lean, true), BodyKind::solid, frustum(4, 10, 10 - 2 * inset), 6},
+    {"narrower downwards", extrude(square, {0, 0, -4}, lean, true), BodyKind::solid, frustum(4, 10, 10 - 2 * inset), 6},
+    {"wider", extrude(square, {0, 0, 4}, -lean, true), BodyKind::solid, frustum(4, 10, 10 + 2 * inset), 6},
+    {"narrower, so the hole is wider", extrude(holed, {0, 0, 4}, lean, true), BodyKind::solid,
+     frustum(4, 10, 10 - 2 * inset) - pi * 4 / 3 * (4 + 2 * (2 + inset) + (2 + inset) * (2 + inset)), 7},
+    {"outline as a sheet", extrude(square, {0, 0, 4}, 0, false), BodyKind::sheet, 160, 4},
+    {"region as a sheet", extrude(holed, {0, 0, 4}, 0, false), BodyKind::sheet, 160 + 16 * pi, 5},
+    {"open line, though a solid was asked for", extrude(polygon({{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, false), {0, 0, 2}, 0, true),
+     BodyKind::sheet, 8, 2},
+  });
+}
+
+TEST(Extrude, SaysWhereEachFaceCameFrom)
+{
+  EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), {0, 0, 1}, 0, true)), "side0 side1 side2 bottom0 top0");
+  EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, false), {0, 0, 1}, 0, false)),
+            "side0 side1 bottomEdge0 topEdge0 bottomEdge1 topEdge1 rail0 rail1");
+}
+
+TEST(Extrude, RefusesWhatGivesNoBody)
+{
+  const TopoDS_Shape square = rectangle(10, 10);
+  const double nan = std::nan("");
+  EXPECT_EQ(extrude(square, {0, 0, 0}, 0, true).status, Velt::InvalidInput);
+  EXPECT_EQ(extrude(square, {0, 0, nan}, 0, true).status, Velt::InvalidInput);
+  EXPECT_EQ(extrude(square, {0, 0, 1}, nan, true).status, Velt::InvalidInput);
+  EXPECT_EQ(extrude({}, {0, 0, 1}, 0, true).status, Velt::InvalidInput);
+  EXPECT_NE(extrude(square, {1, 0, 0}, 0, true).status, Velt::Ok) << "within its plane";
+  EXPECT_NE(extrude(polygon({{0, 0, 0}, {1, 0, 0}}, false), {2, 0, 0}, 0, false).status, Velt::Ok) << "along itself";
+  EXPECT_NE(guarded("extrude", [&] { return extrude(square, {0, 0, 60}, 0.1, true); }).status, Velt::Ok) << "runs over its tip";
+}
+
+TEST(Revolve, VolumesAndAreas)
+{
+  const gp_Ax1 y(gp_Pnt(), gp_Dir(0, 1, 0));
+  const TopoDS_Shape away = polygon({{3, 0, 0}, {5, 0, 0}, {5, 1, 0}, {3, 1, 0}}), at = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}});
+  const TopoDS_Shape open = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}}, false), off = polygon({{4, 0, 0}, {4, 2, 0}}, false);
+  check({
+    {"ring", revolve(away, y, 0, true), BodyKind::solid, 16 * pi, 4},
+    {"whole turn by its angle", revolve(away, y, 2 * pi, true), BodyKind::solid, 16 * pi, 4},
+    {"more than a turn", revolve(away, y, -7, true), BodyKind::solid, 16 * pi, 4},
+    {"quarter", revolve(away, y, pi / 2, true), BodyKind::solid, 4 * pi, 6},
+    {"quarter backwards", revolve(away, y, -pi / 2, true), BodyKind::solid, 4 * pi, 6},
+    {"disc", revolve(at, y, 0, true), BodyKind::solid, 25 * pi, 3},
+    {"ends on the axis", revolve(open, y, 0, true), BodyKind::solid, 25 * pi, 3},
+    {"ends beside the axis", revolve(off, y, 0, true), BodyKind::solid, 32 * pi, 3},
+    {"open sheet", revolve(off, y, pi, false), BodyKind::sheet, 8 * pi, 1},
+    {"torus", revolve(circle(1, gp_Ax2({4, 0, 0}, {0, 0, 1})), y, 0, true), BodyKind::solid, 8 * pi * pi, 1},
+  });
+  EXPECT_EQ(rolesOf(revolve(away, y, 1, true)), "side0 side1 side2 side3 bottom0 top0");
+  EXPECT_EQ(rolesOf(revolve(off, y, 1, false)), "side0 bottomEdge0 topEdge0 rail0 rail1");
+}
+
+TEST(Revolve, RefusesWhatCrossesTheAxis)
+{
+  const gp_Ax1 y(gp_Pnt(), gp_Dir(0, 1, 0)), z;
+  EXPECT_NE(revolve(rectangle(2, 2), y, 0, true).status, Velt::Ok);
+  EXPECT_NE(guarded("revolve", [&] { return revolve(rectangle(2, 2), z, 0, true); }).status, Velt::Ok) << "in the plane across";
+  EXPECT_EQ(revolve(rectangle(2, 2), y, std::nan(""), true).status, Velt::InvalidInput);
+}
+
+TEST(Sweep, VolumesAndAreas)
+{
+  const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
+  const TopoDS_Shape ring = region({square, circle(0.5, gp_Ax2(gp_Pnt(), gp_Dir(1, 0, 0)))});
+  const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false), frame = polygon({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {-5, 10, 0}, {-5, 0, 0}});
+  const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
+  const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})), straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
+  SweepShape plain, twist, narrow;
+  twist.motion.twist = 3;
+  narrow.motion.scale = 0.5;
+  check({
+    {"mitred corner", sweep(square, corner, plain, true), BodyKind::solid, 80, 10},
+    {"sheet", sweep(square, corner, plain, false), BodyKind::sheet, 160, 8},
+    {"with a hole", sweep(ring, corner, plain, true), BodyKind::solid, 20 * (4 - pi / 4), 12},
+    {"frame", sweep(square, frame, plain, true), BodyKind::solid, 160, 20},
+    {"frame with a hole", sweep(ring, frame, plain, true), BodyKind::solid, 40 * (4 - pi / 4), 25},
+    {"bend", sweep(square, bend, plain, true), BodyKind::solid, 20 * pi, 6},
+    {"full circle", sweep(square, round, plain, true), BodyKind::solid, 80 * pi, 4},
+    {"twisted bar", sweep(square, straight, twist, true), BodyKind::solid, 40, 6},
+    {"twisted around a corner", sweep(square, corner, twist, true), BodyKind::solid, 80, 10},
+    {"narrowing bar", sweep(square, straight, narrow, true), BodyKind::solid, frustum(10, 2, 1), 6},
+    {"twisted in a bend, with a hole", sweep(ring, bend, twist, true), BodyKind::solid, 5 * pi * (4 - pi / 4), 7},
+  });
+}
+
+TEST(Sweep, FindsBodiesThatRunThroughThemselves)
+{
+  const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
+  const TopoDS_Shape tight = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 0.5, 0}, {0, 0, 1}, {0, -1, 0}), 0.5), 0, pi)}).shape;
+  const TopoDS_Shape loop = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {5, 10, 0}, {5, -10, 0}}, false);
+  const TopoDS_Shape back = polygon({{0, 0, 0}, {10, 0, 0}, {5, 0, 0}}, false);
+  for (const TopoDS_Shape& path : {tight, loop, back})
+    EXPECT_NE(guarded("sweep", [&] { return sweep(square, path, {}, true); }).status, Velt::Ok);
+  SweepShape shrinking, bad;
+  shrinking.motion.scale = 0;
+  bad.motion.twist = std::nan("");
+  const TopoDS_Shape straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
+  EXPECT_EQ(sweep(square, straight, shrinking, true).status, Velt::InvalidInput);
+  EXPECT_EQ(sweep(square, straight, bad, true).status, Velt::InvalidInput);
+  EXPECT_EQ(sweep(square, {}, {}, true).status, Velt::InvalidInput);
+}
