@@ -249,7 +249,7 @@ KEL_API bool filletSplines(const BODY* first, double firstPick, const BODY* seco
 KEL_API EDGE* projectCurve(const EDGE*, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
                            const VxGeVector3d& direction);
 KEL_API int  intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList*);  // joints and the closing point do not count
-KEL_API bool splineRebuild(BODY* wire, int degree, int knots, bool = true, bool = true, bool = true);
+KEL_API bool splineRebuild(BODY* wire, int degree, const VxGeKnotVector& knots, bool = true, bool = true, bool = true);
 KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxGeVector3d* tangent, bool = true,
                              bool = true, bool = true);
 
@@ -257,6 +257,7 @@ KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxG
 
 namespace VxApp {
 
+// At the start (0) or the end.
 KEL_API ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType, bool = false);
 KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>&, const VxArray<ENTITY*>&, const VxGePlane*,
                              CurveUtils::ExtensionType, bool = false, bool = false);

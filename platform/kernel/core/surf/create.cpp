@@ -2,48 +2,18 @@
 #include "kelSurf.h"
 
 #include "guarded.h"
+#include "hostCurves.h"
 #include "region.h"
 #include "topology.h"
 #include "wires.h"
 
-#include "geCurve.h"
 #include "geOcct.h"
 
-#include <Geom_Circle.hxx>
-#include <Geom_Ellipse.hxx>
 #include <TopoDS.hxx>
 
 using namespace kel;
 
 namespace {
-
-// One edge for each piece of a chain, one for any other curve. False when a piece is no usable curve.
-bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
-{
-  if (curve.type() == VxGe::kCompositeCurve3d) {
-    const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
-    for (int i = 0; i < chain.count(); i++)
-      if (!appendEdges(*chain.at(i), edges))
-        return false;
-    return chain.count() > 0;
-  }
-  double first = 0, last = 0;
-  const Handle(Geom_Curve) engineCurve = toGeom(curve, first, last);
-  const TopoDS_Edge edge = edgeAlong(engineCurve, first, last);
-  if (edge.IsNull())
-    return false;
-  edges.push_back(edge);
-  return true;
-}
-
-Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
-{
-  std::vector<TopoDS_Edge> edges;
-  for (int i = 0; i < count; i++)
-    if (!curves[i] || !appendEdges(*curves[i], edges))
-      return failure("a curve has no length or no end", Velt::InvalidInput);
-  return wireOf(edges);
-}
 
 Outcome wireThrough(const VxArray<VxGePoint3d>& points)
 {
@@ -102,11 +72,7 @@ BODY* wireFromEdges(const VxArray<EDGE*>& edges)
 
 EDGE* edgeFromVxGeCurve(const VxGeCurve3d& curve)
 {
-  const TopoDS_Edge edge = guarded("edgeFromVxGeCurve", TopoDS_Edge(), [&] {
-    double first = 0, last = 0;
-    const Handle(Geom_Curve) engineCurve = toGeom(curve, first, last);
-    return edgeAlong(engineCurve, first, last); });
-  return asEdge(createPiece(edge));
+  return asEdge(createPiece(guarded("edgeFromVxGeCurve", TopoDS_Edge(), [&] { return edgeAlong(curve); })));
 }
 
 ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis, double ratio,
@@ -116,9 +82,7 @@ ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxG
     const VxGeVector3d major = majorAxis - normal * (majorAxis.dotProduct(normal) / normal.lengthSqrd());
     const VxGeEllipArc3d arc(center, major, normal.crossProduct(major), major.length(), major.length() * ratio, startAngle,
                              endAngle);
-    double first = 0, last = 0;
-    const Handle(Geom_Curve) engineCurve = toGeom(arc, first, last);
-    return edgeAlong(engineCurve, first, last); });
+    return edgeAlong(arc); });
   return createPiece(edge);
 }
 

@@ -84,28 +84,8 @@ bool nurbsSurfaceRebuild(FACE*, int, int, const VxGeKnotVector&, const VxGeKnotV
 
 }  // namespace VxModeler::SurfUtils
 
-namespace VxModeler::CurveUtils {
-
-bool splineFitPeriodic(const VxArray<VxGePoint3d>&, int, double, int, BODY*&, bool, bool, bool)
-{ return notYet<bool>("splineFitPeriodic"); }
-bool getSplineDefnData(const ENTITY*, int&, bool&, bool&, VxArray<VxGePoint3d>&, VxGeKnotVector&, VxArray<double>&)
-{ return notYet<bool>("getSplineDefnData"); }
-bool filletSplines(const BODY*, double, const BODY*, double, const VxGeVector3d&, double, VxGeCircArc3d*&, double&,
-                   double&)
-{ return notYet<bool>("filletSplines"); }
-EDGE* projectCurve(const EDGE*, const VxGePoint3d&, const VxGeVector3d&, const VxGeVector3d&)
-{ return notYet<EDGE*>("projectCurve"); }
-int intersectCurveWithSelf(const BODY*, CurveIntxnPtList*) { return notYet<int>("intersectCurveWithSelf"); }
-bool splineRebuild(BODY*, int, int, bool, bool, bool) { return notYet<bool>("splineRebuild"); }
-bool splineEditPoint(BODY*, double, const VxGePoint3d&, const VxGeVector3d*, bool, bool, bool)
-{ return notYet<bool>("splineEditPoint"); }
-
-}  // namespace VxModeler::CurveUtils
-
 namespace VxModeler::VxApp {
 
-ES extendSplineByLength(BODY*, double, int, CurveUtils::ExtensionType, bool)
-{ return notYet<ES>("extendSplineByLength"); }
 ES extendSplineCurve(BODY*, const VxArray<ENTITY*>&, const VxArray<ENTITY*>&, const VxGePlane*,
                      CurveUtils::ExtensionType, bool, bool)
 { return notYet<ES>("extendSplineCurve"); }

@@ -1,0 +1,76 @@
+#include "hostCurves.h"
+
+#include "wires.h"
+
+#include "geOcct.h"
+
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
+
+namespace kel {
+
+namespace {
+
+// One edge for each piece of a chain, one for any other curve. False when a piece is no usable curve.
+bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
+{
+  if (curve.type() == VxGe::kCompositeCurve3d) {
+    const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
+    for (int i = 0; i < chain.count(); i++)
+      if (!appendEdges(*chain.at(i), edges))
+        return false;
+    return chain.count() > 0;
+  }
+  edges.push_back(edgeAlong(curve));
+  return !edges.back().IsNull();
+}
+
+}  // namespace
+
+HostCurve hostCurveOf(const TopoDS_Edge& edge)
+{
+  double first, last;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+  HostCurve result(fromGeom(curve, first, last));
+  if (result && edge.Orientation() == TopAbs_REVERSED)
+    result->reverseParam();
+  return result;
+}
+
+HostCurve hostCurveOf(const TopoDS_Shape& shape)
+{
+  const std::vector<TopoDS_Wire> wires = wiresOf(shape);
+  if (wires.size() != 1)
+    return nullptr;
+  std::vector<HostCurve> owned;
+  VxArray<VxGeCurve3d*> pieces;
+  VxArray<int> flags;
+  for (const TopoDS_Edge& edge : edgesAlong(wires.front())) {
+    owned.push_back(hostCurveOf(edge));
+    if (!owned.back())
+      return nullptr;
+    pieces.append(owned.back().get());
+    flags.append(0);
+  }
+  if (owned.size() == 1)
+    return std::move(owned.front());
+  return std::make_unique<VxGeCompositeCurve3d>(pieces, flags);
+}
+
+TopoDS_Edge edgeAlong(const VxGeCurve3d& curve)
+{
+  double first = 0, last = 0;
+  const Handle(Geom_Curve) engineCurve = toGeom(curve, first, last);
+  return edgeAlong(engineCurve, first, last);
+}
+
+Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
+{
+  std::vector<TopoDS_Edge> edges;
+  for (int i = 0; i < count; i++)
+    if (!curves[i] || !appendEdges(*curves[i], edges))
+      return failure("a curve has no length or no end", Velt::InvalidInput);
+  return wireOf(edges);
+}
+
+}  // namespace kel

@@ -1,0 +1,179 @@
+#include "splines.h"
+
+#include <BSplCLib.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2dGcc_Circ2d2TanRad.hxx>
+#include <Geom2dGcc_QualifiedCurve.hxx>
+#include <Geom2d_Curve.hxx>
+#include <GeomAPI.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomConvert.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <GeomConvert_BSplineCurveToBezierCurve.hxx>
+#include <Geom_BezierCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColgp_Array1OfPnt.hxx>
+#include <gp_Circ2d.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace kel {
+
+Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last)
+{
+  Handle(Geom_BSplineCurve) spline = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
+  if (spline->IsPeriodic()) {
+    spline->SetNotPeriodic();
+    spline->Segment(spline->FirstParameter(), spline->LastParameter());  // knots beyond the range would stay
+  }
+  return spline;
+}
+
+Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve)& curve, double first, double last, int degree, const std::vector<double>& flatKnots)
+{
+  const int poles = int(flatKnots.size()) - degree - 1;
+  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || poles < degree + 1 || !std::is_sorted(flatKnots.begin(), flatKnots.end()))
+    return nullptr;
+  const double from = flatKnots[degree], to = flatKnots[poles];
+  if (!(to - from > Precision::PConfusion()))
+    return nullptr;
+
+  TColStd_Array1OfReal params(1, poles), knots(flatKnots.front(), 1, int(flatKnots.size()));
+  TColStd_Array1OfInteger orders(1, poles);
+  TColgp_Array1OfPnt points(1, poles);
+  for (int i = 1; i <= poles; i++) {
+    double sum = 0;
+    for (int k = 0; k < degree; k++)
+      sum += flatKnots[i + k];
+    params(i) = std::clamp(sum / degree, from, to);
+    orders(i) = 0;
+    points(i) = curve->Value(first + (last - first) * (params(i) - from) / (to - from));
+  }
+  int problem = 0;
+  BSplCLib::Interpolate(degree, knots, params, orders, points, problem);
+  if (problem)
+    return nullptr;
+  TColStd_Array1OfReal distinct(1, BSplCLib::KnotsLength(knots));
+  TColStd_Array1OfInteger multiplicities(1, distinct.Length());
+  BSplCLib::Knots(knots, distinct, multiplicities);
+  return new Geom_BSplineCurve(points, distinct, multiplicities, degree);
+}
+
+Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve)& curve, double param, const gp_Pnt& point, const std::optional<gp_Vec>& tangent)
+{
+  const double first = curve->FirstParameter(), last = curve->LastParameter(), slack = 1e-9 * (last - first);
+  if (!(param >= first - slack && param <= last + slack))
+    return nullptr;
+  const Handle(Geom_BSplineCurve) result = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
+  const bool closes = result->IsPeriodic(), atStart = !closes && param <= first + slack, atEnd = !closes && param >= last - slack;
+  if (tangent) {
+    int problem = 0;
+    result->MovePointAndTangent(param, point, *tangent, Precision::Confusion(), atStart ? -1 : 0, atEnd ? -1 : 0, problem);
+    return problem ? nullptr : result;
+  }
+  const int poles = result->NbPoles();
+  int from = 0, to = 0;
+  if (atStart || atEnd)
+    result->SetPole(atStart ? 1 : poles, point);
+  else if (closes || poles > 2)
+    result->MovePoint(param, point, closes ? 1 : 2, closes ? poles : poles - 1, from, to);
+  return result->Value(param).Distance(point) < Precision::Confusion() ? result : nullptr;
+}
+
+// What is to be added at the end of a curve.
+static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& curve, double length, Extension type)
+{
+  gp_Pnt end;
+  gp_Vec first, second;
+  curve->D2(curve->LastParameter(), end, first, second);
+  const double speed = first.Magnitude();
+  if (speed < Precision::Confusion())
+    return nullptr;
+  const gp_Vec along = first / speed;
+  const gp_Vec bend = (second - along * second.Dot(along)) / (speed * speed);
+
+  if (type == Extension::natural && curve->Degree() > 1) {
+    GeomConvert_BSplineCurveToBezierCurve pieces(curve);
+    const Handle(Geom_BezierCurve) last = pieces.Arc(pieces.NbArcs());
+    const GeomAdaptor_Curve whole(last);
+    // The last piece goes on by its own formula; the step is halved until it is as long as asked.
+    double low = 1, high = 2;
+    const auto reach = [&](double to) {
+      const Handle(Geom_BezierCurve) piece = Handle(Geom_BezierCurve)::DownCast(last->Copy());
+      piece->Segment(1, to);
+      return std::make_pair(piece, GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece))); };
+    while (reach(high).second < length && high < 1e6)
+      high = 1 + 2 * (high - 1);
+    for (int i = 0; i < 60; i++) {
+      const double middle = (low + high) / 2;
+      (reach(middle).second < length ? low : high) = middle;
+    }
+    return reach(high).first;
+  }
+  if (type == Extension::arc && bend.Magnitude() > Precision::Confusion()) {
+    const double radius = 1 / bend.Magnitude();
+    const gp_Vec inward = bend * radius;
+    const gp_Ax2 axes(end.Translated(inward * radius), gp_Dir(inward.Reversed().Crossed(along)), gp_Dir(inward.Reversed()));
+    if (length >= 2 * M_PI * radius)
+      return nullptr;
+    return new Geom_TrimmedCurve(new Geom_Circle(axes, radius), 0, length / radius);
+  }
+  return new Geom_TrimmedCurve(new Geom_Line(end, gp_Dir(along)), 0, length);
+}
+
+Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, double length, bool atEnd, Extension type)
+{
+  if (!(length > Precision::Confusion()) || !std::isfinite(length) || curve->IsClosed())
+    return nullptr;
+  const Handle(Geom_BSplineCurve) turned = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
+  if (!atEnd)
+    turned->Reverse();
+  const Handle(Geom_BoundedCurve) more = continuation(turned, length, type);
+  if (more.IsNull())
+    return nullptr;
+  GeomConvert_CompCurveToBSplineCurve joined(turned);
+  if (!joined.Add(more, Precision::Confusion(), true))
+    return nullptr;
+  const Handle(Geom_BSplineCurve) result = joined.BSplineCurve();
+  if (!atEnd)
+    result->Reverse();
+  return result;
+}
+
+std::optional<Touching> circleBetween(const Handle(Geom_Curve)& first, const gp_Pnt& firstPick, const Handle(Geom_Curve)& second,
+                                      const gp_Pnt& secondPick, const gp_Pln& plane, double radius)
+{
+  const Geom2dAdaptor_Curve one(GeomAPI::To2d(first, plane)), other(GeomAPI::To2d(second, plane));
+  const Geom2dGcc_QualifiedCurve anySide(one, GccEnt_unqualified), otherSide(other, GccEnt_unqualified);
+  Geom2dGcc_Circ2d2TanRad circles(anySide, otherSide, radius, Precision::Confusion());
+  if (!circles.IsDone())
+    return {};
+
+  std::optional<Touching> best;
+  double nearest = std::numeric_limits<double>::infinity();
+  const auto inSpace = [&](const gp_Pnt2d& point) {
+    return plane.Location().Translated(gp_Vec(plane.XAxis().Direction()) * point.X() + gp_Vec(plane.YAxis().Direction()) * point.Y()); };
+  for (int i = 1; i <= circles.NbSolutions(); i++) {
+    double onCircle, onCurve;
+    gp_Pnt2d a, b;
+    circles.Tangency1(i, onCircle, onCurve, a);
+    circles.Tangency2(i, onCircle, onCurve, b);
+    const Touching found{inSpace(circles.ThisSolution(i).Location()), inSpace(a), inSpace(b)};
+    const double distance = found.first.Distance(firstPick) + found.second.Distance(secondPick);
+    if (distance < nearest) {
+      nearest = distance;
+      best = found;
+    }
+  }
+  return best;
+}
+
+}  // namespace kel

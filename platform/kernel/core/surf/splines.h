@@ -1,0 +1,35 @@
+// Edits of spline curves. Each gives a new curve; null when the edit cannot be done.
+#pragma once
+
+#include <Geom_BSplineCurve.hxx>
+#include <gp_Pln.hxx>
+#include <gp_Vec.hxx>
+
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+enum class Extension { natural, line, arc };
+
+// Over its whole range, not periodic; a curve of another kind exactly as a spline where it can be.
+Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last);
+
+// The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range; its
+// ends are the ends of the curve.
+Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve)& curve, double first, double last, int degree, const std::vector<double>& flatKnots);
+
+// Passes the point at the parameter, in the direction when there is one. The ends stay unless the parameter is one.
+Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve)& curve, double param, const gp_Pnt& point, const std::optional<gp_Vec>& tangent);
+
+Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, double length, bool atEnd, Extension type);
+
+// A circle of the radius that touches two curves in a plane, the one nearest to two picked points.
+struct Touching
+{
+  gp_Pnt centre, first, second;
+};
+std::optional<Touching> circleBetween(const Handle(Geom_Curve)& first, const gp_Pnt& firstPick, const Handle(Geom_Curve)& second,
+                                      const gp_Pnt& secondPick, const gp_Pln& plane, double radius);
+
+}  // namespace kel
