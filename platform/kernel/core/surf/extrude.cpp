@@ -1,7 +1,11 @@
 #include "extrude.h"
 
-#include "profile.h"
+#include "guarded.h"
+#include "parallelWire.h"
 #include "region.h"
+#include "skin.h"
+#include "trace.h"
+#include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
@@ -9,6 +13,7 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -17,6 +22,7 @@ namespace {
 
 constexpr double kNoTaper = 1e-9;
 
+// Planes, cylinders and cones tilt as a whole, and meet again in true corners. Fails for other sides.
 Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln& base)
 {
   BRepOffsetAPI_DraftAngle draft(prism.shape);
@@ -24,7 +30,7 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
     if (made.role == Role::side) {
       draft.Add(TopoDS::Face(made.what), gp_Dir(path), taper, base);
       if (!draft.AddDone())
-        return failure("a side cannot be tapered");
+        return failure("a side cannot be tilted");
     }
   draft.Build();
   if (!draft.IsDone())
@@ -32,21 +38,38 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
   for (Made& made : prism.made)
     made.what = draft.ModifiedShape(made.what);
   prism.shape = draft.Shape();
-  return prism;
+  return accept(std::move(prism));
 }
 
-Outcome extrudeFace(const TopoDS_Face& face, const Profile& profile, const gp_Vec& path, double taper)
+// Straight from the profile to its parallel at the end.
+Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double taper)
+{
+  const std::optional<gp_Pln> plane = planeOf(wire);
+  const double height = plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude();
+  const std::vector<TopoDS_Edge> below = edgesAlong(wire), above = edgesAlong(narrowed(wire, face, path, height * std::tan(taper)));
+  SurfaceGrid surfaces;
+  for (size_t i = 0; i < below.size(); i++) {
+    const Handle(Geom_Curve) top = curveAlong(above[i]);
+    top->Translate(path);
+    surfaces.push_back(ruledSurfaces(ribbonOf({curveAlong(below[i]), top})));
+  }
+  return traceOf(wire, patchworkOf(surfaces));
+}
+
+Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
 {
   Outcome result;
-  BRepPrimAPI_MakePrism prism(face, path);
-  result.shape = prism.Shape();
-  describe(sweptBy(prism, face), profile, result.made);
-  if (std::abs(taper) < kNoTaper)
-    return result;
-  const std::optional<gp_Pln> base = planeOf(face);
-  if (!base)
-    return failure("only a planar profile can be tapered");
-  return leanSides(std::move(result), path, taper, *base);
+  std::vector<TopoDS_Shape> parts;
+  const auto move = [&](const TopoDS_Shape& part) {
+    BRepPrimAPI_MakePrism prism(part, path);
+    parts.push_back(prism.Shape());
+    describe(sweptBy(prism, part), profile, result.made); };
+  std::for_each(profile.faces.begin(), profile.faces.end(), move);
+  std::for_each(profile.wires.begin(), profile.wires.end(), move);
+  result.shape = bodyForm(compoundOf(parts));
+  if (areaOf(result.shape) <= Precision::Confusion() * path.Magnitude())
+    return failure("the profile is moved along itself");
+  return result;
 }
 
 }  // namespace
@@ -61,24 +84,18 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
-  Outcome result;
-  std::vector<TopoDS_Shape> parts;
-  for (const TopoDS_Face& face : profile.faces) {
-    Outcome part = extrudeFace(face, profile, path, taper);
-    if (part.status != Velt::Ok)
-      return part;
-    parts.push_back(part.shape);
-    result.made.insert(result.made.end(), part.made.begin(), part.made.end());
+  Outcome straight = extrudeStraight(profile, path);
+  if (straight.status != Velt::Ok || std::abs(taper) < kNoTaper)
+    return accept(std::move(straight));
+  if (!profile.faces.empty()) {
+    const std::optional<gp_Pln> base = planeOf(shape);
+    if (!base)
+      return failure("only a planar profile can be tapered");
+    Outcome leaning = guarded("taper", [&] { return leanSides(straight, path, taper, *base); });
+    if (leaning.status == Velt::Ok)
+      return leaning;
   }
-  for (const TopoDS_Wire& wire : profile.wires) {
-    BRepPrimAPI_MakePrism prism(wire, path);
-    if (areaOf(prism.Shape()) <= Precision::Confusion() * path.Magnitude())
-      return failure("the profile is moved along itself");
-    parts.push_back(prism.Shape());
-    describe(sweptBy(prism, wire), profile, result.made);
-  }
-  result.shape = bodyForm(compoundOf(parts));
-  return accept(std::move(result));
+  return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) { return ruledTrace(wire, face, path, taper); });
 }
 
 }  // namespace kel

@@ -3,12 +3,16 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Line.hxx>
+#include <GeomLib_IsPlanarSurface.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
+#include <optional>
 
 namespace kel {
 
@@ -45,6 +49,41 @@ bool coincide(const Handle(Geom_Curve)& a, const Handle(Geom_Curve)& b)
   return true;
 }
 
+bool isStraight(const Handle(Geom_Curve)& curve)
+{
+  const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+  const gp_Pnt start = spline->Pole(1);
+  const gp_Vec whole(start, spline->Pole(spline->NbPoles()));
+  const double length = whole.Magnitude();
+  if (length < kTouching)
+    return false;
+  double reached = -kTouching;
+  for (int i = 1; i <= spline->NbPoles(); i++) {
+    const gp_Vec step(start, spline->Pole(i));
+    const double along = step.Dot(whole) / length;
+    if (step.Crossed(whole).Magnitude() > Precision::Confusion() * length || along < reached)
+      return false;
+    reached = along - Precision::Confusion();
+  }
+  return true;
+}
+
+// The plane in which a surface lies, looking the way the surface does.
+std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface)& surface)
+{
+  const GeomLib_IsPlanarSurface test(surface, Precision::Confusion());
+  if (!test.IsPlanar())
+    return {};
+  const Bounds b = boundsOf(surface);
+  gp_Pnt point;
+  gp_Vec alongU, alongV;
+  surface->D1((b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2, point, alongU, alongV);
+  const gp_Vec normal = alongU.Crossed(alongV);
+  if (normal.Magnitude() < gp::Resolution())
+    return {};
+  return gp_Pln(point, gp_Dir(normal));
+}
+
 // Corners, borders and faces, in this order. Indices beyond a closing border wrap round.
 class Builder
 {
@@ -65,6 +104,11 @@ public:
 
   Patchwork build()
   {
+    m_planes.resize(m_sides);
+    for (size_t i = 0; i < m_sides; i++)
+      for (size_t j = 0; j < m_strips; j++)  // a face that borders on itself must keep its surface
+        m_planes[i].push_back((m_result.closedAcross && m_sides == 1) || (m_result.closedAlong && m_strips == 1)
+                                ? std::nullopt : planeUnder(m_surfaces[i][j]));
     makeCorners();
     makeBorders();
     for (size_t i = 0; i < m_sides; i++)
@@ -109,12 +153,19 @@ private:
       }
   }
 
-  TopoDS_Edge makeBorder(const Handle(Geom_Curve)& curve, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
+  bool isPlanar(size_t i, size_t j) const { return m_planes[i % m_sides][j % m_strips].has_value(); }
+
+  TopoDS_Edge makeBorder(const Handle(Geom_Curve)& curve, const TopoDS_Vertex& start, const TopoDS_Vertex& end, bool betweenPlanes) const
   {
     TopoDS_Edge edge;
     if (isPoint(curve)) {
       m_builder.MakeEdge(edge);
       m_builder.Degenerated(edge, true);
+    }
+    else if (betweenPlanes && isStraight(curve)) {
+      const gp_Vec whole(BRep_Tool::Pnt(start), BRep_Tool::Pnt(end));
+      m_builder.MakeEdge(edge, new Geom_Line(BRep_Tool::Pnt(start), gp_Dir(whole)), Precision::Confusion());
+      m_builder.Range(edge, 0, whole.Magnitude());
     }
     else {
       m_builder.MakeEdge(edge, curve, kTouching);
@@ -134,11 +185,13 @@ private:
     for (size_t i = 0; i < m_sides; i++)
       for (size_t j = 0; j <= m_strips; j++)
         m_result.across[i].push_back(strip(j) != j ? m_result.across[i][strip(j)]
-                                                   : makeBorder(curveAcross(i, j), m_corners[i][j], m_corners[i + 1][j]));
+                                                   : makeBorder(curveAcross(i, j), m_corners[i][j], m_corners[i + 1][j],
+                                                                isPlanar(i, j) && isPlanar(i, j + m_strips - 1)));
     for (size_t i = 0; i <= m_sides; i++)
       for (size_t j = 0; j < m_strips; j++)
         m_result.along[i].push_back(side(i) != i ? m_result.along[side(i)][j]
-                                                 : makeBorder(curveAlong(i, j), m_corners[i][j], m_corners[i][j + 1]));
+                                                 : makeBorder(curveAlong(i, j), m_corners[i][j], m_corners[i][j + 1],
+                                                              isPlanar(i, j) && isPlanar(i + m_sides - 1, j)));
   }
 
   // Lays the borders at the lower and the upper end of one parameter on the surface.
@@ -164,20 +217,25 @@ private:
     const TopoDS_Edge& left = m_result.along[i][j];
     const TopoDS_Edge& right = m_result.along[i + 1][j];
 
+    TopoDS_Wire wire;
+    m_builder.MakeWire(wire);
+    for (const TopoDS_Shape& border : {bottom.Oriented(TopAbs_FORWARD), right.Oriented(TopAbs_FORWARD), top.Reversed(), left.Reversed()})
+      if (!m_planes[i][j] || !BRep_Tool::Degenerated(TopoDS::Edge(border)))
+        m_builder.Add(wire, border);
+    wire.Closed(true);
+
     TopoDS_Face face;
+    if (m_planes[i][j]) {
+      m_builder.MakeFace(face, new Geom_Plane(*m_planes[i][j]), Precision::Confusion());
+      m_builder.Add(face, wire);
+      return face;
+    }
     m_builder.MakeFace(face, surface, kTouching);
     const auto lineAlongU = [&](double v) { return new Geom2d_Line(gp_Pnt2d(0, v), gp_Dir2d(1, 0)); };
     const auto lineAlongV = [&](double u) { return new Geom2d_Line(gp_Pnt2d(u, 0), gp_Dir2d(0, 1)); };
     layOn(face, bottom, top, lineAlongU(b.v[0]), lineAlongU(b.v[1]), true, b.u[0], b.u[1]);
     layOn(face, left, right, lineAlongV(b.u[0]), lineAlongV(b.u[1]), false, b.v[0], b.v[1]);
 
-    TopoDS_Wire wire;
-    m_builder.MakeWire(wire);
-    m_builder.Add(wire, bottom);
-    m_builder.Add(wire, right);
-    m_builder.Add(wire, top.Reversed());
-    m_builder.Add(wire, left.Reversed());
-    wire.Closed(true);
     m_builder.Add(face, wire);
     m_builder.NaturalRestriction(face, true);
     return face;
@@ -186,6 +244,7 @@ private:
   const SurfaceGrid&                      m_surfaces;
   const size_t                            m_sides, m_strips;
   const BRep_Builder                      m_builder{};
+  std::vector<std::vector<std::optional<gp_Pln>>> m_planes;  // of the surfaces that are flat
   std::vector<std::vector<TopoDS_Vertex>> m_corners;
   Patchwork                               m_result;
 };

@@ -1,4 +1,4 @@
-// Spline surfaces side by side, turned into faces that share their borders.
+// Spline surfaces side by side, turned into faces that share their borders. A flat one becomes a planar face.
 //
 //   side i runs across (u), strip j along (v)              across[i][j]  border between strips j - 1 and j
 //                                                          along[i][j]   border between sides i - 1 and i

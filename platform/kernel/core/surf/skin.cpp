@@ -1,5 +1,7 @@
 #include "skin.h"
 
+#include "splines.h"
+
 #include <BSplCLib.hxx>
 #include <GeomFill_Profiler.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -138,7 +140,7 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 {
   GeomFill_Profiler profiler;
   for (const Handle(Geom_Curve)& curve : curves)
-    profiler.AddCurve(curve);
+    profiler.AddCurve(splineOf(curve, curve->FirstParameter(), curve->LastParameter()));
   profiler.Perform(Precision::PConfusion());
 
   Ribbon ribbon;

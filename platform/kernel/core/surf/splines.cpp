@@ -29,7 +29,7 @@ namespace kel {
 
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last)
 {
-  Handle(Geom_BSplineCurve) spline = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
+  Handle(Geom_BSplineCurve) spline = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last), Convert_QuasiAngular);
   if (spline->IsPeriodic()) {
     spline->SetNotPeriodic();
     spline->Segment(spline->FirstParameter(), spline->LastParameter());  // knots beyond the range would stay

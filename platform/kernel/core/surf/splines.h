@@ -12,7 +12,7 @@ namespace kel {
 
 enum class Extension { natural, line, arc };
 
-// Over its whole range, not periodic; a curve of another kind exactly as a spline where it can be.
+// The piece of a curve as a spline, not periodic. Arcs and ellipses become exact ones that run nearly as evenly.
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last);
 
 // The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range; its

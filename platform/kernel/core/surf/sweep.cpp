@@ -1,10 +1,9 @@
 #include "sweep.h"
 
-#include "patchwork.h"
-#include "profile.h"
+#include "parallelWire.h"
 #include "region.h"
 #include "skin.h"
-#include "tube.h"
+#include "trace.h"
 #include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
@@ -33,13 +32,6 @@ struct Path
   bool                     closed = false;
 };
 
-// What one wire of the profile leaves behind on its way.
-struct Trace
-{
-  Swept swept;
-  Tube  tube;
-};
-
 // --- by the engine ---
 
 Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
@@ -52,26 +44,16 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
     throw Standard_Failure("the profile cannot follow the path");
 
   Trace trace;
-  trace.tube.faces = entitiesOf(engine->Shape(), TopAbs_FACE);
+  trace.faces = entitiesOf(engine->Shape(), TopAbs_FACE);
   if (!path.closed) {
-    trace.tube.first = TopoDS::Wire(engine->FirstShape());
-    trace.tube.last = TopoDS::Wire(engine->LastShape());
+    trace.first = TopoDS::Wire(engine->FirstShape());
+    trace.last = TopoDS::Wire(engine->LastShape());
   }
-  trace.swept = {wire, trace.tube.first, trace.tube.last, [engine](const TopoDS_Shape& part) { return engine->Generated(part); }};
+  trace.swept = {wire, trace.first, trace.last, [engine](const TopoDS_Shape& part) { return engine->Generated(part); }};
   return trace;
 }
 
 // --- by sections ---
-
-Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge)
-{
-  double first, last;
-  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-  const Handle(Geom_Curve) piece = new Geom_TrimmedCurve(curve, first, last);
-  if (edge.Orientation() == TopAbs_REVERSED)
-    piece->Reverse();
-  return piece;
-}
 
 std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion)
 {
@@ -81,47 +63,37 @@ std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion)
   return result;
 }
 
+std::vector<Pole> between(const std::vector<Pole>& a, const std::vector<Pole>& b, double share)
+{
+  std::vector<Pole> result;
+  for (size_t i = 0; i < a.size(); i++)
+    result.push_back({a[i].weighted * (1 - share) + b[i].weighted * share, a[i].weight * (1 - share) + b[i].weight * share});
+  return result;
+}
+
 using Stations = std::vector<std::vector<PathStation>>;
 
-Trace traceBySections(const TopoDS_Wire& wire, const Stations& stations)
+// The section may become another one on its way, with as many edges.
+Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atEnd, const Stations& stations)
 {
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire), lastEdges = edgesAlong(atEnd);
+  const double whole = stations.back().back().length;
   SurfaceGrid surfaces;
-  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-  for (const TopoDS_Edge& edge : edges) {
-    const Ribbon section = ribbonOf({curveAlong(edge)});
+  for (size_t i = 0; i < edges.size(); i++) {
+    const Ribbon sections = ribbonOf({curveAlong(edges[i]), curveAlong(lastEdges[i])});
     std::vector<Handle(Geom_BSplineSurface)>& strips = surfaces.emplace_back();
     for (const std::vector<PathStation>& strip : stations) {
-      Ribbon ribbon = section;
+      Ribbon ribbon = sections;
       ribbon.rows.clear();
       std::vector<double> params;
       for (const PathStation& station : strip) {
-        ribbon.rows.push_back(moved(section.rows.front(), station.motion));
+        ribbon.rows.push_back(moved(between(sections.rows[0], sections.rows[1], station.length / whole), station.motion));
         params.push_back(station.length);
       }
       strips.push_back(surfaceThrough(ribbon, params));
     }
   }
-
-  const Patchwork patchwork = patchworkOf(surfaces);
-  Trace trace;
-  for (const auto& side : patchwork.faces)
-    trace.tube.faces.insert(trace.tube.faces.end(), side.begin(), side.end());
-  if (!patchwork.closedAlong) {
-    trace.tube.first = patchwork.lineAcross(0);
-    trace.tube.last = patchwork.lineAcross(stations.size());
-  }
-  const TopoDS_Vertex start = TopExp::FirstVertex(edges.front(), true);
-  trace.swept = {wire, trace.tube.first, trace.tube.last, [=](const TopoDS_Shape& part) {
-    TopTools_ListOfShape made;
-    if (part.ShapeType() == TopAbs_VERTEX)
-      for (const TopoDS_Edge& rail : part.IsSame(start) ? patchwork.along.front() : patchwork.along.back())
-        made.Append(rail);
-    for (size_t i = 0; i < edges.size(); i++)
-      if (part.IsSame(edges[i]))
-        for (const TopoDS_Face& face : patchwork.faces[i])
-          made.Append(face);
-    return made; }};
-  return trace;
+  return traceOf(wire, patchworkOf(surfaces));
 }
 
 double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
@@ -133,7 +105,7 @@ double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
   return distance;
 }
 
-bool isPlain(const PathMotion& motion) { return motion.twist == 0 && motion.scale == 1; }
+bool isPlain(const SweepShape& shape) { return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0; }
 
 bool isStraight(const std::vector<TopoDS_Edge>& edges)
 {
@@ -144,7 +116,7 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
 
 Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
-  if (!std::isfinite(options.motion.twist + options.taper) || !std::isfinite(options.motion.scale) || options.motion.scale <= 0)
+  if (!std::isfinite(options.motion.twist) || !(std::abs(options.taper) < M_PI_2) || !std::isfinite(options.motion.scale) || options.motion.scale <= 0)
     return failure("twist, taper or scale make no sense", Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(pathShape);
   if (paths.size() != 1)
@@ -157,37 +129,14 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
-  const bool byEngine = isPlain(options.motion) && (planeOf(path.wire) || isStraight(path.edges));
+  const bool byEngine = isPlain(options) && (planeOf(path.wire) || isStraight(path.edges));
   const Stations stations = byEngine ? Stations() : stationsAlong(path.edges, path.closed, options.motion);
-  const auto traceOf = [&](const TopoDS_Wire& wire) {
-    return byEngine ? traceByEngine(wire, path) : traceBySections(wire, stations); };
-
-  Outcome result;
-  std::vector<TopoDS_Shape> parts;
-  for (const TopoDS_Face& face : profile.faces) {
-    std::vector<Tube> tubes;
-    for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) {
-      Trace trace = traceOf(TopoDS::Wire(wire.Value()));
-      trace.swept.first = trace.swept.last = {};  // the borders disappear under the caps
-      describe(trace.swept, profile, result.made);
-      tubes.push_back(std::move(trace.tube));
-    }
-    const CappedTube body = capped(tubes);
-    if (body.solid.IsNull())
-      return failure("an end of the sweep is not planar");
-    if (!body.bottom.IsNull())
-      result.made.push_back({body.bottom, Role::bottom, 0, 0, {}});
-    if (!body.top.IsNull())
-      result.made.push_back({body.top, Role::top, 0, 0, {}});
-    parts.push_back(body.solid);
-  }
-  for (const TopoDS_Wire& wire : profile.wires) {
-    const Trace trace = traceOf(wire);
-    describe(trace.swept, profile, result.made);
-    parts.insert(parts.end(), trace.tube.faces.begin(), trace.tube.faces.end());
-  }
-  result.shape = bodyForm(compoundOf(parts));
-  result = accept(std::move(result));
+  const double inset = lengthOf(path.edges) * std::tan(options.taper);
+  const Outcome result = traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+    if (byEngine)
+      return traceByEngine(wire, path);
+    const TopoDS_Wire atEnd = inset == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), inset);
+    return traceBySections(wire, atEnd, stations); });
   if (result.status != Velt::Ok || !options.checkCrossing)
     return result;
   double reach = 0;

@@ -5,6 +5,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
@@ -205,6 +206,16 @@ std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape)
     wire.Closed(BRep_Tool::IsClosed(TopoDS::Edge(edge)));
   }
   return wires;
+}
+
+Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge)
+{
+  double first, last;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+  const Handle(Geom_Curve) piece = new Geom_TrimmedCurve(curve, first, last);
+  if (edge.Orientation() == TopAbs_REVERSED)
+    piece->Reverse();
+  return piece;
 }
 
 gp_Pnt startOf(const TopoDS_Edge& edge) { return BRep_Tool::Pnt(TopExp::FirstVertex(edge, true)); }

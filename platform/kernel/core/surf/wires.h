@@ -32,6 +32,8 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 // All chains of edges that belong to no face: wires as they are, and loose edges joined where they meet.
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);
 
+Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);  // as far as the edge reaches, the way it is oriented
+
 gp_Pnt startOf(const TopoDS_Edge& edge);  // as the edge is oriented
 gp_Pnt endOf(const TopoDS_Edge& edge);
 bool   isClosed(const TopoDS_Wire& wire);

@@ -10,6 +10,7 @@
 #include "surf/wires.h"
 
 #include <Geom_Circle.hxx>
+#include <Geom_Ellipse.hxx>
 #include <TopoDS.hxx>
 #include <gp_Pln.hxx>
 
@@ -102,6 +103,22 @@ TEST(Extrude, VolumesAndAreas)
   });
 }
 
+TEST(Extrude, TapersWhatHasNoStraightSides)
+{
+  const double lean = 0.1, inset = 4 * std::tan(lean), slant = 4 / std::cos(lean);
+  const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false);
+  const TopoDS_Shape ellipse = wireOf({edgeAlong(new Geom_Ellipse(gp_Ax2(), 5, 3), 0, 2 * pi)}).shape;
+  // Steiner: the area of a parallel curve is A - L d + pi d^2.
+  const double area = 15 * pi, girth = 25.526998863398124, height = 4, d = inset;
+  check({
+    {"ellipse", extrude(ellipse, {0, 0, 4}, lean, true), BodyKind::solid, height * (area - girth * d / 2 + pi * d * d / 3), 3},
+    {"slanting cylinder", extrude(circle(5), {2, 0, 4}, lean, true), BodyKind::solid, pi * 4 / 3 * (25 + (5 - d) * (5 - d) + 5 * (5 - d)), 3},
+    {"open line leans to its left", extrude(corner, {0, 0, 4}, lean, false), BodyKind::sheet, slant * (20 - d), 2},
+    {"outline as a sheet", extrude(rectangle(10, 10), {0, 0, 4}, lean, false), BodyKind::sheet, slant * (40 - 4 * d), 4},
+  });
+  EXPECT_NE(guarded("extrude", [&] { return extrude(ellipse, {0, 0, 60}, lean, true); }).status, Velt::Ok);
+}
+
 TEST(Extrude, SaysWhereEachFaceCameFrom)
 {
   EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), {0, 0, 1}, 0, true)), "side0 side1 side2 bottom0 top0");
@@ -158,7 +175,8 @@ TEST(Sweep, VolumesAndAreas)
   const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false), frame = polygon({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {-5, 10, 0}, {-5, 0, 0}});
   const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
   const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})), straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
-  SweepShape plain, twist, narrow;
+  SweepShape plain, twist, narrow, taper;
+  taper.taper = 0.05;
   twist.motion.twist = 3;
   narrow.motion.scale = 0.5;
   check({
@@ -172,6 +190,7 @@ TEST(Sweep, VolumesAndAreas)
     {"twisted bar", sweep(square, straight, twist, true), BodyKind::solid, 40, 6},
     {"twisted around a corner", sweep(square, corner, twist, true), BodyKind::solid, 80, 10},
     {"narrowing bar", sweep(square, straight, narrow, true), BodyKind::solid, frustum(10, 2, 1), 6},
+    {"tapered bar", sweep(square, straight, taper, true), BodyKind::solid, frustum(10, 2, 2 - 20 * std::tan(0.05)), 6},
     {"twisted in a bend, with a hole", sweep(ring, bend, twist, true), BodyKind::solid, 5 * pi * (4 - pi / 4), 7},
   });
 }

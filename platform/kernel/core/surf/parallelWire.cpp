@@ -1,0 +1,151 @@
+#include "parallelWire.h"
+
+#include "region.h"
+#include "splines.h"
+#include "wires.h"
+
+#include <BRep_Tool.hxx>
+#include <Geom2dAPI_InterCurveCurve.hxx>
+#include <Geom2d_Curve.hxx>
+#include <GeomAPI.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_OffsetCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+#include <limits>
+
+namespace kel {
+
+namespace {
+
+// Runs along the wire from `first` to `last`, which may lie beyond each other on a reversed edge.
+struct Side
+{
+  Handle(Geom_Curve) curve;
+  double             first = 0, last = 0;
+  bool               reversed = false;
+
+  double& start() { return reversed ? last : first; }
+  double& end() { return reversed ? first : last; }
+};
+
+// Moves one edge aside, still as long as it was. False when it bends more than the distance allows.
+bool moveAside(Side& side, const gp_Vec& normal, double distance)
+{
+  const double toLeft = side.reversed ? -distance : distance;  // of the curve's own way
+  if (const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(side.curve)) {
+    const gp_Vec left = normal.Crossed(gp_Vec(line->Position().Direction()));
+    side.curve = Handle(Geom_Curve)::DownCast(line->Translated(left * toLeft));
+    return true;
+  }
+  if (const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(side.curve)) {
+    const bool around = gp_Vec(circle->Position().Direction()).Dot(normal) > 0;  // then its centre lies to the left
+    const double radius = circle->Radius() - (around ? toLeft : -toLeft);
+    if (radius <= Precision::Confusion())
+      return false;
+    side.curve = new Geom_Circle(circle->Position(), radius);
+    return true;
+  }
+
+  const Handle(Geom_BSplineCurve) spline = splineOf(side.curve, side.first, side.last);
+  const double first = spline->FirstParameter(), last = spline->LastParameter();
+  const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
+  constexpr int kSamples = 60;
+  for (int i = 0; i <= kSamples; i++) {
+    const double param = first + i * (last - first) / kSamples;
+    if (offset->DN(param, 1).Dot(spline->DN(param, 1)) <= 0)
+      return false;
+  }
+  GeomConvert_ApproxCurve parallel(offset, 1e-6, GeomAbs_C1, 200, 8);
+  if (!parallel.HasResult())
+    return false;
+  side.curve = parallel.Curve();
+  side.first = first;
+  side.last = last;
+  return true;
+}
+
+double nearestParam(const Handle(Geom_Curve)& curve, double param, double to)
+{
+  return curve->IsPeriodic() ? param + curve->Period() * std::round((to - param) / curve->Period()) : param;
+}
+
+// Lets two neighbours end where they meet, near the corner that they had. Splines only get shorter.
+bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
+{
+  if (before.curve->Value(before.end()).Distance(after.curve->Value(after.start())) < kJoinGap / 10)
+    return true;
+  const auto endless = [&](const Side& side) {
+    const bool bounded = side.curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve));
+    return GeomAPI::To2d(bounded ? Handle(Geom_Curve)(new Geom_TrimmedCurve(side.curve, side.first, side.last)) : side.curve, plane); };
+  Geom2dAPI_InterCurveCurve meetings(endless(before), endless(after), Precision::Confusion());
+  double nearest = std::numeric_limits<double>::infinity();
+  const double oldEnd = before.end(), oldStart = after.start();
+  for (int i = 1; i <= meetings.NbPoints(); i++) {
+    const auto& point = meetings.Intersector().Point(i);
+    const double end = nearestParam(before.curve, point.ParamOnFirst(), oldEnd);
+    const double start = nearestParam(after.curve, point.ParamOnSecond(), oldStart);
+    const double distance = before.curve->Value(end).Distance(corner);
+    if (distance < nearest) {
+      nearest = distance;
+      before.end() = end;
+      after.start() = start;
+    }
+  }
+  return std::isfinite(nearest);
+}
+
+}  // namespace
+
+Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
+{
+  const gp_Vec normal(plane.Axis().Direction());
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  std::vector<Side> sides;
+  for (const TopoDS_Edge& edge : edges) {
+    Side side;
+    side.curve = BRep_Tool::Curve(edge, side.first, side.last);
+    side.reversed = edge.Orientation() == TopAbs_REVERSED;
+    if (!moveAside(side, normal, distance))
+      return failure("an edge bends more than the distance allows");
+    sides.push_back(side);
+  }
+  for (size_t i = isClosed(wire) && edges.size() > 1 ? 0 : 1; i < sides.size(); i++)
+    if (!meet(sides[i ? i - 1 : sides.size() - 1], sides[i], plane, startOf(edges[i])))
+      return failure("a corner cannot be kept");
+
+  std::vector<TopoDS_Edge> result;
+  for (const Side& side : sides) {
+    const TopoDS_Edge edge = edgeAlong(side.curve, side.first, side.last);
+    if (edge.IsNull())
+      return failure("an edge vanishes");
+    result.push_back(side.reversed ? TopoDS::Edge(edge.Reversed()) : edge);
+  }
+  return wireOf(result);
+}
+
+TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
+{
+  std::optional<gp_Pln> plane = planeOf(wire);
+  if (!plane)
+    throw Standard_Failure("only a planar profile can be tapered");
+  std::optional<gp_Dir> up;
+  if (!face.IsNull())
+    up = normalOf(face);
+  else if (!isClosed(wire))
+    up = gp_Dir(direction);
+  if (up && up->Dot(plane->Axis().Direction()) < 0)
+    plane = gp_Pln(plane->Location(), plane->Axis().Direction().Reversed());
+  const Outcome result = parallelWire(wire, *plane, distance);
+  if (result.status != Velt::Ok)
+    throw Standard_Failure(result.why.c_str());
+  return TopoDS::Wire(result.shape);
+}
+
+}  // namespace kel

@@ -1,0 +1,21 @@
+// Wires parallel to another one in its plane, edge by edge: what a taper makes of a section.
+#pragma once
+
+#include "outcome.h"
+
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Wire.hxx>
+#include <gp_Pln.hxx>
+
+namespace kel {
+
+// Each edge has its parallel, so the result has as many edges as the wire. Corners stay sharp. The distance counts to the
+// left of the way the wire runs, seen against the plane's normal. Fails when an edge would vanish.
+Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
+
+// The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the region
+// that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the left, seen
+// against the direction. Throws where there is no such wire.
+TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
+
+}  // namespace kel

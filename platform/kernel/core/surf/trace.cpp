@@ -1,0 +1,141 @@
+#include "trace.h"
+
+#include "region.h"
+#include "wires.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRep_Builder.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Vertex.hxx>
+
+namespace kel {
+
+namespace {
+
+struct Solid
+{
+  TopoDS_Shape shape;        // null when an end lies in no plane
+  TopoDS_Face  bottom, top;  // null where there is none
+};
+
+// The wire as a cap must use it: each edge the other way than the side beside it.
+TopoDS_Wire forCap(const TopoDS_Wire& wire, const Trace& trace)
+{
+  if (wire.IsNull())
+    return wire;
+  const TopoDS_Shape edge = TopoDS_Iterator(wire).Value();
+  for (const TopoDS_Shape& face : trace.faces)
+    for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
+      if (use.Current().IsSame(edge))
+        return use.Current().Orientation() == edge.Orientation() ? TopoDS::Wire(wire.Reversed()) : wire;
+  return wire;
+}
+
+// The solid inside the first trace and outside the others, which are holes through it.
+Solid enclosed(std::vector<Trace> traces)
+{
+  Solid result;
+  const BRep_Builder builder{};
+  TopoDS_Shell shell;
+  builder.MakeShell(shell);
+
+  std::vector<TopoDS_Wire> bottom, top;
+  for (Trace& trace : traces) {
+    TopoDS_Wire first = forCap(trace.first, trace), last = forCap(trace.last, trace);
+    if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0) {  // a hole runs the other way
+      for (TopoDS_Shape& face : trace.faces)
+        face.Reverse();
+      first.Reverse();
+      last.Reverse();
+    }
+    if (!first.IsNull())
+      bottom.push_back(first);
+    if (!last.IsNull())
+      top.push_back(last);
+    for (const TopoDS_Shape& face : trace.faces)
+      builder.Add(shell, face);
+  }
+
+  for (const auto& [wires, cap] : {std::make_pair(&bottom, &result.bottom), std::make_pair(&top, &result.top)}) {
+    if (wires->empty())
+      continue;
+    *cap = faceWithin(*wires);
+    if (cap->IsNull())
+      return {};
+    builder.Add(shell, *cap);
+  }
+  shell.Closed(true);
+  for (const bool turned : {false, true}) {
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    builder.Add(solid, turned ? shell.Reversed() : shell);
+    result.shape = solid;
+    if (volumeOf(solid) > 0)
+      break;
+  }
+  return result;
+}
+
+}  // namespace
+
+Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
+{
+  Trace trace;
+  for (const auto& side : patchwork.faces)
+    trace.faces.insert(trace.faces.end(), side.begin(), side.end());
+  if (!patchwork.closedAlong) {
+    trace.first = patchwork.lineAcross(0);
+    trace.last = patchwork.lineAcross(patchwork.faces.front().size());
+  }
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  const TopoDS_Vertex start = TopExp::FirstVertex(edges.front(), true);
+  trace.swept = {wire, trace.first, trace.last, [=](const TopoDS_Shape& part) {
+    TopTools_ListOfShape made;
+    if (part.ShapeType() == TopAbs_VERTEX)
+      for (const TopoDS_Edge& rail : part.IsSame(start) ? patchwork.along.front() : patchwork.along.back())
+        made.Append(rail);
+    for (size_t i = 0; i < edges.size(); i++)
+      if (part.IsSame(edges[i]))
+        for (const TopoDS_Face& face : patchwork.faces[i])
+          made.Append(face);
+    return made; }};
+  return trace;
+}
+
+Outcome traceProfile(const Profile& profile, const Tracer& tracer)
+{
+  Outcome result;
+  std::vector<TopoDS_Shape> parts;
+  for (const TopoDS_Face& face : profile.faces) {
+    std::vector<Trace> traces;
+    for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) {
+      Trace trace = tracer(TopoDS::Wire(wire.Value()), face);
+      trace.swept.first = trace.swept.last = {};  // these borders disappear under the caps
+      describe(trace.swept, profile, result.made);
+      traces.push_back(std::move(trace));
+    }
+    const Solid solid = enclosed(traces);
+    if (solid.shape.IsNull())
+      return failure("an end of the body is not planar");
+    if (!solid.bottom.IsNull())
+      result.made.push_back({solid.bottom, Role::bottom, 0, 0, {}});
+    if (!solid.top.IsNull())
+      result.made.push_back({solid.top, Role::top, 0, 0, {}});
+    parts.push_back(solid.shape);
+  }
+  for (const TopoDS_Wire& wire : profile.wires) {
+    const Trace trace = tracer(wire, TopoDS_Face());
+    describe(trace.swept, profile, result.made);
+    parts.insert(parts.end(), trace.faces.begin(), trace.faces.end());
+  }
+  result.shape = bodyForm(compoundOf(parts));
+  return accept(std::move(result));
+}
+
+}  // namespace kel

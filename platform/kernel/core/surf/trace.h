@@ -1,0 +1,24 @@
+// What the wires of a profile leave behind on their way, and the body made of it.
+#pragma once
+
+#include "patchwork.h"
+#include "profile.h"
+
+namespace kel {
+
+struct Trace
+{
+  Swept                     swept;        // where each face came from
+  std::vector<TopoDS_Shape> faces;        // all facing the same way, in or out
+  TopoDS_Wire               first, last;  // of the faces' own edges; null at a point, and both where the way closes
+};
+
+// Side i of the patchwork belongs to edge i of the wire.
+Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork);
+
+// Traces each wire of the profile. Those of a face enclose a solid between planar caps; loose wires give sheets. The tracer
+// is told the face to which a wire belongs, null for a loose one, and may throw.
+using Tracer = std::function<Trace(const TopoDS_Wire& wire, const TopoDS_Face& face)>;
+Outcome traceProfile(const Profile& profile, const Tracer& tracer);
+
+}  // namespace kel
