@@ -84,13 +84,13 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
   }
 
   std::vector<Made> borders;
+  std::vector<uint32_t> segments(profile.sources.size(), 0);
   for (const TopoDS_Shape& edge : entitiesOf(swept.from, TopAbs_EDGE)) {
     const int* index = profile.indexOf.Seek(edge);
     if (!index)
       continue;
-    uint32_t segment = 0;
     for (const TopoDS_Shape& face : swept.generated(edge)) {
-      made.push_back({face, Role::side, uint32_t(*index), segment++, {profile.sources[*index]}});
+      made.push_back({face, Role::side, uint32_t(*index), segments[*index]++, {profile.sources[*index]}});
       for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE)) {
         if (firstEdges.Contains(border))
           borders.push_back({border, Role::bottomEdge, uint32_t(*index), 0, {profile.sources[*index]}});

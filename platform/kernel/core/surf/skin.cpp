@@ -15,6 +15,7 @@
 #include <gp_Vec.hxx>
 
 #include <algorithm>
+#include <iterator>
 
 namespace kel {
 
@@ -72,6 +73,25 @@ Curves interpolate(const Conditions& conditions)
   return curves;
 }
 
+std::vector<Pole> polesFrom(const double* numbers, size_t count)
+{
+  std::vector<Pole> poles;
+  for (; count > 0; count--, numbers += kDimension)
+    poles.push_back({{numbers[0], numbers[1], numbers[2]}, numbers[3]});
+  return poles;
+}
+
+// Value and derivative, for each pole of a row; one for a single curve.
+std::pair<std::vector<Pole>, std::vector<Pole>> evaluate(Curves& curves, double param)
+{
+  const size_t numbers = curves.poles.size() / (curves.flatKnots.size() - curves.degree - 1);
+  std::vector<double> result(2 * numbers);
+  int extrapolate = 0;
+  const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
+  BSplCLib::Eval(param, false, 1, extrapolate, curves.degree, knots, int(numbers), curves.poles.front(), result.front());
+  return {polesFrom(&result[0], numbers / kDimension), polesFrom(&result[numbers], numbers / kDimension)};
+}
+
 Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const Curves& along)
 {
   const int across = int(ribbon.rows.front().size());
@@ -103,14 +123,6 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const Curves& along)
   return new Geom_BSplineSurface(poles, weights, uKnots, vKnots, uMults, vMults, ribbon.degree, along.degree);
 }
 
-std::vector<Pole> speedsOf(const std::vector<gp_Vec>& speeds, const std::vector<Pole>& row)
-{
-  std::vector<Pole> result;
-  for (size_t i = 0; i < speeds.size(); i++)
-    result.push_back({speeds[i].XYZ() * row[i].weight, 0});
-  return result;
-}
-
 // How a ring passes its first row: from the rows on both sides of it.
 std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& params)
 {
@@ -123,15 +135,19 @@ std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& 
     around.add(params[i], 0, ribbon.rows[i]);
   Curves curves = interpolate(around);
 
-  const size_t numbers = ribbon.rows.front().size() * kDimension;
-  std::vector<double> result(2 * numbers);  // the row, then its derivative
-  int extrapolate = 0;
-  const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
-  BSplCLib::Eval(params[0], false, 1, extrapolate, curves.degree, knots, int(numbers), curves.poles.front(), result.front());
-  std::vector<Pole> speeds;
-  for (const double* value = &result[numbers]; speeds.size() < ribbon.rows.front().size(); value += kDimension)
-    speeds.push_back({{value[0], value[1], value[2]}, value[3]});
-  return speeds;
+  return evaluate(curves, params[0]).second;
+}
+
+// A row as a curve of its own.
+Curves curveOf(const Ribbon& ribbon, size_t row)
+{
+  Curves curve;
+  curve.degree = ribbon.degree;
+  for (size_t i = 0; i < ribbon.knots.size(); i++)
+    curve.flatKnots.insert(curve.flatKnots.end(), ribbon.multiplicities[i], ribbon.knots[i]);
+  for (const Pole& pole : ribbon.rows[row])
+    curve.poles.insert(curve.poles.end(), {pole.weighted.X(), pole.weighted.Y(), pole.weighted.Z(), pole.weight});
+  return curve;
 }
 
 }  // namespace
@@ -163,19 +179,51 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
   return ribbon;
 }
 
-Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params, const SkinEnds& ends, bool ring)
+Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
-  std::vector<Pole> start = speedsOf(ends.start, ribbon.rows.front()), end = speedsOf(ends.end, ribbon.rows.back());
-  if (ring)
-    start = end = speedsAtSeam(ribbon, params);
+  Curves curve = curveOf(ribbon, row);
+  const int count = int(ribbon.rows[row].size());
+  TColStd_Array1OfReal params(1, count);
+  TColStd_Array1OfInteger orders(1, count);
+  orders.Init(0);
+  std::vector<double> numbers;
+  for (int i = 1; i <= count; i++) {
+    double sum = 0;
+    for (int k = 0; k < curve.degree; k++)
+      sum += curve.flatKnots[i + k];
+    params(i) = sum / curve.degree;
+    const auto [at, speed] = evaluate(curve, params(i));
+    const gp_XYZ point = at[0].weighted / at[0].weight;
+    const gp_XYZ along = (speed[0].weighted - point * speed[0].weight) / at[0].weight;
+    const gp_XYZ across = value(gp_Pnt(point), gp_Vec(along)).XYZ() * at[0].weight;
+    numbers.insert(numbers.end(), {across.X(), across.Y(), across.Z(), 0});
+  }
+  const TColStd_Array1OfReal knots(curve.flatKnots.front(), 1, int(curve.flatKnots.size()));
+  int problem = 0;
+  BSplCLib::Interpolate(curve.degree, knots, params, orders, kDimension, numbers.front(), problem);
+  if (problem)
+    throw Standard_Failure("a section is too irregular to leave it in a given direction");
+  return {row, order, polesFrom(numbers.data(), size_t(count))};
+}
 
+Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
+                                           const std::vector<Contact>& contacts, bool ring)
+{
+  std::vector<Contact> all = contacts;
+  if (ring) {
+    const std::vector<Pole> speeds = speedsAtSeam(ribbon, params);
+    all.push_back({0, 1, speeds});
+    all.push_back({params.size() - 1, 1, speeds});
+  }
   Conditions conditions;
   for (size_t i = 0; i < params.size(); i++) {
-    if (i + 1 == params.size() && !end.empty())
-      conditions.add(params[i], 1, end);
-    conditions.add(params[i], 0, ribbon.rows[i]);
-    if (i == 0 && !start.empty())
-      conditions.add(params[i], 1, start);
+    std::vector<Contact> here = {{i, 0, ribbon.rows[i]}};
+    std::copy_if(all.begin(), all.end(), std::back_inserter(here), [&](const Contact& contact) { return contact.row == i; });
+    // The engine solves without exchanging rows: at the end the highest derivative has to come first.
+    const bool last = i + 1 == params.size();
+    std::sort(here.begin(), here.end(), [&](const Contact& a, const Contact& b) { return last ? a.order > b.order : a.order < b.order; });
+    for (const Contact& contact : here)
+      conditions.add(params[i], contact.order, contact.values);
   }
   return surfaceOf(ribbon, interpolate(conditions));
 }

@@ -7,8 +7,9 @@
 
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Curve.hxx>
-#include <gp_XYZ.hxx>
+#include <gp_Vec.hxx>
 
+#include <functional>
 #include <vector>
 
 namespace kel {
@@ -30,17 +31,22 @@ struct Ribbon
 // `curves` run over their whole range, all the same way.
 Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves);
 
-// For each pole of an end row how fast the surface leaves it, by the parameter along the ribbon; empty: left to the
-// surface.
-struct SkinEnds
+// What the surface does where it passes a row, beside passing it.
+struct Contact
 {
-  std::vector<gp_Vec> start, end;
+  size_t            row;
+  int               order;   // of the derivative by the parameter along the ribbon
+  std::vector<Pole> values;  // one for each pole
 };
+
+// A contact whose value at each point of a row is told by a function of the point and the direction of the row there.
+using AcrossRow = std::function<gp_Vec(const gp_Pnt& point, const gp_Vec& alongRow)>;
+Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
 
 // A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface passes
 // it smoothly.
-Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params, const SkinEnds& ends = {},
-                                           bool ring = false);
+Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
+                                           const std::vector<Contact>& contacts = {}, bool ring = false);
 
 // Straight from row to row: one surface for each pair.
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon);

@@ -18,12 +18,6 @@ namespace kel {
 
 namespace {
 
-struct Solid
-{
-  TopoDS_Shape shape;        // null when an end lies in no plane
-  TopoDS_Face  bottom, top;  // null where there is none
-};
-
 // The wire as a cap must use it: each edge the other way than the side beside it.
 TopoDS_Wire forCap(const TopoDS_Wire& wire, const Trace& trace)
 {
@@ -35,51 +29,6 @@ TopoDS_Wire forCap(const TopoDS_Wire& wire, const Trace& trace)
       if (use.Current().IsSame(edge))
         return use.Current().Orientation() == edge.Orientation() ? TopoDS::Wire(wire.Reversed()) : wire;
   return wire;
-}
-
-// The solid inside the first trace and outside the others, which are holes through it.
-Solid enclosed(std::vector<Trace> traces)
-{
-  Solid result;
-  const BRep_Builder builder{};
-  TopoDS_Shell shell;
-  builder.MakeShell(shell);
-
-  std::vector<TopoDS_Wire> bottom, top;
-  for (Trace& trace : traces) {
-    TopoDS_Wire first = forCap(trace.first, trace), last = forCap(trace.last, trace);
-    if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0) {  // a hole runs the other way
-      for (TopoDS_Shape& face : trace.faces)
-        face.Reverse();
-      first.Reverse();
-      last.Reverse();
-    }
-    if (!first.IsNull())
-      bottom.push_back(first);
-    if (!last.IsNull())
-      top.push_back(last);
-    for (const TopoDS_Shape& face : trace.faces)
-      builder.Add(shell, face);
-  }
-
-  for (const auto& [wires, cap] : {std::make_pair(&bottom, &result.bottom), std::make_pair(&top, &result.top)}) {
-    if (wires->empty())
-      continue;
-    *cap = faceWithin(*wires);
-    if (cap->IsNull())
-      return {};
-    builder.Add(shell, *cap);
-  }
-  shell.Closed(true);
-  for (const bool turned : {false, true}) {
-    TopoDS_Solid solid;
-    builder.MakeSolid(solid);
-    builder.Add(solid, turned ? shell.Reversed() : shell);
-    result.shape = solid;
-    if (volumeOf(solid) > 0)
-      break;
-  }
-  return result;
 }
 
 }  // namespace
@@ -108,26 +57,66 @@ Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
   return trace;
 }
 
+Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
+{
+  Outcome result;
+  const BRep_Builder builder{};
+  TopoDS_Shell shell;
+  builder.MakeShell(shell);
+
+  std::vector<TopoDS_Wire> bottom, top;
+  for (Trace& trace : traces) {
+    trace.swept.first = trace.swept.last = {};  // these borders disappear under the caps
+    describe(trace.swept, profile, result.made);
+    TopoDS_Wire first = forCap(trace.first, trace), last = forCap(trace.last, trace);
+    if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0) {  // a hole runs the other way
+      for (TopoDS_Shape& face : trace.faces)
+        face.Reverse();
+      first.Reverse();
+      last.Reverse();
+    }
+    if (!first.IsNull())
+      bottom.push_back(first);
+    if (!last.IsNull())
+      top.push_back(last);
+    for (const TopoDS_Shape& face : trace.faces)
+      builder.Add(shell, face);
+  }
+
+  for (const auto& [wires, role] : {std::make_pair(&bottom, Role::bottom), std::make_pair(&top, Role::top)}) {
+    if (wires->empty())
+      continue;
+    const TopoDS_Face cap = faceWithin(*wires);
+    if (cap.IsNull())
+      return failure("an end of the body is not planar");
+    builder.Add(shell, cap);
+    result.made.push_back({cap, role, 0, 0, {}});
+  }
+  shell.Closed(true);
+  for (const bool turned : {false, true}) {
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    builder.Add(solid, turned ? shell.Reversed() : shell);
+    result.shape = solid;
+    if (volumeOf(solid) > 0)
+      break;
+  }
+  return result;
+}
+
 Outcome traceProfile(const Profile& profile, const Tracer& tracer)
 {
   Outcome result;
   std::vector<TopoDS_Shape> parts;
   for (const TopoDS_Face& face : profile.faces) {
     std::vector<Trace> traces;
-    for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) {
-      Trace trace = tracer(TopoDS::Wire(wire.Value()), face);
-      trace.swept.first = trace.swept.last = {};  // these borders disappear under the caps
-      describe(trace.swept, profile, result.made);
-      traces.push_back(std::move(trace));
-    }
-    const Solid solid = enclosed(traces);
-    if (solid.shape.IsNull())
-      return failure("an end of the body is not planar");
-    if (!solid.bottom.IsNull())
-      result.made.push_back({solid.bottom, Role::bottom, 0, 0, {}});
-    if (!solid.top.IsNull())
-      result.made.push_back({solid.top, Role::top, 0, 0, {}});
+    for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+      traces.push_back(tracer(TopoDS::Wire(wire.Value()), face));
+    Outcome solid = solidInside(std::move(traces), profile);
+    if (solid.status != Velt::Ok)
+      return solid;
     parts.push_back(solid.shape);
+    result.made.insert(result.made.end(), solid.made.begin(), solid.made.end());
   }
   for (const TopoDS_Wire& wire : profile.wires) {
     const Trace trace = tracer(wire, TopoDS_Face());

@@ -1,86 +1,14 @@
 // Extrusions, revolutions and sweeps: volumes and areas against formulas, and where each face came from.
-#include "../kernelTest.h"
+#include "profiles.h"
 
-#include "guarded.h"
-#include "solid/shapes.h"
 #include "surf/extrude.h"
-#include "surf/region.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
-#include "surf/wires.h"
 
-#include <Geom_Circle.hxx>
 #include <Geom_Ellipse.hxx>
-#include <TopoDS.hxx>
-#include <gp_Pln.hxx>
-
-#include <cmath>
 
 using namespace kel;
-
-namespace {
-
-constexpr double pi = M_PI;
-
-TopoDS_Shape polygon(std::vector<gp_Pnt> points, bool closed = true)
-{
-  if (closed)
-    points.push_back(points.front());
-  return wireThrough(points).shape;
-}
-
-TopoDS_Shape rectangle(double x, double y) { return polygon({{-x / 2, -y / 2, 0}, {x / 2, -y / 2, 0}, {x / 2, y / 2, 0}, {-x / 2, y / 2, 0}}); }
-
-TopoDS_Shape circle(double radius, const gp_Ax2& axes = gp_Ax2())
-{
-  return wireOf({edgeAlong(new Geom_Circle(axes, radius), 0, 2 * pi)}).shape;
-}
-
-TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
-{
-  std::vector<TopoDS_Wire> outlines;
-  for (const TopoDS_Shape& wire : wires)
-    outlines.push_back(TopoDS::Wire(wire));
-  const Outcome made = regionOf(outlines);
-  EXPECT_EQ(made.status, Velt::Ok) << made.why;
-  return made.shape;
-}
-
-std::string rolesOf(const Outcome& outcome)
-{
-  static const char* const kNames[] = {"given", "ordinal", "side", "bottom", "top", "bottomEdge", "topEdge", "rail"};
-  std::string text;
-  for (const Made& made : outcome.made)
-    text += (text.empty() ? "" : " ") + std::string(kNames[int(made.role)]) + std::to_string(made.index) +
-            (made.part ? "." + std::to_string(made.part) : "");
-  return text;
-}
-
-// A square of side a at the start and b at the end.
-double frustum(double height, double a, double b) { return height / 3 * (a * a + b * b + a * b); }
-
-struct Case
-{
-  const char* name;
-  Outcome     result;
-  BodyKind    kind;
-  double      measure;  // volume of a solid, area of a sheet
-  size_t      faces;
-};
-
-void check(const std::vector<Case>& cases)
-{
-  for (const Case& c : cases) {
-    SCOPED_TRACE(c.name);
-    ASSERT_EQ(c.result.status, Velt::Ok) << c.result.why;
-    EXPECT_EQ(kindOf(c.result.shape), c.kind);
-    const double measure = c.kind == BodyKind::solid ? volumeOf(c.result.shape) : areaOf(c.result.shape);
-    EXPECT_NEAR(measure, c.measure, 1e-5 * c.measure);
-    EXPECT_EQ(entitiesOf(c.result.shape, TopAbs_FACE).size(), c.faces);
-  }
-}
-
-}  // namespace
+using namespace kel::test;
 
 TEST(Extrude, VolumesAndAreas)
 {

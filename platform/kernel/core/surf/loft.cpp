@@ -1,0 +1,261 @@
+#include "loft.h"
+
+#include "region.h"
+#include "skin.h"
+#include "trace.h"
+#include "wires.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <Geom_Curve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace kel {
+
+namespace {
+
+struct Row
+{
+  const TakeOff* takeOff;
+  TopoDS_Wire    wire;   // null at a point
+  gp_Pnt         middle;
+  gp_Vec         ahead;  // from the section before to the one after
+};
+
+gp_Pnt middleOf(const TopoDS_Shape& section)
+{
+  if (section.ShapeType() == TopAbs_VERTEX)
+    return BRep_Tool::Pnt(TopoDS::Vertex(section));
+  gp_XYZ sum;
+  int count = 0;
+  for (const TopoDS_Edge& edge : edgesAlong(section)) {
+    const BRepAdaptor_Curve curve(edge);
+    for (int i = 0; i <= 10; i++, count++)
+      sum += curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
+  }
+  return sum / count;
+}
+
+gp_Vec unit(const gp_Vec& vector)
+{
+  const double length = vector.Magnitude();
+  if (length < gp::Resolution())
+    throw Standard_Failure("a direction cannot be told");
+  return vector / length;
+}
+
+// The normal of the section's plane that points ahead; straight ahead for a section without one.
+gp_Vec axisOf(const Row& row)
+{
+  const std::optional<gp_Pln> plane = row.wire.IsNull() ? std::nullopt : planeOf(row.wire);
+  if (!plane)
+    return unit(row.ahead);
+  const gp_Vec normal(plane->Axis().Direction());
+  return normal.Dot(row.ahead) < 0 ? -normal : normal;
+}
+
+// Direction and bend in which a face would go on beyond its border at the nearest point of its edges.
+struct Continuation { gp_Vec direction, bend; };
+
+Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
+{
+  const Neighbour* nearest = nullptr;
+  double param = 0, least = std::numeric_limits<double>::infinity();
+  for (const Neighbour& neighbour : neighbours) {
+    double first, last;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(neighbour.edge, first, last);
+    GeomAPI_ProjectPointOnCurve foot(point, curve, first, last);
+    const auto consider = [&](double candidate) {
+      if (const double distance = curve->Value(candidate).Distance(point); distance < least) {
+        least = distance;
+        param = candidate;
+        nearest = &neighbour;
+      } };
+    for (int i = 1; i <= foot.NbPoints(); i++)
+      consider(foot.Parameter(i));
+    consider(first);
+    consider(last);
+  }
+  if (!nearest)
+    throw Standard_Failure("a section has no face beside it");
+
+  const BRepAdaptor_Surface surface(nearest->face, false);
+  const BRepAdaptor_Curve edge(nearest->edge, nearest->face);
+  double first, last;
+  const gp_Pnt2d at = BRep_Tool::CurveOnSurface(nearest->edge, nearest->face, first, last)->Value(param);
+  gp_Pnt place;
+  gp_Vec u, v, uu, vv, uv, along;
+  surface.D2(at.X(), at.Y(), place, u, v, uu, vv, uv);
+  edge.D1(param, place, along);
+  if (nearest->edge.Orientation() == TopAbs_REVERSED)
+    along.Reverse();
+  const gp_Vec normal = u.Crossed(v) * (nearest->face.Orientation() == TopAbs_REVERSED ? -1 : 1);
+  const gp_Vec out = unit(along.Crossed(normal));  // the face lies to the left of its border
+  // The same direction in the surface's own parameters, where its bend is known.
+  const double a = u.Dot(u), b = u.Dot(v), c = v.Dot(v), determinant = a * c - b * b;
+  if (!(determinant > gp::Resolution()))
+    throw Standard_Failure("a neighbouring face has no normal at its border");
+  const double du = (c * u.Dot(out) - b * v.Dot(out)) / determinant, dv = (a * v.Dot(out) - b * u.Dot(out)) / determinant;
+  return {out, uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv)};
+}
+
+// What the take-off asks of one ribbon where it passes the row. `sign` is -1 at the last section, which the surface reaches
+// instead of leaving it.
+std::vector<Contact> contactsAt(const Ribbon& ribbon, size_t index, const Row& row, double sign)
+{
+  const TakeOff& takeOff = *row.takeOff;
+  const double speed = takeOff.strength;
+  if (takeOff.kind == TakeOff::free)
+    return {};
+  if (takeOff.kind == TakeOff::smooth) {
+    std::vector<Contact> contacts = {contactAt(ribbon, index, 1, [&](const gp_Pnt& point, const gp_Vec&) {
+      return beyond(takeOff.neighbours, point).direction * (sign * speed); })};
+    if (takeOff.withCurvature)
+      contacts.push_back(contactAt(ribbon, index, 2, [&](const gp_Pnt& point, const gp_Vec&) {
+        return beyond(takeOff.neighbours, point).bend * (speed * speed); }));
+    return contacts;
+  }
+
+  const gp_Vec axis = axisOf(row);
+  const double angle = takeOff.kind == TakeOff::across ? M_PI_2 : takeOff.radians;
+  const gp_Vec straight = axis * (std::sin(angle) * speed);
+  const double aside = sign * std::cos(angle) * speed;
+  if (row.wire.IsNull()) {  // a point leaves towards its neighbour's poles
+    const std::vector<Pole>& other = ribbon.rows[index ? index - 1 : 1];
+    Contact contact{index, 1, {}};
+    for (size_t i = 0; i < other.size(); i++) {
+      const gp_Vec to(row.middle, gp_Pnt(other[i].weighted / other[i].weight));
+      const gp_Vec outward = unit(to - axis * to.Dot(axis));
+      contact.values.push_back({(straight + outward * aside).XYZ() * ribbon.rows[index][i].weight, 0});
+    }
+    return {contact};
+  }
+  const double side = isClosed(row.wire) && areaVector(row.wire).Dot(axis) < 0 ? -1 : 1;
+  return {contactAt(ribbon, index, 1, [&](const gp_Pnt&, const gp_Vec& along) {
+    return straight + unit(along.Crossed(axis)) * (side * aside); })};
+}
+
+// How far sections are apart, summed up: even steps of the parameter are even steps through space.
+std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
+{
+  std::vector<double> params = {0};
+  for (size_t row = 1; row < ribbons.front().rows.size(); row++) {
+    double sum = 0;
+    int count = 0;
+    for (const Ribbon& ribbon : ribbons)
+      for (size_t i = 0; i < ribbon.rows[row].size(); i++, count++) {
+        const Pole &a = ribbon.rows[row - 1][i], &b = ribbon.rows[row][i];
+        sum += (a.weighted / a.weight - b.weighted / b.weight).Modulus();
+      }
+    if (sum / count < Precision::Confusion())
+      throw Standard_Failure("two sections lie in one place");
+    params.push_back(params.back() + sum / count);
+  }
+  return params;
+}
+
+bool isPoint(const TopoDS_Shape& section) { return section.ShapeType() == TopAbs_VERTEX; }
+
+// Edges as long as the sides of the first section, and from which edge of it each of them comes.
+Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
+{
+  Profile profile;
+  std::vector<TopoDS_Edge> pieces;
+  for (const Handle(Geom_Curve)& side : sides.sides)
+    pieces.push_back(edgeAlong(side, side->FirstParameter(), side->LastParameter()));
+  const Outcome wire = wireOf(pieces);
+  if (wire.status != Velt::Ok)
+    throw Standard_Failure(wire.why.c_str());
+  for (const TopoDS_Edge& edge : edgesAlong(section))
+    profile.sources.push_back(edge);
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire.shape);
+  for (size_t i = 0; i < edges.size(); i++)
+    profile.indexOf.Bind(edges[i], sides.edges[i]);
+  profile.wires.push_back(TopoDS::Wire(wire.shape));
+  return profile;
+}
+
+}  // namespace
+
+Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape)
+{
+  std::vector<TopoDS_Wire> wires;
+  std::vector<Row> rows;
+  for (size_t i = 0; i < given.size(); i++) {
+    const TopoDS_Shape& section = given[i].section;
+    if (section.IsNull() || (section.ShapeType() != TopAbs_WIRE && !isPoint(section)))
+      return failure("a section is neither a wire nor a point", Velt::InvalidInput);
+    if (isPoint(section) && ((i > 0 && i + 1 < given.size()) || shape.closed))
+      return failure("only an end of a loft may be a point", Velt::InvalidInput);
+    rows.push_back({&given[i].takeOff, {}, middleOf(section), {}});
+    if (!isPoint(section)) {
+      rows.back().wire = TopoDS::Wire(section);
+      wires.push_back(rows.back().wire);
+    }
+  }
+  if (given.size() < (shape.closed ? 3 : 2) || wires.empty())
+    return failure("there are too few sections", Velt::InvalidInput);
+  const bool closedSections = isClosed(wires.front());
+  for (const TopoDS_Wire& wire : wires)
+    if (isClosed(wire) != closedSections)
+      return failure("open and closed sections do not go together", Velt::InvalidInput);
+  for (size_t i = 0; i < rows.size(); i++)
+    rows[i].ahead = gp_Vec(rows[i ? i - 1 : 0].middle, rows[std::min(i + 1, rows.size() - 1)].middle);
+
+  const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
+  const bool startsAtPoint = isPoint(given.front().section), endsAtPoint = isPoint(given.back().section);
+  std::vector<Ribbon> ribbons;
+  for (size_t side = 0; side < sections.front().sides.size(); side++) {
+    std::vector<Handle(Geom_Curve)> curves;
+    for (const MatchedSection& section : sections)
+      curves.push_back(section.sides[side]);
+    Ribbon& ribbon = ribbons.emplace_back(ribbonOf(curves));
+    const auto pointRow = [&](const gp_Pnt& point, std::vector<Pole> like) {
+      for (Pole& pole : like)
+        pole.weighted = point.XYZ() * pole.weight;
+      return like; };
+    if (startsAtPoint)
+      ribbon.rows.insert(ribbon.rows.begin(), pointRow(rows.front().middle, ribbon.rows.front()));
+    if (endsAtPoint)
+      ribbon.rows.push_back(pointRow(rows.back().middle, ribbon.rows.back()));
+    if (shape.closed)
+      ribbon.rows.push_back(ribbon.rows.front());
+  }
+
+  const std::vector<double> params = spacing(ribbons);
+  SurfaceGrid surfaces;
+  for (const Ribbon& ribbon : ribbons) {
+    if (shape.ruled) {
+      surfaces.push_back(ruledSurfaces(ribbon));
+      continue;
+    }
+    std::vector<Contact> contacts;
+    for (size_t i = 0; i < rows.size(); i++)
+      for (Contact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
+        contacts.push_back(std::move(contact));
+    surfaces.push_back({surfaceThrough(ribbon, params, contacts, shape.closed && shape.smoothSeam)});
+  }
+
+  const Profile profile = profileOf(wires.front(), sections.front());
+  Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));
+  if (shape.solid && closedSections)
+    return accept(solidInside({std::move(trace)}, profile));
+  Outcome result;
+  describe(trace.swept, profile, result.made);
+  result.shape = bodyForm(compoundOf(trace.faces));
+  return accept(std::move(result));
+}
+
+}  // namespace kel

@@ -1,0 +1,56 @@
+// Surfaces and solids through sections.
+#pragma once
+
+#include "matchSections.h"
+#include "outcome.h"
+
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+#include <vector>
+
+namespace kel {
+
+// A face beside an edge of a section. The edge is oriented as the face uses it.
+struct Neighbour
+{
+  TopoDS_Edge edge;
+  TopoDS_Face face;
+};
+
+// How the surface leaves a section, or arrives at it.
+struct TakeOff
+{
+  enum Kind
+  {
+    free,
+    across,  // at right angles to the section's plane
+    angle,   // at an angle to it: 0 runs outward within the plane, a quarter turn leaves it straight
+    smooth   // as the neighbouring faces end there
+  };
+
+  Kind                   kind = free;
+  double                 radians = 0;
+  double                 strength = 1;  // how long the direction is kept; 1 is natural
+  bool                   withCurvature = false;
+  std::vector<Neighbour> neighbours;
+};
+
+struct LoftRow
+{
+  TopoDS_Shape section;  // a wire; the first and the last may be a point
+  TakeOff      takeOff;
+};
+
+struct LoftShape
+{
+  bool     solid = false;
+  bool     ruled = false;   // straight from section to section
+  bool     closed = false;  // back to the first section
+  bool     smoothSeam = false;
+  Matching matching;
+};
+
+Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape);
+
+}  // namespace kel

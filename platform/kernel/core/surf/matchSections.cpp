@@ -1,0 +1,272 @@
+#include "matchSections.h"
+
+#include "region.h"
+#include "wires.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace kel {
+
+namespace {
+
+// A section measured by its length: place 0 is its start, 1 its end.
+class Course
+{
+public:
+  explicit Course(const TopoDS_Wire& wire) : m_closed(kel::isClosed(wire))
+  {
+    for (const TopoDS_Edge& edge : edgesAlong(wire)) {
+      m_curves.push_back(curveAlong(edge));
+      m_order.push_back(int(m_order.size()));
+    }
+    measure();
+  }
+
+  bool isClosed() const { return m_closed; }
+  int  corners() const { return int(m_curves.size()); }  // where edges begin
+  bool canStartAnywhere() const { return m_closed && m_curves.size() == 1 && basis(0)->IsPeriodic(); }
+
+  gp_Pnt pointAt(double place) const
+  {
+    const auto [edge, param] = locate(place);
+    return m_curves[edge]->Value(param);
+  }
+  double placeOfCorner(int corner) const { return m_places[corner]; }
+  gp_XYZ middle() const { return m_middle; }
+  double radius() const { return m_radius; }
+
+  void reverse()
+  {
+    std::reverse(m_curves.begin(), m_curves.end());
+    std::reverse(m_order.begin(), m_order.end());
+    for (Handle(Geom_Curve)& curve : m_curves) {
+      curve = Handle(Geom_Curve)::DownCast(curve->Copy());
+      curve->Reverse();
+    }
+    measure();
+  }
+  void startAtCorner(int corner)
+  {
+    std::rotate(m_curves.begin(), m_curves.begin() + corner, m_curves.end());
+    std::rotate(m_order.begin(), m_order.begin() + corner, m_order.end());
+    measure();
+  }
+  void startAt(double place)  // of a section that can start anywhere
+  {
+    const double param = locate(place).second;
+    m_curves[0] = new Geom_TrimmedCurve(basis(0), param, param + basis(0)->Period());
+    measure();
+  }
+
+  // Cut at these places, of which the first is 0. Every corner is one of them.
+  MatchedSection cutAt(const std::vector<double>& places) const
+  {
+    MatchedSection result;
+    const size_t sides = m_closed ? places.size() : places.size() - 1;
+    for (size_t i = 0; i < sides; i++) {
+      const auto [edge, from] = locate(places[i]);
+      const double end = i + 1 < places.size() ? places[i + 1] : 1;
+      const double to = end >= m_places[edge + 1] - kSamePlace ? m_curves[edge]->LastParameter() : locate(end).second;
+      result.sides.push_back(new Geom_TrimmedCurve(basis(edge), from, to));
+      result.edges.push_back(m_order[edge]);
+    }
+    return result;
+  }
+
+private:
+  static constexpr double kSamePlace = 1e-9;
+
+  Handle(Geom_Curve) basis(size_t edge) const { return Handle(Geom_TrimmedCurve)::DownCast(m_curves[edge])->BasisCurve(); }
+
+  void measure()
+  {
+    m_places = {0};
+    for (const Handle(Geom_Curve)& curve : m_curves)
+      m_places.push_back(m_places.back() + GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve)));
+    const double length = m_places.back();
+    if (length < Precision::Confusion())
+      throw Standard_Failure("a section has no length");
+    for (double& place : m_places)
+      place /= length;
+    m_length = length;
+
+    constexpr int kSamples = 64;
+    m_middle = {};
+    for (int i = 0; i < kSamples; i++)
+      m_middle += pointAt((i + 0.5) / kSamples).XYZ() / kSamples;
+    m_radius = length / (2 * M_PI);
+  }
+
+  std::pair<size_t, double> locate(double place) const
+  {
+    if (m_closed)
+      place -= std::floor(place + kSamePlace);
+    size_t edge = 0;
+    while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kSamePlace)
+      edge++;
+    const GeomAdaptor_Curve curve(m_curves[edge]);
+    const double along = std::max(0.0, place - m_places[edge]) * m_length;
+    if (along < Precision::Confusion())
+      return {edge, curve.FirstParameter()};
+    if (place >= m_places[edge + 1] - kSamePlace)
+      return {edge, curve.LastParameter()};
+    return {edge, GCPnts_AbscissaPoint(curve, along, curve.FirstParameter()).Parameter()};
+  }
+
+  std::vector<Handle(Geom_Curve)> m_curves;  // trimmed
+  std::vector<int>                m_order;
+  std::vector<double>             m_places;  // of the corners, with both ends
+  double                          m_length = 0, m_radius = 0;
+  gp_XYZ                          m_middle;
+  bool                            m_closed;
+};
+
+// Where a point lies in its section, free of the section's own place and size.
+gp_XYZ shapeAt(const Course& course, double place) { return (course.pointAt(place).XYZ() - course.middle()) / course.radius(); }
+
+double twistBetween(const Course& a, const std::vector<double>& placesInA, const Course& b, const std::vector<double>& placesInB)
+{
+  double sum = 0;
+  for (size_t i = 0; i < placesInA.size(); i++)
+    sum += (shapeAt(a, placesInA[i]) - shapeAt(b, placesInB[i])).SquareModulus();
+  return sum;
+}
+
+// Which of the neighbour's places each corner takes: in order, the first one the first, and as near as can be.
+std::vector<double> placesBeside(const Course& course, const std::vector<double>& neighbour)
+{
+  const int corners = course.corners(), count = int(neighbour.size()), last = course.isClosed() ? corners : corners + 1;
+  // best[i][k]: cost of corner i at place k, with those before it placed.
+  const double infinite = std::numeric_limits<double>::infinity();
+  std::vector<std::vector<double>> best(last, std::vector<double>(count, infinite));
+  std::vector<std::vector<int>> from(last, std::vector<int>(count, 0));
+  best[0][0] = 0;
+  for (int i = 1; i < last; i++)
+    for (int k = i; k < count; k++)
+      for (int before = i - 1; before < k; before++) {
+        const double off = course.placeOfCorner(i) - neighbour[k], cost = best[i - 1][before] + off * off;
+        if (cost < best[i][k]) {
+          best[i][k] = cost;
+          from[i][k] = before;
+        }
+      }
+  int at = count - 1;
+  if (course.isClosed())
+    at = int(std::min_element(best.back().begin(), best.back().end()) - best.back().begin());
+  std::vector<int> taken(last);
+  for (int i = last - 1; i >= 0; i--) {
+    taken[i] = at;
+    at = from[i][at];
+  }
+
+  std::vector<double> places(count);
+  for (int i = 0; i < last; i++) {
+    const int here = taken[i], next = i + 1 < last ? taken[i + 1] : count;
+    const double start = course.placeOfCorner(i), end = i + 1 <= corners ? course.placeOfCorner(i + 1) : 1;
+    const double from = neighbour[here], to = next < count ? neighbour[next] : 1;
+    for (int k = here; k < next; k++)
+      places[k] = k == here ? start : start + (end - start) * (neighbour[k] - from) / (to - from);
+  }
+  return places;
+}
+
+std::vector<double> cornersOf(const Course& course)
+{
+  std::vector<double> places;
+  for (int i = 0; i < course.corners() + (course.isClosed() ? 0 : 1); i++)
+    places.push_back(course.placeOfCorner(i));
+  return places;
+}
+
+// Turns a section so that it lies straight beside its neighbour, and tells where it is to be cut.
+std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& places, Course& course, bool turn)
+{
+  if (!course.isClosed() || !turn)
+    return placesBeside(course, places);
+  if (course.canStartAnywhere()) {
+    double best = 0, least = std::numeric_limits<double>::infinity();
+    std::vector<double> samples = places;
+    for (int i = 0; i < 8; i++)
+      samples.push_back(i / 8.0);
+    const auto twistAt = [&](double start) {
+      std::vector<double> turned = samples;
+      for (double& place : turned)
+        place += start;
+      return twistBetween(neighbour, samples, course, turned); };
+    for (int i = 0; i < 72; i++)
+      if (const double twist = twistAt(i / 72.0); twist < least) {
+        least = twist;
+        best = i / 72.0;
+      }
+    for (double step = 1 / 144.0; step > 1e-8; step /= 2)
+      for (const double start : {best - step, best + step})
+        if (const double twist = twistAt(start); twist < least) {
+          least = twist;
+          best = start;
+        }
+    if (std::abs(std::remainder(best, 1)) > 1e-6)
+      course.startAt(best);
+    return places;
+  }
+  int best = 0;
+  double least = std::numeric_limits<double>::infinity();
+  for (int corner = 0; corner < course.corners(); corner++) {
+    Course turned = course;
+    turned.startAtCorner(corner);
+    const double twist = twistBetween(neighbour, places, turned, placesBeside(turned, places));
+    if (twist < least - 1e-9) {
+      least = twist;
+      best = corner;
+    }
+  }
+  course.startAtCorner(best);
+  return placesBeside(course, places);
+}
+
+bool runsAgainst(const Course& course, const TopoDS_Wire& wire, const Course& neighbour, const TopoDS_Wire& neighbourWire, bool neighbourTurned)
+{
+  if (course.isClosed())
+    return (areaVector(wire).Dot(areaVector(neighbourWire)) < 0) != neighbourTurned;
+  const gp_Pnt start = neighbour.pointAt(0), end = neighbour.pointAt(1);
+  return start.Distance(course.pointAt(1)) + end.Distance(course.pointAt(0)) < start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
+}
+
+}  // namespace
+
+std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed)
+{
+  std::vector<Course> courses(sections.begin(), sections.end());
+  // Where several are equally rich the first one leads, so that its edges stay whole.
+  const auto richest = std::max_element(courses.begin(), courses.end(), [](const Course& a, const Course& b) {
+    return a.corners() < b.corners(); });
+  const int lead = int(richest - courses.begin()), count = int(courses.size());
+
+  std::vector<std::vector<double>> places(count);
+  std::vector<char> turned(count, false);
+  places[lead] = cornersOf(courses[lead]);
+  for (const int step : {1, -1})
+    for (int i = lead + step; i >= 0 && i < count; i += step) {
+      const int neighbour = i - step;
+      if (allowed.reverse && runsAgainst(courses[i], sections[i], courses[neighbour], sections[neighbour], turned[neighbour])) {
+        courses[i].reverse();
+        turned[i] = true;
+      }
+      places[i] = fitTo(courses[neighbour], places[neighbour], courses[i], allowed.turn);
+    }
+
+  std::vector<MatchedSection> result;
+  for (int i = 0; i < count; i++)
+    result.push_back(courses[i].cutAt(places[i]));
+  return result;
+}
+
+}  // namespace kel

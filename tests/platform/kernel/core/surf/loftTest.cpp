@@ -1,0 +1,110 @@
+// Lofts: volumes against formulas, matching of unlike sections, and how the surface leaves its ends.
+#include "profiles.h"
+
+#include "surf/loft.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+TopoDS_Shape square(double side, double z) { return polygon({{-side / 2, -side / 2, z}, {side / 2, -side / 2, z}, {side / 2, side / 2, z}, {-side / 2, side / 2, z}}); }
+TopoDS_Shape circleAt(double radius, double z, double start = 0, double side = 1)
+{
+  return circle(radius, gp_Ax2({0, 0, z}, {0, 0, side}, {std::cos(start), std::sin(start), 0}));
+}
+TopoDS_Shape point(double z) { return BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, z)).Vertex(); }
+
+LoftShape shaped(bool solid, bool ruled = false, bool closed = false, bool smoothSeam = false)
+{
+  LoftShape shape;
+  shape.solid = solid;
+  shape.ruled = ruled;
+  shape.closed = closed;
+  shape.smoothSeam = smoothSeam;
+  return shape;
+}
+
+Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape = shaped(true), std::vector<TakeOff> takeOffs = {})
+{
+  std::vector<LoftRow> rows;
+  for (size_t i = 0; i < sections.size(); i++)
+    rows.push_back({sections[i], i < takeOffs.size() ? takeOffs[i] : TakeOff()});
+  return guarded("loft", [&] { return loft(rows, shape); });
+}
+
+}  // namespace
+
+TEST(Loft, VolumesAndAreas)
+{
+  const LoftShape ruled = shaped(true, true), ring = shaped(true, false, true, true), sheet = shaped(false);
+  std::vector<TopoDS_Shape> around;
+  for (int i = 0; i < 12; i++) {
+    const gp_Dir out(std::cos(i * pi / 6), std::sin(i * pi / 6), 0);
+    around.push_back(circle(1, gp_Ax2(gp_Pnt(out.XYZ() * 5), out.Crossed(gp::DZ()), out)));
+  }
+  const TopoDS_Shape turned = polygon({{1, 1, 4}, {-1, 1, 4}, {-1, -1, 4}, {1, -1, 4}});
+  const TopoDS_Shape line = polygon({{0, 0, 0}, {4, 0, 0}}, false), above = polygon({{4, 0, 3}, {0, 0, 3}}, false);
+  check({
+    {"squares", loftOf({square(4, 0), square(2, 4)}), BodyKind::solid, frustum(4, 4, 2), 6},
+    {"squares that start elsewhere", loftOf({square(4, 0), turned}), BodyKind::solid, frustum(4, 4, 2), 6},
+    {"squares that run opposite ways", loftOf({square(4, 0), square(2, 4).Reversed()}), BodyKind::solid, frustum(4, 4, 2), 6},
+    {"circles with other starts", loftOf({circleAt(2, 0), circleAt(1, 3, 1), circleAt(2, 6, 2, -1)}, ruled), BodyKind::solid, 14 * pi, 4},
+    {"pyramid", loftOf({square(4, 0), point(3)}), BodyKind::solid, 16, 5},
+    {"double cone", loftOf({point(-3), circleAt(2, 0), point(3)}, ruled), BodyKind::solid, 8 * pi, 2},
+    {"ring", loftOf(around, ring), BodyKind::solid, 10 * pi * pi, 1, 1e-3},
+    {"lines that run opposite ways", loftOf({line, above}, sheet), BodyKind::sheet, 12, 1},
+  });
+  EXPECT_EQ(rolesOf(loftOf({square(4, 0), square(2, 4)})), "side0 side1 side2 side3 bottom0 top0");
+  EXPECT_EQ(rolesOf(loftOf({line, above}, sheet)), "side0 bottomEdge0 topEdge0 rail0 rail1");
+}
+
+TEST(Loft, MatchesUnlikeSections)
+{
+  // A ruled body between similar outlines of area A and B has the mixed area of both in the middle.
+  const LoftShape ruled = shaped(true, true);
+  const Outcome body = loftOf({square(4, 0), circleAt(2, 3)}, ruled);
+  ASSERT_EQ(body.status, Velt::Ok) << body.why;
+  EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 6u) << "four sides and two caps";
+  EXPECT_GT(volumeOf(body.shape), 3 * 4 * pi);
+  EXPECT_LT(volumeOf(body.shape), 3 * 16);
+  const TopoDS_Shape triangle = polygon({{0, 2, 3}, {-2, -1, 3}, {2, -1, 3}});
+  EXPECT_EQ(entitiesOf(loftOf({square(4, 0), triangle}, ruled).shape, TopAbs_FACE).size(), 6u);
+}
+
+TEST(Loft, LeavesItsEndsAsAsked)
+{
+  // The slope of the side at the bottom, as a direction in the plane of axis and radius.
+  const auto slopeAt = [](const Outcome& body, bool end) {
+    const BRepAdaptor_Surface side(TopoDS::Face(body.made.front().what));
+    gp_Pnt where;
+    gp_Vec u, v;
+    side.D1(side.FirstUParameter() + 0.1 * (side.LastUParameter() - side.FirstUParameter()), end ? side.LastVParameter() : side.FirstVParameter(), where, u, v);
+    const gp_Vec out = gp_Vec(where.X(), where.Y(), 0).Normalized();
+    return std::atan2(v.Z(), v.Dot(out)); };
+  TakeOff straight, slanting;
+  straight.kind = TakeOff::across;
+  slanting.kind = TakeOff::angle;
+  slanting.radians = 1;
+  const Outcome upright = loftOf({circleAt(2, 0), circleAt(1, 3)}, shaped(true), {straight, straight});
+  ASSERT_EQ(upright.status, Velt::Ok) << upright.why;
+  EXPECT_NEAR(slopeAt(upright, false), pi / 2, 1e-6);
+  EXPECT_NEAR(slopeAt(upright, true), pi / 2, 1e-6);
+  const Outcome flared = loftOf({circleAt(2, 0), circleAt(2, 3)}, shaped(true), {slanting, slanting});
+  ASSERT_EQ(flared.status, Velt::Ok) << flared.why;
+  EXPECT_NEAR(slopeAt(flared, false), 1, 1e-3);
+  EXPECT_NEAR(slopeAt(flared, true), pi - 1, 1e-3) << "seen from the end both sides are alike";
+}
+
+TEST(Loft, RefusesWhatDoesNotFit)
+{
+  const TopoDS_Shape line = polygon({{0, 0, 0}, {4, 0, 0}}, false);
+  for (const auto& sections : std::vector<std::vector<TopoDS_Shape>>{
+         {}, {square(1, 0)}, {square(1, 0), line}, {point(0), point(1)}, {square(1, 0), point(1), square(1, 2)}, {square(1, 0), TopoDS_Shape()}})
+    EXPECT_EQ(loftOf(sections).status, Velt::InvalidInput);
+  EXPECT_NE(loftOf({square(1, 0), square(1, 0)}).status, Velt::Ok);
+  EXPECT_EQ(loftOf({square(1, 0), square(1, 1)}, shaped(true, false, true)).status, Velt::InvalidInput);
+}

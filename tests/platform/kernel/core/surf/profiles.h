@@ -1,0 +1,79 @@
+// Profiles for the tests of sweeps and lofts, and how their results are compared with formulas.
+#pragma once
+
+#include "../kernelTest.h"
+
+#include "guarded.h"
+#include "solid/shapes.h"
+#include "surf/region.h"
+#include "surf/wires.h"
+
+#include <Geom_Circle.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+
+namespace kel::test {
+
+inline constexpr double pi = M_PI;
+
+inline TopoDS_Shape polygon(std::vector<gp_Pnt> points, bool closed = true)
+{
+  if (closed)
+    points.push_back(points.front());
+  return wireThrough(points).shape;
+}
+
+inline TopoDS_Shape rectangle(double x, double y) { return polygon({{-x / 2, -y / 2, 0}, {x / 2, -y / 2, 0}, {x / 2, y / 2, 0}, {-x / 2, y / 2, 0}}); }
+
+inline TopoDS_Shape circle(double radius, const gp_Ax2& axes = gp_Ax2())
+{
+  return wireOf({edgeAlong(new Geom_Circle(axes, radius), 0, 2 * pi)}).shape;
+}
+
+inline TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
+{
+  std::vector<TopoDS_Wire> outlines;
+  for (const TopoDS_Shape& wire : wires)
+    outlines.push_back(TopoDS::Wire(wire));
+  const Outcome made = regionOf(outlines);
+  EXPECT_EQ(made.status, Velt::Ok) << made.why;
+  return made.shape;
+}
+
+inline std::string rolesOf(const Outcome& outcome)
+{
+  static const char* const kNames[] = {"given", "ordinal", "side", "bottom", "top", "bottomEdge", "topEdge", "rail"};
+  std::string text;
+  for (const Made& made : outcome.made)
+    text += (text.empty() ? "" : " ") + std::string(kNames[int(made.role)]) + std::to_string(made.index) +
+            (made.part ? "." + std::to_string(made.part) : "");
+  return text;
+}
+
+// A square of side a at the start and b at the end.
+inline double frustum(double height, double a, double b) { return height / 3 * (a * a + b * b + a * b); }
+
+struct Case
+{
+  const char* name;
+  Outcome     result;
+  BodyKind    kind;
+  double      measure;  // volume of a solid, area of a sheet
+  size_t      faces;
+  double      slack = 1e-5;  // as a part of the measure
+};
+
+inline void check(const std::vector<Case>& cases)
+{
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    ASSERT_EQ(c.result.status, Velt::Ok) << c.result.why;
+    EXPECT_EQ(kindOf(c.result.shape), c.kind);
+    const double measure = c.kind == BodyKind::solid ? volumeOf(c.result.shape) : areaOf(c.result.shape);
+    EXPECT_NEAR(measure, c.measure, c.slack * c.measure);
+    EXPECT_EQ(entitiesOf(c.result.shape, TopAbs_FACE).size(), c.faces);
+  }
+}
+
+}  // namespace kel::test
