@@ -1,7 +1,7 @@
 #include "loft.h"
 
+#include "carried.h"
 #include "region.h"
-#include "skin.h"
 #include "trace.h"
 #include "wires.h"
 #include "../solid/shapes.h"
@@ -42,8 +42,8 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
   int count = 0;
   for (const TopoDS_Edge& edge : edgesAlong(section)) {
     const BRepAdaptor_Curve curve(edge);
-    for (int i = 0; i <= 10; i++, count++)
-      sum += curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
+    for (int i = 0; i < 10; i++, count++)
+      sum += curve.Value(curve.FirstParameter() + (i + 0.5) * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
   }
   return sum / count;
 }
@@ -166,6 +166,53 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
   return params;
 }
 
+// The surfaces of sections that follow a path: each section is brought back to the start of the path, and from there on its
+// way becomes the next one.
+SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections, const std::vector<Row>& rows)
+{
+  const auto lengthsOn = [&](const std::vector<TopoDS_Edge>& edges) {
+    std::vector<double> lengths;
+    for (const Row& row : rows)
+      lengths.push_back(nearestLength(edges, row.middle));
+    return lengths; };
+  std::vector<double> lengths = lengthsOn(path);
+  if (lengths.back() < lengths.front()) {
+    std::reverse(path.begin(), path.end());
+    for (TopoDS_Edge& edge : path)
+      edge.Reverse();
+    lengths = lengthsOn(path);
+  }
+  for (size_t i = 1; i < lengths.size(); i++)
+    if (lengths[i] - lengths[i - 1] < Precision::Confusion())
+      throw Standard_Failure("the sections do not follow each other along the path");
+
+  const std::vector<TopoDS_Edge> pieces = cutAt(path, lengths);
+  std::vector<std::vector<PathStation>> strips;
+  size_t piece = 0;
+  for (std::vector<PathStation>& strip : stationsAlong(pieces, false, {})) {
+    if (piece > 0 && !hasCorners({pieces[piece - 1], pieces[piece]}, false))
+      strips.back().insert(strips.back().end(), strip.begin() + 1, strip.end());
+    else
+      strips.push_back(std::move(strip));
+    piece++;
+  }
+
+  const double start = lengths.front();
+  for (size_t i = 0; i < lengths.size(); i++) {
+    lengths[i] -= start;
+    const PathStation* here = &strips.front().front();
+    for (const auto& strip : strips)
+      for (const PathStation& station : strip)
+        if (std::abs(station.length - lengths[i]) < std::abs(here->length - lengths[i]))
+          here = &station;
+    gp_GTrsf back = here->motion;
+    back.Invert();
+    for (Ribbon& ribbon : sections)
+      ribbon.rows[i] = moved(ribbon.rows[i], back);
+  }
+  return carriedAlong(sections, lengths, strips);
+}
+
 bool isPoint(const TopoDS_Shape& section) { return section.ShapeType() == TopAbs_VERTEX; }
 
 // Edges as long as the sides of the first section, and from which edge of it each of them comes.
@@ -189,7 +236,7 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
 
 }  // namespace
 
-Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape)
+Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const TopoDS_Shape& path)
 {
   std::vector<TopoDS_Wire> wires;
   std::vector<Row> rows;
@@ -208,6 +255,8 @@ Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape)
   if (given.size() < (shape.closed ? 3 : 2) || wires.empty())
     return failure("there are too few sections", Velt::InvalidInput);
   const bool closedSections = isClosed(wires.front());
+  if (shape.solid && !closedSections)
+    return failure("open sections enclose nothing", Velt::InvalidInput);
   for (const TopoDS_Wire& wire : wires)
     if (isClosed(wire) != closedSections)
       return failure("open and closed sections do not go together", Velt::InvalidInput);
@@ -234,9 +283,14 @@ Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape)
       ribbon.rows.push_back(ribbon.rows.front());
   }
 
+  const std::vector<TopoDS_Wire> paths = wiresOf(path);
+  if (!path.IsNull() && (paths.size() != 1 || shape.closed))
+    return failure("the path is not one line, or the loft does not end", Velt::InvalidInput);
   const std::vector<double> params = spacing(ribbons);
   SurfaceGrid surfaces;
-  for (const Ribbon& ribbon : ribbons) {
+  if (!path.IsNull())
+    surfaces = surfacesAlong(edgesAlong(paths.front()), ribbons, rows);
+  else for (const Ribbon& ribbon : ribbons) {
     if (shape.ruled) {
       surfaces.push_back(ruledSurfaces(ribbon));
       continue;
@@ -250,7 +304,7 @@ Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape)
 
   const Profile profile = profileOf(wires.front(), sections.front());
   Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));
-  if (shape.solid && closedSections)
+  if (shape.solid)
     return accept(solidInside({std::move(trace)}, profile));
   Outcome result;
   describe(trace.swept, profile, result.made);

@@ -51,6 +51,7 @@ struct LoftShape
   Matching matching;
 };
 
-Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape);
+// Along a path the surface follows it from section to section; take-offs do not count then.
+Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const TopoDS_Shape& path = {});
 
 }  // namespace kel

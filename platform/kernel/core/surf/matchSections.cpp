@@ -9,6 +9,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
+#include <gp_Quaternion.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -28,6 +29,8 @@ public:
       m_curves.push_back(curveAlong(edge));
       m_order.push_back(int(m_order.size()));
     }
+    if (m_closed)
+      m_normal = areaVector(wire);
     measure();
   }
 
@@ -43,6 +46,7 @@ public:
   double placeOfCorner(int corner) const { return m_places[corner]; }
   gp_XYZ middle() const { return m_middle; }
   double radius() const { return m_radius; }
+  const gp_Vec& normal() const { return m_normal; }  // a closed section runs counter-clockwise around it; else zero
 
   void reverse()
   {
@@ -52,6 +56,7 @@ public:
       curve = Handle(Geom_Curve)::DownCast(curve->Copy());
       curve->Reverse();
     }
+    m_normal.Reverse();
     measure();
   }
   void startAtCorner(int corner)
@@ -127,17 +132,21 @@ private:
   std::vector<double>             m_places;  // of the corners, with both ends
   double                          m_length = 0, m_radius = 0;
   gp_XYZ                          m_middle;
+  gp_Vec                          m_normal;
   bool                            m_closed;
 };
 
-// Where a point lies in its section, free of the section's own place and size.
-gp_XYZ shapeAt(const Course& course, double place) { return (course.pointAt(place).XYZ() - course.middle()) / course.radius(); }
-
+// How far corresponding points are apart when both sections are laid on each other: moved, scaled and tilted into one plane.
 double twistBetween(const Course& a, const std::vector<double>& placesInA, const Course& b, const std::vector<double>& placesInB)
 {
+  gp_Quaternion tilt;
+  if (a.normal().Magnitude() > Precision::Confusion() && b.normal().Magnitude() > Precision::Confusion())
+    tilt.SetRotation(b.normal(), a.normal());
+  const auto shapeAt = [](const Course& course, double place) {
+    return gp_Vec((course.pointAt(place).XYZ() - course.middle()) / course.radius()); };
   double sum = 0;
   for (size_t i = 0; i < placesInA.size(); i++)
-    sum += (shapeAt(a, placesInA[i]) - shapeAt(b, placesInB[i])).SquareModulus();
+    sum += (shapeAt(a, placesInA[i]) - tilt.Multiply(shapeAt(b, placesInB[i]))).SquareMagnitude();
   return sum;
 }
 
@@ -232,11 +241,22 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
   return placesBeside(course, places);
 }
 
-bool runsAgainst(const Course& course, const TopoDS_Wire& wire, const Course& neighbour, const TopoDS_Wire& neighbourWire, bool neighbourTurned)
+// Which way round a closed section runs, seen along the loft; 0 when it lies along it.
+int senseOf(const std::vector<Course>& courses, size_t i)
 {
-  if (course.isClosed())
-    return (areaVector(wire).Dot(areaVector(neighbourWire)) < 0) != neighbourTurned;
-  const gp_Pnt start = neighbour.pointAt(0), end = neighbour.pointAt(1);
+  const gp_Vec ahead(courses[std::min(i + 1, courses.size() - 1)].middle() - courses[i ? i - 1 : 0].middle());
+  const double across = courses[i].normal().Dot(ahead);
+  return std::abs(across) < 0.1 * courses[i].normal().Magnitude() * ahead.Magnitude() ? 0 : across > 0 ? 1 : -1;
+}
+
+bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
+{
+  const Course &course = courses[i], &other = courses[neighbour];
+  if (course.isClosed()) {
+    const int sense = senseOf(courses, i) * senseOf(courses, neighbour);
+    return sense ? sense < 0 : course.normal().Dot(other.normal()) < 0;
+  }
+  const gp_Pnt start = other.pointAt(0), end = other.pointAt(1);
   return start.Distance(course.pointAt(1)) + end.Distance(course.pointAt(0)) < start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
 }
 
@@ -251,15 +271,12 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
   const int lead = int(richest - courses.begin()), count = int(courses.size());
 
   std::vector<std::vector<double>> places(count);
-  std::vector<char> turned(count, false);
   places[lead] = cornersOf(courses[lead]);
   for (const int step : {1, -1})
     for (int i = lead + step; i >= 0 && i < count; i += step) {
       const int neighbour = i - step;
-      if (allowed.reverse && runsAgainst(courses[i], sections[i], courses[neighbour], sections[neighbour], turned[neighbour])) {
+      if (allowed.reverse && runsAgainst(courses, i, neighbour))
         courses[i].reverse();
-        turned[i] = true;
-      }
       places[i] = fitTo(courses[neighbour], places[neighbour], courses[i], allowed.turn);
     }
 

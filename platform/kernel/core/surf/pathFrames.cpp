@@ -1,14 +1,19 @@
 #include "pathFrames.h"
 
+#include "wires.h"
+
 #include <BRepAdaptor_Curve.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GCPnts_UniformAbscissa.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <gp_Mat.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 namespace kel {
@@ -203,6 +208,52 @@ bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
     if (tangentAt(path[i ? i - 1 : path.size() - 1], true).Angle(tangentAt(path[i], false)) > kCorner)
       return true;
   return false;
+}
+
+double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
+{
+  double nearest = 0, least = std::numeric_limits<double>::infinity(), done = 0;
+  for (const TopoDS_Edge& edge : path) {
+    const Handle(Geom_Curve) piece = curveAlong(edge);
+    const GeomAdaptor_Curve curve(piece);
+    const auto consider = [&](double param) {
+      const double distance = curve.Value(param).Distance(point);
+      if (distance < least - Precision::Confusion()) {
+        least = distance;
+        nearest = done + (param > curve.FirstParameter() ? GCPnts_AbscissaPoint::Length(curve, curve.FirstParameter(), param) : 0);
+      } };
+    consider(curve.FirstParameter());
+    GeomAPI_ProjectPointOnCurve foot(point, piece);
+    for (int i = 1; i <= foot.NbPoints(); i++)
+      consider(foot.Parameter(i));
+    consider(curve.LastParameter());
+    done += GCPnts_AbscissaPoint::Length(curve);
+  }
+  return nearest;
+}
+
+std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::vector<double>& lengths)
+{
+  std::vector<TopoDS_Edge> pieces;
+  double done = 0;
+  for (const TopoDS_Edge& edge : path) {
+    const GeomAdaptor_Curve curve(curveAlong(edge));
+    const double length = GCPnts_AbscissaPoint::Length(curve);
+    std::vector<double> cuts = {std::max(lengths.front() - done, 0.0)};
+    for (const double cut : lengths)
+      if (cut - done > cuts.back() + Precision::Confusion() && cut - done < length - Precision::Confusion())
+        cuts.push_back(cut - done);
+    if (lengths.back() - done > length - Precision::Confusion())
+      cuts.push_back(length);
+    const auto paramAt = [&](double cut) {
+      return cut >= length ? curve.LastParameter() : cut <= 0 ? curve.FirstParameter()
+                           : GCPnts_AbscissaPoint(curve, cut, curve.FirstParameter()).Parameter(); };
+    for (size_t i = 1; i < cuts.size(); i++)
+      if (cuts[i] - cuts[i - 1] > Precision::Confusion())
+        pieces.push_back(edgeAlong(curve.Curve(), paramAt(cuts[i - 1]), paramAt(cuts[i])));
+    done += length;
+  }
+  return pieces;
 }
 
 bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double reach)

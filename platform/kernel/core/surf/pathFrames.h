@@ -38,6 +38,11 @@ double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
 bool   hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
 
+// The length at which the path comes nearest to a point.
+double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point);
+// The path from the first length to the last, with a joint at each of them.
+std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::vector<double>& lengths);
+
 // False when a section that reaches this far from the path can certainly not meet itself on its way.
 bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double reach);
 

@@ -39,19 +39,12 @@ struct Conditions
   }
 };
 
-struct Curves  // along the ribbon, one for each pole of a row
-{
-  int                 degree;
-  std::vector<double> flatKnots;
-  std::vector<double> poles;
-};
-
-Curves interpolate(const Conditions& conditions)
+PoleCurves interpolate(const Conditions& conditions)
 {
   const int count = int(conditions.params.size());
-  Curves curves;
+  PoleCurves curves;
   curves.degree = std::min(3, count - 1);
-  curves.poles = conditions.values;
+  curves.numbers = conditions.values;
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);
   // As many inner knots as conditions leave room for. They follow the parameters, and keep clear of the ends.
@@ -67,7 +60,7 @@ Curves interpolate(const Conditions& conditions)
   const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
   const TColStd_Array1OfReal params(conditions.params.front(), 1, count);
   const TColStd_Array1OfInteger orders(conditions.orders.front(), 1, count);
-  BSplCLib::Interpolate(curves.degree, knots, params, orders, int(curves.poles.size()) / count, curves.poles.front(), problem);
+  BSplCLib::Interpolate(curves.degree, knots, params, orders, int(curves.numbers.size()) / count, curves.numbers.front(), problem);
   if (problem)
     throw Standard_Failure("no surface passes the sections");
   return curves;
@@ -82,23 +75,24 @@ std::vector<Pole> polesFrom(const double* numbers, size_t count)
 }
 
 // Value and derivative, for each pole of a row; one for a single curve.
-std::pair<std::vector<Pole>, std::vector<Pole>> evaluate(Curves& curves, double param)
+std::pair<std::vector<Pole>, std::vector<Pole>> evaluate(const PoleCurves& curves, double param)
 {
-  const size_t numbers = curves.poles.size() / (curves.flatKnots.size() - curves.degree - 1);
+  const size_t numbers = curves.numbers.size() / (curves.flatKnots.size() - curves.degree - 1);
   std::vector<double> result(2 * numbers);
   int extrapolate = 0;
   const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
-  BSplCLib::Eval(param, false, 1, extrapolate, curves.degree, knots, int(numbers), curves.poles.front(), result.front());
+  BSplCLib::Eval(param, false, 1, extrapolate, curves.degree, knots, int(numbers),
+                 const_cast<double&>(curves.numbers.front()), result.front());
   return {polesFrom(&result[0], numbers / kDimension), polesFrom(&result[numbers], numbers / kDimension)};
 }
 
-Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const Curves& along)
+Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& along)
 {
   const int across = int(ribbon.rows.front().size());
-  const int count = int(along.poles.size()) / (across * kDimension);
+  const int count = int(along.numbers.size()) / (across * kDimension);
   TColgp_Array2OfPnt poles(1, across, 1, count);
   TColStd_Array2OfReal weights(1, across, 1, count);
-  const double* value = along.poles.data();
+  const double* value = along.numbers.data();
   for (int j = 1; j <= count; j++)
     for (int i = 1; i <= across; i++, value += kDimension) {
       const double weight = value[3];
@@ -133,20 +127,20 @@ std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& 
     around.add(params[i] - turn, 0, ribbon.rows[i]);
   for (size_t i = 0; i <= reach; i++)
     around.add(params[i], 0, ribbon.rows[i]);
-  Curves curves = interpolate(around);
+  PoleCurves curves = interpolate(around);
 
   return evaluate(curves, params[0]).second;
 }
 
 // A row as a curve of its own.
-Curves curveOf(const Ribbon& ribbon, size_t row)
+PoleCurves curveOf(const Ribbon& ribbon, size_t row)
 {
-  Curves curve;
+  PoleCurves curve;
   curve.degree = ribbon.degree;
   for (size_t i = 0; i < ribbon.knots.size(); i++)
     curve.flatKnots.insert(curve.flatKnots.end(), ribbon.multiplicities[i], ribbon.knots[i]);
   for (const Pole& pole : ribbon.rows[row])
-    curve.poles.insert(curve.poles.end(), {pole.weighted.X(), pole.weighted.Y(), pole.weighted.Z(), pole.weight});
+    curve.numbers.insert(curve.numbers.end(), {pole.weighted.X(), pole.weighted.Y(), pole.weighted.Z(), pole.weight});
   return curve;
 }
 
@@ -181,7 +175,7 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 
 Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
-  Curves curve = curveOf(ribbon, row);
+  PoleCurves curve = curveOf(ribbon, row);
   const int count = int(ribbon.rows[row].size());
   TColStd_Array1OfReal params(1, count);
   TColStd_Array1OfInteger orders(1, count);
@@ -227,6 +221,16 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
   }
   return surfaceOf(ribbon, interpolate(conditions));
 }
+
+PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params)
+{
+  Conditions conditions;
+  for (size_t i = 0; i < params.size(); i++)
+    conditions.add(params[i], 0, ribbon.rows[i]);
+  return interpolate(conditions);
+}
+
+std::vector<Pole> PoleCurves::at(double param) const { return evaluate(*this, param).first; }
 
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon)
 {

@@ -48,6 +48,19 @@ Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& 
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
                                            const std::vector<Contact>& contacts = {}, bool ring = false);
 
+// A curve for each pole of a row, all with the same knots.
+struct PoleCurves
+{
+  int                 degree = 0;
+  std::vector<double> flatKnots;
+  std::vector<double> numbers;  // row by row, weighted coordinates and weight of each pole
+
+  std::vector<Pole> at(double param) const;
+};
+
+// Through the rows of a ribbon, smoothly from one to the next.
+PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params);
+
 // Straight from row to row: one surface for each pair.
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon);
 

@@ -1,8 +1,8 @@
 #include "sweep.h"
 
+#include "carried.h"
 #include "parallelWire.h"
 #include "region.h"
-#include "skin.h"
 #include "trace.h"
 #include "wires.h"
 #include "../solid/shapes.h"
@@ -55,45 +55,16 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
 
 // --- by sections ---
 
-std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion)
-{
-  std::vector<Pole> result = row;
-  for (Pole& pole : result)
-    pole.weighted = motion.VectorialPart() * pole.weighted + motion.TranslationPart() * pole.weight;
-  return result;
-}
-
-std::vector<Pole> between(const std::vector<Pole>& a, const std::vector<Pole>& b, double share)
-{
-  std::vector<Pole> result;
-  for (size_t i = 0; i < a.size(); i++)
-    result.push_back({a[i].weighted * (1 - share) + b[i].weighted * share, a[i].weight * (1 - share) + b[i].weight * share});
-  return result;
-}
-
 using Stations = std::vector<std::vector<PathStation>>;
 
 // The section may become another one on its way, with as many edges.
 Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atEnd, const Stations& stations)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire), lastEdges = edgesAlong(atEnd);
-  const double whole = stations.back().back().length;
-  SurfaceGrid surfaces;
-  for (size_t i = 0; i < edges.size(); i++) {
-    const Ribbon sections = ribbonOf({curveAlong(edges[i]), curveAlong(lastEdges[i])});
-    std::vector<Handle(Geom_BSplineSurface)>& strips = surfaces.emplace_back();
-    for (const std::vector<PathStation>& strip : stations) {
-      Ribbon ribbon = sections;
-      ribbon.rows.clear();
-      std::vector<double> params;
-      for (const PathStation& station : strip) {
-        ribbon.rows.push_back(moved(between(sections.rows[0], sections.rows[1], station.length / whole), station.motion));
-        params.push_back(station.length);
-      }
-      strips.push_back(surfaceThrough(ribbon, params));
-    }
-  }
-  return traceOf(wire, patchworkOf(surfaces));
+  std::vector<Ribbon> sections;
+  for (size_t i = 0; i < edges.size(); i++)
+    sections.push_back(ribbonOf({curveAlong(edges[i]), curveAlong(lastEdges[i])}));
+  return traceOf(wire, patchworkOf(carriedAlong(sections, {0, stations.back().back().length}, stations)));
 }
 
 double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)

@@ -62,6 +62,20 @@ TEST(Loft, VolumesAndAreas)
   EXPECT_EQ(rolesOf(loftOf({line, above}, sheet)), "side0 bottomEdge0 topEdge0 rail0 rail1");
 }
 
+TEST(Loft, FollowsAPath)
+{
+  // Around a bend from a thin to a thick section; the middle runs on the path, so Pappus holds for every slice.
+  const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2(), 10), 0, pi / 2)}).shape;
+  const std::vector<LoftRow> rows = {{circle(1, gp_Ax2({10, 0, 0}, {0, 1, 0})), {}}, {circle(2, gp_Ax2({0, 10, 0}, {1, 0, 0})), {}}};
+  const double volume = 5 * pi * pi * (1 + 2 + 4) / 3;
+  for (const TopoDS_Shape& path : {bend, TopoDS_Shape(bend.Reversed())}) {
+    const Outcome body = guarded("loft", [&] { return loft(rows, shaped(true), path); });
+    ASSERT_EQ(body.status, Velt::Ok) << body.why;
+    EXPECT_NEAR(volumeOf(body.shape), volume, 1e-4 * volume);
+    EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 3u);
+  }
+}
+
 TEST(Loft, MatchesUnlikeSections)
 {
   // A ruled body between similar outlines of area A and B has the mixed area of both in the middle.
