@@ -7,10 +7,6 @@ using kel::notYet;
 
 namespace VxModeler::VxApp {
 
-ES loftProfiles(BODY*&, const VxArray<LoftSection*>&, const VxArray<LoftSection*>&, bool, LoftParams&, bool)
-{ return notYet<ES>("loftProfiles"); }
-ES loftProfilesAlongPath(BODY*&, const VxArray<LoftSection*>&, const LoftSection&, bool, LoftParams&, bool)
-{ return notYet<ES>("loftProfilesAlongPath"); }
 ES networkLoft(BODY*&, const VxArray<LoftSection*>&, const VxArray<LoftSection*>&, COEDGE*&, bool)
 { return notYet<ES>("networkLoft"); }
 ES blendSurface(BODY*&, const VxArray<LoftSection*>&, const BlendParams&, bool) { return notYet<ES>("blendSurface"); }

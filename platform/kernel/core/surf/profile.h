@@ -38,10 +38,9 @@ struct Swept
 // Lists sides, caps and free borders of a sweep as made: sides by profile edge and segment of the path.
 void describe(const Swept&, const Profile&, std::vector<Made>&);
 
-template<class Algorithm> Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from, bool closes = false)
+template<class Algorithm> Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from)
 {
-  return {from, closes ? TopoDS_Shape() : algorithm.FirstShape(), closes ? TopoDS_Shape() : algorithm.LastShape(),
-          [&algorithm](const TopoDS_Shape& part) { return algorithm.Generated(part); }};
+  return {from, algorithm.FirstShape(), algorithm.LastShape(), [&algorithm](const TopoDS_Shape& part) { return algorithm.Generated(part); }};
 }
 
 }  // namespace kel

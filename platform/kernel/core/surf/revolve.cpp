@@ -6,11 +6,14 @@
 #include "../solid/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <ElCLib.hxx>
 #include <Geom_Line.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <gp_Lin.hxx>
 
 #include <algorithm>
@@ -26,6 +29,18 @@ gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
 {
   const gp_Lin line(axis);
   return ElCLib::Value(ElCLib::Parameter(line, point), line);
+}
+
+// The face of a body on which an edge runs.
+TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+  TopTools_ListOfShape found;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (found.IsEmpty() && BRepExtrema_DistShapeShape(middle, face).Value() < 1e-6)
+      found.Append(face);
+  return found;
 }
 
 // The outline of a wire together with the stretch of the axis beside it.
@@ -110,7 +125,12 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
   const auto turn = [&](const TopoDS_Shape& part) {
     BRepPrimAPI_MakeRevol turned = whole ? BRepPrimAPI_MakeRevol(part, axis) : BRepPrimAPI_MakeRevol(part, axis, angle);
     parts.push_back(turned.Shape());
-    describe(sweptBy(turned, part, whole), profile, result.made); };
+    Swept swept = sweptBy(turned, part);
+    if (whole)
+      swept = {part, {}, {}, [&](const TopoDS_Shape& start) {
+        const TopTools_ListOfShape& told = turned.Generated(start);  // but nothing about flat rings
+        return told.IsEmpty() && start.ShapeType() == TopAbs_EDGE ? faceUnder(turned.Shape(), TopoDS::Edge(start)) : told; }};
+    describe(swept, profile, result.made); };
   std::for_each(profile.faces.begin(), profile.faces.end(), turn);
   std::for_each(profile.wires.begin(), profile.wires.end(), turn);
   result.shape = bodyForm(compoundOf(parts));

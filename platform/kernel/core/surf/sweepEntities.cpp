@@ -25,7 +25,7 @@ namespace {
 
 bool isUsable(const VxGeVector3d& v) { return std::isfinite(v.x + v.y + v.z) && v.length() > VxModeler::Query::resabs(); }
 
-// The number that names know a profile edge by: the one attached to it, else its place in the body.
+// The number attached to an edge, else its place in the body.
 uint32_t numberOf(const Edge& edge)
 {
   const std::string name = VxModeler::profileEdgeIndexAttribName();
@@ -34,6 +34,8 @@ uint32_t numberOf(const Edge& edge)
       return uint32_t(value);
   return KelAccess::index(edge);
 }
+
+}  // namespace
 
 void numberByProfile(Outcome& outcome, const Body& profile)
 {
@@ -47,13 +49,11 @@ void numberByProfile(Outcome& outcome, const Body& profile)
   }
 }
 
-Status createFromProfile(BODY*& result, Outcome&& outcome, const Body& profile)
+static Status createFromProfile(BODY*& result, Outcome&& outcome, const Body& profile)
 {
   numberByProfile(outcome, profile);
   return create(result, std::move(outcome), {&profile});
 }
-
-}  // namespace
 
 Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams& params, const VxGeVector3d& direction, bool solid)
 {

@@ -12,6 +12,9 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
 Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                    bool solid);
 
+// Sides and borders take the numbers by which names know the profile's edges: those attached to them, else their places.
+void numberByProfile(Outcome&, const Body& profile);
+
 // Deletes the body that an entity is or belongs to; a loose piece with it.
 void consumeEntity(const ENTITY*);
 

@@ -85,6 +85,8 @@ TEST(Revolve, VolumesAndAreas)
     {"torus", revolve(circle(1, gp_Ax2({4, 0, 0}, {0, 0, 1})), y, 0, true), BodyKind::solid, 8 * pi * pi, 1},
   });
   EXPECT_EQ(rolesOf(revolve(away, y, 1, true)), "side0 side1 side2 side3 bottom0 top0");
+  EXPECT_EQ(rolesOf(revolve(away, y, 0, true)), "side0 side1 side2 side3");
+  EXPECT_EQ(rolesOf(revolve(at, y, 0, true)), "side0 side1 side2");
   EXPECT_EQ(rolesOf(revolve(off, y, 1, false)), "side0 bottomEdge0 topEdge0 rail0 rail1");
 }
 

@@ -1,0 +1,171 @@
+// Lofts of entities.
+#include "kelSurf.h"
+
+#include "guarded.h"
+#include "loft.h"
+#include "sweepEntities.h"
+#include "wires.h"
+#include "../solid/shapes.h"
+
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+
+using namespace kel;
+using VxModeler::LoftParams;
+using VxModeler::LoftSection;
+
+namespace {
+
+constexpr double kNaturalBulge = 0.5;
+
+// The faces on the side of the given coedges, as their borders are used there.
+std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
+{
+  std::vector<Neighbour> neighbours;
+  for (const COEDGE* entity : coedges)
+    if (const Coedge* coedge = asCoedge(entity); coedge && coedge->loop)
+      neighbours.push_back({TopoDS::Edge(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
+                            coedge->loop->face->shape});
+  return neighbours;
+}
+
+struct Section
+{
+  TopoDS_Shape              entity;  // or
+  std::vector<TopoDS_Edge>  edges;
+  TakeOff                   takeOff;
+};
+
+// False for a section without entity and edges, or with stale ones.
+bool read(const LoftSection* given, Section& section)
+{
+  if (!given)
+    return false;
+  section.entity = shapeOf(given->entity);
+  for (const EDGE* edge : given->edges) {
+    const TopoDS_Shape shape = shapeOf(edge);
+    if (shape.IsNull())
+      return false;
+    section.edges.push_back(TopoDS::Edge(shape));
+  }
+  section.takeOff.neighbours = neighboursOf(given->coedges);
+  if (given->continuity > 0 && !section.takeOff.neighbours.empty()) {
+    section.takeOff.kind = TakeOff::smooth;
+    section.takeOff.withCurvature = given->continuity > 1;
+    section.takeOff.strength = given->bulge > 0 ? given->bulge / kNaturalBulge : 1;
+  }
+  return !section.edges.empty() || !section.entity.IsNull();
+}
+
+bool read(const VxArray<LoftSection*>& given, std::vector<Section>& sections)
+{
+  for (const LoftSection* section : given)
+    if (!read(section, sections.emplace_back()))
+      return false;
+  return true;
+}
+
+// The wire of a section; the outline of a face; a point.
+Outcome wireOrPoint(const Section& section)
+{
+  if (!section.edges.empty())
+    return wireOf(section.edges);
+  Outcome result;
+  if (const std::vector<TopoDS_Wire> wires = wiresOf(section.entity); wires.size() == 1)
+    result.shape = wires.front();
+  else if (const auto faces = entitiesOf(section.entity, TopAbs_FACE); faces.size() == 1)
+    result.shape = TopExp_Explorer(faces.front(), TopAbs_WIRE).Current();
+  else if (const auto points = entitiesOf(section.entity, TopAbs_VERTEX, TopAbs_EDGE); points.size() == 1 && wires.empty())
+    result.shape = points.front();
+  else
+    return failure("a section is not one line or one point", Velt::InvalidInput);
+  return result;
+}
+
+// What the options ask of the ends. A section that joins faces smoothly keeps doing so.
+void applyNormals(const LoftParams& params, std::vector<Section>& sections)
+{
+  enum { kSmooth, kFirst, kLast, kEnds, kAll, kDraft };
+  for (size_t i = 0; i < sections.size(); i++) {
+    TakeOff& takeOff = sections[i].takeOff;
+    const bool first = i == 0, last = i + 1 == sections.size();
+    if (takeOff.kind != TakeOff::free)
+      continue;
+    if (params.normal == kAll || (first && (params.normal == kFirst || params.normal == kEnds)) ||
+        (last && (params.normal == kLast || params.normal == kEnds)))
+      takeOff.kind = TakeOff::across;
+    if (params.normal == kDraft && (first || last)) {
+      takeOff.kind = TakeOff::angle;
+      takeOff.radians = first ? params.draftStart : params.draftEnd;
+      if (const double strength = first ? params.draftStartMag : params.draftEndMag; strength > 0)
+        takeOff.strength = strength;
+    }
+  }
+}
+
+Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const LoftSection* path, bool solid, LoftParams& params)
+{
+  body = nullptr;
+  std::vector<Section> sections;
+  Section along;
+  if (given.length() < 2 || !read(given, sections) || (path && !read(path, along)) ||
+      !std::isfinite(params.draftStart + params.draftEnd + params.draftStartMag + params.draftEndMag))
+    return Velt::InvalidInput;
+  applyNormals(params, sections);
+
+  LoftShape shape;
+  shape.solid = solid;
+  shape.ruled = params.ruled && !path;
+  shape.closed = params.closed && !path;
+  shape.smoothSeam = params.periodic;
+  shape.matching.turn = params.noTwist;
+  shape.matching.reverse = params.alignDirection;
+  Outcome outcome = guarded("loftProfiles", [&] {
+    std::vector<LoftRow> rows;
+    for (const Section& section : sections) {
+      const Outcome wire = wireOrPoint(section);
+      if (wire.status != Velt::Ok)
+        return wire;
+      rows.push_back({wire.shape, section.takeOff});
+    }
+    const Outcome pathWire = path ? wireOrPoint(along) : Outcome();
+    return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape) : pathWire; });
+
+  // Names follow the first section that has edges.
+  const Body* first = nullptr;
+  for (const LoftSection* section : given)
+    if (const Body* owner = bodyOf(section->edges.empty() ? section->entity : section->edges.front()); !first && owner && !owner->edges.empty()) {
+      first = owner;
+      if (section->edges.empty())
+        numberByProfile(outcome, *owner);
+    }
+  const Status status = create(body, std::move(outcome), {first});
+  if (status == Velt::Ok) {
+    params.closed = shape.closed;
+    params.ruled = shape.ruled;
+  }
+  return status;
+}
+
+}  // namespace
+
+namespace VxModeler::VxApp {
+
+ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid, LoftParams& params, bool)
+{
+  if (!guides.isEmpty()) {
+    body = nullptr;
+    reportFailure("loftProfiles", "guides are not available");
+    return Velt::KernelFailure;
+  }
+  return loftInto(body, sections, nullptr, solid, params);
+}
+
+ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid, LoftParams& params, bool)
+{
+  return loftInto(body, sections, &path, solid, params);
+}
+
+}  // namespace VxModeler::VxApp
