@@ -88,8 +88,8 @@ std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface)& surface)
 class Builder
 {
 public:
-  explicit Builder(const SurfaceGrid& surfaces)
-    : m_surfaces(surfaces), m_sides(surfaces.size()), m_strips(surfaces.front().size())
+  Builder(const SurfaceGrid& surfaces, bool planes)
+    : m_surfaces(surfaces), m_findPlanes(planes), m_sides(surfaces.size()), m_strips(surfaces.front().size())
   {
     m_result.closedAcross = true;
     for (size_t j = 0; j < m_strips; j++)
@@ -107,7 +107,7 @@ public:
     m_planes.resize(m_sides);
     for (size_t i = 0; i < m_sides; i++)
       for (size_t j = 0; j < m_strips; j++)  // a face that borders on itself must keep its surface
-        m_planes[i].push_back((m_result.closedAcross && m_sides == 1) || (m_result.closedAlong && m_strips == 1)
+        m_planes[i].push_back(!m_findPlanes || (m_result.closedAcross && m_sides == 1) || (m_result.closedAlong && m_strips == 1)
                                 ? std::nullopt : planeUnder(m_surfaces[i][j]));
     makeCorners();
     makeBorders();
@@ -242,6 +242,7 @@ private:
   }
 
   const SurfaceGrid&                      m_surfaces;
+  const bool                              m_findPlanes;
   const size_t                            m_sides, m_strips;
   const BRep_Builder                      m_builder{};
   std::vector<std::vector<std::optional<gp_Pln>>> m_planes;  // of the surfaces that are flat
@@ -276,6 +277,6 @@ TopoDS_Wire Patchwork::lineAcross(size_t strip) const
 
 TopoDS_Wire Patchwork::lineAlong(size_t side) const { return wireOfBorders(along[side], closedAlong); }
 
-Patchwork patchworkOf(const SurfaceGrid& surfaces) { return Builder(surfaces).build(); }
+Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes) { return Builder(surfaces, planes).build(); }
 
 }  // namespace kel

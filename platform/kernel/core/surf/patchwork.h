@@ -1,4 +1,4 @@
-// Spline surfaces side by side, turned into faces that share their borders. A flat one becomes a planar face.
+// Spline surfaces side by side, turned into faces that share their borders.
 //
 //   side i runs across (u), strip j along (v)              across[i][j]  border between strips j - 1 and j
 //                                                          along[i][j]   border between sides i - 1 and i
@@ -31,6 +31,7 @@ struct Patchwork
   TopoDS_Wire lineAlong(size_t side) const;
 };
 
-Patchwork patchworkOf(const SurfaceGrid& surfaces);
+// With `planes` a flat surface becomes a planar face.
+Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes = true);
 
 }  // namespace kel

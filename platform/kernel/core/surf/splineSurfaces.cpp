@@ -1,0 +1,431 @@
+#include "splineSurfaces.h"
+
+#include "patchwork.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <Adaptor3d_CurveOnSurface.hxx>
+#include <BRepTools_Modification.hxx>
+#include <BRepTools_Modifier.hxx>
+#include <BRep_Tool.hxx>
+#include <BSplCLib.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomLib.hxx>
+#include <Precision.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColStd_Array2OfReal.hxx>
+#include <TColgp_Array2OfPnt.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <math_Gauss.hxx>
+#include <math_Matrix.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+struct Knots
+{
+  std::vector<double> values;
+  std::vector<int>    multiplicities;
+  bool                periodic = false;
+};
+
+// Nothing when the numbers are no knots for this degree and count.
+std::optional<Knots> group(const std::vector<double>& flat, int degree, int count)
+{
+  Knots knots;
+  knots.periodic = int(flat.size()) == count + 1;
+  if (degree < 1 || degree > Geom_BSplineSurface::MaxDegree() || count < 2 || (!knots.periodic && int(flat.size()) != count + degree + 1) ||
+      !(knots.periodic || count > degree))
+    return {};
+  const double range = flat.back() - flat.front();
+  if (!(range > 0) || !std::isfinite(range))
+    return {};
+  for (const double knot : flat) {
+    if (!knots.values.empty() && !(knot >= knots.values.back()))
+      return {};
+    if (!knots.values.empty() && knot - knots.values.back() <= 1e-9 * range)
+      knots.multiplicities.back()++;
+    else {
+      knots.values.push_back(knot);
+      knots.multiplicities.push_back(1);
+    }
+  }
+  if (knots.periodic)  // the last knot is the first one again
+    knots.multiplicities.back() = knots.multiplicities.front();
+  const int ends = degree + (knots.periodic ? 0 : 1);
+  for (size_t i = 0; i < knots.values.size(); i++)
+    if (knots.multiplicities[i] > (i == 0 || i + 1 == knots.values.size() ? ends : degree))
+      return {};
+  return knots.values.size() > 1 ? std::optional(knots) : std::nullopt;
+}
+
+bool isPeriodic(const Handle(Geom_BSplineSurface)& surface, int direction) { return direction ? surface->IsVPeriodic() : surface->IsUPeriodic(); }
+
+Handle(Geom_BSplineSurface) copyOf(const Handle(Geom_BSplineSurface)& surface) { return Handle(Geom_BSplineSurface)::DownCast(surface->Copy()); }
+
+// Carries the borders of a face over to a surface with the same parameters.
+class Exchange : public BRepTools_Modification
+{
+public:
+  Exchange(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface) : m_face(face), m_surface(surface) {}
+
+  Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface)& surface, TopLoc_Location& location, double& tolerance,
+                              Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override
+  {
+    surface = m_surface;
+    location = {};
+    tolerance = BRep_Tool::Tolerance(face);
+    turnsWires = turnsFace = false;
+    return true;
+  }
+  Standard_Boolean NewCurve(const TopoDS_Edge& edge, Handle(Geom_Curve)& curve, TopLoc_Location& location, double& tolerance) override
+  {
+    location = {};
+    tolerance = Precision::Confusion();
+    if (BRep_Tool::Degenerated(edge))
+      return true;
+    double first, last, deviation, average;
+    Adaptor3d_CurveOnSurface border = onSurface(edge, first, last);
+    GeomLib::BuildCurve3d(Precision::Confusion(), border, first, last, curve, deviation, average);
+    tolerance = std::max(Precision::Confusion(), 1.1 * deviation);
+    return true;
+  }
+  Standard_Boolean NewPoint(const TopoDS_Vertex& vertex, gp_Pnt& point, double& tolerance) override
+  {
+    tolerance = Precision::Confusion();
+    bool found = false;
+    for (TopExp_Explorer edge(m_face, TopAbs_EDGE); edge.More(); edge.Next())
+      for (TopExp_Explorer end(edge.Current(), TopAbs_VERTEX); end.More(); end.Next())
+        if (end.Current().IsSame(vertex)) {
+          double first, last;
+          const Adaptor3d_CurveOnSurface border = onSurface(TopoDS::Edge(edge.Current()), first, last);
+          const gp_Pnt here = border.Value(BRep_Tool::Parameter(vertex, TopoDS::Edge(edge.Current()), m_face));
+          if (found)
+            tolerance = std::max(tolerance, 1.1 * here.Distance(point));
+          else
+            point = here;
+          found = true;
+        }
+    return found;
+  }
+  Standard_Boolean NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&, Handle(Geom2d_Curve)& curve,
+                              double& tolerance) override
+  {
+    double first, last;
+    curve = Handle(Geom2d_Curve)::DownCast(BRep_Tool::CurveOnSurface(edge, face, first, last)->Copy());
+    tolerance = BRep_Tool::Tolerance(edge);
+    return true;
+  }
+  Standard_Boolean NewParameter(const TopoDS_Vertex&, const TopoDS_Edge&, double&, double&) override { return false; }
+  GeomAbs_Shape    Continuity(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge&, const TopoDS_Face&,
+                              const TopoDS_Face&) override
+  { return BRep_Tool::Continuity(edge, one, other); }
+
+private:
+  Adaptor3d_CurveOnSurface onSurface(const TopoDS_Edge& edge, double& first, double& last) const
+  {
+    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, m_face, first, last);
+    return Adaptor3d_CurveOnSurface(new Geom2dAdaptor_Curve(curve, first, last), new GeomAdaptor_Surface(m_surface));
+  }
+
+  TopoDS_Face                 m_face;
+  Handle(Geom_BSplineSurface) m_surface;
+};
+
+}  // namespace
+
+Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
+{
+  const int nu = numbers.count[0], nv = numbers.count[1];
+  const std::optional<Knots> u = group(numbers.knots[0], numbers.degree[0], nu), v = group(numbers.knots[1], numbers.degree[1], nv);
+  if (!u || !v || numbers.points.size() != size_t(nu) * size_t(nv) || (!numbers.weights.empty() && numbers.weights.size() != numbers.points.size()))
+    return nullptr;
+  TColgp_Array2OfPnt poles(1, nu, 1, nv);
+  TColStd_Array2OfReal weights(1, nu, 1, nv);
+  for (int i = 0; i < nu; i++)
+    for (int j = 0; j < nv; j++) {
+      const size_t place = size_t(i) * nv + j;
+      const gp_Pnt& point = numbers.points[place];
+      const double weight = numbers.weights.empty() ? 1 : numbers.weights[place];
+      if (!std::isfinite(point.X() + point.Y() + point.Z()) || !(weight > 0) || !std::isfinite(weight))
+        return nullptr;
+      poles(i + 1, j + 1) = point;
+      weights(i + 1, j + 1) = weight;
+    }
+  const auto reals = [](const std::vector<double>& list) { return TColStd_Array1OfReal(list.front(), 1, int(list.size())); };
+  const auto integers = [](const std::vector<int>& list) { return TColStd_Array1OfInteger(list.front(), 1, int(list.size())); };
+  const Handle(Geom_BSplineSurface) surface =
+    new Geom_BSplineSurface(poles, weights, reals(u->values), reals(v->values), integers(u->multiplicities), integers(v->multiplicities),
+                            numbers.degree[0], numbers.degree[1], u->periodic, v->periodic);
+  // Loose ends of the knots lie outside the surface; without them it begins and ends in its outer points.
+  const bool loose = (!u->periodic && (u->multiplicities.front() <= numbers.degree[0] || u->multiplicities.back() <= numbers.degree[0])) ||
+                     (!v->periodic && (v->multiplicities.front() <= numbers.degree[1] || v->multiplicities.back() <= numbers.degree[1]));
+  if (loose) {
+    double u1, u2, v1, v2;
+    surface->Bounds(u1, u2, v1, v2);
+    surface->Segment(u1, u2, v1, v2);
+  }
+  return surface;
+}
+
+SplineNumbers numbersOf(const Handle(Geom_BSplineSurface)& surface)
+{
+  SplineNumbers numbers;
+  for (const int direction : {0, 1}) {
+    numbers.degree[direction] = direction ? surface->VDegree() : surface->UDegree();
+    numbers.count[direction] = direction ? surface->NbVPoles() : surface->NbUPoles();
+    const int count = direction ? surface->NbVKnots() : surface->NbUKnots();
+    for (int i = 1; i <= count; i++) {
+      int times = direction ? surface->VMultiplicity(i) : surface->UMultiplicity(i);
+      if (i == count && isPeriodic(surface, direction))
+        times = 1;
+      numbers.knots[direction].insert(numbers.knots[direction].end(), times, direction ? surface->VKnot(i) : surface->UKnot(i));
+    }
+  }
+  const bool rational = surface->IsURational() || surface->IsVRational();
+  for (int i = 1; i <= numbers.count[0]; i++)
+    for (int j = 1; j <= numbers.count[1]; j++) {
+      numbers.points.push_back(surface->Pole(i, j));
+      if (rational)
+        numbers.weights.push_back(surface->Weight(i, j));
+    }
+  return numbers;
+}
+
+Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face)
+{
+  return face.IsNull() ? nullptr : Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
+}
+
+Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface)& surface)
+{
+  if (!surface->IsUPeriodic() && !surface->IsVPeriodic())
+    return surface;
+  const Handle(Geom_BSplineSurface) result = copyOf(surface);
+  double u1, u2, v1, v2;
+  result->Bounds(u1, u2, v1, v2);
+  result->SetUNotPeriodic();
+  result->SetVNotPeriodic();
+  result->Segment(u1, u2, v1, v2);
+  return result;
+}
+
+Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface)
+{
+  if (surface.IsNull())
+    return failure("the numbers make no surface", Velt::InvalidInput);
+  Outcome result;
+  const TopoDS_Face face = patchworkOf({{surface}}, false).faces[0][0];
+  result.made.push_back({face, Role::side, 0, 0, {}});
+  result.shape = bodyForm(face);
+  return accept(std::move(result));
+}
+
+Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface)
+{
+  if (surface.IsNull())
+    return failure("the surface cannot be changed like this");
+  BRepTools_Modifier modifier(face, new Exchange(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface));
+  if (!modifier.IsDone())
+    return failure("the borders do not fit the new surface");
+  Outcome result;
+  result.shape = bodyForm(modifier.ModifiedShape(face));
+  result.sameEntities = true;
+  result.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(face, kind))
+      result.history->AddModified(old, modifier.ModifiedShape(old));
+  return accept(std::move(result));
+}
+
+// The place in a list of points of the one in row `row` of a direction and column `column` across it.
+static size_t placeOf(const SplineNumbers& numbers, int direction, int row, int column)
+{
+  return direction ? size_t(column) * numbers.count[1] + row : size_t(row) * numbers.count[1] + column;
+}
+
+// The same numbers with another choice of rows; -1 stands for the new one.
+static Handle(Geom_BSplineSurface) withRows(const SplineNumbers& old, int direction, const std::vector<int>& rows, const std::vector<double>& knots,
+                                            const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
+{
+  SplineNumbers numbers = old;
+  numbers.count[direction] = int(rows.size());
+  numbers.knots[direction] = knots;
+  const bool rational = !old.weights.empty() || !weights.empty();
+  numbers.points.assign(size_t(numbers.count[0]) * numbers.count[1], {});
+  numbers.weights.assign(rational ? numbers.points.size() : 0, 1);
+  for (int row = 0; row < numbers.count[direction]; row++)
+    for (int column = 0; column < numbers.count[1 - direction]; column++) {
+      const size_t to = placeOf(numbers, direction, row, column);
+      const bool fresh = rows[row] < 0;
+      const size_t from = fresh ? column : placeOf(old, direction, rows[row], column);
+      numbers.points[to] = fresh ? points[from] : old.points[from];
+      if (const std::vector<double>& source = fresh ? weights : old.weights; rational && !source.empty())
+        numbers.weights[to] = source[from];
+    }
+  return surfaceFrom(numbers);
+}
+
+Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface)& surface, int direction, int index, double knot,
+                                    const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
+{
+  const SplineNumbers old = numbersOf(surface);
+  std::vector<double> knots = old.knots[direction];
+  const size_t across = size_t(old.count[1 - direction]);
+  if (index < 0 || index > old.count[direction] || points.size() != across || (!weights.empty() && weights.size() != across) ||
+      !(knot >= knots.front() && knot <= knots.back()))
+    return nullptr;
+  knots.insert(std::upper_bound(knots.begin(), knots.end(), knot), knot);
+  std::vector<int> rows;
+  for (int i = 0; i < old.count[direction]; i++)
+    rows.push_back(i);
+  rows.insert(rows.begin() + index, -1);
+  return withRows(old, direction, rows, knots, points, weights);
+}
+
+Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)& surface, int direction, int index)
+{
+  const SplineNumbers old = numbersOf(surface);
+  const int degree = old.degree[direction], count = old.count[direction];
+  const bool periodic = isPeriodic(surface, direction);
+  if (index < 0 || index >= count || count <= (periodic ? std::max(degree, 2) : degree + 1))
+    return nullptr;
+  // With a row goes the inner knot in the middle of its reach.
+  std::vector<double> knots = old.knots[direction];
+  const int last = int(knots.size()) - 1;
+  const int knot = periodic ? std::clamp(index - (degree + 1) / 2 + 1, 1, last - 1) : std::clamp(index + (degree + 1) / 2, degree + 1, last - degree - 1);
+  knots.erase(knots.begin() + knot);
+  std::vector<int> rows;
+  for (int i = 0; i < count; i++)
+    if (i != index)
+      rows.push_back(i);
+  return withRows(old, direction, rows, knots, {}, {});
+}
+
+Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface)& surface, int direction, double knot, int multiplicity)
+{
+  const std::vector<double> knots = numbersOf(surface).knots[direction];
+  const int degree = direction ? surface->VDegree() : surface->UDegree();
+  const double slack = 1e-9 * (knots.back() - knots.front());
+  const auto there = std::count_if(knots.begin(), knots.end(), [&](double one) { return std::abs(one - knot) <= slack; });
+  if (!(knot > knots.front() + slack && knot < knots.back() - slack) || multiplicity < 1 || there + multiplicity > degree)
+    return nullptr;
+  const Handle(Geom_BSplineSurface) result = copyOf(surface);
+  direction ? result->InsertVKnot(knot, multiplicity, slack) : result->InsertUKnot(knot, multiplicity, slack);
+  return result;
+}
+
+Handle(Geom_BSplineSurface) rebuilt(const Handle(Geom_BSplineSurface)& surface, const int degrees[2], const std::vector<double> knots[2])
+{
+  SplineNumbers numbers;
+  std::vector<double> params[2];
+  for (const int direction : {0, 1}) {
+    const int degree = degrees[direction], count = int(knots[direction].size()) - degree - 1;
+    if (count < 2 || !group(knots[direction], degree, count))
+      return nullptr;
+    numbers.degree[direction] = degree;
+    numbers.count[direction] = count;
+    numbers.knots[direction] = knots[direction];
+    for (int i = 0; i < count; i++) {
+      double sum = 0;
+      for (int k = 1; k <= degree; k++)
+        sum += knots[direction][i + k];
+      params[direction].push_back(sum / degree);
+    }
+  }
+  for (const double u : params[0])
+    for (const double v : params[1])
+      numbers.points.push_back(surface->Value(u, v));
+
+  // First every row of points across v, then all rows at once across u.
+  const auto solve = [&](int direction, double* values, int dimension) {
+    const int count = numbers.count[direction];
+    TColStd_Array1OfInteger orders(1, count);
+    orders.Init(0);
+    int problem = 0;
+    BSplCLib::Interpolate(degrees[direction], TColStd_Array1OfReal(knots[direction].front(), 1, int(knots[direction].size())),
+                          TColStd_Array1OfReal(params[direction].front(), 1, count), orders, dimension, *values, problem);
+    return problem == 0; };
+  std::vector<double> values;
+  for (const gp_Pnt& point : numbers.points)
+    values.insert(values.end(), {point.X(), point.Y(), point.Z()});
+  const int row = 3 * numbers.count[1];
+  for (int i = 0; i < numbers.count[0]; i++)
+    if (!solve(1, &values[size_t(i) * row], 3))
+      return nullptr;
+  if (!solve(0, values.data(), row))
+    return nullptr;
+  for (size_t i = 0; i < numbers.points.size(); i++)
+    numbers.points[i] = {values[3 * i], values[3 * i + 1], values[3 * i + 2]};
+  return surfaceFrom(numbers);
+}
+
+Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface)& surface, double u, double v, const gp_Pnt& point,
+                                         const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
+{
+  // How much each point of the surface counts in position and derivatives: its own share when all others are at rest.
+  struct Share { int i, j; double value[3]; };
+  std::vector<Share> shares;
+  gp_Pnt at;
+  gp_Vec du, dv;
+  surface->D1(u, v, at, du, dv);
+  const Handle(Geom_BSplineSurface) probe = copyOf(surface);
+  for (int i = 1; i <= surface->NbUPoles(); i++)
+    for (int j = 1; j <= surface->NbVPoles(); j++) {
+      const gp_Pnt pole = surface->Pole(i, j);
+      gp_Pnt moved;
+      gp_Vec movedU, movedV;
+      probe->SetPole(i, j, pole.Translated(gp_Vec(1, 0, 0)));
+      probe->D1(u, v, moved, movedU, movedV);
+      probe->SetPole(i, j, pole);
+      const Share share{i, j, {moved.X() - at.X(), movedU.X() - du.X(), movedV.X() - dv.X()}};
+      if (std::abs(share.value[0]) + std::abs(share.value[1]) + std::abs(share.value[2]) > 1e-12)
+        shares.push_back(share);
+    }
+
+  std::vector<int> asked = {0};
+  std::vector<gp_Vec> change = {gp_Vec(at, point)};
+  if (alongU) {
+    asked.push_back(1);
+    change.push_back(*alongU - du);
+  }
+  if (alongV) {
+    asked.push_back(2);
+    change.push_back(*alongV - dv);
+  }
+  const int count = int(asked.size());
+  math_Matrix gram(1, count, 1, count, 0);
+  for (const Share& share : shares)
+    for (int a = 0; a < count; a++)
+      for (int b = 0; b < count; b++)
+        gram(a + 1, b + 1) += share.value[asked[a]] * share.value[asked[b]];
+  math_Gauss solver(gram, 1e-14);
+  if (!solver.IsDone())
+    return nullptr;
+  const Handle(Geom_BSplineSurface) result = copyOf(surface);
+  gp_XYZ factors[3];
+  for (int axis = 1; axis <= 3; axis++) {
+    math_Vector wanted(1, count), solved(1, count);
+    for (int a = 0; a < count; a++)
+      wanted(a + 1) = change[a].Coord(axis);
+    solver.Solve(wanted, solved);
+    for (int a = 0; a < count; a++)
+      factors[a].SetCoord(axis, solved(a + 1));
+  }
+  for (const Share& share : shares) {
+    gp_XYZ shift;
+    for (int a = 0; a < count; a++)
+      shift += factors[a] * share.value[asked[a]];
+    result->SetPole(share.i, share.j, surface->Pole(share.i, share.j).Translated(gp_Vec(shift)));
+  }
+  return result;
+}
+
+}  // namespace kel

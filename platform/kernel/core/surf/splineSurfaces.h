@@ -1,0 +1,49 @@
+// Spline surfaces as numbers, and their edits. A surface is never changed: an edit gives a new one, null when it cannot be
+// done. Directions are 0 for u and 1 for v.
+#pragma once
+
+#include "outcome.h"
+
+#include <Geom_BSplineSurface.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Vec.hxx>
+
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+// Points run along v first. A direction takes count + degree + 1 knots; or count + 1, then it is periodic and the last knot
+// is the first one a period later.
+struct SplineNumbers
+{
+  int                 degree[2] = {0, 0};
+  int                 count[2] = {0, 0};
+  std::vector<double> knots[2];
+  std::vector<gp_Pnt> points;
+  std::vector<double> weights;  // none: all alike
+};
+
+Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers&);
+SplineNumbers numbersOf(const Handle(Geom_BSplineSurface)& surface);
+
+Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                        // null for other surfaces
+Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface)& surface);         // without periods
+
+Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface);
+// The same face on another surface: its borders keep their parameters.
+Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface);
+
+// A row of points more, at a place among the old rows, and a knot more.
+Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface)&, int direction, int index, double knot, const std::vector<gp_Pnt>& points,
+                                    const std::vector<double>& weights);
+Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)&, int direction, int index);
+// Exactly the same shape.
+Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface)&, int direction, double knot, int multiplicity);
+// Meets the old surface in as many places as it has points.
+Handle(Geom_BSplineSurface) rebuilt(const Handle(Geom_BSplineSurface)&, const int degrees[2], const std::vector<double> knots[2]);
+// Passes the point, and with the derivatives that are given, by the smallest change of its points.
+Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface)&, double u, double v, const gp_Pnt& point,
+                                         const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);
+
+}  // namespace kel
