@@ -8,19 +8,14 @@
 #include "../solid/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
-#include <GeomAPI_ProjectPointOnCurve.hxx>
-#include <Geom_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace kel {
 
@@ -64,51 +59,6 @@ gp_Vec axisOf(const Row& row)
     return unit(row.ahead);
   const gp_Vec normal(plane->Axis().Direction());
   return normal.Dot(row.ahead) < 0 ? -normal : normal;
-}
-
-// Direction and bend in which a face would go on beyond its border at the nearest point of its edges.
-struct Continuation { gp_Vec direction, bend; };
-
-Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
-{
-  const Neighbour* nearest = nullptr;
-  double param = 0, least = std::numeric_limits<double>::infinity();
-  for (const Neighbour& neighbour : neighbours) {
-    double first, last;
-    const Handle(Geom_Curve) curve = BRep_Tool::Curve(neighbour.edge, first, last);
-    GeomAPI_ProjectPointOnCurve foot(point, curve, first, last);
-    const auto consider = [&](double candidate) {
-      if (const double distance = curve->Value(candidate).Distance(point); distance < least) {
-        least = distance;
-        param = candidate;
-        nearest = &neighbour;
-      } };
-    for (int i = 1; i <= foot.NbPoints(); i++)
-      consider(foot.Parameter(i));
-    consider(first);
-    consider(last);
-  }
-  if (!nearest)
-    throw Standard_Failure("a section has no face beside it");
-
-  const BRepAdaptor_Surface surface(nearest->face, false);
-  const BRepAdaptor_Curve edge(nearest->edge, nearest->face);
-  double first, last;
-  const gp_Pnt2d at = BRep_Tool::CurveOnSurface(nearest->edge, nearest->face, first, last)->Value(param);
-  gp_Pnt place;
-  gp_Vec u, v, uu, vv, uv, along;
-  surface.D2(at.X(), at.Y(), place, u, v, uu, vv, uv);
-  edge.D1(param, place, along);
-  if (nearest->edge.Orientation() == TopAbs_REVERSED)
-    along.Reverse();
-  const gp_Vec normal = u.Crossed(v) * (nearest->face.Orientation() == TopAbs_REVERSED ? -1 : 1);
-  const gp_Vec out = unit(along.Crossed(normal));  // the face lies to the left of its border
-  // The same direction in the surface's own parameters, where its bend is known.
-  const double a = u.Dot(u), b = u.Dot(v), c = v.Dot(v), determinant = a * c - b * b;
-  if (!(determinant > gp::Resolution()))
-    throw Standard_Failure("a neighbouring face has no normal at its border");
-  const double du = (c * u.Dot(out) - b * v.Dot(out)) / determinant, dv = (a * v.Dot(out) - b * u.Dot(out)) / determinant;
-  return {out, uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv)};
 }
 
 // What the take-off asks of one ribbon where it passes the row. `sign` is -1 at the last section, which the surface reaches

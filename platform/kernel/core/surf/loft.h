@@ -2,21 +2,12 @@
 #pragma once
 
 #include "matchSections.h"
+#include "neighbour.h"
 #include "outcome.h"
-
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Face.hxx>
 
 #include <vector>
 
 namespace kel {
-
-// A face beside an edge of a section. The edge is oriented as the face uses it.
-struct Neighbour
-{
-  TopoDS_Edge edge;
-  TopoDS_Face face;
-};
 
 // How the surface leaves a section, or arrives at it.
 struct TakeOff

@@ -43,7 +43,8 @@ PoleCurves interpolate(const Conditions& conditions)
 {
   const int count = int(conditions.params.size());
   PoleCurves curves;
-  curves.degree = std::min(3, count - 1);
+  const bool bends = std::find(conditions.orders.begin(), conditions.orders.end(), 2) != conditions.orders.end();
+  curves.degree = std::min(bends ? 5 : 3, count - 1);
   curves.numbers = conditions.values;
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);

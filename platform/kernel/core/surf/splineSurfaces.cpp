@@ -221,10 +221,13 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface)
 {
   if (surface.IsNull())
     return failure("the numbers make no surface", Velt::InvalidInput);
+  const Patchwork patchwork = patchworkOf({{surface}}, false);
   Outcome result;
-  const TopoDS_Face face = patchworkOf({{surface}}, false).faces[0][0];
-  result.made.push_back({face, Role::side, 0, 0, {}});
-  result.shape = bodyForm(face);
+  result.shape = bodyForm(patchwork.faces[0][0]);
+  result.made.push_back({patchwork.faces[0][0], Role::side, 0, 0, {}});
+  uint32_t border = 0;
+  for (const TopoDS_Edge& edge : {patchwork.across[0][0], patchwork.along[1][0], patchwork.across[0][1], patchwork.along[0][0]})
+    result.made.push_back({edge, Role::border, border++, 0, {}});
   return accept(std::move(result));
 }
 
@@ -324,6 +327,11 @@ Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface)& surface,
 
 Handle(Geom_BSplineSurface) rebuilt(const Handle(Geom_BSplineSurface)& surface, const int degrees[2], const std::vector<double> knots[2])
 {
+  return surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, knots);
+}
+
+Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2], const std::vector<double> knots[2])
+{
   SplineNumbers numbers;
   std::vector<double> params[2];
   for (const int direction : {0, 1}) {
@@ -342,7 +350,7 @@ Handle(Geom_BSplineSurface) rebuilt(const Handle(Geom_BSplineSurface)& surface, 
   }
   for (const double u : params[0])
     for (const double v : params[1])
-      numbers.points.push_back(surface->Value(u, v));
+      numbers.points.push_back(value(u, v));
 
   // First every row of points across v, then all rows at once across u.
   const auto solve = [&](int direction, double* values, int dimension) {

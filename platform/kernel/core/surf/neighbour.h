@@ -1,0 +1,29 @@
+// Faces beside an edge, and how they would go on beyond it: what a surface must do to join them smoothly.
+#pragma once
+
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
+
+#include <vector>
+
+namespace kel {
+
+// The edge is oriented as the face uses it.
+struct Neighbour
+{
+  TopoDS_Edge edge;
+  TopoDS_Face face;
+};
+
+struct Continuation
+{
+  gp_Vec direction;  // unit, out of the face at right angles to its border
+  gp_Vec bend;       // second derivative of the way that the face takes in that direction
+};
+
+// At the point of the neighbours' edges nearest to the given one. Throws where a face has no normal.
+Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
+
+}  // namespace kel

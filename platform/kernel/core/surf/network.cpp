@@ -1,0 +1,205 @@
+#include "network.h"
+
+#include "skin.h"
+#include "splineSurfaces.h"
+#include "wires.h"
+#include "../solid/shapes.h"
+
+#include <GeomAPI_ExtremaCurveCurve.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace kel {
+
+namespace {
+
+constexpr double kLargestGap = 1e-3;      // between crossing curves, as a part of the whole size
+constexpr int    kSamplesPerSpan = 16;
+
+Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire)
+{
+  GeomConvert_CompCurveToBSplineCurve joined;
+  for (const TopoDS_Edge& edge : edgesAlong(wire))
+    if (!joined.Add(Handle(Geom_BoundedCurve)::DownCast(curveAlong(edge)), kJoinGap, true))
+      throw Standard_Failure("a curve has gaps");
+  return joined.BSplineCurve();
+}
+
+// Where two curves are nearest, also at their ends.
+struct Crossing { double first, second, gap; };
+
+Crossing crossingOf(const Handle(Geom_BSplineCurve)& a, const Handle(Geom_BSplineCurve)& b)
+{
+  Crossing best{0, 0, Precision::Infinite()};
+  const auto consider = [&](double first, double second) {
+    if (const double gap = a->Value(first).Distance(b->Value(second)); gap < best.gap)
+      best = {first, second, gap}; };
+  const GeomAPI_ExtremaCurveCurve meetings(a, b);
+  for (int i = 1; i <= meetings.NbExtrema(); i++) {
+    double first, second;
+    meetings.Parameters(i, first, second);
+    consider(first, second);
+  }
+  for (const double first : {a->FirstParameter(), a->LastParameter()})
+    for (const double second : {b->FirstParameter(), b->LastParameter()})
+      consider(first, second);
+  return best;
+}
+
+// Rising numbers through given pairs, without turning back between them.
+class Timetable
+{
+public:
+  Timetable(std::vector<double> from, std::vector<double> to) : m_from(std::move(from)), m_to(std::move(to))
+  {
+    const size_t count = m_from.size();
+    std::vector<double> slopes;
+    for (size_t i = 1; i < count; i++)
+      slopes.push_back((m_to[i] - m_to[i - 1]) / (m_from[i] - m_from[i - 1]));
+    m_speeds.push_back(slopes.front());
+    for (size_t i = 1; i + 1 < count; i++)
+      m_speeds.push_back(2 / (1 / slopes[i - 1] + 1 / slopes[i]));  // the harmonic mean never overshoots
+    m_speeds.push_back(slopes.back());
+  }
+  double at(double x) const
+  {
+    size_t i = 1;
+    while (i + 1 < m_from.size() && x > m_from[i])
+      i++;
+    const double width = m_from[i] - m_from[i - 1], t = (x - m_from[i - 1]) / width, r = 1 - t;
+    return m_to[i - 1] * r * r * (1 + 2 * t) + m_to[i] * t * t * (1 + 2 * r) + width * t * r * (m_speeds[i - 1] * r - m_speeds[i] * t);
+  }
+
+private:
+  std::vector<double> m_from, m_to, m_speeds;
+};
+
+// For each place a smooth function that is 1 there and 0 at the others.
+class Shares
+{
+public:
+  explicit Shares(const std::vector<double>& places)
+  {
+    Ribbon unit;
+    for (size_t row = 0; row < places.size(); row++) {
+      std::vector<Pole>& poles = unit.rows.emplace_back();
+      for (size_t i = 0; i < places.size(); i++)
+        poles.push_back({gp_XYZ(row == i, 0, 0), 1});
+    }
+    m_curves = curvesThrough(unit, places);
+  }
+  std::vector<double> at(double place) const
+  {
+    std::vector<double> shares;
+    for (const Pole& pole : m_curves.at(place))
+      shares.push_back(pole.weighted.X());
+    return shares;
+  }
+
+private:
+  PoleCurves m_curves;
+};
+
+// One of the two families, sorted by how the others cross them.
+struct Family
+{
+  std::vector<Handle(Geom_BSplineCurve)> curves;
+  std::vector<Timetable>                 params;  // of each curve, from the common ones
+  std::vector<double>                    places;  // of the curves among the others, from 0 to 1
+};
+
+using Table = std::vector<std::vector<double>>;  // [curve][crossing] parameters
+
+// Common places of the crossings: the mean over all curves.
+std::vector<double> meanPlaces(const Table& params)
+{
+  std::vector<double> places(params.front().size(), 0);
+  for (const std::vector<double>& row : params)
+    for (size_t i = 0; i < row.size(); i++)
+      places[i] += (row[i] - row.front()) / (row.back() - row.front()) / double(params.size());
+  places.front() = 0;
+  places.back() = 1;
+  return places;
+}
+
+void requireRising(const Table& params)
+{
+  for (const std::vector<double>& row : params)
+    for (size_t i = 1; i < row.size(); i++)
+      if (row[i] - row[i - 1] < Precision::PConfusion())
+        throw Standard_Failure("the curves do not cross each other in one order");
+}
+
+std::vector<double> evenKnots(int spans, int degree)
+{
+  std::vector<double> knots(degree, 0);
+  for (int i = 0; i <= spans; i++)
+    knots.push_back(double(i) / spans);
+  knots.insert(knots.end(), degree, 1);
+  return knots;
+}
+
+}  // namespace
+
+Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::vector<TopoDS_Wire>& vWires)
+{
+  if (uWires.size() < 2 || vWires.size() < 2)
+    return failure("a grid needs two curves each way", Velt::InvalidInput);
+  std::vector<Handle(Geom_BSplineCurve)> us, vs;
+  std::transform(uWires.begin(), uWires.end(), std::back_inserter(us), oneCurve);
+  std::transform(vWires.begin(), vWires.end(), std::back_inserter(vs), oneCurve);
+
+  // The v curves in the order in which they cross the first u curve; then each curve runs the way of its family.
+  std::sort(vs.begin(), vs.end(), [&](const auto& a, const auto& b) { return crossingOf(us[0], a).first < crossingOf(us[0], b).first; });
+  for (const auto& u : us)
+    if (crossingOf(u, vs.front()).first > crossingOf(u, vs.back()).first)
+      u->Reverse();
+  for (const auto& v : vs)
+    if (crossingOf(us.front(), v).second > crossingOf(us.back(), v).second)
+      v->Reverse();
+
+  const double size = sizeOf(compoundOf({uWires.begin(), uWires.end()})) + sizeOf(compoundOf({vWires.begin(), vWires.end()}));
+  Table onU(us.size()), onV(vs.size());
+  std::vector<std::vector<gp_XYZ>> crossings(us.size());
+  for (size_t i = 0; i < us.size(); i++)
+    for (size_t j = 0; j < vs.size(); j++) {
+      const Crossing crossing = crossingOf(us[i], vs[j]);
+      if (crossing.gap > kLargestGap * size)
+        return failure("two curves do not meet");
+      onU[i].push_back(crossing.first);
+      onV[j].push_back(crossing.second);
+      crossings[i].push_back((us[i]->Value(crossing.first).XYZ() + vs[j]->Value(crossing.second).XYZ()) / 2);
+    }
+  requireRising(onU);
+  requireRising(onV);
+  const std::vector<double> placesU = meanPlaces(onU), placesV = meanPlaces(onV);
+  std::vector<Timetable> timesU, timesV;
+  for (const std::vector<double>& row : onU)
+    timesU.emplace_back(placesU, row);
+  for (const std::vector<double>& row : onV)
+    timesV.emplace_back(placesV, row);
+
+  const Shares sharesU(placesU), sharesV(placesV);
+  const auto value = [&](double u, double v) {
+    const std::vector<double> ofV = sharesU.at(u), ofU = sharesV.at(v);
+    gp_XYZ sum;
+    for (size_t i = 0; i < us.size(); i++)
+      sum += us[i]->Value(timesU[i].at(u)).XYZ() * ofU[i];
+    for (size_t j = 0; j < vs.size(); j++)
+      sum += vs[j]->Value(timesV[j].at(v)).XYZ() * ofV[j];
+    for (size_t i = 0; i < us.size(); i++)
+      for (size_t j = 0; j < vs.size(); j++)
+        sum -= crossings[i][j] * (ofU[i] * ofV[j]);
+    return gp_Pnt(sum); };
+  const int degrees[] = {3, 3};
+  const std::vector<double> knots[] = {evenKnots(kSamplesPerSpan * int(vs.size() - 1), 3), evenKnots(kSamplesPerSpan * int(us.size() - 1), 3)};
+  return wholeFace(surfaceLike(value, degrees, knots));
+}
+
+}  // namespace kel

@@ -1,0 +1,102 @@
+// Surfaces inside boundaries: through a grid of curves, and in a closed outline.
+#include "profiles.h"
+
+#include "surf/network.h"
+#include "surf/patch.h"
+#include "surf/splines.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+#include <TopExp_Explorer.hxx>
+#include <gp_Sphere.hxx>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+double hill(double x, double y) { return std::sin(x / 3) * std::cos(y / 4); }
+
+// A curve over the ground, from one place to another.
+TopoDS_Wire over(gp_Pnt from, gp_Pnt to)
+{
+  Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 41);
+  for (int i = 0; i <= 40; i++) {
+    const gp_XYZ at = from.XYZ() * (1 - i / 40.0) + to.XYZ() * (i / 40.0);
+    points->SetValue(i + 1, gp_Pnt(at.X(), at.Y(), hill(at.X(), at.Y())));
+  }
+  GeomAPI_Interpolate curve(points, false, 1e-9);
+  curve.Perform();
+  return TopoDS::Wire(wireOf({edgeAlong(curve.Curve(), 0, curve.Curve()->LastParameter())}).shape);
+}
+
+}  // namespace
+
+TEST(Network, PassesAllItsCurves)
+{
+  std::vector<TopoDS_Wire> along, across;
+  for (const double at : {0., 3., 7., 10.}) {
+    along.push_back(over({0, at, 0}, {10, at, 0}));
+    across.push_back(at == 3 ? over({at, 10, 0}, {at, 0, 0}) : over({at, 0, 0}, {at, 10, 0}));
+  }
+  std::swap(across[0], across[2]);  // neither order nor direction matters
+  const Outcome surface = guarded("networkLoft", [&] { return surfaceThroughGrid(along, across); });
+  ASSERT_EQ(surface.status, Velt::Ok) << surface.why;
+  const BRepAdaptor_Surface face(TopoDS::Face(surface.made.front().what));
+  double worst = 0;
+  for (int i = 0; i <= 40; i++)
+    for (const double v : {0., 0.3, 0.7, 1.}) {
+      const gp_Pnt point = face.Value(i / 40.0, v);
+      worst = std::max(worst, std::abs(point.Z() - hill(point.X(), point.Y())));
+    }
+  EXPECT_LT(worst, 1e-3);
+  EXPECT_EQ(surface.made[1].role, Role::border);
+  EXPECT_LT(boxOf(surface.made[1].what).CornerMax().Y(), 0.01) << "the first border lies on the first curve";
+
+  EXPECT_EQ(surfaceThroughGrid({along[0]}, across).status, Velt::InvalidInput);
+  across[1] = TopoDS::Wire(polygon({{0, 0, 9}, {0, 9, 9}}, false));
+  EXPECT_NE(guarded("networkLoft", [&] { return surfaceThroughGrid(along, across); }).status, Velt::Ok);
+}
+
+TEST(Patch, FillsFlatBentAndSmoothBoundaries)
+{
+  const auto bordersOf = [](const TopoDS_Shape& shape) {
+    std::vector<PatchBorder> borders;
+    for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+      borders.push_back({TopoDS::Edge(edge), {}});
+    return borders; };
+  std::vector<PatchBorder> square = bordersOf(rectangle(4, 4));
+  std::swap(square[0], square[2]);
+  const Outcome flat = patch(square, {});
+  ASSERT_EQ(flat.status, Velt::Ok) << flat.why;
+  EXPECT_NEAR(areaOf(flat.shape), 16, 1e-9);
+
+  // A saddle over a square: two corners up, two down; a ruled surface of known area is close to it.
+  const Outcome saddle = guarded("patch", [&] { return patch(bordersOf(polygon({{0, 0, 0}, {4, 0, 1}, {4, 4, 0}, {0, 4, 1}})), {}); });
+  ASSERT_EQ(saddle.status, Velt::Ok) << saddle.why;
+  EXPECT_GT(areaOf(saddle.shape), 16);
+  EXPECT_LT(areaOf(saddle.shape), 16.6);
+
+  // The top of a sphere was cut off; smooth filling brings the height of the dome back.
+  const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(5).Shape();
+  const TopoDS_Shape rest = BRepAlgoAPI_Cut(ball, BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, 0), 4, 4, 9).Shape()).Shape();
+  std::vector<PatchBorder> hole;
+  for (const TopoDS_Shape& face : entitiesOf(rest, TopAbs_FACE))
+    if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Sphere)
+      for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        if (const Bnd_Box box = boxOf(edge.Current()); box.CornerMin().Z() > 3 && box.CornerMax().Z() < 4.9)
+          hole.push_back({TopoDS::Edge(edge.Current()), {{TopoDS::Edge(edge.Current()), TopoDS::Face(face)}}});
+  ASSERT_GE(hole.size(), 4u);
+  const Outcome dome = guarded("patch", [&] { return patch(hole, {}); });
+  ASSERT_EQ(dome.status, Velt::Ok) << dome.why;
+  EXPECT_NEAR(boxOf(dome.shape).CornerMax().Z(), 5, 0.3);
+
+  square.pop_back();
+  EXPECT_EQ(patch(square, {}).status, Velt::InvalidInput) << "open";
+  EXPECT_EQ(patch({}, {}).status, Velt::InvalidInput);
+}
