@@ -1,8 +1,10 @@
-// Lofts of entities.
+// Lofts of entities, and the other surfaces between given lines.
 #include "kelSurf.h"
 
 #include "guarded.h"
 #include "loft.h"
+#include "network.h"
+#include "patch.h"
 #include "sweepEntities.h"
 #include "wires.h"
 #include "../solid/shapes.h"
@@ -10,6 +12,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace kel;
@@ -161,6 +164,70 @@ ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArra
     return Velt::KernelFailure;
   }
   return loftInto(body, sections, nullptr, solid, params);
+}
+
+// Two borders are a loft of two sections: how it leaves them is all there is to a blend.
+ES blendSurface(BODY*& body, const VxArray<LoftSection*>& edges, const BlendParams& blend, bool)
+{
+  body = nullptr;
+  if (edges.length() != 2)
+    return Velt::InvalidInput;
+  LoftParams params;
+  return loftInto(body, edges, nullptr, blend.solid, params);
+}
+
+ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves, COEDGE*& first, bool)
+{
+  body = nullptr;
+  first = nullptr;
+  std::vector<Section> sections[2];
+  if (!read(uCurves, sections[0]) || !read(vCurves, sections[1]))
+    return Velt::InvalidInput;
+  Outcome outcome = guarded("networkLoft", [&] {
+    std::vector<TopoDS_Wire> wires[2];
+    for (const int family : {0, 1})
+      for (const Section& section : sections[family]) {
+        const Outcome wire = wireOrPoint(section);
+        if (wire.status != Velt::Ok)
+          return wire;
+        if (wire.shape.ShapeType() != TopAbs_WIRE)
+          return failure("a point is no curve of a grid", Velt::InvalidInput);
+        wires[family].push_back(TopoDS::Wire(wire.shape));
+      }
+    return surfaceThroughGrid(wires[0], wires[1]); });
+  const auto border = std::find_if(outcome.made.begin(), outcome.made.end(), [](const Made& made) { return made.role == Role::border; });
+  const TopoDS_Shape firstBorder = border == outcome.made.end() ? TopoDS_Shape() : border->what;
+  const Status status = create(body, std::move(outcome));
+  if (body)
+    for (const Edge* edge : asBody(body)->edges)
+      if (edge->shape.IsSame(firstBorder))
+        first = edge->uses.front();
+  return status;
+}
+
+ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray<PatchGroup*>& constraints, bool)
+{
+  body = nullptr;
+  std::vector<PatchBorder> borders;
+  std::vector<TopoDS_Edge> inner;
+  for (const VxArray<PatchGroup*>* groups : {&boundary, &constraints})
+    for (const PatchGroup* group : *groups) {
+      if (!group)
+        return Velt::InvalidInput;
+      for (size_t i = 0; i < group->edges.size(); i++) {
+        const TopoDS_Shape edge = shapeOf(group->edges[i]);
+        if (edge.IsNull())
+          return Velt::InvalidInput;
+        if (groups == &constraints) {
+          inner.push_back(TopoDS::Edge(edge));
+          continue;
+        }
+        borders.push_back({TopoDS::Edge(edge), {}});
+        if (group->continuity > 0 && i < group->coedges.size())
+          borders.back().neighbours = neighboursOf({group->coedges[i]});
+      }
+    }
+  return create(body, guarded("patchSurface", [&] { return patch(borders, inner); }));
 }
 
 ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid, LoftParams& params, bool)

@@ -7,11 +7,6 @@ using kel::notYet;
 
 namespace VxModeler::VxApp {
 
-ES networkLoft(BODY*&, const VxArray<LoftSection*>&, const VxArray<LoftSection*>&, COEDGE*&, bool)
-{ return notYet<ES>("networkLoft"); }
-ES blendSurface(BODY*&, const VxArray<LoftSection*>&, const BlendParams&, bool) { return notYet<ES>("blendSurface"); }
-ES patchSurface(BODY*&, const VxArray<PatchGroup*>&, const VxArray<PatchGroup*>&, bool)
-{ return notYet<ES>("patchSurface"); }
 ES filletSurfaces(BODY*&, const VxGePoint3d&, BODY*&, const VxGePoint3d&, double, int, const VxGeVector3d&, BODY*&)
 { return notYet<ES>("filletSurfaces"); }
 ES filletSurfaces(BODY*&, FACE*, double, double, BODY*&, FACE*, double, double, double, int, BODY*&)

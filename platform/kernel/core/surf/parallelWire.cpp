@@ -105,6 +105,11 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
 
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
 {
+  return parallelWire(wire, plane, std::vector<double>(edgesAlong(wire).size(), distance));
+}
+
+Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::vector<double>& distances)
+{
   const gp_Vec normal(plane.Axis().Direction());
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   std::vector<Side> sides;
@@ -112,7 +117,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distan
     Side side;
     side.curve = BRep_Tool::Curve(edge, side.first, side.last);
     side.reversed = edge.Orientation() == TopAbs_REVERSED;
-    if (!moveAside(side, normal, distance))
+    if (!moveAside(side, normal, distances[sides.size()]))
       return failure("an edge bends more than the distance allows");
     sides.push_back(side);
   }
@@ -127,7 +132,14 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distan
       return failure("an edge vanishes");
     result.push_back(side.reversed ? TopoDS::Edge(edge.Reversed()) : edge);
   }
-  return wireOf(result);
+  Outcome made = wireOf(result);
+  if (made.status != Velt::Ok)
+    return made;
+  made.history = new BRepTools_History;
+  const std::vector<TopoDS_Edge> now = edgesAlong(made.shape);
+  for (size_t i = 0; i < edges.size(); i++)
+    made.history->AddModified(edges[i], now[i]);
+  return made;
 }
 
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)

@@ -7,11 +7,14 @@
 #include <TopoDS_Wire.hxx>
 #include <gp_Pln.hxx>
 
+#include <vector>
+
 namespace kel {
 
-// Each edge has its parallel, so the result has as many edges as the wire. Corners stay sharp. The distance counts to the
+// Each edge has its parallel, so the result has as many edges as the wire, and the history leads to them. Corners stay sharp. The distance counts to the
 // left of the way the wire runs, seen against the plane's normal. Fails when an edge would vanish.
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
+Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::vector<double>& distances);  // one for each edge
 
 // The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the region
 // that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the left, seen

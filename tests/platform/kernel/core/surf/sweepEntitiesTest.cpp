@@ -36,6 +36,21 @@ Origin originOf(const ENTITY& entity)
   return origin;
 }
 
+// The upright border of a flat sheet at x, to be left smoothly.
+LoftSection borderAt(const Body& sheet, double x)
+{
+  LoftSection section;
+  for (Coedge* coedge : sheet.coedges)
+    if (const gp_Pnt low = boxOf(coedge->edge->shape).CornerMin(), high = boxOf(coedge->edge->shape).CornerMax();
+        std::abs(low.X() - x) < 1e-3 && std::abs(high.X() - x) < 1e-3) {
+      section.edges = {coedge->edge};
+      section.coedges = {coedge};
+    }
+  section.continuity = 1;
+  section.bulge = 0.5;
+  return section;
+}
+
 // At the middle of one of the face's borders.
 gp_Dir normalAt(const TopoDS_Face& face, const TopoDS_Edge& border)
 {
@@ -152,17 +167,6 @@ TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
 
   // From the border of one horizontal sheet to that of another: the surface leaves both without a kink.
   const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))), right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
-  const auto borderAt = [](const Body& sheet, double x) {
-    LoftSection section;
-    for (Coedge* coedge : sheet.coedges)
-      if (const gp_Pnt low = boxOf(coedge->edge->shape).CornerMin(), high = boxOf(coedge->edge->shape).CornerMax();
-          std::abs(low.X() - x) < 1e-3 && std::abs(high.X() - x) < 1e-3) {
-        section.edges = {coedge->edge};
-        section.coedges = {coedge};
-      }
-    section.continuity = 1;
-    section.bulge = 0.5;
-    return section; };
   first = borderAt(*left, 2);
   second = borderAt(*right, 6);
   ASSERT_EQ(VxApp::loftProfiles(made, sections, none, false, params), Velt::Ok);
@@ -175,4 +179,41 @@ TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
       EXPECT_NEAR(std::abs(normalAt(face, edge->shape).Z()), 1, 1e-6);
     }
   }
+}
+
+TEST(SweepEntities, BlendsGridsAndPatches)
+{
+  const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))), right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
+  LoftSection first = borderAt(*left, 2), second = borderAt(*right, 6);
+  first.continuity = second.continuity = 2;
+  VxArray<LoftSection*> borders;
+  borders.append(&first);
+  BODY* made = nullptr;
+  EXPECT_EQ(VxApp::blendSurface(made, borders, {}), Velt::InvalidInput);
+  borders.append(&second);
+  ASSERT_EQ(VxApp::blendSurface(made, borders, {}), Velt::Ok);
+  EXPECT_GT(areaOf(shapeOf(*own(made))), 10);
+
+  // Four borders of one sheet as a grid: the first one becomes the reported border.
+  LoftSection sides[4];
+  VxArray<LoftSection*> along, across;
+  for (int i = 0; i < 4; i++) {
+    sides[i].edges = {left->edges[i]};
+    (i % 2 ? across : along).append(&sides[i]);
+  }
+  COEDGE* start = nullptr;
+  ASSERT_EQ(VxApp::networkLoft(made, along, across, start), Velt::Ok);
+  const BodyPtr grid = own(made);
+  EXPECT_NEAR(areaOf(shapeOf(*grid)), 4, 1e-6);
+  ASSERT_TRUE(start);
+  EXPECT_LT(boxOf(asCoedge(start)->edge->shape).CornerMin().Distance(boxOf(left->edges[0]->shape).CornerMin()), 1e-3);
+
+  PatchGroup group;
+  group.edges.assign(left->edges.begin(), left->edges.end());
+  VxArray<PatchGroup*> groups, none;
+  groups.append(&group);
+  ASSERT_EQ(VxApp::patchSurface(made, groups, none), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*own(made))), 4, 1e-6);
+  EXPECT_EQ(VxApp::patchSurface(made, none, none), Velt::InvalidInput);
+  EXPECT_FALSE(made);
 }

@@ -1,0 +1,153 @@
+#include "extend.h"
+
+#include "parallelWire.h"
+#include "patchwork.h"
+#include "region.h"
+#include "skin.h"
+#include "wires.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepLib.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+TopoDS_Face strip(const Neighbour& border, double distance)
+{
+  Ribbon ribbon = ribbonOf({curveAlong(border.edge)});
+  const Contact way = contactAt(ribbon, 0, 1, [&](const gp_Pnt& point, const gp_Vec&) { return beyond({border}, point).direction * distance; });
+  ribbon.rows.push_back(ribbon.rows.front());
+  for (size_t i = 0; i < way.values.size(); i++)
+    ribbon.rows.back()[i].weighted += way.values[i].weighted;
+  return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
+}
+
+// The flat face within an outline whose given borders moved out; its neighbours follow to the new corners.
+Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
+{
+  const TopoDS_Wire outline = BRepTools::OuterWire(face);
+  std::vector<double> distances;
+  for (const TopoDS_Edge& edge : edgesAlong(outline)) {
+    const bool moves = std::any_of(borders.begin(), borders.end(), [&](const Neighbour& border) { return border.edge.IsSame(edge); });
+    distances.push_back(moves ? -distance : 0);
+  }
+  const std::optional<gp_Dir> normal = normalOf(face);
+  if (std::count(distances.begin(), distances.end(), -distance) != int(borders.size()))
+    return failure("a hole cannot be extended");
+  const Outcome grown = parallelWire(outline, gp_Pln(startOf(edgesAlong(outline).front()), *normal), distances);
+  if (grown.status != Velt::Ok)
+    return grown;
+  std::vector<TopoDS_Wire> wires = {TopoDS::Wire(grown.shape)};
+  Outcome result;
+  result.history = new BRepTools_History;
+  result.history->Merge(grown.history);
+  for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+    if (!wire.Value().IsSame(outline)) {
+      const Outcome hole = wireOf(edgesAlong(wire.Value()));
+      result.history->Merge(hole.history);
+      wires.push_back(TopoDS::Wire(hole.shape));
+    }
+  const TopoDS_Face made = faceWithin(wires);
+  result.history->AddModified(face, made);
+  result.shape = bodyForm(made);
+  return accept(std::move(result));
+}
+
+// A face that ends where its surface does, on a longer surface. Fails for trimmed faces.
+Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
+{
+  double bounds[4];
+  BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
+  const double slack = 1e-6 * (bounds[1] - bounds[0] + bounds[3] - bounds[2]);
+  const auto sideOf = [&](const TopoDS_Edge& edge) {  // which bound the edge lies on, -1 for none
+    double first, last;
+    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
+    const gp_Pnt2d points[] = {curve->Value(first), curve->Value(0.4 * first + 0.6 * last), curve->Value(last)};
+    for (int side = 0; side < 4; side++)
+      if (std::all_of(std::begin(points), std::end(points), [&](const gp_Pnt2d& point) {
+            return std::abs((side < 2 ? point.X() : point.Y()) - bounds[side]) < slack; }))
+        return side;
+    return -1; };
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (sideOf(TopoDS::Edge(edge)) < 0)
+      return failure("the face is trimmed");
+  bool grows[4] = {};
+  for (const Neighbour& border : borders)
+    grows[sideOf(border.edge)] = true;
+
+  TopoDS_Face made;
+  BRepLib::ExtendFace(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), distance, grows[0], grows[1], grows[2], grows[3], made);
+  if (made.IsNull())
+    return failure("the surface cannot be extended");
+  made.Orientation(face.Orientation());
+  Outcome result;
+  result.shape = bodyForm(made);
+  result.history = new BRepTools_History;
+  result.history->AddModified(face, made);
+  return accept(std::move(result));
+}
+
+}  // namespace
+
+Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
+{
+  if (borders.empty() || !std::isfinite(distance) || distance < Precision::Confusion())
+    return failure("there is nothing to extend", Velt::InvalidInput);
+  Outcome result;
+  std::vector<TopoDS_Shape> strips;
+  for (const Neighbour& border : borders) {
+    strips.push_back(strip(border, distance));
+    result.made.push_back({strips.back(), Role::side, uint32_t(strips.size() - 1), 0, {border.edge}});
+  }
+  result.shape = bodyForm(compoundOf(strips));
+  return accept(std::move(result));
+}
+
+Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance)
+{
+  Outcome strips = extensionOf(borders, distance);
+  if (strips.status != Velt::Ok)
+    return strips;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  if (faces.size() == 1) {
+    const TopoDS_Face& face = TopoDS::Face(faces.front());
+    const Outcome grown = normalOf(face) ? growFlat(face, borders, distance) : growSurface(face, borders, distance);
+    if (grown.status == Velt::Ok)
+      return grown;
+  }
+
+  BRepBuilderAPI_Sewing sewing(1e-5);
+  for (const TopoDS_Shape& face : faces)
+    sewing.Add(face);
+  for (const Made& made : strips.made)
+    sewing.Add(made.what);
+  sewing.Perform();
+  Outcome result;
+  result.shape = bodyForm(sewing.SewedShape());
+  result.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(sheet, kind))
+      if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old); !now.IsNull() && !now.IsSame(old))
+        result.history->AddModified(old, now);
+  for (Made made : strips.made) {
+    made.what = sewing.Modified(made.what);
+    result.made.push_back(std::move(made));
+  }
+  return accept(std::move(result), {sheet});
+}
+
+}  // namespace kel

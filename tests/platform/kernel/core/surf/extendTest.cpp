@@ -1,0 +1,52 @@
+// Sheets that grow beyond their borders.
+#include "profiles.h"
+
+#include "surf/extend.h"
+#include "surf/extrude.h"
+
+#include <TopExp_Explorer.hxx>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+// The uses of edges that lie within a box.
+std::vector<Neighbour> bordersIn(const TopoDS_Shape& sheet, const gp_Pnt& low, const gp_Pnt& high)
+{
+  std::vector<Neighbour> borders;
+  const Bnd_Box box(low, high);
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+      const Bnd_Box own = boxOf(edge.Current());
+      if (!box.IsOut(own.CornerMin()) && !box.IsOut(own.CornerMax()))
+        borders.push_back({TopoDS::Edge(edge.Current()), TopoDS::Face(face)});
+    }
+  return borders;
+}
+
+}  // namespace
+
+TEST(Extend, FlatFacesKeepTheirCorners)
+{
+  const TopoDS_Shape trapezium = region({polygon({{0, 0, 0}, {6, 0, 0}, {4, 2, 0}, {2, 2, 0}})});
+  const std::vector<Neighbour> below = bordersIn(trapezium, {-1, -1, -1}, {7, 0.1, 1});
+  ASSERT_EQ(below.size(), 1u);
+  check({
+    {"grown", extend(trapezium, below, 1), BodyKind::sheet, 15, 1},
+    {"extension alone", extensionOf(below, 1), BodyKind::sheet, 6, 1},
+  });
+  EXPECT_EQ(extend(trapezium, below, 0).status, Velt::InvalidInput);
+  EXPECT_EQ(extend(trapezium, {}, 1).status, Velt::InvalidInput);
+  EXPECT_EQ(extend(trapezium, below, std::nan("")).status, Velt::InvalidInput);
+}
+
+TEST(Extend, OtherFacesAndSheetsOfSeveral)
+{
+  const TopoDS_Shape pipe = extrude(circle(2), {0, 0, 5}, 0, false).shape;
+  const TopoDS_Shape angle = extrude(polygon({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}}, false), {0, 0, 3}, 0, false).shape;
+  check({
+    {"pipe", guarded("extend", [&] { return extend(pipe, bordersIn(pipe, {-3, -3, 4.9}, {3, 3, 5.1}), 2); }), BodyKind::sheet, 28 * pi, 1},
+    {"one end of an angle", extend(angle, bordersIn(angle, {3, 3.9, -1}, {5, 4.1, 4}), 2), BodyKind::sheet, 30, 3},
+  });
+}
