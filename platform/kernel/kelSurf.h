@@ -268,9 +268,10 @@ KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd
 // On which side of an edge a surface leaves it more smoothly: the larger value.
 KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
                                  double& a, double& b);
-// At the nearest face: its normal, and the direction in which the body leaves the section.
-KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d&, const VxGeVector3d&,
-                               VxGeVector3d& normal, VxGeVector3d& leaving);
+// How a swept or lofted body leaves its section at a point: the direction along the side that begins there, and the side's
+// outward normal. `across` is at right angles to the view and to the direction of the section.
+KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d& view,
+                               const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal);
 
 }  // namespace VxApp
 }  // namespace VxModeler

@@ -20,6 +20,7 @@ struct Neighbour
 struct Continuation
 {
   gp_Vec direction;  // unit, out of the face at right angles to its border
+  gp_Vec normal;     // of the face there, unit
   gp_Vec bend;       // second derivative of the way that the face takes in that direction
 };
 

@@ -1,0 +1,187 @@
+// What callers ask about the borders of surfaces and the ends of curves: going on beyond them, and how they are left.
+#include "kelSurf.h"
+
+#include "extend.h"
+#include "guarded.h"
+#include "neighbour.h"
+#include "topology.h"
+#include "wires.h"
+#include "../solid/shapes.h"
+
+#include "geOcct.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <Geom_BezierCurve.hxx>
+#include <Precision.hxx>
+#include <TColgp_Array1OfPnt.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace kel;
+
+namespace {
+
+Neighbour neighbourAt(const Coedge& coedge)
+{
+  return {TopoDS::Edge(coedge.edge->shape.Oriented(coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD)), coedge.loop->face->shape};
+}
+
+gp_Pnt middleOf(const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+}
+
+double distanceTo(const gp_Pnt& point, const TopoDS_Shape& shape)
+{
+  return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value();
+}
+
+// The end of an edge, as seen from within: where it is, in which direction it is left, and how the edge bends there.
+struct End
+{
+  gp_Pnt point;
+  gp_Vec outward, bend;
+};
+
+End endOf(const TopoDS_Edge& edge, bool atEnd)
+{
+  const BRepAdaptor_Curve curve(edge);
+  End end;
+  gp_Vec first, second;
+  curve.D2(atEnd ? curve.LastParameter() : curve.FirstParameter(), end.point, first, second);
+  const double speed = first.Magnitude();
+  end.outward = first / (atEnd ? speed : -speed);
+  end.bend = (second - end.outward * second.Dot(end.outward)) / (speed * speed);
+  return end;
+}
+
+}  // namespace
+
+namespace VxModeler::VxApp {
+
+ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsigned option, BODY*& extension)
+{
+  constexpr unsigned kApart = 2;
+  extension = nullptr;
+  Body* body = asBody(sheet);
+  if (!body || edges.isEmpty() || commonBody(edges.asArrayPtr(), size_t(edges.length())) != body)
+    return Velt::InvalidInput;
+  std::vector<Neighbour> borders;
+  for (const EDGE* entity : edges) {
+    const Edge* edge = asEdge(entity);
+    if (edge->uses.size() != 1 || !edge->uses.front()->loop)
+      return Velt::InvalidInput;  // only a free border can go on
+    borders.push_back(neighbourAt(*edge->uses.front()));
+  }
+  if (option & kApart)
+    return create(extension, guarded("extendSurface", [&] { return extensionOf(borders, distance); }), {body});
+  const TopoDS_Shape shape = shapeOf(*body);
+  return commit(*body, guarded("extendSurface", [&] { return extend(shape, borders, distance); }));
+}
+
+ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool& rational,
+                    bool& closed, bool& periodic, VxArray<VxGePoint3d>& points, VxArray<double>& knots, VxArray<double>& weights)
+{
+  const TopoDS_Shape shapes[] = {shapeOf(first), shapeOf(second)};
+  if (shapes[0].IsNull() || shapes[1].IsNull() || continuity < 0)
+    return Velt::InvalidInput;
+  constexpr int kDegree = 5;
+  return guarded("createBlendCurve", Status(Velt::KernelFailure), [&]() -> Status {
+    const End from = endOf(TopoDS::Edge(shapes[0]), atEnd), to = endOf(TopoDS::Edge(shapes[1]), otherAtEnd);
+    const double gap = from.point.Distance(to.point);
+    if (gap < Precision::Confusion())
+      return Velt::InvalidInput;
+    // As many conditions at each end as the continuity asks, and the curve of the least degree that meets them.
+    std::vector<gp_Pnt> poles = {from.point, to.point};
+    if (continuity > 0) {
+      const double step = gap / (continuity > 1 ? 5 : 3);
+      poles.insert(poles.begin() + 1, {from.point.Translated(from.outward * step), to.point.Translated(to.outward * step)});
+    }
+    if (continuity > 1) {
+      const auto next = [&](const End& end) { return end.point.Translated(end.outward * (2 * gap / 5) + end.bend * (gap * gap / 20)); };
+      poles.insert(poles.begin() + 2, {next(from), next(to)});
+    }
+    Geom_BezierCurve curve(TColgp_Array1OfPnt(poles.front(), 1, int(poles.size())));
+    curve.Increase(kDegree);
+    degree = kDegree;
+    rational = closed = periodic = false;
+    points.removeAll();
+    for (int i = 1; i <= curve.NbPoles(); i++)
+      points.append(fromGp(curve.Pole(i)));
+    knots.removeAll();
+    for (int i = 0; i < 2 * (kDegree + 1); i++)
+      knots.append(i > kDegree);
+    weights.removeAll();
+    return Velt::Ok; });
+}
+
+ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders, double& a, double& b)
+{
+  a = b = 0;
+  const TopoDS_Shape shape = shapeOf(edge);
+  const Coedge *onA = asCoedge(sideA), *onB = asCoedge(sideB);
+  if (shape.IsNull() || !onA || !onB || !onA->loop || !onB->loop || borders.isEmpty())
+    return Velt::InvalidInput;
+  std::vector<Neighbour> leaving;
+  for (const EDGE* entity : borders)
+    if (const Edge* border = asEdge(entity); border && !border->uses.empty() && border->uses.front()->loop)
+      leaving.push_back(neighbourAt(*border->uses.front()));
+  const Neighbour besideA = neighbourAt(*onA), besideB = neighbourAt(*onB);
+  return guarded("compareTakeoffVectors", Status(Velt::KernelFailure), [&]() -> Status {
+    const gp_Pnt middle = middleOf(TopoDS::Edge(shape));
+    const gp_Vec way = -beyond(leaving, middle).direction;  // into the surface that begins there
+    a = way.Dot(beyond({besideA}, middle).direction);
+    b = way.Dot(beyond({besideB}, middle).direction);
+    return Velt::Ok; });
+}
+
+ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, const VxGeVector3d& view, const VxGeVector3d& across,
+                       VxGeVector3d& leaving, VxGeVector3d& normal)
+{
+  const Body* body = asBody(entity);
+  if (!body || body->faces.empty())
+    return Velt::InvalidInput;
+  std::vector<Neighbour> uses;
+  for (const Coedge* coedge : body->coedges)
+    if (coedge->loop)
+      uses.push_back(neighbourAt(*coedge));
+  const TopoDS_Shape shape = shapeOf(*body);
+  return guarded("getDraftAngleVector", Status(Velt::KernelFailure), [&]() -> Status {
+    const gp_Pnt point = toGp(at);
+    const Bnd_Box box = boxOf(shape);
+    const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+    if (isPoint || uses.empty()) {  // every side begins here; the one in the plane of view stands for all
+      const gp_Vec plane = toGp(across), inward(point, middle);
+      const gp_Vec way = inward - plane * (inward.Dot(plane) / plane.SquareMagnitude());
+      if (way.Magnitude() < Precision::Confusion())
+        return Velt::KernelFailure;
+      leaving = fromGp(way.Normalized());
+      normal = fromGp(plane.Crossed(way).Normalized());
+      return Velt::Ok;
+    }
+    // Several faces may meet at the section's edge: the one that leaves the section counts, not the cap within it.
+    double nearest = Precision::Infinite(), steepest = -1;
+    for (const Neighbour& use : uses)
+      nearest = std::min(nearest, distanceTo(point, use.edge));
+    const gp_Vec away = toGp(view).Crossed(toGp(across));
+    for (const Neighbour& use : uses)
+      if (distanceTo(point, use.edge) < nearest + Precision::Approximation()) {
+        const Continuation there = beyond({use}, point);
+        if (const double rise = std::abs(there.direction.Dot(away)); rise > steepest) {
+          steepest = rise;
+          leaving = fromGp(-there.direction);
+          // A solid's face looks outward already.
+          const bool inward = !hasEntities(shape, TopAbs_SOLID) && there.normal.Dot(gp_Vec(middle, point)) < 0;
+          normal = fromGp(inward ? -there.normal : there.normal);
+        }
+      }
+    return Velt::Ok; });
+}
+
+}  // namespace VxModeler::VxApp

@@ -1,0 +1,118 @@
+// Questions about borders and ends of curves.
+#include "../kernelTest.h"
+
+#include "kelSurf.h"
+#include "solid/shapes.h"
+
+#include "geEntities.h"
+
+#include <cmath>
+
+using namespace kel;
+using namespace kel::test;
+using namespace VxModeler;
+
+namespace {
+
+BodyPtr own(BODY* body) { return BodyPtr(asBody(body)); }
+
+VxArray<VxGePoint3d> square(double side)
+{
+  VxArray<VxGePoint3d> points;
+  for (const auto& [x, y] : {std::pair(0., 0.), {side, 0.}, {side, side}, {0., side}, {0., 0.}})
+    points.append({x, y, 0});
+  return points;
+}
+
+Edge* edgeAt(const Body& body, double x)  // the upright one
+{
+  for (Edge* edge : body.edges) {
+    const Bnd_Box box = boxOf(edge->shape);
+    if (std::abs(box.CornerMin().X() - x) < 1e-3 && std::abs(box.CornerMax().X() - x) < 1e-3)
+      return edge;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+TEST(Borders, ExtendInPlaceOrApart)
+{
+  const BodyPtr sheet = own(Create::planarSheet(square(3)));
+  Face* const face = sheet->faces[0];
+  VxArray<EDGE*> edges;
+  BODY* extension = nullptr;
+  EXPECT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 0, extension), Velt::InvalidInput);
+  edges.append(edgeAt(*sheet, 3));
+  ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 2, extension), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*own(extension))), 3, 1e-9);
+  EXPECT_NEAR(areaOf(shapeOf(*sheet)), 9, 1e-9) << "untouched";
+  ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 0, extension), Velt::Ok);
+  EXPECT_FALSE(extension);
+  EXPECT_NEAR(areaOf(shapeOf(*sheet)), 12, 1e-9);
+  EXPECT_EQ(sheet->faces[0], face);
+  EXPECT_EQ(edgeAt(*sheet, 4), edges[0]) << "the border keeps its address";
+}
+
+TEST(Borders, BlendCurvesJoinAsSmoothlyAsAsked)
+{
+  EDGE* const line = Create::edgeFromVxGeCurve(VxGeLineSeg3d({0, 0, 0}, {3, 0, 0}));
+  EDGE* const other = Create::edgeFromVxGeCurve(VxGeLineSeg3d({5, 5, 0}, {5, 8, 0}));
+  const BodyPtr owners[] = {BodyPtr(bodyOf(line)), BodyPtr(bodyOf(other))};
+  for (const int continuity : {0, 1, 2}) {
+    int degree = 0;
+    bool rational = true, closed = true, periodic = true;
+    VxArray<VxGePoint3d> points;
+    VxArray<double> knots, weights;
+    ASSERT_EQ(VxApp::createBlendCurve(line, other, continuity, true, false, degree, rational, closed, periodic, points, knots, weights), Velt::Ok);
+    EXPECT_FALSE(rational || closed || periodic);
+    ASSERT_EQ(points.length(), degree + 1);
+    EXPECT_EQ(knots.length(), 2 * (degree + 1));
+    EXPECT_LT(points[0].distanceTo({3, 0, 0}), 1e-12);
+    EXPECT_LT(points[degree].distanceTo({5, 5, 0}), 1e-12);
+    EXPECT_EQ(std::abs(points[1].y) < 1e-12, continuity > 0);
+    EXPECT_EQ(std::abs(points[2].y) < 1e-12, continuity > 1) << "no bend, as on the line";
+  }
+}
+
+TEST(Borders, TellHowABodyLeavesItsSection)
+{
+  BODY* made = nullptr;
+  SweepParams params;
+  params.draftAngle = 0.2;
+  ASSERT_EQ(VxApp::extrudeEntity(Create::planarSheet(square(4)), params, {0, 0, 3}, true, made), Velt::Ok);
+  const BodyPtr solid = own(made);
+  VxGeVector3d leaving, normal;
+  ASSERT_EQ(VxApp::getDraftAngleVector(solid.get(), {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal), Velt::Ok);
+  EXPECT_LT((leaving - VxGeVector3d(-std::sin(0.2), 0, std::cos(0.2))).length(), 1e-9);
+  EXPECT_LT((normal - VxGeVector3d(std::cos(0.2), 0, std::sin(0.2))).length(), 1e-9);
+  EXPECT_EQ(VxApp::getDraftAngleVector(nullptr, {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal), Velt::InvalidInput);
+}
+
+TEST(Borders, TheSmootherSideWins)
+{
+  // A strip that goes on flat from a sheet: it leaves the sheet smoothly, and a wall on the same border at a right angle.
+  const BodyPtr sheet = own(Create::planarSheet(square(3)));
+  BODY* strip = nullptr;
+  VxArray<EDGE*> edges;
+  edges.append(edgeAt(*sheet, 3));
+  ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 2, strip), Velt::Ok);
+  const BodyPtr leaving = own(strip);
+  BODY* wall = nullptr;
+  VxArray<VxGePoint3d> line;
+  line.append({3, 0, 0});
+  line.append({3, 3, 0});
+  ASSERT_EQ(VxApp::extrudeEntity(Create::wireFromPoints(line), {}, {0, 0, 5}, false, wall), Velt::Ok);
+  const BodyPtr upright = own(wall);
+  COEDGE* foot = nullptr;
+  for (Coedge* coedge : upright->coedges)
+    if (boxOf(coedge->edge->shape).CornerMax().Z() < 0.1)
+      foot = coedge;
+  VxArray<EDGE*> borders;
+  for (Edge* edge : leaving->edges)
+    borders.append(edge);
+  double a = 0, b = 0;
+  ASSERT_EQ(VxApp::compareTakeoffVectors(edges[0], edgeAt(*sheet, 3)->uses[0], foot, borders, a, b), Velt::Ok);
+  EXPECT_NEAR(a, 1, 1e-9);
+  EXPECT_NEAR(b, 0, 1e-9);
+}
