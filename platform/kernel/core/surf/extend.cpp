@@ -4,17 +4,15 @@
 #include "patchwork.h"
 #include "region.h"
 #include "skin.h"
+#include "splineSurfaces.h"
 #include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
-#include <BRep_Tool.hxx>
-#include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -70,24 +68,11 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
 // A face that ends where its surface does, on a longer surface. Fails for trimmed faces.
 Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
 {
-  double bounds[4];
-  BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
-  const double slack = 1e-6 * (bounds[1] - bounds[0] + bounds[3] - bounds[2]);
-  const auto sideOf = [&](const TopoDS_Edge& edge) {  // which bound the edge lies on, -1 for none
-    double first, last;
-    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
-    const gp_Pnt2d points[] = {curve->Value(first), curve->Value(0.4 * first + 0.6 * last), curve->Value(last)};
-    for (int side = 0; side < 4; side++)
-      if (std::all_of(std::begin(points), std::end(points), [&](const gp_Pnt2d& point) {
-            return std::abs((side < 2 ? point.X() : point.Y()) - bounds[side]) < slack; }))
-        return side;
-    return -1; };
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-    if (sideOf(TopoDS::Edge(edge)) < 0)
-      return failure("the face is trimmed");
+  if (!fillsItsBounds(face))
+    return failure("the face is trimmed");
   bool grows[4] = {};
   for (const Neighbour& border : borders)
-    grows[sideOf(border.edge)] = true;
+    grows[boundOf(border.edge, face)] = true;
 
   TopoDS_Face made;
   BRepLib::ExtendFace(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), distance, grows[0], grows[1], grows[2], grows[3], made);

@@ -7,10 +7,6 @@ using kel::notYet;
 
 namespace VxModeler::VxApp {
 
-ES filletSurfaces(BODY*&, const VxGePoint3d&, BODY*&, const VxGePoint3d&, double, int, const VxGeVector3d&, BODY*&)
-{ return notYet<ES>("filletSurfaces"); }
-ES filletSurfaces(BODY*&, FACE*, double, double, BODY*&, FACE*, double, double, double, int, BODY*&)
-{ return notYet<ES>("filletSurfaces"); }
 ES trimSurfaceCollectTrimInfo(VxArray<BODY*>, VxArray<BODY*>, VxArray<BODY*>, const VxArray<VxArray<int>>&,
                               const VxArray<VxGeVector3d>&, const VxGePoint3d&, const VxGeVector3d&, bool, int, int&,
                               VxArray<TrimRecord>&)

@@ -5,6 +5,7 @@
 #include "../solid/soundness.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
+#include <BRepTools.hxx>
 #include <BRepTools_Modification.hxx>
 #include <BRepTools_Modifier.hxx>
 #include <BRep_Tool.hxx>
@@ -24,6 +25,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -246,6 +248,26 @@ Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& su
     for (const TopoDS_Shape& old : entitiesOf(face, kind))
       result.history->AddModified(old, modifier.ModifiedShape(old));
   return accept(std::move(result));
+}
+
+int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+  double bounds[4], first, last;
+  BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
+  const double slack = 1e-6 * (bounds[1] - bounds[0] + bounds[3] - bounds[2]);
+  const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  const gp_Pnt2d points[] = {curve->Value(first), curve->Value(0.4 * first + 0.6 * last), curve->Value(last)};
+  for (int side = 0; side < 4; side++)
+    if (std::all_of(std::begin(points), std::end(points), [&](const gp_Pnt2d& point) {
+          return std::abs((side < 2 ? point.X() : point.Y()) - bounds[side]) < slack; }))
+      return side;
+  return -1;
+}
+
+bool fillsItsBounds(const TopoDS_Face& face)
+{
+  const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return boundOf(TopoDS::Edge(edge), face) >= 0; });
 }
 
 // The place in a list of points of the one in row `row` of a direction and column `column` across it.

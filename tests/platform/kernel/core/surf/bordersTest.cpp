@@ -1,6 +1,7 @@
 // Questions about borders and ends of curves.
 #include "../kernelTest.h"
 
+#include "kelBase.h"
 #include "kelSurf.h"
 #include "solid/shapes.h"
 
@@ -115,4 +116,30 @@ TEST(Borders, TheSmootherSideWins)
   ASSERT_EQ(VxApp::compareTakeoffVectors(edges[0], edgeAt(*sheet, 3)->uses[0], foot, borders, a, b), Velt::Ok);
   EXPECT_NEAR(a, 1, 1e-9);
   EXPECT_NEAR(b, 0, 1e-9);
+}
+
+TEST(Borders, FilletsLeaveLockedOriginalsAlone)
+{
+  VxArray<VxGePoint3d> line;
+  line.append({1, 0, -3});
+  line.append({1, 4, -3});
+  BODY *floor = Create::planarSheet(square(4)), *wall = nullptr, *fillet = nullptr;
+  ASSERT_EQ(VxApp::extrudeEntity(Create::wireFromPoints(line), {}, {0, 0, 6}, false, wall), Velt::Ok);
+  const BodyPtr original = own(floor), upright = own(wall);
+  const size_t before = liveEntities();
+  EXPECT_EQ(VxApp::filletSurfaces(floor, {3, 2, 9}, wall, {1, 2, 2}, 90, 3, {0, 0, 1}, fillet), Velt::KernelFailure);
+  EXPECT_EQ(liveEntities(), before);
+  ASSERT_EQ(VxApp::filletSurfaces(floor, {3, 2, 9}, wall, {1, 2, 2}, 1, 1, {0, 0, 0}, fillet), Velt::Ok);
+  const BodyPtr blend = own(fillet), trimmed = own(floor);
+  EXPECT_EQ(wall, upright.get()) << "not to be trimmed";
+  EXPECT_NE(floor, original.get());
+  EXPECT_NEAR(areaOf(shapeOf(*original)), 16, 1e-9);
+  EXPECT_NEAR(areaOf(shapeOf(*trimmed)), 8, 1e-9);
+  EXPECT_NEAR(areaOf(shapeOf(*blend)), 2 * M_PI, 1e-6);
+
+  BODY *one = original.get(), *other = upright.get();
+  ASSERT_EQ(VxApp::filletSurfaces(one, nullptr, 3, 2, other, nullptr, 0, 0, 1, 3, fillet), Velt::Ok);
+  own(fillet);
+  EXPECT_EQ(one, original.get());
+  EXPECT_LT(areaOf(shapeOf(*original)), 16);
 }

@@ -1,0 +1,204 @@
+#include "surfaceFillet.h"
+
+#include "patchwork.h"
+#include "splineSurfaces.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& sheet, BRepAlgoAPI_BuilderAlgo& engine)
+{
+  std::vector<TopoDS_Shape> parts;
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE)) {
+    const TopTools_ListOfShape& modified = engine.Modified(face);
+    if (modified.IsEmpty())
+      parts.push_back(face);
+    for (const TopoDS_Shape& part : modified)
+      parts.push_back(part);
+  }
+  return parts;
+}
+
+// The faces that hang together with the one nearest to a point, without crossing the given edges.
+std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const gp_Pnt& pick, const TopTools_MapOfShape& fences)
+{
+  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(pick);
+  size_t start = 0;
+  double nearest = Precision::Infinite();
+  for (size_t i = 0; i < faces.size(); i++)
+    if (const double distance = BRepExtrema_DistShapeShape(point, faces[i]).Value(); distance < nearest) {
+      nearest = distance;
+      start = i;
+    }
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndAncestors(compoundOf(faces), TopAbs_EDGE, TopAbs_FACE, facesAt);
+  std::vector<TopoDS_Shape> found = {faces[start]};
+  TopTools_MapOfShape seen;
+  seen.Add(faces[start]);
+  for (size_t i = 0; i < found.size(); i++)
+    for (const TopoDS_Shape& edge : entitiesOf(found[i], TopAbs_EDGE))
+      if (!fences.Contains(edge))
+        for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
+          if (seen.Add(next))
+            found.push_back(next);
+  return found;
+}
+
+TopAbs_Orientation useOf(const TopoDS_Shape& edge, const std::vector<TopoDS_Shape>& faces)
+{
+  for (const TopoDS_Shape& face : faces)
+    for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
+      if (use.Current().IsSame(edge))
+        return use.Current().Orientation();
+  return TopAbs_EXTERNAL;
+}
+
+// The engine lays the arcs of most fillets across v, callers look for them across u. Turned as a whole spline surface where
+// the face is one; the rest stays as it is.
+TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& rails)
+{
+  const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
+  const bool turned = std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    return rails.Contains(edge) && boundOf(TopoDS::Edge(edge), face) / 2 == 0 && boundOf(TopoDS::Edge(edge), face) >= 0; });
+  if (!turned || !fillsItsBounds(face))
+    return face;
+  double u1, u2, v1, v2;
+  BRepTools::UVBounds(face, u1, u2, v1, v2);
+  const Handle(Geom_BSplineSurface) surface =
+    GeomConvert::SurfaceToBSplineSurface(new Geom_RectangularTrimmedSurface(BRep_Tool::Surface(face), u1, u2, v1, v2));
+  surface->ExchangeUV();
+  return patchworkOf({{surface}}, false).faces[0][0];
+}
+
+// What is left of a sheet, with its history over both steps.
+Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept, bool reversed, BRepAlgoAPI_BuilderAlgo& cutting,
+                BRepFilletAPI_MakeFillet& rounding, const TopTools_MapOfShape& rails, uint32_t which)
+{
+  TopTools_MapOfShape keeps;
+  for (const TopoDS_Shape& part : kept)
+    keeps.Add(part);
+  Outcome result;
+  result.history = new BRepTools_History;
+  std::vector<TopoDS_Shape> faces;
+  for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE)) {
+    const TopTools_ListOfShape parts = cutting.Modified(old).IsEmpty() ? listOf({old}) : cutting.Modified(old);
+    for (const TopoDS_Shape& part : parts) {
+      if (!keeps.Contains(part))
+        continue;
+      const TopTools_ListOfShape now = rounding.Modified(part).IsEmpty() ? listOf({part}) : rounding.Modified(part);
+      for (const TopoDS_Shape& face : now) {
+        faces.push_back(reversed ? face.Reversed() : face);
+        if (!face.IsSame(old))
+          result.history->AddModified(old, face);
+      }
+    }
+  }
+  result.shape = bodyForm(compoundOf(faces));
+  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
+    if (rails.Contains(edge))
+      result.made.push_back({edge, Role::cut, which, 0, {}});
+  return accept(std::move(result), {sheet});
+}
+
+}  // namespace
+
+SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second, const gp_Pnt& secondPick,
+                            double radius)
+{
+  const auto failed = [](const char* why, Status status = Velt::KernelFailure) { return SurfaceFillet{failure(why, status), {}, {}}; };
+  if (!(radius > Precision::Confusion()) || !std::isfinite(radius))
+    return failed("the radius is no size", Velt::InvalidInput);
+
+  BRepAlgoAPI_BuilderAlgo cutting;
+  cutting.SetArguments(listOf({first, second}));
+  cutting.SetNonDestructive(true);
+  cutting.Build();
+  if (cutting.HasErrors())
+    return failed("the surfaces could not be intersected");
+  const std::vector<TopoDS_Shape> parts[] = {partsOf(first, cutting), partsOf(second, cutting)};
+  TopTools_MapOfShape common;
+  const std::vector<TopoDS_Shape> others = entitiesOf(compoundOf(parts[1]), TopAbs_EDGE);
+  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(parts[0]), TopAbs_EDGE))
+    if (std::any_of(others.begin(), others.end(), [&](const TopoDS_Shape& other) { return other.IsSame(edge); }))
+      common.Add(edge);
+  if (common.IsEmpty())
+    return failed("the surfaces do not meet");
+
+  std::vector<TopoDS_Shape> kept[] = {around(parts[0], firstPick, common), around(parts[1], secondPick, common)};
+  std::vector<TopoDS_Shape> corner;  // the edges that both parts still have
+  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(kept[0]), TopAbs_EDGE))
+    if (common.Contains(edge) && useOf(edge, kept[1]) != TopAbs_EXTERNAL)
+      corner.push_back(edge);
+  if (corner.empty())
+    return failed("the picked parts do not meet");
+  const bool reversed = useOf(corner.front(), kept[0]) == useOf(corner.front(), kept[1]);
+  const BRep_Builder builder{};
+  TopoDS_Shell shell;
+  builder.MakeShell(shell);
+  for (const TopoDS_Shape& face : kept[0])
+    builder.Add(shell, face);
+  for (const TopoDS_Shape& face : kept[1])
+    builder.Add(shell, reversed ? face.Reversed() : face);
+
+  BRepFilletAPI_MakeFillet rounding(shell);
+  for (const TopoDS_Shape& edge : corner)
+    rounding.Add(radius, TopoDS::Edge(edge));
+  rounding.Build();
+  if (!rounding.IsDone())
+    return failed("the radius does not fit between the surfaces");
+  std::vector<TopoDS_Shape> blends;
+  for (const TopoDS_Shape& edge : corner)
+    for (const TopoDS_Shape& face : rounding.Generated(edge))
+      blends.push_back(face);
+  if (blends.empty())
+    return failed("there is nothing between the surfaces");
+
+  TopTools_MapOfShape rails;
+  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(blends), TopAbs_EDGE))
+    rails.Add(edge);
+  SurfaceFillet result;
+  result.first = cutBack(first, kept[0], false, cutting, rounding, rails, 0);
+  result.second = cutBack(second, kept[1], reversed, cutting, rounding, rails, 1);
+  if (result.first.status != Velt::Ok || result.second.status != Velt::Ok)
+    return failed("the surfaces cannot be cut back to the fillet");
+
+  TopTools_MapOfShape sides;
+  for (const Outcome* sheet : {&result.first, &result.second})
+    for (const Made& made : sheet->made)
+      sides.Add(made.what);
+  std::vector<TopoDS_Shape> faces;
+  for (const TopoDS_Shape& blend : blends)
+    faces.push_back(withArcsAlongV(TopoDS::Face(blend), sides));
+  result.fillet.shape = bodyForm(compoundOf(faces));
+  for (size_t i = 0; i < faces.size(); i++)
+    result.fillet.made.push_back({faces[i], Role::blend, uint32_t(i), 0, {}});
+  result.fillet = accept(std::move(result.fillet));
+  return result;
+}
+
+}  // namespace kel

@@ -1,0 +1,42 @@
+// Roundings between sheets.
+#include "profiles.h"
+
+#include "surf/extrude.h"
+#include "surf/surfaceFillet.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <Geom_Curve.hxx>
+
+using namespace kel;
+using namespace kel::test;
+
+TEST(SurfaceFillet, PicksChooseTheQuadrant)
+{
+  const TopoDS_Shape floor = region({rectangle(10, 10)}), wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
+  for (const double x : {3., -3.})
+    for (const double z : {3., -3.}) {
+      const SurfaceFillet made = filletBetween(floor, {x, 0, 0}, wall, {0, 0, z}, 2);
+      ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+      EXPECT_NEAR(areaOf(made.fillet.shape), 10 * pi, 1e-5);
+      EXPECT_NEAR(areaOf(made.first.shape), 30, 1e-9);
+      EXPECT_NEAR(areaOf(made.second.shape), 30, 1e-9);
+      const Bnd_Box box = boxOf(made.fillet.shape);
+      EXPECT_NEAR(x > 0 ? box.CornerMax().X() : box.CornerMin().X(), x > 0 ? 2 : -2, 1e-4);
+      EXPECT_NEAR(z > 0 ? box.CornerMax().Z() : box.CornerMin().Z(), z > 0 ? 2 : -2, 1e-4);
+      const BRepAdaptor_Surface surface(TopoDS::Face(made.fillet.made.front().what));
+      const double u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+      EXPECT_LT(surface.Value(u, surface.FirstVParameter()).Distance(surface.Value(u, surface.LastVParameter())), 2.83) << "an arc, no rail";
+    }
+}
+
+TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
+{
+  const TopoDS_Shape floor = region({rectangle(10, 10)}), wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
+  const TopoDS_Shape away = extrude(polygon({{0, -5, 1}, {0, 5, 1}}, false), {0, 0, 4}, 0, false).shape;
+  const auto statusOf = [&](const TopoDS_Shape& other, double radius) {
+    return guarded("filletSurfaces", [&] { return filletBetween(floor, {3, 0, 0}, other, {0, 0, 3}, radius).fillet; }).status; };
+  EXPECT_EQ(statusOf(wall, 0), Velt::InvalidInput);
+  EXPECT_EQ(statusOf(wall, std::nan("")), Velt::InvalidInput);
+  EXPECT_EQ(statusOf(wall, 20), Velt::KernelFailure);
+  EXPECT_EQ(statusOf(away, 1), Velt::KernelFailure);
+}
