@@ -2,43 +2,21 @@
 #include "kelSurf.h"
 
 #include "guarded.h"
+#include "pick.h"
 #include "surfaceFillet.h"
 #include "topology.h"
 
 #include "geOcct.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <IntCurvesFace_ShapeIntersector.hxx>
-#include <Precision.hxx>
-#include <gp_Lin.hxx>
 
-#include <cmath>
 #include <functional>
-#include <limits>
 
 using namespace kel;
 
 namespace {
 
 enum { kTrimFirst = 1, kTrimSecond = 2 };
-
-// Where the line of sight through a picked point meets the sheet, nearest to the point; the point itself where it does not.
-gp_Pnt picked(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view)
-{
-  if (view.Magnitude() < Precision::Confusion())
-    return pick;
-  IntCurvesFace_ShapeIntersector hits;
-  hits.Load(sheet, Precision::Confusion());
-  hits.Perform(gp_Lin(pick, gp_Dir(view)), -Precision::Infinite(), Precision::Infinite());
-  gp_Pnt found = pick;
-  double nearest = std::numeric_limits<double>::infinity();
-  for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); i++)
-    if (const double distance = std::abs(hits.WParameter(i)); distance < nearest) {
-      nearest = distance;
-      found = hits.Pnt(i);
-    }
-  return found;
-}
 
 SurfaceFillet rounded(const TopoDS_Shape& first, const TopoDS_Shape& second, double radius, const std::function<gp_Pnt()>& firstPick,
                       const std::function<gp_Pnt()>& secondPick)
@@ -62,8 +40,8 @@ ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, con
   if (!one || !other || one == other)
     return Velt::InvalidInput;
   const TopoDS_Shape shapes[] = {shapeOf(*one), shapeOf(*other)};
-  SurfaceFillet made = rounded(shapes[0], shapes[1], radius, [&] { return picked(shapes[0], toGp(firstPick), toGp(view)); },
-                               [&] { return picked(shapes[1], toGp(secondPick), toGp(view)); });
+  SurfaceFillet made = rounded(shapes[0], shapes[1], radius, [&] { return seenAt(shapes[0], toGp(firstPick), toGp(view)).value_or(toGp(firstPick)); },
+                               [&] { return seenAt(shapes[1], toGp(secondPick), toGp(view)).value_or(toGp(secondPick)); });
   BODY *made1 = nullptr, *made2 = nullptr;
   ES status = create(fillet, std::move(made.fillet), {one, other});
   if (status == Velt::Ok && (trim & kTrimFirst))

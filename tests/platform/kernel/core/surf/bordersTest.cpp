@@ -143,3 +143,48 @@ TEST(Borders, FilletsLeaveLockedOriginalsAlone)
   EXPECT_EQ(one, original.get());
   EXPECT_LT(areaOf(shapeOf(*original)), 16);
 }
+
+TEST(Borders, WhatBoundsAPickedPiece)
+{
+  // A sheet with a wall through it at x = 1, and a line above it along y = 2 that is projected down. The second half of the
+  // line was drawn backwards.
+  const BodyPtr sheet = own(Create::planarSheet(square(4)));
+  VxArray<VxGePoint3d> foot;
+  foot.append({1, -1, -3});
+  foot.append({1, 5, -3});
+  const VxGeLineSeg3d start({-1, 2, 7}, {1, 2, 7}), rest({5, 2, 7}, {1, 2, 7});
+  const VxGeCurve3d* const line[] = {&start, &rest};
+  BODY* wall = nullptr;
+  ASSERT_EQ(VxApp::extrudeEntity(Create::wireFromPoints(foot), {}, {0, 0, 6}, false, wall), Velt::Ok);
+  const BodyPtr upright = own(wall), above = own(Create::wireFromVxGeCurves(line, 2));
+  VxArray<BODY*> blanks, tools, curves;
+  blanks.append(sheet.get());
+  tools.append(wall);
+  curves.append(above.get());
+  VxArray<VxGeVector3d> projections;
+  projections.append({0, 0, -1});
+
+  const auto pickAt = [&](double x, double y) {
+    int blank = 5;
+    VxArray<TrimRecord> records;
+    EXPECT_EQ(VxApp::trimSurfaceCollectTrimInfo(blanks, tools, curves, VxArray<VxArray<int>>(), projections, {x, y, 9}, {0, 0, 1}, false, 0, blank, records), Velt::Ok);
+    EXPECT_EQ(blank, x < 9 ? 0 : -1);
+    return records; };
+  int sides = 0;
+  for (const double x : {0.5, 3.})
+    for (const double y : {1., 3.}) {
+      const VxArray<TrimRecord> records = pickAt(x, y);
+      ASSERT_EQ(records.length(), 2);
+      for (const TrimRecord& record : records) {
+        EXPECT_EQ(record.tool, record.isCurve ? static_cast<ENTITY*>(above.get()) : wall);
+        EXPECT_EQ(record.toolFace, record.isCurve ? 0u : 1u);
+        if (record.isCurve) {
+          EXPECT_EQ(record.relation, y < 2 ? 0 : 1) << "left of the line, seen against the projection";
+        }
+        else
+          sides += (x < 1 ? 1 : -1) * record.relation;
+      }
+    }
+  EXPECT_EQ(std::abs(sides), 2) << "both pieces on one side of the wall agree, the others differ";
+  EXPECT_EQ(pickAt(9, 9).length(), 0);
+}

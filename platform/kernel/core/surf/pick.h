@@ -1,0 +1,16 @@
+// Points that a user picked on a sheet.
+#pragma once
+
+#include <TopoDS_Shape.hxx>
+#include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
+
+#include <optional>
+
+namespace kel {
+
+// Where the line of sight through a picked point meets the sheet, nearest to the point. Nothing where it does not, or without
+// a direction.
+std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
+
+}  // namespace kel

@@ -1,0 +1,152 @@
+#include "trim.h"
+
+#include "neighbour.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+constexpr double kOnTool = 1e-5;
+
+// The sheet that a curve sweeps, long enough to pass the blank on both sides.
+TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
+{
+  if (!tool.isCurve)
+    return tool.shape;
+  if (tool.projection.Magnitude() < Precision::Confusion())
+    throw Standard_Failure("a curve is projected nowhere");
+  const gp_Vec reach = tool.projection.Normalized() * (sizeOf(blank) + sizeOf(tool.shape) + boxOf(blank).Distance(boxOf(tool.shape)));
+  gp_Trsf back;
+  back.SetTranslation(-reach);
+  const TopoDS_Shape start = BRepBuilderAPI_Transform(tool.shape, back, true).Shape();
+  return BRepPrimAPI_MakePrism(start, reach * 2).Shape();
+}
+
+gp_Pnt middleOf(const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+}
+
+// The face of a shape on which a point lies, and the normal there; null when it lies beside it.
+TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& normal)
+{
+  const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE)) {
+    const BRepExtrema_DistShapeShape distance(vertex, face);
+    if (!distance.IsDone() || distance.Value() > kOnTool)
+      continue;
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+    double u = 0, v = 0;
+    if (distance.SupportTypeShape2(1) == BRepExtrema_IsInFace)
+      distance.ParOnFaceS2(1, u, v);
+    else {
+      u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+      v = (surface.FirstVParameter() + surface.LastVParameter()) / 2;
+    }
+    gp_Pnt at;
+    gp_Vec du, dv;
+    surface.D1(u, v, at, du, dv);
+    normal = du.Crossed(dv) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
+    return TopoDS::Face(face);
+  }
+  return {};
+}
+
+}  // namespace
+
+TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
+{
+  TrimPieces result;
+  std::vector<TopoDS_Shape> knives;
+  for (const TrimTool& tool : tools)
+    knives.push_back(knifeOf(tool, sheet));
+  result.state.shape = sheet;
+  if (!knives.empty()) {
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(listOf({sheet}));
+    splitter.SetTools(listOf(knives));
+    splitter.SetNonDestructive(true);
+    splitter.Build();
+    if (splitter.HasErrors()) {
+      result.state = failure("the surface cannot be cut");
+      return result;
+    }
+    result.state.shape = bodyForm(splitter.Shape());
+    result.state.history = splitter.History();
+    result.state = accept(std::move(result.state), {sheet});
+    if (result.state.status != Velt::Ok)
+      return result;
+  }
+
+  // Cuts are edges that lie on a tool; across any other edge a piece goes on.
+  struct Cut { size_t tool; TopoDS_Face face; gp_Vec normal; };
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndAncestors(result.state.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  std::vector<std::vector<Cut>> cuts(size_t(facesAt.Extent()));
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    for (size_t tool = 0; tool < knives.size(); tool++) {
+      Cut cut{tool, {}, {}};
+      cut.face = faceAt(knives[tool], middleOf(TopoDS::Edge(facesAt.FindKey(i))), cut.normal);
+      if (!cut.face.IsNull())
+        cuts[size_t(i) - 1].push_back(cut);
+    }
+
+  TopTools_MapOfShape seen;
+  for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE)) {
+    if (!seen.Add(start))
+      continue;
+    TrimPiece& piece = result.pieces.emplace_back();
+    piece.faces.push_back(start);
+    for (size_t i = 0; i < piece.faces.size(); i++)
+      for (TopExp_Explorer use(piece.faces[i], TopAbs_EDGE); use.More(); use.Next()) {
+        const TopoDS_Edge& edge = TopoDS::Edge(use.Current());
+        const std::vector<Cut>& here = cuts[size_t(facesAt.FindIndex(edge)) - 1];
+        if (here.empty())
+          for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
+            if (seen.Add(next))
+              piece.faces.push_back(next);
+        for (const Cut& cut : here)
+          if (std::none_of(piece.bounds.begin(), piece.bounds.end(), [&](const TrimBound& bound) { return bound.tool == cut.tool; })) {
+            const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
+            piece.bounds.push_back({cut.tool, tools[cut.tool].isCurve ? TopoDS_Shape() : TopoDS_Shape(cut.face), into.Dot(cut.normal) > 0});
+          }
+      }
+  }
+  return result;
+}
+
+size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point)
+{
+  const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+  size_t found = 0;
+  double nearest = Precision::Infinite();
+  for (size_t i = 0; i < pieces.pieces.size(); i++)
+    for (const TopoDS_Shape& face : pieces.pieces[i].faces)
+      if (const double distance = BRepExtrema_DistShapeShape(vertex, face).Value(); distance < nearest) {
+        nearest = distance;
+        found = i;
+      }
+  return found;
+}
+
+}  // namespace kel
