@@ -1,6 +1,7 @@
 #include "loft.h"
 
 #include "carried.h"
+#include "guides.h"
 #include "region.h"
 #include "trace.h"
 #include "wires.h"
@@ -70,11 +71,11 @@ std::vector<Contact> contactsAt(const Ribbon& ribbon, size_t index, const Row& r
   if (takeOff.kind == TakeOff::free)
     return {};
   if (takeOff.kind == TakeOff::smooth) {
-    std::vector<Contact> contacts = {contactAt(ribbon, index, 1, [&](const gp_Pnt& point, const gp_Vec&) {
-      return beyond(takeOff.neighbours, point).direction * (sign * speed); })};
+    std::vector<Contact> contacts = {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
+      return beyond(takeOff.neighbours, at.point).direction * (sign * speed); })};
     if (takeOff.withCurvature)
-      contacts.push_back(contactAt(ribbon, index, 2, [&](const gp_Pnt& point, const gp_Vec&) {
-        return beyond(takeOff.neighbours, point).bend * (speed * speed); }));
+      contacts.push_back(contactAt(ribbon, index, 2, [&](const RowPoint& at) {
+        return beyond(takeOff.neighbours, at.point).bend * (speed * speed); }));
     return contacts;
   }
 
@@ -93,8 +94,8 @@ std::vector<Contact> contactsAt(const Ribbon& ribbon, size_t index, const Row& r
     return {contact};
   }
   const double side = isClosed(row.wire) && areaVector(row.wire).Dot(axis) < 0 ? -1 : 1;
-  return {contactAt(ribbon, index, 1, [&](const gp_Pnt&, const gp_Vec& along) {
-    return straight + unit(along.Crossed(axis)) * (side * aside); })};
+  return {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
+    return straight + unit(at.along.Crossed(axis)) * (side * aside); })};
 }
 
 // How far sections are apart, summed up: even steps of the parameter are even steps through space.
@@ -186,7 +187,8 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
 
 }  // namespace
 
-Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const TopoDS_Shape& path)
+Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const TopoDS_Shape& path,
+             const std::vector<TopoDS_Wire>& guides)
 {
   std::vector<TopoDS_Wire> wires;
   std::vector<Row> rows;
@@ -236,17 +238,24 @@ Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const To
   const std::vector<TopoDS_Wire> paths = wiresOf(path);
   if (!path.IsNull() && (paths.size() != 1 || shape.closed))
     return failure("the path is not one line, or the loft does not end", Velt::InvalidInput);
-  const std::vector<double> params = spacing(ribbons);
+  std::vector<double> params = spacing(ribbons);
+  if (!guides.empty()) {
+    if (shape.closed)
+      return failure("a loft without ends has no room for guides", Velt::InvalidInput);
+    GuidedRibbons bent = guided(ribbons, params, guides, closedSections);
+    ribbons = std::move(bent.ribbons);
+    params = std::move(bent.params);
+  }
   SurfaceGrid surfaces;
   if (!path.IsNull())
     surfaces = surfacesAlong(edgesAlong(paths.front()), ribbons, rows);
   else for (const Ribbon& ribbon : ribbons) {
-    if (shape.ruled) {
+    if (shape.ruled && guides.empty()) {
       surfaces.push_back(ruledSurfaces(ribbon));
       continue;
     }
     std::vector<Contact> contacts;
-    for (size_t i = 0; i < rows.size(); i++)
+    for (size_t i = 0; guides.empty() && i < rows.size(); i++)
       for (Contact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
         contacts.push_back(std::move(contact));
     surfaces.push_back({surfaceThrough(ribbon, params, contacts, shape.closed && shape.smoothSeam)});

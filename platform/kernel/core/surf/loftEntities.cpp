@@ -108,12 +108,13 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
   }
 }
 
-Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const LoftSection* path, bool solid, LoftParams& params)
+Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<LoftSection*>& guides, const LoftSection* path, bool solid,
+                LoftParams& params)
 {
   body = nullptr;
-  std::vector<Section> sections;
+  std::vector<Section> sections, followed;
   Section along;
-  if (given.length() < 2 || !read(given, sections) || (path && !read(path, along)) ||
+  if (given.length() < 2 || !read(given, sections) || !read(guides, followed) || (path && !read(path, along)) ||
       !std::isfinite(params.draftStart + params.draftEnd + params.draftStartMag + params.draftEndMag))
     return Velt::InvalidInput;
   applyNormals(params, sections);
@@ -133,8 +134,17 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const LoftSecti
         return wire;
       rows.push_back({wire.shape, section.takeOff});
     }
+    std::vector<TopoDS_Wire> guideWires;
+    for (const Section& guide : followed) {
+      const Outcome wire = wireOrPoint(guide);
+      if (wire.status != Velt::Ok)
+        return wire;
+      if (wire.shape.ShapeType() != TopAbs_WIRE)
+        return failure("a point guides nothing", Velt::InvalidInput);
+      guideWires.push_back(TopoDS::Wire(wire.shape));
+    }
     const Outcome pathWire = path ? wireOrPoint(along) : Outcome();
-    return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape) : pathWire; });
+    return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape, guideWires) : pathWire; });
 
   // Names follow the first section that has edges.
   const Body* first = nullptr;
@@ -158,12 +168,7 @@ namespace VxModeler::VxApp {
 
 ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid, LoftParams& params, bool)
 {
-  if (!guides.isEmpty()) {
-    body = nullptr;
-    reportFailure("loftProfiles", "guides are not available");
-    return Velt::KernelFailure;
-  }
-  return loftInto(body, sections, nullptr, solid, params);
+  return loftInto(body, sections, guides, nullptr, solid, params);
 }
 
 // Two borders are a loft of two sections: how it leaves them is all there is to a blend.
@@ -173,7 +178,7 @@ ES blendSurface(BODY*& body, const VxArray<LoftSection*>& edges, const BlendPara
   if (edges.length() != 2)
     return Velt::InvalidInput;
   LoftParams params;
-  return loftInto(body, edges, nullptr, blend.solid, params);
+  return loftInto(body, edges, VxArray<LoftSection*>(), nullptr, blend.solid, params);
 }
 
 ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves, COEDGE*& first, bool)
@@ -232,7 +237,7 @@ ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray
 
 ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid, LoftParams& params, bool)
 {
-  return loftInto(body, sections, &path, solid, params);
+  return loftInto(body, sections, VxArray<LoftSection*>(), &path, solid, params);
 }
 
 }  // namespace VxModeler::VxApp

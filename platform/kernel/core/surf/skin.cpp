@@ -174,6 +174,61 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
   return ribbon;
 }
 
+Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row)
+{
+  const std::vector<Pole>& line = ribbon.rows[row];
+  const int count = int(line.size());
+  TColgp_Array1OfPnt poles(1, count);
+  TColStd_Array1OfReal weights(1, count);
+  bool isPoint = true;
+  for (int i = 1; i <= count; i++) {
+    weights(i) = line[i - 1].weight;
+    poles(i) = gp_Pnt(line[i - 1].weighted / line[i - 1].weight);
+    isPoint = isPoint && poles(i).Distance(poles(1)) < Precision::Confusion();
+  }
+  if (isPoint)
+    return nullptr;
+  return new Geom_BSplineCurve(poles, weights, TColStd_Array1OfReal(ribbon.knots.front(), 1, int(ribbon.knots.size())),
+                               TColStd_Array1OfInteger(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())), ribbon.degree);
+}
+
+Ribbon refined(const Ribbon& ribbon, int spans)
+{
+  Ribbon result = ribbon;
+  result.rows.clear();
+  for (size_t row = 0; row < ribbon.rows.size(); row++) {
+    const Handle(Geom_BSplineCurve) curve = rowCurve(ribbon, row);
+    if (curve.IsNull()) {
+      result.rows.emplace_back();
+      continue;
+    }
+    if (curve->Degree() < 3)
+      curve->IncreaseDegree(3);
+    const double first = curve->FirstParameter(), last = curve->LastParameter();
+    for (int i = 1; i < spans; i++)
+      curve->InsertKnot(first + (last - first) * i / spans, 1, 1e-6 * (last - first), false);
+    result.degree = curve->Degree();
+    result.knots.clear();
+    result.multiplicities.clear();
+    for (int i = 1; i <= curve->NbKnots(); i++) {
+      result.knots.push_back(curve->Knot(i));
+      result.multiplicities.push_back(curve->Multiplicity(i));
+    }
+    std::vector<Pole>& line = result.rows.emplace_back();
+    for (int i = 1; i <= curve->NbPoles(); i++)
+      line.push_back({curve->Pole(i).XYZ() * curve->Weight(i), curve->Weight(i)});
+  }
+  // A point has as many poles as its neighbours, with their weights.
+  for (size_t row = 0; row < ribbon.rows.size(); row++)
+    if (result.rows[row].empty()) {
+      const Pole& point = ribbon.rows[row].front();
+      result.rows[row] = result.rows[row ? row - 1 : 1];
+      for (Pole& pole : result.rows[row])
+        pole.weighted = point.weighted / point.weight * pole.weight;
+    }
+  return result;
+}
+
 Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
   PoleCurves curve = curveOf(ribbon, row);
@@ -190,7 +245,8 @@ Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& 
     const auto [at, speed] = evaluate(curve, params(i));
     const gp_XYZ point = at[0].weighted / at[0].weight;
     const gp_XYZ along = (speed[0].weighted - point * speed[0].weight) / at[0].weight;
-    const gp_XYZ across = value(gp_Pnt(point), gp_Vec(along)).XYZ() * at[0].weight;
+    const double share = (params(i) - curve.flatKnots.front()) / (curve.flatKnots.back() - curve.flatKnots.front());
+    const gp_XYZ across = value({gp_Pnt(point), gp_Vec(along), share}).XYZ() * at[0].weight;
     numbers.insert(numbers.end(), {across.X(), across.Y(), across.Z(), 0});
   }
   const TColStd_Array1OfReal knots(curve.flatKnots.front(), 1, int(curve.flatKnots.size()));

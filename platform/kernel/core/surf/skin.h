@@ -5,6 +5,7 @@
 // so arcs stay arcs and any affine image of a row is exact.
 #pragma once
 
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Curve.hxx>
 #include <gp_Vec.hxx>
@@ -31,6 +32,12 @@ struct Ribbon
 // `curves` run over their whole range, all the same way.
 Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves);
 
+// The same rows with at least this many spans of degree 3, so that they can bend.
+Ribbon refined(const Ribbon& ribbon, int spans);
+
+// A row as a curve; null for a point.
+Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
+
 // What the surface does where it passes a row, beside passing it.
 struct Contact
 {
@@ -39,8 +46,14 @@ struct Contact
   std::vector<Pole> values;  // one for each pole
 };
 
-// A contact whose value at each point of a row is told by a function of the point and the direction of the row there.
-using AcrossRow = std::function<gp_Vec(const gp_Pnt& point, const gp_Vec& alongRow)>;
+// A contact whose value is told for each point of a row.
+struct RowPoint
+{
+  gp_Pnt point;
+  gp_Vec along;  // the way the row runs there
+  double share;  // how far through the row, from 0 to 1
+};
+using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
 Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
 
 // A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface passes

@@ -3,8 +3,10 @@
 
 #include "surf/loft.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -74,6 +76,28 @@ TEST(Loft, FollowsAPath)
     EXPECT_NEAR(volumeOf(body.shape), volume, 1e-4 * volume);
     EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 3u);
   }
+}
+
+TEST(Loft, FollowsGuides)
+{
+  // Two circles; on both sides the guides bulge out in arcs, in front and behind the loft stays free to fade between them.
+  const auto arc = [](double side) {
+    return TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(gp_Ax2({side * -1.5, 0, 2}, {0, -side, 0}, {side, 0, 0}), std::hypot(3.5, 2)),
+                                          -std::atan2(2, 3.5), std::atan2(2, 3.5))}).shape); };
+  const std::vector<LoftRow> rows = {{circleAt(2, 0), {}}, {circleAt(2, 4, 1), {}}};
+  const std::vector<TopoDS_Wire> guides = {arc(1), arc(-1)};
+  const Outcome body = guarded("loft", [&] { return loft(rows, shaped(true), {}, guides); });
+  ASSERT_EQ(body.status, Velt::Ok) << body.why;
+  EXPECT_GT(volumeOf(body.shape), 16 * pi);
+  for (const TopoDS_Wire& guide : guides) {
+    const BRepAdaptor_Curve curve(edgesAlong(guide).front());
+    for (int i = 0; i <= 20; i++) {
+      const TopoDS_Shape point = BRepBuilderAPI_MakeVertex(curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 20)).Vertex();
+      EXPECT_LT(BRepExtrema_DistShapeShape(point, body.made.front().what).Value(), 2e-3) << i;
+    }
+  }
+  const TopoDS_Wire elsewhere = TopoDS::Wire(polygon({{9, 0, 0}, {9, 0, 4}}, false));
+  EXPECT_EQ(guarded("loft", [&] { return loft(rows, shaped(true), {}, {elsewhere}); }).status, Velt::KernelFailure);
 }
 
 TEST(Loft, MatchesUnlikeSections)

@@ -1,0 +1,26 @@
+// Lofts that follow guide curves.
+//
+// The loft is made without guides first. Between two sections it misses them; that miss is spread over the section, all of it
+// at the guide, fading out towards the neighbouring guides. On the sections a guide misses by nothing, so they stay as
+// they are.
+#pragma once
+
+#include "skin.h"
+
+#include <TopoDS_Wire.hxx>
+
+#include <vector>
+
+namespace kel {
+
+struct GuidedRibbons
+{
+  std::vector<Ribbon> ribbons;
+  std::vector<double> params;
+};
+
+// As many more rows as it takes. The rows of the ribbons stand at `params`; with `closed` the last ribbon meets the first.
+// Throws when a guide misses a section.
+GuidedRibbons guided(const std::vector<Ribbon>& ribbons, const std::vector<double>& params, const std::vector<TopoDS_Wire>& guides, bool closed);
+
+}  // namespace kel
