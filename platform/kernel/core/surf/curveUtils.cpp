@@ -9,9 +9,11 @@
 
 #include "geIntersect.h"
 #include "geOcct.h"
+#include "gePlane.h"
 #include "geUtil.h"
 
 #include <BRep_Tool.hxx>
+#include <Geom_BoundedCurve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -208,6 +210,30 @@ ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::Extensio
 {
   return editSpline(wire, "extendSplineByLength", [&](const Piece& piece) {
     return extended(splineOf(piece.curve, piece.first, piece.last), length, end != 0, Extension(type)); });
+}
+
+ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed, const VxGePlane* plane,
+                     CurveUtils::ExtensionType type, bool, bool)
+{
+  std::vector<TopoDS_Shape> edges[2];
+  for (const int which : {0, 1})
+    for (const ENTITY* entity : which ? fixed : extendable) {
+      edges[which].push_back(shapeOf(entity));
+      if (edges[which].back().IsNull() || edges[which].back().ShapeType() != TopAbs_EDGE)
+        return Velt::InvalidInput;
+    }
+  const std::optional<gp_Dir> view = plane ? std::optional<gp_Dir>(toGp(plane->normal())) : std::nullopt;
+  return editSpline(wire, "extendSplineCurve", [&](const Piece& piece) {
+    std::vector<Handle(Geom_Curve)> boundaries;
+    for (const int which : {0, 1})
+      for (const TopoDS_Shape& edge : edges[which]) {
+        double first, last;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
+        // A boundary that may be extended counts as the whole line or circle that it is a piece of.
+        const bool whole = which == 0 && !curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve));
+        boundaries.push_back(whole ? curve : curveAlong(TopoDS::Edge(edge)));
+      }
+    return extendedTo(splineOf(piece.curve, piece.first, piece.last), boundaries, Extension(type), view); });
 }
 
 }  // namespace VxModeler::VxApp

@@ -7,13 +7,16 @@
 #include <Geom2dGcc_QualifiedCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI.hxx>
+#include <GeomAPI_ExtremaCurveCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomConvert.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <GeomConvert_BSplineCurveToBezierCurve.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
+#include <GeomProjLib.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TColStd_Array1OfInteger.hxx>
@@ -88,6 +91,14 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve)& curve, d
   return result->Value(param).Distance(point) < Precision::Confusion() ? result : nullptr;
 }
 
+static double bendAtEnd(const Handle(Geom_BSplineCurve)& curve)
+{
+  gp_Pnt end;
+  gp_Vec first, second;
+  curve->D2(curve->LastParameter(), end, first, second);
+  return first.Crossed(second).Magnitude() / std::pow(first.Magnitude(), 3);
+}
+
 // What is to be added at the end of a curve.
 static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& curve, double length, Extension type)
 {
@@ -146,6 +157,52 @@ Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, doubl
   if (!atEnd)
     result->Reverse();
   return result;
+}
+
+// How far along `way` the first boundary lies; 0 when there is none.
+static double distanceToFirst(const Handle(Geom_Curve)& way, const std::vector<Handle(Geom_Curve)>& boundaries, const std::optional<gp_Dir>& view)
+{
+  const auto seen = [&](const Handle(Geom_Curve)& curve) {
+    return view ? GeomProjLib::ProjectOnPlane(curve, new Geom_Plane(gp_Pnt(), *view), *view, true) : curve; };
+  const GeomAdaptor_Curve course(way);
+  double first = 0;
+  for (const Handle(Geom_Curve)& boundary : boundaries) {
+    const GeomAPI_ExtremaCurveCurve meetings(seen(way), seen(boundary));
+    for (int i = 1; i <= meetings.NbExtrema(); i++) {
+      double at, other;
+      meetings.Parameters(i, at, other);
+      if (meetings.Distance(i) > 1e-5 || at <= course.FirstParameter())
+        continue;
+      const double distance = GCPnts_AbscissaPoint::Length(course, course.FirstParameter(), at);
+      if (distance > Precision::Confusion() && (first == 0 || distance < first))
+        first = distance;
+    }
+  }
+  return first;
+}
+
+Handle(Geom_BSplineCurve) extendedTo(const Handle(Geom_BSplineCurve)& curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
+                                     const std::optional<gp_Dir>& view)
+{
+  if (curve->IsClosed())
+    return nullptr;
+  double reach = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
+  for (const Handle(Geom_Curve)& boundary : boundaries)
+    for (const double param : {boundary->FirstParameter(), boundary->LastParameter()})
+      if (!Precision::IsInfinite(param))
+        reach = std::max(reach, 2 * curve->StartPoint().Distance(boundary->Value(param)));
+  Handle(Geom_BSplineCurve) result = curve;
+  for (const bool atEnd : {true, false}) {
+    const Handle(Geom_BSplineCurve) turned = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
+    if (!atEnd)
+      turned->Reverse();
+    Handle(Geom_Curve) way = continuation(turned, reach, type);
+    if (way.IsNull() && type == Extension::arc)  // nearly a whole circle is as far as an arc can go
+      way = continuation(turned, 1.99 * M_PI / bendAtEnd(turned), type);
+    if (const double length = way.IsNull() ? 0 : distanceToFirst(way, boundaries, view); length > 0)
+      result = extended(result, length, atEnd, type);
+  }
+  return result == curve ? Handle(Geom_BSplineCurve)() : result;
 }
 
 std::optional<Touching> circleBetween(const Handle(Geom_Curve)& first, const gp_Pnt& firstPick, const Handle(Geom_Curve)& second,

@@ -24,6 +24,11 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve)& curve, d
 
 Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, double length, bool atEnd, Extension type);
 
+// Longer at each end that reaches one of the boundaries, as far as the first one it meets; null when neither end does. With a
+// direction the curves only have to meet when seen along it.
+Handle(Geom_BSplineCurve) extendedTo(const Handle(Geom_BSplineCurve)& curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
+                                     const std::optional<gp_Dir>& view);
+
 // A circle of the radius that touches two curves in a plane, the one nearest to two picked points.
 struct Touching
 {

@@ -169,3 +169,23 @@ TEST(CurveUtils, EditsKeepTheEdge)
   EXPECT_LT(result.closestPointTo(curve.evalPoint(middle)).distanceTo(curve.evalPoint(middle)), 0.05);
   EXPECT_FALSE(CurveUtils::splineRebuild(again.get(), 3, VxGeKnotVector(4, knots)));
 }
+
+TEST(CurveUtils, ExtendsToTheFirstBoundary)
+{
+  const BodyPtr far = wireOfCurve(VxGeLineSeg3d({20, -9, 0}, {20, 9, 0})), near = wireOfCurve(VxGeLineSeg3d({12, 5, 0}, {12, 9, 0}));
+  VxArray<ENTITY*> lines, none;
+  lines.append(far->edges[0]);
+  lines.append(near->edges[0]);
+  const auto endAfter = [&](const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed) {
+    const BodyPtr wire = wireOfCurve(through({{0, 0, 0}, {3, 0, 0}, {7, 0, 0}, {10, 0, 0}}));
+    if (VxApp::extendSplineCurve(wire.get(), extendable, fixed, nullptr, CurveUtils::ExtensionType::line) != Velt::Ok)
+      return 0.0;
+    VxGePoint3d start, end;
+    splineIn(wire.get()).hasStartPoint(start);
+    splineIn(wire.get()).hasEndPoint(end);
+    EXPECT_LT(start.distanceTo({0, 0, 0}), 1e-6) << "nothing lies on that side";
+    return end.x; };
+  EXPECT_NEAR(endAfter(lines, none), 12, 1e-5) << "the near line would meet it if it were longer";
+  EXPECT_NEAR(endAfter(none, lines), 20, 1e-5);
+  EXPECT_EQ(endAfter(none, none), 0);
+}
