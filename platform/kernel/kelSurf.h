@@ -137,12 +137,11 @@ public:
 
   ES   start(const VxDbObjectId& surface, const VxArray<TrimRecord>&, bool, int, VxArray<EDGE*>& cutEdges,
              VxArray<VxArray<FACE*>>& faces);
-  void setDeleteBlank(bool on) { m_deleteBlank = on; }
+  void setDeleteBlank(bool) {}  // a body that no surface has taken goes with this object
   ES   getNewBlankBodies(VxArray<ENTITY*>&);
   ES   end(const VxDbObjectId& surface, double& area);
 
 private:
-  bool               m_deleteBlank = true;
   std::vector<BODY*> m_bodies;
 };
 

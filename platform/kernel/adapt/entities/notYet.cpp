@@ -4,12 +4,6 @@
 
 using kel::notYet;
 
-namespace VxModeler {
-
-int registerEntityBridge(const EntityBridge&) { return notYet<int>("registerEntityBridge"); }
-
-}  // namespace VxModeler
-
 namespace VxModeler::KelUtils {
 
 ES dbToKelEntity(const VxDbEntity*, ENTITY*&, bool, bool) { return notYet<ES>("dbToKelEntity"); }

@@ -74,43 +74,88 @@ TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& norma
 
 }  // namespace
 
+namespace {
+
+struct Cut
+{
+  size_t      tool;
+  TopoDS_Face face;
+  gp_Vec      normal;
+};
+
+// The tools on which an edge lies.
+std::vector<Cut> cutsAt(const TopoDS_Edge& edge, const std::vector<TopoDS_Shape>& knives)
+{
+  std::vector<Cut> cuts;
+  for (size_t tool = 0; tool < knives.size(); tool++) {
+    Cut cut{tool, {}, {}};
+    cut.face = faceAt(knives[tool], middleOf(edge), cut.normal);
+    if (!cut.face.IsNull())
+      cuts.push_back(cut);
+  }
+  return cuts;
+}
+
+Outcome split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
+{
+  Outcome result;
+  result.shape = sheet;
+  if (knives.empty())
+    return result;
+  BRepAlgoAPI_Splitter splitter;
+  splitter.SetArguments(listOf({sheet}));
+  splitter.SetTools(listOf(knives));
+  splitter.SetNonDestructive(true);
+  splitter.Build();
+  if (splitter.HasErrors())
+    return failure("the surface cannot be cut");
+  result.shape = bodyForm(splitter.Shape());
+  result.history = splitter.History();
+  return accept(std::move(result), {sheet});
+}
+
+}  // namespace
+
 TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
 {
   TrimPieces result;
   std::vector<TopoDS_Shape> knives;
   for (const TrimTool& tool : tools)
     knives.push_back(knifeOf(tool, sheet));
-  result.state.shape = sheet;
-  if (!knives.empty()) {
-    BRepAlgoAPI_Splitter splitter;
-    splitter.SetArguments(listOf({sheet}));
-    splitter.SetTools(listOf(knives));
-    splitter.SetNonDestructive(true);
-    splitter.Build();
-    if (splitter.HasErrors()) {
-      result.state = failure("the surface cannot be cut");
-      return result;
+  result.misses.assign(tools.size(), true);
+  result.ends.assign(tools.size(), false);
+  result.state = split(sheet, knives);
+  if (result.state.status != Velt::Ok)
+    return result;
+
+  // An edge that hangs inside a face belongs to a cut without end. Without its tools the others cut as well.
+  bool again = false;
+  for (TopExp_Explorer edge(result.state.shape, TopAbs_EDGE); edge.More(); edge.Next())
+    for (const Cut& cut : cutsAt(TopoDS::Edge(edge.Current()), knives)) {
+      result.misses[cut.tool] = false;
+      if (edge.Current().Orientation() == TopAbs_INTERNAL) {
+        result.ends[cut.tool] = true;
+        again = true;
+      }
     }
-    result.state.shape = bodyForm(splitter.Shape());
-    result.state.history = splitter.History();
-    result.state = accept(std::move(result.state), {sheet});
+  if (again) {
+    std::vector<TopoDS_Shape> whole;
+    for (size_t tool = 0; tool < knives.size(); tool++)
+      if (result.ends[tool])
+        knives[tool].Nullify();
+      else
+        whole.push_back(knives[tool]);
+    result.state = split(sheet, whole);
     if (result.state.status != Velt::Ok)
       return result;
   }
 
-  // Cuts are edges that lie on a tool; across any other edge a piece goes on.
-  struct Cut { size_t tool; TopoDS_Face face; gp_Vec normal; };
+  // Across any edge that is no cut a piece goes on.
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(result.state.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
-  std::vector<std::vector<Cut>> cuts(size_t(facesAt.Extent()));
+  std::vector<std::vector<Cut>> cuts;
   for (int i = 1; i <= facesAt.Extent(); i++)
-    for (size_t tool = 0; tool < knives.size(); tool++) {
-      Cut cut{tool, {}, {}};
-      cut.face = faceAt(knives[tool], middleOf(TopoDS::Edge(facesAt.FindKey(i))), cut.normal);
-      if (!cut.face.IsNull())
-        cuts[size_t(i) - 1].push_back(cut);
-    }
-
+    cuts.push_back(cutsAt(TopoDS::Edge(facesAt.FindKey(i)), knives));
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE)) {
     if (!seen.Add(start))
@@ -125,13 +170,41 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
           for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
             if (seen.Add(next))
               piece.faces.push_back(next);
-        for (const Cut& cut : here)
-          if (std::none_of(piece.bounds.begin(), piece.bounds.end(), [&](const TrimBound& bound) { return bound.tool == cut.tool; })) {
-            const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
-            piece.bounds.push_back({cut.tool, tools[cut.tool].isCurve ? TopoDS_Shape() : TopoDS_Shape(cut.face), into.Dot(cut.normal) > 0});
-          }
+        for (const Cut& cut : here) {
+          const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
+          TrimBound bound{cut.tool, {}, into.Dot(cut.normal) > 0, {edge}};
+          if (!tools[cut.tool].isCurve)
+            bound.face = cut.face;
+          const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(), [&](const TrimBound& one) { return one.tool == cut.tool; });
+          if (known == piece.bounds.end())
+            piece.bounds.push_back(bound);
+          else
+            known->edges.push_back(edge);
+        }
       }
   }
+  return result;
+}
+
+Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)
+{
+  Outcome result;
+  result.history = pieces.state.history;
+  std::vector<TopoDS_Shape> faces;
+  std::vector<std::vector<TopoDS_Shape>> cuts(onNormalSide.size());
+  for (const TrimPiece& piece : pieces.pieces) {
+    if (std::any_of(piece.bounds.begin(), piece.bounds.end(), [&](const TrimBound& bound) { return bound.onNormalSide != onNormalSide[bound.tool]; }))
+      continue;
+    faces.insert(faces.end(), piece.faces.begin(), piece.faces.end());
+    for (const TrimBound& bound : piece.bounds)
+      cuts[bound.tool].insert(cuts[bound.tool].end(), bound.edges.begin(), bound.edges.end());
+  }
+  if (faces.empty())
+    return failure("nothing of the surface would be left");
+  result.shape = bodyForm(compoundOf(faces));
+  for (size_t tool = 0; tool < cuts.size(); tool++)
+    for (size_t part = 0; part < cuts[tool].size(); part++)
+      result.made.push_back({cuts[tool][part], Role::cut, uint32_t(tool), uint32_t(part), {}});
   return result;
 }
 

@@ -25,6 +25,8 @@ struct TrimBound
   size_t       tool;
   TopoDS_Shape face;  // of the tool; null for a curve
   bool         onNormalSide;
+
+  std::vector<TopoDS_Shape> edges;  // where it borders on the piece
 };
 
 struct TrimPiece
@@ -35,11 +37,17 @@ struct TrimPiece
 
 struct TrimPieces
 {
-  Outcome                state;  // a failure, or the whole sheet with all cuts in it and its history
+  Outcome                state;   // a failure, or the whole sheet with all cuts in it and its history
   std::vector<TrimPiece> pieces;
+  std::vector<char>      misses;  // for each tool: it does not touch the sheet
+  std::vector<char>      ends;    // it ends within the sheet, so its cut divides nothing; it was left out
 };
 
 TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools);
+
+// Only the pieces that lie on the wanted side of every tool at their borders. The borders made by tool i are listed as made
+// with index i.
+Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);  // the nearest one
 

@@ -1,0 +1,116 @@
+// Trimming a surface of the drawing by its records.
+#include "kelSurf.h"
+
+#include "../entities/bridge.h"
+#include "guarded.h"
+#include "kelBase.h"
+#include "solid/shapes.h"
+#include "surf/trim.h"
+#include "topology.h"
+
+#include "dbEntity.h"
+#include "dbOpen.h"
+#include "geOcct.h"
+
+using namespace kel;
+
+namespace {
+
+constexpr auto kToolMisses = Velt::ErrorStatus(20091);
+constexpr auto kCurveEnds  = Velt::ErrorStatus(20092);
+
+// The new body that the drawing's surface gives away; null when it gives none.
+Status copyBodyOf(const VxDbObjectId& surface, BODY*& copy)
+{
+  copy = nullptr;
+  VxDbEntity* entity = nullptr;
+  if (const Status status = vxdbOpenObject(entity, surface, VxDb::kForRead); status != Velt::Ok)
+    return status;
+  copy = entityBridge().copyBody ? entityBridge().copyBody(entity) : nullptr;
+  vxdbCloseOrDelete(entity);
+  return copy ? Velt::Ok : Velt::NullBody;
+}
+
+}  // namespace
+
+namespace VxModeler::VxApp {
+
+TrimSurfaceWithTrimInfo::~TrimSurfaceWithTrimInfo()
+{
+  for (BODY* body : m_bodies)
+    Base::deleteEntity(body);
+}
+
+ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<TrimRecord>& records, bool, int, VxArray<EDGE*>& cutEdges,
+                                  VxArray<VxArray<FACE*>>& faces)
+{
+  cutEdges.removeAll();
+  faces.removeAll();
+  std::vector<TrimTool> tools;
+  std::vector<bool> sides;
+  for (const TrimRecord& record : records) {
+    tools.push_back({shapeOf(record.tool), record.isCurve, toGp(record.projection)});
+    sides.push_back(record.relation == 0);
+    if (tools.back().shape.IsNull())
+      return Velt::InvalidInput;
+  }
+  BODY* copy = nullptr;
+  if (const ES status = copyBodyOf(surface, copy); status != Velt::Ok)
+    return status;
+  m_bodies.push_back(copy);
+
+  Body& body = *asBody(copy);
+  const TopoDS_Shape shape = shapeOf(body);
+  TrimPieces failed;
+  failed.state = failure({});
+  const TrimPieces pieces = guarded("trimSurface", failed, [&] { return cutApart(shape, tools); });
+  Outcome kept = pieces.state.status == Velt::Ok ? guarded("trimSurface", [&] { return keepSides(pieces, sides); }) : pieces.state;
+  const std::vector<Made> cuts = kept.made;
+  if (const ES status = commit(body, std::move(kept)); status != Velt::Ok) {
+    consume(m_bodies.back());
+    m_bodies.pop_back();
+    return status;
+  }
+
+  // Each edge of a cut with the faces of its tool.
+  for (Edge* edge : body.edges)
+    for (const Made& cut : cuts)
+      if (edge->shape.IsSame(cut.what)) {
+        cutEdges.append(edge);
+        VxArray<FACE*> toolFaces;
+        if (const Body* tool = bodyOf(records[int(cut.index)].tool); tool && !records[int(cut.index)].isCurve)
+          for (Face* face : tool->faces)
+            toolFaces.append(face);
+        faces.append(toolFaces);
+        break;
+      }
+  for (size_t tool = 0; tool < tools.size(); tool++) {
+    if (pieces.ends[tool])
+      return kCurveEnds;
+    if (pieces.misses[tool])
+      return kToolMisses;
+  }
+  return Velt::Ok;
+}
+
+ES TrimSurfaceWithTrimInfo::getNewBlankBodies(VxArray<ENTITY*>& bodies)
+{
+  for (BODY* body : m_bodies)
+    bodies.append(body);
+  return Velt::Ok;
+}
+
+ES TrimSurfaceWithTrimInfo::end(const VxDbObjectId& surface, double& area)
+{
+  area = 0;
+  if (m_bodies.empty() || !entityBridge().installBody)
+    return Velt::NullBody;
+  const TopoDS_Shape shape = shapeOf(*asBody(m_bodies.front()));
+  if (const ES status = entityBridge().installBody(surface, m_bodies.front()); status != Velt::Ok)
+    return status;
+  m_bodies.erase(m_bodies.begin());  // the surface's now
+  area = guarded("trimSurface", 0.0, [&] { return areaOf(shape); });
+  return Velt::Ok;
+}
+
+}  // namespace VxModeler::VxApp
