@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -185,81 +186,115 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
   return profile;
 }
 
-}  // namespace
-
-Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const TopoDS_Shape& path,
-             const std::vector<TopoDS_Wire>& guides)
+// What speaks against these sections; empty when nothing does.
+const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
 {
-  std::vector<TopoDS_Wire> wires;
-  std::vector<Row> rows;
-  for (size_t i = 0; i < given.size(); i++) {
-    const TopoDS_Shape& section = given[i].section;
+  if (rows.size() < (shape.closed ? 3 : 2))
+    return "there are too few sections";
+  int open = 0, closed = 0;
+  for (size_t i = 0; i < rows.size(); i++) {
+    const TopoDS_Shape& section = rows[i].section;
     if (section.IsNull() || (section.ShapeType() != TopAbs_WIRE && !isPoint(section)))
-      return failure("a section is neither a wire nor a point", Velt::InvalidInput);
-    if (isPoint(section) && ((i > 0 && i + 1 < given.size()) || shape.closed))
-      return failure("only an end of a loft may be a point", Velt::InvalidInput);
-    rows.push_back({&given[i].takeOff, {}, middleOf(section), {}});
-    if (!isPoint(section)) {
-      rows.back().wire = TopoDS::Wire(section);
-      wires.push_back(rows.back().wire);
-    }
+      return "a section is neither a wire nor a point";
+    if (isPoint(section) && ((i > 0 && i + 1 < rows.size()) || shape.closed))
+      return "only an end of a loft may be a point";
+    if (!isPoint(section))
+      (isClosed(TopoDS::Wire(section)) ? closed : open)++;
   }
-  if (given.size() < (shape.closed ? 3 : 2) || wires.empty())
-    return failure("there are too few sections", Velt::InvalidInput);
-  const bool closedSections = isClosed(wires.front());
-  if (shape.solid && !closedSections)
-    return failure("open sections enclose nothing", Velt::InvalidInput);
-  for (const TopoDS_Wire& wire : wires)
-    if (isClosed(wire) != closedSections)
-      return failure("open and closed sections do not go together", Velt::InvalidInput);
+  if (open + closed == 0)
+    return "there are only points";
+  if (open && closed)
+    return "open and closed sections do not go together";
+  return shape.solid && open ? "open sections enclose nothing" : "";
+}
+
+std::vector<Row> rowsOf(const std::vector<LoftRow>& given)
+{
+  std::vector<Row> rows;
+  for (const LoftRow& row : given)
+    rows.push_back({&row.takeOff, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
   for (size_t i = 0; i < rows.size(); i++)
     rows[i].ahead = gp_Vec(rows[i ? i - 1 : 0].middle, rows[std::min(i + 1, rows.size() - 1)].middle);
+  return rows;
+}
 
-  const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
-  const bool startsAtPoint = isPoint(given.front().section), endsAtPoint = isPoint(given.back().section);
+// One ribbon for each side, through all rows; a closed loft ends in the first row again.
+std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, const std::vector<Row>& rows, bool closed)
+{
   std::vector<Ribbon> ribbons;
+  const auto pointRow = [](const gp_Pnt& point, std::vector<Pole> like) {
+    for (Pole& pole : like)
+      pole.weighted = point.XYZ() * pole.weight;
+    return like; };
   for (size_t side = 0; side < sections.front().sides.size(); side++) {
     std::vector<Handle(Geom_Curve)> curves;
     for (const MatchedSection& section : sections)
       curves.push_back(section.sides[side]);
     Ribbon& ribbon = ribbons.emplace_back(ribbonOf(curves));
-    const auto pointRow = [&](const gp_Pnt& point, std::vector<Pole> like) {
-      for (Pole& pole : like)
-        pole.weighted = point.XYZ() * pole.weight;
-      return like; };
-    if (startsAtPoint)
+    if (rows.front().wire.IsNull())
       ribbon.rows.insert(ribbon.rows.begin(), pointRow(rows.front().middle, ribbon.rows.front()));
-    if (endsAtPoint)
+    if (rows.back().wire.IsNull())
       ribbon.rows.push_back(pointRow(rows.back().middle, ribbon.rows.back()));
-    if (shape.closed)
+    if (closed)
       ribbon.rows.push_back(ribbon.rows.front());
   }
+  return ribbons;
+}
 
-  const std::vector<TopoDS_Wire> paths = wiresOf(path);
-  if (!path.IsNull() && (paths.size() != 1 || shape.closed))
-    return failure("the path is not one line, or the loft does not end", Velt::InvalidInput);
-  std::vector<double> params = spacing(ribbons);
-  if (!guides.empty()) {
-    if (shape.closed)
-      return failure("a loft without ends has no room for guides", Velt::InvalidInput);
-    GuidedRibbons bent = guided(ribbons, params, guides, closedSections);
-    ribbons = std::move(bent.ribbons);
-    params = std::move(bent.params);
-  }
+SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<Row>& rows, const LoftShape& shape)
+{
+  const std::vector<double> params = spacing(ribbons);
   SurfaceGrid surfaces;
-  if (!path.IsNull())
-    surfaces = surfacesAlong(edgesAlong(paths.front()), ribbons, rows);
-  else for (const Ribbon& ribbon : ribbons) {
-    if (shape.ruled && guides.empty()) {
-      surfaces.push_back(ruledSurfaces(ribbon));
-      continue;
-    }
+  for (const Ribbon& ribbon : ribbons) {
     std::vector<Contact> contacts;
-    for (size_t i = 0; guides.empty() && i < rows.size(); i++)
+    for (size_t i = 0; i < rows.size(); i++)
       for (Contact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
         contacts.push_back(std::move(contact));
     surfaces.push_back({surfaceThrough(ribbon, params, contacts, shape.closed && shape.smoothSeam)});
   }
+  return surfaces;
+}
+
+SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<TopoDS_Wire>& guides, bool closedSections)
+{
+  const GuidedRibbons bent = guided(ribbons, spacing(ribbons), guides, closedSections);
+  SurfaceGrid surfaces;
+  for (const Ribbon& ribbon : bent.ribbons)
+    surfaces.push_back({surfaceThrough(ribbon, bent.params)});
+  return surfaces;
+}
+
+SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
+{
+  spacing(ribbons);  // refuses sections in one place
+  SurfaceGrid surfaces;
+  std::transform(ribbons.begin(), ribbons.end(), std::back_inserter(surfaces), ruledSurfaces);
+  return surfaces;
+}
+
+}  // namespace
+
+Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const TopoDS_Shape& path, const std::vector<TopoDS_Wire>& guides)
+{
+  if (const std::string flaw = flawOf(given, shape); !flaw.empty())
+    return failure(flaw, Velt::InvalidInput);
+  const std::vector<TopoDS_Wire> paths = wiresOf(path);
+  if (!path.IsNull() && paths.size() != 1)
+    return failure("the path is not one line", Velt::InvalidInput);
+  if (shape.closed && (!path.IsNull() || !guides.empty()))
+    return failure("a loft without ends follows neither path nor guides", Velt::InvalidInput);
+
+  const std::vector<Row> rows = rowsOf(given);
+  std::vector<TopoDS_Wire> wires;
+  for (const Row& row : rows)
+    if (!row.wire.IsNull())
+      wires.push_back(row.wire);
+  const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
+  const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
+  const SurfaceGrid surfaces = !path.IsNull()   ? surfacesAlong(edgesAlong(paths.front()), ribbons, rows)
+                               : !guides.empty() ? guidedSurfaces(ribbons, guides, isClosed(wires.front()))
+                               : shape.ruled     ? straightSurfaces(ribbons)
+                                                 : smoothSurfaces(ribbons, rows, shape);
 
   const Profile profile = profileOf(wires.front(), sections.front());
   Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));

@@ -52,6 +52,7 @@ struct Outline
 {
   TopoDS_Wire wire;   // counter-clockwise
   TopoDS_Face inside;
+  gp_Pnt2d    place;  // somewhere on it, in the plane
   double      area = 0;
   int         parent = -1;  // the smallest outline around it
   int         depth = 0;
@@ -139,17 +140,21 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
       outline.wire.Reverse();
     outline.area = std::abs(outline.area);
     outline.inside = faceIn(*plane, outline.wire);
+    double u, v;
+    ElSLib::Parameters(*plane, pointIn(edgesAlong(outline.wire).front(), 0.37), u, v);
+    outline.place = {u, v};
   }
 
-  for (size_t i = 0; i < outlines.size(); i++) {
-    double u, v;
-    ElSLib::Parameters(*plane, pointIn(edgesAlong(outlines[i].wire).front(), 0.37), u, v);
-    for (size_t j = 0; j < outlines.size(); j++)
-      if (i != j && BRepTopAdaptor_FClass2d(outlines[j].inside, Precision::Confusion()).Perform({u, v}) == TopAbs_IN) {
-        outlines[i].depth++;
-        if (int& parent = outlines[i].parent; parent < 0 || outlines[j].area < outlines[parent].area)
-          parent = int(j);
-      }
+  for (size_t outer = 0; outer < outlines.size(); outer++) {
+    const BRepTopAdaptor_FClass2d inside(outlines[outer].inside, Precision::Confusion());
+    for (size_t i = 0; i < outlines.size(); i++) {
+      Outline& inner = outlines[i];
+      if (i == outer || inside.Perform(inner.place) != TopAbs_IN)
+        continue;
+      inner.depth++;
+      if (inner.parent < 0 || outlines[outer].area < outlines[inner.parent].area)
+        inner.parent = int(outer);
+    }
   }
 
   std::vector<TopoDS_Shape> faces;

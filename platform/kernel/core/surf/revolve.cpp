@@ -12,6 +12,7 @@
 #include <ElCLib.hxx>
 #include <Geom_Line.hxx>
 #include <Precision.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <gp_Lin.hxx>
@@ -76,6 +77,22 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
   return result;
 }
 
+// Leads what was made from a closed copy back to the profile as it was given. What closed it has no source there.
+void nameOriginals(const TopoDS_Shape& shape, const Handle(BRepTools_History)& copies, std::vector<Made>& made)
+{
+  TopTools_DataMapOfShapeShape originals;
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+    for (const TopoDS_Shape& copy : copies->Modified(edge).IsEmpty() ? listOf({edge}) : copies->Modified(edge))
+      originals.Bind(copy, edge);
+  for (Made& entry : made)
+    if (!entry.sources.empty()) {
+      const TopoDS_Shape* original = originals.Seek(entry.sources.front());
+      entry.sources.clear();
+      if (original)
+        entry.sources.push_back(*original);
+    }
+}
+
 }  // namespace
 
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
@@ -133,6 +150,8 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
     describe(swept, profile, result.made); };
   std::for_each(profile.faces.begin(), profile.faces.end(), turn);
   std::for_each(profile.wires.begin(), profile.wires.end(), turn);
+  if (!closed.history.IsNull())
+    nameOriginals(shape, closed.history, result.made);
   result.shape = bodyForm(compoundOf(parts));
   return accept(std::move(result));
 }

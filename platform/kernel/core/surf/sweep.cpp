@@ -10,11 +10,9 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
-#include <BRep_Tool.hxx>
-#include <Geom_TrimmedCurve.hxx>
+#include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
@@ -95,7 +93,9 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   const Outcome copy = wireOf(edgesAlong(paths.front()));
   if (copy.status != Velt::Ok)
     return copy;
-  Path path{TopoDS::Wire(copy.shape), edgesAlong(copy.shape), isClosed(TopoDS::Wire(copy.shape))};
+  const Path path{TopoDS::Wire(copy.shape), edgesAlong(copy.shape), isClosed(TopoDS::Wire(copy.shape))};
+  if (path.closed && options.taper != 0)
+    return failure("on a closed path the section must come back as it started");
   const Profile profile = profileOf(shape, solid);
   if (profile.state.status != Velt::Ok)
     return profile.state;

@@ -163,34 +163,31 @@ Outcome wireThrough(const std::vector<gp_Pnt>& points)
   return result;
 }
 
+static bool follows(const TopoDS_Edge& a, const TopoDS_Edge& b)
+{
+  return TopExp::LastVertex(a, true).IsSame(TopExp::FirstVertex(b, true));
+}
+
 std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
 {
-  std::vector<TopoDS_Edge> left, chain;
+  std::vector<TopoDS_Edge> edges;
   for (TopoDS_Iterator edge(wire); edge.More(); edge.Next())
-    left.push_back(TopoDS::Edge(edge.Value()));
-  if (left.empty())
-    return chain;
+    edges.push_back(TopoDS::Edge(edge.Value()));
+  const auto gap = std::adjacent_find(edges.begin(), edges.end(), [](const TopoDS_Edge& a, const TopoDS_Edge& b) { return !follows(a, b); });
+  if (gap == edges.end())
+    return edges;  // as wires are nearly always stored
 
-  // Wires of one stroke begin where nothing ends; most are stored in order already, so the search ends at once.
-  const auto follows = [](const TopoDS_Edge& a, const TopoDS_Edge& b) {
-    return TopExp::LastVertex(a, true).IsSame(TopExp::FirstVertex(b, true)); };
-  size_t first = 0;
-  for (size_t i = 0; i < left.size(); i++)
-    if (std::none_of(left.begin(), left.end(), [&](const TopoDS_Edge& edge) { return follows(edge, left[i]); })) {
-      first = i;
-      break;
-    }
-  std::rotate(left.begin(), left.begin() + first, left.end());
-  chain.push_back(left.front());
-  left.erase(left.begin());
-  while (!left.empty()) {
-    auto next = std::find_if(left.begin(), left.end(), [&](const TopoDS_Edge& edge) { return follows(chain.back(), edge); });
-    if (next == left.end())
-      next = left.begin();
-    chain.push_back(*next);
-    left.erase(next);
+  // An open wire begins where no other edge ends.
+  const auto first = std::find_if(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) {
+    return std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& other) { return follows(other, edge); }); });
+  if (first != edges.end())
+    std::iter_swap(edges.begin(), first);
+  for (size_t i = 1; i < edges.size(); i++) {
+    const auto next = std::find_if(edges.begin() + i, edges.end(), [&](const TopoDS_Edge& edge) { return follows(edges[i - 1], edge); });
+    if (next != edges.end())
+      std::iter_swap(edges.begin() + i, next);
   }
-  return chain;
+  return edges;
 }
 
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape)

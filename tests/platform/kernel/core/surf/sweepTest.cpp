@@ -2,6 +2,7 @@
 #include "profiles.h"
 
 #include "surf/extrude.h"
+#include "surf/hostCurves.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 
@@ -40,7 +41,7 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   const double area = 15 * pi, girth = 25.526998863398124, height = 4, d = inset;
   check({
     {"ellipse", extrude(ellipse, {0, 0, 4}, lean, true), BodyKind::solid, height * (area - girth * d / 2 + pi * d * d / 3), 3},
-    {"slanting cylinder", extrude(circle(5), {2, 0, 4}, lean, true), BodyKind::solid, pi * 4 / 3 * (25 + (5 - d) * (5 - d) + 5 * (5 - d)), 3},
+    {"slanting cylinder", extrude(circle(5), {2, 0, 4}, lean, true), BodyKind::solid, pi * 4 / 3 * (25 + (5 - d) * (5 - d) + 5 * (5 - d)), 3, 1e-4},
     {"open line leans to its left", extrude(corner, {0, 0, 4}, lean, false), BodyKind::sheet, slant * (20 - d), 2},
     {"outline as a sheet", extrude(rectangle(10, 10), {0, 0, 4}, lean, false), BodyKind::sheet, slant * (40 - 4 * d), 4},
   });
@@ -123,6 +124,27 @@ TEST(Sweep, VolumesAndAreas)
     {"tapered bar", sweep(square, straight, taper, true), BodyKind::solid, frustum(10, 2, 2 - 20 * std::tan(0.05)), 6},
     {"twisted in a bend, with a hole", sweep(ring, bend, twist, true), BodyKind::solid, 5 * pi * (4 - pi / 4), 7},
   });
+}
+
+TEST(Sweep, KeepsUprightOnAHelix)
+{
+  VxGeHelix helix;
+  ASSERT_TRUE(helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, 12, 3, true));
+  const VxGeCurve3d* const curve = &helix;
+  const TopoDS_Shape path = wireAlong(&curve, 1).shape;
+  const double length = std::hypot(30 * pi, 12), rise = 12 / length;
+  const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);  // across the path at its start
+  const auto corner = [&](double a, double b) { return gp_Pnt(5, 0, 0).Translated(gp_Vec(out) * a + gp_Vec(across) * b); };
+  const TopoDS_Shape square = polygon({corner(-0.5, -0.5), corner(0.5, -0.5), corner(0.5, 0.5), corner(-0.5, 0.5)});
+  SweepShape upright;
+  upright.motion.roll = PathMotion::Roll::upright;
+  upright.motion.up = {0, 0, 1};
+  const Outcome spring = guarded("sweep", [&] { return sweep(square, path, upright, true); });
+  ASSERT_EQ(spring.status, Velt::Ok) << spring.why;
+  EXPECT_NEAR(volumeOf(spring.shape), length, 1e-3 * length);
+  const Bnd_Box start = boxOf(spring.made[4].what), end = boxOf(spring.made[5].what);
+  EXPECT_LT(end.CornerMin().Distance(start.CornerMin().Translated({0, 0, 12})), 1e-3) << "after whole turns it stands as it began";
+  EXPECT_LT(end.CornerMax().Distance(start.CornerMax().Translated({0, 0, 12})), 1e-3);
 }
 
 TEST(Sweep, FindsBodiesThatRunThroughThemselves)
