@@ -1,8 +1,8 @@
 // Wires, sheets and surfaces: from curves and points, by sweeping, turning, lofting, filling and blending, and edits of
 // spline surfaces and spline wires.
 //
-// A closed profile keeps its holes. A profile that is swept or turned is consumed when that succeeds; lofts, patches and
-// sheetFromWire leave what they are given alone.
+// A closed profile keeps its holes. A profile that is swept or turned is consumed when that succeeds; lofts, patches
+// and sheetFromWire leave what they are given alone.
 #pragma once
 
 #include "kelTypes.h"
@@ -26,8 +26,8 @@ KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bo
 KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool = false);  // closed when the last point is the first
 KEL_API BODY* wireFromEdges(const VxArray<EDGE*>&);
 KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d&);
-KEL_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis, double ratio,
-                        double startAngle, double endAngle, bool = false);
+KEL_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
+                        double ratio, double startAngle, double endAngle, bool = false);
 
 // Open, bent and self-crossing outlines give no sheet.
 KEL_API BODY* sheetFromVxGeCurve(const VxGeCurve3d&);
@@ -77,34 +77,35 @@ KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d
 
 // Without a path an extrusion along the direction. Profile and path are the given entities, else made from those of the
 // drawing, the path reversed when asked. Status 150 has consumed both.
-KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&, const VxGeVector3d& direction,
-                       bool solid, SweepRail& rail, BODY*& body, bool reversed, bool perpendicular,
-                       ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
+KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&,
+                       const VxGeVector3d& direction, bool solid, SweepRail& rail, BODY*& body, bool reversed,
+                       bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
 inline ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams& params,
                       const VxGeVector3d& direction, bool solid, VxGeVector3d& rail, BODY*& body, bool reversed,
-                      bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** extra = nullptr)
+                      bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr,
+                      BODY** extra = nullptr)
 {
   SweepRail record;
   record.vector = rail;
-  const ES status = sweepEntity(profile, path, params, direction, solid, record, body, reversed, perpendicular, kelProfile,
-                                kelPath, extra);
+  const ES status = sweepEntity(profile, path, params, direction, solid, record, body, reversed, perpendicular,
+                                kelProfile, kelPath, extra);
   rail = record.vector;
   return status;
 }
 
-KEL_API ES revolveSheet(BODY*&, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool& selfCrossing,
-                        bool = false);
+KEL_API ES revolveSheet(BODY*&, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                        bool& selfCrossing, bool = false);
 // Angle 0 is a whole turn. An open profile that ends on the axis makes a solid too.
-KEL_API ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid,
-                         BODY*&, bool = false);
+KEL_API ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                         bool solid, BODY*&, bool = false);
 
 KEL_API ES loftProfiles(BODY*&, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid,
                         LoftParams&, bool = false);
 KEL_API ES loftProfilesAlongPath(BODY*&, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid,
                                  LoftParams&, bool = false);
 // `first` becomes the border that lies on the first U curve.
-KEL_API ES networkLoft(BODY*&, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves, COEDGE*& first,
-                       bool = false);
+KEL_API ES networkLoft(BODY*&, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves,
+                       COEDGE*& first, bool = false);
 KEL_API ES blendSurface(BODY*&, const VxArray<LoftSection*>& edges, const BlendParams&, bool = false);
 KEL_API ES patchSurface(BODY*&, const VxArray<PatchGroup*>& boundary, const VxArray<PatchGroup*>& constraints,
                         bool = false);
@@ -121,9 +122,9 @@ KEL_API ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double f
 
 // Which blank the pick hits (-1: none), and what bounds the piece that was picked.
 KEL_API ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
-                                      const VxArray<VxArray<int>>& curveIndices, const VxArray<VxGeVector3d>& projections,
-                                      const VxGePoint3d& pick, const VxGeVector3d& view, bool, int, int& blank,
-                                      VxArray<TrimRecord>&);
+                                      const VxArray<VxArray<int>>& curveIndices,
+                                      const VxArray<VxGeVector3d>& projections, const VxGePoint3d& pick,
+                                      const VxGeVector3d& view, bool, int, int& blank, VxArray<TrimRecord>&);
 
 // Trims a surface of the drawing by its records, on a copy that `end` puts into the drawing. A tool that misses (20091)
 // and a curve that ends inside (20092) are reported, and the rest trims all the same.
@@ -263,12 +264,13 @@ KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>&, const VxArray<
 
 // A spline from one edge's end to the other's that joins both with the continuity.
 KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool&,
-                            bool&, bool&, VxArray<VxGePoint3d>& points, VxArray<double>& knots, VxArray<double>& weights);
+                            bool&, bool&, VxArray<VxGePoint3d>& points, VxArray<double>& knots,
+                            VxArray<double>& weights);
 // On which side of an edge a surface leaves it more smoothly: the larger value.
 KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
                                  double& a, double& b);
-// How a swept or lofted body leaves its section at a point: the direction along the side that begins there, and the side's
-// outward normal. `across` is at right angles to the view and to the direction of the section.
+// How a swept or lofted body leaves its section at a point: the direction along the side that begins there, and the
+// side's outward normal. `across` is at right angles to the view and to the direction of the section.
 KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d& view,
                                const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal);
 

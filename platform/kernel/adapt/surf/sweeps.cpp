@@ -39,8 +39,8 @@ private:
 
 namespace VxModeler::VxApp {
 
-ES extrudeEntity(const VxDbEntity* entity, const SweepParams& params, const VxGeVector3d& direction, bool solid, BODY*& body,
-                 ENTITY* given, BODY**)
+ES extrudeEntity(const VxDbEntity* entity, const SweepParams& params, const VxGeVector3d& direction, bool solid,
+                 BODY*& body, ENTITY* given, BODY**)
 {
   Input profile(entity, body ? body : given);
   if (profile.status() != Velt::Ok)

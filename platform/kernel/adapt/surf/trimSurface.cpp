@@ -41,8 +41,8 @@ TrimSurfaceWithTrimInfo::~TrimSurfaceWithTrimInfo()
     Base::deleteEntity(body);
 }
 
-ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<TrimRecord>& records, bool, int, VxArray<EDGE*>& cutEdges,
-                                  VxArray<VxArray<FACE*>>& faces)
+ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<TrimRecord>& records, bool, int,
+                                  VxArray<EDGE*>& cutEdges, VxArray<VxArray<FACE*>>& faces)
 {
   cutEdges.removeAll();
   faces.removeAll();
@@ -64,7 +64,8 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   TrimPieces failed;
   failed.state = failure({});
   const TrimPieces pieces = guarded("trimSurface", failed, [&] { return cutApart(shape, tools); });
-  Outcome kept = pieces.state.status == Velt::Ok ? guarded("trimSurface", [&] { return keepSides(pieces, sides); }) : pieces.state;
+  Outcome kept =
+    pieces.state.status == Velt::Ok ? guarded("trimSurface", [&] { return keepSides(pieces, sides); }) : pieces.state;
   const std::vector<Made> cuts = kept.made;
   if (const ES status = commit(body, std::move(kept)); status != Velt::Ok) {
     consume(m_bodies.back());

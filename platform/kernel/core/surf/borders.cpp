@@ -28,7 +28,8 @@ namespace {
 
 Neighbour neighbourAt(const Coedge& coedge)
 {
-  return {TopoDS::Edge(coedge.edge->shape.Oriented(coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD)), coedge.loop->face->shape};
+  return {TopoDS::Edge(coedge.edge->shape.Oriented(coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
+          coedge.loop->face->shape};
 }
 
 gp_Pnt middleOf(const TopoDS_Edge& edge)
@@ -85,8 +86,9 @@ ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsi
   return commit(*body, guarded("extendSurface", [&] { return extend(shape, borders, distance); }));
 }
 
-ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool& rational,
-                    bool& closed, bool& periodic, VxArray<VxGePoint3d>& points, VxArray<double>& knots, VxArray<double>& weights)
+ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool atEnd, bool otherAtEnd, int& degree,
+                    bool& rational, bool& closed, bool& periodic, VxArray<VxGePoint3d>& points, VxArray<double>& knots,
+                    VxArray<double>& weights)
 {
   const TopoDS_Shape shapes[] = {shapeOf(first), shapeOf(second)};
   if (shapes[0].IsNull() || shapes[1].IsNull() || continuity < 0)
@@ -101,10 +103,13 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     std::vector<gp_Pnt> poles = {from.point, to.point};
     if (continuity > 0) {
       const double step = gap / (continuity > 1 ? 5 : 3);
-      poles.insert(poles.begin() + 1, {from.point.Translated(from.outward * step), to.point.Translated(to.outward * step)});
+      poles.insert(poles.begin() + 1,
+                   {from.point.Translated(from.outward * step), to.point.Translated(to.outward * step)});
     }
     if (continuity > 1) {
-      const auto next = [&](const End& end) { return end.point.Translated(end.outward * (2 * gap / 5) + end.bend * (gap * gap / 20)); };
+      const auto next = [&](const End& end) {
+        return end.point.Translated(end.outward * (2 * gap / 5) + end.bend * (gap * gap / 20));
+      };
       poles.insert(poles.begin() + 2, {next(from), next(to)});
     }
     Geom_BezierCurve curve(TColgp_Array1OfPnt(poles.front(), 1, int(poles.size())));
@@ -121,7 +126,8 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     return Velt::Ok; });
 }
 
-ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders, double& a, double& b)
+ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
+                         double& a, double& b)
 {
   a = b = 0;
   const TopoDS_Shape shape = shapeOf(edge);
@@ -141,8 +147,8 @@ ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* si
     return Velt::Ok; });
 }
 
-ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, const VxGeVector3d& view, const VxGeVector3d& across,
-                       VxGeVector3d& leaving, VxGeVector3d& normal)
+ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, const VxGeVector3d& view,
+                       const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal)
 {
   const Body* body = asBody(entity);
   if (!body || body->faces.empty())

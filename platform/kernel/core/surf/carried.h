@@ -7,8 +7,8 @@
 
 namespace kel {
 
-// Section k stands at lengths[k] of the path. `sections` holds it as it would look at the path's start, one ribbon for each
-// side. One strip of surfaces for each strip of stations.
+// Section k stands at lengths[k] of the path. `sections` holds it as it would look at the path's start, one ribbon for
+// each side. One strip of surfaces for each strip of stations.
 SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
                          const std::vector<std::vector<PathStation>>& strips);
 

@@ -80,8 +80,8 @@ ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxG
 {
   const TopoDS_Edge edge = guarded("ellipse", TopoDS_Edge(), [&] {
     const VxGeVector3d major = majorAxis - normal * (majorAxis.dotProduct(normal) / normal.lengthSqrd());
-    const VxGeEllipArc3d arc(center, major, normal.crossProduct(major), major.length(), major.length() * ratio, startAngle,
-                             endAngle);
+    const VxGeEllipArc3d arc(center, major, normal.crossProduct(major), major.length(), major.length() * ratio,
+                             startAngle, endAngle);
     return edgeAlong(arc); });
   return createPiece(edge);
 }

@@ -65,7 +65,8 @@ double Timetable::at(double x) const
   while (i + 1 < m_from.size() && x > m_from[i])
     i++;
   const double width = m_from[i] - m_from[i - 1], t = (x - m_from[i - 1]) / width, r = 1 - t;
-  return m_to[i - 1] * r * r * (1 + 2 * t) + m_to[i] * t * t * (1 + 2 * r) + width * t * r * (m_speeds[i - 1] * r - m_speeds[i] * t);
+  return m_to[i - 1] * r * r * (1 + 2 * t) + m_to[i] * t * t * (1 + 2 * r) +
+         width * t * r * (m_speeds[i - 1] * r - m_speeds[i] * t);
 }
 
 }  // namespace kel

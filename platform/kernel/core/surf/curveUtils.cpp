@@ -73,14 +73,17 @@ template<class Edit> Status editSpline(BODY* wire, const char* operation, Edit&&
     return result; }));
 }
 
-std::vector<double> flat(const VxGeKnotVector& knots) { return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()}; }
+std::vector<double> flat(const VxGeKnotVector& knots)
+{
+  return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()};
+}
 
 }  // namespace
 
 namespace VxModeler::CurveUtils {
 
-bool splineFitPeriodic(const VxArray<VxGePoint3d>& points, int degree, double fitTolerance, int knotParameterization, BODY*& spline,
-                       bool, bool, bool)
+bool splineFitPeriodic(const VxArray<VxGePoint3d>& points, int degree, double fitTolerance, int knotParameterization,
+                       BODY*& spline, bool, bool, bool)
 {
   spline = nullptr;
   VxGeFitData data;
@@ -93,8 +96,9 @@ bool splineFitPeriodic(const VxArray<VxGePoint3d>& points, int degree, double fi
     return false;
   data.periodic = true;
   data.fitTol = fitTolerance;
-  data.knotParam = knotParameterization == VxGe::kCustomParameterization ? VxGe::kChord
-                                                                          : VxGe::KnotParameterization(knotParameterization);
+  data.knotParam = knotParameterization == VxGe::kCustomParameterization
+                     ? VxGe::kChord
+                     : VxGe::KnotParameterization(knotParameterization);
   const VxGeNurbCurve3d curve(data, degree);
   return curve.isValid() && (spline = Create::wireFromVxGeCurve(curve)) != nullptr;
 }
@@ -121,12 +125,14 @@ bool getSplineDefnData(const ENTITY* entity, int& degree, bool& rational, bool& 
     return true; });
 }
 
-bool filletSplines(const BODY* first, double firstPick, const BODY* second, double secondPick, const VxGeVector3d& normal, double radius,
-                   VxGeCircArc3d*& arc, double& firstParam, double& secondParam)
+bool filletSplines(const BODY* first, double firstPick, const BODY* second, double secondPick,
+                   const VxGeVector3d& normal, double radius, VxGeCircArc3d*& arc, double& firstParam,
+                   double& secondParam)
 {
   arc = nullptr;
   const TopoDS_Shape shapes[] = {shapeOf(first), shapeOf(second)};
-  if (shapes[0].IsNull() || shapes[1].IsNull() || !std::isfinite(radius) || radius < Precision::Confusion() || normal.isZeroLength())
+  if (shapes[0].IsNull() || shapes[1].IsNull() || !std::isfinite(radius) || radius < Precision::Confusion() ||
+      normal.isZeroLength())
     return false;
   return guarded("filletSplines", false, [&] {
     const HostCurve curves[] = {hostCurveOf(shapes[0]), hostCurveOf(shapes[1])};
@@ -134,7 +140,9 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
     if (!curves[0] || !curves[1] || !pieces[0] || !pieces[1])
       return false;
     const gp_Pnt picks[] = {toGp(curves[0]->evalPoint(firstPick)), toGp(curves[1]->evalPoint(secondPick))};
-    const auto trimmed = [](const Piece& piece) -> Handle(Geom_Curve) { return splineOf(piece.curve, piece.first, piece.last); };
+    const auto trimmed = [](const Piece& piece) -> Handle(Geom_Curve) {
+      return splineOf(piece.curve, piece.first, piece.last);
+    };
     const std::optional<Touching> found = circleBetween(trimmed(*pieces[0]), picks[0], trimmed(*pieces[1]), picks[1],
                                                         gp_Pln(picks[0], gp_Dir(toGp(normal))), radius);
     if (!found)
@@ -149,7 +157,8 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
     return true; });
 }
 
-EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal, const VxGeVector3d& direction)
+EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
+                   const VxGeVector3d& direction)
 {
   const TopoDS_Shape shape = shapeOf(edge);
   const double across = planeNormal.dotProduct(direction);
@@ -212,8 +221,8 @@ ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::Extensio
     return extended(splineOf(piece.curve, piece.first, piece.last), length, end != 0, Extension(type)); });
 }
 
-ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed, const VxGePlane* plane,
-                     CurveUtils::ExtensionType type, bool, bool)
+ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed,
+                     const VxGePlane* plane, CurveUtils::ExtensionType type, bool, bool)
 {
   std::vector<TopoDS_Shape> edges[2];
   for (const int which : {0, 1})

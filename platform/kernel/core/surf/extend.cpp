@@ -27,7 +27,8 @@ namespace {
 TopoDS_Face strip(const Neighbour& border, double distance)
 {
   Ribbon ribbon = ribbonOf({curveAlong(border.edge)});
-  const Contact way = contactAt(ribbon, 0, 1, [&](const RowPoint& at) { return beyond({border}, at.point).direction * distance; });
+  const Contact way =
+    contactAt(ribbon, 0, 1, [&](const RowPoint& at) { return beyond({border}, at.point).direction * distance; });
   ribbon.rows.push_back(ribbon.rows.front());
   for (size_t i = 0; i < way.values.size(); i++)
     ribbon.rows.back()[i].weighted += way.values[i].weighted;
@@ -40,7 +41,8 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   const TopoDS_Wire outline = BRepTools::OuterWire(face);
   std::vector<double> distances;
   for (const TopoDS_Edge& edge : edgesAlong(outline)) {
-    const bool moves = std::any_of(borders.begin(), borders.end(), [&](const Neighbour& border) { return border.edge.IsSame(edge); });
+    const bool moves =
+      std::any_of(borders.begin(), borders.end(), [&](const Neighbour& border) { return border.edge.IsSame(edge); });
     distances.push_back(moves ? -distance : 0);
   }
   const std::optional<gp_Dir> normal = normalOf(face);
@@ -75,7 +77,8 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
     grows[boundOf(border.edge, face)] = true;
 
   TopoDS_Face made;
-  BRepLib::ExtendFace(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), distance, grows[0], grows[1], grows[2], grows[3], made);
+  BRepLib::ExtendFace(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), distance, grows[0], grows[1], grows[2], grows[3],
+                      made);
   if (made.IsNull())
     return failure("the surface cannot be extended");
   made.Orientation(face.Orientation());
@@ -126,7 +129,8 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
   result.history = new BRepTools_History;
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
     for (const TopoDS_Shape& old : entitiesOf(sheet, kind))
-      if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old); !now.IsNull() && !now.IsSame(old))
+      if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old);
+          !now.IsNull() && !now.IsSame(old))
         result.history->AddModified(old, now);
   for (Made made : strips.made) {
     made.what = sewing.Modified(made.what);

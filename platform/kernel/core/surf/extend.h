@@ -8,8 +8,8 @@
 
 namespace kel {
 
-// A single face grows as a whole: a flat one keeps its outline's corners, another one its surface. Elsewhere strips go on
-// straight from the borders. A border must be a free one.
+// A single face grows as a whole: a flat one keeps its outline's corners, another one its surface. Elsewhere strips go
+// on straight from the borders. A border must be a free one.
 Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance);
 
 // Only the strips, as a sheet of their own.

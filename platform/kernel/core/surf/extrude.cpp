@@ -46,7 +46,8 @@ Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec&
 {
   const std::optional<gp_Pln> plane = planeOf(wire);
   const double height = plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude();
-  const std::vector<TopoDS_Edge> below = edgesAlong(wire), above = edgesAlong(narrowed(wire, face, path, height * std::tan(taper)));
+  const std::vector<TopoDS_Edge> below = edgesAlong(wire),
+                                 above = edgesAlong(narrowed(wire, face, path, height * std::tan(taper)));
   SurfaceGrid surfaces;
   for (size_t i = 0; i < below.size(); i++) {
     const Handle(Geom_Curve) top = curveAlong(above[i]);
@@ -95,7 +96,8 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
     if (leaning.status == Velt::Ok)
       return leaning;
   }
-  return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) { return ruledTrace(wire, face, path, taper); });
+  return traceProfile(
+    profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) { return ruledTrace(wire, face, path, taper); });
 }
 
 }  // namespace kel

@@ -7,8 +7,8 @@
 
 namespace kel {
 
-// A positive taper makes the body narrower towards the end; holes then grow wider, as a mould needs it. Sides of an open
-// profile lean to its left, seen against the direction.
+// A positive taper makes the body narrower towards the end; holes then grow wider, as a mould needs it. Sides of an
+// open profile lean to its left, seen against the direction.
 Outcome extrude(const TopoDS_Shape& profile, const gp_Vec& path, double taper, bool solid);
 
 }  // namespace kel

@@ -18,12 +18,13 @@ namespace {
 
 enum { kTrimFirst = 1, kTrimSecond = 2 };
 
-SurfaceFillet rounded(const TopoDS_Shape& first, const TopoDS_Shape& second, double radius, const std::function<gp_Pnt()>& firstPick,
-                      const std::function<gp_Pnt()>& secondPick)
+SurfaceFillet rounded(const TopoDS_Shape& first, const TopoDS_Shape& second, double radius,
+                      const std::function<gp_Pnt()>& firstPick, const std::function<gp_Pnt()>& secondPick)
 {
   SurfaceFillet failed;
   failed.fillet = failure({});
-  return guarded("filletSurfaces", failed, [&] { return filletBetween(first, firstPick(), second, secondPick(), radius); });
+  return guarded("filletSurfaces", failed,
+                 [&] { return filletBetween(first, firstPick(), second, secondPick(), radius); });
 }
 
 gp_Pnt pointOn(const Face& face, double u, double v) { return BRepAdaptor_Surface(face.shape, false).Value(u, v); }
@@ -32,16 +33,18 @@ gp_Pnt pointOn(const Face& face, double u, double v) { return BRepAdaptor_Surfac
 
 namespace VxModeler::VxApp {
 
-ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick, double radius, int trim,
-                  const VxGeVector3d& view, BODY*& fillet)
+ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick,
+                  double radius, int trim, const VxGeVector3d& view, BODY*& fillet)
 {
   fillet = nullptr;
   const Body *one = asBody(first), *other = asBody(second);
   if (!one || !other || one == other)
     return Velt::InvalidInput;
   const TopoDS_Shape shapes[] = {shapeOf(*one), shapeOf(*other)};
-  SurfaceFillet made = rounded(shapes[0], shapes[1], radius, [&] { return seenAt(shapes[0], toGp(firstPick), toGp(view)).value_or(toGp(firstPick)); },
-                               [&] { return seenAt(shapes[1], toGp(secondPick), toGp(view)).value_or(toGp(secondPick)); });
+  SurfaceFillet made = rounded(
+    shapes[0], shapes[1], radius,
+    [&] { return seenAt(shapes[0], toGp(firstPick), toGp(view)).value_or(toGp(firstPick)); },
+    [&] { return seenAt(shapes[1], toGp(secondPick), toGp(view)).value_or(toGp(secondPick)); });
   BODY *made1 = nullptr, *made2 = nullptr;
   ES status = create(fillet, std::move(made.fillet), {one, other});
   if (status == Velt::Ok && (trim & kTrimFirst))
@@ -60,14 +63,15 @@ ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, con
   return Velt::Ok;
 }
 
-ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, BODY*& second, FACE* secondFace, double secondU, double secondV,
-                  double radius, int trim, BODY*& fillet)
+ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, BODY*& second, FACE* secondFace,
+                  double secondU, double secondV, double radius, int trim, BODY*& fillet)
 {
   fillet = nullptr;
   Body *one = asBody(first), *other = asBody(second);
   if (!one || !other || one == other || one->faces.empty() || other->faces.empty())
     return Velt::InvalidInput;
-  const Face *face = firstFace ? asFace(firstFace) : one->faces.front(), *otherFace = secondFace ? asFace(secondFace) : other->faces.front();
+  const Face *face = firstFace ? asFace(firstFace) : one->faces.front(),
+             *otherFace = secondFace ? asFace(secondFace) : other->faces.front();
   if (!face || !otherFace)
     return Velt::InvalidInput;
   SurfaceFillet made = rounded(shapeOf(*one), shapeOf(*other), radius, [&] { return pointOn(*face, firstU, firstV); },

@@ -35,7 +35,8 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
 {
   Guide guide;
   guide.curve = oneCurve(wire);
-  const double size = guide.curve->Value(guide.curve->FirstParameter()).Distance(guide.curve->Value(guide.curve->LastParameter()));
+  const double size =
+    guide.curve->Value(guide.curve->FirstParameter()).Distance(guide.curve->Value(guide.curve->LastParameter()));
   for (size_t row = 0; row < ribbons.front().rows.size(); row++) {
     double place = 0, param = 0, gap = std::numeric_limits<double>::infinity();
     for (size_t i = 0; i < ribbons.size(); i++) {
@@ -94,7 +95,8 @@ std::vector<double> sharesAt(double place, const std::vector<double>& guides, do
     shares[next == order.end() ? order.back() : order.front()] = 1;
     return shares;
   }
-  const size_t after = next == order.end() ? order.front() : *next, before = next == order.begin() ? order.back() : *(next - 1);
+  const size_t after = next == order.end() ? order.front() : *next,
+               before = next == order.begin() ? order.back() : *(next - 1);
   double gap = guides[after] - guides[before], step = place - guides[before];
   if (beyondEnds) {
     gap += around;
@@ -122,7 +124,8 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
     const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[ribbon], row);
     const double share = guide.place - double(ribbon);
     places.push_back(guide.place);
-    misses.emplace_back(curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share), guide.point);
+    misses.emplace_back(curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share),
+                        guide.point);
   }
   for (size_t i = 0; i < ribbons.size(); i++) {
     const Contact shift = contactAt(ribbons[i], row, 0, [&](const RowPoint& point) {
@@ -138,7 +141,8 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
 
 }  // namespace
 
-GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>& params, const std::vector<TopoDS_Wire>& wires, bool closed)
+GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>& params,
+                     const std::vector<TopoDS_Wire>& wires, bool closed)
 {
   std::vector<Ribbon> ribbons;
   for (const Ribbon& ribbon : given)
@@ -167,7 +171,8 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
   for (size_t section = 0; section + 1 < params.size(); section++) {
     const bool last = section + 2 == params.size();
     for (int step = 0; step < kRowsBetween + (last ? 1 : 0); step++) {
-      const double share = double(step) / kRowsBetween, at = params[section] * (1 - share) + params[section + 1] * share;
+      const double share = double(step) / kRowsBetween,
+                   at = params[section] * (1 - share) + params[section + 1] * share;
       result.params.push_back(at);
       for (size_t i = 0; i < ribbons.size(); i++)
         result.ribbons[i].rows.push_back(free[i].at(at));
@@ -177,7 +182,8 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
       std::vector<Placed> here;
       for (size_t g = 0; g < guides.size(); g++) {
         const double place = guides[g].places[section] * (1 - share) + guides[g].places[section + 1] * share;
-        here.push_back({closed ? place - around * std::floor(place / around) : place, guides[g].curve->Value(times[g].at(at))});
+        here.push_back(
+          {closed ? place - around * std::floor(place / around) : place, guides[g].curve->Value(times[g].at(at))});
       }
       // What a spline cannot follow at once it takes on in the next rounds.
       for (int round = 0; round < 3; round++)

@@ -1,8 +1,8 @@
 // Lofts that follow guide curves.
 //
-// The loft is made without guides first. Between two sections it misses them; that miss is spread over the section, all of it
-// at the guide, fading out towards the neighbouring guides. On the sections a guide misses by nothing, so they stay as
-// they are.
+// The loft is made without guides first. Between two sections it misses them; that miss is spread over the section, all
+// of it at the guide, fading out towards the neighbouring guides. On the sections a guide misses by nothing, so they
+// stay as they are.
 #pragma once
 
 #include "skin.h"
@@ -19,8 +19,9 @@ struct GuidedRibbons
   std::vector<double> params;
 };
 
-// As many more rows as it takes. The rows of the ribbons stand at `params`; with `closed` the last ribbon meets the first.
-// Throws when a guide misses a section.
-GuidedRibbons guided(const std::vector<Ribbon>& ribbons, const std::vector<double>& params, const std::vector<TopoDS_Wire>& guides, bool closed);
+// As many more rows as it takes. The rows of the ribbons stand at `params`; with `closed` the last ribbon meets the
+// first. Throws when a guide misses a section.
+GuidedRibbons guided(const std::vector<Ribbon>& ribbons, const std::vector<double>& params,
+                     const std::vector<TopoDS_Wire>& guides, bool closed);
 
 }  // namespace kel

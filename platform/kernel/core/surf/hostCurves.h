@@ -14,7 +14,7 @@ namespace kel {
 using HostCurve = std::unique_ptr<VxGeCurve3d>;
 
 HostCurve hostCurveOf(const TopoDS_Edge& edge);    // the way the edge is oriented
-HostCurve hostCurveOf(const TopoDS_Shape& shape);  // of an edge, or of a wire: a chain when it has several edges; null else
+HostCurve hostCurveOf(const TopoDS_Shape& shape);  // of an edge or a wire, a chain when it has several edges; else null
 
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve);   // null when the curve has no length or no end
 

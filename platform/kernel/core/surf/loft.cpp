@@ -40,7 +40,8 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
   for (const TopoDS_Edge& edge : edgesAlong(section)) {
     const BRepAdaptor_Curve curve(edge);
     for (int i = 0; i < 10; i++, count++)
-      sum += curve.Value(curve.FirstParameter() + (i + 0.5) * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
+      sum +=
+        curve.Value(curve.FirstParameter() + (i + 0.5) * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
   }
   return sum / count;
 }
@@ -63,8 +64,8 @@ gp_Vec axisOf(const Row& row)
   return normal.Dot(row.ahead) < 0 ? -normal : normal;
 }
 
-// What the take-off asks of one ribbon where it passes the row. `sign` is -1 at the last section, which the surface reaches
-// instead of leaving it.
+// What the take-off asks of one ribbon where it passes the row. `sign` is -1 at the last section, which the surface
+// reaches instead of leaving it.
 std::vector<Contact> contactsAt(const Ribbon& ribbon, size_t index, const Row& row, double sign)
 {
   const TakeOff& takeOff = *row.takeOff;
@@ -118,8 +119,8 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
   return params;
 }
 
-// The surfaces of sections that follow a path: each section is brought back to the start of the path, and from there on its
-// way becomes the next one.
+// The surfaces of sections that follow a path: each section is brought back to the start of the path, and from there on
+// its way becomes the next one.
 SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections, const std::vector<Row>& rows)
 {
   const auto lengthsOn = [&](const std::vector<TopoDS_Edge>& edges) {
@@ -208,18 +209,31 @@ const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
   return shape.solid && open ? "open sections enclose nothing" : "";
 }
 
+// The first section again at the end only says that the loft closes.
+std::vector<LoftRow> withoutRepetition(std::vector<LoftRow> rows, bool closed)
+{
+  if (!closed || rows.size() < 2 || rows.front().section.IsNull() || rows.back().section.IsNull())
+    return rows;
+  const Bnd_Box first = boxOf(rows.front().section), last = boxOf(rows.back().section);
+  if (first.CornerMin().Distance(last.CornerMin()) + first.CornerMax().Distance(last.CornerMax()) < kJoinGap)
+    rows.pop_back();
+  return rows;
+}
+
 std::vector<Row> rowsOf(const std::vector<LoftRow>& given)
 {
   std::vector<Row> rows;
   for (const LoftRow& row : given)
-    rows.push_back({&row.takeOff, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
+    rows.push_back(
+      {&row.takeOff, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
   for (size_t i = 0; i < rows.size(); i++)
     rows[i].ahead = gp_Vec(rows[i ? i - 1 : 0].middle, rows[std::min(i + 1, rows.size() - 1)].middle);
   return rows;
 }
 
 // One ribbon for each side, through all rows; a closed loft ends in the first row again.
-std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, const std::vector<Row>& rows, bool closed)
+std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, const std::vector<Row>& rows,
+                                   bool closed)
 {
   std::vector<Ribbon> ribbons;
   const auto pointRow = [](const gp_Pnt& point, std::vector<Pole> like) {
@@ -255,7 +269,8 @@ SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector
   return surfaces;
 }
 
-SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<TopoDS_Wire>& guides, bool closedSections)
+SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<TopoDS_Wire>& guides,
+                           bool closedSections)
 {
   const GuidedRibbons bent = guided(ribbons, spacing(ribbons), guides, closedSections);
   SurfaceGrid surfaces;
@@ -274,8 +289,10 @@ SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
 
 }  // namespace
 
-Outcome loft(const std::vector<LoftRow>& given, const LoftShape& shape, const TopoDS_Shape& path, const std::vector<TopoDS_Wire>& guides)
+Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const TopoDS_Shape& path,
+             const std::vector<TopoDS_Wire>& guides)
 {
+  const std::vector<LoftRow> given = withoutRepetition(all, shape.closed);
   if (const std::string flaw = flawOf(given, shape); !flaw.empty())
     return failure(flaw, Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(path);

@@ -29,8 +29,9 @@ std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
   std::vector<Neighbour> neighbours;
   for (const COEDGE* entity : coedges)
     if (const Coedge* coedge = asCoedge(entity); coedge && coedge->loop)
-      neighbours.push_back({TopoDS::Edge(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
-                            coedge->loop->face->shape});
+      neighbours.push_back(
+        {TopoDS::Edge(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
+         coedge->loop->face->shape});
   return neighbours;
 }
 
@@ -80,11 +81,26 @@ Outcome wireOrPoint(const Section& section)
     result.shape = wires.front();
   else if (const auto faces = entitiesOf(section.entity, TopAbs_FACE); faces.size() == 1)
     result.shape = TopExp_Explorer(faces.front(), TopAbs_WIRE).Current();
-  else if (const auto points = entitiesOf(section.entity, TopAbs_VERTEX, TopAbs_EDGE); points.size() == 1 && wires.empty())
+  else if (const auto points = entitiesOf(section.entity, TopAbs_VERTEX, TopAbs_EDGE);
+           points.size() == 1 && wires.empty())
     result.shape = points.front();
   else
     return failure("a section is not one line or one point", Velt::InvalidInput);
   return result;
+}
+
+// The same for many that must be lines. A failure tells about the first that is none.
+Outcome appendWires(const std::vector<Section>& sections, std::vector<TopoDS_Wire>& wires)
+{
+  for (const Section& section : sections) {
+    const Outcome wire = wireOrPoint(section);
+    if (wire.status != Velt::Ok)
+      return wire;
+    if (wire.shape.ShapeType() != TopAbs_WIRE)
+      return failure("a point stands where a line is needed", Velt::InvalidInput);
+    wires.push_back(TopoDS::Wire(wire.shape));
+  }
+  return {};
 }
 
 // What the options ask of the ends. A section that joins faces smoothly keeps doing so.
@@ -108,8 +124,8 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
   }
 }
 
-Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<LoftSection*>& guides, const LoftSection* path, bool solid,
-                LoftParams& params)
+Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<LoftSection*>& guides,
+                const LoftSection* path, bool solid, LoftParams& params)
 {
   body = nullptr;
   std::vector<Section> sections, followed;
@@ -135,21 +151,16 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
       rows.push_back({wire.shape, section.takeOff});
     }
     std::vector<TopoDS_Wire> guideWires;
-    for (const Section& guide : followed) {
-      const Outcome wire = wireOrPoint(guide);
-      if (wire.status != Velt::Ok)
-        return wire;
-      if (wire.shape.ShapeType() != TopAbs_WIRE)
-        return failure("a point guides nothing", Velt::InvalidInput);
-      guideWires.push_back(TopoDS::Wire(wire.shape));
-    }
+    if (const Outcome read = appendWires(followed, guideWires); read.status != Velt::Ok)
+      return read;
     const Outcome pathWire = path ? wireOrPoint(along) : Outcome();
     return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape, guideWires) : pathWire; });
 
   // Names follow the first section that has edges.
   const Body* first = nullptr;
   for (const LoftSection* section : given)
-    if (const Body* owner = bodyOf(section->edges.empty() ? section->entity : section->edges.front()); !first && owner && !owner->edges.empty()) {
+    if (const Body* owner = bodyOf(section->edges.empty() ? section->entity : section->edges.front());
+        !first && owner && !owner->edges.empty()) {
       first = owner;
       if (section->edges.empty())
         numberByProfile(outcome, *owner);
@@ -166,7 +177,8 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
 
 namespace VxModeler::VxApp {
 
-ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid, LoftParams& params, bool)
+ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid,
+                LoftParams& params, bool)
 {
   return loftInto(body, sections, guides, nullptr, solid, params);
 }
@@ -181,7 +193,8 @@ ES blendSurface(BODY*& body, const VxArray<LoftSection*>& edges, const BlendPara
   return loftInto(body, edges, VxArray<LoftSection*>(), nullptr, blend.solid, params);
 }
 
-ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves, COEDGE*& first, bool)
+ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves, COEDGE*& first,
+               bool)
 {
   body = nullptr;
   first = nullptr;
@@ -191,16 +204,11 @@ ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<
   Outcome outcome = guarded("networkLoft", [&] {
     std::vector<TopoDS_Wire> wires[2];
     for (const int family : {0, 1})
-      for (const Section& section : sections[family]) {
-        const Outcome wire = wireOrPoint(section);
-        if (wire.status != Velt::Ok)
-          return wire;
-        if (wire.shape.ShapeType() != TopAbs_WIRE)
-          return failure("a point is no curve of a grid", Velt::InvalidInput);
-        wires[family].push_back(TopoDS::Wire(wire.shape));
-      }
+      if (const Outcome read = appendWires(sections[family], wires[family]); read.status != Velt::Ok)
+        return read;
     return surfaceThroughGrid(wires[0], wires[1]); });
-  const auto border = std::find_if(outcome.made.begin(), outcome.made.end(), [](const Made& made) { return made.role == Role::border; });
+  const auto border =
+    std::find_if(outcome.made.begin(), outcome.made.end(), [](const Made& made) { return made.role == Role::border; });
   const TopoDS_Shape firstBorder = border == outcome.made.end() ? TopoDS_Shape() : border->what;
   const Status status = create(body, std::move(outcome));
   if (body)
@@ -235,7 +243,8 @@ ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray
   return create(body, guarded("patchSurface", [&] { return patch(borders, inner); }));
 }
 
-ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid, LoftParams& params, bool)
+ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid,
+                         LoftParams& params, bool)
 {
   return loftInto(body, sections, VxArray<LoftSection*>(), &path, solid, params);
 }

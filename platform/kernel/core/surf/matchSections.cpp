@@ -90,7 +90,10 @@ public:
 private:
   static constexpr double kSamePlace = 1e-9;
 
-  Handle(Geom_Curve) basis(size_t edge) const { return Handle(Geom_TrimmedCurve)::DownCast(m_curves[edge])->BasisCurve(); }
+  Handle(Geom_Curve) basis(size_t edge) const
+  {
+    return Handle(Geom_TrimmedCurve)::DownCast(m_curves[edge])->BasisCurve();
+  }
 
   void measure()
   {
@@ -136,8 +139,10 @@ private:
   bool                            m_closed;
 };
 
-// How far corresponding points are apart when both sections are laid on each other: moved, scaled and tilted into one plane.
-double twistBetween(const Course& a, const std::vector<double>& placesInA, const Course& b, const std::vector<double>& placesInB)
+// How far corresponding points are apart when both sections are laid on each other: moved, scaled and tilted into one
+// plane.
+double twistBetween(const Course& a, const std::vector<double>& placesInA, const Course& b,
+                    const std::vector<double>& placesInB)
 {
   gp_Quaternion tilt;
   if (a.normal().Magnitude() > Precision::Confusion() && b.normal().Magnitude() > Precision::Confusion())
@@ -257,7 +262,8 @@ bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
     return sense ? sense < 0 : course.normal().Dot(other.normal()) < 0;
   }
   const gp_Pnt start = other.pointAt(0), end = other.pointAt(1);
-  return start.Distance(course.pointAt(1)) + end.Distance(course.pointAt(0)) < start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
+  return start.Distance(course.pointAt(1)) + end.Distance(course.pointAt(0)) <
+         start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
 }
 
 }  // namespace

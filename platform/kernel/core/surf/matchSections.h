@@ -1,7 +1,7 @@
 // Brings sections to as many sides each, so that side i of one belongs to side i of the next.
 //
-// The section with the most corners sets the number. Going from it to both ends, each section is turned and reversed to lie
-// as little twisted as possible against its neighbour; its own corners take the nearest of the neighbour's, and the
+// The section with the most corners sets the number. Going from it to both ends, each section is turned and reversed to
+// lie as little twisted as possible against its neighbour; its own corners take the nearest of the neighbour's, and the
 // others fall between them in proportion. So no section gets more corners than the richest one has.
 #pragma once
 

@@ -52,7 +52,8 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   const double a = u.Dot(u), b = u.Dot(v), c = v.Dot(v), determinant = a * c - b * b;
   if (!(determinant > gp::Resolution()))
     throw Standard_Failure("a neighbouring face has no normal at its border");
-  const double du = (c * u.Dot(out) - b * v.Dot(out)) / determinant, dv = (a * v.Dot(out) - b * u.Dot(out)) / determinant;
+  const double du = (c * u.Dot(out) - b * v.Dot(out)) / determinant,
+               dv = (a * v.Dot(out) - b * u.Dot(out)) / determinant;
   return {out, normal.Normalized(), uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv)};
 }
 

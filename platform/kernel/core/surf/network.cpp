@@ -96,7 +96,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   std::transform(vWires.begin(), vWires.end(), std::back_inserter(vs), oneCurve);
 
   // The v curves in the order in which they cross the first u curve; then each curve runs the way of its family.
-  std::sort(vs.begin(), vs.end(), [&](const auto& a, const auto& b) { return crossingOf(us[0], a).first < crossingOf(us[0], b).first; });
+  std::sort(vs.begin(), vs.end(),
+            [&](const auto& a, const auto& b) { return crossingOf(us[0], a).first < crossingOf(us[0], b).first; });
   for (const auto& u : us)
     if (crossingOf(u, vs.front()).first > crossingOf(u, vs.back()).first)
       u->Reverse();
@@ -104,7 +105,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     if (crossingOf(us.front(), v).second > crossingOf(us.back(), v).second)
       v->Reverse();
 
-  const double size = sizeOf(compoundOf({uWires.begin(), uWires.end()})) + sizeOf(compoundOf({vWires.begin(), vWires.end()}));
+  const double size =
+    sizeOf(compoundOf({uWires.begin(), uWires.end()})) + sizeOf(compoundOf({vWires.begin(), vWires.end()}));
   Table onU(us.size()), onV(vs.size());
   std::vector<std::vector<gp_XYZ>> crossings(us.size());
   for (size_t i = 0; i < us.size(); i++)
@@ -138,7 +140,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
         sum -= crossings[i][j] * (ofU[i] * ofV[j]);
     return gp_Pnt(sum); };
   const int degrees[] = {3, 3};
-  const std::vector<double> knots[] = {evenKnots(kSamplesPerSpan * int(vs.size() - 1), 3), evenKnots(kSamplesPerSpan * int(us.size() - 1), 3)};
+  const std::vector<double> knots[] = {evenKnots(kSamplesPerSpan * int(vs.size() - 1), 3),
+                                       evenKnots(kSamplesPerSpan * int(us.size() - 1), 3)};
   return wholeFace(surfaceLike(value, degrees, knots));
 }
 

@@ -16,7 +16,10 @@ using namespace kel;
 
 namespace {
 
-std::vector<double> flat(const VxGeKnotVector& knots) { return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()}; }
+std::vector<double> flat(const VxGeKnotVector& knots)
+{
+  return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()};
+}
 std::vector<double> flat(const VxArray<double>& numbers) { return {numbers.begin(), numbers.end()}; }
 std::vector<gp_Pnt> engine(const VxArray<VxGePoint3d>& points)
 {
@@ -26,10 +29,15 @@ std::vector<gp_Pnt> engine(const VxArray<VxGePoint3d>& points)
   return result;
 }
 
-SplineNumbers numbersFrom(int uDegree, int vDegree, bool rational, int uCount, int vCount, const VxArray<VxGePoint3d>& points,
-                          const VxArray<double>& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots)
+SplineNumbers numbersFrom(int uDegree, int vDegree, bool rational, int uCount, int vCount,
+                          const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
+                          const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots)
 {
-  return {{uDegree, vDegree}, {uCount, vCount}, {flat(uKnots), flat(vKnots)}, engine(points), rational ? flat(weights) : std::vector<double>()};
+  return {{uDegree, vDegree},
+          {uCount, vCount},
+          {flat(uKnots), flat(vKnots)},
+          engine(points),
+          rational ? flat(weights) : std::vector<double>()};
 }
 
 Handle(Geom_BSplineSurface) surfaceOf(const FACE* face)
@@ -42,8 +50,9 @@ Handle(Geom_BSplineSurface) surfaceOf(const FACE* face)
 Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm)
 {
   const Handle(Geom_BSplineSurface) surface = surfaceOf(face);
-  return surface.IsNull() || !oldForm ? surface
-                                      : guarded("getNurbsData", Handle(Geom_BSplineSurface)(), [&] { return clamped(surface); });
+  return surface.IsNull() || !oldForm
+           ? surface
+           : guarded("getNurbsData", Handle(Geom_BSplineSurface)(), [&] { return clamped(surface); });
 }
 
 // A new body: the face on the surface that `edit` makes of its own.
@@ -62,11 +71,13 @@ template<class Edit> Status editedInto(BODY*& body, FACE* face, const char* oper
 
 namespace VxModeler::VxApp {
 
-ES createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount, const VxArray<VxGePoint3d>& points,
-                      const VxArray<double>& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, FACE*& face)
+ES createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount,
+                      const VxArray<VxGePoint3d>& points, const VxArray<double>& weights, const VxGeKnotVector& uKnots,
+                      const VxGeKnotVector& vKnots, FACE*& face)
 {
   face = nullptr;
-  const SplineNumbers numbers = numbersFrom(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots);
+  const SplineNumbers numbers =
+    numbersFrom(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots);
   const Outcome made = guarded("createNurbsSurface", [&] { return wholeFace(surfaceFrom(numbers)); });
   if (made.status != Velt::Ok)
     return made.status;
@@ -75,18 +86,22 @@ ES createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int v
 }
 
 BODY* makeNurbsSurface(const VxArray<VxGePoint3d>& points, const VxArray<double>& weights, const VxGeKnotVector& uKnots,
-                       const VxGeKnotVector& vKnots, double, double, int uDegree, int vDegree, int uCount, int vCount, int, int)
+                       const VxGeKnotVector& vKnots, double, double, int uDegree, int vDegree, int uCount, int vCount,
+                       int, int)
 {
-  const SplineNumbers numbers = numbersFrom(uDegree, vDegree, !weights.isEmpty(), uCount, vCount, points, weights, uKnots, vKnots);
+  const SplineNumbers numbers =
+    numbersFrom(uDegree, vDegree, !weights.isEmpty(), uCount, vCount, points, weights, uKnots, vKnots);
   BODY* body = nullptr;
   create(body, guarded("makeNurbsSurface", [&] { return wholeFace(surfaceFrom(numbers)); }));
   return body;
 }
 
-ES nurbsSurfaceEditPoint(FACE* face, double u, double v, const VxGePoint3d& point, const VxGeVector3d* uTangent, const VxGeVector3d* vTangent,
-                         BODY*& body)
+ES nurbsSurfaceEditPoint(FACE* face, double u, double v, const VxGePoint3d& point, const VxGeVector3d* uTangent,
+                         const VxGeVector3d* vTangent, BODY*& body)
 {
-  const auto given = [](const VxGeVector3d* vector) { return vector ? std::optional<gp_Vec>(toGp(*vector)) : std::nullopt; };
+  const auto given = [](const VxGeVector3d* vector) {
+    return vector ? std::optional<gp_Vec>(toGp(*vector)) : std::nullopt;
+  };
   return editedInto(body, face, "nurbsSurfaceEditPoint", [&](const Handle(Geom_BSplineSurface)& surface) {
     return movedThrough(surface, u, v, toGp(point), given(uTangent), given(vTangent)); });
 }
@@ -143,8 +158,14 @@ int VxKelSplineFace::degreeV() const { KEL_ASK(false, surface->VDegree()); }
 bool VxKelSplineFace::isRational() const { KEL_ASK(false, surface->IsURational() || surface->IsVRational()); }
 int VxKelSplineFace::getNumberOfControlPointsInU(bool oldForm) const { KEL_ASK(oldForm, surface->NbUPoles()); }
 int VxKelSplineFace::getNumberOfControlPointsInV(bool oldForm) const { KEL_ASK(oldForm, surface->NbVPoles()); }
-int VxKelSplineFace::getNumberOfKnotsInU(bool oldForm) const { KEL_ASK(oldForm, int(numbersOf(surface).knots[0].size())); }
-int VxKelSplineFace::getNumberOfKnotsInV(bool oldForm) const { KEL_ASK(oldForm, int(numbersOf(surface).knots[1].size())); }
+int VxKelSplineFace::getNumberOfKnotsInU(bool oldForm) const
+{
+  KEL_ASK(oldForm, int(numbersOf(surface).knots[0].size()));
+}
+int VxKelSplineFace::getNumberOfKnotsInV(bool oldForm) const
+{
+  KEL_ASK(oldForm, int(numbersOf(surface).knots[1].size()));
+}
 int VxKelSplineFace::getNumberSpansInU() const { KEL_ASK(false, surface->NbUKnots() - 1); }
 int VxKelSplineFace::getNumberSpansInV() const { KEL_ASK(false, surface->NbVKnots() - 1); }
 bool VxKelSplineFace::isPeriodicU(bool) const { KEL_ASK(false, surface->IsUPeriodic()); }
@@ -162,7 +183,8 @@ namespace {
 
 using Surface = Handle(Geom_BSplineSurface);
 
-bool insertRow(FACE* face, int direction, int index, double param, const VxArray<VxGePoint3d>& points, const VxArray<double>& weights, BODY*& body)
+bool insertRow(FACE* face, int direction, int index, double param, const VxArray<VxGePoint3d>& points,
+               const VxArray<double>& weights, BODY*& body)
 {
   return editedInto(body, face, "nurbsSurfaceInsertControlPoints", [&](const Surface& surface) {
     return withRow(surface, direction, index, param, engine(points), flat(weights)); }) == Velt::Ok;
@@ -170,7 +192,8 @@ bool insertRow(FACE* face, int direction, int index, double param, const VxArray
 
 }  // namespace
 
-bool nurbsSurfaceSetControlPointAndWeight(FACE* face, int u, int v, const VxGePoint3d& point, double weight, BODY*& body, bool)
+bool nurbsSurfaceSetControlPointAndWeight(FACE* face, int u, int v, const VxGePoint3d& point, double weight,
+                                          BODY*& body, bool)
 {
   return editedInto(body, face, "nurbsSurfaceSetControlPointAndWeight", [&](const Surface& surface) {
     SplineNumbers numbers = numbersOf(surface);
@@ -185,7 +208,8 @@ bool nurbsSurfaceSetControlPointAndWeight(FACE* face, int u, int v, const VxGePo
     return surfaceFrom(numbers); }) == Velt::Ok;
 }
 
-bool nurbsSurfaceSetControlPoints(FACE* face, int uCount, int vCount, const VxArray<VxGePoint3d>& points, BODY*& body, bool)
+bool nurbsSurfaceSetControlPoints(FACE* face, int uCount, int vCount, const VxArray<VxGePoint3d>& points, BODY*& body,
+                                  bool)
 {
   return editedInto(body, face, "nurbsSurfaceSetControlPoints", [&](const Surface& surface) {
     SplineNumbers numbers = numbersOf(surface);
@@ -197,37 +221,43 @@ bool nurbsSurfaceSetControlPoints(FACE* face, int uCount, int vCount, const VxAr
 
 bool nurbsSurfaceInsertKnotAtU(FACE* face, double u, int multiplicity, BODY*& body)
 {
-  return editedInto(body, face, "nurbsSurfaceInsertKnotAtU", [&](const Surface& surface) { return withKnot(surface, 0, u, multiplicity); }) == Velt::Ok;
+  return editedInto(body, face, "nurbsSurfaceInsertKnotAtU",
+                    [&](const Surface& surface) { return withKnot(surface, 0, u, multiplicity); }) == Velt::Ok;
 }
 
 bool nurbsSurfaceInsertKnotAtV(FACE* face, double v, int multiplicity, BODY*& body)
 {
-  return editedInto(body, face, "nurbsSurfaceInsertKnotAtV", [&](const Surface& surface) { return withKnot(surface, 1, v, multiplicity); }) == Velt::Ok;
+  return editedInto(body, face, "nurbsSurfaceInsertKnotAtV",
+                    [&](const Surface& surface) { return withKnot(surface, 1, v, multiplicity); }) == Velt::Ok;
 }
 
-bool nurbsSurfaceInsertControlPointsAtU(FACE* face, int index, double u, const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
-                                        BODY*& body, bool)
+bool nurbsSurfaceInsertControlPointsAtU(FACE* face, int index, double u, const VxArray<VxGePoint3d>& points,
+                                        const VxArray<double>& weights, BODY*& body, bool)
 { return insertRow(face, 0, index, u, points, weights, body); }
 
-bool nurbsSurfaceInsertControlPointsAtV(FACE* face, int index, double v, const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
-                                        BODY*& body, bool)
+bool nurbsSurfaceInsertControlPointsAtV(FACE* face, int index, double v, const VxArray<VxGePoint3d>& points,
+                                        const VxArray<double>& weights, BODY*& body, bool)
 { return insertRow(face, 1, index, v, points, weights, body); }
 
 bool nurbsSurfaceRemoveControlPointsAtU(FACE* face, int index, BODY*& body, bool)
 {
-  return editedInto(body, face, "nurbsSurfaceRemoveControlPointsAtU", [&](const Surface& surface) { return withoutRow(surface, 0, index); }) == Velt::Ok;
+  return editedInto(body, face, "nurbsSurfaceRemoveControlPointsAtU",
+                    [&](const Surface& surface) { return withoutRow(surface, 0, index); }) == Velt::Ok;
 }
 
 bool nurbsSurfaceRemoveControlPointsAtV(FACE* face, int index, BODY*& body, bool)
 {
-  return editedInto(body, face, "nurbsSurfaceRemoveControlPointsAtV", [&](const Surface& surface) { return withoutRow(surface, 1, index); }) == Velt::Ok;
+  return editedInto(body, face, "nurbsSurfaceRemoveControlPointsAtV",
+                    [&](const Surface& surface) { return withoutRow(surface, 1, index); }) == Velt::Ok;
 }
 
-bool nurbsSurfaceRebuild(FACE* face, int uDegree, int vDegree, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, BODY*& body)
+bool nurbsSurfaceRebuild(FACE* face, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
+                         const VxGeKnotVector& vKnots, BODY*& body)
 {
   const int degrees[] = {uDegree, vDegree};
   const std::vector<double> knots[] = {flat(uKnots), flat(vKnots)};
-  return editedInto(body, face, "nurbsSurfaceRebuild", [&](const Surface& surface) { return rebuilt(surface, degrees, knots); }) == Velt::Ok;
+  return editedInto(body, face, "nurbsSurfaceRebuild",
+                    [&](const Surface& surface) { return rebuilt(surface, degrees, knots); }) == Velt::Ok;
 }
 
 }  // namespace VxModeler::SurfUtils

@@ -83,7 +83,9 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
     return true;
   const auto endless = [&](const Side& side) {
     const bool bounded = side.curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve));
-    return GeomAPI::To2d(bounded ? Handle(Geom_Curve)(new Geom_TrimmedCurve(side.curve, side.first, side.last)) : side.curve, plane); };
+    return GeomAPI::To2d(
+      bounded ? Handle(Geom_Curve)(new Geom_TrimmedCurve(side.curve, side.first, side.last)) : side.curve, plane);
+  };
   Geom2dAPI_InterCurveCurve meetings(endless(before), endless(after), Precision::Confusion());
   double nearest = std::numeric_limits<double>::infinity();
   const double oldEnd = before.end(), oldStart = after.start();

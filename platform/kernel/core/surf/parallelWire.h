@@ -11,14 +11,16 @@
 
 namespace kel {
 
-// Each edge has its parallel, so the result has as many edges as the wire, and the history leads to them. Corners stay sharp. The distance counts to the
-// left of the way the wire runs, seen against the plane's normal. Fails when an edge would vanish.
+// Each edge has its parallel, so the result has as many edges as the wire, and the history leads to them. Corners stay
+// sharp. The distance counts to the left of the way the wire runs, seen against the plane's normal. Fails when an edge
+// would vanish.
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
-Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::vector<double>& distances);  // one for each edge
+Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane,
+                     const std::vector<double>& distances);  // one for each edge
 
-// The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the region
-// that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the left, seen
-// against the direction. Throws where there is no such wire.
+// The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the
+// region that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the
+// left, seen against the direction. Throws where there is no such wire.
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
 }  // namespace kel

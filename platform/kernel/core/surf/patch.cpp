@@ -49,7 +49,8 @@ Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_
     return outline;
   if (!isClosed(TopoDS::Wire(outline.shape)))
     return failure("the boundary is open", Velt::InvalidInput);
-  const bool smooth = std::any_of(borders.begin(), borders.end(), [](const PatchBorder& border) { return !border.neighbours.empty(); });
+  const bool smooth =
+    std::any_of(borders.begin(), borders.end(), [](const PatchBorder& border) { return !border.neighbours.empty(); });
   if (!smooth && inner.empty() && planeOf(outline.shape))
     return regionOf({TopoDS::Wire(outline.shape)});
 

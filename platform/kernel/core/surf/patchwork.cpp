@@ -107,8 +107,10 @@ public:
     m_planes.resize(m_sides);
     for (size_t i = 0; i < m_sides; i++)
       for (size_t j = 0; j < m_strips; j++)  // a face that borders on itself must keep its surface
-        m_planes[i].push_back(!m_findPlanes || (m_result.closedAcross && m_sides == 1) || (m_result.closedAlong && m_strips == 1)
-                                ? std::nullopt : planeUnder(m_surfaces[i][j]));
+        m_planes[i].push_back(!m_findPlanes || (m_result.closedAcross && m_sides == 1) ||
+                                  (m_result.closedAlong && m_strips == 1)
+                                ? std::nullopt
+                                : planeUnder(m_surfaces[i][j]));
     makeCorners();
     makeBorders();
     for (size_t i = 0; i < m_sides; i++)
@@ -155,7 +157,8 @@ private:
 
   bool isPlanar(size_t i, size_t j) const { return m_planes[i % m_sides][j % m_strips].has_value(); }
 
-  TopoDS_Edge makeBorder(const Handle(Geom_Curve)& curve, const TopoDS_Vertex& start, const TopoDS_Vertex& end, bool betweenPlanes) const
+  TopoDS_Edge makeBorder(const Handle(Geom_Curve) & curve, const TopoDS_Vertex& start, const TopoDS_Vertex& end,
+                         bool betweenPlanes) const
   {
     TopoDS_Edge edge;
     if (isPoint(curve)) {
@@ -195,11 +198,13 @@ private:
   }
 
   // Lays the borders at the lower and the upper end of one parameter on the surface.
-  void layOn(const TopoDS_Face& face, const TopoDS_Edge& lower, const TopoDS_Edge& upper, const Handle(Geom2d_Curve)& atLower,
-             const Handle(Geom2d_Curve)& atUpper, bool lowerRunsForward, double first, double last) const
+  void layOn(const TopoDS_Face& face, const TopoDS_Edge& lower, const TopoDS_Edge& upper,
+             const Handle(Geom2d_Curve) & atLower, const Handle(Geom2d_Curve) & atUpper, bool lowerRunsForward,
+             double first, double last) const
   {
     if (lower.IsSame(upper))  // the border is used both ways; its first curve belongs to the forward use
-      m_builder.UpdateEdge(lower, lowerRunsForward ? atLower : atUpper, lowerRunsForward ? atUpper : atLower, face, kTouching);
+      m_builder.UpdateEdge(lower, lowerRunsForward ? atLower : atUpper, lowerRunsForward ? atUpper : atLower, face,
+                           kTouching);
     else {
       m_builder.UpdateEdge(lower, atLower, face, kTouching);
       m_builder.UpdateEdge(upper, atUpper, face, kTouching);
@@ -219,7 +224,8 @@ private:
 
     TopoDS_Wire wire;
     m_builder.MakeWire(wire);
-    for (const TopoDS_Shape& border : {bottom.Oriented(TopAbs_FORWARD), right.Oriented(TopAbs_FORWARD), top.Reversed(), left.Reversed()})
+    for (const TopoDS_Shape& border :
+         {bottom.Oriented(TopAbs_FORWARD), right.Oriented(TopAbs_FORWARD), top.Reversed(), left.Reversed()})
       if (!m_planes[i][j] || !BRep_Tool::Degenerated(TopoDS::Edge(border)))
         m_builder.Add(wire, border);
     wire.Closed(true);

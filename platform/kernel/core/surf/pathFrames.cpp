@@ -64,8 +64,10 @@ std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
     constexpr int kSamples = 100;
     gp_Vec last;
     for (int i = 0; i <= kSamples; i++) {
-      const gp_Vec tangent = placeOn(curve, curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples,
-                                     reversed).tangent;
+      const gp_Vec tangent =
+        placeOn(curve, curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples,
+                reversed)
+          .tangent;
       if (i)
         turning += last.Angle(tangent);
       last = tangent;
@@ -119,7 +121,10 @@ void carryFrame(const Place& from, Place& to)
   to.y = to.tangent.Crossed(to.x);
 }
 
-double angleIn(const Place& place, const gp_Vec& direction) { return std::atan2(direction.Dot(place.y), direction.Dot(place.x)); }
+double angleIn(const Place& place, const gp_Vec& direction)
+{
+  return std::atan2(direction.Dot(place.y), direction.Dot(place.x));
+}
 
 // The value of `angle` plus a multiple of `period` that lies nearest to `to`.
 double nearest(double angle, double to, double period) { return angle + period * std::round((to - angle) / period); }
@@ -136,7 +141,8 @@ template<class F> void forEachPlace(Strips& strips, F&& f)
 void keepUpright(Strips& strips, const gp_Vec& up)
 {
   bool usable = up.Magnitude() > Precision::Confusion();
-  forEachPlace(strips, [&](Place& place) { usable = usable && place.tangent.Crossed(unit(up)).Magnitude() > kUpright; });
+  forEachPlace(strips,
+               [&](Place& place) { usable = usable && place.tangent.Crossed(unit(up)).Magnitude() > kUpright; });
   if (!usable)
     return;
   const double start = angleIn(strips[0][0], up);
@@ -220,7 +226,9 @@ double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
       const double distance = curve.Value(param).Distance(point);
       if (distance < least - Precision::Confusion()) {
         least = distance;
-        nearest = done + (param > curve.FirstParameter() ? GCPnts_AbscissaPoint::Length(curve, curve.FirstParameter(), param) : 0);
+        nearest =
+          done +
+          (param > curve.FirstParameter() ? GCPnts_AbscissaPoint::Length(curve, curve.FirstParameter(), param) : 0);
       } };
     consider(curve.FirstParameter());
     GeomAPI_ProjectPointOnCurve foot(point, piece);
@@ -268,7 +276,8 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
       place.length += done;
       places.push_back(place);
     }
-    if (std::any_of(places.begin() + start, places.end(), [&](const Place& place) { return place.bend.Magnitude() * reach > 0.9; }))
+    if (std::any_of(places.begin() + start, places.end(),
+                    [&](const Place& place) { return place.bend.Magnitude() * reach > 0.9; }))
       return true;
     done = places.back().length;
   }
@@ -276,13 +285,15 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
   for (size_t i = 0; i < places.size(); i++)
     for (size_t j = i + 1; j < places.size(); j++) {
       const double along = places[j].length - places[i].length;
-      if ((closed ? std::min(along, done - along) : along) > M_PI * reach && places[i].point.Distance(places[j].point) < 2.2 * reach)
+      if ((closed ? std::min(along, done - along) : along) > M_PI * reach &&
+          places[i].point.Distance(places[j].point) < 2.2 * reach)
         return true;
     }
   return false;
 }
 
-std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed, const PathMotion& motion)
+std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
+                                                    const PathMotion& motion)
 {
   const double whole = lengthOf(path);
   Strips strips;
@@ -325,7 +336,8 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
       const size_t count = strips.size();
       if (!closed && (atEnd ? i + 1 == count : i == 0))
         return {};
-      const gp_Vec other = atEnd ? strips[(i + 1) % count].front().tangent : strips[(i + count - 1) % count].back().tangent;
+      const gp_Vec other =
+        atEnd ? strips[(i + 1) % count].front().tangent : strips[(i + count - 1) % count].back().tangent;
       return here.tangent.Angle(other) > kCorner ? std::optional(shearAt(here, other)) : std::nullopt; };
 
     const double from = strips[i].front().length, to = strips[i].back().length;

@@ -1,8 +1,8 @@
 // How a section moves along a path: as many images of it as the path's bends and the section's own changes need.
 //
 // A frame with as little roll as possible is carried along the path. On top of it the section may roll to keep one
-// direction upright or to lean into the bends, twist, and change its size. At a corner it lies in the plane that halves the
-// corner, sheared so that both pieces meet there.
+// direction upright or to lean into the bends, twist, and change its size. At a corner it lies in the plane that halves
+// the corner, sheared so that both pieces meet there.
 #pragma once
 
 #include <TopoDS_Edge.hxx>
@@ -32,7 +32,8 @@ struct PathStation
 
 // One strip for each edge of the path, from its start to its end. Throws when the path folds back or does not fit the
 // motion.
-std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed, const PathMotion& motion);
+std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
+                                                    const PathMotion& motion);
 
 double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);

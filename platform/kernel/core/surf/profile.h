@@ -23,15 +23,15 @@ struct Profile
   TopTools_DataMapOfShapeInteger indexOf;  // from a copied edge to its source
 };
 
-// With `solid` the faces of the shape, or what its closed wires enclose; a wire that does not close gives a sheet all the
-// same. Without it the wires, or the outlines of the faces.
+// With `solid` the faces of the shape, or what its closed wires enclose; a wire that does not close gives a sheet all
+// the same. Without it the wires, or the outlines of the faces.
 Profile profileOf(const TopoDS_Shape& shape, bool solid);
 
 // What an algorithm of the engine made of one face or wire of a profile.
 struct Swept
 {
   TopoDS_Shape                                             from;
-  TopoDS_Shape                                             first, last;  // where it starts and ends; null when it closes
+  TopoDS_Shape first, last;  // where it starts and ends; null when it closes
   std::function<TopTools_ListOfShape(const TopoDS_Shape&)> generated;    // in the order of the path
 };
 
@@ -40,7 +40,8 @@ void describe(const Swept&, const Profile&, std::vector<Made>&);
 
 template<class Algorithm> Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from)
 {
-  return {from, algorithm.FirstShape(), algorithm.LastShape(), [&algorithm](const TopoDS_Shape& part) { return algorithm.Generated(part); }};
+  return {from, algorithm.FirstShape(), algorithm.LastShape(),
+          [&algorithm](const TopoDS_Shape& part) { return algorithm.Generated(part); }};
 }
 
 }  // namespace kel

@@ -16,9 +16,9 @@ namespace kel {
 // Nothing for edges that lie in no plane or on one line.
 std::optional<gp_Pln> planeOf(const TopoDS_Shape& wires);
 
-// One face for each outline. A wire inside another is a hole in it, one inside a hole is an outline again. All faces look
-// the way in which the first wire runs counter-clockwise. Open, bent and crossing wires fail. The history leads from each
-// edge to the one that took its place.
+// One face for each outline. A wire inside another is a hole in it, one inside a hole is an outline again. All faces
+// look the way in which the first wire runs counter-clockwise. Open, bent and crossing wires fail. The history leads
+// from each edge to the one that took its place.
 Outcome regionOf(const std::vector<TopoDS_Wire>& wires);
 
 // Where a planar face looks; nothing for other faces.

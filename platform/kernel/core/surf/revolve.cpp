@@ -36,7 +36,8 @@ gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
 TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Curve curve(edge);
-  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+  const TopoDS_Vertex middle =
+    BRepBuilderAPI_MakeVertex(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
   TopTools_ListOfShape found;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (found.IsEmpty() && BRepExtrema_DistShapeShape(middle, face).Value() < 1e-6)
@@ -56,7 +57,8 @@ Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
   return wireOf(edges);
 }
 
-// Closed wires as they are, open ones with the axis. Sets the history from the edges of the shape to those of the result.
+// Closed wires as they are, open ones with the axis. Sets the history from the edges of the shape to those of the
+// result.
 Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
 {
   Outcome result;
@@ -103,7 +105,8 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
     constexpr int kSamples = 40;
     for (int i = 0; i <= kSamples; i++) {
-      const gp_Pnt point = curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples);
+      const gp_Pnt point =
+        curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples);
       arms.emplace_back(onAxis(point, axis), point);
       longest = std::max(longest, arms.back().Magnitude());
     }
@@ -145,8 +148,11 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
     Swept swept = sweptBy(turned, part);
     if (whole)
       swept = {part, {}, {}, [&](const TopoDS_Shape& start) {
-        const TopTools_ListOfShape& told = turned.Generated(start);  // but nothing about flat rings
-        return told.IsEmpty() && start.ShapeType() == TopAbs_EDGE ? faceUnder(turned.Shape(), TopoDS::Edge(start)) : told; }};
+                 const TopTools_ListOfShape& told = turned.Generated(start);  // but nothing about flat rings
+                 return told.IsEmpty() && start.ShapeType() == TopAbs_EDGE
+                          ? faceUnder(turned.Shape(), TopoDS::Edge(start))
+                          : told;
+               }};
     describe(swept, profile, result.made); };
   std::for_each(profile.faces.begin(), profile.faces.end(), turn);
   std::for_each(profile.wires.begin(), profile.wires.end(), turn);

@@ -61,7 +61,8 @@ PoleCurves interpolate(const Conditions& conditions)
   const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
   const TColStd_Array1OfReal params(conditions.params.front(), 1, count);
   const TColStd_Array1OfInteger orders(conditions.orders.front(), 1, count);
-  BSplCLib::Interpolate(curves.degree, knots, params, orders, int(curves.numbers.size()) / count, curves.numbers.front(), problem);
+  BSplCLib::Interpolate(curves.degree, knots, params, orders, int(curves.numbers.size()) / count,
+                        curves.numbers.front(), problem);
   if (problem)
     throw Standard_Failure("no surface passes the sections");
   return curves;
@@ -112,7 +113,8 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
       knots.push_back(knot);
       multiplicities.push_back(1);
     }
-  const TColStd_Array1OfReal uKnots(ribbon.knots.front(), 1, int(ribbon.knots.size())), vKnots(knots.front(), 1, int(knots.size()));
+  const TColStd_Array1OfReal uKnots(ribbon.knots.front(), 1, int(ribbon.knots.size())),
+    vKnots(knots.front(), 1, int(knots.size()));
   const TColStd_Array1OfInteger uMults(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())),
     vMults(multiplicities.front(), 1, int(multiplicities.size()));
   return new Geom_BSplineSurface(poles, weights, uKnots, vKnots, uMults, vMults, ribbon.degree, along.degree);
@@ -188,8 +190,9 @@ Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row)
   }
   if (isPoint)
     return nullptr;
-  return new Geom_BSplineCurve(poles, weights, TColStd_Array1OfReal(ribbon.knots.front(), 1, int(ribbon.knots.size())),
-                               TColStd_Array1OfInteger(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())), ribbon.degree);
+  return new Geom_BSplineCurve(
+    poles, weights, TColStd_Array1OfReal(ribbon.knots.front(), 1, int(ribbon.knots.size())),
+    TColStd_Array1OfInteger(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())), ribbon.degree);
 }
 
 Ribbon refined(const Ribbon& ribbon, int spans)
@@ -269,10 +272,12 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
   Conditions conditions;
   for (size_t i = 0; i < params.size(); i++) {
     std::vector<Contact> here = {{i, 0, ribbon.rows[i]}};
-    std::copy_if(all.begin(), all.end(), std::back_inserter(here), [&](const Contact& contact) { return contact.row == i; });
+    std::copy_if(all.begin(), all.end(), std::back_inserter(here),
+                 [&](const Contact& contact) { return contact.row == i; });
     // The engine solves without exchanging rows: at the end the highest derivative has to come first.
     const bool last = i + 1 == params.size();
-    std::sort(here.begin(), here.end(), [&](const Contact& a, const Contact& b) { return last ? a.order > b.order : a.order < b.order; });
+    std::sort(here.begin(), here.end(),
+              [&](const Contact& a, const Contact& b) { return last ? a.order > b.order : a.order < b.order; });
     for (const Contact& contact : here)
       conditions.add(params[i], contact.order, contact.values);
   }

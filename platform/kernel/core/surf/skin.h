@@ -1,7 +1,7 @@
 // Spline surfaces through rows of matching curves: the common ground of lofts and of sweeps that change on their way.
 //
-// A ribbon is one side of the body: the same edge in every section, all brought to one degree and one set of knots. Then
-// pole k of every row lies on one curve along the ribbon, and these curves are the surface. Poles are homogeneous,
+// A ribbon is one side of the body: the same edge in every section, all brought to one degree and one set of knots.
+// Then pole k of every row lies on one curve along the ribbon, and these curves are the surface. Poles are homogeneous,
 // so arcs stay arcs and any affine image of a row is exact.
 #pragma once
 
@@ -56,8 +56,8 @@ struct RowPoint
 using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
 Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
 
-// A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface passes
-// it smoothly.
+// A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface
+// passes it smoothly.
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
                                            const std::vector<Contact>& contacts = {}, bool ring = false);
 

@@ -43,8 +43,8 @@ std::optional<Knots> group(const std::vector<double>& flat, int degree, int coun
 {
   Knots knots;
   knots.periodic = int(flat.size()) == count + 1;
-  if (degree < 1 || degree > Geom_BSplineSurface::MaxDegree() || count < 2 || (!knots.periodic && int(flat.size()) != count + degree + 1) ||
-      !(knots.periodic || count > degree))
+  if (degree < 1 || degree > Geom_BSplineSurface::MaxDegree() || count < 2 ||
+      (!knots.periodic && int(flat.size()) != count + degree + 1) || !(knots.periodic || count > degree))
     return {};
   const double range = flat.back() - flat.front();
   if (!(range > 0) || !std::isfinite(range))
@@ -68,9 +68,15 @@ std::optional<Knots> group(const std::vector<double>& flat, int degree, int coun
   return knots.values.size() > 1 ? std::optional(knots) : std::nullopt;
 }
 
-bool isPeriodic(const Handle(Geom_BSplineSurface)& surface, int direction) { return direction ? surface->IsVPeriodic() : surface->IsUPeriodic(); }
+bool isPeriodic(const Handle(Geom_BSplineSurface) & surface, int direction)
+{
+  return direction ? surface->IsVPeriodic() : surface->IsUPeriodic();
+}
 
-Handle(Geom_BSplineSurface) copyOf(const Handle(Geom_BSplineSurface)& surface) { return Handle(Geom_BSplineSurface)::DownCast(surface->Copy()); }
+Handle(Geom_BSplineSurface) copyOf(const Handle(Geom_BSplineSurface) & surface)
+{
+  return Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
+}
 
 // Carries the borders of a face over to a surface with the same parameters.
 class Exchange : public BRepTools_Modification
@@ -78,8 +84,8 @@ class Exchange : public BRepTools_Modification
 public:
   Exchange(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface) : m_face(face), m_surface(surface) {}
 
-  Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface)& surface, TopLoc_Location& location, double& tolerance,
-                              Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override
+  Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
+                              double& tolerance, Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override
   {
     surface = m_surface;
     location = {};
@@ -87,7 +93,8 @@ public:
     turnsWires = turnsFace = false;
     return true;
   }
-  Standard_Boolean NewCurve(const TopoDS_Edge& edge, Handle(Geom_Curve)& curve, TopLoc_Location& location, double& tolerance) override
+  Standard_Boolean NewCurve(const TopoDS_Edge& edge, Handle(Geom_Curve) & curve, TopLoc_Location& location,
+                            double& tolerance) override
   {
     location = {};
     tolerance = Precision::Confusion();
@@ -117,8 +124,8 @@ public:
         }
     return found;
   }
-  Standard_Boolean NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&, Handle(Geom2d_Curve)& curve,
-                              double& tolerance) override
+  Standard_Boolean NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&,
+                              Handle(Geom2d_Curve) & curve, double& tolerance) override
   {
     double first, last;
     curve = Handle(Geom2d_Curve)::DownCast(BRep_Tool::CurveOnSurface(edge, face, first, last)->Copy());
@@ -126,8 +133,8 @@ public:
     return true;
   }
   Standard_Boolean NewParameter(const TopoDS_Vertex&, const TopoDS_Edge&, double&, double&) override { return false; }
-  GeomAbs_Shape    Continuity(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge&, const TopoDS_Face&,
-                              const TopoDS_Face&) override
+  GeomAbs_Shape Continuity(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other,
+                           const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&) override
   { return BRep_Tool::Continuity(edge, one, other); }
 
 private:
@@ -146,8 +153,10 @@ private:
 Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
 {
   const int nu = numbers.count[0], nv = numbers.count[1];
-  const std::optional<Knots> u = group(numbers.knots[0], numbers.degree[0], nu), v = group(numbers.knots[1], numbers.degree[1], nv);
-  if (!u || !v || numbers.points.size() != size_t(nu) * size_t(nv) || (!numbers.weights.empty() && numbers.weights.size() != numbers.points.size()))
+  const std::optional<Knots> u = group(numbers.knots[0], numbers.degree[0], nu),
+                             v = group(numbers.knots[1], numbers.degree[1], nv);
+  if (!u || !v || numbers.points.size() != size_t(nu) * size_t(nv) ||
+      (!numbers.weights.empty() && numbers.weights.size() != numbers.points.size()))
     return nullptr;
   TColgp_Array2OfPnt poles(1, nu, 1, nv);
   TColStd_Array2OfReal weights(1, nu, 1, nv);
@@ -161,14 +170,20 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
       poles(i + 1, j + 1) = point;
       weights(i + 1, j + 1) = weight;
     }
-  const auto reals = [](const std::vector<double>& list) { return TColStd_Array1OfReal(list.front(), 1, int(list.size())); };
-  const auto integers = [](const std::vector<int>& list) { return TColStd_Array1OfInteger(list.front(), 1, int(list.size())); };
-  const Handle(Geom_BSplineSurface) surface =
-    new Geom_BSplineSurface(poles, weights, reals(u->values), reals(v->values), integers(u->multiplicities), integers(v->multiplicities),
-                            numbers.degree[0], numbers.degree[1], u->periodic, v->periodic);
+  const auto reals = [](const std::vector<double>& list) {
+    return TColStd_Array1OfReal(list.front(), 1, int(list.size()));
+  };
+  const auto integers = [](const std::vector<int>& list) {
+    return TColStd_Array1OfInteger(list.front(), 1, int(list.size()));
+  };
+  const Handle(Geom_BSplineSurface) surface = new Geom_BSplineSurface(
+    poles, weights, reals(u->values), reals(v->values), integers(u->multiplicities), integers(v->multiplicities),
+    numbers.degree[0], numbers.degree[1], u->periodic, v->periodic);
   // Loose ends of the knots lie outside the surface; without them it begins and ends in its outer points.
-  const bool loose = (!u->periodic && (u->multiplicities.front() <= numbers.degree[0] || u->multiplicities.back() <= numbers.degree[0])) ||
-                     (!v->periodic && (v->multiplicities.front() <= numbers.degree[1] || v->multiplicities.back() <= numbers.degree[1]));
+  const bool loose =
+    (!u->periodic &&
+     (u->multiplicities.front() <= numbers.degree[0] || u->multiplicities.back() <= numbers.degree[0])) ||
+    (!v->periodic && (v->multiplicities.front() <= numbers.degree[1] || v->multiplicities.back() <= numbers.degree[1]));
   if (loose) {
     double u1, u2, v1, v2;
     surface->Bounds(u1, u2, v1, v2);
@@ -188,7 +203,8 @@ SplineNumbers numbersOf(const Handle(Geom_BSplineSurface)& surface)
       int times = direction ? surface->VMultiplicity(i) : surface->UMultiplicity(i);
       if (i == count && isPeriodic(surface, direction))
         times = 1;
-      numbers.knots[direction].insert(numbers.knots[direction].end(), times, direction ? surface->VKnot(i) : surface->UKnot(i));
+      numbers.knots[direction].insert(numbers.knots[direction].end(), times,
+                                      direction ? surface->VKnot(i) : surface->UKnot(i));
     }
   }
   const bool rational = surface->IsURational() || surface->IsVRational();
@@ -228,7 +244,8 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface)
   result.shape = bodyForm(patchwork.faces[0][0]);
   result.made.push_back({patchwork.faces[0][0], Role::side, 0, 0, {}});
   uint32_t border = 0;
-  for (const TopoDS_Edge& edge : {patchwork.across[0][0], patchwork.along[1][0], patchwork.across[0][1], patchwork.along[0][0]})
+  for (const TopoDS_Edge& edge :
+       {patchwork.across[0][0], patchwork.along[1][0], patchwork.across[0][1], patchwork.along[0][0]})
     result.made.push_back({edge, Role::border, border++, 0, {}});
   return accept(std::move(result));
 }
@@ -267,7 +284,8 @@ int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
 bool fillsItsBounds(const TopoDS_Face& face)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
-  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return boundOf(TopoDS::Edge(edge), face) >= 0; });
+  return std::all_of(edges.begin(), edges.end(),
+                     [&](const TopoDS_Shape& edge) { return boundOf(TopoDS::Edge(edge), face) >= 0; });
 }
 
 // The place in a list of points of the one in row `row` of a direction and column `column` across it.
@@ -277,8 +295,9 @@ static size_t placeOf(const SplineNumbers& numbers, int direction, int row, int 
 }
 
 // The same numbers with another choice of rows; -1 stands for the new one.
-static Handle(Geom_BSplineSurface) withRows(const SplineNumbers& old, int direction, const std::vector<int>& rows, const std::vector<double>& knots,
-                                            const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
+static Handle(Geom_BSplineSurface)
+  withRows(const SplineNumbers& old, int direction, const std::vector<int>& rows, const std::vector<double>& knots,
+           const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
 {
   SplineNumbers numbers = old;
   numbers.count[direction] = int(rows.size());
@@ -304,8 +323,8 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface)& surface, 
   const SplineNumbers old = numbersOf(surface);
   std::vector<double> knots = old.knots[direction];
   const size_t across = size_t(old.count[1 - direction]);
-  if (index < 0 || index > old.count[direction] || points.size() != across || (!weights.empty() && weights.size() != across) ||
-      !(knot >= knots.front() && knot <= knots.back()))
+  if (index < 0 || index > old.count[direction] || points.size() != across ||
+      (!weights.empty() && weights.size() != across) || !(knot >= knots.front() && knot <= knots.back()))
     return nullptr;
   knots.insert(std::upper_bound(knots.begin(), knots.end(), knot), knot);
   std::vector<int> rows;
@@ -325,7 +344,8 @@ Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)& surfac
   // With a row goes the inner knot in the middle of its reach.
   std::vector<double> knots = old.knots[direction];
   const int last = int(knots.size()) - 1;
-  const int knot = periodic ? std::clamp(index - (degree + 1) / 2 + 1, 1, last - 1) : std::clamp(index + (degree + 1) / 2, degree + 1, last - degree - 1);
+  const int knot = periodic ? std::clamp(index - (degree + 1) / 2 + 1, 1, last - 1)
+                            : std::clamp(index + (degree + 1) / 2, degree + 1, last - degree - 1);
   knots.erase(knots.begin() + knot);
   std::vector<int> rows;
   for (int i = 0; i < count; i++)
@@ -334,25 +354,30 @@ Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)& surfac
   return withRows(old, direction, rows, knots, {}, {});
 }
 
-Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface)& surface, int direction, double knot, int multiplicity)
+Handle(Geom_BSplineSurface)
+  withKnot(const Handle(Geom_BSplineSurface) & surface, int direction, double knot, int multiplicity)
 {
   const std::vector<double> knots = numbersOf(surface).knots[direction];
   const int degree = direction ? surface->VDegree() : surface->UDegree();
   const double slack = 1e-9 * (knots.back() - knots.front());
-  const auto there = std::count_if(knots.begin(), knots.end(), [&](double one) { return std::abs(one - knot) <= slack; });
-  if (!(knot > knots.front() + slack && knot < knots.back() - slack) || multiplicity < 1 || there + multiplicity > degree)
+  const auto there =
+    std::count_if(knots.begin(), knots.end(), [&](double one) { return std::abs(one - knot) <= slack; });
+  if (!(knot > knots.front() + slack && knot < knots.back() - slack) || multiplicity < 1 ||
+      there + multiplicity > degree)
     return nullptr;
   const Handle(Geom_BSplineSurface) result = copyOf(surface);
   direction ? result->InsertVKnot(knot, multiplicity, slack) : result->InsertUKnot(knot, multiplicity, slack);
   return result;
 }
 
-Handle(Geom_BSplineSurface) rebuilt(const Handle(Geom_BSplineSurface)& surface, const int degrees[2], const std::vector<double> knots[2])
+Handle(Geom_BSplineSurface)
+  rebuilt(const Handle(Geom_BSplineSurface) & surface, const int degrees[2], const std::vector<double> knots[2])
 {
   return surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, knots);
 }
 
-Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2], const std::vector<double> knots[2])
+Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
+                                        const std::vector<double> knots[2])
 {
   SplineNumbers numbers;
   std::vector<double> params[2];
@@ -380,8 +405,9 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
     TColStd_Array1OfInteger orders(1, count);
     orders.Init(0);
     int problem = 0;
-    BSplCLib::Interpolate(degrees[direction], TColStd_Array1OfReal(knots[direction].front(), 1, int(knots[direction].size())),
-                          TColStd_Array1OfReal(params[direction].front(), 1, count), orders, dimension, *values, problem);
+    BSplCLib::Interpolate(
+      degrees[direction], TColStd_Array1OfReal(knots[direction].front(), 1, int(knots[direction].size())),
+      TColStd_Array1OfReal(params[direction].front(), 1, count), orders, dimension, *values, problem);
     return problem == 0; };
   std::vector<double> values;
   for (const gp_Pnt& point : numbers.points)
@@ -397,8 +423,9 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
   return surfaceFrom(numbers);
 }
 
-Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface)& surface, double u, double v, const gp_Pnt& point,
-                                         const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
+Handle(Geom_BSplineSurface)
+  movedThrough(const Handle(Geom_BSplineSurface) & surface, double u, double v, const gp_Pnt& point,
+               const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
 {
   // How much each point of the surface counts in position and derivatives: its own share when all others are at rest.
   struct Share { int i, j; double value[3]; };

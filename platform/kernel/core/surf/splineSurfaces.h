@@ -1,5 +1,5 @@
-// Spline surfaces as numbers, and their edits. A surface is never changed: an edit gives a new one, null when it cannot be
-// done. Directions are 0 for u and 1 for v.
+// Spline surfaces as numbers, and their edits. A surface is never changed: an edit gives a new one, null when it cannot
+// be done. Directions are 0 for u and 1 for v.
 #pragma once
 
 #include "outcome.h"
@@ -14,8 +14,8 @@
 
 namespace kel {
 
-// Points run along v first. A direction takes count + degree + 1 knots; or count + 1, then it is periodic and the last knot
-// is the first one a period later.
+// Points run along v first. A direction takes count + degree + 1 knots; or count + 1, then it is periodic and the last
+// knot is the first one a period later.
 struct SplineNumbers
 {
   int                 degree[2] = {0, 0};
@@ -41,14 +41,16 @@ int  boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
 bool fillsItsBounds(const TopoDS_Face& face);  // all its edges run along bounds
 
 // A row of points more, at a place among the old rows, and a knot more.
-Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface)&, int direction, int index, double knot, const std::vector<gp_Pnt>& points,
-                                    const std::vector<double>& weights);
+Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int direction, int index, double knot,
+                                    const std::vector<gp_Pnt>& points, const std::vector<double>& weights);
 Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)&, int direction, int index);
 // Exactly the same shape.
 Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface)&, int direction, double knot, int multiplicity);
 // Meets a surface in as many places as it has points.
-Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2], const std::vector<double> knots[2]);
-Handle(Geom_BSplineSurface) rebuilt(const Handle(Geom_BSplineSurface)&, const int degrees[2], const std::vector<double> knots[2]);
+Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
+                                        const std::vector<double> knots[2]);
+Handle(Geom_BSplineSurface)
+  rebuilt(const Handle(Geom_BSplineSurface) &, const int degrees[2], const std::vector<double> knots[2]);
 // Passes the point, and with the derivatives that are given, by the smallest change of its points.
 Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface)&, double u, double v, const gp_Pnt& point,
                                          const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);

@@ -32,7 +32,8 @@ namespace kel {
 
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last)
 {
-  Handle(Geom_BSplineCurve) spline = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last), Convert_QuasiAngular);
+  Handle(Geom_BSplineCurve) spline =
+    GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last), Convert_QuasiAngular);
   if (spline->IsPeriodic()) {
     spline->SetNotPeriodic();
     spline->Segment(spline->FirstParameter(), spline->LastParameter());  // knots beyond the range would stay
@@ -40,10 +41,12 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first
   return spline;
 }
 
-Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve)& curve, double first, double last, int degree, const std::vector<double>& flatKnots)
+Handle(Geom_BSplineCurve)
+  rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree, const std::vector<double>& flatKnots)
 {
   const int poles = int(flatKnots.size()) - degree - 1;
-  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || poles < degree + 1 || !std::is_sorted(flatKnots.begin(), flatKnots.end()))
+  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || poles < degree + 1 ||
+      !std::is_sorted(flatKnots.begin(), flatKnots.end()))
     return nullptr;
   const double from = flatKnots[degree], to = flatKnots[poles];
   if (!(to - from > Precision::PConfusion()))
@@ -70,16 +73,19 @@ Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve)& curve, double first,
   return new Geom_BSplineCurve(points, distinct, multiplicities, degree);
 }
 
-Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve)& curve, double param, const gp_Pnt& point, const std::optional<gp_Vec>& tangent)
+Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
+                                       const std::optional<gp_Vec>& tangent)
 {
   const double first = curve->FirstParameter(), last = curve->LastParameter(), slack = 1e-9 * (last - first);
   if (!(param >= first - slack && param <= last + slack))
     return nullptr;
   const Handle(Geom_BSplineCurve) result = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
-  const bool closes = result->IsPeriodic(), atStart = !closes && param <= first + slack, atEnd = !closes && param >= last - slack;
+  const bool closes = result->IsPeriodic(), atStart = !closes && param <= first + slack,
+             atEnd = !closes && param >= last - slack;
   if (tangent) {
     int problem = 0;
-    result->MovePointAndTangent(param, point, *tangent, Precision::Confusion(), atStart ? -1 : 0, atEnd ? -1 : 0, problem);
+    result->MovePointAndTangent(param, point, *tangent, Precision::Confusion(), atStart ? -1 : 0, atEnd ? -1 : 0,
+                                problem);
     return problem ? nullptr : result;
   }
   const int poles = result->NbPoles();
@@ -132,7 +138,8 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& c
   if (type == Extension::arc && bend.Magnitude() > Precision::Confusion()) {
     const double radius = 1 / bend.Magnitude();
     const gp_Vec inward = bend * radius;
-    const gp_Ax2 axes(end.Translated(inward * radius), gp_Dir(inward.Reversed().Crossed(along)), gp_Dir(inward.Reversed()));
+    const gp_Ax2 axes(end.Translated(inward * radius), gp_Dir(inward.Reversed().Crossed(along)),
+                      gp_Dir(inward.Reversed()));
     if (length >= 2 * M_PI * radius)
       return nullptr;
     return new Geom_TrimmedCurve(new Geom_Circle(axes, radius), 0, length / radius);
@@ -160,7 +167,8 @@ Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, doubl
 }
 
 // How far along `way` the first boundary lies; 0 when there is none.
-static double distanceToFirst(const Handle(Geom_Curve)& way, const std::vector<Handle(Geom_Curve)>& boundaries, const std::optional<gp_Dir>& view)
+static double distanceToFirst(const Handle(Geom_Curve) & way, const std::vector<Handle(Geom_Curve)>& boundaries,
+                              const std::optional<gp_Dir>& view)
 {
   const auto seen = [&](const Handle(Geom_Curve)& curve) {
     return view ? GeomProjLib::ProjectOnPlane(curve, new Geom_Plane(gp_Pnt(), *view), *view, true) : curve; };
@@ -181,8 +189,9 @@ static double distanceToFirst(const Handle(Geom_Curve)& way, const std::vector<H
   return first;
 }
 
-Handle(Geom_BSplineCurve) extendedTo(const Handle(Geom_BSplineCurve)& curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
-                                     const std::optional<gp_Dir>& view)
+Handle(Geom_BSplineCurve)
+  extendedTo(const Handle(Geom_BSplineCurve) & curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
+             const std::optional<gp_Dir>& view)
 {
   if (curve->IsClosed())
     return nullptr;
@@ -205,8 +214,9 @@ Handle(Geom_BSplineCurve) extendedTo(const Handle(Geom_BSplineCurve)& curve, con
   return result == curve ? Handle(Geom_BSplineCurve)() : result;
 }
 
-std::optional<Touching> circleBetween(const Handle(Geom_Curve)& first, const gp_Pnt& firstPick, const Handle(Geom_Curve)& second,
-                                      const gp_Pnt& secondPick, const gp_Pln& plane, double radius)
+std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp_Pnt& firstPick,
+                                      const Handle(Geom_Curve) & second, const gp_Pnt& secondPick, const gp_Pln& plane,
+                                      double radius)
 {
   const Geom2dAdaptor_Curve one(GeomAPI::To2d(first, plane)), other(GeomAPI::To2d(second, plane));
   const Geom2dGcc_QualifiedCurve anySide(one, GccEnt_unqualified), otherSide(other, GccEnt_unqualified);
@@ -217,7 +227,9 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve)& first, const gp_
   std::optional<Touching> best;
   double nearest = std::numeric_limits<double>::infinity();
   const auto inSpace = [&](const gp_Pnt2d& point) {
-    return plane.Location().Translated(gp_Vec(plane.XAxis().Direction()) * point.X() + gp_Vec(plane.YAxis().Direction()) * point.Y()); };
+    return plane.Location().Translated(gp_Vec(plane.XAxis().Direction()) * point.X() +
+                                       gp_Vec(plane.YAxis().Direction()) * point.Y());
+  };
   for (int i = 1; i <= circles.NbSolutions(); i++) {
     double onCircle, onCurve;
     gp_Pnt2d a, b;

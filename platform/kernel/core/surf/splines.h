@@ -15,26 +15,30 @@ enum class Extension { natural, line, arc };
 // The piece of a curve as a spline, not periodic. Arcs and ellipses become exact ones that run nearly as evenly.
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last);
 
-// The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range; its
-// ends are the ends of the curve.
-Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve)& curve, double first, double last, int degree, const std::vector<double>& flatKnots);
+// The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range;
+// its ends are the ends of the curve.
+Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree,
+                                  const std::vector<double>& flatKnots);
 
 // Passes the point at the parameter, in the direction when there is one. The ends stay unless the parameter is one.
-Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve)& curve, double param, const gp_Pnt& point, const std::optional<gp_Vec>& tangent);
+Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
+                                       const std::optional<gp_Vec>& tangent);
 
 Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, double length, bool atEnd, Extension type);
 
-// Longer at each end that reaches one of the boundaries, as far as the first one it meets; null when neither end does. With a
-// direction the curves only have to meet when seen along it.
-Handle(Geom_BSplineCurve) extendedTo(const Handle(Geom_BSplineCurve)& curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
-                                     const std::optional<gp_Dir>& view);
+// Longer at each end that reaches one of the boundaries, as far as the first one it meets; null when neither end does.
+// With a direction the curves only have to meet when seen along it.
+Handle(Geom_BSplineCurve)
+  extendedTo(const Handle(Geom_BSplineCurve) & curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
+             const std::optional<gp_Dir>& view);
 
 // A circle of the radius that touches two curves in a plane, the one nearest to two picked points.
 struct Touching
 {
   gp_Pnt centre, first, second;
 };
-std::optional<Touching> circleBetween(const Handle(Geom_Curve)& first, const gp_Pnt& firstPick, const Handle(Geom_Curve)& second,
-                                      const gp_Pnt& secondPick, const gp_Pln& plane, double radius);
+std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp_Pnt& firstPick,
+                                      const Handle(Geom_Curve) & second, const gp_Pnt& secondPick, const gp_Pln& plane,
+                                      double radius);
 
 }  // namespace kel

@@ -45,7 +45,8 @@ std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& sheet, BRepAlgoAPI_Builder
 }
 
 // The faces that hang together with the one nearest to a point, without crossing the given edges.
-std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const gp_Pnt& pick, const TopTools_MapOfShape& fences)
+std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const gp_Pnt& pick,
+                                 const TopTools_MapOfShape& fences)
 {
   const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(pick);
   size_t start = 0;
@@ -78,13 +79,14 @@ TopAbs_Orientation useOf(const TopoDS_Shape& edge, const std::vector<TopoDS_Shap
   return TopAbs_EXTERNAL;
 }
 
-// The engine lays the arcs of most fillets across v, callers look for them across u. Turned as a whole spline surface where
-// the face is one; the rest stays as it is.
+// The engine lays the arcs of most fillets across v, callers look for them across u. Turned as a whole spline surface
+// where the face is one; the rest stays as it is.
 TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& rails)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
   const bool turned = std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-    return rails.Contains(edge) && boundOf(TopoDS::Edge(edge), face) / 2 == 0 && boundOf(TopoDS::Edge(edge), face) >= 0; });
+    return rails.Contains(edge) && boundOf(TopoDS::Edge(edge), face) / 2 == 0 && boundOf(TopoDS::Edge(edge), face) >= 0;
+  });
   if (!turned || !fillsItsBounds(face))
     return face;
   double u1, u2, v1, v2;
@@ -96,8 +98,9 @@ TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& r
 }
 
 // What is left of a sheet, with its history over both steps.
-Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept, bool reversed, BRepAlgoAPI_BuilderAlgo& cutting,
-                BRepFilletAPI_MakeFillet& rounding, const TopTools_MapOfShape& rails, uint32_t which)
+Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept, bool reversed,
+                BRepAlgoAPI_BuilderAlgo& cutting, BRepFilletAPI_MakeFillet& rounding, const TopTools_MapOfShape& rails,
+                uint32_t which)
 {
   TopTools_MapOfShape keeps;
   for (const TopoDS_Shape& part : kept)
@@ -127,10 +130,12 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
 
 }  // namespace
 
-SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second, const gp_Pnt& secondPick,
-                            double radius)
+SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
+                            const gp_Pnt& secondPick, double radius)
 {
-  const auto failed = [](const char* why, Status status = Velt::KernelFailure) { return SurfaceFillet{failure(why, status), {}, {}}; };
+  const auto failed = [](const char* why, Status status = Velt::KernelFailure) {
+    return SurfaceFillet{failure(why, status), {}, {}};
+  };
   if (!(radius > Precision::Confusion()) || !std::isfinite(radius))
     return failed("the radius is no size", Velt::InvalidInput);
 

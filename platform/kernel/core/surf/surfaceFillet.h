@@ -1,7 +1,7 @@
 // A rounding between two sheets that cross each other.
 //
-// The sheets are cut along their common line. Of each the part around the picked point stays, and the edge between the two
-// parts is rounded; so the picks choose one of four fillets.
+// The sheets are cut along their common line. Of each the part around the picked point stays, and the edge between the
+// two parts is rounded; so the picks choose one of four fillets.
 #pragma once
 
 #include "outcome.h"
@@ -17,7 +17,7 @@ struct SurfaceFillet
 };
 
 // Sections of the fillet at constant u are arcs.
-SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second, const gp_Pnt& secondPick,
-                            double radius);
+SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
+                            const gp_Pnt& secondPick, double radius);
 
 }  // namespace kel

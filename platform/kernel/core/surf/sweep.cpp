@@ -70,7 +70,9 @@ double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
   const BRepAdaptor_Curve curve(edge);
   double distance = 0;
   for (int i = 0; i <= 16; i++)
-    distance = std::max(distance, from.Distance(curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 16)));
+    distance = std::max(
+      distance,
+      from.Distance(curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 16)));
   return distance;
 }
 
@@ -78,14 +80,16 @@ bool isPlain(const SweepShape& shape) { return shape.motion.twist == 0 && shape.
 
 bool isStraight(const std::vector<TopoDS_Edge>& edges)
 {
-  return std::all_of(edges.begin(), edges.end(), [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
+  return std::all_of(edges.begin(), edges.end(),
+                     [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
 }
 
 }  // namespace
 
 Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
-  if (!std::isfinite(options.motion.twist) || !(std::abs(options.taper) < M_PI_2) || !std::isfinite(options.motion.scale) || options.motion.scale <= 0)
+  if (!std::isfinite(options.motion.twist) || !(std::abs(options.taper) < M_PI_2) ||
+      !std::isfinite(options.motion.scale) || options.motion.scale <= 0)
     return failure("twist, taper or scale make no sense", Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(pathShape);
   if (paths.size() != 1)
@@ -113,7 +117,8 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   double reach = 0;
   for (const TopoDS_Shape& edge : profile.sources)
     reach = std::max(reach, farthest(TopoDS::Edge(edge), startOf(path.edges.front())));
-  if (mayMeetItself(path.edges, path.closed, reach * std::max(1.0, options.motion.scale)) && crossesItself(result.shape))
+  if (mayMeetItself(path.edges, path.closed, reach * std::max(1.0, options.motion.scale)) &&
+      crossesItself(result.shape))
     return failure("the sweep runs through itself");
   return result;
 }

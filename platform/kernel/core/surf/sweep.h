@@ -1,7 +1,7 @@
 // Profiles moved along a path.
 //
-// A section that keeps its size and turns no more than it must is swept by the engine, so that planes, cylinders and tori
-// come out as such. Whatever changes on its way becomes spline surfaces through its images along the path.
+// A section that keeps its size and turns no more than it must is swept by the engine, so that planes, cylinders and
+// tori come out as such. Whatever changes on its way becomes spline surfaces through its images along the path.
 #pragma once
 
 #include "outcome.h"

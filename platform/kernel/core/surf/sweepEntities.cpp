@@ -23,7 +23,10 @@ namespace kel {
 
 namespace {
 
-bool isUsable(const VxGeVector3d& v) { return std::isfinite(v.x + v.y + v.z) && v.length() > VxModeler::Query::resabs(); }
+bool isUsable(const VxGeVector3d& v)
+{
+  return std::isfinite(v.x + v.y + v.z) && v.length() > VxModeler::Query::resabs();
+}
 
 // The number attached to an edge, else its place in the body.
 uint32_t numberOf(const Edge& edge)
@@ -55,7 +58,8 @@ static Status createFromProfile(BODY*& result, Outcome&& outcome, const Body& pr
   return create(result, std::move(outcome), {&profile});
 }
 
-Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams& params, const VxGeVector3d& direction, bool solid)
+Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams& params,
+                   const VxGeVector3d& direction, bool solid)
 {
   const Body* body = bodyOf(profile);
   if (!body || !isUsable(direction))
@@ -83,10 +87,12 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
     shape.motion.roll = PathMotion::Roll::upright;
     shape.motion.up = toGp(rail.vector);
   }
-  return createFromProfile(result, guarded("sweepEntity", [&] { return sweep(profileShape, pathShape, shape, solid); }), *body);
+  return createFromProfile(result, guarded("sweepEntity", [&] { return sweep(profileShape, pathShape, shape, solid); }),
+                           *body);
 }
 
-Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid)
+Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                   double angle, bool solid)
 {
   const Body* body = bodyOf(profile);
   if (!body || !isUsable(axis))
@@ -112,7 +118,8 @@ ES extrudeEntity(ENTITY* profile, const SweepParams& params, const VxGeVector3d&
   return Velt::Ok;
 }
 
-ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid, BODY*& body, bool)
+ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid,
+                 BODY*& body, bool)
 {
   BODY* made = nullptr;
   if (const ES status = revolveInto(made, profile, axisPoint, axis, angle, solid); status != Velt::Ok)
@@ -122,7 +129,8 @@ ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector
   return Velt::Ok;
 }
 
-ES revolveSheet(BODY*& sheet, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool& selfCrossing, bool)
+ES revolveSheet(BODY*& sheet, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool& selfCrossing,
+                bool)
 {
   selfCrossing = false;
   Body* body = asBody(sheet);

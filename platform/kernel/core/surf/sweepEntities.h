@@ -6,13 +6,15 @@
 
 namespace kel {
 
-Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams&, const VxGeVector3d& direction, bool solid);
+Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepParams&, const VxGeVector3d& direction,
+                   bool solid);
 Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams&,
                  const VxModeler::SweepRail&, bool solid);
-Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
-                   bool solid);
+Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                   double angle, bool solid);
 
-// Sides and borders take the numbers by which names know the profile's edges: those attached to them, else their places.
+// Sides and borders take the numbers by which names know the profile's edges: those attached to them, else their
+// places.
 void numberByProfile(Outcome&, const Body& profile);
 
 // Deletes the body that an entity is or belongs to; a loose piece with it.

@@ -16,11 +16,12 @@ struct Trace
 // Side i of the patchwork belongs to edge i of the wire.
 Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork);
 
-// The solid inside the first trace and outside the others, which are holes through it. Fails when an end lies in no plane.
+// The solid inside the first trace and outside the others, which are holes through it. Fails when an end lies in no
+// plane.
 Outcome solidInside(std::vector<Trace> traces, const Profile& profile);
 
-// Traces each wire of the profile. Those of a face enclose a solid between planar caps; loose wires give sheets. The tracer
-// is told the face to which a wire belongs, null for a loose one, and may throw.
+// Traces each wire of the profile. Those of a face enclose a solid between planar caps; loose wires give sheets. The
+// tracer is told the face to which a wire belongs, null for a loose one, and may throw.
 using Tracer = std::function<Trace(const TopoDS_Wire& wire, const TopoDS_Face& face)>;
 Outcome traceProfile(const Profile& profile, const Tracer& tracer);
 

@@ -34,7 +34,8 @@ TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
     return tool.shape;
   if (tool.projection.Magnitude() < Precision::Confusion())
     throw Standard_Failure("a curve is projected nowhere");
-  const gp_Vec reach = tool.projection.Normalized() * (sizeOf(blank) + sizeOf(tool.shape) + boxOf(blank).Distance(boxOf(tool.shape)));
+  const gp_Vec reach =
+    tool.projection.Normalized() * (sizeOf(blank) + sizeOf(tool.shape) + boxOf(blank).Distance(boxOf(tool.shape)));
   gp_Trsf back;
   back.SetTranslation(-reach);
   const TopoDS_Shape start = BRepBuilderAPI_Transform(tool.shape, back, true).Shape();
@@ -175,7 +176,8 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
           TrimBound bound{cut.tool, {}, into.Dot(cut.normal) > 0, {edge}};
           if (!tools[cut.tool].isCurve)
             bound.face = cut.face;
-          const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(), [&](const TrimBound& one) { return one.tool == cut.tool; });
+          const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
+                                          [&](const TrimBound& one) { return one.tool == cut.tool; });
           if (known == piece.bounds.end())
             piece.bounds.push_back(bound);
           else
@@ -193,7 +195,8 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
   std::vector<TopoDS_Shape> faces;
   std::vector<std::vector<TopoDS_Shape>> cuts(onNormalSide.size());
   for (const TrimPiece& piece : pieces.pieces) {
-    if (std::any_of(piece.bounds.begin(), piece.bounds.end(), [&](const TrimBound& bound) { return bound.onNormalSide != onNormalSide[bound.tool]; }))
+    if (std::any_of(piece.bounds.begin(), piece.bounds.end(),
+                    [&](const TrimBound& bound) { return bound.onNormalSide != onNormalSide[bound.tool]; }))
       continue;
     faces.insert(faces.end(), piece.faces.begin(), piece.faces.end());
     for (const TrimBound& bound : piece.bounds)

@@ -10,8 +10,8 @@
 
 namespace kel {
 
-// A curve cuts as the sheet that it sweeps along its projection, both ways. Its normal is the projection times the way of
-// the curve: what lies on that side lies to the left, seen against the projection.
+// A curve cuts as the sheet that it sweeps along its projection, both ways. Its normal is the projection times the way
+// of the curve: what lies on that side lies to the left, seen against the projection.
 struct TrimTool
 {
   TopoDS_Shape shape;
@@ -45,8 +45,8 @@ struct TrimPieces
 
 TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools);
 
-// Only the pieces that lie on the wanted side of every tool at their borders. The borders made by tool i are listed as made
-// with index i.
+// Only the pieces that lie on the wanted side of every tool at their borders. The borders made by tool i are listed as
+// made with index i.
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);  // the nearest one

@@ -15,7 +15,10 @@ using namespace kel;
 
 namespace {
 
-TopoDS_Shape shapeIn(const VxArray<BODY*>& bodies, int index) { return shapeOf(static_cast<const ENTITY*>(bodies[index])); }
+TopoDS_Shape shapeIn(const VxArray<BODY*>& bodies, int index)
+{
+  return shapeOf(static_cast<const ENTITY*>(bodies[index]));
+}
 
 // The place of a face in its body, counted from 1 as sub-entities are; 0 without one.
 uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
@@ -30,9 +33,10 @@ uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
 
 namespace VxModeler::VxApp {
 
-ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves, const VxArray<VxArray<int>>& curveIndices,
-                              const VxArray<VxGeVector3d>& projections, const VxGePoint3d& pick, const VxGeVector3d& view, bool, int,
-                              int& blank, VxArray<TrimRecord>& records)
+ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
+                              const VxArray<VxArray<int>>& curveIndices, const VxArray<VxGeVector3d>& projections,
+                              const VxGePoint3d& pick, const VxGeVector3d& view, bool, int, int& blank,
+                              VxArray<TrimRecord>& records)
 {
   blank = -1;
   records.removeAll();
@@ -40,8 +44,9 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   gp_Pnt point;
   for (int i = 0; i < blanks.length(); i++) {
     const TopoDS_Shape shape = shapeIn(blanks, i);
-    const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(), [&] {
-      return seenAt(shape, toGp(pick), toGp(view)); });
+    const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
+                                                      : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(),
+                                                                [&] { return seenAt(shape, toGp(pick), toGp(view)); });
     if (seen && seen->Distance(toGp(pick)) < nearest) {
       nearest = seen->Distance(toGp(pick));
       point = *seen;

@@ -57,7 +57,9 @@ bool turnToFollow(std::vector<Piece>& pieces)
 {
   if (pieces.size() > 1) {
     const gp_Pnt nextStart = pieces[1].start(), nextEnd = pieces[1].end();
-    const auto gapFrom = [&](const gp_Pnt& point) { return std::min(point.Distance(nextStart), point.Distance(nextEnd)); };
+    const auto gapFrom = [&](const gp_Pnt& point) {
+      return std::min(point.Distance(nextStart), point.Distance(nextEnd));
+    };
     if (gapFrom(pieces[0].end()) > gapFrom(pieces[0].start()))
       pieces[0].reversed = !pieces[0].reversed;
   }
@@ -173,7 +175,8 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   std::vector<TopoDS_Edge> edges;
   for (TopoDS_Iterator edge(wire); edge.More(); edge.Next())
     edges.push_back(TopoDS::Edge(edge.Value()));
-  const auto gap = std::adjacent_find(edges.begin(), edges.end(), [](const TopoDS_Edge& a, const TopoDS_Edge& b) { return !follows(a, b); });
+  const auto gap = std::adjacent_find(edges.begin(), edges.end(),
+                                      [](const TopoDS_Edge& a, const TopoDS_Edge& b) { return !follows(a, b); });
   if (gap == edges.end())
     return edges;  // as wires are nearly always stored
 
@@ -183,7 +186,8 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   if (first != edges.end())
     std::iter_swap(edges.begin(), first);
   for (size_t i = 1; i < edges.size(); i++) {
-    const auto next = std::find_if(edges.begin() + i, edges.end(), [&](const TopoDS_Edge& edge) { return follows(edges[i - 1], edge); });
+    const auto next = std::find_if(edges.begin() + i, edges.end(),
+                                   [&](const TopoDS_Edge& edge) { return follows(edges[i - 1], edge); });
     if (next != edges.end())
       std::iter_swap(edges.begin() + i, next);
   }

@@ -52,7 +52,8 @@ TEST(Sweeps, OwnershipFollowsTheStatus)
   SweepRail rail;
   SweepParams params;
   params.scaleFactor = -1;
-  EXPECT_EQ(VxApp::sweepEntity(nullptr, nullptr, params, {}, true, rail, made, false, true, profile, path), Velt::InvalidInput);
+  EXPECT_EQ(VxApp::sweepEntity(nullptr, nullptr, params, {}, true, rail, made, false, true, profile, path),
+            Velt::InvalidInput);
   EXPECT_EQ(liveEntities(), before + 2) << "the caller deletes both";
   params.scaleFactor = 1;
   ASSERT_EQ(VxApp::sweepEntity(nullptr, nullptr, params, {}, true, rail, made, false, true, profile, path), Velt::Ok);
@@ -62,7 +63,8 @@ TEST(Sweeps, OwnershipFollowsTheStatus)
 
   BODY* flat = square(2);
   BODY* along = line({0, 0, 0}, {5, 0, 0});
-  EXPECT_EQ(VxApp::sweepEntity(nullptr, nullptr, params, {}, true, rail, made, false, true, flat, along), Velt::KernelFailure);
+  EXPECT_EQ(VxApp::sweepEntity(nullptr, nullptr, params, {}, true, rail, made, false, true, flat, along),
+            Velt::KernelFailure);
   EXPECT_EQ(liveEntities(), before + 1) << "150 has consumed profile and path";
   Base::deleteEntity(path);
 

@@ -65,7 +65,9 @@ TEST(Borders, BlendCurvesJoinAsSmoothlyAsAsked)
     bool rational = true, closed = true, periodic = true;
     VxArray<VxGePoint3d> points;
     VxArray<double> knots, weights;
-    ASSERT_EQ(VxApp::createBlendCurve(line, other, continuity, true, false, degree, rational, closed, periodic, points, knots, weights), Velt::Ok);
+    ASSERT_EQ(VxApp::createBlendCurve(line, other, continuity, true, false, degree, rational, closed, periodic, points,
+                                      knots, weights),
+              Velt::Ok);
     EXPECT_FALSE(rational || closed || periodic);
     ASSERT_EQ(points.length(), degree + 1);
     EXPECT_EQ(knots.length(), 2 * (degree + 1));
@@ -87,12 +89,14 @@ TEST(Borders, TellHowABodyLeavesItsSection)
   ASSERT_EQ(VxApp::getDraftAngleVector(solid.get(), {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal), Velt::Ok);
   EXPECT_LT((leaving - VxGeVector3d(-std::sin(0.2), 0, std::cos(0.2))).length(), 1e-9);
   EXPECT_LT((normal - VxGeVector3d(std::cos(0.2), 0, std::sin(0.2))).length(), 1e-9);
-  EXPECT_EQ(VxApp::getDraftAngleVector(nullptr, {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal), Velt::InvalidInput);
+  EXPECT_EQ(VxApp::getDraftAngleVector(nullptr, {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal),
+            Velt::InvalidInput);
 }
 
 TEST(Borders, TheSmootherSideWins)
 {
-  // A strip that goes on flat from a sheet: it leaves the sheet smoothly, and a wall on the same border at a right angle.
+  // A strip that goes on flat from a sheet: it leaves the sheet smoothly, and a wall on the same border at a right
+  // angle.
   const BodyPtr sheet = own(Create::planarSheet(square(3)));
   BODY* strip = nullptr;
   VxArray<EDGE*> edges;
@@ -146,8 +150,8 @@ TEST(Borders, FilletsLeaveLockedOriginalsAlone)
 
 TEST(Borders, WhatBoundsAPickedPiece)
 {
-  // A sheet with a wall through it at x = 1, and a line above it along y = 2 that is projected down. The second half of the
-  // line was drawn backwards.
+  // A sheet with a wall through it at x = 1, and a line above it along y = 2 that is projected down. The second half of
+  // the line was drawn backwards.
   const BodyPtr sheet = own(Create::planarSheet(square(4)));
   VxArray<VxGePoint3d> foot;
   foot.append({1, -1, -3});
@@ -167,7 +171,9 @@ TEST(Borders, WhatBoundsAPickedPiece)
   const auto pickAt = [&](double x, double y) {
     int blank = 5;
     VxArray<TrimRecord> records;
-    EXPECT_EQ(VxApp::trimSurfaceCollectTrimInfo(blanks, tools, curves, VxArray<VxArray<int>>(), projections, {x, y, 9}, {0, 0, 1}, false, 0, blank, records), Velt::Ok);
+    EXPECT_EQ(VxApp::trimSurfaceCollectTrimInfo(blanks, tools, curves, VxArray<VxArray<int>>(), projections, {x, y, 9},
+                                                {0, 0, 1}, false, 0, blank, records),
+              Velt::Ok);
     EXPECT_EQ(blank, x < 9 ? 0 : -1);
     return records; };
   int sides = 0;

@@ -55,7 +55,8 @@ TEST(Wires, KeepTheOrderOfTheirPoints)
 TEST(Wires, CurvesAreTurnedToFollowEachOther)
 {
   const VxGeLineSeg3d right({0, 0, 0}, {4, 0, 0}), back({0, 2, 0}, {4, 2, 0}), far({9, 9, 9}, {9, 9, 10});
-  const VxGeCircArc3d arc({4, 1, 0}, {0, 0, 1}, {1, 0, 0}, 1, -M_PI_2, M_PI_2), left({0, 1, 0}, {0, 0, 1}, {1, 0, 0}, 1, M_PI_2, 3 * M_PI_2);
+  const VxGeCircArc3d arc({4, 1, 0}, {0, 0, 1}, {1, 0, 0}, 1, -M_PI_2, M_PI_2),
+    left({0, 1, 0}, {0, 0, 1}, {1, 0, 0}, 1, M_PI_2, 3 * M_PI_2);
   const VxGeCurve3d* slot[] = {&right, &arc, &back, &left};
   const BodyPtr wire = own(Create::wireFromVxGeCurves(slot, 4));
   ASSERT_TRUE(wire);
@@ -70,7 +71,8 @@ TEST(Wires, CurvesAreTurnedToFollowEachOther)
 
   const VxGeCurve3d* apart[] = {&right, &far};
   EXPECT_FALSE(Create::wireFromVxGeCurves(apart, 2));
-  EXPECT_FALSE(Create::wireFromVxGeCurve(VxGeLine3d(VxGePoint3d(0, 0, 0), VxGeVector3d(1, 0, 0)))) << "a line without ends";
+  EXPECT_FALSE(Create::wireFromVxGeCurve(VxGeLine3d(VxGePoint3d(0, 0, 0), VxGeVector3d(1, 0, 0))))
+    << "a line without ends";
   const VxGeCurve3d* missing[] = {&right, nullptr};
   EXPECT_FALSE(Create::wireFromVxGeCurves(missing, 2));
 }

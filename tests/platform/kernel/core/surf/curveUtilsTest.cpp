@@ -45,7 +45,8 @@ VxGeNurbCurve3d splineIn(const BODY* wire)
   VxGePoint3dArray poles;
   for (const VxGePoint3d& point : points)
     poles.append(point);
-  return rational ? VxGeNurbCurve3d(degree, knots, poles, weights, periodic) : VxGeNurbCurve3d(degree, knots, poles, periodic);
+  return rational ? VxGeNurbCurve3d(degree, knots, poles, weights, periodic)
+                  : VxGeNurbCurve3d(degree, knots, poles, periodic);
 }
 
 }  // namespace
@@ -91,7 +92,8 @@ TEST(CurveUtils, FilletsSplines)
   const VxGeNurbCurve3d a = splineIn(across.get()), b = splineIn(up.get());
   VxGeCircArc3d* arc = nullptr;
   double t1 = 0, t2 = 0;
-  ASSERT_TRUE(CurveUtils::filletSplines(across.get(), a.paramOf({5, 0, 0}), up.get(), b.paramOf({0, 5, 0}), {0, 0, 1}, 2, arc, t1, t2));
+  ASSERT_TRUE(CurveUtils::filletSplines(across.get(), a.paramOf({5, 0, 0}), up.get(), b.paramOf({0, 5, 0}), {0, 0, 1},
+                                        2, arc, t1, t2));
   const std::unique_ptr<VxGeCircArc3d> fillet(arc);
   EXPECT_NEAR(fillet->radius(), 2, 1e-9);
   EXPECT_NEAR(fillet->length(fillet->startAng(), fillet->endAng()), M_PI, 0.1);
@@ -138,7 +140,11 @@ TEST(CurveUtils, ProjectsAlongADirection)
 TEST(CurveUtils, EditsKeepTheEdge)
 {
   const VxGeNurbCurve3d curve = through({{0, 0, 0}, {2, 3, 0}, {5, 1, 0}, {7, 4, 0}});
-  const auto lengthOf = [](const VxGeNurbCurve3d& one) { VxGeInterval range; one.getInterval(range); return one.length(range.lowerBound(), range.upperBound()); };
+  const auto lengthOf = [](const VxGeNurbCurve3d& one) {
+    VxGeInterval range;
+    one.getInterval(range);
+    return one.length(range.lowerBound(), range.upperBound());
+  };
   VxGeInterval range;
   curve.getInterval(range);
   const double middle = (range.lowerBound() + range.upperBound()) / 2;
@@ -150,14 +156,16 @@ TEST(CurveUtils, EditsKeepTheEdge)
   EXPECT_LT(splineIn(wire.get()).evalPoint(middle).distanceTo({3, 5, 1}), 1e-7);
   EXPECT_FALSE(CurveUtils::splineEditPoint(wire.get(), range.upperBound() + 5, {3, 5, 1}, nullptr));
 
-  for (const CurveUtils::ExtensionType type : {CurveUtils::ExtensionType::natural, CurveUtils::ExtensionType::line, CurveUtils::ExtensionType::arc})
+  for (const CurveUtils::ExtensionType type :
+       {CurveUtils::ExtensionType::natural, CurveUtils::ExtensionType::line, CurveUtils::ExtensionType::arc})
     for (const int end : {0, 1}) {
       const BodyPtr longer = wireOfCurve(curve);
       ASSERT_EQ(VxApp::extendSplineByLength(longer.get(), 1.5, end, type), Velt::Ok);
       const VxGeNurbCurve3d result = splineIn(longer.get());
       EXPECT_NEAR(lengthOf(result), lengthOf(curve) + 1.5, 1e-5);
       VxGePoint3d kept, expected;
-      end ? (result.hasStartPoint(kept), curve.hasStartPoint(expected)) : (result.hasEndPoint(kept), curve.hasEndPoint(expected));
+      end ? (result.hasStartPoint(kept), curve.hasStartPoint(expected))
+          : (result.hasEndPoint(kept), curve.hasEndPoint(expected));
       EXPECT_LT(kept.distanceTo(expected), 1e-9);
     }
 
@@ -172,7 +180,8 @@ TEST(CurveUtils, EditsKeepTheEdge)
 
 TEST(CurveUtils, ExtendsToTheFirstBoundary)
 {
-  const BodyPtr far = wireOfCurve(VxGeLineSeg3d({20, -9, 0}, {20, 9, 0})), near = wireOfCurve(VxGeLineSeg3d({12, 5, 0}, {12, 9, 0}));
+  const BodyPtr far = wireOfCurve(VxGeLineSeg3d({20, -9, 0}, {20, 9, 0})),
+                near = wireOfCurve(VxGeLineSeg3d({12, 5, 0}, {12, 9, 0}));
   VxArray<ENTITY*> lines, none;
   lines.append(far->edges[0]);
   lines.append(near->edges[0]);

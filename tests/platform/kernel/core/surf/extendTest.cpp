@@ -46,7 +46,12 @@ TEST(Extend, OtherFacesAndSheetsOfSeveral)
   const TopoDS_Shape pipe = extrude(circle(2), {0, 0, 5}, 0, false).shape;
   const TopoDS_Shape angle = extrude(polygon({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}}, false), {0, 0, 3}, 0, false).shape;
   check({
-    {"pipe", guarded("extend", [&] { return extend(pipe, bordersIn(pipe, {-3, -3, 4.9}, {3, 3, 5.1}), 2); }), BodyKind::sheet, 28 * pi, 1},
+    {"pipe",
+     guarded("extend",
+             [&] {
+               return extend(pipe, bordersIn(pipe, {-3, -3, 4.9}, {3, 3, 5.1}), 2);
+             }),
+     BodyKind::sheet, 28 * pi, 1},
     {"one end of an angle", extend(angle, bordersIn(angle, {3, 3.9, -1}, {5, 4.1, 4}), 2), BodyKind::sheet, 30, 3},
   });
 }

@@ -77,7 +77,9 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   EXPECT_NEAR(areaOf(flat.shape), 16, 1e-9);
 
   // A saddle over a square: two corners up, two down; a ruled surface of known area is close to it.
-  const Outcome saddle = guarded("patch", [&] { return patch(bordersOf(polygon({{0, 0, 0}, {4, 0, 1}, {4, 4, 0}, {0, 4, 1}})), {}); });
+  const Outcome saddle = guarded("patch", [&] {
+    return patch(bordersOf(polygon({{0, 0, 0}, {4, 0, 1}, {4, 4, 0}, {0, 4, 1}})), {});
+  });
   ASSERT_EQ(saddle.status, Velt::Ok) << saddle.why;
   EXPECT_GT(areaOf(saddle.shape), 16);
   EXPECT_LT(areaOf(saddle.shape), 16.6);

@@ -13,7 +13,11 @@ using namespace kel::test;
 
 namespace {
 
-TopoDS_Shape square(double side, double z) { return polygon({{-side / 2, -side / 2, z}, {side / 2, -side / 2, z}, {side / 2, side / 2, z}, {-side / 2, side / 2, z}}); }
+TopoDS_Shape square(double side, double z)
+{
+  return polygon(
+    {{-side / 2, -side / 2, z}, {side / 2, -side / 2, z}, {side / 2, side / 2, z}, {-side / 2, side / 2, z}});
+}
 TopoDS_Shape circleAt(double radius, double z, double start = 0, double side = 1)
 {
   return circle(radius, gp_Ax2({0, 0, z}, {0, 0, side}, {std::cos(start), std::sin(start), 0}));
@@ -30,7 +34,8 @@ LoftShape shaped(bool solid, bool ruled = false, bool closed = false, bool smoot
   return shape;
 }
 
-Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape = shaped(true), std::vector<TakeOff> takeOffs = {})
+Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape = shaped(true),
+               std::vector<TakeOff> takeOffs = {})
 {
   std::vector<LoftRow> rows;
   for (size_t i = 0; i < sections.size(); i++)
@@ -53,13 +58,17 @@ TEST(Loft, VolumesAndAreas)
   check({
     {"squares", loftOf({square(4, 0), square(2, 4)}), BodyKind::solid, frustum(4, 4, 2), 6},
     {"squares that start elsewhere", loftOf({square(4, 0), turned}), BodyKind::solid, frustum(4, 4, 2), 6},
-    {"squares that run opposite ways", loftOf({square(4, 0), square(2, 4).Reversed()}), BodyKind::solid, frustum(4, 4, 2), 6},
-    {"circles with other starts", loftOf({circleAt(2, 0), circleAt(1, 3, 1), circleAt(2, 6, 2, -1)}, ruled), BodyKind::solid, 14 * pi, 4},
+    {"squares that run opposite ways", loftOf({square(4, 0), square(2, 4).Reversed()}), BodyKind::solid,
+     frustum(4, 4, 2), 6},
+    {"circles with other starts", loftOf({circleAt(2, 0), circleAt(1, 3, 1), circleAt(2, 6, 2, -1)}, ruled),
+     BodyKind::solid, 14 * pi, 4},
     {"pyramid", loftOf({square(4, 0), point(3)}), BodyKind::solid, 16, 5},
     {"double cone", loftOf({point(-3), circleAt(2, 0), point(3)}, ruled), BodyKind::solid, 8 * pi, 2},
     {"ring", loftOf(around, ring), BodyKind::solid, 10 * pi * pi, 1, 1e-3},
     {"lines that run opposite ways", loftOf({line, above}, sheet), BodyKind::sheet, 12, 1},
   });
+  around.push_back(around.front());
+  EXPECT_NEAR(volumeOf(loftOf(around, ring).shape), 10 * pi * pi, 0.1) << "the first section may be repeated at the end";
   EXPECT_EQ(rolesOf(loftOf({square(4, 0), square(2, 4)})), "side0 side1 side2 side3 bottom0 top0");
   EXPECT_EQ(rolesOf(loftOf({line, above}, sheet)), "side0 bottomEdge0 topEdge0 rail0 rail1");
 }
@@ -68,7 +77,8 @@ TEST(Loft, FollowsAPath)
 {
   // Around a bend from a thin to a thick section; the middle runs on the path, so Pappus holds for every slice.
   const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2(), 10), 0, pi / 2)}).shape;
-  const std::vector<LoftRow> rows = {{circle(1, gp_Ax2({10, 0, 0}, {0, 1, 0})), {}}, {circle(2, gp_Ax2({0, 10, 0}, {1, 0, 0})), {}}};
+  const std::vector<LoftRow> rows = {{circle(1, gp_Ax2({10, 0, 0}, {0, 1, 0})), {}},
+                                     {circle(2, gp_Ax2({0, 10, 0}, {1, 0, 0})), {}}};
   const double volume = 5 * pi * pi * (1 + 2 + 4) / 3;
   for (const TopoDS_Shape& path : {bend, TopoDS_Shape(bend.Reversed())}) {
     const Outcome body = guarded("loft", [&] { return loft(rows, shaped(true), path); });
@@ -80,10 +90,14 @@ TEST(Loft, FollowsAPath)
 
 TEST(Loft, FollowsGuides)
 {
-  // Two circles; on both sides the guides bulge out in arcs, in front and behind the loft stays free to fade between them.
+  // Two circles; on both sides the guides bulge out in arcs, in front and behind the loft stays free to fade between
+  // them.
   const auto arc = [](double side) {
-    return TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(gp_Ax2({side * -1.5, 0, 2}, {0, -side, 0}, {side, 0, 0}), std::hypot(3.5, 2)),
-                                          -std::atan2(2, 3.5), std::atan2(2, 3.5))}).shape); };
+    return TopoDS::Wire(
+      wireOf({edgeAlong(new Geom_Circle(gp_Ax2({side * -1.5, 0, 2}, {0, -side, 0}, {side, 0, 0}), std::hypot(3.5, 2)),
+                        -std::atan2(2, 3.5), std::atan2(2, 3.5))})
+        .shape);
+  };
   const std::vector<LoftRow> rows = {{circleAt(2, 0), {}}, {circleAt(2, 4, 1), {}}};
   const std::vector<TopoDS_Wire> guides = {arc(1), arc(-1)};
   const Outcome body = guarded("loft", [&] { return loft(rows, shaped(true), {}, guides); });
@@ -92,7 +106,10 @@ TEST(Loft, FollowsGuides)
   for (const TopoDS_Wire& guide : guides) {
     const BRepAdaptor_Curve curve(edgesAlong(guide).front());
     for (int i = 0; i <= 20; i++) {
-      const TopoDS_Shape point = BRepBuilderAPI_MakeVertex(curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 20)).Vertex();
+      const TopoDS_Shape point =
+        BRepBuilderAPI_MakeVertex(
+          curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 20))
+          .Vertex();
       EXPECT_LT(BRepExtrema_DistShapeShape(point, body.made.front().what).Value(), 2e-3) << i;
     }
   }
@@ -120,7 +137,8 @@ TEST(Loft, LeavesItsEndsAsAsked)
     const BRepAdaptor_Surface side(TopoDS::Face(body.made.front().what));
     gp_Pnt where;
     gp_Vec u, v;
-    side.D1(side.FirstUParameter() + 0.1 * (side.LastUParameter() - side.FirstUParameter()), end ? side.LastVParameter() : side.FirstVParameter(), where, u, v);
+    side.D1(side.FirstUParameter() + 0.1 * (side.LastUParameter() - side.FirstUParameter()),
+            end ? side.LastVParameter() : side.FirstVParameter(), where, u, v);
     const gp_Vec out = gp_Vec(where.X(), where.Y(), 0).Normalized();
     return std::atan2(v.Z(), v.Dot(out)); };
   TakeOff straight, slanting;
@@ -140,8 +158,12 @@ TEST(Loft, LeavesItsEndsAsAsked)
 TEST(Loft, RefusesWhatDoesNotFit)
 {
   const TopoDS_Shape line = polygon({{0, 0, 0}, {4, 0, 0}}, false);
-  for (const auto& sections : std::vector<std::vector<TopoDS_Shape>>{
-         {}, {square(1, 0)}, {square(1, 0), line}, {point(0), point(1)}, {square(1, 0), point(1), square(1, 2)}, {square(1, 0), TopoDS_Shape()}})
+  for (const auto& sections : std::vector<std::vector<TopoDS_Shape>>{{},
+                                                                     {square(1, 0)},
+                                                                     {square(1, 0), line},
+                                                                     {point(0), point(1)},
+                                                                     {square(1, 0), point(1), square(1, 2)},
+                                                                     {square(1, 0), TopoDS_Shape()}})
     EXPECT_EQ(loftOf(sections).status, Velt::InvalidInput);
   EXPECT_NE(loftOf({square(1, 0), square(1, 0)}).status, Velt::Ok);
   EXPECT_EQ(loftOf({square(1, 0), square(1, 1)}, shaped(true, false, true)).status, Velt::InvalidInput);

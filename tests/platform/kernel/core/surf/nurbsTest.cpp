@@ -41,7 +41,14 @@ struct Data
 // A hilly field over the square from 0 to 10.
 Data field()
 {
-  Data data{3, 2, 5, 4, knotsOf({0, 0, 0, 0, 0.5, 1, 1, 1, 1}), knotsOf({0, 0, 0, 1, 2, 2, 2}), VxArray<VxGePoint3d>(), VxArray<double>()};
+  Data data{3,
+            2,
+            5,
+            4,
+            knotsOf({0, 0, 0, 0, 0.5, 1, 1, 1, 1}),
+            knotsOf({0, 0, 0, 1, 2, 2, 2}),
+            VxArray<VxGePoint3d>(),
+            VxArray<double>()};
   for (int i = 0; i < 5; i++)
     for (int j = 0; j < 4; j++)
       data.points.append({i * 2.5, j * 10 / 3.0, std::sin(i + j)});
@@ -50,7 +57,8 @@ Data field()
 
 BodyPtr bodyOfData(const Data& d)
 {
-  return own(VxApp::makeNurbsSurface(d.points, d.weights, d.uKnots, d.vKnots, 0, 0, d.uDegree, d.vDegree, d.uCount, d.vCount, 0, 0));
+  return own(VxApp::makeNurbsSurface(d.points, d.weights, d.uKnots, d.vKnots, 0, 0, d.uDegree, d.vDegree, d.uCount,
+                                     d.vCount, 0, 0));
 }
 
 Geom::VxNurbsSurfaceData dataIn(const Body& body, bool oldForm = false)
@@ -60,7 +68,10 @@ Geom::VxNurbsSurfaceData dataIn(const Body& body, bool oldForm = false)
   return data;
 }
 
-gp_Pnt valueAt(const Body& body, double u, double v) { return BRepAdaptor_Surface(body.faces[0]->shape, false).Value(u, v); }
+gp_Pnt valueAt(const Body& body, double u, double v)
+{
+  return BRepAdaptor_Surface(body.faces[0]->shape, false).Value(u, v);
+}
 
 }  // namespace
 
@@ -90,7 +101,8 @@ TEST(Nurbs, NumbersComeBackAsTheyWentIn)
 
 TEST(Nurbs, OneKnotMoreThanPointsCloses)
 {
-  Data data{3, 1, 6, 2, knotsOf({0, 1, 2, 3, 4, 5, 6}), knotsOf({0, 0, 1, 1}), VxArray<VxGePoint3d>(), VxArray<double>()};
+  Data data{
+    3, 1, 6, 2, knotsOf({0, 1, 2, 3, 4, 5, 6}), knotsOf({0, 0, 1, 1}), VxArray<VxGePoint3d>(), VxArray<double>()};
   for (int i = 0; i < 6; i++)
     for (const double z : {0., 4.})
       data.points.append({5 * std::cos(i * M_PI / 3), 5 * std::sin(i * M_PI / 3), z});
@@ -159,7 +171,8 @@ TEST(Nurbs, EditsGiveNewBodies)
   EXPECT_FALSE(SurfUtils::nurbsSurfaceRemoveControlPointsAtU(face, 9, made, true));
   EXPECT_FALSE(made);
 
-  ASSERT_TRUE(SurfUtils::nurbsSurfaceRebuild(face, 3, 3, knotsOf({0, 0, 0, 0, 0.25, 0.5, 0.75, 1, 1, 1, 1}), knotsOf({0, 0, 0, 0, 1, 2, 2, 2, 2}), made));
+  ASSERT_TRUE(SurfUtils::nurbsSurfaceRebuild(face, 3, 3, knotsOf({0, 0, 0, 0, 0.25, 0.5, 0.75, 1, 1, 1, 1}),
+                                             knotsOf({0, 0, 0, 0, 1, 2, 2, 2, 2}), made));
   const BodyPtr rebuilt = own(made);
   EXPECT_EQ(dataIn(*rebuilt).uCount, 7);
   EXPECT_EQ(dataIn(*rebuilt).vDegree, 3);

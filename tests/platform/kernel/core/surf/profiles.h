@@ -24,7 +24,10 @@ inline TopoDS_Shape polygon(std::vector<gp_Pnt> points, bool closed = true)
   return wireThrough(points).shape;
 }
 
-inline TopoDS_Shape rectangle(double x, double y) { return polygon({{-x / 2, -y / 2, 0}, {x / 2, -y / 2, 0}, {x / 2, y / 2, 0}, {-x / 2, y / 2, 0}}); }
+inline TopoDS_Shape rectangle(double x, double y)
+{
+  return polygon({{-x / 2, -y / 2, 0}, {x / 2, -y / 2, 0}, {x / 2, y / 2, 0}, {-x / 2, y / 2, 0}});
+}
 
 inline TopoDS_Shape circle(double radius, const gp_Ax2& axes = gp_Ax2())
 {

@@ -12,7 +12,8 @@ using namespace kel::test;
 
 TEST(SurfaceFillet, PicksChooseTheQuadrant)
 {
-  const TopoDS_Shape floor = region({rectangle(10, 10)}), wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
+  const TopoDS_Shape floor = region({rectangle(10, 10)}),
+                     wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
   for (const double x : {3., -3.})
     for (const double z : {3., -3.}) {
       const SurfaceFillet made = filletBetween(floor, {x, 0, 0}, wall, {0, 0, z}, 2);
@@ -25,16 +26,23 @@ TEST(SurfaceFillet, PicksChooseTheQuadrant)
       EXPECT_NEAR(z > 0 ? box.CornerMax().Z() : box.CornerMin().Z(), z > 0 ? 2 : -2, 1e-4);
       const BRepAdaptor_Surface surface(TopoDS::Face(made.fillet.made.front().what));
       const double u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
-      EXPECT_LT(surface.Value(u, surface.FirstVParameter()).Distance(surface.Value(u, surface.LastVParameter())), 2.83) << "an arc, no rail";
+      EXPECT_LT(surface.Value(u, surface.FirstVParameter()).Distance(surface.Value(u, surface.LastVParameter())), 2.83)
+        << "an arc, no rail";
     }
 }
 
 TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
 {
-  const TopoDS_Shape floor = region({rectangle(10, 10)}), wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
+  const TopoDS_Shape floor = region({rectangle(10, 10)}),
+                     wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
   const TopoDS_Shape away = extrude(polygon({{0, -5, 1}, {0, 5, 1}}, false), {0, 0, 4}, 0, false).shape;
   const auto statusOf = [&](const TopoDS_Shape& other, double radius) {
-    return guarded("filletSurfaces", [&] { return filletBetween(floor, {3, 0, 0}, other, {0, 0, 3}, radius).fillet; }).status; };
+    return guarded("filletSurfaces",
+                   [&] {
+                     return filletBetween(floor, {3, 0, 0}, other, {0, 0, 3}, radius).fillet;
+                   })
+      .status;
+  };
   EXPECT_EQ(statusOf(wall, 0), Velt::InvalidInput);
   EXPECT_EQ(statusOf(wall, std::nan("")), Velt::InvalidInput);
   EXPECT_EQ(statusOf(wall, 20), Velt::KernelFailure);

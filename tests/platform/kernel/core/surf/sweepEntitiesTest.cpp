@@ -149,7 +149,8 @@ TEST(SweepEntities, TheSweeperLeavesFaceAndPathAlone)
 
 TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
 {
-  const BodyPtr below = own(Create::wireFromPoints(rectangle(2, 2))), above = own(Create::wireFromPoints(rectangle(2, 2, 3)));
+  const BodyPtr below = own(Create::wireFromPoints(rectangle(2, 2))),
+                above = own(Create::wireFromPoints(rectangle(2, 2, 3)));
   LoftSection first, second;
   first.entity = below.get();
   second.entity = above.get();
@@ -166,7 +167,8 @@ TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
   EXPECT_TRUE(VxApp::getLoftBodyEndcapFaces(solid.get(), start, end));
 
   // From the border of one horizontal sheet to that of another: the surface leaves both without a kink.
-  const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))), right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
+  const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))),
+                right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
   first = borderAt(*left, 2);
   second = borderAt(*right, 6);
   ASSERT_EQ(VxApp::loftProfiles(made, sections, none, false, params), Velt::Ok);
@@ -183,7 +185,8 @@ TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
 
 TEST(SweepEntities, BlendsGridsAndPatches)
 {
-  const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))), right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
+  const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))),
+                right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
   LoftSection first = borderAt(*left, 2), second = borderAt(*right, 6);
   first.continuity = second.continuity = 2;
   VxArray<LoftSection*> borders;

@@ -27,8 +27,8 @@ TEST(Extrude, VolumesAndAreas)
      frustum(4, 10, 10 - 2 * inset) - pi * 4 / 3 * (4 + 2 * (2 + inset) + (2 + inset) * (2 + inset)), 7},
     {"outline as a sheet", extrude(square, {0, 0, 4}, 0, false), BodyKind::sheet, 160, 4},
     {"region as a sheet", extrude(holed, {0, 0, 4}, 0, false), BodyKind::sheet, 160 + 16 * pi, 5},
-    {"open line, though a solid was asked for", extrude(polygon({{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, false), {0, 0, 2}, 0, true),
-     BodyKind::sheet, 8, 2},
+    {"open line, though a solid was asked for",
+     extrude(polygon({{0, 0, 0}, {3, 0, 0}, {3, 1, 0}}, false), {0, 0, 2}, 0, true), BodyKind::sheet, 8, 2},
   });
 }
 
@@ -40,17 +40,21 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   // Steiner: the area of a parallel curve is A - L d + pi d^2.
   const double area = 15 * pi, girth = 25.526998863398124, height = 4, d = inset;
   check({
-    {"ellipse", extrude(ellipse, {0, 0, 4}, lean, true), BodyKind::solid, height * (area - girth * d / 2 + pi * d * d / 3), 3},
-    {"slanting cylinder", extrude(circle(5), {2, 0, 4}, lean, true), BodyKind::solid, pi * 4 / 3 * (25 + (5 - d) * (5 - d) + 5 * (5 - d)), 3, 1e-4},
+    {"ellipse", extrude(ellipse, {0, 0, 4}, lean, true), BodyKind::solid,
+     height * (area - girth * d / 2 + pi * d * d / 3), 3},
+    {"slanting cylinder", extrude(circle(5), {2, 0, 4}, lean, true), BodyKind::solid,
+     pi * 4 / 3 * (25 + (5 - d) * (5 - d) + 5 * (5 - d)), 3, 1e-4},
     {"open line leans to its left", extrude(corner, {0, 0, 4}, lean, false), BodyKind::sheet, slant * (20 - d), 2},
-    {"outline as a sheet", extrude(rectangle(10, 10), {0, 0, 4}, lean, false), BodyKind::sheet, slant * (40 - 4 * d), 4},
+    {"outline as a sheet", extrude(rectangle(10, 10), {0, 0, 4}, lean, false), BodyKind::sheet, slant * (40 - 4 * d),
+     4},
   });
   EXPECT_NE(guarded("extrude", [&] { return extrude(ellipse, {0, 0, 60}, lean, true); }).status, Velt::Ok);
 }
 
 TEST(Extrude, SaysWhereEachFaceCameFrom)
 {
-  EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), {0, 0, 1}, 0, true)), "side0 side1 side2 bottom0 top0");
+  EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), {0, 0, 1}, 0, true)),
+            "side0 side1 side2 bottom0 top0");
   EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, false), {0, 0, 1}, 0, false)),
             "side0 side1 bottomEdge0 topEdge0 bottomEdge1 topEdge1 rail0 rail1");
 }
@@ -65,14 +69,22 @@ TEST(Extrude, RefusesWhatGivesNoBody)
   EXPECT_EQ(extrude({}, {0, 0, 1}, 0, true).status, Velt::InvalidInput);
   EXPECT_NE(extrude(square, {1, 0, 0}, 0, true).status, Velt::Ok) << "within its plane";
   EXPECT_NE(extrude(polygon({{0, 0, 0}, {1, 0, 0}}, false), {2, 0, 0}, 0, false).status, Velt::Ok) << "along itself";
-  EXPECT_NE(guarded("extrude", [&] { return extrude(square, {0, 0, 60}, 0.1, true); }).status, Velt::Ok) << "runs over its tip";
+  EXPECT_NE(guarded("extrude",
+                    [&] {
+                      return extrude(square, {0, 0, 60}, 0.1, true);
+                    })
+              .status,
+            Velt::Ok)
+    << "runs over its tip";
 }
 
 TEST(Revolve, VolumesAndAreas)
 {
   const gp_Ax1 y(gp_Pnt(), gp_Dir(0, 1, 0));
-  const TopoDS_Shape away = polygon({{3, 0, 0}, {5, 0, 0}, {5, 1, 0}, {3, 1, 0}}), at = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}});
-  const TopoDS_Shape open = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}}, false), off = polygon({{4, 0, 0}, {4, 2, 0}}, false);
+  const TopoDS_Shape away = polygon({{3, 0, 0}, {5, 0, 0}, {5, 1, 0}, {3, 1, 0}}),
+                     at = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}});
+  const TopoDS_Shape open = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}}, false),
+                     off = polygon({{4, 0, 0}, {4, 2, 0}}, false);
   check({
     {"ring", revolve(away, y, 0, true), BodyKind::solid, 16 * pi, 4},
     {"whole turn by its angle", revolve(away, y, 2 * pi, true), BodyKind::solid, 16 * pi, 4},
@@ -95,7 +107,8 @@ TEST(Revolve, RefusesWhatCrossesTheAxis)
 {
   const gp_Ax1 y(gp_Pnt(), gp_Dir(0, 1, 0)), z;
   EXPECT_NE(revolve(rectangle(2, 2), y, 0, true).status, Velt::Ok);
-  EXPECT_NE(guarded("revolve", [&] { return revolve(rectangle(2, 2), z, 0, true); }).status, Velt::Ok) << "in the plane across";
+  EXPECT_NE(guarded("revolve", [&] { return revolve(rectangle(2, 2), z, 0, true); }).status, Velt::Ok)
+    << "in the plane across";
   EXPECT_EQ(revolve(rectangle(2, 2), y, std::nan(""), true).status, Velt::InvalidInput);
 }
 
@@ -103,9 +116,12 @@ TEST(Sweep, VolumesAndAreas)
 {
   const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
   const TopoDS_Shape ring = region({square, circle(0.5, gp_Ax2(gp_Pnt(), gp_Dir(1, 0, 0)))});
-  const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false), frame = polygon({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {-5, 10, 0}, {-5, 0, 0}});
-  const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
-  const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})), straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
+  const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false),
+                     frame = polygon({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {-5, 10, 0}, {-5, 0, 0}});
+  const TopoDS_Shape bend =
+    wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
+  const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})),
+                     straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
   SweepShape plain, twist, narrow, taper;
   taper.taper = 0.05;
   twist.motion.twist = 3;
@@ -134,7 +150,9 @@ TEST(Sweep, KeepsUprightOnAHelix)
   const TopoDS_Shape path = wireAlong(&curve, 1).shape;
   const double length = std::hypot(30 * pi, 12), rise = 12 / length;
   const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);  // across the path at its start
-  const auto corner = [&](double a, double b) { return gp_Pnt(5, 0, 0).Translated(gp_Vec(out) * a + gp_Vec(across) * b); };
+  const auto corner = [&](double a, double b) {
+    return gp_Pnt(5, 0, 0).Translated(gp_Vec(out) * a + gp_Vec(across) * b);
+  };
   const TopoDS_Shape square = polygon({corner(-0.5, -0.5), corner(0.5, -0.5), corner(0.5, 0.5), corner(-0.5, 0.5)});
   SweepShape upright;
   upright.motion.roll = PathMotion::Roll::upright;
@@ -143,14 +161,16 @@ TEST(Sweep, KeepsUprightOnAHelix)
   ASSERT_EQ(spring.status, Velt::Ok) << spring.why;
   EXPECT_NEAR(volumeOf(spring.shape), length, 1e-3 * length);
   const Bnd_Box start = boxOf(spring.made[4].what), end = boxOf(spring.made[5].what);
-  EXPECT_LT(end.CornerMin().Distance(start.CornerMin().Translated({0, 0, 12})), 1e-3) << "after whole turns it stands as it began";
+  EXPECT_LT(end.CornerMin().Distance(start.CornerMin().Translated({0, 0, 12})), 1e-3)
+    << "after whole turns it stands as it began";
   EXPECT_LT(end.CornerMax().Distance(start.CornerMax().Translated({0, 0, 12})), 1e-3);
 }
 
 TEST(Sweep, FindsBodiesThatRunThroughThemselves)
 {
   const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
-  const TopoDS_Shape tight = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 0.5, 0}, {0, 0, 1}, {0, -1, 0}), 0.5), 0, pi)}).shape;
+  const TopoDS_Shape tight =
+    wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 0.5, 0}, {0, 0, 1}, {0, -1, 0}), 0.5), 0, pi)}).shape;
   const TopoDS_Shape loop = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {5, 10, 0}, {5, -10, 0}}, false);
   const TopoDS_Shape back = polygon({{0, 0, 0}, {10, 0, 0}, {5, 0, 0}}, false);
   for (const TopoDS_Shape& path : {tight, loop, back})
