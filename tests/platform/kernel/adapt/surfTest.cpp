@@ -148,7 +148,7 @@ TEST_F(Trim, KeepsTheWantedSidesAndInstallsThem)
     VxArray<ENTITY*> bodies;
     trim.getNewBlankBodies(bodies);
     ASSERT_EQ(bodies.length(), 1);
-    EXPECT_EQ(areaIn(surfaceBody), 16) << "not yet";
+    EXPECT_NEAR(areaIn(surfaceBody), 16, 1e-9) << "not yet";
     double area = 0;
     ASSERT_EQ(trim.end(m_surface, area), Velt::Ok);
     EXPECT_EQ(surfaceBody, bodies[0]);
