@@ -129,11 +129,13 @@ ES isoEdgesAt(const char* operation, const FACE* entity, bool constantU, double 
 {
   const Face* face = asFace(entity);
   edges.clear();
-  const bool inside = face && guarded(operation, false, [&] {
+  if (!face)
+    return Velt::InvalidInput;
+  const bool inside = guarded(operation, false, [&] {
     const FacePatch patch(face->shape);
     double other = constantU ? patch.vFirst() : patch.uFirst();
     return constantU ? patch.wrap(parameter, other) : patch.wrap(other, parameter); });
-  return inside ? isoEdges(operation, entity, constantU, {parameter}, edges) : Velt::InvalidInput;
+  return inside ? isoEdges(operation, entity, constantU, {parameter}, edges) : Velt::Ok;
 }
 
 }  // namespace
