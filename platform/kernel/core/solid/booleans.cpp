@@ -4,7 +4,9 @@
 #include "cuts.h"
 #include "pieces.h"
 #include "places.h"
+#include "planar.h"
 #include "shapes.h"
+#include "sheets.h"
 #include "soundness.h"
 #include "transformed.h"
 
@@ -180,6 +182,20 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     return apart;
   }
   return insist(operation, blank, tool);
+}
+
+Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(blank, TopAbs_FACE);
+  const std::optional<gp_Pln> plane = faces.empty() ? std::nullopt : planeOf(TopoDS::Face(faces[0]));
+  if (!plane)
+    return failure("not a region", Velt::NotApplicable);
+  Outcome own = laidOn(*plane, blank), other = laidOn(*plane, tool);
+  if (own.status != Velt::Ok || other.status != Velt::Ok)
+    return own.status != Velt::Ok ? own : other;
+  Outcome result = combine(operation, own.shape, other.shape);
+  own.history->Merge(other.history);
+  return then(std::move(own), std::move(result));
 }
 
 std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

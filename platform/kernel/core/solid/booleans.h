@@ -19,6 +19,9 @@ enum class Combine { unite, intersect, subtract };  // the host's numbers
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
+// The same for sheets in one plane, whichever way they face: the result faces as the blank does.
+Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+
 // The edges of a union across which a face of one solid goes on as a face of the other. They can be cleaned away, unless
 // the faces look different.
 std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool);

@@ -46,6 +46,7 @@ Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& k
 {
   Outcome unchanged;
   unchanged.shape = body;
+  unchanged.sameEntities = true;
 
   ShapeUpgrade_UnifySameDomain engine(body, true, faces, false);
   engine.KeepShapes(keep);
@@ -56,6 +57,7 @@ Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& k
   Outcome result;
   result.shape = engine.Shape();
   result.history = engine.History();
+  result.sameEntities = true;
   const double size = sizeOf(body);
   const bool solid = hasEntities(body, TopAbs_SOLID);
   const double change = solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body);
@@ -91,6 +93,7 @@ Outcome then(Outcome first, Outcome next)
 {
   if (first.status != Velt::Ok || next.status != Velt::Ok)
     return first.status != Velt::Ok ? first : next;
+  next.sameEntities = next.sameEntities && first.sameEntities;
   if (next.history.IsNull()) {
     next.history = first.history;
     next.made.insert(next.made.begin(), first.made.begin(), first.made.end());

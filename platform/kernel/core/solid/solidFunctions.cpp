@@ -40,18 +40,29 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
     commit(united, std::move(joined));
 }
 
-Status combineBodies(Combine operation, BODY*& blank, BODY*& tool)
+// Pieces of one region that lie side by side become one, as long as they look alike.
+void joinRegions(Body& region)
+{
+  if (Outcome joined = guarded("region", [&] { return clean(shapeOf(region), keptApart(region)); }); joined.status == Velt::Ok)
+    commit(region, std::move(joined));
+}
+
+Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
 {
   Body *body = asBody(blank), *other = asBody(tool);
   if (!body || !other || body == other)
     return Velt::InvalidInput;
   std::vector<TopoDS_Shape> flush;
-  Outcome result = guarded("boolean", [&] { return combine(operation, shapeOf(*body), shapeOf(*other)); });
-  if (result.status == Velt::Ok && operation == Combine::unite)
+  Outcome result = guarded("boolean", [&] {
+    return (regions ? combineRegions : combine)(operation, shapeOf(*body), shapeOf(*other)); });
+  if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, shapeOf(*body), shapeOf(*other)); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
-  joinFlushFaces(*body, flush);
+  if (regions)
+    joinRegions(*body);
+  else
+    joinFlushFaces(*body, flush);
   consume(tool);
   if (kindOf(shapeOf(*body)) == BodyKind::empty)
     consume(blank);
@@ -85,7 +96,12 @@ ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsi
 
 ES booleanBodies(int operation, BODY*& tool, BODY*& blank)
 {
-  return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), blank, tool);
+  return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), blank, tool, false);
+}
+
+ES booleanRegions(int operation, BODY*& own, BODY*& other)
+{
+  return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), own, other, true);
 }
 
 }  // namespace VxModeler::VxApp

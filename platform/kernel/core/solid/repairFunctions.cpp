@@ -1,0 +1,267 @@
+// The exported functions that clean, check and mend bodies, and those between sheets and solids.
+#include "kelSolid.h"
+
+#include "attribs.h"
+#include "booleans.h"
+#include "cleaning.h"
+#include "compare.h"
+#include "guarded.h"
+#include "polyhedron.h"
+#include "repair.h"
+#include "shapes.h"
+#include "sheets.h"
+#include "soundness.h"
+#include "stitch.h"
+#include "topology.h"
+
+#include "geOcct.h"
+#include "kelEdit.h"
+
+#include <BRepCheck_Analyzer.hxx>
+
+namespace kel {
+namespace {
+
+// One new body of several, which stay the caller's.
+Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
+{
+  result = nullptr;
+  std::vector<const Body*> sources;
+  std::vector<TopoDS_Shape> shapes;
+  for (size_t i = 0; i < count; i++) {
+    sources.push_back(asBody(sheets[i]));
+    if (!sources[i])
+      return Velt::InvalidInput;
+    shapes.push_back(shapeOf(*sources[i]));
+  }
+  if (shapes.empty())
+    return Velt::InvalidInput;
+  return create(result, guarded("stitch", [&] {
+    const TopoDS_Shape all = compoundOf(shapes);
+    Outcome sewn = sew(all, 1e-5 * sizeOf(all));
+    if (!solid || sewn.status != Velt::Ok)
+      return sewn;
+    Outcome closed = solidOf(sewn.shape);
+    return then(std::move(sewn), std::move(closed)); }), sources);
+}
+
+}  // namespace
+}  // namespace kel
+
+using namespace kel;
+
+namespace VxModeler {
+namespace VxApp {
+
+ES cleanEntity(ENTITY* entity)
+{
+  Body* body = bodyOf(entity);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keptApart(*body)); }));
+}
+
+ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
+{
+  Body* body = commonBody(entities.asArrayPtr(), size_t(entities.length()));
+  if (!body)
+    return Velt::InvalidInput;
+  std::vector<FACE*> faces;
+  TopTools_MapOfShape needless;
+  for (ENTITY* entity : entities)
+    if (Face* face = asFace(entity))
+      faces.push_back(face);
+    else if (asEdge(entity) || asVertex(entity))
+      needless.Add(shapeOf(entity));
+
+  // Edges and vertices go where the shape can spare them: between faces of one surface, between edges of one curve.
+  if (!needless.IsEmpty()) {
+    TopTools_MapOfShape keep;
+    for (const Edge* edge : body->edges)
+      if (!needless.Contains(edge->shape))
+        keep.Add(edge->shape);
+    for (const Vertex* vertex : body->vertices)
+      if (!needless.Contains(vertex->shape) && std::none_of(vertex->edges.begin(), vertex->edges.end(), [&](const Edge* edge) {
+            return needless.Contains(edge->shape); }))
+        keep.Add(vertex->shape);
+    const size_t before = body->edges.size();
+    if (const ES status = commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keep); })); status != Velt::Ok)
+      return status;
+    if (faces.empty() && body->edges.size() == before)
+      return Velt::NotApplicable;
+  }
+  return faces.empty() ? Velt::Ok : removeFaces(faces.data(), faces.size());
+}
+
+ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>&, BODY*& result)
+{
+  result = nullptr;
+  std::vector<const Body*> sources;
+  std::vector<TopoDS_Shape> shapes;
+  const auto add = [&](const Body* source) {
+    if (std::find(sources.begin(), sources.end(), source) == sources.end() && source)
+      shapes.push_back(shapeOf(*source));
+    sources.push_back(source);
+  };
+  for (void* sheet : sheets)
+    add(asBody(static_cast<BODY*>(sheet)));
+  if (body)
+    add(asBody(body));
+  if (sources.empty() || shapes.size() < sources.size())
+    return Velt::InvalidInput;
+  const ES status = create(result, guarded("sculpt", [&] { return enclosedVolume(shapes); }), sources);
+  if (status == Velt::Ok)
+    for (void* sheet : sheets)
+      deleteBody(asBody(static_cast<BODY*>(sheet)));
+  return status;
+}
+
+ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArray<VERTEX*>* vertices)
+{
+  body = nullptr;
+  faces.removeAll();
+  if (vertices)
+    vertices->removeAll();
+
+  Polyhedron polyhedron;
+  for (const VxGePoint3d& point : mesh.points) {
+    if (!std::isfinite(point.x + point.y + point.z))
+      return Velt::InvalidInput;
+    polyhedron.points.push_back(toGp(point));
+  }
+  const int size = int(mesh.faceList.length()), points = int(mesh.points.length());
+  for (int start : mesh.faceStarts) {
+    if (start < 0 || start >= size || mesh.faceList[start] < 3 || mesh.faceList[start] > size - start - 1)
+      return Velt::InvalidInput;
+    std::vector<int>& corners = polyhedron.faces.emplace_back();
+    for (int i = 1; i <= mesh.faceList[start]; i++) {
+      corners.push_back(mesh.faceList[start + i]);
+      if (corners.back() < 0 || corners.back() >= points)
+        return Velt::InvalidInput;
+    }
+  }
+  if (polyhedron.faces.empty())
+    return Velt::InvalidInput;
+
+  PolyhedronShapes shapes;
+  const ES status = create(body, guarded("body from mesh", [&] {
+    shapes = shapesOf(polyhedron);
+    Outcome result;
+    std::vector<TopoDS_Shape> all;
+    for (size_t i = 0; i < shapes.faces.size(); i++)
+      if (!shapes.faces[i].IsNull()) {
+        all.push_back(shapes.faces[i]);
+        result.made.push_back({shapes.faces[i], Role::ordinal, uint32_t(i), 0, {}});
+      }
+    result.shape = bodyForm(compoundOf(all));
+    return accept(std::move(result)); }));
+  if (status != Velt::Ok)
+    return status;
+  if (!body)
+    return Velt::InvalidInput;
+
+  const Body& made = *asBody(body);
+  size_t next = 0;
+  for (const TopoDS_Face& face : shapes.faces)
+    faces.append(face.IsNull() ? nullptr : made.faces[next++]);
+  if (vertices) {
+    NCollection_DataMap<TopoDS_Shape, Vertex*, TopTools_ShapeMapHasher> places;
+    for (Vertex* vertex : made.vertices)
+      places.Bind(vertex->shape, vertex);
+    for (const TopoDS_Vertex& vertex : shapes.vertices)
+      vertices->append(vertex.IsNull() ? nullptr : places.Find(vertex));
+  }
+  return Velt::Ok;
+}
+
+ES boolStitch(BODY*& blank, BODY*& tool)
+{
+  Body *body = asBody(blank), *patch = asBody(tool);
+  if (!body || !patch || body == patch)
+    return Velt::InvalidInput;
+  const auto borderOf = [](const Body& sheet) {
+    std::vector<TopoDS_Edge> border;
+    for (const Edge* edge : sheet.edges)
+      if (edge->uses.size() == 1 && edge->uses[0]->loop)
+        border.push_back(edge->shape);
+    return border; };
+  const ES status = commit(*body, guarded("stitch", [&] {
+    return stitch(shapeOf(*body), borderOf(*body), shapeOf(*patch), borderOf(*patch)); }), {patch});
+  if (status == Velt::Ok)
+    consume(tool);
+  return status;
+}
+
+ES stitchSurfaces(BODY*& result, BODY* const* sheets, size_t count, bool)
+{ return sewBodies(result, sheets, count, false); }
+
+ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, bool)
+{ return sewBodies(result, sheets, count, true); }
+
+bool areIdenticalBodies(const BODY* a, const BODY* b)
+{
+  const Body *one = asBody(a), *other = asBody(b);
+  return one && other && (one == other || guarded("compare", false, [&] { return areAlike(shapeOf(*one), shapeOf(*other)); }));
+}
+
+}  // namespace VxApp
+
+bool Topo::convertSheetToSolid(BODY* sheet)
+{
+  Body* body = asBody(sheet);
+  if (!body || body->faces.empty())
+    return false;
+  if (kindOf(shapeOf(*body)) == BodyKind::solid)
+    return true;
+  return commit(*body, guarded("sheet to solid", [&] { return solidOf(shapeOf(*body)); })) == Velt::Ok;
+}
+
+bool Topo::convertToDoubleSidedSheet(BODY* solid)
+{
+  Body* body = asBody(solid);
+  if (!body || body->faces.empty())
+    return false;
+  if (std::none_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; }))
+    return true;
+  return commit(*body, guarded("solid to sheet", [&] { return sheetOf(shapeOf(*body)); })) == Velt::Ok;
+}
+
+namespace Repair {
+
+bool checkEntity(const ENTITY* entity, int level)
+{
+  constexpr int kAlsoCrossings = 70;
+  const TopoDS_Shape shape = shapeOf(entity);
+  return !shape.IsNull() && guarded("check", false, [&] {
+    return flawOf(shape).empty() && (level < kAlsoCrossings || !crossesItself(shape)); });
+}
+
+Status repairBody(BODY* body)
+{
+  Body* damaged = asBody(body);
+  return damaged ? commit(*damaged, guarded("repair", [&] { return repair(shapeOf(*damaged)); })) : Velt::InvalidInput;
+}
+
+Status orientFaces(BODY* body)
+{
+  Body* sheet = asBody(body);
+  if (!sheet)
+    return Velt::InvalidInput;
+  if (kindOf(shapeOf(*sheet)) != BodyKind::sheet)
+    return Velt::Ok;  // faces of solids look outward already
+  return commit(*sheet, guarded("orient faces", [&] { return kel::orientFaces(shapeOf(*sheet)); }));
+}
+
+Status setEdgeMergeableMarkers(const VxArray<EDGE*>& edges, bool mergeable)
+{
+  for (const EDGE* edge : edges)
+    if (!asEdge(edge))
+      return Velt::InvalidInput;
+  for (EDGE* edge : edges)
+    if (attribsOf(*edge).mergeable != mergeable)
+      changeAttribs(*edge, [=](KelAttribs& attribs) { attribs.mergeable = mergeable; });
+  return Velt::Ok;
+}
+
+}  // namespace Repair
+}  // namespace VxModeler

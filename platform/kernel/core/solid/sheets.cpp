@@ -1,0 +1,265 @@
+#include "sheets.h"
+
+#include "cleaning.h"
+#include "planar.h"
+#include "places.h"
+#include "shapes.h"
+#include "soundness.h"
+
+#include <BOPAlgo_MakerVolume.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Plane.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+// Which way a face runs along an edge; 0 when it has the edge on both sides.
+int senseOf(const TopoDS_Shape& face, const TopoDS_Shape& edge)
+{
+  int sense = 0;
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+    if (walk.Current().IsSame(edge))
+      sense += walk.Current().Orientation() == TopAbs_FORWARD ? 1 : walk.Current().Orientation() == TopAbs_REVERSED ? -1 : 0;
+  return sense;
+}
+
+bool isClosed(const std::vector<TopoDS_Shape>& faces)
+{
+  const TopoDS_Shape all = compoundOf(faces);
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndAncestors(all, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() % 2 != 0 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
+      return false;
+  return !faces.empty();
+}
+
+struct Skin
+{
+  TopoDS_Shape shell;
+  TopoDS_Solid solid;       // as if nothing were inside
+  int          depth = 0;   // number of skins around it
+  int          around = -1; // the closest of them
+  double       volume = 0;
+};
+
+TopoDS_Solid solidWithin(const TopoDS_Shape& shell)
+{
+  const BRep_Builder builder;
+  TopoDS_Solid solid;
+  builder.MakeSolid(solid);
+  builder.Add(solid, shell);
+  return solid;
+}
+
+}  // namespace
+
+Outcome orientFaces(const TopoDS_Shape& sheet)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  TopTools_DataMapOfShapeInteger places;
+  for (size_t i = 0; i < faces.size(); i++)
+    places.Bind(faces[i], int(i));
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesAt);
+
+  std::vector<int> turn(faces.size(), 0);  // 1 stays, -1 turns, 0 not reached yet
+  std::vector<int> reached;
+  for (size_t start = 0; start < faces.size(); start++) {
+    if (turn[start])
+      continue;
+    turn[start] = 1;
+    reached.push_back(int(start));
+    while (!reached.empty()) {
+      const int place = reached.back();
+      reached.pop_back();
+      for (TopExp_Explorer edge(faces[place], TopAbs_EDGE); edge.More(); edge.Next()) {
+        const TopTools_ListOfShape& beside = facesAt.FindFromKey(edge.Current());
+        if (beside.Extent() != 2 || beside.First().IsSame(beside.Last()))
+          continue;  // a border, a seam, or a place where sheets branch
+        const int other = places.Find(beside.First().IsSame(faces[place]) ? beside.Last() : beside.First());
+        const int senses = senseOf(faces[place], edge.Current()) * senseOf(faces[other], edge.Current());
+        if (senses == 0)
+          continue;
+        const int wanted = -turn[place] * senses;
+        if (turn[other] == 0) {
+          turn[other] = wanted;
+          reached.push_back(other);
+        }
+        else if (turn[other] != wanted)
+          return failure("the sheet has only one side");
+      }
+    }
+  }
+
+  std::vector<TopoDS_Shape> turned;
+  for (size_t i = 0; i < faces.size(); i++)
+    turned.push_back(turn[i] < 0 ? faces[i].Reversed() : faces[i]);
+  Outcome result;
+  result.shape = bodyForm(compoundOf(turned));
+  result.sameEntities = true;
+  return result;
+}
+
+Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
+{
+  const BRep_Builder builder;
+  const Handle(Geom_Plane) surface = new Geom_Plane(plane);
+  const double near = 1e-6 * std::max(1.0, sizeOf(sheet));
+  Outcome result;
+  result.history = new BRepTools_History;
+  std::vector<TopoDS_Shape> faces;
+  for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE)) {
+    // The wires of a face run as its surface looks, not as the face does.
+    const TopoDS_Face forward = TopoDS::Face(old.Oriented(TopAbs_FORWARD));
+    const std::optional<gp_Pln> own = planeOf(forward);
+    const TopExp_Explorer vertex(old, TopAbs_VERTEX);
+    if (!own || !own->Axis().IsParallel(plane.Axis(), 1e-6) ||
+        (vertex.More() && plane.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()))) > near))
+      return failure("the regions lie in different planes", Velt::NotApplicable);
+    const bool opposite = own->Axis().Direction() * plane.Axis().Direction() < 0;
+    TopoDS_Face face;
+    builder.MakeFace(face, surface, BRep_Tool::Tolerance(forward));
+    for (TopoDS_Iterator wire(forward); wire.More(); wire.Next())
+      builder.Add(face, opposite ? wire.Value().Reversed() : wire.Value());
+    faces.push_back(face);
+    result.history->AddModified(old, face);
+  }
+  result.shape = bodyForm(compoundOf(faces));
+  result.sameEntities = true;
+  return result;
+}
+
+Outcome sew(const TopoDS_Shape& sheets, double distance)
+{
+  // Sewing writes into what it is given.
+  BRepBuilderAPI_Copy copy(sheets, false);
+  Outcome copied;
+  copied.shape = copy.Shape();
+  copied.history = historyOfCopies(sheets, copy);
+
+  BRepBuilderAPI_Sewing engine(distance);
+  engine.Add(copied.shape);
+  engine.Perform();
+  Outcome sewn;
+  sewn.shape = bodyForm(engine.SewedShape());
+  sewn.history = new BRepTools_History;
+  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(copied.shape, kind)) {
+      const TopoDS_Shape now = kind == TopAbs_FACE ? engine.Modified(old) : engine.ModifiedSubShape(old);
+      if (!now.IsNull() && !now.IsSame(old) && now.ShapeType() == kind)
+        sewn.history->AddModified(old, now);
+    }
+  sewn.sameEntities = true;
+  return accept(then(std::move(copied), std::move(sewn)));
+}
+
+Outcome solidOf(const TopoDS_Shape& sheet)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  if (!isClosed(faces)) {
+    Outcome sewn = sew(sheet, std::max(10 * Precision::Confusion(), 1e-6 * sizeOf(sheet)));
+    if (sewn.status != Velt::Ok || !isClosed(entitiesOf(sewn.shape, TopAbs_FACE)))
+      return failure("the sheet does not close", Velt::NotApplicable);
+    Outcome solid = solidOf(sewn.shape);
+    return then(std::move(sewn), std::move(solid));
+  }
+
+  const Outcome oriented = orientFaces(sheet);
+  if (oriented.status != Velt::Ok)
+    return oriented;
+  std::vector<Skin> skins;
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(oriented.shape, TopAbs_FACE))) {
+    Skin skin;
+    skin.volume = volumeOf(shell);
+    skin.shell = skin.volume < 0 ? shell.Reversed() : shell;
+    skin.volume = std::abs(skin.volume);
+    skin.solid = solidWithin(skin.shell);
+    skins.push_back(skin);
+  }
+  // A skin is inside another when a point of it is; closed skins do not cross.
+  if (skins.size() > 1)
+    for (size_t outer = 0; outer < skins.size(); outer++) {
+      const Locator locator(skins[outer].solid);
+      for (size_t inner = 0; inner < skins.size(); inner++) {
+        if (skins[inner].volume >= skins[outer].volume)
+          continue;
+        const TopExp_Explorer face(skins[inner].shell, TopAbs_FACE);
+        const auto place = innerPoint(TopoDS::Face(face.Current()));
+        if (!place || locator.locate(place->point) != TopAbs_IN)
+          continue;
+        skins[inner].depth++;
+        if (skins[inner].around < 0 || skins[skins[inner].around].volume > skins[outer].volume)
+          skins[inner].around = int(outer);
+      }
+    }
+  const BRep_Builder builder;
+  for (const Skin& skin : skins)
+    if (skin.depth % 2 == 1)
+      builder.Add(skins[skin.around].solid, skin.shell.Reversed());
+  std::vector<TopoDS_Shape> solids;
+  for (const Skin& skin : skins)
+    if (skin.depth % 2 == 0)
+      solids.push_back(skin.solid);
+
+  Outcome result;
+  result.shape = solids.size() == 1 ? solids[0] : compoundOf(solids);
+  result.sameEntities = true;
+  return accept(std::move(result), {sheet});
+}
+
+Outcome sheetOf(const TopoDS_Shape& body)
+{
+  Outcome result;
+  result.shape = bodyForm(compoundOf(entitiesOf(body, TopAbs_FACE)));
+  result.sameEntities = true;
+  return result;
+}
+
+Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
+{
+  BOPAlgo_MakerVolume engine;
+  engine.SetArguments(listOf(sheets));
+  engine.SetIntersect(true);
+  engine.SetNonDestructive(true);
+  engine.Perform();
+  if (engine.HasErrors())
+    return failure("the sheets could not be intersected");
+  Outcome result;
+  const std::vector<TopoDS_Shape> cells = entitiesOf(engine.Shape(), TopAbs_SOLID);
+  if (cells.empty()) {
+    result.shape = compoundOf({});
+    return result;
+  }
+  result.history = new BRepTools_History(listOf(sheets), engine);
+
+  // Walls between cells go, what is left is the skin of the whole.
+  TopTools_DataMapOfShapeInteger uses;
+  for (const TopoDS_Shape& cell : cells)
+    for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
+      if (!uses.Bind(face.Current(), 1))
+        uses.ChangeFind(face.Current())++;
+  std::vector<TopoDS_Shape> skin;
+  for (const TopoDS_Shape& cell : cells)
+    for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
+      if (uses.Find(face.Current()) == 1)
+        skin.push_back(face.Current());
+  Outcome solid = solidOf(compoundOf(skin));
+  return then(std::move(result), std::move(solid));
+}
+
+}  // namespace kel
