@@ -44,11 +44,14 @@ public:
   virtual void value(int code, VxDbObjectId& value) = 0;
   virtual void value(int code, VxCmColor& value) = 0; // 62, or moved up from there
 
-  template<class Enum> void enumeration(int code, Enum& value)
+  // A number that is none of the known values leaves what the object has.
+  template<class Enum> void enumeration(int code, Enum& value, std::initializer_list<Enum> known)
   {
     Int16 number = static_cast<Int16>(value);
     this->value(code, number);
-    value = static_cast<Enum>(number);
+    for (const Enum one : known)
+      if (static_cast<Int16>(one) == number)
+        value = one;
   }
 
   // Items of any kind, with a function that goes through the fields of one. A reader stops where the data ends,

@@ -41,10 +41,9 @@ public:
   Velt::ErrorStatus            appendLoop(int type, const VxArray<VxGeCurve3d*>& edges);
   Velt::ErrorStatus            evaluate();
 
-  VxDbWires         wires(bool extended = false, Int64 marker = 0) const override; // the lines
+  VxDbWires         wires(bool extended = false, Int64 marker = 0) const override; // the loops
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) override;
-  Velt::ErrorStatus geomExtents(VxDbExtents& extents) override; // of the area
   bool              worldDraw(VxGiWorldDraw* draw) override;
 
 protected:
@@ -57,6 +56,8 @@ private:
   bool              isSolid() const;
   void              drawFilled(VxGiWorldDraw* draw) const;
   Velt::ErrorStatus makeLines(VxArray<VxGePoint3d>& ends) const;
+  // As evaluated, or else made now; none where that is impossible.
+  VxArray<VxGePoint3d> presentLines() const;
 
   VxArray<Loop>         m_loops;
   Pattern               m_pattern;

@@ -32,23 +32,25 @@ double gauss(const VxGeCurve3d& curve, double from, double to)
   return half * sum;
 }
 
-double refined(const VxGeCurve3d& curve, double from, double to, double whole, double tol, int depth)
+// `noise` is what two sums may differ by for no other reason than the rounding of coordinates.
+double refined(const VxGeCurve3d& curve, double from, double to, double whole, double tol, double noise, int depth)
 {
   const double middle = 0.5 * (from + to);
   const double left = gauss(curve, from, middle);
   const double right = gauss(curve, middle, to);
-  if (depth == 0 || !(std::fabs(left + right - whole) > tol))
+  if (depth == 0 || !(std::fabs(left + right - whole) > std::max(tol, noise)))
     return left + right;
-  return refined(curve, from, middle, left, 0.5 * tol, depth - 1) +
-         refined(curve, middle, to, right, 0.5 * tol, depth - 1);
+  return refined(curve, from, middle, left, 0.5 * tol, noise, depth - 1) +
+         refined(curve, middle, to, right, 0.5 * tol, noise, depth - 1);
 }
 } // namespace
 
 double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol)
 {
   const double whole = gauss(curve, from, to);
-  // Below its own rounding no sum can be refined. The depth is for curves that stop dead inside a span.
-  return refined(curve, from, to, whole, std::max(tol, 1e-14 * whole), 24);
+  const double noise = 1e-14 * std::max(whole, largestCoordinate(curve.evalPoint(from)));
+  // The depth is for curves that stop dead inside a span.
+  return refined(curve, from, to, whole, tol, noise, 24);
 }
 
 bool planeThrough(const VxGePoint3dArray& points, double tol, VxGePlane& plane)

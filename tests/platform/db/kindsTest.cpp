@@ -4,6 +4,7 @@
 #include "dbDatabase.h"
 #include "dbDxf.h"
 #include "dbMemoryFiler.h"
+#include "dbSpline.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
 #include "geMatrix.h"
@@ -140,17 +141,34 @@ TEST_P(Kinds, damagedRecords)
     filer.seek(0, 0);
     const std::unique_ptr<VxDbEntity> read(VxDbEntity::cast(entity->isA()->create()));
     read->dwgInFields(&filer);
-    VxDbExtents extents;
+
+    VxDbExtents      extents;
+    VxGePoint3dArray points;
+    VxArray<int>     ids, first;
+    const VxDbLine   line({0, 0, 0}, {3, 1, 0});
+    first.append(0);
     read->getGeomExtents(extents);
+    for (const int mode : {1, 2, 3, 5, 8, 9, 10})
+      read->getOsnapPoints(mode, 0, {1, 1, 1}, {2, 2, 2}, VxGeMatrix3d(), points, ids);
+    read->intersectWith(&line, VxDb::kExtendBoth, points);
+    read->transformBy(VxGeMatrix3d::rotation(0.3, {1, 1, 0}));
+    read->moveGripPointsAt(first, {0.1, 0.2, 0});
     if (VxDbCurve* curve = VxDbCurve::cast(read.get()))
     {
-      double           param = 0;
-      VxGePoint3d      point;
-      VxDbVoidPtrArray pieces;
-      curve->getEndParam(param);
+      double           param = 0.0;
+      VxDbVoidPtrArray curves;
+      VxArray<double>  cuts;
+      VxDbSpline*      spline = nullptr;
+      cuts.append(0.5);
       curve->getParamAtPoint({1, 1, 1}, param);
-      curve->getEndPoint(point);
+      curve->getOffsetCurves(0.1, curves);
+      curve->getSplitCurves(cuts, curves);
+      curve->extend(10.0);
       curve->reverseCurve();
+      curve->getSpline(spline);
+      delete spline;
+      for (void* made : curves)
+        delete static_cast<VxDbEntity*>(made);
     }
   }
 }

@@ -53,3 +53,16 @@ TEST(Robust, NoNumberGetsPastValuesAndIntersections)
     matrix.inverse();
   }
 }
+
+// Where coordinates round to more than the tolerance, halving on would never end.
+TEST(Robust, LengthFarFromTheOrigin)
+{
+  for (const double away : {0.0, 5e6, 1e12})
+  {
+    const VxGeCircArc3d arc({away, away, 0}, {0, 0, 1}, {1, 0, 0}, 1.0, 0.0, 6.0);
+    const VxGeNurbCurve3d spline(arc);
+    VxGeInterval range;
+    ASSERT_TRUE(spline.getInterval(range));
+    EXPECT_NEAR(spline.length(range.lowerBound(), range.upperBound()), 6.0, 1e-9 + 1e-15 * away * 100);
+  }
+}

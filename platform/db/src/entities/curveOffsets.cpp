@@ -148,9 +148,13 @@ Velt::ErrorStatus VxDbImpCurve::getOffsetCurves(double distance, VxDbVoidPtrArra
       chain.append(piece->copy());
     if (!VxGeUtil::offsetChain(*vxdbChainOf(chain), plane.normal(), distance, offset))
       return Velt::Degenerate;
-    moved = vxdbChainOf(offset);
-    if (!curve->isKindOf(VxGe::kCompositeCurve3d))
-      moved.reset(static_cast<VxGeCompositeCurve3d&>(*moved).at(0)->copy());
+    auto row = vxdbChainOf(offset);
+    if (row->count() == 0)
+      return Velt::Degenerate;
+    if (curve->isKindOf(VxGe::kCompositeCurve3d))
+      moved = std::move(row);
+    else
+      moved.reset(row->at(0)->copy());
   }
   else if (curve->isKindOf(VxGe::kLinearEnt3d))
   {

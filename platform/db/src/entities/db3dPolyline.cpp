@@ -136,7 +136,7 @@ VxDbCurve* VxDbImp3dPolyline::makeLike(const VxGeCurve3d& curve) const
 void VxDbImp3dPolyline::listFields(VxDbFields& fields)
 {
   fields.beginClass(L"VxDb3dPolyline");
-  fields.enumeration(75, m_type);
+  fields.enumeration(75, m_type, {VxDb::kSimplePoly, VxDb::kQuadSplinePoly, VxDb::kCubicSplinePoly});
   fields.value(290, m_closed);
   fields.list(90, 10, m_vertices);
 }

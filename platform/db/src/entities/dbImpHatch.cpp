@@ -14,7 +14,7 @@
 
 namespace
 {
-constexpr size_t mostLines = 4'000'000;
+constexpr size_t mostLines = 2'000'000;
 
 VxDbHatchArea areaOf(const VxDbImpHatch& hatch)
 {
@@ -152,29 +152,25 @@ Velt::ErrorStatus VxDbImpHatch::evaluate()
   return makeLines(m_lineEnds);
 }
 
-VxDbWires VxDbImpHatch::wires(bool, Int64) const
+VxArray<VxGePoint3d> VxDbImpHatch::presentLines() const
 {
   VxArray<VxGePoint3d> ends = m_lineEnds;
   if (ends.isEmpty())
-    makeLines(ends); // one that cannot be evaluated shows none
-  VxDbWires wires;
-  for (int i = 0; i + 1 < ends.length(); i += 2)
-    wires.push_back(std::make_unique<VxGeLineSeg3d>(ends[i], ends[i + 1]));
-  return wires;
+    makeLines(ends);
+  return ends;
 }
 
 Velt::ErrorStatus VxDbImpHatch::explode(VxDbVoidPtrArray& entities)
 {
-  const VxDbWires lines = wires();
-  for (const auto& wire : lines)
+  const VxArray<VxGePoint3d> ends = presentLines();
+  for (int i = 0; i + 1 < ends.length(); i += 2)
   {
-    const auto& segment = static_cast<const VxGeLineSeg3d&>(*wire);
-    auto*       line = new VxDbLine(segment.startPoint(), segment.endPoint());
+    auto* line = new VxDbLine(ends[i], ends[i + 1]);
     line->setNormal(m_normal);
     line->setPropertiesFrom(self());
     entities.append(line);
   }
-  return lines.empty() ? Velt::NotApplicable : Velt::Ok;
+  return ends.isEmpty() ? Velt::NotApplicable : Velt::Ok;
 }
 
 // --- shape
@@ -186,19 +182,13 @@ Velt::ErrorStatus VxDbImpHatch::getPlane(VxGePlane& plane, VxDb::Planarity& plan
   return Velt::Ok;
 }
 
-Velt::ErrorStatus VxDbImpHatch::geomExtents(VxDbExtents& extents)
+VxDbWires VxDbImpHatch::wires(bool, Int64) const
 {
-  VxDbExtents own;
+  VxDbWires wires;
   for (const Loop& loop : m_loops)
-  {
-    VxGePoint3d low, high;
-    loop.outline.boundBlock().getMinMaxPoints(low, high);
-    own.addExt(VxDbExtents(low, high));
-  }
-  if (own.isEmpty())
-    return Velt::NotApplicable;
-  extents = own;
-  return Velt::Ok;
+    if (loop.outline.isValid())
+      wires.emplace_back(loop.outline.copy());
+  return wires;
 }
 
 Velt::ErrorStatus VxDbImpHatch::applyMatrix(const VxGeMatrix3d& matrix)
@@ -233,10 +223,12 @@ void VxDbImpHatch::getGrips(VxArray<Grip>& grips) const
 
 bool VxDbImpHatch::worldDraw(VxGiWorldDraw* draw)
 {
-  if (!isSolid())
-    return VxDbImpWireEntity::worldDraw(draw);
   VxDbImpEntity::worldDraw(draw);
-  drawFilled(draw);
+  if (isSolid())
+    drawFilled(draw);
+  const VxArray<VxGePoint3d> ends = presentLines();
+  for (int i = 0; i + 1 < ends.length(); i += 2)
+    draw->geometry().polyline(2, &ends[i]);
   return true;
 }
 
@@ -302,8 +294,8 @@ void VxDbImpHatch::listFields(VxDbFields& fields)
   fields.beginClass(L"VxDbHatch");
   fields.value(210, m_normal);
   fields.value(40, m_elevation);
-  fields.enumeration(75, m_style);
-  fields.enumeration(76, m_pattern.type);
+  fields.enumeration(75, m_style, {VxDbHatch::kNormal, VxDbHatch::kOuter, VxDbHatch::kIgnore});
+  fields.enumeration(76, m_pattern.type, {VxDbHatch::kUserDefined, VxDbHatch::kPreDefined, VxDbHatch::kCustomDefined});
   fields.value(2, m_pattern.name);
   fields.value(41, m_pattern.scale);
   fields.value(42, m_pattern.space);

@@ -281,7 +281,7 @@ void VxDbImpPolyline::listFields(VxDbFields& fields)
   listOwnFields(fields);
   if (isLightweight)
     return;
-  fields.enumeration(75, m_type);
+  fields.enumeration(75, m_type, {VxDb::kSimplePoly, VxDb::kQuadSplinePoly, VxDb::kCubicSplinePoly});
   fields.value(43, defaultStartWidth);
   fields.value(44, defaultEndWidth);
 }

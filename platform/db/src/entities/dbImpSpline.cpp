@@ -191,7 +191,7 @@ void VxDbImpSpline::listDefinition(VxDbFields& fields, bool withFitData)
     fields.value(12, fit.startTangent);
     fields.value(13, fit.endTangent);
     fields.value(44, fit.fitTol);
-    fields.enumeration(72, fit.knotParam);
+    fields.enumeration(72, fit.knotParam, {VxGe::kChord, VxGe::kSqrtChord, VxGe::kUniform, VxGe::kCustomParameterization});
     fields.value(293, fit.periodic);
   }
   if (!fields.isReading())

@@ -78,19 +78,24 @@ Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb
     return plane ? other->intersectWith(self(), turned, *plane, points, otherMarker, thisMarker)
                  : other->intersectWith(self(), turned, points, otherMarker, thisMarker);
   }
-  const VxDbWires own = wires(extendThis, thisMarker);
+  const VxDbWires  own = wires(extendThis, thisMarker);
+  VxGePoint3dArray found;
   if (wired == this && thisMarker == otherMarker)
   {
     // Every wire with itself and with those after it.
     for (auto wire = own.begin(); wire != own.end(); ++wire)
       for (auto next = wire; next != own.end(); ++next)
-        vxdbMeet(**wire, **next, plane, points);
-    return Velt::Ok;
+        vxdbMeet(**wire, **next, plane, found);
   }
-  const VxDbWires theirs = wired->wires(extendOther, otherMarker);
-  for (const auto& wire : own)
-    for (const auto& theirWire : theirs)
-      vxdbMeet(*wire, *theirWire, plane, points);
+  else
+  {
+    const VxDbWires theirs = wired->wires(extendOther, otherMarker);
+    for (const auto& wire : own)
+      for (const auto& theirWire : theirs)
+        vxdbMeet(*wire, *theirWire, plane, found);
+  }
+  vxdbDropRepeated(found);
+  points.append(found);
   return Velt::Ok;
 }
 
@@ -106,6 +111,7 @@ Velt::ErrorStatus VxDbImpWireEntity::getOsnapPoints(int mode, Int64 marker, cons
   VxGePoint3dArray   found;
   for (const auto& wire : wires(false, marker))
     vxdbSnapTo(*wire, snap, found);
+  vxdbDropRepeated(found);
   if (mode == VxDbSnap::kNearest && found.length() > 1)
   {
     const VxGeLine3d sight(snap.pick, snap.viewDir);

@@ -1,7 +1,6 @@
 #include "hatchLines.h"
 
 #include "geCurve.h"
-#include "geUtil.h"
 #include "wires.h"
 
 #include <algorithm>
@@ -29,14 +28,14 @@ bool vxdbFindHatchPattern(const wchar_t* name, std::vector<VxDbLineFamily>& fami
 
 VxGePoint2d VxDbHatchArea::flat(const VxGePoint3d& point) const
 {
-  const VxGePoint3d own = wcs2ecs(point, m_normal);
-  return {own.x, own.y};
+  return {point.asVector().dotProduct(m_x), point.asVector().dotProduct(m_y)};
 }
 
 void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& normal)
 {
   constexpr int stepsOfSpan = 16;
-  m_normal = normal;
+  m_x = normal.perpVector();
+  m_y = normal.crossProduct(m_x);
   std::vector<Sample>& loop = m_loops.emplace_back();
   for (const VxGeCurve3d* piece : vxdbPiecesOf(outline))
   {
@@ -76,23 +75,30 @@ double VxDbHatchArea::countLines(const VxDbLineFamily& family) const
 double VxDbHatchArea::crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside,
                                  double height) const
 {
-  constexpr int    halvings = 50;
-  const double     startHeight = (stretch.start - VxGePoint2d()).dotProduct(aside) - height;
-  const double     endHeight = (stretch.end - VxGePoint2d()).dotProduct(aside) - height;
+  constexpr int      mostSteps = 60;
+  const double       start = (stretch.start - VxGePoint2d()).dotProduct(aside) - height;
+  const double       end = (stretch.end - VxGePoint2d()).dotProduct(aside) - height;
+  const double       share = start / (start - end);
   if (stretch.piece->isKindOf(VxGe::kLinearEnt3d))
-  {
-    const double share = startHeight / (startHeight - endHeight);
     return (stretch.start + (stretch.end - stretch.start) * share - VxGePoint2d()).dotProduct(along);
-  }
-  double      low = stretch.from, high = stretch.to;
-  VxGePoint2d point;
-  for (int i = 0; i < halvings; ++i)
+
+  const VxGeVector3d up = lifted(aside);
+  double             low = stretch.from, high = stretch.to, t = low + (high - low) * share;
+  VxGePoint3d        point;
+  for (int i = 0; i < mostSteps; ++i)
   {
-    const double middle = 0.5 * (low + high);
-    point = flat(stretch.piece->evalPoint(middle));
-    (((point - VxGePoint2d()).dotProduct(aside) - height > 0) == (startHeight > 0) ? low : high) = middle;
+    VxGeVector3d speed;
+    stretch.piece->evaluate(t, point, &speed, 1);
+    const double above = point.asVector().dotProduct(up) - height;
+    ((above > 0) == (start > 0) ? low : high) = t;
+    double next = t - above / speed.dotProduct(up);
+    if (!(next > low && next < high))
+      next = 0.5 * (low + high);
+    if (std::fabs(next - t) <= 1e-15 * std::max(1.0, std::fabs(t)))
+      break;
+    t = next;
   }
-  return (point - VxGePoint2d()).dotProduct(along);
+  return point.asVector().dotProduct(lifted(along));
 }
 
 bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& origin, Fill fill, size_t most,
@@ -127,7 +133,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
       // Lines above the lower end, up to and with the upper one: a corner counts once.
       for (Int64 line = Int64(std::floor(std::min(start, end))) + 1; double(line) <= std::max(start, end); ++line)
       {
-        if (noted.size() > 16 * most)
+        if (noted.size() > 4 * most)
           return false;
         noted.push_back({line, {crossingAt(stretch, along, aside, base + double(line) * apart), index}});
       }

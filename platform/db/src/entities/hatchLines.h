@@ -52,9 +52,11 @@ private:
     double x = 0.0;
     size_t loop = 0;
   };
-  VxGePoint2d flat(const VxGePoint3d& point) const;
-  double      crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside, double height) const;
+  VxGePoint2d  flat(const VxGePoint3d& point) const;
+  double       crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside, double height) const;
+  VxGeVector3d lifted(const VxGeVector2d& direction) const { return m_x * direction.x + m_y * direction.y; }
 
   std::vector<std::vector<Sample>> m_loops;
-  VxGeVector3d                     m_normal{0, 0, 1};
+  VxGeVector3d                     m_x{1, 0, 0}; // the axes of the flat coordinates
+  VxGeVector3d                     m_y{0, 1, 0};
 };

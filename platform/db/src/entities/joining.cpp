@@ -18,6 +18,8 @@ struct End
   VxGePoint3d point;
   size_t      piece = 0;
   bool        isStart = true;
+
+  double place() const { return vxdbPlaceOf(point); }
 };
 
 // The ends of pieces that are still free, found by their place.
@@ -34,17 +36,17 @@ public:
       m_ends.push_back(start);
       m_ends.push_back(end);
     }
-    std::sort(m_ends.begin(), m_ends.end(), [](const End& a, const End& b) { return a.point.x < b.point.x; });
+    std::sort(m_ends.begin(), m_ends.end(), [](const End& a, const End& b) { return a.place() < b.place(); });
   }
 
   bool isTaken(size_t piece) const { return m_taken[piece]; }
   void take(size_t piece) { m_taken[piece] = true; }
   const End* at(const VxGePoint3d& point) const
   {
-    constexpr double reach = 1e-6; // what fuzzeqpt lets pass
-    auto             end = std::lower_bound(m_ends.begin(), m_ends.end(), point.x - reach,
-                                            [](const End& end, double x) { return end.point.x < x; });
-    for (; end != m_ends.end() && end->point.x <= point.x + reach; ++end)
+    const double place = vxdbPlaceOf(point);
+    auto         end = std::lower_bound(m_ends.begin(), m_ends.end(), place - vxdbSamePlace,
+                                        [](const End& end, double from) { return end.place() < from; });
+    for (; end != m_ends.end() && end->place() <= place + vxdbSamePlace; ++end)
       if (!m_taken[end->piece] && fuzzeqpt(end->point, point))
         return &*end;
     return nullptr;

@@ -5,7 +5,9 @@
 #include "geMatrix.h"
 #include "geUtil.h"
 
+#include <algorithm>
 #include <functional>
+#include <vector>
 
 VxGeMatrix3d vxdbFlattening(const VxGePlane& plane)
 {
@@ -61,18 +63,28 @@ void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points)
   }
 }
 
+void vxdbDropRepeated(VxGePoint3dArray& points)
+{
+  std::vector<std::pair<double, int>> order;
+  for (int i = 0; i < points.length(); ++i)
+    order.emplace_back(vxdbPlaceOf(points[i]), i);
+  std::sort(order.begin(), order.end());
+  std::vector<bool> repeated(order.size());
+  for (auto one = order.begin(); one != order.end(); ++one)
+    for (auto next = one + 1; next != order.end() && next->first <= one->first + vxdbSamePlace; ++next)
+      if (fuzzeqpt(points[one->second], points[next->second]))
+        repeated[size_t(std::max(one->second, next->second))] = true;
+  int kept = 0;
+  for (int i = 0; i < points.length(); ++i)
+    if (!repeated[size_t(i)])
+      points[kept++] = points[i];
+  points.setLogicalLength(kept);
+}
+
 // --- meeting
 
 namespace
 {
-void addOnce(VxGePoint3dArray& points, const VxGePoint3d& point)
-{
-  for (const VxGePoint3d& present : points)
-    if (fuzzeqpt(present, point))
-      return;
-  points.append(point);
-}
-
 // A curve as it is seen along a direction. One that runs along the direction is seen as a point.
 struct Shadow
 {
@@ -99,9 +111,9 @@ void addPointsBehind(const VxGeCurve3d& curve, const VxGePoint3d& place, const V
   constexpr double          looseness = 1e-7; // the place is itself the result of a search
   const VxGeCurveCurveInt3d sight(curve, VxGeLine3d(place, direction), VxGeVector3d(), VxGeTol(looseness));
   for (int i = 0; i < sight.numIntPoints(); ++i)
-    addOnce(points, sight.intPoint(i));
+    points.append(sight.intPoint(i));
   if (sight.numIntPoints() == 0)
-    addOnce(points, curve.closestPointTo(place));
+    points.append(curve.closestPointTo(place));
 }
 }
 
@@ -111,7 +123,7 @@ void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane*
   {
     const VxGeCurveCurveInt3d meetings(own, other);
     for (int i = 0; i < meetings.numIntPoints(); ++i)
-      addOnce(points, meetings.intPoint(i));
+      points.append(meetings.intPoint(i));
     return;
   }
 
@@ -174,7 +186,7 @@ void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoi
   {
     const bool isZero = std::fabs(values[i]) <= noise;
     if (isZero)
-      addOnce(points, curve.evalPoint(places[i]));
+      points.append(curve.evalPoint(places[i]));
     if (isZero || i + 1 == places.length() || std::fabs(values[i + 1]) <= noise || values[i] * values[i + 1] > 0)
       continue;
     double low = places[i], high = places[i + 1];
@@ -183,7 +195,7 @@ void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoi
       const double middle = 0.5 * (low + high);
       (at(middle) * values[i] > 0 ? low : high) = middle;
     }
-    addOnce(points, curve.evalPoint(low));
+    points.append(curve.evalPoint(low));
   }
 }
 
@@ -219,24 +231,24 @@ void snapToPiece(const VxGeCurve3d& piece, const VxDbSnap& snap, bool inChain, V
     {
       VxGePoint3d end;
       if (!isWhole && piece.hasStartPoint(end))
-        addOnce(points, end);
+        points.append(end);
       if (!isWhole && piece.hasEndPoint(end))
-        addOnce(points, end);
+        points.append(end);
       break;
     }
     case VxDbSnap::kMiddle:
       if ((isLinear || arc) && !isWhole && range.isBounded())
-        addOnce(points, piece.evalPoint(0.5 * (range.lowerBound() + range.upperBound())));
+        points.append(piece.evalPoint(0.5 * (range.lowerBound() + range.upperBound())));
       break;
     case VxDbSnap::kCenter:
       if (arc)
-        addOnce(points, arc->center());
+        points.append(arc->center());
       break;
     case VxDbSnap::kQuadrant:
       if (arc && !inChain)
         for (double angle = std::ceil(range.lowerBound() / M_PI_2 - 1e-9) * M_PI_2; angle < range.upperBound() + 1e-9;
              angle += M_PI_2)
-          addOnce(points, piece.evalPoint(std::min(std::max(angle, range.lowerBound()), range.upperBound())));
+          points.append(piece.evalPoint(std::min(std::max(angle, range.lowerBound()), range.upperBound())));
       break;
     case VxDbSnap::kPerpendicular:
       if (isLinear)
@@ -244,7 +256,7 @@ void snapToPiece(const VxGeCurve3d& piece, const VxDbSnap& snap, bool inChain, V
         const VxGePoint3d  foot = piece.closestPointTo(snap.last);
         const VxGeVector3d away = foot - snap.last;
         if (away.isZeroLength() || away.isPerpendicularTo(static_cast<const VxGeLinearEnt3d&>(piece).direction()))
-          addOnce(points, foot);
+          points.append(foot);
       }
       else
         addZeros(

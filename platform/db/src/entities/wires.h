@@ -23,8 +23,19 @@ std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& p
 // Points whose polyline looks like the curve. Curves without end give none.
 void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points);
 
+// A number that points close together have close together, and hardly any others do: drawings are full of points with
+// the same x, but not with the same distance along a slanted direction.
+inline double vxdbPlaceOf(const VxGePoint3d& point)
+{
+  return point.x * 0.5773 + point.y * 0.3271 + point.z * 0.7481;
+}
+constexpr double vxdbSamePlace = 1e-6; // by how much the numbers of equal points may differ
+
+// Of points that lie on each other only the first stays.
+void vxdbDropRepeated(VxGePoint3dArray& points);
+
 // Where the two meet. With a plane, where they seem to meet when seen along its normal; the points are the first
-// curve's. Points that are already there are not added again.
+// curve's. Some may come twice.
 void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane, VxGePoint3dArray& points);
 
 struct VxDbSnap
@@ -36,5 +47,6 @@ struct VxDbSnap
   VxGePoint3d  last;
   VxGeVector3d viewDir;
 };
-// All points of the curve that the mode offers. A chain offers those of its pieces, but only one nearest point.
+// All points of the curve that the mode offers; some may come twice. A chain offers those of its pieces, but only one
+// nearest point.
 void vxdbSnapTo(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray& points);
