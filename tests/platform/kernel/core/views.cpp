@@ -5,6 +5,8 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
+#include "geCurveBase.h"
+
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
@@ -106,6 +108,25 @@ TEST(FaceView, facesOfADrilledBox)
   }
   EXPECT_EQ(holes, 1);
   EXPECT_EQ(flat, 6);
+}
+
+TEST(FaceView, curvesOfLoopsFollowEachOther)
+{
+  const BodyPtr body = bodyFrom(drilled());
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces()) {
+    std::vector<std::vector<VxGeCurve3d*>> loops;
+    ASSERT_TRUE(face.getCurvesLoops(loops));
+    ASSERT_EQ(loops.size(), face.getLoops().size());
+    for (const std::vector<VxGeCurve3d*>& loop : loops)
+      for (size_t i = 0; i < loop.size(); i++) {
+        VxGePoint3d end, start;
+        ASSERT_TRUE(loop[i]->hasEndPoint(end) && loop[(i + 1) % loop.size()]->hasStartPoint(start));
+        EXPECT_TRUE(end == start);
+      }
+    for (const std::vector<VxGeCurve3d*>& loop : loops)
+      for (VxGeCurve3d* curve : loop)
+        delete curve;
+  }
 }
 
 TEST(FaceView, parametersStayWithMovedFaces)
