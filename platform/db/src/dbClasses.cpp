@@ -71,7 +71,7 @@ const Row rows[] = {
   {L"VxDbEllipse", L"VxDbCurve", create<VxDbEllipse>, L"ELLIPSE", 35},
   {L"VxDbRay", L"VxDbCurve", create<VxDbRay>, L"RAY", 40},
   {L"VxDbXline", L"VxDbCurve", create<VxDbXline>, L"XLINE", 41},
-  {L"VxDbSpline", L"VxDbCurve", create<VxDbSpline>, L"SPLINE", 36},
+  {L"VxDbSpline", L"VxDbCurve", create<VxDbSpline>, L"SPLINE", 36, vxdbMakeSplineMembers},
   {L"VxDbPolyline", L"VxDbCurve", create<VxDbPolyline>, L"LWPOLYLINE", 77},
   {L"VxDb2dPolyline", L"VxDbCurve", create<VxDb2dPolyline>, L"POLYLINE2D"},
   {L"VxDb2dPolylineVertex", L"VxDbEntity", create<VxDb2dPolylineVertex>, L"VERTEX2D"},

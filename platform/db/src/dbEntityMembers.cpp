@@ -4,47 +4,11 @@
 #include "dbEntity.h"
 #include "dbExtensions.h"
 #include "dbResbuf.h"
+#include "entityProperty.h"
 #include "extensions.h"
-#include "rxMember.h"
 
 namespace
 {
-// A value of type T, read and written by two functions of the entity.
-template<class T> class EntityProperty : public VxRxProperty
-{
-public:
-  using Read = T (*)(const VxDbEntity&);
-  using Write = Velt::ErrorStatus (*)(VxDbEntity&, const T&);
-
-  EntityProperty(const wchar_t* name, Read read, Write write)
-    : VxRxProperty(name, VxRxValueType::Desc<T>::value()), m_read(read), m_write(write)
-  {
-  }
-
-protected:
-  Velt::ErrorStatus subGetValue(const VxRxObject* object, VxRxValue& value) const override
-  {
-    const VxDbEntity* entity = VxDbEntity::cast(object);
-    if (!entity)
-      return Velt::WrongClass;
-    value = m_read(*entity);
-    return Velt::Ok;
-  }
-  Velt::ErrorStatus subSetValue(VxRxObject* object, const VxRxValue& value) const override
-  {
-    VxDbEntity* entity = VxDbEntity::cast(object);
-    const T*    given = rxvalue_cast<T>(&value);
-    return !entity                     ? Velt::WrongClass
-           : !given                    ? Velt::InvalidInput
-           : !entity->isWriteEnabled() ? Velt::NotOpenForWrite
-                                       : m_write(*entity, *given);
-  }
-
-private:
-  Read  m_read;
-  Write m_write;
-};
-
 // Hardly any entity says anything about shadows: the few have it in their extended data.
 const wchar_t* shadowApplication = L"VX_SHADOW_DISPLAY";
 
@@ -77,11 +41,11 @@ Velt::ErrorStatus setShadowDisplay(VxDbEntity& entity, const VxDb::ShadowFlags& 
 
 void vxdbMakeEntityMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
-  auto* material = new EntityProperty<VxDbObjectId>(
+  auto* material = new VxDbEntityProperty<VxDbEntity, VxDbObjectId>(
     L"MaterialId", [](const VxDbEntity& entity) { return entity.materialId(); },
     [](VxDbEntity& entity, const VxDbObjectId& id) { return entity.setMaterial(id); });
   material->attributes().add(new VxRxRefersToAttribute(L"/MaterialDictionaryId/Items"));
   material->attributes().add(new VxRxDisplayAsAttribute(L"Name"));
   builder.add(material);
-  builder.add(new EntityProperty<VxDb::ShadowFlags>(L"ShadowDisplay", shadowDisplay, setShadowDisplay));
+  builder.add(new VxDbEntityProperty<VxDbEntity, VxDb::ShadowFlags>(L"ShadowDisplay", shadowDisplay, setShadowDisplay));
 }

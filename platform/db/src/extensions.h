@@ -7,3 +7,4 @@ class VxRxMemberCollectionBuilder;
 
 void vxdbAttachHyperlinks();
 void vxdbMakeEntityMembers(VxRxMemberCollectionBuilder& builder, void*);
+void vxdbMakeSplineMembers(VxRxMemberCollectionBuilder& builder, void*);

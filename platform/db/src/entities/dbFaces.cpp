@@ -110,26 +110,29 @@ Velt::ErrorStatus VxDbImpFacets::getPlane(VxGePlane& plane, VxDb::Planarity& pla
 bool VxDbImpFacets::worldDraw(VxGiWorldDraw* draw)
 {
   VxDbImpEntity::worldDraw(draw);
-  const bool isFilled = draw->regenType() == VxGi::kHiddenLines || draw->regenType() == VxGi::kShaded;
+  const bool           isFilled = draw->regenType() == VxGi::kHiddenLines || draw->regenType() == VxGi::kShaded;
+  const VxDbExtrusion* upright = extrusion();
   for (int i = 0; i < facetCount(); ++i)
   {
-    const Facet facet = facetAt(i);
-    const int   count = facet.corners.length();
-    if (isFilled && count > 2)
+    Facet     facet = facetAt(i);
+    const int count = facet.corners.length();
+    if (!isFilled || count < 3)
     {
-      VxArray<int> face;
-      face.append(count);
-      for (int k = 0; k < count; ++k)
-        face.append(k);
-      draw->geometry().shell(count, facet.corners.asArrayPtr(), face.length(), face.asArrayPtr());
+      for (int k = 0; k < count && count > 1; ++k)
+        if (!facet.hidden[k])
+          drawWire(draw, VxGeLineSeg3d(facet.corners[k], facet.corners[(k + 1) % count]), i + 1);
       continue;
     }
+    VxArray<int> face;
+    face.append(count);
     for (int k = 0; k < count; ++k)
-      if (!facet.hidden[k] && count > 1)
-      {
-        const VxGePoint3d edge[] = {facet.corners[k], facet.corners[(k + 1) % count]};
-        draw->geometry().polyline(2, edge, nullptr, i + 1);
-      }
+      face.append(k);
+    draw->geometry().shell(count, facet.corners.asArrayPtr(), face.length(), face.asArrayPtr());
+    if (!upright || upright->thickness == 0.0)
+      continue;
+    for (VxGePoint3d& corner : facet.corners)
+      corner += upright->height();
+    draw->geometry().shell(count, facet.corners.asArrayPtr(), face.length(), face.asArrayPtr());
   }
   return true;
 }

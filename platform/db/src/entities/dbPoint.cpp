@@ -41,7 +41,11 @@ Velt::ErrorStatus VxDbImpPoint::geomExtents(VxDbExtents& extents)
 bool VxDbImpPoint::worldDraw(VxGiWorldDraw* draw)
 {
   VxDbImpEntity::worldDraw(draw);
-  draw->geometry().points(1, &position);
+  const VxGePoint3d ends[] = {position, position + upright.height()};
+  if (upright.thickness == 0.0)
+    draw->geometry().points(1, ends);
+  else
+    draw->geometry().polyline(2, ends);
   return true;
 }
 

@@ -1,0 +1,169 @@
+// What entities draw, and what palettes see of splines.
+
+#include "canvas.h"
+#include "dbBlockReference.h"
+#include "dbExtensions.h"
+#include "dbFaces.h"
+#include "dbHatch.h"
+#include "dbPolyline.h"
+#include "dbSpline.h"
+#include "geEntities.h"
+#include "geMatrix.h"
+#include "kinds.h"
+#include "rxMember.h"
+#include "rxQuery.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+class Drawing : public testing::Test
+{
+protected:
+  static void SetUpTestSuite() { vxdbStartHost(); }
+  Canvas      canvas;
+};
+
+// Everything that has an end is drawn, within its extents and up to them.
+TEST_F(Drawing, everyKindShowsItsExtents)
+{
+  for (const EntityKind& kind : entityKinds())
+  {
+    SCOPED_TRACE(kind.name);
+    const auto  entity = kind.make();
+    VxDbExtents extents, drawn;
+    if (entity->getGeomExtents(extents))
+      continue;
+    canvas.strokes.clear();
+    EXPECT_TRUE(entity->worldDraw(&canvas));
+    for (const Canvas::Stroke& stroke : canvas.strokes)
+      for (const VxGePoint3d& point : stroke.points)
+        drawn.addPoint(point);
+    const double size = extents.minPoint().distanceTo(extents.maxPoint());
+    const double slack = kind.name == "hatch" ? 0.2 : 0.002; // the lines do not come to the edge
+    EXPECT_LE(drawn.minPoint().distanceTo(extents.minPoint()), slack * size);
+    EXPECT_LE(drawn.maxPoint().distanceTo(extents.maxPoint()), slack * size);
+  }
+}
+
+TEST_F(Drawing, segmentsOfPolylinesHaveTheirMarkers)
+{
+  VxDbPolyline polyline;
+  for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 1)})
+    polyline.addVertexAt(polyline.numVerts(), corner);
+  polyline.worldDraw(&canvas);
+  ASSERT_EQ(canvas.strokes.size(), 2u); // nothing for the one without length
+  EXPECT_EQ(canvas.strokes[0].marker, 1);
+  EXPECT_EQ(canvas.strokes[1].marker, 3);
+}
+
+TEST_F(Drawing, controlFrameInItsOwnColour)
+{
+  VxDbDatabase drawing;
+  drawing.setCecolor(VxCmColor::fromIndex(2));
+  canvas.drawing = &drawing;
+  VxGePoint3dArray fit;
+  for (int i = 0; i < 4; ++i)
+    fit.append({double(i), double(i % 2), 0});
+  VxDbSpline spline(fit);
+  spline.worldDraw(&canvas);
+  EXPECT_EQ(canvas.strokes.size(), 1u);
+  drawing.setSplframe(true);
+  canvas.strokes.clear();
+  canvas.subEntityTraits().setColor(5);
+  spline.worldDraw(&canvas);
+  ASSERT_EQ(canvas.strokes.size(), 2u);
+  EXPECT_EQ(canvas.strokes[1].points.size(), size_t(spline.numControlPoints()));
+  EXPECT_EQ(canvas.strokes[1].color.colorIndex(), 2);
+  EXPECT_EQ(canvas.subEntityTraits().color(), 5);
+}
+
+TEST_F(Drawing, filledFaces)
+{
+  VxDbFace face({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0});
+  face.makeEdgeInvisibleAt(0);
+  face.worldDraw(&canvas);
+  EXPECT_EQ(canvas.strokes.size(), 3u);
+  canvas.strokes.clear();
+  canvas.view = VxGi::kShaded;
+  face.worldDraw(&canvas);
+  ASSERT_EQ(canvas.strokes.size(), 1u);
+  EXPECT_EQ(canvas.strokes[0].faces, (std::vector<int>{4, 0, 1, 2, 3}));
+
+  // Two rings, one within the other: each with its hole.
+  VxDbHatch hatch;
+  hatch.setPattern(VxDbHatch::kPreDefined, L"SOLID");
+  for (const double radius : {1.0, 4.0, 2.0, 3.0})
+  {
+    VxArray<void*> edges;
+    edges.append(new VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, radius));
+    hatch.appendLoop(0, edges, VxArray<int>());
+  }
+  EXPECT_EQ(hatch.evaluateHatch(), Velt::Ok);
+  canvas.strokes.clear();
+  hatch.worldDraw(&canvas);
+  ASSERT_EQ(canvas.strokes.size(), 2u);
+  for (const Canvas::Stroke& ring : canvas.strokes)
+  {
+    const int outer = ring.faces[0];
+    EXPECT_GT(outer, 0);
+    EXPECT_EQ(ring.faces[size_t(outer) + 1], -outer);
+    EXPECT_NEAR(ring.points.front().asVector().length() - ring.points.back().asVector().length(), 1.0, 1e-9);
+  }
+}
+
+TEST_F(Drawing, blocksDrawTheirEntitiesInPlace)
+{
+  VxDbDatabase                            drawing;
+  VxDbObjectPointer<VxDbBlockTableRecord> block(drawing.paperSpaceId(), VxDb::kForWrite);
+  auto*                                   line = new VxDbLine({0, 0, 0}, {1, 0, 0});
+  block->appendVxDbEntity(line);
+  line->close();
+  VxDbBlockReference reference({5, 0, 0}, drawing.paperSpaceId());
+  reference.transformBy(VxGeMatrix3d::rotation(M_PI_2, {0, 0, 1}));
+  reference.worldDraw(&canvas);
+  ASSERT_EQ(canvas.strokes.size(), 1u);
+  EXPECT_LT(canvas.strokes[0].points[1].distanceTo({0, 6, 0}), 1e-9);
+}
+
+TEST_F(Drawing, membersOfASpline)
+{
+  VxGePoint3dArray fit;
+  for (int i = 0; i < 5; ++i)
+    fit.append({double(i), double(i % 2), 0});
+  VxDbSpline spline(fit, 4, 0.25);
+  const auto find = [&](const wchar_t* name) {
+    return VxRxMemberQueryEngine::theEngine()->find(&spline, name, nullptr);
+  };
+  const std::pair<const wchar_t*, VxRxValue> values[] = {
+    {L"KnotParameterization", 0}, {L"SplineFrame", false},  {L"NumControlPoints", 7},     {L"NumFitPoints", 5},
+    {L"FitTolerance", 0.25},      {L"Degree", 3},           {L"Type", 0},                 {L"IsPlanar", true},
+    {L"Closed", false},           {L"SplineIsPeriodic", false}, {L"StartFitTangent", VxGeVector3d()}};
+  for (const auto& [name, expected] : values)
+  {
+    VxRxValue   value;
+    const auto* property = static_cast<VxRxProperty*>(find(name));
+    ASSERT_TRUE(property);
+    EXPECT_EQ(property->getValue(&spline, value), Velt::Ok);
+    EXPECT_TRUE(value == expected) << name[0] << name[1];
+  }
+  EXPECT_EQ(static_cast<VxRxProperty*>(find(L"Degree"))->setValue(&spline, 5), Velt::NotApplicable);
+  EXPECT_EQ(static_cast<VxRxProperty*>(find(L"EndFitTangent"))->setValue(&spline, VxGeVector3d(0, 1, 0)), Velt::Ok);
+  double       end = 0.0;
+  VxGeVector3d ahead;
+  spline.getEndParam(end);
+  spline.getFirstDeriv(end, ahead);
+  EXPECT_TRUE(ahead.isCodirectionalTo({0, 1, 0}));
+
+  const auto* points = static_cast<VxRxIndexedProperty*>(find(L"FitPoints"));
+  EXPECT_EQ(points->setValue(&spline, 2, VxGePoint3d(2, 0, 7)), Velt::Ok);
+  VxRxValue value;
+  int       count = 0;
+  for (const std::unique_ptr<VxRxValueIterator> all(points->newValueIterator(&spline)); !all->done(); all->next(), ++count)
+    if (count == 2)
+      all->getValue(value);
+  EXPECT_EQ(count, 5);
+  EXPECT_TRUE(value == VxRxValue(VxGePoint3d(2, 0, 7)));
+  EXPECT_EQ(points->getValue(&spline, 9, value), Velt::OutOfRange);
+}
+}
