@@ -3,7 +3,6 @@
 #include <BndLib_Add2dCurve.hxx>
 #include <Bnd_Box2d.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
-#include <Geom_ElementarySurface.hxx>
 #include <Geom_UndefinedValue.hxx>
 
 namespace kel {
@@ -13,7 +12,7 @@ namespace {
 // profile of a surface. So nothing may lie very many times its range away.
 void checkRounds(double first, double last, double from, double to)
 {
-  constexpr double kMostRounds = 1e4, kShortest = 1e-9;
+  constexpr double kMostRounds = 1e3, kShortest = 1e-9;
   const double most = kMostRounds * (to - from);
   if (!(to - from > kShortest) || !(std::abs(first - from) < most) || !(std::abs(last - from) < most))
     throw Standard_Failure("a curve leads too far around");
@@ -31,14 +30,17 @@ template<class Curve> void checkRange(const Curve& curve, const Range& range)
     throw Standard_Failure("a curve is shorter than its edge");
 }
 
-void checkPlaces(const Handle(Geom2d_Curve)& curve, const Range& range, const Geom_Surface& surface)
+// A spline may swing out between the samples, where it would send the engine around the surface any number of times.
+void checkReach(const Bnd_Box2d& reach, const Bnd_Box2d& sampled, const Geom_Surface& surface)
 {
-  if (surface.IsKind(STANDARD_TYPE(Geom_ElementarySurface)))
-    return;
-  Bnd_Box2d box;
-  BndLib_Add2dCurve::Add(Geom2dAdaptor_Curve(curve, range.first, range.last), 0, box);
-  double u1, v1, u2, v2, uFrom, uTo, vFrom, vTo;
-  box.Get(u1, v1, u2, v2);
+  constexpr double kSwing = 100;
+  double u1, v1, u2, v2, uLow, vLow, uHigh, vHigh;
+  reach.Get(u1, v1, u2, v2);
+  sampled.Get(uLow, vLow, uHigh, vHigh);
+  const double most = kSwing * std::max(uHigh - uLow, vHigh - vLow);
+  if (!(uLow - u1 <= most) || !(u2 - uHigh <= most) || !(vLow - v1 <= most) || !(v2 - vHigh <= most))
+    throw Standard_Failure("a curve swings out too far");
+  double uFrom, uTo, vFrom, vTo;
   surface.Bounds(uFrom, uTo, vFrom, vTo);
   checkRounds(u1, u2, uFrom, uTo);
   checkRounds(v1, v2, vFrom, vTo);
@@ -68,7 +70,8 @@ void EdgeCheck::begin(const Handle(Geom_Curve)& curve, const Range& range, const
     checkRange(*curve, range);
   for (int i = 0; i < kSamples; i++) {
     m_samples[i] = curve.IsNull() ? start : curve->Value(at(range, i, kSamples));
-    m_extent.Add(m_samples[i]);
+    if (start.IsEqual(end, 0))  // a closed edge may be all there is; others must not widen their own allowance
+      m_extent.Add(m_samples[i]);
   }
   compare(m_samples[0], start);
   compare(m_samples[kSamples - 1], end);
@@ -77,16 +80,21 @@ void EdgeCheck::begin(const Handle(Geom_Curve)& curve, const Range& range, const
 void EdgeCheck::add(const Handle(Geom2d_Curve)& curve, const Range& range, const Handle(Geom_Surface)& surface)
 {
   checkRange(*curve, range);
-  checkPlaces(curve, range, *surface);
-  for (int i = 0; i < kSamples; i += m_sameParameter ? 1 : kSamples - 1) {
-    const gp_Pnt2d place = curve->Value(at(range, i, kSamples));
+  Bnd_Box2d reach, sampled;
+  BndLib_Add2dCurve::Add(Geom2dAdaptor_Curve(curve, range.first, range.last), 0, reach);
+  gp_Pnt2d places[kSamples];
+  for (int i = 0; i < kSamples; i++) {
+    places[i] = curve->Value(at(range, i, kSamples));
+    sampled.Add(places[i]);
+  }
+  checkReach(reach, sampled, *surface);
+  for (int i = 0; i < kSamples; i += m_sameParameter ? 1 : kSamples - 1)
     try {
-      compare(surface->Value(place.X(), place.Y()), m_samples[i]);
+      compare(surface->Value(places[i].X(), places[i].Y()), m_samples[i]);
     }
     catch (const Geom_UndefinedValue&) {
       // An offset surface has no value at the tip of a cone.
     }
-  }
 }
 
 void EdgeCheck::compare(const gp_Pnt& one, const gp_Pnt& other)
