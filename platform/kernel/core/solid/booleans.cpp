@@ -8,6 +8,7 @@
 #include "shapes.h"
 #include "sheets.h"
 #include "soundness.h"
+#include "stitch.h"
 #include "transformed.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
@@ -181,6 +182,10 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     apart.shape = operation == Combine::unite ? bodyForm(compoundOf({blank, tool})) : blank;
     return apart;
   }
+  // Patches of a mesh are united one by one; the engine would work through all of them each time.
+  if (operation == Combine::unite && hasEntities(blank, TopAbs_FACE) && !hasEntities(blank, TopAbs_SOLID))
+    if (Outcome joined = stitch(blank, tool, Contact::onlyThere); joined.status == Velt::Ok)
+      return joined;
   return insist(operation, blank, tool);
 }
 

@@ -179,14 +179,8 @@ ES boolStitch(BODY*& blank, BODY*& tool)
   Body *body = asBody(blank), *patch = asBody(tool);
   if (!body || !patch || body == patch)
     return Velt::InvalidInput;
-  const auto borderOf = [](const Body& sheet) {
-    std::vector<TopoDS_Edge> border;
-    for (const Edge* edge : sheet.edges)
-      if (edge->uses.size() == 1 && edge->uses[0]->loop)
-        border.push_back(edge->shape);
-    return border; };
   const ES status = commit(*body, guarded("stitch", [&] {
-    return stitch(shapeOf(*body), borderOf(*body), shapeOf(*patch), borderOf(*patch)); }), {patch});
+    return stitch(shapeOf(*body), shapeOf(*patch)); }), {patch});
   if (status == Velt::Ok)
     consume(tool);
   return status;

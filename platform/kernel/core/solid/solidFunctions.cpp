@@ -8,6 +8,7 @@
 #include "guarded.h"
 #include "primitives.h"
 #include "shapes.h"
+#include "surf/wires.h"
 #include "topology.h"
 
 #include "geOcct.h"
@@ -69,6 +70,17 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   return Velt::Ok;
 }
 
+// Profiles are traced piece by piece, each running on from the one before.
+Outcome joinWires(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  std::vector<TopoDS_Edge> edges;
+  for (const TopoDS_Shape* body : {&blank, &tool})
+    for (const TopoDS_Wire& wire : wiresOf(*body))
+      for (const TopoDS_Edge& edge : edgesAlong(wire))
+        edges.push_back(edge);
+  return wireOf(edges);
+}
+
 }  // namespace
 }  // namespace kel
 
@@ -105,3 +117,16 @@ ES booleanRegions(int operation, BODY*& own, BODY*& other)
 }
 
 }  // namespace VxModeler::VxApp
+
+bool VxModeler::Boolean::unite(BODY* blank, BODY* tool)
+{
+  Body *body = asBody(blank), *other = asBody(tool);
+  if (!body || !other || body == other)
+    return false;
+  if (kindOf(shapeOf(*body)) != BodyKind::wire || kindOf(shapeOf(*other)) != BodyKind::wire)
+    return combineBodies(Combine::unite, blank, tool, false) == Velt::Ok;
+  const Status status = commit(*body, guarded("unite wires", [&] { return joinWires(shapeOf(*body), shapeOf(*other)); }), {other});
+  if (status == Velt::Ok)
+    consume(tool);
+  return status == Velt::Ok;
+}

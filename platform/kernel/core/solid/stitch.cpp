@@ -1,5 +1,6 @@
 #include "stitch.h"
 
+#include "../edit/edgeSides.h"
 #include "shapes.h"
 #include "soundness.h"
 
@@ -8,11 +9,12 @@
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomLib.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -29,26 +31,28 @@ namespace {
 struct Border
 {
   TopoDS_Edge edge;
-  gp_Pnt      start, end, middle;
+  gp_Pnt      start, end;
+  gp_Pnt      between;  // the ends, on a straight line
 
   explicit Border(const TopoDS_Edge& border) : edge(TopoDS::Edge(border.Oriented(TopAbs_FORWARD)))
   {
     const BRepAdaptor_Curve curve(edge);
     start = curve.Value(curve.FirstParameter());
     end = curve.Value(curve.LastParameter());
-    middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    between.SetXYZ((start.XYZ() + end.XYZ()) / 2);
   }
 };
 
-// Borders by where their middles lie, in cubes as wide as twice the distance that counts as the same place.
+// Borders by where they lie, in cubes as wide as twice the distance that counts as the same place.
 class BorderFinder
 {
 public:
   BorderFinder(const std::vector<TopoDS_Edge>& edges, double near) : m_near(near)
   {
+    m_borders.reserve(edges.size());
     for (const TopoDS_Edge& edge : edges) {
       m_borders.emplace_back(edge);
-      m_cells.emplace(keyOf(cellOf(m_borders.back().middle, 0, 0, 0)), m_borders.size() - 1);
+      m_cells.emplace(keyOf(cellOf(m_borders.back().between, 0, 0, 0)), m_borders.size() - 1);
     }
   }
 
@@ -59,13 +63,11 @@ public:
     for (int dx : {0, -1, 1})
       for (int dy : {0, -1, 1})
         for (int dz : {0, -1, 1}) {
-          const auto [first, last] = m_cells.equal_range(keyOf(cellOf(border.middle, dx, dy, dz)));
+          const auto [first, last] = m_cells.equal_range(keyOf(cellOf(border.between, dx, dy, dz)));
           for (auto cell = first; cell != last; ++cell) {
             const Border& other = m_borders[cell->second];
-            if (!same(other.middle, border.middle))
-              continue;
-            reversed = !(same(other.start, border.start) && same(other.end, border.end));
-            if (!reversed || (same(other.start, border.end) && same(other.end, border.start)))
+            if (((same(other.start, border.start) && same(other.end, border.end)) ||
+                 (same(other.start, border.end) && same(other.end, border.start))) && runsAlong(border, other, reversed))
               return &other;
           }
         }
@@ -73,6 +75,23 @@ public:
   }
 
 private:
+  // Two curves through the same ends need not be the same curve, and need not run through it at the same speed.
+  bool runsAlong(const Border& border, const Border& other, bool& reversed) const
+  {
+    const BRepAdaptor_Curve curve(border.edge);
+    const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
+    double otherFirst, otherLast, places[2];
+    const Handle(Geom_Curve) line = BRep_Tool::Curve(other.edge, otherFirst, otherLast);
+    for (int i : {0, 1}) {
+      const GeomAPI_ProjectPointOnCurve foot(curve.Value(first + length * (i + 1) / 3), line, otherFirst, otherLast);
+      if (foot.NbPoints() == 0 || foot.LowerDistance() > m_near)
+        return false;
+      places[i] = foot.LowerDistanceParameter();
+    }
+    reversed = places[0] > places[1];
+    return true;
+  }
+
   struct Cell { int64_t x, y, z; };
 
   Cell cellOf(const gp_Pnt& p, int dx, int dy, int dz) const
@@ -139,6 +158,14 @@ public:
         changes.Replace(vertex, at(vertex));
   }
 
+  bool touch(const TopoDS_Shape& face) const
+  {
+    for (TopExp_Explorer vertex(face, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      if (m_all.Contains(vertex.Current()))
+        return true;
+    return false;
+  }
+
 private:
   TopoDS_Vertex rootOf(TopoDS_Vertex vertex) const
   {
@@ -150,6 +177,22 @@ private:
   TopTools_IndexedMapOfShape   m_all;
   TopTools_DataMapOfShapeShape m_roots, m_joined;
 };
+
+std::vector<TopoDS_Edge> borderOf(const FacesAtEdges& facesAt)
+{
+  std::vector<TopoDS_Edge> border;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
+      border.push_back(TopoDS::Edge(facesAt.FindKey(i)));
+  return border;
+}
+
+// True when two faces lie on the same side of their common border, one over the other.
+bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border, const TopoDS_Face& other, const TopoDS_Edge& otherBorder)
+{
+  const auto side = sideAt(one, border), otherSide = sideAt(other, otherBorder);
+  return side && otherSide && side->into.Angle(otherSide->into) < 1e-3;
+}
 
 // An edge that lies on the faces of both.
 TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, const TopoDS_Face& otherFace,
@@ -182,44 +225,62 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
 
 }  // namespace
 
-Outcome stitch(const TopoDS_Shape& blank, const std::vector<TopoDS_Edge>& blankBorder,
-               const TopoDS_Shape& tool, const std::vector<TopoDS_Edge>& toolBorder)
+Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
 {
-  const BorderFinder finder(blankBorder, std::max(1e-3 * sizeOf(tool), Precision::Confusion()));
+  const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
+  const FacesAtEdges blankFaces = facesAtEdges(blank), toolFaces = facesAtEdges(tool);
+  const auto faceAt = [](const FacesAtEdges& faces, const TopoDS_Edge& edge) {
+    return TopoDS::Face(faces.FindFromKey(edge).First()); };
+  const BorderFinder finder(borderOf(blankFaces), std::max(1e-3 * sizeOf(tool), Precision::Confusion()));
   struct Pair { const Border* own; Border other; bool reversed; };
   std::vector<Pair> pairs;
   TopTools_MapOfShape taken;
   Corners corners;
-  for (const TopoDS_Edge& edge : toolBorder) {
+  for (const TopoDS_Edge& edge : borderOf(toolFaces)) {
     const Border border(edge);
     bool reversed = false;
     const Border* own = finder.find(border, reversed);
     if (!own || !taken.Add(own->edge))
       continue;
+    if (contact == Contact::onlyThere && foldsBack(faceAt(toolFaces, border.edge), border.edge, faceAt(blankFaces, own->edge), own->edge))
+      return apart;
     pairs.push_back({own, border, reversed});
     corners.meet(TopExp::FirstVertex(own->edge), reversed ? TopExp::LastVertex(border.edge) : TopExp::FirstVertex(border.edge));
     corners.meet(TopExp::LastVertex(own->edge), reversed ? TopExp::FirstVertex(border.edge) : TopExp::LastVertex(border.edge));
   }
   if (pairs.empty())
-    return failure("no borders coincide", Velt::NotApplicable);
+    return apart;
   corners.join();
 
-  TopTools_IndexedDataMapOfShapeListOfShape toolFaces;
-  TopExp::MapShapesAndAncestors(tool, TopAbs_EDGE, TopAbs_FACE, toolFaces);
   const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
   for (const Pair& pair : pairs) {
-    const TopoDS_Face face = TopoDS::Face(toolFaces.FindFromKey(pair.other.edge).First());
-    const TopoDS_Edge common = commonEdge(*pair.own, pair.other, pair.reversed, face, corners);
+    const TopoDS_Edge common = commonEdge(*pair.own, pair.other, pair.reversed, faceAt(toolFaces, pair.other.edge), corners);
     changes->Replace(pair.own->edge, common);
     changes->Replace(pair.other.edge, pair.reversed ? common.Reversed() : TopoDS_Shape(common));
   }
   corners.replaceIn(*changes);
 
+  // Only the faces beside the seam change.
+  const Bnd_Box reach = boxOf(tool);
+  std::vector<TopoDS_Shape> faces, changed;
+  for (const TopoDS_Shape* sheet : {&blank, &tool})
+    for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE)) {
+      if (corners.touch(face)) {
+        faces.push_back(changes->Apply(face));
+        changed.push_back(faces.back());
+        continue;
+      }
+      if (contact == Contact::onlyThere && sheet == &blank && !boxOf(face).IsOut(reach))
+        return apart;
+      faces.push_back(face);
+    }
+  if (const std::string flaw = flawOf(compoundOf(changed)); !flaw.empty())
+    return failure(flaw);
   Outcome result;
-  result.shape = bodyForm(changes->Apply(compoundOf({blank, tool})));
+  result.shape = compoundOf(faces);
   result.history = changes->History();
   result.sameEntities = true;
-  return accept(std::move(result), {blank, tool});
+  return result;
 }
 
 }  // namespace kel

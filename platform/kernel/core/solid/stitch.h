@@ -6,12 +6,12 @@
 
 #include "../outcome.h"
 
-#include <TopoDS_Edge.hxx>
-
 namespace kel {
 
-// `blankBorder` and `toolBorder`: the edges that have a face on one side only. Does not apply when none coincide.
-Outcome stitch(const TopoDS_Shape& blank, const std::vector<TopoDS_Edge>& blankBorder,
-               const TopoDS_Shape& tool, const std::vector<TopoDS_Edge>& toolBorder);
+// Does not apply when no borders coincide. `Contact::onlyThere` also refuses sheets that may meet in other places: those
+// have to be united by intersection.
+enum class Contact { anywhere, onlyThere };
+
+Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact = Contact::anywhere);
 
 }  // namespace kel

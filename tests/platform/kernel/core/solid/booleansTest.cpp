@@ -10,6 +10,7 @@
 
 #include "geMatrix.h"
 
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
 
@@ -132,6 +133,22 @@ TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
   ASSERT_EQ(VxApp::booleanBodies(2, tool, blank), Velt::Ok);
   EXPECT_EQ(blank, nullptr) << "nothing is left";
   EXPECT_EQ(liveEntities(), before);
+}
+
+TEST(Booleans, WiresAreJoinedEndToEnd)
+{
+  const auto line = [](gp_Pnt from, gp_Pnt to) { return bodyFrom(BRepBuilderAPI_MakeEdge(from, to).Shape()); };
+  const gp_Pnt corners[] = {{0, 0, 0}, {3, 0, 0}, {0, 4, 0}};
+  const BodyPtr outline = line(corners[0], corners[1]);
+  ASSERT_TRUE(Boolean::unite(outline.get(), line(corners[2], corners[1]).release()));
+  ASSERT_TRUE(Boolean::unite(outline.get(), line(corners[2], corners[0]).release()));
+  ASSERT_EQ(outline->wires.size(), 1u);
+  EXPECT_EQ(outline->edges.size(), 3u);
+  EXPECT_EQ(outline->vertices.size(), 3u);
+  EXPECT_NE(outline->coedges[2]->next, nullptr) << "it closes";
+  const BodyPtr away = line({9, 9, 9}, {9, 9, 8});
+  EXPECT_FALSE(Boolean::unite(outline.get(), away.get()));
+  EXPECT_EQ(outline->edges.size(), 3u);
 }
 
 // Two blocks side by side become one, but a face keeps its colour to itself.
