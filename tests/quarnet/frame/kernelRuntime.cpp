@@ -1,4 +1,6 @@
 #include "frame/gateway.h"
+#include "frame/gatewaySolid.h"
+#include "frame/gatewayTopology.h"
 #include "frame/kernelRuntime.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
@@ -25,7 +27,8 @@ VxString hostText(const wchar_t* variable)
   return *value.get<VxString>();
 }
 
-// The first start holds two references, so of two ends only the second ends the kernel; it can start again.
+// The first start holds two references, so of two ends only the second ends the kernel; it can start again. Bodies in
+// open drawings outlive it.
 void startEndAndStartAgain()
 {
   EXPECT_FALSE(modelerIsLoaded());
@@ -37,12 +40,20 @@ void startEndAndStartAgain()
   EXPECT_STREQ(hostText(L"KFVERSION").c_str(), VxString::format(L"KEL: %d.%d.%d.%d", major, minor, point, build).c_str());
   EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
 
+  BODY* inDrawing = nullptr;
+  ASSERT_EQ(VxDbKel::box(2, 3, 4, inDrawing), 0);
   modelerEnd(true);
   EXPECT_TRUE(vxdbIsModelerStarted2());
   EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
   vxdbModelerEnd();
   EXPECT_FALSE(vxdbIsModelerStarted2());
   EXPECT_TRUE(modelerIsLoaded());
+  BODY* tooLate = nullptr;
+  EXPECT_EQ(VxDbKel::box(2, 3, 4, tooLate), 150);
+  EXPECT_TRUE(VxDbKel::isClosedSolid(inDrawing));
+  EXPECT_EQ(VxDbKel::getLumpsCount(inDrawing), 1);
+  ENTITY* outlived = inDrawing;
+  EXPECT_EQ(VxDbKel::deleteEntity(outlived), 0);
 
   modelerStart();
   EXPECT_TRUE(vxdbIsModelerStarted2());
