@@ -242,6 +242,10 @@ TEST_F(Gateway, AnswersFailuresAsStatuses)
   bool valid = true;
   EXPECT_EQ(VxDbKel::checkEntity(nullptr, valid, true), 20);
   EXPECT_TRUE(valid);
+  const BodyPtr body = box(1, 1, 1);
+  valid = false;
+  EXPECT_EQ(VxDbKel::checkEntity(body.get(), valid, false), 0);
+  EXPECT_TRUE(valid);
 
   VxArray<EDGE*> edges;
   EXPECT_EQ(VxDbKel::getRealEdges(nullptr, edges), 20);
@@ -256,4 +260,25 @@ TEST_F(Gateway, AnswersFailuresAsStatuses)
   double area = 0;
   EXPECT_EQ(trim.end(VxDbObjectId(), area), 150);
   EXPECT_EQ(trim.getNewBlankBodies(blanks), 150);
+}
+
+// What sweeps read on a profile: its edges numbered as the outline runs.
+TEST_F(Gateway, ProfileEdgesAreNumbered)
+{
+  VxArray<VxGePoint3d> corners;
+  for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 3, 0), VxGePoint3d(0, 0, 0)})
+    corners.append(corner);
+  const BodyPtr sheet(VxDbKel::planarSheet(corners, false));
+  ASSERT_NE(sheet, nullptr);
+  tagProfileEdgeIndices(sheet.get());
+  VxArray<EDGE*> edges;
+  ASSERT_EQ(VxDbKel::getAllEdges(sheet.get(), edges, false), 0);
+  ASSERT_EQ(edges.length(), 3);
+  for (int i = 0; i < 3; ++i)
+  {
+    VxArray<ENTITY*> found;
+    VxDbKel::findEntitiesWithIntAttrib(sheet.get(), VxModeler::profileEdgeIndexAttribName(), i, found);
+    ASSERT_EQ(found.length(), 1);
+    EXPECT_EQ(found[0], edges[i]);
+  }
 }

@@ -1,6 +1,7 @@
 #include "frame/kernelCurves.h"
 
 #include "geEntities.h"
+#include "kelSurf.h"
 #include "kernelTest.h"
 
 namespace {
@@ -23,6 +24,14 @@ struct Fillet
   }
 };
 
+VxArray<VxGePoint3d> corners(std::initializer_list<VxGePoint3d> points)
+{
+  VxArray<VxGePoint3d> list;
+  for (const VxGePoint3d& point : points)
+    list.append(point);
+  return list;
+}
+
 }   // namespace
 
 TEST_F(KernelCurves, FilletOfLinesNeedsNoKernel)
@@ -40,4 +49,53 @@ TEST_F(KernelCurves, FilletOfLinesNeedsNoKernel)
 
   EXPECT_EQ(Fillet(nullptr, 0, &y, 0, false).result, 0);
   EXPECT_EQ(Fillet(&x, 0, nullptr, 0, true).result, 3);
+}
+
+TEST_F(KernelCurves, FilletOfSplinesNeedsTheKernel)
+{
+  VxGeFitData rising, falling;
+  rising.points = corners({{0, 0, 0}, {2, 0.5, 0}, {4, 0, 0}});
+  falling.points = corners({{0, 0, 0}, {0.5, 2, 0}, {0, 4, 0}});
+  const VxGeNurbCurve3d first(rising), second(falling);
+  EXPECT_EQ(Fillet(&first, 2, &second, 2, false).result, 0);
+  const Fillet fillet(&first, 2, &second, 2, true);
+  ASSERT_EQ(fillet.result, 1);
+  EXPECT_TRUE(fillet.byKernel);
+  ASSERT_NE(fillet.curve, nullptr);
+  VxGePoint3d start;
+  ASSERT_TRUE(fillet.curve->hasStartPoint(start));
+  EXPECT_LT(std::min(first.closestPointTo(start).distanceTo(start), second.closestPointTo(start).distanceTo(start)), 1e-6);
+}
+
+TEST_F(KernelCurves, PeriodicSplineThroughPoints)
+{
+  VxGeNurbCurve3d* made = nullptr;
+  EXPECT_EQ(fitPeriodicSpline(corners({{0, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kChord, made), 3);
+  EXPECT_EQ(fitPeriodicSpline(corners({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kSqrtChord, made), 150);
+  EXPECT_EQ(made, nullptr);
+
+  const VxArray<VxGePoint3d> points = corners({{0, 0, 0}, {4, 0, 0}, {4, 9, 0}, {0, 9, 0}});
+  ASSERT_EQ(fitPeriodicSpline(points, 3, 1e-6, VxGe::kSqrtChord, made), 0);
+  const std::unique_ptr<VxGeNurbCurve3d> curve(made);
+  EXPECT_TRUE(curve->isPeriodic());
+  EXPECT_TRUE(curve->hasFitData());
+  for (const VxGePoint3d& point : points)
+    EXPECT_TRUE(curve->isOn(point, VxGeTol(1e-6)));
+  VxGeInterval interval;
+  ASSERT_TRUE(curve->getInterval(interval));
+  EXPECT_NEAR(interval.length(), 2 + 3 + 2, 1e-9) << "roots of the distances, without the closing piece";
+}
+
+TEST_F(KernelCurves, SplineOfTheKernelComesBack)
+{
+  VxGeFitData data;
+  data.points = corners({{0, 0, 0}, {1, 2, 0}, {3, 1, 1}, {5, 0, 0}});
+  for (const VxGeNurbCurve3d& spline : {VxGeNurbCurve3d(data), VxGeNurbCurve3d(VxGeCircArc3d())})
+  {
+    const kelclient::BodyPtr wire(VxModeler::Create::wireFromVxGeCurve(spline, false, true, true, true));
+    const std::unique_ptr<VxGeNurbCurve3d> again(nurbCurveFromKelSpline(wire.get()));
+    ASSERT_NE(again, nullptr);
+    EXPECT_TRUE(again->isEqualTo(spline));
+  }
+  EXPECT_EQ(nurbCurveFromKelSpline(nullptr), nullptr);
 }

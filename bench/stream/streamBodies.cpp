@@ -1,0 +1,75 @@
+// What a body costs on its way into the data of a drawing and back, as text against binary, and how that grows with
+// its size. Runs in the host: host bench_stream.so
+#include "dbMemoryFiler.h"
+#include "frame/gateway.h"
+#include "frame/gatewaySolid.h"
+#include "frame/kernelRuntime.h"
+#include "kelSurf.h"
+#include "opmx/bodyStream.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+// A toothed column: a face for each side, bottom and top.
+BODY* column(int faces)
+{
+  const int sides = faces - 2;
+  VxArray<VxGePoint3d> outline;
+  for (int i = 0; i <= sides; ++i)
+  {
+    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
+    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
+  }
+  BODY* body = nullptr;
+  VxModeler::VxApp::extrudeEntity(VxDbKel::planarSheet(outline, false), VxModeler::SweepParams(), {0, 0, 10}, true, body);
+  return body;
+}
+
+// Saving and restoring, the best of some rounds.
+double milliseconds(ENTITY* body, int drawingVersion)
+{
+  double best = 1e9;
+  for (int round = 0; round < 10; ++round)
+  {
+    const auto start = std::chrono::steady_clock::now();
+    VxDbMemoryDwgFiler filer;
+    filer.setDwgVersion(drawingVersion, 0);
+    ENTITY* restored = nullptr;
+    if (vxdbModelerSaveEntityToDwgFiler(&filer, body, nullptr, -1) || filer.seek(0, 0) ||
+        vxdbModelerRestoreEntityFromDwgFiler(&filer, restored, nullptr, 7))
+      return NAN;
+    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    VxDbKel::deleteEntity(restored);
+  }
+  return best;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  double time[2][2] = {};
+  for (const int size : {0, 1})
+  {
+    const int faces = size ? 1000 : 100;
+    ENTITY* body = column(faces);
+    time[0][size] = milliseconds(body, 33);
+    time[1][size] = milliseconds(body, 23);
+    std::printf("%4d faces: binary %.2f ms, text %.2f ms, text / binary %.2f\n", faces, time[0][size], time[1][size],
+                time[1][size] / time[0][size]);
+    VxDbKel::deleteEntity(body);
+  }
+  bool inLine = true;
+  for (const int form : {0, 1})
+  {
+    const double growth = time[form][1] / time[form][0];
+    std::printf("%s: ten times the faces, %.1f times the time (at most 15)\n", form ? "text" : "binary", growth);
+    inLine = inLine && growth <= 15;
+  }
+  return inLine ? 0 : 1;
+}
