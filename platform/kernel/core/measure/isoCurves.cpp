@@ -24,6 +24,8 @@
 namespace kel {
 namespace {
 
+constexpr double kTouch = 1e-5;
+
 // Where a loop's edge crosses the line, by the parameter that runs along it.
 void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constantU, double parameter,
                   std::vector<double>& crossings)
@@ -70,13 +72,16 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
     if (reached - from > Precision::PConfusion()
         && GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, from, reached)) > Precision::Confusion())
       pieces.push_back({curve, from, reached}); };
-  // Neighbouring stretches inside the loops are one piece: a crossing may be counted twice, or be a mere touch.
+  // A line that touches a hole seems to dip into it for a stretch that is the root of a rounding error.
+  const auto isTouch = [&](double from, double to) {
+    const gp_Pnt start = curve->Value(from);
+    return start.Distance(curve->Value(to)) <= kTouch && start.Distance(curve->Value((from + to) / 2)) <= kTouch; };
   for (double bound : bounds) {
     if (bound <= reached || bound > last)
       continue;
     const double middle = (reached + bound) / 2;
-    if (bound - reached > Precision::PConfusion()
-        && !patch.contains(constantU ? gp_Pnt2d(parameter, middle) : gp_Pnt2d(middle, parameter))) {
+    const gp_Pnt2d place = constantU ? gp_Pnt2d(parameter, middle) : gp_Pnt2d(middle, parameter);
+    if (!patch.contains(place) && !isTouch(reached, bound)) {
       finish();
       from = bound;
     }

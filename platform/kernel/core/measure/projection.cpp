@@ -91,7 +91,7 @@ private:
       return false;
     const double curve = ElCLib::Parameter(line, meeting.PointOnShape1(1)), near = 1e-5;
     for (const Face* face : m_body.faces)
-      for (const Crossing& crossing : crossingsOf(face->shape, line, -m_reach))
+      for (const RayCrossing& crossing : crossingsOf(face->shape, line, -m_reach))
         if (std::abs(crossing.t) > near && crossing.t * curve > 0 && std::abs(crossing.t) < std::abs(curve) - near)
           return false;
     return true;

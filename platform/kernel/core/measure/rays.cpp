@@ -26,7 +26,7 @@
 
 namespace kel {
 
-std::vector<Crossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line, double from)
+std::vector<RayCrossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line, double from)
 {
   Bnd_Box box = boxOf(face);
   box.Enlarge(Precision::Confusion());
@@ -34,12 +34,12 @@ std::vector<Crossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line, d
     return {};
   IntCurvesFace_Intersector search(face, Precision::Confusion());
   search.Perform(line, from, 1e100);
-  std::vector<Crossing> crossings;
+  std::vector<RayCrossing> crossings;
   if (search.IsDone())
     for (int i = 1; i <= search.NbPnt(); i++)
       crossings.push_back({search.WParameter(i), search.Pnt(i), gp_Pnt2d(search.UParameter(i), search.VParameter(i))});
-  std::sort(crossings.begin(), crossings.end(), [](const Crossing& a, const Crossing& b) { return a.t < b.t; });
-  const auto same = [](const Crossing& a, const Crossing& b) { return b.t - a.t <= Precision::Confusion(); };
+  std::sort(crossings.begin(), crossings.end(), [](const RayCrossing& a, const RayCrossing& b) { return a.t < b.t; });
+  const auto same = [](const RayCrossing& a, const RayCrossing& b) { return b.t - a.t <= Precision::Confusion(); };
   crossings.erase(std::unique(crossings.begin(), crossings.end(), same), crossings.end());
   return crossings;
 }
@@ -85,7 +85,7 @@ std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*
 {
   std::vector<Hit> hits;
   for (Face* face : faces)
-    for (const Crossing& crossing : crossingsOf(face->shape, ray, 0))
+    for (const RayCrossing& crossing : crossingsOf(face->shape, ray, 0))
       hits.push_back({face, crossing.t});
   for (Edge* edge : edges)
     if (const std::optional<double> t = passing(edge->shape, ray, radius))
@@ -157,7 +157,7 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     if (view.length() > gp::Resolution()) {
       const gp_Lin line(toGp(point), toGp(view));
       for (size_t i = 0; i < body->faces.size(); i++)
-        for (const Crossing& crossing : crossingsOf(body->faces[i]->shape, line, -1e100))
+        for (const RayCrossing& crossing : crossingsOf(body->faces[i]->shape, line, -1e100))
           if (std::abs(crossing.t) < distance) {
             distance = std::abs(crossing.t);
             nearest = Place{i, crossing.place};

@@ -9,7 +9,7 @@
 
 namespace kel {
 
-struct Crossing
+struct RayCrossing
 {
   double   t;   // along the line, in units of length
   gp_Pnt   point;
@@ -17,6 +17,6 @@ struct Crossing
 };
 
 // In the order of the line, from `from` on; a place where the line touches or leaves through a border counts once.
-std::vector<Crossing> crossingsOf(const TopoDS_Face&, const gp_Lin&, double from);
+std::vector<RayCrossing> crossingsOf(const TopoDS_Face&, const gp_Lin&, double from);
 
 }  // namespace kel

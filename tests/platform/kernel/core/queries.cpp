@@ -120,9 +120,11 @@ TEST(Queries, isoCurvesStopAtHoles)
     ASSERT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u, edges), Velt::Ok);
     EXPECT_EQ(edges.size(), 2u);
     EXPECT_NEAR(lengthOf(edges), 4, 1e-6);
-    ASSERT_EQ(VxApp::getIsoCurvesAtV(face.entity(), v + 1, edges), Velt::Ok);  // touches the hole
-    EXPECT_EQ(edges.size(), 1u);
-    EXPECT_NEAR(lengthOf(edges), 6, 1e-6);
+    for (double dip : {0.0, 1e-12, -1e-12}) {
+      ASSERT_EQ(VxApp::getIsoCurvesAtV(face.entity(), v + 1 + dip, edges), Velt::Ok);  // touches the hole
+      EXPECT_EQ(edges.size(), 1u);
+      EXPECT_NEAR(lengthOf(edges), 6, 1e-6);
+    }
     EXPECT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u + 100, edges), Velt::Ok);
     EXPECT_TRUE(edges.empty());  // the face has none there
     ASSERT_EQ(VxApp::getIsoLinesAtUV(1, 3, face.entity(), edges), Velt::Ok);
