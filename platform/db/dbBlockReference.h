@@ -1,7 +1,7 @@
 // dbBlockReference.h
 //
-// A block shown in another place: moved, turned, scaled or mirrored. The reference has a matrix and the id of the block;
-// every question about its shape is answered from the block's entities.
+// A block shown in another place: moved, turned, scaled or mirrored. The reference has a matrix and the id of the
+// block; every question about its shape is answered from the block's entities.
 //
 // Attributes are texts that belong to the single reference. They are entities that it owns.
 #pragma once

@@ -1,7 +1,7 @@
 // dbImpFaces.h
 //
-// The implementations of flat faces. VxDbImpFacets is what they share: faces with corners and perhaps hidden edges, which
-// are the wires of the entity, are filled in shaded views, and offer the middles of faces to snap to.
+// The implementations of flat faces. VxDbImpFacets is what they share: faces with corners and perhaps hidden edges,
+// which are the wires of the entity, are filled in shaded views, and offer the middles of faces to snap to.
 #pragma once
 
 #include "dbFaces.h"

@@ -75,7 +75,7 @@ public:
   Velt::ErrorStatus            insertVertex(int index, const VxDbVertex2d& vertex);
   Velt::ErrorStatus            removeVertex(int index);
   Velt::ErrorStatus            setVertex(int index, const VxDbVertex2d& vertex);
-  Velt::ErrorStatus            setVertices(const VxArray<VxDbVertex2d>& vertices) { return change(m_vertices, vertices); }
+  Velt::ErrorStatus setVertices(const VxArray<VxDbVertex2d>& vertices) { return change(m_vertices, vertices); }
   double                       elevation() const { return m_elevation; }
   Velt::ErrorStatus            setElevation(double elevation) { return change(m_elevation, elevation); }
   Velt::ErrorStatus            getConstantWidth(double& width) const;

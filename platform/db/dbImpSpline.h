@@ -4,8 +4,8 @@
 // until somebody sets it: then the entity has no points, files as empty and draws nothing.
 //
 // A derived class files its own data behind the spline's and replaces the curve with setCurvePtr whenever they change.
-// isCurvePtrNull, startPoint, the two getSplitCurves, reverseCurve, makeSplineCopy and intersectWith are there for it to
-// override.
+// isCurvePtrNull, startPoint, the two getSplitCurves, reverseCurve, makeSplineCopy and intersectWith are there for it
+// to override.
 #pragma once
 
 #include "dbImpCurve.h"

@@ -4,8 +4,8 @@
 // polyline goes through any points with straight segments. 2D and 3D polylines of another than the simple type are the
 // frame of a smooth curve, which they then are in every question about curves.
 //
-// The vertices are part of the polyline. Who prefers to meet them as entities asks for an iterator, which makes them one
-// by one; changing those changes nothing.
+// The vertices are part of the polyline. Who prefers to meet them as entities asks for an iterator, which makes them
+// one by one; changing those changes nothing.
 #pragma once
 
 #include "dbCurves.h"

@@ -66,8 +66,8 @@ TEST_F(Areas, solidTakesItsPlaneFromItsCorners)
 TEST_F(Areas, polyFaceMeshInPieces)
 {
   VxDbPolyFaceMesh mesh;
-  for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 4, 0), VxGePoint3d(0, 4, 0),
-                                    VxGePoint3d(2, 2, 4)})
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 4, 0), VxGePoint3d(0, 4, 0), VxGePoint3d(2, 2, 4)})
     mesh.appendVertex(VxDbPolyFaceMeshVertex(corner));
   VxDbFaceRecord record;
   for (int i = 0; i < 4; ++i)
@@ -108,7 +108,8 @@ TEST_F(Areas, polyFaceMeshInPieces)
 TEST_F(Areas, multilineRunsBesideItsVertices)
 {
   VxDbMline mline;
-  for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(10, 0, 0), VxGePoint3d(10, 10, 0), VxGePoint3d(0, 10, 0)})
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(10, 0, 0), VxGePoint3d(10, 10, 0), VxGePoint3d(0, 10, 0)})
     mline.appendVertex(corner);
   mline.setClosed(true);
   VxArray<double> offsets;
@@ -186,11 +187,13 @@ TEST_F(Hatching, everyLineEndsOnTheLoop)
 TEST_F(Hatching, bricksAreHalfAsLongUpAsAcross)
 {
   VxGePoint3dArray corners;
-  for (const VxGePoint3d& corner : {VxGePoint3d(0.5, 0.5, 0), VxGePoint3d(8.5, 0.5, 0), VxGePoint3d(8.5, 4.5, 0), VxGePoint3d(0.5, 4.5, 0)})
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(0.5, 0.5, 0), VxGePoint3d(8.5, 0.5, 0), VxGePoint3d(8.5, 4.5, 0), VxGePoint3d(0.5, 4.5, 0)})
     corners.append(corner);
   VxArray<void*> edges;
   for (int i = 0; i < 4; ++i)
-    edges.append(i % 2 ? new VxGeLineSeg3d(corners[(i + 1) % 4], corners[i]) : new VxGeLineSeg3d(corners[i], corners[(i + 1) % 4]));
+    edges.append(i % 2 ? new VxGeLineSeg3d(corners[(i + 1) % 4], corners[i])
+                       : new VxGeLineSeg3d(corners[i], corners[(i + 1) % 4]));
   ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok); // some run the wrong way
   hatch.setPattern(VxDbHatch::kPreDefined, L"bricks");
   hatch.setPatternSpace(1.0);
@@ -211,7 +214,8 @@ TEST_F(Hatching, whatIsRefused)
   VxArray<int>   counts, loopTypes, edgeTypes;
   VxArray<void*> edges;
   VxDbFace       face;
-  EXPECT_EQ(VxDbHatchUtil::makeEdgesFromDbEntity(&face, {0, 0, 1}, counts, loopTypes, edgeTypes, edges), Velt::NotApplicable);
+  EXPECT_EQ(VxDbHatchUtil::makeEdgesFromDbEntity(&face, {0, 0, 1}, counts, loopTypes, edgeTypes, edges),
+            Velt::NotApplicable);
 }
 
 TEST_F(Hatching, loopsFromAndToEntities)
@@ -328,7 +332,8 @@ TEST_F(Blocks, attributesBelongToTheReference)
   const VxDbObjectId                    copyId =
     add(drawing.modelSpaceId(), VxDbEntity::cast(reference->clone())); // has attributes of its own
   int count = 0;
-  for (auto all = VxDbObjectPointer<VxDbBlockReference>(copyId)->attributeIterator(); !all->done(); all->step(), ++count)
+  for (auto all = VxDbObjectPointer<VxDbBlockReference>(copyId)->attributeIterator(); !all->done();
+       all->step(), ++count)
   {
     VxDbObjectPointer<VxDbAttribute> attribute(all->objectId());
     ASSERT_TRUE(attribute);

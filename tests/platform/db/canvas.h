@@ -68,8 +68,8 @@ private:
   struct Geometry : VxGiWorldGeometry
   {
     explicit Geometry(Canvas& canvas) : canvas(canvas) {}
-    bool shell(int count, const VxGePoint3d* points, int length, const int* faces, const VxGiEdgeData*, const VxGiFaceData*,
-               const VxGiVertexData*, const resbuf*, bool) override
+    bool shell(int count, const VxGePoint3d* points, int length, const int* faces, const VxGiEdgeData*,
+               const VxGiFaceData*, const VxGiVertexData*, const resbuf*, bool) override
     {
       canvas.strokes.push_back({{points, points + count}, -1, canvas.m_traits.shown, {faces, faces + length}});
       return true;
@@ -79,7 +79,8 @@ private:
       canvas.strokes.push_back({{points, points + count}, marker, canvas.m_traits.shown, {}});
       return true;
     }
-    bool points(int count, const VxGePoint3d* points, const VxCmEntityColor*, const VxGeVector3d*, const Int64*) override
+    bool points(int count, const VxGePoint3d* points, const VxCmEntityColor*, const VxGeVector3d*,
+                const Int64*) override
     {
       return polyline(count, points, nullptr, -1);
     }

@@ -94,7 +94,8 @@ protected:
   }
 };
 
-INSTANTIATE_TEST_SUITE_P(, Curves, testing::ValuesIn(boundedCurves()), [](const auto& kind) { return kind.param.name; });
+INSTANTIATE_TEST_SUITE_P(, Curves, testing::ValuesIn(boundedCurves()),
+                         [](const auto& kind) { return kind.param.name; });
 
 TEST_P(Curves, parametersPointsAndDistancesAgree)
 {
@@ -275,7 +276,8 @@ TEST(CurveGeometry, chainsThatAreNotFlat)
 {
   vxdbStartHost();
   VxGePoint3dArray points;
-  for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), VxGePoint3d(1, 0, 0), VxGePoint3d(1, 1, 0), VxGePoint3d(1, 1, 1)})
+  for (const VxGePoint3d& point :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(1, 0, 0), VxGePoint3d(1, 1, 0), VxGePoint3d(1, 1, 1)})
     points.append(point);
   const VxGeCompositeCurve3d chain(points);
   VxDbCurve*                 made = nullptr;
@@ -473,7 +475,9 @@ TEST(CurveShapes, meetings)
 {
   vxdbStartHost();
   const auto line = [](VxGePoint3d a, VxGePoint3d b) { return [=]() -> VxDbEntity* { return new VxDbLine(a, b); }; };
-  const auto circle = [](VxGePoint3d c, double r) { return [=]() -> VxDbEntity* { return new VxDbCircle(c, {0, 0, 1}, r); }; };
+  const auto circle = [](VxGePoint3d c, double r) {
+    return [=]() -> VxDbEntity* { return new VxDbCircle(c, {0, 0, 1}, r); };
+  };
   const auto corner = []() -> VxDbEntity* {
     auto* polyline = new VxDbPolyline;
     polyline->addVertexAt(0, {0, 0});
@@ -486,7 +490,11 @@ TEST(CurveShapes, meetings)
     {"too short", line({0, 0, 0}, {0.5, 0.5, 0}), line({0, 2, 0}, {2, 0, 0}), VxDb::kOnBothOperands, {}},
     {"this one run on", line({0, 0, 0}, {0.5, 0.5, 0}), line({0, 2, 0}, {2, 0, 0}), VxDb::kExtendThis, {{1, 1, 0}}},
     {"the other run on", line({0, 0, 0}, {0.5, 0.5, 0}), line({0, 2, 0}, {2, 0, 0}), VxDb::kExtendArg, {}},
-    {"line and circle", line({-2, 0, 0}, {2, 0, 0}), circle({0, 0, 0}, 1), VxDb::kOnBothOperands, {{-1, 0, 0}, {1, 0, 0}}},
+    {"line and circle",
+     line({-2, 0, 0}, {2, 0, 0}),
+     circle({0, 0, 0}, 1),
+     VxDb::kOnBothOperands,
+     {{-1, 0, 0}, {1, 0, 0}}},
     {"corner run on upwards", corner, line({-5, 3, 0}, {5, 3, 0}), VxDb::kExtendThis, {{1, 3, 0}}},
     {"corner run on backwards", corner, line({-2, -1, 0}, {-2, 1, 0}), VxDb::kExtendThis, {{-2, 0, 0}}},
   };

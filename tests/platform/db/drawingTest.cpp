@@ -46,6 +46,19 @@ TEST_F(Drawing, everyKindShowsItsExtents)
   }
 }
 
+TEST_F(Drawing, linesWithoutEndGoAsFarAsTheDrawing)
+{
+  VxDbDatabase drawing;
+  drawing.setExtmin({-10, -10, 0});
+  drawing.setExtmax({30, 20, 0});
+  canvas.drawing = &drawing;
+  VxDbRay ray;
+  ray.worldDraw(&canvas);
+  ASSERT_EQ(canvas.strokes.size(), 1u);
+  EXPECT_EQ(canvas.strokes[0].points[0], VxGePoint3d());
+  EXPECT_GT(canvas.strokes[0].points[1].x, 30);
+}
+
 TEST_F(Drawing, segmentsOfPolylinesHaveTheirMarkers)
 {
   VxDbPolyline polyline;
@@ -159,7 +172,8 @@ TEST_F(Drawing, membersOfASpline)
   EXPECT_EQ(points->setValue(&spline, 2, VxGePoint3d(2, 0, 7)), Velt::Ok);
   VxRxValue value;
   int       count = 0;
-  for (const std::unique_ptr<VxRxValueIterator> all(points->newValueIterator(&spline)); !all->done(); all->next(), ++count)
+  for (const std::unique_ptr<VxRxValueIterator> all(points->newValueIterator(&spline)); !all->done();
+       all->next(), ++count)
     if (count == 2)
       all->getValue(value);
   EXPECT_EQ(count, 5);

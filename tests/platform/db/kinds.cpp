@@ -38,8 +38,8 @@ std::unique_ptr<VxDbPolyline> polyline(const VxGeVector3d& normal, bool closed)
 VxGePoint3dArray corners()
 {
   VxGePoint3dArray points;
-  for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), VxGePoint3d(3, 1, 0), VxGePoint3d(4, 5, 1), VxGePoint3d(1, 6, -2),
-                                   VxGePoint3d(-2, 3, 0.5)})
+  for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), VxGePoint3d(3, 1, 0), VxGePoint3d(4, 5, 1),
+                                   VxGePoint3d(1, 6, -2), VxGePoint3d(-2, 3, 0.5)})
     points.append(point);
   return points;
 }
@@ -66,7 +66,8 @@ const std::vector<EntityKind>& entityKinds()
     {"circle", [] { return upright(std::make_unique<VxDbCircle>(VxGePoint3d(1, 2, 3), tilted, 2.0)); }},
     {"ellipse",
      [] {
-       return dressed(std::make_unique<VxDbEllipse>(VxGePoint3d(1, 2, 3), tilted, tilted.perpVector() * 3.0, 0.4, 0.3, 5.0));
+       return dressed(
+         std::make_unique<VxDbEllipse>(VxGePoint3d(1, 2, 3), tilted, tilted.perpVector() * 3.0, 0.4, 0.3, 5.0));
      }},
     {"ray",
      [] {
@@ -89,7 +90,8 @@ const std::vector<EntityKind>& entityKinds()
        point->setEcsRotation(0.7);
        return upright(std::move(point));
      }},
-    {"splineOfFitPoints", [] { return dressed(std::make_unique<VxDbSpline>(corners(), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0))); }},
+    {"splineOfFitPoints",
+     [] { return dressed(std::make_unique<VxDbSpline>(corners(), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0))); }},
     {"splinePeriodic", [] { return dressed(std::make_unique<VxDbSpline>(VxGeNurbCurve3d(roundFit()))); }},
     {"splineRational",
      [] {
@@ -108,7 +110,8 @@ const std::vector<EntityKind>& entityKinds()
        made->setNormal(tilted);
        return upright(std::move(made));
      }},
-    {"polyline2dFitted", [] { return upright(std::make_unique<VxDb2dPolyline>(VxDb::kQuadSplinePoly, corners(), 1.5)); }},
+    {"polyline2dFitted",
+     [] { return upright(std::make_unique<VxDb2dPolyline>(VxDb::kQuadSplinePoly, corners(), 1.5)); }},
     {"polyline3d", [] { return dressed(std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, corners(), true)); }},
     {"face",
      [] {
@@ -156,7 +159,8 @@ const std::vector<EntityKind>& entityKinds()
        hatch->appendLoop(VxDbHatch::kExternal, edges, types);
        return dressed(std::move(hatch));
      }},
-    {"polyline3dFitted", [] { return dressed(std::make_unique<VxDb3dPolyline>(VxDb::kCubicSplinePoly, corners(), true)); }},
+    {"polyline3dFitted",
+     [] { return dressed(std::make_unique<VxDb3dPolyline>(VxDb::kCubicSplinePoly, corners(), true)); }},
   };
   return kinds;
 }

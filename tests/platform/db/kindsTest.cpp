@@ -49,7 +49,7 @@ TEST_P(Kinds, chainOfValuesMakesTheSame)
 
 TEST_P(Kinds, comesBackFromBothFiles)
 {
-  const auto                        path = std::filesystem::temp_directory_path() / ("kinds" + std::to_string(getpid()));
+  const auto path = std::filesystem::temp_directory_path() / ("kinds" + std::to_string(getpid()));
   VxDbDatabase                      drawing;
   VxDbObjectId                      id;
   VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);

@@ -82,8 +82,9 @@ protected:
   {
     vxdbStartHost();
     if (!Arch::desc())
-      newVxRxClass(L"Arch", L"VxDbSpline", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Arch); }, L"ARCH", L"Tests",
-                   nullptr);
+      newVxRxClass(
+        L"Arch", L"VxDbSpline", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Arch); }, L"ARCH", L"Tests",
+        nullptr);
   }
 };
 

@@ -70,7 +70,8 @@ std::unique_ptr<VxGeCurve3d> fitBeside(const VxGeCurve3d& curve, const VxGeVecto
     for (int i = 0; i + 1 < fit.params.length() && isClose; ++i)
     {
       const double t = 0.5 * (fit.params[i] + fit.params[i + 1]);
-      isClose = placeBeside(curve, t, normal, distance, beside) && fitted->evalPoint(t).distanceTo(beside.point) <= allowed;
+      isClose =
+        placeBeside(curve, t, normal, distance, beside) && fitted->evalPoint(t).distanceTo(beside.point) <= allowed;
     }
     if (isClose)
     {

@@ -120,7 +120,8 @@ Velt::ErrorStatus VxDbImp3dPolyline::reverseCurve()
 VxDbCurve* VxDbImp3dPolyline::makeLike(const VxGeCurve3d& curve) const
 {
   const auto pieces = vxdbPiecesOf(curve);
-  if (!std::all_of(pieces.begin(), pieces.end(), [](const VxGeCurve3d* piece) { return piece->isKindOf(VxGe::kLineSeg3d); }))
+  if (!std::all_of(pieces.begin(), pieces.end(),
+                   [](const VxGeCurve3d* piece) { return piece->isKindOf(VxGe::kLineSeg3d); }))
     return VxDbImpChain::makeLike(curve);
   const bool       closed = curve.isClosed();
   VxGePoint3dArray points;

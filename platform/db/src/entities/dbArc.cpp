@@ -139,7 +139,8 @@ VxDbArc::VxDbArc(const VxGePoint3d& center, double radius, double startAngle, do
 {
 }
 
-VxDbArc::VxDbArc(const VxGePoint3d& center, const VxGeVector3d& normal, double radius, double startAngle, double endAngle)
+VxDbArc::VxDbArc(const VxGePoint3d& center, const VxGeVector3d& normal, double radius, double startAngle,
+                 double endAngle)
   : VxDbArc()
 {
   impOf(this).setDefinition(center, radius, normal);

@@ -127,7 +127,8 @@ public:
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& plane,
                                   VxGePoint3dArray& points, Int64, Int64 otherMarker) override
   {
-    return forEachCopy([&](const VxDbEntity& copy) { return copy.intersectWith(other, type, plane, points, 0, otherMarker); });
+    return forEachCopy(
+      [&](const VxDbEntity& copy) { return copy.intersectWith(other, type, plane, points, 0, otherMarker); });
   }
 
   Velt::ErrorStatus getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,

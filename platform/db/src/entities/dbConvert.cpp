@@ -30,7 +30,8 @@ VxGeVector3d seenFrom(const VxGeVector3d& normal, const VxGeVector3d* asked)
 std::unique_ptr<VxDbCurve> fromArc(const VxGeCircArc3d& arc, const VxGeVector3d* normal)
 {
   if (arc.isClosed())
-    return std::make_unique<VxDbCircle>(arc.center(), normal ? seenFrom(arc.normal(), normal) : arc.normal(), arc.radius());
+    return std::make_unique<VxDbCircle>(arc.center(), normal ? seenFrom(arc.normal(), normal) : arc.normal(),
+                                        arc.radius());
   VxGeInterval range;
   arc.getInterval(range);
   const bool         isTurned = normal && arc.normal().dotProduct(*normal) < 0;
@@ -144,8 +145,8 @@ Velt::ErrorStatus VxDbImpEntity::vxGeToVxDbCurve(const VxGeCurve3d* curve, VxDbC
   return handOut(makeCurve(curve, normal, tol, made), made, out);
 }
 
-Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out, const VxGeVector3d* normal,
-                                                   const VxGeTol& tol)
+Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out,
+                                                   const VxGeVector3d* normal, const VxGeTol& tol)
 {
   std::unique_ptr<VxDbCurve> made;
   Velt::ErrorStatus          status = makeCurve(curve, normal, tol, made);

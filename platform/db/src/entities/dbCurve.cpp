@@ -189,7 +189,8 @@ Velt::ErrorStatus VxDbCurve::getOrthoProjectedCurve(const VxGePlane& plane, VxDb
     return Velt::NotApplicable;
   const std::unique_ptr<VxGeCurve3d> image(curve->affineImage(vxdbFlattening(plane)));
   VxGeInterval                       range;
-  if (!image || !image->getInterval(range) || (range.isBounded() && image->length(range.lowerBound(), range.upperBound()) <= VxGeContext::gTol.equalPoint()))
+  if (!image || !image->getInterval(range) ||
+      (range.isBounded() && image->length(range.lowerBound(), range.upperBound()) <= VxGeContext::gTol.equalPoint()))
     return Velt::Degenerate; // seen from its end
   if (const Velt::ErrorStatus status = vxdbConvertGelibCurveToVxDbCurve(image.get(), projected))
     return status;

@@ -28,7 +28,8 @@ VxDbEllipse::VxDbEllipse(const VxGePoint3d& center, const VxGeVector3d& unitNorm
 }
 
 Velt::ErrorStatus VxDbEllipse::set(const VxGePoint3d& center, const VxGeVector3d& unitNormal,
-                                   const VxGeVector3d& majorAxis, double radiusRatio, double startAngle, double endAngle)
+                                   const VxGeVector3d& majorAxis, double radiusRatio, double startAngle,
+                                   double endAngle)
 {
   return impOf(this).setDefinition(center, unitNormal, majorAxis, radiusRatio, startAngle, endAngle);
 }

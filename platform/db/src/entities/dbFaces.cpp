@@ -146,7 +146,8 @@ VxDbFace::VxDbFace()
   makeImp<ImpFace>(this);
 }
 
-VxDbFace::VxDbFace(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3) : VxDbFace()
+VxDbFace::VxDbFace(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3)
+  : VxDbFace()
 {
   const VxGePoint3d points[] = {p0, p1, p2, p3};
   std::copy(points, points + cornerCount, impOf(this).points);
@@ -237,7 +238,8 @@ void VxDbImpSolid::followCorners()
 {
   const VxGePoint3dArray corners = facetAt(0).corners;
   VxGeVector3d           normal;
-  if (corners.length() < 3 || planarityOfPoints(corners, normal) != VxDb::kPlanar || normal.isParallelTo(m_extrusion.normal))
+  if (corners.length() < 3 || planarityOfPoints(corners, normal) != VxDb::kPlanar ||
+      normal.isParallelTo(m_extrusion.normal))
     return;
   m_extrusion.setNormal(normal.dotProduct(m_extrusion.normal) < 0 ? -normal : normal);
 }

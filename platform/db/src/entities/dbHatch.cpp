@@ -186,9 +186,9 @@ int addEdges(const VxDbCurve& curve, VxArray<int>& edgeTypes, VxArray<void*>& ed
 }
 }
 
-Velt::ErrorStatus VxDbHatchUtil::makeEdgesFromDbEntity(VxDbEntity* entity, const VxGeVector3d&, VxArray<int>& edgeCounts,
-                                                       VxArray<int>& loopTypes, VxArray<int>& edgeTypes,
-                                                       VxArray<void*>& edges, bool)
+Velt::ErrorStatus VxDbHatchUtil::makeEdgesFromDbEntity(VxDbEntity* entity, const VxGeVector3d&,
+                                                       VxArray<int>& edgeCounts, VxArray<int>& loopTypes,
+                                                       VxArray<int>& edgeTypes, VxArray<void*>& edges, bool)
 {
   if (!entity)
     return Velt::InvalidInput;

@@ -226,9 +226,9 @@ VxDbEntity* VxDbImpChain::subentPtr(const VxDbFullSubentPath& path)
   return VxDbImpCurve::makeLike(*segmentAt(int(edge.index()) - 1));
 }
 
-Velt::ErrorStatus VxDbImpChain::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d&, const VxGeMatrix3d&,
-                                                         int& count, VxDbFullSubentPath*& paths, int insertCount,
-                                                         const VxDbObjectId* inserts)
+Velt::ErrorStatus VxDbImpChain::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d&,
+                                                         const VxGeMatrix3d&, int& count, VxDbFullSubentPath*& paths,
+                                                         int insertCount, const VxDbObjectId* inserts)
 {
   count = 0;
   paths = nullptr;

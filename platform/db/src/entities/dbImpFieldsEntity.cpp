@@ -93,19 +93,19 @@ Velt::ErrorStatus VxDbImpFieldsEntity::moveGripPoints(const VxArray<int>& indice
 {
   VxArray<Grip> grips;
   getGrips(grips);
-  // With all its vertices the entity moves, also out of the plane that holds it.
-  const auto isVertex = [](const Grip& grip) { return grip.role == GripRole::vertex; };
-  bool       movesAll = indices.length() > 1 && indices.length() == std::count_if(grips.begin(), grips.end(), isVertex);
-  bool       movesVertices = true;
+  bool movesAll = false;
+  int  vertices = 0;
   for (const int index : indices)
   {
     if (index < 0 || index >= grips.length())
       return Velt::OutOfRange;
-    movesVertices &= isVertex(grips[index]);
-  }
-  movesAll &= movesVertices;
-  for (const int index : indices)
     movesAll |= grips[index].role == GripRole::whole;
+    vertices += grips[index].role == GripRole::vertex;
+  }
+  // With all its vertices the entity moves, also out of the plane that holds it.
+  movesAll |= vertices > 1 && vertices == std::count_if(grips.begin(), grips.end(), [](const Grip& grip) {
+                                return grip.role == GripRole::vertex;
+                              });
   if (indices.isEmpty())
     return Velt::Ok;
   if (movesAll)

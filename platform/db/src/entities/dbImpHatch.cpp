@@ -88,7 +88,7 @@ Velt::ErrorStatus VxDbImpHatch::appendLoop(int type, const VxArray<VxGeCurve3d*>
   for (int i = 0; i < edges.length(); ++i)
   {
     const VxGeCurve3d* next = edges[(i + 1) % edges.length()];
-    const bool         turnFirst = i == 0 && edges.length() > 1 && edges[0]->hasEndPoint(end) && next->hasStartPoint(start) &&
+    const bool turnFirst = i == 0 && edges.length() > 1 && edges[0]->hasEndPoint(end) && next->hasStartPoint(start) &&
                            !fuzzeqpt(end, start) && next->hasEndPoint(start) && !fuzzeqpt(end, start);
     const bool turnOther = i > 0 && edges[i]->hasStartPoint(start) && !fuzzeqpt(end, start);
     if (turnFirst || turnOther)
@@ -276,7 +276,8 @@ void VxDbImpHatch::drawFilled(VxGiWorldDraw* draw) const
     for (size_t i = 0; i < count; ++i)
     {
       const size_t loop = (ring + i) % count; // the ring itself first
-      const bool   isHole = i > 0 && m_style != VxDbHatch::kIgnore && depth[loop] == depth[ring] + 1 && contains(ring, loop);
+      const bool   isHole =
+        i > 0 && m_style != VxDbHatch::kIgnore && depth[loop] == depth[ring] + 1 && contains(ring, loop);
       if (i > 0 && !isHole)
         continue;
       faces.append(isHole ? -outlines[loop].length() : outlines[loop].length());

@@ -191,7 +191,8 @@ Velt::ErrorStatus VxDbImpPolyline::extend(double param)
   const auto   segment = segmentAt(index);
   VxGeInterval range;
   segment->getInterval(range);
-  const double       outer = atStart ? range.lowerBound() - growth * range.length() : range.upperBound() + growth * range.length();
+  const double outer =
+    atStart ? range.lowerBound() - growth * range.length() : range.upperBound() + growth * range.length();
   double             bulge = m_vertices[index].bulge;
   VxGePoint3d        end;
   if (segment->isKindOf(VxGe::kCircArc3d))

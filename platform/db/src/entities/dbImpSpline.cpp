@@ -109,7 +109,8 @@ Velt::ErrorStatus VxDbImpSpline::reverseCurve()
 Velt::ErrorStatus VxDbImpSpline::extend(double param)
 {
   VxGeInterval range;
-  if (!m_curve || !m_curve->getInterval(range) || m_curve->isPeriodic() || !std::isfinite(param) || range.contains(param))
+  if (!m_curve || !m_curve->getInterval(range) || m_curve->isPeriodic() || !std::isfinite(param) ||
+      range.contains(param))
     return Velt::InvalidInput;
   const bool            atStart = param < range.lowerBound();
   const double          end = atStart ? range.lowerBound() : range.upperBound();
@@ -191,7 +192,8 @@ void VxDbImpSpline::listDefinition(VxDbFields& fields, bool withFitData)
     fields.value(12, fit.startTangent);
     fields.value(13, fit.endTangent);
     fields.value(44, fit.fitTol);
-    fields.enumeration(72, fit.knotParam, {VxGe::kChord, VxGe::kSqrtChord, VxGe::kUniform, VxGe::kCustomParameterization});
+    fields.enumeration(72, fit.knotParam,
+                       {VxGe::kChord, VxGe::kSqrtChord, VxGe::kUniform, VxGe::kCustomParameterization});
     fields.value(293, fit.periodic);
   }
   if (!fields.isReading())

@@ -1,10 +1,12 @@
 // Everything straight: lines, rays and lines without end.
 
+#include "dbDatabase.h"
 #include "dbFields.h"
 #include "dbImpCurve.h"
 #include "fieldAccess.h"
 #include "geEntities.h"
 #include "geMatrix.h"
+#include "giDraw.h"
 
 namespace
 {
@@ -96,7 +98,10 @@ public:
       return std::make_unique<VxGeLine3d>(base, direction);
     return std::make_unique<VxGeRay3d>(base, direction);
   }
-  std::unique_ptr<VxGeCurve3d> extendedGeometry() const override { return std::make_unique<VxGeLine3d>(base, direction); }
+  std::unique_ptr<VxGeCurve3d> extendedGeometry() const override
+  {
+    return std::make_unique<VxGeLine3d>(base, direction);
+  }
   bool                         isClosed() const override { return false; }
 
   Velt::ErrorStatus setDirection(const VxGeVector3d& vector)
@@ -109,6 +114,17 @@ public:
     if (m_bothWays || !(param < 0) || !std::isfinite(param))
       return Velt::InvalidInput;
     return change(base, base + direction * param);
+  }
+  // Drawn as far as there is anything else in the drawing.
+  bool worldDraw(VxGiWorldDraw* draw) override
+  {
+    VxDbImpEntity::worldDraw(draw);
+    const VxDbDatabase* drawing = draw->context() ? draw->context()->database() : database();
+    double              reach = 1.0;
+    if (drawing && !VxDbExtents(drawing->extmin(), drawing->extmax()).isEmpty())
+      reach += base.distanceTo(drawing->extmin()) + base.distanceTo(drawing->extmax());
+    drawWire(draw, VxGeLineSeg3d(m_bothWays ? base - direction * reach : base, base + direction * reach));
+    return true;
   }
   // A ray has only one end to begin at.
   Velt::ErrorStatus reverseCurve() override { return m_bothWays ? change(direction, -direction) : Velt::NotApplicable; }

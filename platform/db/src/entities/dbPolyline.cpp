@@ -190,7 +190,8 @@ VxDb2dPolylineVertex::VxDb2dPolylineVertex()
   makeImp<ImpVertex>(this);
 }
 
-VxDb2dPolylineVertex::VxDb2dPolylineVertex(const VxGePoint3d& position, double bulge, double startWidth, double endWidth)
+VxDb2dPolylineVertex::VxDb2dPolylineVertex(const VxGePoint3d& position, double bulge, double startWidth,
+                                           double endWidth)
   : VxDb2dPolylineVertex()
 {
   ImpVertex& vertex = impOf(this);

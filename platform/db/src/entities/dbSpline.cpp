@@ -180,7 +180,8 @@ Velt::ErrorStatus VxDbSpline::editPoint(double param, const VxGePoint3d& point, 
   return editByService(this, [&](IVxDbSplineHost& host) { return host.editPoint(this, param, point, tangent); });
 }
 
-Velt::ErrorStatus VxDbSpline::extendByLength(double length, int end, VxModeler::CurveUtils::ExtensionType type, bool flag)
+Velt::ErrorStatus VxDbSpline::extendByLength(double length, int end, VxModeler::CurveUtils::ExtensionType type,
+                                             bool flag)
 {
   return editByService(this, [&](IVxDbSplineHost& host) { return host.extendByLength(this, length, end, type, flag); });
 }

@@ -46,7 +46,8 @@ void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& norm
       for (int k = 0; k < steps; ++k)
       {
         const double width = (bounds[i + 1] - bounds[i]) / steps;
-        Sample       stretch{piece, bounds[i] + width * k, k + 1 == steps ? bounds[i + 1] : bounds[i] + width * (k + 1), {}, {}};
+        const double end = k + 1 == steps ? bounds[i + 1] : bounds[i] + width * (k + 1);
+        Sample       stretch{piece, bounds[i] + width * k, end, {}, {}};
         // Neighbours share their points to the last bit, so that no line slips through between them.
         stretch.start = loop.empty() ? flat(piece->evalPoint(stretch.from)) : loop.back().end;
         stretch.end = flat(piece->evalPoint(stretch.to));
@@ -173,8 +174,11 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
       std::fill(inside.begin(), inside.end(), false);
     inside[noted[i].crossing.loop] = !inside[noted[i].crossing.loop];
     const auto depth = std::count(inside.begin(), inside.end(), true);
-    const bool isFilled = fill == Fill::everyOtherRing ? depth % 2 == 1 : fill == Fill::outerRing ? depth == 1 : depth > 0;
-    if (isFilled && i + 1 < noted.size() && noted[i + 1].line == noted[i].line && noted[i].crossing.x < noted[i + 1].crossing.x &&
+    const bool isFilled = fill == Fill::everyOtherRing ? depth % 2 == 1
+                          : fill == Fill::outerRing    ? depth == 1
+                                                       : depth > 0;
+    if (isFilled && i + 1 < noted.size() && noted[i + 1].line == noted[i].line &&
+        noted[i].crossing.x < noted[i + 1].crossing.x &&
         !add(noted[i].line, noted[i].crossing.x, noted[i + 1].crossing.x))
       return false;
   }

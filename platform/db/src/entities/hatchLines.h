@@ -1,7 +1,7 @@
 // hatchLines.h
 //
-// The lines of a hatch, in the flat coordinates of its plane. A pattern is a few families of parallel lines; each family
-// is laid over the loops line by line, and what lies inside is kept.
+// The lines of a hatch, in the flat coordinates of its plane. A pattern is a few families of parallel lines; each
+// family is laid over the loops line by line, and what lies inside is kept.
 #pragma once
 
 #include "geCurveBase.h"
@@ -53,7 +53,7 @@ private:
     size_t loop = 0;
   };
   VxGePoint2d  flat(const VxGePoint3d& point) const;
-  double       crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside, double height) const;
+  double crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside, double height) const;
   VxGeVector3d lifted(const VxGeVector2d& direction) const { return m_x * direction.x + m_y * direction.y; }
 
   std::vector<std::vector<Sample>> m_loops;

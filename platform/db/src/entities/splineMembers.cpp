@@ -110,7 +110,8 @@ void vxdbMakeSplineMembers(VxRxMemberCollectionBuilder& builder, void*)
     L"SplineFrame", [](const Spline& spline) { return spline.database() && spline.database()->splframe(); }));
   builder.add(new Property<int>(L"NumControlPoints", [](const Spline& spline) { return spline.numControlPoints(); }));
   builder.add(new Property<int>(L"NumFitPoints", [](const Spline& spline) { return spline.numFitPoints(); }));
-  builder.add(new Points(L"ControlPoints", &Spline::numControlPoints, &Spline::getControlPointAt, &Spline::setControlPointAt));
+  builder.add(
+    new Points(L"ControlPoints", &Spline::numControlPoints, &Spline::getControlPointAt, &Spline::setControlPointAt));
   builder.add(new Points(L"FitPoints", &Spline::numFitPoints, &Spline::getFitPointAt, &Spline::setFitPointAt));
   builder.add(new Property<double>(
     L"FitTolerance", [](const Spline& spline) { return fitOf(spline).fitTol; },

@@ -40,7 +40,17 @@ void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane*
 
 struct VxDbSnap
 {
-  enum Mode { kEnd = 1, kMiddle = 2, kCenter = 3, kNode = 4, kQuadrant = 5, kPerpendicular = 8, kTangent = 9, kNearest = 10 };
+  enum Mode
+  {
+    kEnd = 1,
+    kMiddle = 2,
+    kCenter = 3,
+    kNode = 4,
+    kQuadrant = 5,
+    kPerpendicular = 8,
+    kTangent = 9,
+    kNearest = 10
+  };
 
   int          mode = 0;
   VxGePoint3d  pick;
