@@ -519,7 +519,15 @@ TEST(CurveShapes, meetings)
     ASSERT_EQ(points.length(), 1);
     EXPECT_POINT(points[0], 0.5, 0, 1.5);
   }
+  VxGePoint3dArray column; // seen from above it is a point
+  column.append({0, 0, 1});
+  column.append({0, 0, 3});
   VxGePoint3dArray points;
+  low.intersectWith(std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, column).get(), VxDb::kOnBothOperands, VxGePlane(),
+                    points);
+  ASSERT_EQ(points.length(), 1);
+  EXPECT_POINT(points[0], 0, 0, 1);
+  points.removeAll();
   low.intersectWith(&ring, VxDb::kOnBothOperands, VxGePlane(), points);
   ASSERT_EQ(points.length(), 2);
   EXPECT_POINT(points[0], -0.5, 0, 0.5);

@@ -45,6 +45,12 @@ ImpAttribute& impOf(const VxDbAttribute* attribute)
   return *static_cast<ImpAttribute*>(attribute->imp());
 }
 
+std::vector<VxDbObjectId>& blocksBeingShown()
+{
+  static thread_local std::vector<VxDbObjectId> blocks;
+  return blocks;
+}
+
 class ImpBlockReference : public VxDbImpFieldsEntity
 {
 public:
@@ -186,7 +192,7 @@ private:
   // Calls a function for every entity of the block until one fails. A block that contains itself is shown once.
   template<class Visit> Velt::ErrorStatus forEach(const Visit& visit)
   {
-    static thread_local std::vector<VxDbObjectId> shown;
+    std::vector<VxDbObjectId>& shown = blocksBeingShown();
     if (std::find(shown.begin(), shown.end(), block) != shown.end())
       return Velt::Ok;
     const VxDbObjectPointer<VxDbBlockTableRecord> record(block);
@@ -194,8 +200,8 @@ private:
       return record.status();
     struct Shown
     {
-      explicit Shown(const VxDbObjectId& id) { shown.push_back(id); }
-      ~Shown() { shown.pop_back(); }
+      explicit Shown(const VxDbObjectId& id) { blocksBeingShown().push_back(id); }
+      ~Shown() { blocksBeingShown().pop_back(); }
     } const guard(block);
 
     VxDbBlockTableRecordIterator* made = nullptr;

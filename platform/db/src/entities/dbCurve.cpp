@@ -225,9 +225,7 @@ Velt::ErrorStatus VxDbImpCurve::getPlane(VxGePlane& plane, VxDb::Planarity& plan
   VxGeLine3d line;
   if (!curve)
     return Velt::NotApplicable;
-  double       thickness = 0.0;
-  VxGeVector3d normal;
-  getThickness(thickness, normal);
+  const VxGeVector3d normal = extrusion() ? extrusion()->normal : VxGeVector3d();
   if (curve->isLinear(line))
   {
     // Any plane through the line will do, and the best is the one that it was drawn in.
@@ -278,15 +276,13 @@ int VxDbImpCurve::evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d
 
 VxDbCurve* VxDbImpCurve::makeLike(const VxGeCurve3d& curve) const
 {
-  double       thickness = 0.0;
-  VxGeVector3d normal;
-  const bool   isFlat = const_cast<VxDbImpCurve*>(this)->getThickness(thickness, normal) == Velt::Ok;
-  VxDbCurve*   made = nullptr;
-  if (vxdbConvertGelibCurveToVxDbCurve(&curve, made, isFlat ? &normal : nullptr))
+  const VxDbExtrusion* upright = extrusion();
+  VxDbCurve*           made = nullptr;
+  if (vxdbConvertGelibCurveToVxDbCurve(&curve, made, upright ? &upright->normal : nullptr))
     return nullptr;
   made->setPropertiesFrom(self());
-  if (isFlat)
-    made->impCurve()->setThickness(thickness);
+  if (upright)
+    made->impCurve()->setThickness(upright->thickness);
   return made;
 }
 

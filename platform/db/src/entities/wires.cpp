@@ -88,15 +88,10 @@ namespace
 // A curve as it is seen along a direction. One that runs along the direction is seen as a point.
 struct Shadow
 {
-  Shadow(const VxGeCurve3d& curve, const VxGePlane& plane) : image(curve.affineImage(vxdbFlattening(plane)))
+  Shadow(const VxGeCurve3d& curve, const VxGePlane& plane)
+    : image(curve.affineImage(vxdbFlattening(plane))),
+      spot(plane.closestPointTo(curve.closestPointTo(plane.pointOnPlane())))
   {
-    VxGePoint3d start, end;
-    if (curve.isKindOf(VxGe::kLinearEnt3d) &&
-        static_cast<const VxGeLinearEnt3d&>(curve).direction().isParallelTo(plane.normal()))
-    {
-      image.reset();
-      spot = plane.closestPointTo(static_cast<const VxGeLinearEnt3d&>(curve).pointOnLine());
-    }
   }
   bool isSpot() const { return !image; }
 
