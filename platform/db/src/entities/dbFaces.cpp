@@ -191,6 +191,7 @@ Velt::ErrorStatus VxDbFace::makeEdgeInvisibleAt(int index)
   Class::Class() { makeImp<VxDbImpSolid>(this); } \
   Class::Class(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3) : Class() \
   { \
+    impOf(this).setElevation(p0.z); /* corners that follow stay in the plane, and the normal keeps its side */ \
     int index = 0; \
     for (const VxGePoint3d& point : {p0, p1, p2, p3}) \
       setPointAt(index++, point); \
