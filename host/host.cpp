@@ -3,7 +3,8 @@
 // The smallest host there can be: it starts the host libraries, loads the module as a CAD host does, runs one
 // client's clientMain and unloads the module again. Clients are the show that ./run starts and the tests of
 // everything that needs the module.
-#include "dbClass.h"
+#include "giHost.h"
+#include "rxClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 
@@ -19,7 +20,7 @@ int main(int argc, char** argv)
     std::fprintf(stderr, "usage: host CLIENT.so [arguments]\n");
     return 2;
   }
-  vxdbStartHost();
+  vxgiStartHost();
   if (!vxrxLoadModule(module, false, false))
   {
     std::fprintf(stderr, "host: the module does not load\n");

@@ -77,6 +77,8 @@ public:
   // What is drawn while this is on can be picked but not seen.
   virtual void              setSelectionGeometry(bool on) = 0;
   virtual bool              isSelectionGeometry() const = 0;
+  // The picture that the attributes belong to; null when it has nothing to offer.
+  virtual VxGiContext*      context() { return nullptr; }
 };
 
 class VxGiDrawableTraits : public VxGiSubEntityTraits

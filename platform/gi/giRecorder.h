@@ -1,0 +1,94 @@
+// giRecorder.h
+//
+// A picture that keeps what is drawn into it: every primitive, with the attributes that were in force. Tests look at
+// drawing through it, and the pictures of the host program are made from it. It shows nothing itself.
+//
+// Points are kept as they were given, in the coordinates of what was drawn. Several drawables may go into one picture.
+#pragma once
+
+#include "giDraw.h"
+#include "giGlyphs.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+struct VxGiTraitState
+{
+  VxCmEntityColor                color{VxCmEntityColor::kByLayer};
+  VxDbObjectId                   layer, linetype, material, visualStyle;
+  double                         linetypeScale = 1.0;
+  VxDb::LineWeight               lineWeight = VxDb::kLnWtByLayer;
+  std::optional<VxGiMapper>      mapper;
+  std::optional<VxGiVisualStyle> styleOverride; // set through the graphics kernel, goes before the visual style
+  int                            fillType = 0;
+  UInt32                         drawFlags = 0;
+  Int64                          marker = 0;
+  bool                           isSelectionGeometry = false;
+  bool                           isShared = false;
+  std::map<int, int>             properties; // by number, see VxGiDrawableTraits
+};
+
+struct VxGiRecord
+{
+  enum Kind { Shell, Polyline, Points, Buffer, Glyph };
+
+  Kind           kind = Polyline;
+  bool           inViewportDraw = false;
+  int            nesting = 0; // drawables around the one that drew this
+  VxGiTraitState traits;
+
+  std::vector<VxGePoint3d>        points;
+  std::vector<int>                faceList;
+  VxGiEdgeData                    edges;
+  VxGiFaceData                    faces;
+  VxGiVertexData                  vertices;
+  std::optional<VxGeVector3d>     normal;         // of a polyline
+  Int64                           baseMarker = -1; // as given with a polyline
+  std::vector<Int64>              markers;        // by which its parts, or all of it, can be picked
+  std::optional<VxGiRenderBuffer> buffer;
+  VxGiGlyph                       glyph;
+};
+
+class VxGiRecorder
+{
+public:
+  VxGiRecorder();
+  ~VxGiRecorder();
+  VxGiRecorder(VxGiRecorder&&) noexcept;
+  VxGiRecorder& operator=(VxGiRecorder&&) noexcept;
+
+  // What the drawables are told about the picture.
+  VxGiRecorder& regenType(int type);
+  VxGiRecorder& dragging(bool on);
+  VxGiRecorder& viewport(const VxGiViewport* view); // null: the current one, else the top view
+  VxGiRecorder& database(VxDbDatabase* database);
+  VxGiRecorder& modelToWorld(const VxGeMatrix3d& transform);
+  VxGiRecorder& renderBuffers(bool on);
+  // World draws of drawables that allow it run on a thread of their own, from what they wrote down before.
+  VxGiRecorder& parallel(bool on);
+
+  // Sets the attributes, draws for all views, and for this view when that answered false: the answer given here.
+  bool draw(VxGiDrawable* drawable);
+  // To draw into the view directly, as the callbacks of grips do.
+  VxGiViewportDraw& viewportDraw();
+  void clear(); // forgets what was drawn
+
+  const std::vector<VxGiRecord>& records() const;
+  std::vector<VxGiRecord>        visible() const; // without what can only be picked
+  std::vector<const VxGiRecord*> withMarker(Int64 marker) const;
+  std::set<Int64>                markers(int type = 0) const; // of one kind of SolidGsMarker, or all
+  UInt32                         attributeFlags() const;      // of the last drawable
+  VxDbExtents                    extents() const;
+  VxString                       trace() const; // text that is the same for the same picture
+  // What no drawable may do: face lists that do not fit their shell, data of the wrong length, points that are not
+  // finite.
+  const std::vector<VxString>&   complaints() const;
+
+private:
+  struct Picture;
+
+  std::unique_ptr<Picture> m_picture;
+};
