@@ -22,3 +22,11 @@ inline double volumeOf(const BODY* body)
 {
   return VxModeler::Topo::VxKelBody(body).getVolume(1e-9);
 }
+
+inline VxArray<VxGePoint3d> pointsOf(std::initializer_list<VxGePoint3d> list)
+{
+  VxArray<VxGePoint3d> points;
+  for (const VxGePoint3d& point : list)
+    points.append(point);
+  return points;
+}

@@ -1,16 +1,139 @@
 #include "entityConversion.h"
 
+#include "dbConvert.h"
+#include "dbImpEntity.h"
+#include "dbPolyline.h"
+#include "dbSpline.h"
+#include "endlessLine.h"
 #include "entities/dbImpModelerGeometry.h"
+#include "geCurve.h"
+#include "kelAttribs.h"
 #include "kelEntities.h"
+#include "kelOwner.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "kernelRuntime.h"
 
-ENTITY* vxdbEntity2KelEntity(const VxDbEntity*)
+namespace Query = VxModeler::Query;
+
+namespace {
+
+using EntityOwner = std::unique_ptr<VxDbEntity>;
+
+ENTITY* segment(const VxGePoint3d& start, const VxGePoint3d& end)
 {
-  return nullptr;
+  VxArray<VxGePoint3d> points;
+  points.append(start);
+  points.append(end);
+  return VxModeler::Create::wireFromPoints(points, false);
 }
 
-VxDbEntity* kelEntity2VxDbEntity3(ENTITY*, unsigned, bool, bool, const VxGeVector3d*, bool, bool)
+bool isSingleCurve(const ENTITY* entity)
 {
-  return nullptr;
+  return Query::isEntityLine(entity) || Query::isEntityCircle(entity) || Query::isEntityArc(entity) ||
+         Query::isEntityEllipse(entity) || Query::isEntitySpline(entity);
+}
+
+EntityOwner curveOf(const ENTITY* edge, const VxGeVector3d* normal)
+{
+  VxDbEntity* made = nullptr;
+  VxModeler::KelUtils::kelToDbEntity(edge, made, normal);
+  return EntityOwner(made);
+}
+
+// Null for a wire that is no chain of segments and arcs, and for a chain with arcs that is not flat.
+EntityOwner chainOf(const BODY* wire, const VxGeVector3d* normal)
+{
+  VxArray<EDGE*> edges;
+  if (Query::getAllWireEdges(wire, edges, false))
+    return nullptr;
+  std::vector<EntityOwner> pieces;
+  VxArray<VxDbEntity*> curves;
+  for (const EDGE* edge : edges)
+  {
+    pieces.push_back(curveOf(edge, nullptr));
+    curves.append(pieces.back().get());
+    if (!VxDbLine::cast(curves.last()) && !VxDbArc::cast(curves.last()))
+      return nullptr;
+  }
+  VxDbEntity* joined = nullptr;
+  if (vxdbJoinEntities(curves, joined))
+    return nullptr;
+  EntityOwner chain(joined);
+  if (VxDbSpline::cast(joined))
+    return nullptr;
+  if (!normal || !VxDbPolyline::cast(joined))
+    return chain;
+  VxGeCurve3d* geometry = nullptr;
+  VxDbCurve* seenFrom = nullptr;
+  static_cast<VxDbCurve*>(joined)->getGelibCurve(geometry);
+  vxdbConvertGelibCurveToVxDbCurve(std::unique_ptr<VxGeCurve3d>(geometry).get(), seenFrom, normal);
+  return EntityOwner(seenFrom);
+}
+
+// Null for everything that has faces.
+EntityOwner pointOrCurveOf(const ENTITY* entity, const VxGeVector3d* normal, bool makeCurves)
+{
+  VxGePoint3d point;
+  if (Query::isEntityPoint(entity, point) || (makeCurves && isSingleCurve(entity)))
+    return curveOf(entity, normal);
+  const bool isWire = makeCurves && Query::isEntityBody(entity) && Query::isWireBody(static_cast<const BODY*>(entity));
+  return isWire ? chainOf(static_cast<const BODY*>(entity), normal) : nullptr;
+}
+
+}   // namespace
+
+ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity)
+{
+  if (!entity || !kernelReady())
+    return nullptr;
+  VxGePoint3d start, end;
+  if (VxDbRay::cast(entity) || VxDbXline::cast(entity))
+    return clipToDrawing(entity, start, end) ? segment(start, end) : nullptr;
+  ENTITY* made = nullptr;
+  VxModeler::KelUtils::dbToKelEntity(entity, made);
+  return made;
+}
+
+VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool, const VxGeVector3d* normal,
+                                  bool copyColor, bool makeCurves)
+{
+  if (!kelEntity)
+    return nullptr;
+  EntityOwner entity = pointOrCurveOf(kelEntity, normal, makeCurves);
+  if (!entity)
+    return nullptr;
+  VxCmEntityColor color;
+  if (copyColor && !VxDbKel::getColor(kelEntity, color))
+    entity->setColor(color, true, nullptr);
+  if (consume)
+    VxModeler::Base::deleteEntity(kelEntity);
+  return entity.release();
+}
+
+VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid, const VxGeVector3d* normal,
+                                  bool copyColor, bool makeCurves)
+{
+  return kelEntity2VxDbEntity3(kelEntity, 0, consume, allowSolid, normal, copyColor, makeCurves);
+}
+
+VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid, const VxGeVector3d* normal,
+                                 bool makeCurves)
+{
+  return kelEntity2VxDbEntity3(kelEntity, 0, consume, allowSolid, normal, false, makeCurves);
+}
+
+VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity)
+{
+  if (!entity || !entity->isReadEnabled())
+    return nullptr;
+  VxRxObject* const clone = entity->clone();
+  VxDbEntity* const copy = VxDbEntity::cast(clone);
+  if (copy)
+    copy->impEntity()->setThickness(0);
+  else
+    delete clone;
+  return copy;
 }
 
 const VxModeler::EntityBridge& entityBridge()

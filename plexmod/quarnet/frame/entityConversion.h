@@ -1,7 +1,15 @@
 // entityConversion.h
 //
 // Between entities of the drawing and entities of the kernel. What comes out is new, in no database, and the caller's;
-// null when the entity has no counterpart. No entity is converted yet.
+// null when the entity has no counterpart.
+//
+//   entity                                   kernel
+//   curves                                   wires; endless ones as far as the drawing reaches
+//   points                                   bodies of one vertex
+//   3D faces, 2D solids, traces              closed wires
+//   regions, surfaces, bodies                copies of their bodies
+//
+// and back, where single edges and chains of segments and arcs become curves. Nothing with faces comes back yet.
 #pragma once
 
 #include "quarnetApi.h"
@@ -17,6 +25,13 @@ QUARNET_API ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity);
 // from which side flat curves are seen.
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
+QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,
+                                              const VxGeVector3d* normal, bool copyColor, bool makeCurves);
+QUARNET_API VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid, const VxGeVector3d* normal,
+                                             bool makeCurves);
+
+// What an operation keeps of the entity that it was given: a copy without thickness. Null when the entity is not open.
+VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity);
 
 // How the kernel reaches the bodies inside entities.
 const VxModeler::EntityBridge& entityBridge();

@@ -1,21 +1,14 @@
 #include "kernelCurves.h"
 
-#include "kelBase.h"
+#include "kelOwner.h"
 #include "kelSurf.h"
 #include "kernelRuntime.h"
 
 #include <algorithm>
-#include <memory>
 
 using Velt::ErrorStatus;
 
 namespace {
-
-struct DeleteEntity
-{
-  void operator()(ENTITY* entity) const { VxModeler::Base::deleteEntity(entity); }
-};
-using KelEntity = std::unique_ptr<ENTITY, DeleteEntity>;
 
 BODY* wireOf(const VxGeCurve3d& curve)
 {
@@ -82,7 +75,7 @@ int filletTwoCurves(const VxGeCurve3d* curve1, double pick1, const VxGeCurve3d* 
   splineFallback = false;
   if (!kernelReady())
     return 0;
-  const KelEntity wire1(wireOf(*curve1)), wire2(wireOf(*curve2));
+  const KelOwner<ENTITY> wire1(wireOf(*curve1)), wire2(wireOf(*curve2));
   VxGeCircArc3d* made = nullptr;
   splineFallback = wire1 && wire2 &&
                    VxModeler::CurveUtils::filletSplines(static_cast<BODY*>(wire1.get()), pick1,
@@ -106,7 +99,7 @@ ErrorStatus fitPeriodicSpline(const VxArray<VxGePoint3d>& points, int degree, do
   BODY* body = nullptr;
   if (!VxModeler::CurveUtils::splineFitPeriodic(points, degree, fitTolerance, knotParam, body, true, true, true))
     return failed;
-  const KelEntity owned(body);
+  const KelOwner<ENTITY> owned(body);
   SplineData data;
   if (!data.readFrom(body) || (knotParam == VxGe::kSqrtChord && !spaceBySqrtChord(data.knots, points)))
     return failed;

@@ -206,6 +206,41 @@ TEST_F(EmbeddedEntity, LongImagesTravelInChunks)
   EXPECT_EQ(chunks, (std::vector<size_t>{127, 127, size - 254}));
 }
 
+// All others are kept as bodies, and come back as what these look like.
+TEST_F(EmbeddedEntity, EntitiesWithoutImage)
+{
+  const VxGePoint3dArray flat = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}}), bent = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 1}, {0, 3, 4}});
+  const struct
+  {
+    UInt32 classNumber;
+    EntityPtr entity;
+    const wchar_t* comesBackAs;
+  } cases[] = {
+    {16, EntityPtr(new VxDb3dPolyline(VxDb::kSimplePoly, bent)), L"VxDb3dPolyline"},
+    {39, EntityPtr(new VxDb2dPolyline(VxDb::kSimplePoly, flat)), L"VxDbPolyline"},
+  };
+  for (const auto& one : cases)
+  {
+    const Bytes record = dwgRecord(one.entity.get());
+    EXPECT_EQ(std::memcmp(record.data(), &one.classNumber, sizeof one.classNumber), 0);
+    const DxfRecord dxf(one.entity.get());
+    for (const Read& read : {Read(record), Read(dxf.chain)})
+    {
+      EXPECT_EQ(read.status, 0);
+      EXPECT_TRUE(read.markerFollows);
+      ASSERT_NE(read.entity, nullptr);
+      EXPECT_STREQ(read.entity->isA()->name(), one.comesBackAs);
+    }
+  }
+  // What has no shape in the kernel is refused, and its record still leads on to the next field.
+  VxDbMline band;
+  VxDbMemoryDwgFiler filer;
+  EXPECT_EQ(dwgOutEmbeddedEntity(&band, &filer), 3);
+  const Read read(filer.buffer().bytes());
+  EXPECT_EQ(read.status, 380);
+  EXPECT_TRUE(read.markerFollows);
+}
+
 // Releases up to 29 know no periodic splines; the entity itself stays as it is.
 TEST_F(EmbeddedEntity, PeriodicSplinesOfOldReleases)
 {

@@ -20,6 +20,25 @@ bool isWithin(const VxGeInterval& range, double param)
   const double margin = 1e-10 * std::max(1.0, std::fabs(param));
   return param >= range.lowerBound() - margin && param <= range.upperBound() + margin;
 }
+
+// The line that a curve lies on. A chain may run back along it.
+bool lieOnLine(const VxGeCurve3d& curve, VxGeLine3d& line)
+{
+  bool isFound = false;
+  for (const VxGeCurve3d* piece : vxdbPiecesOf(curve))
+  {
+    VxGePoint3d start, end;
+    VxGeLine3d  own;
+    const bool  isSegment = piece->isKindOf(VxGe::kLineSeg3d) && piece->hasStartPoint(start) && piece->hasEndPoint(end);
+    if (isSegment && start == end)
+      continue;
+    if (!piece->isLinear(own) || (isFound && !own.isColinearTo(line)))
+      return false;
+    line = own;
+    isFound = true;
+  }
+  return isFound;
+}
 }
 
 VxDbImpCurve* VxDbCurve::impCurve() const
@@ -226,7 +245,7 @@ Velt::ErrorStatus VxDbImpCurve::getPlane(VxGePlane& plane, VxDb::Planarity& plan
   if (!curve)
     return Velt::NotApplicable;
   const VxGeVector3d normal = extrusion() ? extrusion()->normal : VxGeVector3d();
-  if (curve->isLinear(line))
+  if (lieOnLine(*curve, line))
   {
     // Any plane through the line will do, and the best is the one that it was drawn in.
     const bool isDrawnIn = normal.isPerpendicularTo(line.direction());

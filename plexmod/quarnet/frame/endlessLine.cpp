@@ -1,0 +1,78 @@
+#include "endlessLine.h"
+
+#include "dbCurves.h"
+#include "dbDatabase.h"
+#include "hostHelpers.h"
+
+namespace {
+
+// False when the space has no extents of its own.
+bool spaceExtents(const VxDbEntity* entity, VxDbExtents& extents)
+{
+  const VxDbDatabase* db = entity->database();
+  if (!db && hostAppServices())
+    db = hostAppServices()->workingDatabase();
+  if (!db)
+    return false;
+  const VxDbObjectId space = entity->ownerId().isNull() ? db->currentSpaceId() : entity->ownerId();
+  if (space == db->modelSpaceId())
+    extents.set(db->extmin(), db->extmax());
+  else if (space == db->paperSpaceId())
+    extents.set(db->pextmin(), db->pextmax());
+  else
+    return false;
+  return true;
+}
+
+// Where the line leaves the box that its base point lies in. Of the sides that it reaches, that with the point nearest to
+// the sum of the corners counts.
+VxGePoint3d exitOf(const VxGePoint3d& base, const VxGeVector3d& direction, const VxDbExtents& box)
+{
+  constexpr double smallest = 1e-7;
+  const VxGePoint3d sum = box.minPoint() + box.maxPoint().asVector();
+  VxGePoint3d best = base;
+  bool found = false;
+  for (int axis = 0; axis < 3; ++axis)
+  {
+    if (std::abs(direction[axis]) <= smallest)
+      continue;
+    const double side = direction[axis] > 0 ? box.maxPoint()[axis] : box.minPoint()[axis];
+    const VxGePoint3d exit = base + direction * ((side - base[axis]) / direction[axis]);
+    if (!found || exit.distanceTo(sum) < best.distanceTo(sum))
+      best = exit;
+    found = true;
+  }
+  return best;
+}
+
+// Construction lines have no direction of their own; their segments run towards the positive side.
+VxGeVector3d towardsPositive(const VxGeVector3d& direction)
+{
+  constexpr double smallest = 1e-7;
+  for (int axis = 0; axis < 3; ++axis)
+    if (std::abs(direction[axis]) > smallest)
+      return direction[axis] < 0 ? -direction : direction;
+  return direction;
+}
+
+}   // namespace
+
+bool clipToDrawing(const VxDbEntity* line, VxGePoint3d& start, VxGePoint3d& end)
+{
+  const VxDbRay* const ray = VxDbRay::cast(line);
+  const VxDbXline* const xline = VxDbXline::cast(line);
+  VxDbExtents box;
+  if ((!ray && !xline) || !spaceExtents(line, box))
+    return false;
+  if (box.isEmpty())
+    box = VxDbExtents();   // nothing has been drawn yet
+  const VxGePoint3d base = ray ? ray->basePoint() : xline->basePoint();
+  const VxGeVector3d direction = ray ? ray->unitDir() : towardsPositive(xline->unitDir());
+  box.addPoint(base);
+  box.addPoint(base + direction);
+  start = ray ? base : exitOf(base, -direction, box);
+  end = exitOf(base, direction, box);
+  if (start == end)
+    end = start + direction;
+  return true;
+}
