@@ -18,6 +18,20 @@ struct Row
 const Row rows[] = {
   {L"VxGiGlyphGeometry", L"VxGiWorldGeometry2"},
   {L"VxGiParallelContext", L"VxGiContext"},
+
+  {L"VxGripAppData", L"VxRxObject"},
+  {L"VxGripArcAppData", L"VxGripAppData"},
+  {L"VxDbDimension", L"VxRxObject"},
+  {L"VxDbAlignedDimension", L"VxDbDimension"},
+  {L"VxDb3PointAngularDimension", L"VxDbDimension"},
+  {L"VxDynDimRecord", L"VxRxObject"},
+
+  {L"VxDbMultiModesGripPE", L"VxRxObject"},
+  {L"VxDbMultiModesGizmoPE", L"VxRxObject"},
+  {L"VxDbDynamicUCSPE", L"VxRxObject"},
+  {L"VxDbGripMenuContext", L"VxRxObject"},
+  {L"VxDbEntityToolsProviderPE", L"VxRxObject"},
+  {L"VxDbEntManipTool", L"VxRxObject"},
 };
 
 void registerClasses()

@@ -1,0 +1,182 @@
+// giInteract.h
+//
+// What a host asks the class of an entity beyond the entity itself: modes of grips and of the gizmo, planes under the
+// cursor, the menu of a grip, tools. Each is an extension with neutral answers; a module attaches its own.
+//
+// Here is also how a view becomes the current one for a while.
+#pragma once
+
+#include "dbClass.h"
+#include "dbTypes.h"
+#include "rxValue.h"
+
+#include <vector>
+
+class VxDbDatabase;
+class VxDbEntity;
+class VxDbGripData;
+class VxGePlane;
+class VxGiViewport;
+class VxRxMember;
+
+// For its life `view` is the current one of the database, or of the host when there is none; null takes it away. The
+// view must last as long.
+class VxGiScopedViewport
+{
+public:
+  VxGiScopedViewport(VxDbDatabase* database, const VxGiViewport* view);
+  ~VxGiScopedViewport();
+  VxGiScopedViewport(const VxGiScopedViewport&) = delete;
+  VxGiScopedViewport& operator=(const VxGiScopedViewport&) = delete;
+
+private:
+  const VxGiViewport*& m_current;
+  const VxGiViewport*  m_before = nullptr;
+};
+
+// --- modes of grips
+
+struct VxDbGripMode
+{
+  UInt32   mode = 0;
+  VxString texts[5]; // for the menu and the command line
+  UInt32   values[2] = {0, 0};
+  VxString lastText;
+};
+
+class VxDbMultiModesGripPE : public VxRxObject
+{
+  VXDB_CLASS(VxDbMultiModesGripPE)
+  virtual bool         availableGripModes(VxDbEntity*, VxDbGripData*, VxArray<VxDbGripMode>&, UInt32&) { return false; }
+  virtual UInt32       currentGripMode(VxDbEntity*, VxDbGripData*) { return 0; }
+  virtual VxDbGripMode currentGripModeRecord(VxDbEntity*, VxDbGripData*) { return {}; }
+  virtual bool         setCurrentGripMode(VxDbEntity*, VxDbGripData*, UInt32) { return false; }
+  virtual UInt32       gripTypeOf(VxDbEntity*, VxDbGripData*) { return 0; }
+  virtual void         resetGripMode(VxDbEntity*) {}
+};
+
+// Tells those who keep something for each database, such as the current mode, when one goes. Each callback hears once
+// of every database that was attached.
+class VxDbMultiModesGripCurrModesSweeper
+{
+public:
+  using Callback = void (*)(VxDbDatabase*);
+
+  static VxDbMultiModesGripCurrModesSweeper* sweeper();
+  void attachTo(VxDbDatabase* database);
+  void registerSweepCallbacks(Callback callback);
+
+private:
+  class Listener;
+  VxDbMultiModesGripCurrModesSweeper();
+
+  Listener& m_listener;
+};
+
+class VxDbMultiModesGizmoPE : public VxRxObject
+{
+  VXDB_CLASS(VxDbMultiModesGizmoPE)
+  virtual void cycleGizmoMode(VxDbEntity*) {}
+  virtual void setDefaultGizmoMode(VxDbEntity*) {}
+  virtual void updateGizmoForGrips(VxDbEntity*, const VxArray<VxDbGripData*>&) {}
+  virtual void clearGizmoMode(VxDbEntity*) {}
+};
+
+// --- the plane under the cursor
+
+class VxDbDynamicUCSPE : public VxRxObject
+{
+  VXDB_CLASS(VxDbDynamicUCSPE)
+  virtual Velt::ErrorStatus candidatePlanes(VxArray<VxGePlane>& planes, double& distanceToEdge, double& objectWidth,
+                                            double& objectHeight, VxDbEntity* entity, const VxDbSubentId& subent,
+                                            const VxGePlane& view, int flags);
+};
+
+// --- the menu of a grip
+
+// Its entries are the members of its class (rxMember.h).
+class VxDbGripMenuContext : public VxRxObject
+{
+  VXDB_CLASS(VxDbGripMenuContext)
+public:
+  class MemberIterator
+  {
+  public:
+    explicit MemberIterator(VxArray<VxRxMember*> members) : m_members(std::move(members)) {}
+    bool        done() const { return m_index >= m_members.length(); }
+    void        next() { ++m_index; }
+    VxRxMember* member() const { return done() ? nullptr : m_members[m_index]; }
+
+  private:
+    VxArray<VxRxMember*> m_members;
+    int                  m_index = 0;
+  };
+
+  virtual MemberIterator*   newMemberIterator() const; // the caller deletes it
+  virtual Velt::ErrorStatus getValue(const VxRxMember* member, VxRxValue& value) const;
+  virtual Velt::ErrorStatus setValue(const VxRxMember* member, const VxRxValue& value);
+  virtual bool              isReadOnly(const VxRxMember* member) const;
+  // Members are values; a class with commands says so itself.
+  virtual bool              isExecutable(const VxRxMember*) const { return false; }
+  virtual Velt::ErrorStatus invoke(const VxRxMember*) { return Velt::NotApplicable; }
+};
+
+// --- tools
+
+class VxDbEntityToolsProviderPE : public VxRxObject
+{
+  VXDB_CLASS(VxDbEntityToolsProviderPE)
+  // Appends the items of the tools that fit the entity and its selected parts, which may be null.
+  virtual Velt::ErrorStatus getTools(VxDbEntity*, const VxArray<VxDbFullSubentPath>*, std::vector<VxRxObject*>&)
+  {
+    return Velt::Ok;
+  }
+};
+
+// A tool that the editor shows on an entity. It keeps what it is told; the entity is changed by commands.
+class VxDbEntManipTool : public VxRxObject
+{
+  VXDB_CLASS(VxDbEntManipTool)
+public:
+  enum ManipType { kControlFrame = 1, kLoftStart = 3, kLoftEnd = 4, kBulge = 5, kChamfer = 6, kFillet = 7 };
+  using Ids = VxArray<VxDbObjectId>;
+  using Paths = VxArray<VxDbFullSubentPath>;
+
+  explicit VxDbEntManipTool(int kind = 0) : m_kind(kind) {}
+
+  // In this order other modules call it.
+  virtual VxRxObject* item() { return this; }
+  virtual void        setSubents(const VxDbSubentId& id) { m_subent = id; }
+  virtual void        setSubents(const Paths& paths) { m_paths = paths; }
+  virtual void        finish(bool finished) { m_finished = finished; }
+  virtual void        setEdgeFillets(const Ids& actionBodies, const VxArray<Paths>& edges) { setEdges(actionBodies, edges); }
+  virtual void        setEdgeChamfers(const Ids& actionBodies, const VxArray<Paths>& edges) { setEdges(actionBodies, edges); }
+  virtual void        show(bool shown) { m_shown = shown; }
+
+  int                   kind() const { return m_kind; }
+  const VxDbSubentId&   subent() const { return m_subent; }
+  const Paths&          paths() const { return m_paths; }
+  const Ids&            actionBodies() const { return m_actionBodies; }
+  const VxArray<Paths>& edges() const { return m_edges; } // for each action body
+  bool                  isFinished() const { return m_finished; }
+  bool                  isShown() const { return m_shown; }
+
+private:
+  void setEdges(const Ids& actionBodies, const VxArray<Paths>& edges)
+  {
+    m_actionBodies = actionBodies;
+    m_edges = edges;
+  }
+
+  int            m_kind = 0;
+  VxDbSubentId   m_subent;
+  Paths          m_paths;
+  Ids            m_actionBodies;
+  VxArray<Paths> m_edges;
+  bool           m_finished = false;
+  bool           m_shown = false;
+};
+
+// The one tool of a kind on an entity of a database, made when asked for; it goes with the database. InvalidInput and
+// null for an entity without database, an unknown kind, and a tool that is not there and not to be made.
+Velt::ErrorStatus vxdbGetManipTool(const VxDbEntity* entity, int kind, VxDbEntManipTool*& tool, bool create);

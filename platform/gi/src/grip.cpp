@@ -1,0 +1,18 @@
+#include "giGrip.h"
+
+VXDB_DEFINE_CLASS(VxGripAppData)
+VXDB_DEFINE_CLASS(VxGripArcAppData)
+
+int VxGripAppData::addDimData(VxDbDimData* data)
+{
+  if (!dimData)
+    dimData = new VxArray<VxDbDimData*>;
+  const int place = dimData->find(data);
+  return place < 0 ? dimData->append(data) : place;
+}
+
+void VxGripAppData::clearDimData()
+{
+  if (dimData)
+    dimData->removeAll();
+}
