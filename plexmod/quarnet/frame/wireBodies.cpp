@@ -6,7 +6,6 @@
 #include "dbServices.h"
 #include "entityConversion.h"
 #include "kelMeasure.h"
-#include "kelOwner.h"
 #include "kelTopo.h"
 #include "kernelCall.h"
 
@@ -18,14 +17,6 @@ using VxModeler::Topo::VxKelEdge;
 namespace {
 
 constexpr double shortestLength = 1e-7, smallestParam = 1e-7;
-
-struct WireShape
-{
-  VxGePoint3d     start, end;
-  bool            closed = false;
-  VxDb::Planarity planarity = VxDb::kNonPlanar;
-  VxGeVector3d    normal{0, 0, 1};
-};
 
 bool isEndless(const VxDbEntity* entity)
 {
@@ -127,34 +118,6 @@ bool describeFace(const VxDbFace* face, WireShape& shape)
   return true;
 }
 
-ErrorStatus makeWire(const VxDbEntity* entity, KelOwner<BODY>& wire, WireShape& shape)
-{
-  const VxDbCurve* const curve = isEndless(entity) ? nullptr : VxDbCurve::cast(entity);
-  if (!becomesWire(entity) || (curve && lengthOf(curve) <= shortestLength))
-    return Velt::Ok;
-  KelOwner<BODY> made(static_cast<BODY*>(vxdbEntity2KelEntity(entity)));
-  if (!made)
-    return Velt::Ok;
-  if (curve)
-  {
-    if (const ErrorStatus status = describeCurve(curve, shape))
-      return status;
-  }
-  else if (const VxDbFace* const face = VxDbFace::cast(entity))
-  {
-    if (!describeFace(face, shape))
-      return Velt::Ok;
-  }
-  else if (const VxDbSolid* const solid = VxDbSolid::cast(entity))
-    describeSolid(solid, shape);
-  else if (const VxDbTrace* const trace = VxDbTrace::cast(entity))
-    describeSolid(trace, shape);
-  else
-    describeSegment(made.get(), shape);
-  wire = std::move(made);
-  return Velt::Ok;
-}
-
 bool matches(const VxGePoint3d& a, const VxGePoint3d& b)
 {
   constexpr double coarse = 0.005;
@@ -206,6 +169,37 @@ bool lieOnEachOther(const VxKelEdge& one, const VxKelEdge& other)
 
 }   // namespace
 
+ErrorStatus entityToWireBody(const VxDbEntity* entity, KelOwner<BODY>& wire, WireShape& shape)
+{
+  shape = WireShape();
+  const VxDbCurve* const curve = isEndless(entity) ? nullptr : VxDbCurve::cast(entity);
+  if (!becomesWire(entity) || (curve && lengthOf(curve) <= shortestLength))
+    return Velt::Ok;
+  KelOwner<BODY> made(static_cast<BODY*>(vxdbEntity2KelEntity(entity)));
+  if (!made)
+    return Velt::Ok;
+  WireShape found;
+  if (curve)
+  {
+    if (const ErrorStatus status = describeCurve(curve, found))
+      return status;
+  }
+  else if (const VxDbFace* const face = VxDbFace::cast(entity))
+  {
+    if (!describeFace(face, found))
+      return Velt::Ok;
+  }
+  else if (const VxDbSolid* const solid = VxDbSolid::cast(entity))
+    describeSolid(solid, found);
+  else if (const VxDbTrace* const trace = VxDbTrace::cast(entity))
+    describeSolid(trace, found);
+  else
+    describeSegment(made.get(), found);
+  shape = found;
+  wire = std::move(made);
+  return Velt::Ok;
+}
+
 ErrorStatus currentEntityToWireBody(BODY*& wire, double* startPoint, double* endPoint, bool& closed,
                                     VxDb::Planarity& planarity, double* normal, const VxDbEntity* entity)
 {
@@ -214,16 +208,14 @@ ErrorStatus currentEntityToWireBody(BODY*& wire, double* startPoint, double* end
   KelOwner<BODY> made;
   ErrorStatus status = Velt::Ok;
   if (entity)
-    status = makeWire(entity, made, shape);
+    status = entityToWireBody(entity, made, shape);
   else if (const VxDbObjectId current = hostServicesGlobals()->currentEntity; current.isNull())
     status = Velt::InvalidInput;
   else
   {
     const VxDbObjectOpenGuard opened(current, VxDb::kForRead, VxDbEntity::desc());
-    status = opened.status() ? opened.status() : makeWire(VxDbEntity::cast(opened.object()), made, shape);
+    status = opened.status() ? opened.status() : entityToWireBody(VxDbEntity::cast(opened.object()), made, shape);
   }
-  if (!made)
-    shape = WireShape();
   const auto copy = [](const auto& from, double* to) {
     for (int i = 0; i < 3; ++i)
       to[i] = from[i];

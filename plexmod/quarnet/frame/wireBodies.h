@@ -5,16 +5,26 @@
 #pragma once
 
 #include "geUtil.h"
+#include "kelOwner.h"
 #include "quarnetApi.h"
-#include "veltStatus.h"
 
-class BODY;
 class VxDbEntity;
 class VxDbPolyline;
 
-// The wire is new and the caller's. Null with status 0 for entities that have none, also for curves without length;
-// Velt::Degenerate for closed ones that enclose nothing. Without an entity it is the host's current one. Points and normal
-// have three coordinates; a curve that is not planar has the normal (0, 0, 1).
+struct WireShape
+{
+  VxGePoint3d     start, end;
+  bool            closed = false;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  VxGeVector3d    normal{0, 0, 1};   // of planar ones
+};
+
+// No wire with status 0 for entities that have none, also for curves without length; Velt::Degenerate for closed ones
+// that enclose nothing.
+Velt::ErrorStatus entityToWireBody(const VxDbEntity* entity, KelOwner<BODY>& wire, WireShape& shape);
+
+// The same for other modules. The wire is the caller's, points and normal have three coordinates. Without an entity it is
+// the host's current one.
 QUARNET_API Velt::ErrorStatus currentEntityToWireBody(BODY*& wire, double* startPoint, double* endPoint, bool& closed,
                                                       VxDb::Planarity& planarity, double* normal,
                                                       const VxDbEntity* entity);

@@ -1,0 +1,179 @@
+#include "curveLoops.h"
+
+#include "geUtil.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+constexpr double closeness = 1e-7;   // of angles and of curvatures
+
+void eraseFrom(std::vector<int>& edges, int edge)
+{
+  edges.erase(std::find(edges.begin(), edges.end(), edge));
+}
+
+}   // namespace
+
+size_t CurveLoops::CellHash::operator()(const Cell& cell) const
+{
+  size_t hash = 0;
+  for (const double coordinate : cell)
+    hash = hash * 1000003 ^ std::hash<double>()(coordinate);
+  return hash;
+}
+
+// The first vertex within the kernel's resolution, or a new one.
+int CurveLoops::vertexAt(const VxGePoint3d& point)
+{
+  constexpr double reach = 2e-6, cellSize = 1e-4;
+  const auto cellAt = [&](double x, double y, double z) {
+    return Cell{std::floor((point.x + x) / cellSize), std::floor((point.y + y) / cellSize), std::floor((point.z + z) / cellSize)};
+  };
+  int found = -1;
+  for (const double x : {-reach, reach})
+    for (const double y : {-reach, reach})
+      for (const double z : {-reach, reach})
+        if (const auto cell = m_cells.find(cellAt(x, y, z)); cell != m_cells.end())
+          for (const int vertex : cell->second)
+            if ((found < 0 || vertex < found) && fuzzeqpt(m_vertices[vertex].point, point))
+              found = vertex;
+  if (found < 0)
+  {
+    found = static_cast<int>(m_vertices.size());
+    m_vertices.push_back({point, {}, {}, -1});
+    m_cells[cellAt(0, 0, 0)].push_back(found);
+  }
+  return found;
+}
+
+bool CurveLoops::add(const End& start, const End& end)
+{
+  const int from = vertexAt(start.point), to = vertexAt(end.point);
+  if (from == to)
+    return false;
+  const int edge = static_cast<int>(m_edges.size());
+  m_ends.insert(m_ends.end(), {start, end});
+  m_edges.insert(m_edges.end(), {{from, to, -1, false}, {to, from, -1, false}});
+  for (const int direction : {edge, edge + 1})
+  {
+    m_vertices[m_edges[direction].start].leaving.push_back(direction);
+    m_vertices[m_edges[direction].end].arriving.push_back(direction);
+  }
+  return true;
+}
+
+void CurveLoops::remove(int edge)
+{
+  eraseFrom(m_vertices[m_edges[edge].start].leaving, edge);
+  eraseFrom(m_vertices[m_edges[edge].end].arriving, edge);
+  m_edges[edge].gone = true;
+}
+
+// Whoever arrives can only go back the way he came.
+bool CurveLoops::isDeadEnd(int vertex) const
+{
+  const std::vector<int>&arriving = m_vertices[vertex].arriving, &leaving = m_vertices[vertex].leaving;
+  return arriving.size() == 1 && leaving.size() == 1 && arriving[0] == (leaving[0] ^ 1);
+}
+
+void CurveLoops::prune(int vertex)
+{
+  while (isDeadEnd(vertex))
+  {
+    const int edge = m_vertices[vertex].leaving[0];
+    vertex = m_edges[edge].end;
+    remove(edge);
+    remove(edge ^ 1);
+  }
+}
+
+int CurveLoops::nextEdge(int arriving) const
+{
+  const End& end = m_ends[arriving ^ 1];
+  const VxGeVector3d x = end.tangent, y = m_normal.crossProduct(x);
+  const auto angleOf = [&](int edge) {
+    const End& start = m_ends[edge];
+    double angle = std::atan2(y.dotProduct(start.tangent), x.dotProduct(start.tangent));
+    if (angle < 0)
+      angle += 2 * M_PI;
+    if (angle > closeness && 2 * M_PI - angle > closeness)
+      return angle;
+    // It leaves along the curve on which the tracer arrived. The bends say on which side of it.
+    return y.dotProduct(start.curvature) > y.dotProduct(end.curvature) - closeness ? 0.0 : 2 * M_PI;
+  };
+
+  std::vector<std::pair<double, int>> ways;
+  for (const int edge : m_vertices[m_edges[arriving].end].leaving)
+    if (!m_edges[edge].gone && edge != (arriving ^ 1))
+      ways.emplace_back(angleOf(edge), edge);
+  const auto byAngle = [](const auto& a, const auto& b) { return a.first < b.first; };
+  const auto leftmost = std::max_element(ways.begin(), ways.end(), byAngle);
+  if (leftmost == ways.end())
+    return -1;
+  // Of several in one direction the one that bends most to the left.
+  const VxGeVector3d left = m_normal.crossProduct(m_ends[leftmost->second].tangent);
+  int best = -1;
+  for (const auto& [angle, edge] : ways)
+    if (leftmost->first - angle <= closeness &&
+        (best < 0 || m_ends[edge].curvature.dotProduct(left) > m_ends[best].curvature.dotProduct(left)))
+      best = edge;
+  return best;
+}
+
+// Goes on until a vertex comes a second time; what led there is no part of the loop. The edges of the loop are gone then.
+bool CurveLoops::traceFrom(int first, std::vector<int>& path)
+{
+  const auto place = [this](int edge) -> int& { return m_vertices[m_edges[edge].start].place; };
+  bool isClosed = false;
+  for (int edge = first; edge >= 0 && !isClosed; edge = isClosed ? edge : nextEdge(edge))
+  {
+    place(edge) = static_cast<int>(path.size());
+    m_edges[edge].gone = true;
+    path.push_back(edge);
+    isClosed = m_vertices[m_edges[edge].end].place >= 0;
+  }
+  const int start = isClosed ? m_vertices[m_edges[path.back()].end].place : 0;
+  for (const int edge : path)
+    place(edge) = -1;
+  for (int i = 0; i < start; ++i)
+    m_edges[path[i]].gone = false;
+  path.erase(path.begin(), path.begin() + start);
+  return isClosed;
+}
+
+bool CurveLoops::retracesAnother(const std::vector<int>& path) const
+{
+  const int other = m_edges[path[0] ^ 1].loop;
+  return other >= 0 && std::all_of(path.begin(), path.end(), [&](int edge) { return m_edges[edge ^ 1].loop == other; });
+}
+
+bool CurveLoops::trace(std::vector<Loop>& loops)
+{
+  for (size_t vertex = 0; vertex < m_vertices.size(); ++vertex)
+    prune(static_cast<int>(vertex));
+  int loopNumber = 0;
+  for (size_t first = 0; first < m_edges.size(); ++first)
+    while (!m_edges[first].gone)
+    {
+      std::vector<int> path;
+      if (!traceFrom(static_cast<int>(first), path))
+        return false;
+      if (!retracesAnother(path))
+      {
+        Loop& loop = loops.emplace_back();
+        for (const int edge : path)
+        {
+          m_edges[edge].loop = loopNumber;
+          loop.push_back(edge / 2);
+        }
+        ++loopNumber;
+      }
+      for (const int edge : path)
+        remove(edge);
+      for (const int edge : path)
+        prune(m_edges[edge].start);
+    }
+  return true;
+}
