@@ -1,0 +1,12 @@
+// sdTriangulate.h
+//
+// Cuts a polygon into triangles, also one that is concave or not quite flat.
+#pragma once
+
+#include "geBase.h"
+
+// `face` points at the polygon's place in a face list: its count, then its vertex indices. It is read before the first
+// triangle is reported, so the receiver may change the list. The triangles, two less than there are corners, run the
+// same way round. The normals are not needed and may be null. Answers how many triangles there were.
+int HI_Triangulate_Face(const VxGePoint3d* points, const VxGeVector3d* normals, const int* face,
+                        void (*triangle)(void* context, int a, int b, int c), void* context);

@@ -1,0 +1,30 @@
+// sdTypes.h
+//
+// What the polygon mesh, the smoothed mesh and their callers agree on.
+//
+// A face list is a run of numbers: how many corners the first face has, then its vertex indices, then the next face.
+// Seen from outside, the corners run counter-clockwise.
+#pragma once
+
+#include "geBase.h"
+#include "veltStatus.h"
+
+enum ZqSdSubentType : int
+{
+  kSdFace = 1,
+  kSdEdge = 2,
+  kSdVertex = 3
+};
+
+struct ZqSdEdge
+{
+  Int32 first = 0;
+  Int32 second = 0;
+};
+
+// The crease of an edge: how many levels of smoothing it stays sharp. Fractions blend.
+namespace SdCrease
+{
+constexpr double none = 0.0;
+constexpr double always = -1.0;
+}

@@ -1,0 +1,97 @@
+// topology.h
+//
+// Who touches whom in a polygon mesh: worked out from the face list alone, in time that grows in line with it, and never
+// changed afterwards.
+//
+// A corner is a place in a face's loop. Corners are numbered through all faces; corner c stands for the vertex there and
+// for the edge from it to the next corner of its face.
+#pragma once
+
+#include "sdTypes.h"
+
+#include <algorithm>
+#include <vector>
+
+// A run of indices.
+struct SdIndices
+{
+  const int* first = nullptr;
+  const int* last = nullptr;
+
+  const int* begin() const { return first; }
+  const int* end() const { return last; }
+  int        size() const { return int(last - first); }
+  int        operator[](int i) const { return first[i]; }
+  bool       contains(int value) const { return std::find(first, last, value) != last; }
+};
+
+// For each of a number of things the indices that belong to it, all in one array.
+class SdLinks
+{
+public:
+  SdLinks() = default;
+  // owners[i] is the owner of item i, or of item i / ownersPerItem. Items of one owner keep their order.
+  SdLinks(int ownerCount, const std::vector<int>& owners, int ownersPerItem = 1);
+  SdIndices operator[](int owner) const { return {m_items.data() + m_start[owner], m_items.data() + m_start[owner + 1]}; }
+
+private:
+  std::vector<int> m_start;
+  std::vector<int> m_items;
+};
+
+class SdTopology
+{
+public:
+  SdTopology() = default;
+  // The list is sound: counts of 3 and more, indices within the vertices. Edges are numbered in order of appearance.
+  SdTopology(int vertexCount, const VxArray<int>& faceList);
+
+  int vertexCount() const { return m_vertexCount; }
+  int faceCount() const { return int(m_faceStart.size()) - 1; }
+  int edgeCount() const { return m_edges.length(); }
+  int cornerCount() const { return int(m_corners.size()); }
+
+  const VxArray<ZqSdEdge>& edges() const { return m_edges; }
+  int                      findEdge(int a, int b) const; // -1: none
+
+  int       firstCorner(int face) const { return m_faceStart[face]; }
+  SdIndices loop(int face) const { return part(m_corners, face); }          // vertices
+  SdIndices edgesOfFace(int face) const { return part(m_cornerEdges, face); }
+  int       faceOf(int corner) const { return m_cornerFaces[corner]; }
+  int       nextCorner(int corner) const // in the face's loop
+  {
+    const int face = m_cornerFaces[corner];
+    return corner + 1 < m_faceStart[face + 1] ? corner + 1 : m_faceStart[face];
+  }
+  int       vertexAt(int corner) const { return m_corners[corner]; }
+  int       edgeAt(int corner) const { return m_cornerEdges[corner]; }
+  bool      runsForward(int corner) const { return m_corners[corner] == m_edges[m_cornerEdges[corner]].first; }
+  SdIndices cornersAtEdge(int edge) const { return m_edgeCorners[edge]; }
+  SdIndices cornersAtVertex(int vertex) const { return m_vertexCorners[vertex]; }
+  SdIndices edgesAtVertex(int vertex) const { return m_vertexEdges[vertex]; }
+  int       otherEnd(int edge, int vertex) const { return m_edges[edge].first == vertex ? m_edges[edge].second : m_edges[edge].first; }
+  bool      isBorder(int edge) const { return m_edgeCorners[edge].size() == 1; }
+  bool      isClosed() const; // every edge has two faces, which run along it in opposite directions
+
+  // Gives the edges the order and direction of a list that names each of them once; false, with nothing changed, for
+  // any other list.
+  bool orderEdges(const VxArray<ZqSdEdge>& edges);
+
+private:
+  SdIndices part(const std::vector<int>& corners, int face) const
+  {
+    return {corners.data() + m_faceStart[face], corners.data() + m_faceStart[face + 1]};
+  }
+  void findEdges();
+  void linkEdges();
+
+  int               m_vertexCount = 0;
+  std::vector<int>  m_faceStart{0}; // one more than there are faces
+  std::vector<int>  m_corners;
+  std::vector<int>  m_cornerFaces;
+  std::vector<int>  m_cornerEdges;
+  VxArray<ZqSdEdge> m_edges;
+  SdLinks           m_edgeCorners;
+  SdLinks           m_vertexCorners;
+  SdLinks           m_vertexEdges;
+};
