@@ -1,0 +1,116 @@
+// giGripSession.h
+//
+// The host's side of editing by grips: what happens between the moment an entity's grips appear and the moment they
+// go. The session asks for the grips, lets one or several of them be picked up and dragged, shows the result on a
+// copy, takes typed dimensions, and in the end changes the entity once, in one undo step, or not at all.
+//
+//   VxGripSession session(line->objectId());     // closed
+//   session.pick({2});
+//   session.drag({0, 5, 0});                     // image() has moved, the line has not
+//   session.commit();
+//
+// Every sample of a drag starts from the untouched entity with the whole offset, so there is no error to add up. The
+// entity is closed between the calls.
+#pragma once
+
+#include "dbEntity.h"
+#include "giDynDim.h"
+#include "giGrip.h"
+#include "giInteract.h"
+#include "giViewport.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+class VxGiRecorder;
+
+// Hears of every drag. The image is the moved copy; for the commit it is the entity itself, open for read.
+class VxGripDragObserver
+{
+public:
+  enum State { kFirstSample = 1, kLaterSample = 2, kCommit = 3 };
+
+  virtual ~VxGripDragObserver() = default;
+  virtual void begin(const VxDbObjectId& id) = 0;
+  virtual void sample(int state, VxDbEntity* image) = 0;
+  virtual void end(bool committed) = 0;
+};
+
+class VxGripSession
+{
+public:
+  enum Request { kPointsOnly = 1, kDimensions = 4, kToolTips = 8 };
+
+  // Of an entity, or of parts of one. Without a view the current one counts.
+  explicit VxGripSession(const VxDbObjectId& entity, const VxGiViewport* view = nullptr,
+                         int request = kDimensions | kToolTips);
+  explicit VxGripSession(const VxArray<VxDbFullSubentPath>& paths, const VxGiViewport* view = nullptr,
+                         int request = kDimensions | kToolTips);
+  ~VxGripSession(); // cancels
+  VxGripSession(const VxGripSession&) = delete;
+  VxGripSession& operator=(const VxGripSession&) = delete;
+
+  // Good until the next commit, cancel, or pick that answers kAskAgain: then there are new ones.
+  const VxArray<VxDbGripData*>& grips() const { return m_grips; }
+  int                           status() const { return m_status; } // of asking for them
+  VxArray<VxDbDimData*>         hover(int grip);
+
+  int  pick(const VxArray<int>& grips);                       // VxDbGripData::HotGripResult
+  int  drag(const VxGeVector3d& total, int moveFlags = 0);    // Velt::NotApplicable when nothing is picked
+  int  dragTo(const VxGePoint3d& raw, UInt32 history = 0);    // history: VxDbGripData::History
+  bool type(VxDbDimData* dimension, double value);            // false for one that takes no values
+  void clearTyped(VxDbDimData* dimension);
+  const VxDbEntity*            image() const;                 // null without a drag
+  const VxArray<VxDbDimData*>& dimensions() const { return m_dimensions; } // of the picked grips
+  int  commit();
+  void cancel();
+
+  VxDbGripMenuContext* openMenu(int grip); // the session's; null when the grip has none
+  void                 recordGrips(VxGiRecorder& picture);
+
+  static void setObserver(VxGripDragObserver* observer); // null: nobody
+
+private:
+  struct TypedValue
+  {
+    VxDbDimData* dimension;
+    double       value;
+  };
+
+  const VxGiViewport& view() const;
+  double              pixelsToUnits(double pixels) const;
+  bool                ofParts() const { return !m_paths.isEmpty(); }
+  void                ask();
+  void                release();
+  void                endDrag(bool committed);
+  int                 sample();
+  int                 changeEntity();
+  int                 apply(VxDbEntity& entity);
+  int                 move(VxDbEntity& entity);
+  void                tellDragStatus(VxDb::DragStat status);
+  void                makeDimensions(VxDbGripData& grip, VxDbGripData::Dimensions make, VxArray<VxDbDimData*>& made);
+
+  VxDbObjectId                m_id;
+  VxArray<VxDbFullSubentPath> m_paths;
+  std::optional<VxGiViewport> m_view;
+  int                         m_request = 0;
+
+  int                        m_status = 0;
+  VxArray<VxDbGripData*>     m_grips;
+  std::vector<int>           m_gripPaths;         // which of the paths each grip belongs to
+  bool                       m_byPoints = false;  // the entity knows its grips by their places only
+  std::vector<std::unique_ptr<VxDbDimData>> m_made; // stay until the grips go: the entity's lists refer to them
+  std::unique_ptr<VxDbGripMenuContext>      m_menu;
+
+  // The drag; without one nothing is picked.
+  VxArray<int>                m_picked;
+  VxArray<VxDbDimData*>       m_dimensions;
+  VxGeVector3d                m_total;
+  int                         m_moveFlags = 0;
+  int                         m_samples = 0;
+  std::vector<TypedValue>     m_typed;
+  bool                        m_typedLast = false; // nothing was dragged since
+  bool                        m_onResident = false; // the entity shows the drag by itself
+  std::unique_ptr<VxDbEntity> m_copy;
+};

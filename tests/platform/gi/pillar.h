@@ -1,0 +1,56 @@
+// A small entity that is edited by a grip: a pillar on the ground, pulled up and down at its top, or given a typed
+// height. It keeps the rules of grips to the letter, and complains when the host does not.
+#pragma once
+
+#include "dbDatabase.h"
+#include "dbImpEntity.h"
+#include "dbOpen.h"
+#include "giGrip.h"
+
+#include <vector>
+
+class ImpPillar : public VxDbImpEntity
+{
+public:
+  explicit ImpPillar(VxDbEntity* self) : VxDbImpEntity(self) {}
+  ~ImpPillar() override;
+
+  using VxDbImpEntity::getGripPoints;
+  using VxDbImpEntity::moveGripPoints;
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                  int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  void              gripStatus(VxDb::GripStat status) override;
+  void              dragStatus(VxDb::DragStat status) override;
+  bool              cloneMeForDragging() override { return !movesItself; }
+
+  double                      height = 10.0;
+  double                      heightAtStart = 0.0; // of a drag that the pillar shows by itself
+  bool                        movesItself = false;
+  std::vector<VxGripAppData*> gripData;
+  std::vector<VxRxObject*>    records;
+};
+
+class Pillar : public VxDbEntity
+{
+  VXDB_CLASS_WITH_IMP(Pillar)
+public:
+  Pillar() { makeImp<ImpPillar>(this); }
+  ImpPillar* pillar() const { return static_cast<ImpPillar*>(imp()); }
+};
+
+// What happened to all pillars since the test began.
+struct PillarLog
+{
+  std::vector<int> gripStatus, dragStatus, ofGrip;
+  int              recordsAlive = 0;
+  int              openInCallback = 0; // must stay 0
+  bool             holdsTypedValues = false;
+  int              hotGripAnswer = 0;
+};
+extern PillarLog pillarLog;
+
+VxDbObjectId addPillar(VxDbDatabase& database);
+double       heightOf(const VxDbObjectId& id);
