@@ -39,7 +39,8 @@ public:
   Velt::ErrorStatus dwgInDefinitionData(VxDbDwgFiler* filer, bool withFitData);
 
   virtual VxGePoint3d startPoint() const; // the origin without a curve
-  // A plain spline with this curve, the same properties and extended data, in no database. Null when it fails.
+  // A plain spline with this curve, the same properties, extended data and records, in no database and no group. Null
+  // when it fails. Reactors are told of the copy.
   virtual VxDbSpline* makeSplineCopy();
 
   std::unique_ptr<VxGeCurve3d> geometry() const override;

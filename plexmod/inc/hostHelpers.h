@@ -17,6 +17,9 @@ VxDbHostApplicationServices* hostAppServices();
 // The session's internal services, or null.
 VeltInternalServices* hostInternalServices();
 
+// Whether the host has switched off what keeps associated objects in step. Asked once: it holds for the process.
+bool associativePersistenceIsOff();
+
 // Empty when the host has no such text.
 VxString loadResourceString(int id);
 

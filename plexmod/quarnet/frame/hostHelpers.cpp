@@ -15,6 +15,12 @@ VeltInternalServices* hostInternalServices()
   return host ? host->internalServices() : nullptr;
 }
 
+bool associativePersistenceIsOff()
+{
+  static const bool isOff = hostAppServices() && hostAppServices()->associativePersistenceOff();
+  return isOff;
+}
+
 VxString loadResourceString(int id)
 {
   VxString text;

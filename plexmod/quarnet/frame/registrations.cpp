@@ -5,6 +5,7 @@
 #include "classRegistry.h"
 #include "entities/booleanExtensions.h"
 #include "entryPoint.h"
+#include "helix/dbHelix.h"
 #include "moduleClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -28,10 +29,15 @@ struct ClassRow
   VxRxMakeMembersFn makeMembers = nullptr;
 };
 
+template<class T> VxRxObject* newObject()
+{
+  return new T;
+}
+
 // In registration order. A parent may come after its children.
 const ClassRow classRows[] = {
   {L"VxDbSectionTypeSettings"},
-  {L"VxDbHelix"},
+  {L"VxDbHelix", VxDbHelix::rxInit, L"VxDbSpline", 4095, newObject<VxDbHelix>, L"HELIX", L"Plexmod Classes", 26, 0, 568},
   {L"VxDbAssocExtendSurfaceActionBody"},
   {L"VxDbAssocOffsetSurfaceActionBody"},
   {L"VxDbAssocFilletSurfaceActionBody"},

@@ -6,6 +6,7 @@
 #include "dbImpFaces.h"
 #include "dbImpPolyline.h"
 #include "dbImpSpline.h"
+#include "helix/dbImpHelix.h"
 #include "hostHelpers.h"
 
 #include <algorithm>
@@ -183,6 +184,12 @@ ErrorStatus filePolyline(VxDbEntity* entity, Image& image)
   return image.isReading() ? polyline->dwgInFields(&image.filer, true) : polyline->dwgOutFields(&image.filer, true);
 }
 
+ErrorStatus fileHelix(VxDbEntity* entity, Image& image)
+{
+  VxDbImpHelix* const helix = static_cast<VxDbHelix*>(entity)->impHelix();
+  return image.isReading() ? helix->dwgInHelixData(&image.filer) : helix->dwgOutHelixData(&image.filer);
+}
+
 const struct Kind
 {
   UInt32 classNumber;
@@ -201,6 +208,7 @@ const struct Kind
   {40, VxDbRay::desc, fileEndless<VxDbRay>},
   {41, VxDbXline::desc, fileEndless<VxDbXline>},
   {77, VxDbPolyline::desc, filePolyline},
+  {EmbeddedHelix, VxDbHelix::desc, fileHelix},
 };
 
 const Kind* findKind(UInt32 classNumber)
@@ -218,7 +226,7 @@ UInt32 embeddedEntityClassNumber(const VxDbEntity* entity)
     return NoEmbeddedEntity;
   if (const int number = vxrxGetClassId(entity->isA()))
     return static_cast<UInt32>(number);
-  if (entity->isA() == vxrxFindVxRxClass(L"VxDbHelix"))
+  if (entity->isA() == VxDbHelix::desc())
     return EmbeddedHelix;
   const VxRxClass* const surface = vxrxFindVxRxClass(L"VxDbSurface");
   return surface && entity->isKindOf(surface) ? EmbeddedSurface : EmbeddedBody;

@@ -6,6 +6,8 @@
 #include "dbSpline.h"
 #include "dbStyle.h"
 #include "geCurve.h"
+#include "geMatrix.h"
+#include "helix/dbHelix.h"
 #include "kernelTest.h"
 #include "opmx/embeddedImage.h"
 
@@ -76,6 +78,11 @@ std::vector<EntityPtr> allKinds()
   polyline->setClosed(true);
   polyline->setElevation(7);
   add(polyline);
+  auto* helix = new VxDbHelix;
+  helix->createHelix();
+  helix->transformBy(VxGeMatrix3d::rotation(1, {1, 2, 3}, {4, 5, 6}));
+  helix->setConstrain(VxDbHelix::kHeight);
+  add(helix);
   return all;
 }
 
@@ -145,7 +152,7 @@ class EmbeddedEntity : public KernelTest {};
 TEST_F(EmbeddedEntity, EveryKindWithAnImageComesBack)
 {
   const std::vector<EntityPtr> entities = allKinds();
-  ASSERT_EQ(entities.size(), 12u);
+  ASSERT_EQ(entities.size(), 13u);
   for (const EntityPtr& entity : entities)
   {
     SCOPED_TRACE(::testing::PrintToString(entity->isA()->name()));
@@ -189,6 +196,15 @@ TEST_F(EmbeddedEntity, LineAsBytes)
   const double image[] = {1, 2, 3, 4, 5, 6, 0, 0, 1};
   EXPECT_EQ(std::memcmp(record.data(), head, sizeof head), 0);
   EXPECT_EQ(std::memcmp(record.data() + sizeof head, image, sizeof image), 0);
+}
+
+TEST_F(EmbeddedEntity, HelixIsItsParametersAlone)
+{
+  VxDbHelix helix;
+  const Bytes record = dwgRecord(&helix);
+  ASSERT_EQ(record.size(), 8u + 106u);
+  const UInt32 head[] = {501, 848};
+  EXPECT_EQ(std::memcmp(record.data(), head, sizeof head), 0);
 }
 
 TEST_F(EmbeddedEntity, LongImagesTravelInChunks)

@@ -3,6 +3,7 @@
 #include "dbDatabase.h"
 #include "dbFields.h"
 #include "dbMemoryFiler.h"
+#include "dbReactor.h"
 #include "giDraw.h"
 
 VxDbImpSpline::~VxDbImpSpline()
@@ -228,10 +229,10 @@ VxDbSpline* VxDbImpSpline::makeSplineCopy()
   // Of a derived entity the spline's own fields alone.
   auto                     copy = std::make_unique<VxDbSpline>();
   VxDbDwgShallowCloneFiler filer(database());
-  if (VxDbImpSpline::dwgOutFields(&filer) || filer.seek(0, 0) || copy->dwgInFields(&filer))
+  if (VxDbImpSpline::dwgOutFields(&filer) || filer.seek(0, 0) || copy->dwgInFields(&filer) ||
+      copy->imp()->copyVxDsRecordsFrom(*this))
     return nullptr;
-  if (xData() && copy->setXData(xData()))
-    return nullptr;
+  vxdbNotifyReactors(VxDbObjectReactor::kCopied, self(), copy.get());
   return copy.release();
 }
 

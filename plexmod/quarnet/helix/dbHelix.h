@@ -1,0 +1,57 @@
+// dbHelix.h
+//
+// A helix as the rest of the host sees it: an axis, a start point, a top radius and a number of turns, all of which may
+// be changed at any time. Everything else about it is a spline, which runs along the exact helix more closely than
+// anybody can see and follows every change.
+//
+// A new helix has no curve yet. Its parameters can be set in any order; createHelix then makes the curve.
+#pragma once
+
+#include "dbSpline.h"
+#include "frame/moduleClass.h"
+
+class VxDbImpHelix;
+
+class QUARNET_API VxDbHelix : public VxDbSpline
+{
+  QUARNET_CLASS_WITH_IMP(VxDbHelix)
+public:
+  // Which of the three stays as it is while another one is set.
+  enum ConstrainType : UInt32 { kTurnHeight = 0, kTurns = 1, kHeight = 2 };
+
+  VxDbHelix();
+  VxDbImpHelix* impHelix() const;
+
+  Velt::ErrorStatus subGetClassID(GUID* id) const override;
+
+  // --- parameters. Setters answer Velt::InvalidInput for values that no helix has, such as more than 500 turns.
+
+  virtual VxGePoint3d       axisPoint() const;   // the centre of the base circle
+  virtual Velt::ErrorStatus setAxisPoint(const VxGePoint3d& point, bool moveStartPoint);
+  virtual VxGePoint3d       startPoint() const;
+  virtual Velt::ErrorStatus setStartPoint(const VxGePoint3d& point);   // goes to the nearest point of the base plane
+  virtual VxGeVector3d      axisVector() const;
+  virtual Velt::ErrorStatus setAxisVector(const VxGeVector3d& vector);
+  virtual double            height() const;
+  virtual Velt::ErrorStatus setHeight(double height);   // a negative one turns the axis round
+  virtual double            baseRadius() const;
+  virtual Velt::ErrorStatus setBaseRadius(double radius);
+  virtual double            topRadius() const;
+  virtual Velt::ErrorStatus setTopRadius(double radius);
+  virtual double            turns() const;
+  virtual Velt::ErrorStatus setTurns(double turns);
+  virtual double            turnHeight() const;
+  virtual Velt::ErrorStatus setTurnHeight(double height);
+  virtual bool              twist() const;   // counter-clockwise, seen against the axis
+  virtual Velt::ErrorStatus setTwist(bool twist);
+  virtual ConstrainType     constrain() const;
+  virtual Velt::ErrorStatus setConstrain(ConstrainType constrain);
+
+  virtual double turnSlope() const;     // how far the sides lean outwards
+  virtual double totalLength() const;   // of the exact helix; 0 when there is none
+
+  Velt::ErrorStatus createHelix();
+
+protected:
+  explicit VxDbHelix(VxDbSystemInternals* none) : VxDbSpline(none) {}
+};

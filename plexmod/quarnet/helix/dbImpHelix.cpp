@@ -1,0 +1,231 @@
+#include "dbImpHelix.h"
+
+#include "frame/gatewayGeometry.h"
+#include "frame/kernelRuntime.h"
+#include "gePlane.h"
+#include "kelEntities.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+// The curve strays from the helix by no more than the side of a regular polygon with this many sides strays from the
+// larger circle.
+constexpr double polygonSides = 55.0;
+
+// A turn height below 0 stands in some older drawings. The same helix with a positive one hangs from a reversed axis.
+void makeTurnHeightPositive(VxDbHelixData& data)
+{
+  if (!(data.turnHeight < 0.0))
+    return;
+  data.turnHeight = -data.turnHeight;
+  data.axisVector.negate();
+  data.twist = !data.twist;
+}
+
+void moveStartToBasePlane(VxDbHelixData& data)
+{
+  const VxGePlane base(data.axisPoint, data.axisVector);
+  if (!base.isOn(data.startPoint))
+    data.startPoint = data.startPoint.orthoProject(base);
+}
+
+bool isFinite(const VxDbHelixData& data)
+{
+  const VxGeVector3d all = data.axisPoint.asVector() + data.startPoint.asVector() + data.axisVector;
+  return std::isfinite(all.x + all.y + all.z + data.topRadius + data.height());
+}
+
+}   // namespace
+
+VxDbImpHelix::VxDbImpHelix(VxDbEntity* self) : VxDbImpSpline(self)
+{
+  kernelReady();   // so that it, and not a default, says the resolution
+  m_tolerance = VxDbKel::resabs();
+}
+
+// --- changes
+
+VxDbHelixData VxDbImpHelix::edited()
+{
+  beginChange();
+  return m_data;
+}
+
+ErrorStatus VxDbImpHelix::apply(const VxDbHelixData& changed)
+{
+  if (!isFinite(changed))
+    return Velt::InvalidInput;
+  const VxDbHelixData before = m_data;
+  m_data = changed;
+  const ErrorStatus status = isCurvePtrNull() ? Velt::Ok : rebuildCurve();
+  if (status)
+    m_data = before;
+  return status;
+}
+
+ErrorStatus VxDbImpHelix::setAxisPoint(const VxGePoint3d& point, bool moveStartPoint)
+{
+  VxDbHelixData changed = edited();
+  if (moveStartPoint)
+    changed.startPoint += point - changed.axisPoint;
+  changed.axisPoint = point;
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setStartPoint(const VxGePoint3d& point)
+{
+  VxDbHelixData changed = edited();
+  changed.startPoint = point;
+  moveStartToBasePlane(changed);
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setAxisVector(const VxGeVector3d& vector)
+{
+  VxDbHelixData changed = edited();
+  if (!(vector.length() >= m_tolerance))
+    return Velt::InvalidInput;
+  changed.axisVector = vector.normal();
+  moveStartToBasePlane(changed);
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setHeight(double height)
+{
+  VxDbHelixData changed = edited();
+  makeTurnHeightPositive(changed);
+  const double size = std::fabs(height);
+  if (changed.turnsFollowHeight())
+    changed.turns = size / std::max(changed.turnHeight, m_tolerance);
+  else if (changed.turnHeightFollows())
+    changed.turnHeight = size / std::max(changed.turns, m_tolerance);
+  if (!changed.hasUsableTurns())
+    return Velt::InvalidInput;
+  if (height < 0.0)
+    changed.axisVector.negate();
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setBaseRadius(double radius)
+{
+  VxDbHelixData changed = edited();
+  if (!(radius >= 0.0))
+    return Velt::InvalidInput;
+  const VxGeVector3d out = changed.startPoint == changed.axisPoint ? changed.axisVector.perpVector()
+                                                                   : (changed.startPoint - changed.axisPoint).normal();
+  changed.startPoint = changed.axisPoint + out * radius;
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setTopRadius(double radius)
+{
+  VxDbHelixData changed = edited();
+  if (!(radius >= 0.0))
+    return Velt::InvalidInput;
+  changed.topRadius = radius;
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setTurns(double turns)
+{
+  VxDbHelixData changed = edited();
+  makeTurnHeightPositive(changed);
+  if (changed.turnHeightFollows() && turns > m_tolerance)
+    changed.turnHeight = changed.height() / turns;
+  changed.turns = turns;
+  return changed.hasUsableTurns() ? apply(changed) : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbImpHelix::setTurnHeight(double height)
+{
+  VxDbHelixData changed = edited();
+  if (!(height >= 0.0))
+    return Velt::InvalidInput;
+  makeTurnHeightPositive(changed);
+  if (changed.turnsFollowTurnHeight())
+    changed.turns = changed.height() / std::max(height, m_tolerance);
+  changed.turnHeight = height;
+  return changed.hasUsableTurns() ? apply(changed) : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbImpHelix::setTwist(bool twist)
+{
+  VxDbHelixData changed = edited();
+  changed.twist = twist;
+  return apply(changed);
+}
+
+ErrorStatus VxDbImpHelix::setConstrain(VxDbHelix::ConstrainType constrain)
+{
+  if (constrain > VxDbHelix::kHeight)
+    return Velt::InvalidInput;
+  beginChange();
+  m_data.constrain = constrain;
+  return Velt::Ok;
+}
+
+// --- what follows from the parameters
+
+double VxDbImpHelix::turnSlope() const
+{
+  const double rise = std::fabs(height()) > m_tolerance ? height() : m_tolerance;
+  return std::atan((topRadius() - baseRadius()) / rise);
+}
+
+double VxDbImpHelix::totalLength() const
+{
+  VxGeHelix    helix;
+  VxGeInterval interval;
+  if (getExactHelix(helix) || !helix.getInterval(interval))
+    return 0.0;
+  return helix.length(interval.lowerBound(), interval.upperBound());
+}
+
+ErrorStatus VxDbImpHelix::getExactHelix(VxGeHelix& helix) const
+{
+  if (!isFinite(m_data) || !m_data.hasUsableTurns() || !kernelReady())
+    return Velt::KernelFailure;
+  VxModeler::HelixParams params;
+  params.axisPoint = m_data.axisPoint;
+  params.startPoint = m_data.startPoint;
+  params.axisVector = m_data.axisVector;
+  params.height = height();
+  params.topRadius = m_data.topRadius;
+  params.turns = m_data.turns;
+  params.twist = m_data.twist;
+  return VxModeler::KelUtils::getGelibHelix(params, helix) ? Velt::KernelFailure : Velt::Ok;
+}
+
+ErrorStatus VxDbImpHelix::rebuildCurve()
+{
+  if (m_openScopes > 0)
+  {
+    m_isRebuildPending = true;
+    return Velt::Ok;
+  }
+  VxGeHelix helix;
+  if (const ErrorStatus status = getExactHelix(helix))
+    return status;
+  const double tolerance = std::max(baseRadius(), topRadius()) * (1.0 - std::cos(M_PI / polygonSides));
+  auto         curve = std::make_unique<VxGeNurbCurve3d>(helix, tolerance);
+  if (!curve->isValid())
+    return Velt::KernelFailure;
+  setCurvePtr(curve.release(), true);
+  return Velt::Ok;
+}
+
+void VxDbImpHelix::beginCreateHelixScope()
+{
+  ++m_openScopes;
+}
+
+ErrorStatus VxDbImpHelix::endCreateHelixScope()
+{
+  if (m_openScopes == 0 || --m_openScopes > 0 || !m_isRebuildPending)
+    return Velt::Ok;
+  m_isRebuildPending = false;
+  return rebuildCurve();
+}

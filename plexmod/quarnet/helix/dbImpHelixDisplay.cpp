@@ -1,0 +1,149 @@
+// How a helix is drawn and listed, and how one that has lost its radii is repaired.
+
+#include "dbDatabase.h"
+#include "dbFile.h"
+#include "dbImpHelix.h"
+#include "giDraw.h"
+#include "hostHelpers.h"
+#include "vxText.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+enum TextId
+{
+  AxisPointText = 15039,
+  LengthText = 15040,
+  BaseRadiusText = 15041,
+  TopRadiusText = 15042,
+  TurnsText = 15043,
+  TurnHeightText = 15044,
+  AxisVectorText = 15045
+};
+
+template<class... Numbers> void printLine(int text, const Numbers&... numbers)
+{
+  aprintf(loadResourceString(text).c_str(), L"", numbers...);
+}
+
+// Lengths are listed in the drawing's units; in this scope plain numbers are.
+class PlainNumbers
+{
+public:
+  PlainNumbers(VxDbGlobals& globals, int16_t precision)
+    : m_globals(globals), m_units(globals.linearUnits), m_precision(globals.linearPrecision)
+  {
+    constexpr int16_t decimal = 2;
+    globals.linearUnits = decimal;
+    globals.linearPrecision = precision;
+  }
+  ~PlainNumbers()
+  {
+    m_globals.linearUnits = m_units;
+    m_globals.linearPrecision = m_precision;
+  }
+  PlainNumbers(const PlainNumbers&) = delete;
+  PlainNumbers& operator=(const PlainNumbers&) = delete;
+
+private:
+  VxDbGlobals&  m_globals;
+  const int16_t m_units;
+  const int16_t m_precision;
+};
+
+// Many turns need fewer points each to look round. A drawing may claim any number of them.
+int sampleCount(double turns)
+{
+  constexpr double mostTurns = 500.0, finelyDrawnTurns = 30.0;
+  const int        perTurn = turns <= finelyDrawnTurns ? 64 : 32;
+  return std::max(static_cast<int>(std::min(std::max(0.0, turns), mostTurns)), 1) * perTurn;
+}
+
+}   // namespace
+
+bool VxDbImpHelix::worldDraw(VxGiWorldDraw* draw)
+{
+  if (isCurvePtrNull() && !(hostInternalServices() && hostInternalServices()->helixMode()))
+    return true;
+  VxDbImpEntity::worldDraw(draw);
+  VxGePoint3dArray points;
+  if (createEntity() || !curve()->getSamplePoints(sampleCount(turns()), points))
+    return true;
+  draw->geometry().polyline(points.length(), points.asArrayPtr());
+  drawControlFrame(draw);
+  return true;
+}
+
+void VxDbImpHelix::list()
+{
+  VxDbImpEntity::list();
+  const VxGePoint3d  center = axisPoint();
+  const VxGeVector3d axis = axisVector();
+  printLine(AxisPointText, center.x, center.y, center.z);
+  printLine(LengthText, totalLength());
+  printLine(BaseRadiusText, baseRadius());
+  printLine(TopRadiusText, topRadius());
+  VxDbGlobals* const globals = globalsOf(this);
+  if (!globals)
+    return;
+  {
+    const VxDbHeader* const header = databaseHeaderOf(this);
+    const PlainNumbers      plain(*globals, header ? header->luprec() : globals->linearPrecision);
+    printLine(TurnsText, turns());
+  }
+  printLine(TurnHeightText, turnHeight());
+  printLine(AxisVectorText, axis.x, axis.y, axis.z);
+}
+
+// --- audit
+
+// A helix without base and top radius lies on its axis. Its spline may still know better.
+ErrorStatus VxDbImpHelix::audit(VxDbAuditInfo* info)
+{
+  constexpr double  nothing = 1e-6;
+  const ErrorStatus entityStatus = VxDbImpEntity::audit(info);
+  if (axisPoint() != startPoint() || !(std::fabs(topRadius()) <= nothing))
+  {
+    info->errorsFound(0);
+    return Velt::Ok;
+  }
+  info->errorsFound(1);
+  if (!info->fixErrors())
+    return Velt::ErrorsLeft;
+  if (isCurvePtrNull())
+    return Velt::ErrorsLeft;
+  if (entityStatus)
+    return entityStatus;
+
+  VxGePoint3d start, end;
+  curve()->hasStartPoint(start);
+  curve()->hasEndPoint(end);
+  const auto riseOf = [&](const VxGePoint3d& point) { return std::fabs((point - axisPoint()).dotProduct(axisVector())); };
+  const double rise = riseOf(end);
+  const double radius = (end - axisPoint()).orthoProject(axisVector()).length();
+  if (start == axisPoint() || !(riseOf(start) <= nothing) || !(radius > nothing))
+    return Velt::ErrorsLeft;
+
+  VxDbHelixData repaired = edited();
+  if (std::fabs(repaired.height()) <= nothing)
+  {
+    const bool hasTurnHeight = std::fabs(repaired.turnHeight) > nothing, hasTurns = std::fabs(repaired.turns) > nothing;
+    if ((!hasTurnHeight && !hasTurns) || !(rise > nothing))
+      return Velt::ErrorsLeft;
+    if (!hasTurnHeight)
+      repaired.turnHeight = rise / repaired.turns;
+    else
+      repaired.turns = rise / repaired.turnHeight;
+  }
+  repaired.startPoint = start;
+  repaired.topRadius = radius;
+  if (!repaired.hasUsableTurns())
+    return Velt::ErrorsLeft;
+  if (const ErrorStatus status = apply(repaired))
+    return status;
+  info->errorsFixed(1);
+  return Velt::AllErrorsFixed;
+}

@@ -1,0 +1,267 @@
+// Helices in drawings, copies, the undo log, and within the data of other objects.
+#include "dbClone.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbDxf.h"
+#include "dbMemoryFiler.h"
+#include "dbOpen.h"
+#include "dbServices.h"
+#include "dbUndo.h"
+#include "geMatrix.h"
+#include "helixes.h"
+#include "vxFile.h"
+#include "vxText.h"
+
+#include <random>
+#include <unistd.h>
+
+namespace {
+
+// Nothing of it is at its default, and it has left the origin.
+VxDbHelix* bent()
+{
+  VxDbHelix* const helix = Coil{2, 1, 3.25, 5, VxDbHelix::kHeight}.make();
+  EXPECT_EQ(helix->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3}, {4, 5, 6})), 0);
+  EXPECT_EQ(helix->setTwist(false), 0);
+  return helix;
+}
+
+constexpr UInt32 parametersSize = 106;   // of the bytes of a helix, at their end
+
+class HelixFiling : public KernelTest {};
+
+class HelixFiles : public HelixFiling, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, HelixFiles, testing::Bool(), [](const auto& form) { return form.param ? "text" : "binary"; });
+
+TEST_P(HelixFiles, comeBack)
+{
+  const VxString path = vxFromUtf8(("/tmp/helix-" + std::to_string(::getpid())).c_str());
+  const HelixPtr expected(bent());
+  VxDbHandle     handle;
+  {
+    VxDbDatabase drawing;
+    VxDbHelix*   helix = bent();
+    ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
+    handle = helix->objectId().handle();
+    helix->close();
+    ASSERT_EQ(GetParam() ? drawing.saveDxf(path.c_str()) : drawing.saveDrawing(path.c_str()), 0);
+  }
+  VxDbDatabase drawing(false);
+  ASSERT_EQ(GetParam() ? drawing.readDxf(path.c_str()) : drawing.readDrawing(path.c_str()), 0);
+  std::remove(vxToUtf8(path.c_str()).c_str());
+  VxDbObjectId id;
+  drawing.getVxDbObjectId(id, false, handle);
+  const VxDbObjectPointer<VxDbHelix> read(id);
+  ASSERT_TRUE(read);
+  expectSame(*read.object(), *expected);
+}
+
+TEST_F(HelixFiling, undoneAndCloned)
+{
+  VxDbDatabase drawing;
+  VxDbHelix*   helix = bent();
+  ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
+  const VxDbObjectId id = helix->objectId();
+  helix->close();
+  {
+    const VxDbObjectPointer<VxDbHelix> changed(id, VxDb::kForWrite);
+    EXPECT_EQ(changed->setTurns(7), 0);
+    EXPECT_EQ(changed->setBaseRadius(9), 0);
+  }
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  const VxDbObjectPointer<VxDbHelix> undone(id);
+  expectSame(*undone.object(), *HelixPtr(bent()));
+  const HelixPtr copy(VxDbHelix::cast(undone->clone()));
+  expectSame(*copy, *undone.object());
+}
+
+// Translating ids concerns the spline alone, in both directions.
+TEST_F(HelixFiling, idTranslationLeavesParametersAlone)
+{
+  const HelixPtr   bentOne(bent()), other(Coil().make());
+  VxDbIdMapping    mapping;
+  VxDbMappingFiler filer(VxDb::kIdXlateFiler, nullptr, mapping);
+  ASSERT_EQ(bentOne->dwgOut(&filer), 0);
+  const Int64 length = filer.tell();
+  filer.seek(0, 0);
+  ASSERT_EQ(other->dwgIn(&filer), 0);
+  EXPECT_EQ(filer.tell(), length);
+  EXPECT_EQ(other->turns(), 3);
+  EXPECT_EQ(other->baseRadius(), 2);
+}
+
+// An early maintenance of release 26 wrote the parameters twice, and no spline.
+TEST_F(HelixFiling, oldRecordWithoutSpline)
+{
+  const HelixPtr     first(Coil().make()), second(bent());
+  VxDbMemoryDwgFiler filer;
+  filer.setDwgVersion(VxDb::VxDbDwgVersion(26), 11);
+  ASSERT_EQ(second->impHelix()->VxDbImpEntity::dwgOutFields(&filer), 0);
+  for (const VxDbHelix* helix : {first.get(), second.get()})
+  {
+    VxDbMemoryDwgFiler present;
+    ASSERT_EQ(helix->dwgOut(&present), 0);
+    filer.writeBytes(present.buffer().bytes().data() + present.byteCount() - parametersSize, parametersSize);
+  }
+  filer.seek(0, 0);
+  VxDbHelix read;
+  ASSERT_EQ(read.dwgIn(&filer), 0);
+  expectSame(read, *second);
+}
+
+// In its helix mode the host keeps curves that differ from the parameters.
+TEST_F(HelixFiling, copyInHelixMode)
+{
+  struct Mode : VeltInternalServices
+  {
+    bool helixMode() override { return isOn; }
+    bool isOn = false;
+  } mode;
+  VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
+  VeltInternalServices* const        usual = host->internalServices();
+  host->setInternalServices(&mode);
+
+  const HelixPtr helix(Coil().make());
+  helix->impHelix()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, 7)), true);
+  for (const bool keeps : {false, true})
+  {
+    mode.isOn = keeps;
+    const HelixPtr copy(VxDbHelix::cast(helix->clone()));
+    EXPECT_NEAR(lengthOf(*copy), keeps ? 14 * M_PI : 40.5737, 1e-2);
+  }
+  host->setInternalServices(usual);
+}
+
+// --- tagged
+
+struct Tagged
+{
+  VxArray<resbuf> groups;
+
+  // The helix's own part without its marker.
+  explicit Tagged(const VxDbHelix& helix)
+  {
+    VxLyDxfOutFiler filer(nullptr);
+    EXPECT_EQ(helix.dxfOutFields(&filer), 0);
+    resbuf* const chain = filer.getResbuf();
+    for (const resbuf* item = chain; item; item = item->next)
+    {
+      groups.append(*item);
+      if (item->type == 100 && *item->get<VxString>() == L"VxDbHelix")
+        own = groups.length();
+    }
+    vxutRelRb(chain);
+  }
+  template<class T> void set(int code, T value)
+  {
+    for (int i = own; i < groups.length(); ++i)
+      if (groups[i].type == code)
+        groups[i].value = value;
+  }
+  const resbuf* chain()
+  {
+    for (int i = 0; i < groups.length(); ++i)
+      groups[i].next = i + 1 < groups.length() ? &groups[i + 1] : nullptr;
+    return &groups[0];
+  }
+  int own = 0;
+};
+
+TEST_F(HelixFiling, taggedGroups)
+{
+  VxLyDxfOutFiler filer(nullptr);
+  VxDbHelix       withoutCurve;
+  EXPECT_EQ(withoutCurve.dxfOutFields(&filer), 150);
+  vxutRelRb(filer.getResbuf());
+
+  const HelixPtr helix(bent());
+  Tagged         tagged(*helix);
+  tagged.set(90, Int32(-5));
+  tagged.set(91, Int32(12345));
+  tagged.set(290, Int16(2));
+  tagged.set(280, Int16(7));
+  tagged.groups.append(resbuf(62, Int16(3)));
+  tagged.groups.append(resbuf(40, 99.0));
+
+  VxLyDxfInFiler in(nullptr, tagged.chain());
+  VxDbHelix      read;
+  EXPECT_EQ(read.dxfInFields(&in), 41);
+  EXPECT_EQ(in.filerStatus(), 0);
+  EXPECT_TRUE(read.twist());
+  EXPECT_EQ(read.constrain(), 7);
+  EXPECT_EQ(read.topRadius(), helix->topRadius());
+  resbuf next;
+  EXPECT_EQ(in.readItem(&next), 0);
+  EXPECT_EQ(next.type, 62) << "a foreign group is left to the next reader";
+
+  // A constraint that is none lets nothing follow, and is kept.
+  EXPECT_EQ(read.setHeight(1), 0);
+  EXPECT_EQ(read.height(), helix->height());
+  VxDbMemoryDwgFiler binary;
+  read.dwgOut(&binary);
+  binary.seek(0, 0);
+  VxDbHelix again;
+  EXPECT_EQ(again.dwgIn(&binary), 0);
+  EXPECT_EQ(again.constrain(), 7);
+}
+
+// --- numbers that no helix has
+
+TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
+{
+  for (const double turns : {1e15, -1.0, double(NAN)})
+  {
+    SCOPED_TRACE(turns);
+    const HelixPtr helix(Coil().make());
+    Tagged         tagged(*helix);
+    tagged.set(41, turns);
+    VxLyDxfInFiler in(nullptr, tagged.chain());
+    VxDbHelix      odd;
+    EXPECT_EQ(odd.dxfInFields(&in), 41);
+    EXPECT_EQ(odd.createHelix(), 150);
+    EXPECT_EQ(odd.totalLength(), 0);
+
+    VxDbMemoryDwgFiler filer;
+    odd.dwgOut(&filer);
+    filer.seek(0, 0);
+    VxDbHelix read;
+    EXPECT_EQ(read.dwgIn(&filer), 0);
+    EXPECT_EQ(std::isnan(turns), std::isnan(read.turns()));
+    EXPECT_TRUE(std::isnan(turns) || read.turns() == turns);
+    EXPECT_NEAR(lengthOf(read), 40.5737, 1e-2) << "the filed curve stays";
+
+    VxDbVoidPtrArray pieces;
+    VxArray<double>  middle;
+    middle.append(0.5);
+    EXPECT_EQ(read.getSplitCurves(middle, pieces), 150);
+    EXPECT_TRUE(pieces.isEmpty());
+    EXPECT_EQ(read.setTurns(3), 0);
+    expectSame(read, *helix);
+  }
+}
+
+TEST_F(HelixFiling, damagedRecords)
+{
+  const HelixPtr     helix(bent());
+  VxDbMemoryDwgFiler whole;
+  ASSERT_EQ(helix->dwgOut(&whole), 0);
+  const std::vector<UInt8> bytes = whole.buffer().bytes();
+  const auto read = [](std::vector<UInt8> damaged) {
+    VxDbMemoryDwgFiler filer;
+    filer.buffer() = VxDbMemoryBuffer(std::move(damaged));
+    VxDbHelix one;
+    return one.dwgIn(&filer);
+  };
+  for (size_t length = 0; length < bytes.size(); length += 7)
+    EXPECT_NE(read({bytes.begin(), bytes.begin() + std::ptrdiff_t(length)}), 0) << length;
+  std::minstd_rand random;
+  for (int round = 0; round < 200; ++round)
+  {
+    std::vector<UInt8> damaged = bytes;
+    for (int i = 0; i < 8; ++i)
+      damaged[damaged.size() - 1 - random() % parametersSize] = UInt8(random());
+    read(damaged);
+  }
+}
+
+}   // namespace
