@@ -1,0 +1,48 @@
+// The centre of the area that a closed spline encloses, by the modelling kernel. While the module is in the process, its
+// factory stands before the host's own.
+
+#include "dbCentroid.h"
+#include "dbSpline.h"
+#include "frame/entityConversion.h"
+#include "frame/kelOwner.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+
+namespace {
+
+class SplineCentroid : public VxDbImpCentroidCalculatorBase
+{
+public:
+  explicit SplineCentroid(const VxDbSpline* spline) : m_spline(spline) {}
+
+protected:
+  bool computeCentroid(VxGePoint3d& centroid) override
+  {
+    const KelOwner<ENTITY> wire(vxdbEntity2KelEntity(m_spline));
+    if (!wire)
+      return false;
+    const KelOwner<BODY> sheet(VxModeler::Create::sheetFromWire(static_cast<const BODY*>(wire.get()), true, true));
+    return sheet && VxModeler::Topo::VxKelBody(sheet.get()).getCentroid(centroid, VxGeContext::gTol.equalPoint());
+  }
+  const VxDbEntity* entity() const override { return m_spline; }
+  bool              canCompute() const override { return m_spline->isClosed(); }
+
+private:
+  const VxDbSpline* m_spline;
+};
+
+IVxDbImpCentroidCalculator* makeCalculator(int kind, VxDbObject* object)
+{
+  if (kind != VxDbCentroidCalculatorFactory::kAreaCentroid)
+    return VxDbCentroidCalculatorFactory::CentroidCalculatorFactoryFunction(kind, object);
+  const VxDbSpline* const spline = VxDbSpline::cast(object);
+  return spline ? new SplineCentroid(spline) : nullptr;
+}
+
+const struct Installed
+{
+  Installed() { VxDbCentroidCalculatorFactory::setFactoryFunction(makeCalculator); }
+  ~Installed() { VxDbCentroidCalculatorFactory::setFactoryFunction(nullptr); }
+} installed;
+
+}   // namespace
