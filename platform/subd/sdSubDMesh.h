@@ -26,9 +26,9 @@ public:
   // call, this takes a fraction of the time.
   virtual Velt::ErrorStatus subdivide(ZqSdPolygonMesh& mesh, int level) = 0;
 
-  // Smooths the mesh in order to replace it: vertices and faces stand here afterwards, edges and creases in the two
-  // arrays, all to be handed to the mesh's setMesh and setEdgeCreaseArray. The mesh itself stays as it is and remembers
-  // its values per face for that setMesh. Creases lose one for each level.
+  // Smooths the mesh in order to replace it: vertices and faces stand here afterwards, the edges that still have a
+  // crease in the two arrays, all to be handed to the mesh's setMesh and setEdgeCreaseArray. The mesh itself stays as
+  // it is and remembers its values per face for that setMesh. Creases lose one for each level.
   // With faces selected in the mesh only those are replaced by their smooth faces. Their neighbours take the new
   // vertices into their outlines.
   virtual Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqSdEdge>& edges,

@@ -153,7 +153,7 @@ Velt::ErrorStatus SdMeshEdit::finish()
   }
 
   auto fresh = std::make_unique<SdMeshData>(std::move(vertices), std::move(faceList));
-  if (defectsOf(fresh->topology).worseThan(defectsOf(m_mesh.data().topology)))
+  if (origins.empty() || defectsOf(fresh->topology).worseThan(defectsOf(m_mesh.data().topology)))
     return Velt::InvalidInput;
 
   // The old edges that are left in their order, then the new ones.

@@ -171,18 +171,24 @@ SdIndices SdSmoothing::loop(int smoothFace) const
   return {last.corners.data() + last.firstCorner(smoothFace), last.corners.data() + last.firstCorner(smoothFace + 1)};
 }
 
-VxArray<VxGePoint3d> SdSmoothing::positions(const VxArray<VxGePoint3d>& start) const
+void SdSmoothing::positions(const VxArray<VxGePoint3d>& start, VxArray<VxGePoint3d>& result) const
 {
-  VxArray<VxGePoint3d> points = start;
+  VxArray<VxGePoint3d>        between[2];
+  const VxArray<VxGePoint3d>* points = &start;
   for (int level = 0; level < levels(); ++level)
-    points = smoothed(m_stages[level], points);
-  return points;
+  {
+    VxArray<VxGePoint3d>& next = level + 1 < levels() ? between[level % 2] : result;
+    smooth(m_stages[level], *points, next);
+    points = &next;
+  }
+  if (levels() == 0)
+    result = start;
 }
 
-VxArray<VxGePoint3d> SdSmoothing::smoothed(const Stage& stage, const VxArray<VxGePoint3d>& points) const
+void SdSmoothing::smooth(const Stage& stage, const VxArray<VxGePoint3d>& points, VxArray<VxGePoint3d>& result) const
 {
-  VxArray<VxGePoint3d> result(stage.middleOfEdge(stage.edgeCount));   // all zero
   result.setLogicalLength(stage.middleOfEdge(stage.edgeCount));
+  std::fill(result.begin(), result.end(), VxGePoint3d::kOrigin);
 
   // A face gives its middle to its vertices and edges, and half of what the edges between them are.
   const auto spread = [&](int face, const int* corners, const int* directions, int count) {
@@ -232,7 +238,6 @@ VxArray<VxGePoint3d> SdSmoothing::smoothed(const Stage& stage, const VxArray<VxG
     result[sharp.vertex] = VxGePoint3d::kOrigin + result[sharp.vertex].asVector() * sharp.smooth +
                            (kept * 0.75 + ends * 0.125) * sharp.alongCrease + kept * sharp.still;
   }
-  return result;
 }
 
 int SdSmoothing::firstFaceOf(int face) const

@@ -34,9 +34,10 @@ public:
   int                           faceCount() const { return m_stages.back().faceCount; }
   const std::vector<SharpEdge>& sharpEdges() const { return m_stages.back().sharpEdges; }
 
-  // The faces of the last level, and where its vertices are for given positions of the first.
-  VxArray<int>         faceList() const;
-  VxArray<VxGePoint3d> positions(const VxArray<VxGePoint3d>& start) const;
+  // The faces of the last level, and where its vertices are for given positions of the first. Room that the array has
+  // is used again: new memory costs more than the smoothing.
+  VxArray<int> faceList() const;
+  void         positions(const VxArray<VxGePoint3d>& start, VxArray<VxGePoint3d>& result) const;
 
   SdIndices loop(int smoothFace) const;
 
@@ -79,7 +80,7 @@ private:
   static Stage                    stageOf(const SdTopology& topology, const VxArray<double>& creases);
   static Stage                    stageAfter(const Stage& stage);
   static std::vector<SharpVertex> sharpVerticesOf(const Stage& stage);
-  VxArray<VxGePoint3d>            smoothed(const Stage& stage, const VxArray<VxGePoint3d>& points) const;
+  void smooth(const Stage& stage, const VxArray<VxGePoint3d>& points, VxArray<VxGePoint3d>& result) const;
 
   VxArray<ZqSdEdge>  m_edges;      // of the first level
   std::vector<Stage> m_stages;     // one for each level, the first one included

@@ -30,9 +30,10 @@ private:
 // vertices of refined faces stand where smoothing moves them, so that what is seen changes least.
 Refinement::Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing)
 {
-  const SdTopology&          topology = mesh.topology;
-  const VxArray<VxGePoint3d> smooth = smoothing.positions(mesh.vertices);
-  std::vector<char>          refined(topology.faceCount(), mesh.selection.faces.empty());
+  const SdTopology&    topology = mesh.topology;
+  VxArray<VxGePoint3d> smooth;
+  smoothing.positions(mesh.vertices, smooth);
+  std::vector<char> refined(topology.faceCount(), mesh.selection.faces.empty());
   for (int face : mesh.selection.faces)
     refined[face] = true;
 
@@ -171,7 +172,7 @@ Velt::ErrorStatus SubDMesh::subdivide(ZqSdPolygonMesh& mesh, int level)
       m_faceCount = m_smoothing->faceCount();
       m_revision = data.revision;
     }
-    m_vertices = m_smoothing->positions(data.vertices);
+    m_smoothing->positions(data.vertices, m_vertices);
     computeNormals();
     mesh.refreshShape();
     return Velt::Ok;
@@ -180,8 +181,8 @@ Velt::ErrorStatus SubDMesh::subdivide(ZqSdPolygonMesh& mesh, int level)
 
 void SubDMesh::computeNormals()
 {
-  m_normals = VxArray<VxGeVector3d>(m_vertices.length()); // zero
   m_normals.setLogicalLength(m_vertices.length());
+  std::fill(m_normals.begin(), m_normals.end(), VxGeVector3d());
   for (const int *face = m_faceList.begin(), *end = m_faceList.end(); face < end; face += *face + 1)
   {
     const SdIndices    loop{face + 1, face + 1 + *face};
