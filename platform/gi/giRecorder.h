@@ -72,7 +72,8 @@ public:
 
   // Sets the attributes, draws for all views, and for this view when that answered false: the answer given here.
   bool draw(VxGiDrawable* drawable);
-  // To draw into the view directly, as the callbacks of grips do.
+  // To draw into the picture directly: for all views, or for this one as the callbacks of grips do.
+  VxGiWorldDraw&    worldDraw();
   VxGiViewportDraw& viewportDraw();
   void clear(); // forgets what was drawn
 

@@ -82,6 +82,8 @@ struct VxGiRecorder::Picture
     const VxGiViewport& viewport() const override { return own.picture.currentView(); }
   };
 
+  Picture() { traits.setContext(&plainContext); }
+
   const VxGiViewport& currentView() const;
   bool                draw(VxGiDrawable& drawable, bool beside);
 
@@ -235,14 +237,17 @@ bool VxGiRecorder::draw(VxGiDrawable* drawable)
     return false;
   Picture& picture = *m_picture;
   picture.traits.state = VxGiTraitState();
-  picture.traits.setContext(&picture.plainContext);
   picture.attributeFlags = drawable->setAttributes(&picture.traits);
   return picture.draw(*drawable, picture.parallel && picture.attributeFlags & VxGiDrawable::kParallelDraw);
 }
 
+VxGiWorldDraw& VxGiRecorder::worldDraw()
+{
+  return m_picture->world;
+}
+
 VxGiViewportDraw& VxGiRecorder::viewportDraw()
 {
-  m_picture->traits.setContext(&m_picture->plainContext);
   return m_picture->inView;
 }
 

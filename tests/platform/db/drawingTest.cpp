@@ -1,7 +1,7 @@
 // What entities draw, and what palettes see of splines.
 
-#include "canvas.h"
 #include "dbBlockReference.h"
+#include "dbDatabase.h"
 #include "dbExtensions.h"
 #include "dbFaces.h"
 #include "dbHatch.h"
@@ -9,6 +9,7 @@
 #include "dbSpline.h"
 #include "geEntities.h"
 #include "geMatrix.h"
+#include "giRecorder.h"
 #include "kinds.h"
 #include "rxMember.h"
 #include "rxQuery.h"
@@ -20,8 +21,11 @@ namespace
 class Drawing : public testing::Test
 {
 protected:
-  static void SetUpTestSuite() { vxdbStartHost(); }
-  Canvas      canvas;
+  void TearDown() override { EXPECT_TRUE(picture.complaints().empty()); }
+
+  const VxGiRecord& record(int index) const { return picture.records()[size_t(index)]; }
+
+  VxGiRecorder picture;
 };
 
 // Everything that has an end is drawn, within its extents and up to them.
@@ -31,14 +35,12 @@ TEST_F(Drawing, everyKindShowsItsExtents)
   {
     SCOPED_TRACE(kind.name);
     const auto  entity = kind.make();
-    VxDbExtents extents, drawn;
+    VxDbExtents extents;
     if (entity->getGeomExtents(extents))
       continue;
-    canvas.strokes.clear();
-    EXPECT_TRUE(entity->worldDraw(&canvas));
-    for (const Canvas::Stroke& stroke : canvas.strokes)
-      for (const VxGePoint3d& point : stroke.points)
-        drawn.addPoint(point);
+    picture.clear();
+    EXPECT_TRUE(picture.draw(entity.get()));
+    const VxDbExtents drawn = picture.extents();
     const double size = extents.minPoint().distanceTo(extents.maxPoint());
     const double slack = kind.name == "hatch" ? 0.2 : 0.002; // the lines do not come to the edge
     EXPECT_LE(drawn.minPoint().distanceTo(extents.minPoint()), slack * size);
@@ -51,12 +53,12 @@ TEST_F(Drawing, linesWithoutEndGoAsFarAsTheDrawing)
   VxDbDatabase drawing;
   drawing.setExtmin({-10, -10, 0});
   drawing.setExtmax({30, 20, 0});
-  canvas.drawing = &drawing;
+  picture.database(&drawing);
   VxDbRay ray;
-  ray.worldDraw(&canvas);
-  ASSERT_EQ(canvas.strokes.size(), 1u);
-  EXPECT_EQ(canvas.strokes[0].points[0], VxGePoint3d());
-  EXPECT_GT(canvas.strokes[0].points[1].x, 30);
+  picture.draw(&ray);
+  ASSERT_EQ(picture.records().size(), 1u);
+  EXPECT_EQ(record(0).points[0], VxGePoint3d());
+  EXPECT_GT(record(0).points[1].x, 30);
 }
 
 TEST_F(Drawing, segmentsOfPolylinesHaveTheirMarkers)
@@ -64,44 +66,44 @@ TEST_F(Drawing, segmentsOfPolylinesHaveTheirMarkers)
   VxDbPolyline polyline;
   for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 1)})
     polyline.addVertexAt(polyline.numVerts(), corner);
-  polyline.worldDraw(&canvas);
-  ASSERT_EQ(canvas.strokes.size(), 2u); // nothing for the one without length
-  EXPECT_EQ(canvas.strokes[0].marker, 1);
-  EXPECT_EQ(canvas.strokes[1].marker, 3);
+  picture.draw(&polyline);
+  ASSERT_EQ(picture.records().size(), 2u); // nothing for the one without length
+  EXPECT_EQ(record(0).baseMarker, 1);
+  EXPECT_EQ(record(1).baseMarker, 3);
 }
 
 TEST_F(Drawing, controlFrameInItsOwnColour)
 {
   VxDbDatabase drawing;
   drawing.setCecolor(VxCmColor::fromIndex(2));
-  canvas.drawing = &drawing;
+  picture.database(&drawing);
   VxGePoint3dArray fit;
   for (int i = 0; i < 4; ++i)
     fit.append({double(i), double(i % 2), 0});
   VxDbSpline spline(fit);
-  spline.worldDraw(&canvas);
-  EXPECT_EQ(canvas.strokes.size(), 1u);
+  picture.draw(&spline);
+  EXPECT_EQ(picture.records().size(), 1u);
   drawing.setSplframe(true);
-  canvas.strokes.clear();
-  canvas.subEntityTraits().setColor(5);
-  spline.worldDraw(&canvas);
-  ASSERT_EQ(canvas.strokes.size(), 2u);
-  EXPECT_EQ(canvas.strokes[1].points.size(), size_t(spline.numControlPoints()));
-  EXPECT_EQ(canvas.strokes[1].color.colorIndex(), 2);
-  EXPECT_EQ(canvas.subEntityTraits().color(), 5);
+  picture.clear();
+  picture.worldDraw().subEntityTraits().setColor(5);
+  spline.worldDraw(&picture.worldDraw());
+  ASSERT_EQ(picture.records().size(), 2u);
+  EXPECT_EQ(record(1).points.size(), size_t(spline.numControlPoints()));
+  EXPECT_EQ(record(1).traits.color.colorIndex(), 2);
+  EXPECT_EQ(picture.worldDraw().subEntityTraits().color(), 5);
 }
 
 TEST_F(Drawing, filledFaces)
 {
   VxDbFace face({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0});
   face.makeEdgeInvisibleAt(0);
-  face.worldDraw(&canvas);
-  EXPECT_EQ(canvas.strokes.size(), 3u);
-  canvas.strokes.clear();
-  canvas.view = VxGi::kShaded;
-  face.worldDraw(&canvas);
-  ASSERT_EQ(canvas.strokes.size(), 1u);
-  EXPECT_EQ(canvas.strokes[0].faces, (std::vector<int>{4, 0, 1, 2, 3}));
+  picture.draw(&face);
+  EXPECT_EQ(picture.records().size(), 3u);
+  picture.clear();
+  picture.regenType(VxGi::kShaded);
+  picture.draw(&face);
+  ASSERT_EQ(picture.records().size(), 1u);
+  EXPECT_EQ(record(0).faceList, (std::vector<int>{4, 0, 1, 2, 3}));
 
   // Two rings, one within the other: each with its hole.
   VxDbHatch hatch;
@@ -113,14 +115,14 @@ TEST_F(Drawing, filledFaces)
     hatch.appendLoop(0, edges, VxArray<int>());
   }
   EXPECT_EQ(hatch.evaluateHatch(), Velt::Ok);
-  canvas.strokes.clear();
-  hatch.worldDraw(&canvas);
-  ASSERT_EQ(canvas.strokes.size(), 2u);
-  for (const Canvas::Stroke& ring : canvas.strokes)
+  picture.clear();
+  picture.draw(&hatch);
+  ASSERT_EQ(picture.records().size(), 2u);
+  for (const VxGiRecord& ring : picture.records())
   {
-    const int outer = ring.faces[0];
+    const int outer = ring.faceList[0];
     EXPECT_GT(outer, 0);
-    EXPECT_EQ(ring.faces[size_t(outer) + 1], -outer);
+    EXPECT_EQ(ring.faceList[size_t(outer) + 1], -outer);
     EXPECT_NEAR(ring.points.front().asVector().length() - ring.points.back().asVector().length(), 1.0, 1e-9);
   }
 }
@@ -134,9 +136,9 @@ TEST_F(Drawing, blocksDrawTheirEntitiesInPlace)
   line->close();
   VxDbBlockReference reference({5, 0, 0}, drawing.paperSpaceId());
   reference.transformBy(VxGeMatrix3d::rotation(M_PI_2, {0, 0, 1}));
-  reference.worldDraw(&canvas);
-  ASSERT_EQ(canvas.strokes.size(), 1u);
-  EXPECT_LT(canvas.strokes[0].points[1].distanceTo({0, 6, 0}), 1e-9);
+  picture.draw(&reference);
+  ASSERT_EQ(picture.records().size(), 1u);
+  EXPECT_LT(record(0).points[1].distanceTo({0, 6, 0}), 1e-9);
 }
 
 TEST_F(Drawing, membersOfASpline)

@@ -1,6 +1,5 @@
 // Bodies drawn into a picture: what is there, how it is marked and looks, and what the cache remembers.
 #include "kernelClient.h"
-#include "picture.h"
 
 #include "kelDraw.h"
 #include "kelMeasure.h"
@@ -8,6 +7,8 @@
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "geCurve.h"
+#include "giMarker.h"
+#include "giRecorder.h"
 
 #include <atomic>
 #include <map>
@@ -26,10 +27,11 @@ struct Cache
   Draw::BodyGraphicsCache* cache = nullptr;
 };
 
-Picture drawn(const BODY* body, int regenType, Draw::BodyGraphicsCache* cache = nullptr, int primitive = 0)
+VxGiRecorder drawn(const BODY* body, int regenType, Draw::BodyGraphicsCache* cache = nullptr, int primitive = 0)
 {
-  Picture picture(regenType);
-  EXPECT_TRUE(Draw::worldDrawBody(body, &picture, VxCmEntityColor(1, 2, 3), VxDbObjectId(), cache, nullptr, false, primitive,
+  VxGiRecorder picture;
+  picture.regenType(regenType);
+  EXPECT_TRUE(Draw::worldDrawBody(body, &picture.worldDraw(), VxCmEntityColor(1, 2, 3), VxDbObjectId(), cache, nullptr, false, primitive,
                                   false, 0, nullptr, VxDbObjectId(), 5));
   return picture;
 }
@@ -41,11 +43,11 @@ BodyPtr ball(double radius)
   return BodyPtr(body);
 }
 
-VxGePoint3d middleOf(const Picture& picture)
+VxGePoint3d middleOf(const VxGiRecorder& picture)
 {
   VxGeVector3d sum;
   int count = 0;
-  for (const Item& item : picture.items)
+  for (const VxGiRecord& item : picture.records())
     for (const VxGePoint3d& point : item.points) {
       sum += point - VxGePoint3d();
       count++;
@@ -62,31 +64,32 @@ TEST(KernelDrawing, everyPartOfABoxHasItsMarker)
   for (const Case& one : {Case{VxGi::kWireframe, 0, 12, 8}, Case{VxGi::kShaded, 6, 12, 0}, Case{VxGi::kHiddenLines, 6, 12, 0},
                           Case{VxGi::kEdgesOnly, 0, 12, 0}, Case{VxGi::kEdgesForAllViews, 0, 12, 0}}) {
     SCOPED_TRACE(one.type);
-    const Picture picture = drawn(body.get(), one.type, nullptr, 7);
-    EXPECT_EQ(picture.count(SolidGsMarker::kFace), one.faces);
-    EXPECT_EQ(picture.count(SolidGsMarker::kEdge), one.edges);
-    EXPECT_EQ(picture.count(SolidGsMarker::kVertex), one.vertices);
+    const VxGiRecorder picture = drawn(body.get(), one.type, nullptr, 7);
+    EXPECT_EQ(int(picture.markers(SolidGsMarker::kFace).size()), one.faces);
+    EXPECT_EQ(int(picture.markers(SolidGsMarker::kEdge).size()), one.edges);
+    EXPECT_EQ(int(picture.markers(SolidGsMarker::kVertex).size()), one.vertices);
     BodySubentIds ids(body.get());
-    std::set<Int64> markers;
-    for (const Item& item : picture.items) {
-      markers.insert(item.marker);
-      EXPECT_EQ(SolidGsMarker::primitiveIndexFromGsMarker(item.marker), 7);
-      EXPECT_EQ(item.visible, item.kind != Item::point);
-      // The marker names the part that lies there.
-      const ENTITY* part = ids.kelSubentPtr(VxDbSubentId(SolidGsMarker::gsMarkerType(item.marker),
-                                                         Int64(SolidGsMarker::faceMarkerToIndex(item.marker))));
-      ASSERT_TRUE(part);
-      double distance;
-      VxGePoint3d closest;
-      ASSERT_TRUE(Geom::distance(*part, item.points[0], distance, closest));
-      EXPECT_LT(distance, 1e-6);
+    for (const VxGiRecord& item : picture.records()) {
+      EXPECT_EQ(item.traits.isSelectionGeometry, item.kind == VxGiRecord::Points);
+      for (size_t i = 0; i < item.markers.size(); i++) {
+        const Int64 marker = item.markers[i];
+        EXPECT_EQ(SolidGsMarker::primitiveIndexFromGsMarker(marker), 7);
+        // The marker names the part that lies there.
+        const ENTITY* part = ids.kelSubentPtr(VxDbSubentId(SolidGsMarker::gsMarkerType(marker),
+                                                           Int64(SolidGsMarker::faceMarkerToIndex(marker))));
+        ASSERT_TRUE(part);
+        double distance;
+        VxGePoint3d closest;
+        ASSERT_TRUE(Geom::distance(*part, item.points[i], distance, closest));
+        EXPECT_LT(distance, 1e-6);
+      }
     }
-    EXPECT_EQ(markers.size(), picture.items.size());
+    EXPECT_TRUE(picture.complaints().empty());
   }
 
   const bool before = Draw::disableDrawingVertexMarkers(true);
   EXPECT_FALSE(before);
-  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe).count(SolidGsMarker::kVertex), 0);
+  EXPECT_EQ(int(drawn(body.get(), VxGi::kWireframe).markers(SolidGsMarker::kVertex).size()), 0);
   EXPECT_TRUE(Draw::disableDrawingVertexMarkers(before));
 
   VxArray<VxGePoint3d> points;
@@ -101,27 +104,28 @@ TEST(KernelDrawing, facesLookAsTheySayAndTraitsComeBack)
   const BodyPtr body = box(1, 1, 1);
   const Topo::VxKelFace red = Topo::VxKelBody(body.get()).getFaceAt(2);
   ASSERT_EQ(VxDbKel::setColor(red.entity(), VxCmEntityColor(255, 0, 0), false), Velt::Ok);
-  Picture picture(VxGi::kShaded);
-  picture.traits.setTrueColor(VxCmEntityColor(9, 9, 9));
-  picture.traits.setSelectionMarker(77);
-  ASSERT_TRUE(Draw::worldDrawBody(body.get(), &picture, VxCmEntityColor(1, 2, 3), VxDbObjectId(), nullptr, nullptr, false, 0,
+  VxGiRecorder picture;
+  VxGiSubEntityTraits& traits = picture.regenType(VxGi::kShaded).worldDraw().subEntityTraits();
+  traits.setTrueColor(VxCmEntityColor(9, 9, 9));
+  traits.setSelectionMarker(77);
+  ASSERT_TRUE(Draw::worldDrawBody(body.get(), &picture.worldDraw(), VxCmEntityColor(1, 2, 3), VxDbObjectId(), nullptr, nullptr, false, 0,
                                   false, 0, nullptr, VxDbObjectId(), 5));
-  for (const Item& item : picture.items)
-    EXPECT_EQ(item.color, item.marker == SolidGsMarker::indexToFaceMarker(3, 0) ? VxCmEntityColor(255, 0, 0)
+  for (const VxGiRecord& item : picture.records())
+    EXPECT_EQ(item.traits.color, item.traits.marker == SolidGsMarker::indexToFaceMarker(3, 0) ? VxCmEntityColor(255, 0, 0)
                                                                                : VxCmEntityColor(1, 2, 3));
-  EXPECT_EQ(picture.traits.trueColor(), VxCmEntityColor(9, 9, 9));
-  EXPECT_EQ(picture.traits.selectionMarker(), 77);
-  EXPECT_EQ(picture.traits.drawFlags(), 0u);
+  EXPECT_EQ(traits.trueColor(), VxCmEntityColor(9, 9, 9));
+  EXPECT_EQ(traits.selectionMarker(), 77);
+  EXPECT_EQ(traits.drawFlags(), 0u);
 }
 
 TEST(KernelDrawing, shellsFaceOutward)
 {
   const BodyPtr body = ball(2);
-  const Picture picture = drawn(body.get(), VxGi::kShaded);
-  ASSERT_EQ(picture.items.size(), 1u);  // no edges, no vertices
-  const Item& shell = picture.items[0];
+  const VxGiRecorder picture = drawn(body.get(), VxGi::kShaded);
+  ASSERT_EQ(picture.records().size(), 1u);  // no edges, no vertices
+  const VxGiRecord& shell = picture.records()[0];
   for (size_t i = 0; i < shell.points.size(); i++)
-    EXPECT_LT((shell.normals[i] * 2 - (shell.points[i] - VxGePoint3d())).length(), 1e-6);
+    EXPECT_LT((shell.vertices.normals[int(i)] * 2 - (shell.points[i] - VxGePoint3d())).length(), 1e-6);
   for (size_t i = 0; i < shell.faceList.size(); i += 4) {
     const auto at = [&](size_t corner) { return shell.points[size_t(shell.faceList[i + corner])]; };
     EXPECT_GT((at(2) - at(1)).crossProduct(at(3) - at(1)).dotProduct(at(1) - VxGePoint3d()), 0);
@@ -132,16 +136,17 @@ TEST(KernelDrawing, linesOnCurvedFaces)
 {
   const BodyPtr body = ball(2);
   Cache cache;
-  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe, cache.cache).items.size(), 8u);
+  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe, cache.cache).records().size(), 8u);
   Draw::BodyGraphicsCacheManager::setIsOverridingIsolines(cache.cache, true, 3, 0);
-  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe, cache.cache).items.size(), 3u);
+  EXPECT_EQ(drawn(body.get(), VxGi::kWireframe, cache.cache).records().size(), 3u);
 
-  Picture view(VxGi::kWireframe, VxGiViewport::along(VxGeVector3d(1, 2, 3), VxGeVector3d(0, 0, 1)));
-  ASSERT_TRUE(Draw::vportDrawBody(body.get(), &view, VxCmEntityColor(1, 2, 3), cache.cache, false, 0, false, nullptr,
+  const VxGiViewport from = VxGiViewport::along(VxGeVector3d(1, 2, 3), VxGeVector3d(0, 0, 1));
+  VxGiRecorder view;
+  ASSERT_TRUE(Draw::vportDrawBody(body.get(), &view.viewport(&from).viewportDraw(), VxCmEntityColor(1, 2, 3), cache.cache, false, 0, false, nullptr,
                                   VxDbObjectId()));
-  ASSERT_EQ(view.items.size(), 1u);
-  EXPECT_EQ(view.items[0].marker, SolidGsMarker::indexToFaceMarker(1, 0));
-  for (const VxGePoint3d& point : view.items[0].points)
+  ASSERT_EQ(view.records().size(), 1u);
+  EXPECT_EQ(view.records()[0].traits.marker, SolidGsMarker::indexToFaceMarker(1, 0));
+  for (const VxGePoint3d& point : view.records()[0].points)
     EXPECT_NEAR((point - VxGePoint3d()).dotProduct(VxGeVector3d(1, 2, 3)), 0, 1e-6);
 }
 
@@ -200,14 +205,14 @@ TEST(KernelThreads, drawingAndAskingBesideEditing)
   ASSERT_EQ(VxApp::booleanBodies(2, cutter, blank), Velt::Ok);
   const BodyPtr body(blank);
   const double volume = Topo::VxKelBody(body.get()).getVolume(0.001);
-  const size_t shaded = drawn(body.get(), VxGi::kShaded).items.size();
+  const size_t shaded = drawn(body.get(), VxGi::kShaded).records().size();
   Cache cache;
   std::atomic<int> faults{0};
   const auto watch = [&](int type) {
     for (int round = 0; round < 20; round++) {
       Draw::BodyGraphicsCacheManager::invalidate(cache.cache);
-      const Picture picture = drawn(body.get(), type, cache.cache);
-      faults += type == VxGi::kShaded && picture.items.size() != shaded;
+      const VxGiRecorder picture = drawn(body.get(), type, cache.cache);
+      faults += type == VxGi::kShaded && picture.records().size() != shaded;
       faults += std::abs(Topo::VxKelBody(body.get()).getVolume(0.001) - volume) > 1e-9 * volume;
       std::vector<ENTITY*> hits;
       std::vector<double> params;
