@@ -1,5 +1,6 @@
 // What ./run shows: the best that the module can do so far, on a real drawing.
 #include "rxClass.h"
+#include "showHelix.h"
 #include "vxText.h"
 
 #include <cwchar>
@@ -27,5 +28,6 @@ void showClasses()
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   showClasses();
+  showHelix();
   return 0;
 }

@@ -97,7 +97,8 @@ Color ofIndex(int index)
   return {part(0), part(4), part(2)};
 }
 
-Color colorOf(const VxGiTraitState& traits)
+// Colour 7 stands out from whatever is behind: a dark line, a light face.
+Color colorOf(const VxGiTraitState& traits, bool ofFace)
 {
   VxCmEntityColor color = traits.color;
   if (color.isByLayer())
@@ -105,7 +106,8 @@ Color colorOf(const VxGiTraitState& traits)
       color = layer->color().entityColor();
   if (color.isByColor())
     return {color.red() / 255.0, color.green() / 255.0, color.blue() / 255.0};
-  return ofIndex(color.isByIndex() ? int(color.colorIndex()) : 7);
+  const int index = color.isByIndex() ? int(color.colorIndex()) : 7;
+  return index == 7 && !ofFace ? Color{0.13, 0.13, 0.13} : ofIndex(index);
 }
 
 // --- what there is to be seen
@@ -144,7 +146,7 @@ Scene sceneOf(const VxGiRecorder& picture, const VxGiViewport& view)
   Scene scene;
   const Screen screen(view);
   for (const VxGiRecord& record : picture.visible()) {
-    const Color color = colorOf(record.traits);
+    const Color color = colorOf(record.traits, record.kind == VxGiRecord::Shell);
     if (record.kind == VxGiRecord::Shell) {
       const bool outsideOnly = record.traits.drawFlags & VxGiSubEntityTraits::kDrawClosedShell;
       for (size_t at = 0; at < record.faceList.size(); at += size_t(std::abs(record.faceList[at])) + 1) {
@@ -304,11 +306,10 @@ std::string svgPicture(const VxGiRecorder& picture, const VxGiViewport& view, in
           y(c), rgb(one->color), rgb(one->color));
   }
   print(svg, "</g>\n<g stroke-width=\"1.4\" stroke-linecap=\"round\">\n");
-  const bool shaded = !scene.triangles.empty();
   for (const Line& line : scene.lines)
     for (const Line& piece : visiblePieces(line, scene.triangles, unit))
       print(svg, "<path d=\"M%.2f %.2fL%.2f %.2f\" stroke=\"#%06x\"/>\n", x(piece.from), y(piece.from), x(piece.to), y(piece.to),
-            shaded ? 0x222222u : rgb(piece.color));
+            scene.triangles.empty() ? rgb(piece.color) : 0x222222u);
   for (const Line& dot : scene.dots)
     print(svg, "<circle cx=\"%.2f\" cy=\"%.2f\" r=\"2.5\" fill=\"#%06x\"/>\n", x(dot.from), y(dot.from), rgb(dot.color));
   return svg + "</g>\n</svg>\n";

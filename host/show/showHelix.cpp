@@ -1,0 +1,41 @@
+#include "showHelix.h"
+
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbSymbolTables.h"
+#include "drawingPicture.h"
+#include "helix/dbHelix.h"
+#include "vxText.h"
+
+void showHelix()
+{
+  VxDbDatabase drawing;
+  VxDbObjectId id;
+  auto* const  spring = new VxDbHelix;
+  spring->setConstrain(VxDbHelix::kTurns);
+  spring->setStartPoint({20, 0, 0});
+  spring->setTopRadius(8);
+  spring->setTurns(7);
+  spring->setHeight(60);
+  spring->createHelix();
+  const double length = spring->totalLength();
+  {
+    const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
+    space->appendVxDbEntity(id, spring);
+    spring->close();
+  }
+  aprintf(L"A helix of 7 turns, its wire %.3f long\n", length);
+
+  const std::filesystem::path file = outputFile("helix", ".dwg");
+  VxDbDatabase copy(false);
+  VxDbObjectId read;
+  const bool   saved = drawing.saveDrawing(file.wstring().c_str()) == Velt::Ok;
+  const bool   back = saved && copy.readDrawing(file.wstring().c_str()) == Velt::Ok &&
+                    copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
+  if (const VxDbObjectPointer<VxDbHelix> helix(read); back && helix) {
+    aprintf(L"  saved as %s and read again: %.3f\n", file.wstring().c_str(), helix->totalLength());
+    savePicture(copy, VxGiViewport::along({2, -3, 1.2}, {0, 0, 1}), "helix");
+  }
+  else
+    aprintf(L"  the drawing was not saved and read\n");
+}
