@@ -5,7 +5,7 @@
 // copy, takes typed dimensions, and in the end changes the entity once, in one undo step, or not at all.
 //
 //   VxGripSession session(line->objectId());     // closed
-//   session.pick({2});
+//   session.pick(2);   
 //   session.drag({0, 5, 0});                     // image() has moved, the line has not
 //   session.commit();
 //
@@ -56,7 +56,8 @@ public:
   int                           status() const { return m_status; } // of asking for them
   VxArray<VxDbDimData*>         hover(int grip);
 
-  int  pick(const VxArray<int>& grips);                       // VxDbGripData::HotGripResult
+  int  pick(int grip);                                        // VxDbGripData::HotGripResult
+  int  pick(const VxArray<int>& grips);
   int  drag(const VxGeVector3d& total, int moveFlags = 0);    // Velt::NotApplicable when nothing is picked
   int  dragTo(const VxGePoint3d& raw, UInt32 history = 0);    // history: VxDbGripData::History
   bool type(VxDbDimData* dimension, double value);            // false for one that takes no values

@@ -181,6 +181,13 @@ VxDbGripMenuContext* VxGripSession::openMenu(int grip)
 
 // --- the drag
 
+int VxGripSession::pick(int grip)
+{
+  VxArray<int> one;
+  one.append(grip);
+  return pick(one);
+}
+
 int VxGripSession::pick(const VxArray<int>& grips)
 {
   if (grips.isEmpty() || !m_picked.isEmpty())

@@ -26,12 +26,6 @@ protected:
     entity->close();
     return id;
   }
-  VxArray<int> only(int grip)
-  {
-    VxArray<int> grips;
-    grips.append(grip);
-    return grips;
-  }
 
   VxDbDatabase database;
 };
@@ -44,7 +38,7 @@ TEST_F(Grips, aLineIsDraggedOnACopyAndChangedOnce)
   ASSERT_EQ(session.grips().length(), 3);
   EXPECT_EQ(session.grips()[1]->point, VxGePoint3d(5, 0, 0));
 
-  ASSERT_EQ(session.pick(only(2)), VxDbGripData::kGoOn);
+  ASSERT_EQ(session.pick(2), VxDbGripData::kGoOn);
   for (const double y : {1.0, 7.0, 5.0})
     EXPECT_EQ(session.drag({0, y, 0}), Velt::Ok);
   EXPECT_EQ(vxrxCast<VxDbLine>(session.image())->endPoint(), VxGePoint3d(10, 5, 0)) << "offsets count from the start";
@@ -53,7 +47,7 @@ TEST_F(Grips, aLineIsDraggedOnACopyAndChangedOnce)
   EXPECT_EQ(end(), VxGePoint3d(10, 0, 0));
   EXPECT_EQ(session.commit(), Velt::NotApplicable);
 
-  session.pick(only(2));
+  session.pick(2);
   session.dragTo({10, 5, 0});
   EXPECT_EQ(session.commit(), Velt::Ok);
   EXPECT_EQ(end(), VxGePoint3d(10, 5, 0));
@@ -70,12 +64,12 @@ TEST_F(Grips, everyDragEndsWithBothReleases)
     VxGripSession session(id);
     ASSERT_EQ(session.hover(0).length(), 1);
     EXPECT_EQ(session.hover(0)[0]->dimension()->measurement(), 10);
-    ASSERT_EQ(session.pick(only(0)), VxDbGripData::kGoOn);
+    ASSERT_EQ(session.pick(0), VxDbGripData::kGoOn);
     EXPECT_EQ(session.dimensions().length(), 2);
     EXPECT_EQ(session.drag({0, 0, 3}), Velt::Ok);
     EXPECT_EQ(session.commit(), Velt::Ok);
     EXPECT_EQ(heightOf(id), 13);
-    session.pick(only(0));
+    session.pick(0);
     session.drag({0, 0, 1});
   } // abandoned in the middle
   EXPECT_EQ(heightOf(id), 13);
@@ -108,7 +102,7 @@ TEST_F(Grips, typedValuesReplaceTheDrag)
     pillarLog.holdsTypedValues = one.held;
     const VxDbObjectId id = addPillar(database);
     VxGripSession      session(id);
-    session.pick(only(0));
+    session.pick(0);
     if (one.dragBefore)
       session.drag({0, 0, one.dragBefore});
     for (const auto& [dimension, value] : one.typed)
@@ -129,7 +123,7 @@ TEST_F(Grips, aClearedValueLeavesTheDrag)
   const VxDbObjectId id = addPillar(database);
   VxGripSession      session(id);
   EXPECT_FALSE(session.type(session.hover(0)[0], 5)) << "nothing is picked up yet";
-  session.pick(only(0));
+  session.pick(0);
   session.drag({0, 0, 3});
   session.type(session.dimensions()[0], 50);
   session.clearTyped(session.dimensions()[0]);
@@ -141,17 +135,17 @@ TEST_F(Grips, refusalsChangeNothing)
 {
   const VxDbObjectId id = addPillar(database);
   VxGripSession      session(id);
-  EXPECT_EQ(session.pick(only(1)), VxDbGripData::kRefused);
+  EXPECT_EQ(session.pick(1), VxDbGripData::kRefused);
   session.grips()[0]->flags |= VxDbGripData::kDriven;
-  EXPECT_EQ(session.pick(only(0)), VxDbGripData::kRefused);
+  EXPECT_EQ(session.pick(0), VxDbGripData::kRefused);
   session.grips()[0]->flags &= ~VxDbGripData::kDriven;
 
   pillarLog.hotGripAnswer = VxDbGripData::kAskAgain;
-  EXPECT_EQ(session.pick(only(0)), VxDbGripData::kAskAgain);
+  EXPECT_EQ(session.pick(0), VxDbGripData::kAskAgain);
   EXPECT_EQ(pillarLog.gripStatus, (std::vector<int>{1, 2})) << "released before they were asked for again";
   pillarLog.hotGripAnswer = VxDbGripData::kGoOn;
 
-  session.pick(only(0));
+  session.pick(0);
   EXPECT_EQ(session.drag({0, 0, -20}), Velt::OutOfRange);
   EXPECT_EQ(session.commit(), Velt::OutOfRange);
   EXPECT_EQ(heightOf(id), 10);
@@ -163,18 +157,41 @@ TEST_F(Grips, entitiesThatMoveThemselvesStartEverySampleAnew)
   const VxDbObjectId id = addPillar(database);
   VxDbObjectPointer<Pillar>(id)->pillar()->movesItself = true;
   VxGripSession session(id);
-  session.pick(only(0));
+  session.pick(0);
   for (const double z : {1.0, 4.0, 2.0})
     session.drag({0, 0, z});
   EXPECT_EQ(heightOf(id), 12) << "shown on the entity itself";
   session.cancel();
   EXPECT_EQ(heightOf(id), 10);
-  session.pick(only(0));
+  session.pick(0);
   session.drag({0, 0, 2});
   EXPECT_EQ(session.commit(), Velt::Ok);
   EXPECT_EQ(heightOf(id), 12);
   EXPECT_EQ(vxdbUndo(&database), Velt::Ok);
   EXPECT_EQ(heightOf(id), 10);
+}
+
+TEST_F(Grips, partsAreMovedAndReleasedByTheirPaths)
+{
+  const VxDbObjectId          id = addPillar(database);
+  VxArray<VxDbFullSubentPath> parts;
+  for (const int index : {3, 5, 7})
+    parts.append(VxDbFullSubentPath(id, VxDb::kVertexSubentType, index));
+  {
+    VxGripSession session(parts);
+    ASSERT_EQ(session.grips().length(), 3);
+    VxArray<int> two;
+    two.append(0);
+    two.append(2);
+    session.pick(two);
+    EXPECT_EQ(session.drag({0, 0, 1}), Velt::Ok);
+    EXPECT_EQ(heightOf(id), 10);
+    EXPECT_EQ(session.commit(), Velt::Ok);
+    EXPECT_EQ(heightOf(id), 8);
+    pillarLog.partStatus.clear();
+  }
+  EXPECT_EQ(pillarLog.partStatus, (std::vector<std::pair<Int64, int>>{{3, 1}, {5, 1}, {7, 1}, {3, 2}, {5, 2}, {7, 2}}));
+  EXPECT_TRUE(pillarLog.gripStatus.empty());
 }
 
 TEST_F(Grips, observersSeeTheImageAndThenTheEntity)
@@ -194,11 +211,11 @@ TEST_F(Grips, observersSeeTheImageAndThenTheEntity)
   const VxDbObjectId id = addPillar(database);
   {
     VxGripSession session(id);
-    session.pick(only(0));
+    session.pick(0);
     session.drag({0, 0, 1});
     session.drag({0, 0, 2});
     session.commit();
-    session.pick(only(0));
+    session.pick(0);
   }
   VxGripSession::setObserver(nullptr);
   EXPECT_EQ(observer.samples, (std::vector<std::pair<int, double>>{{1, 11}, {2, 12}, {3, 12}}));
@@ -212,7 +229,7 @@ TEST_F(Grips, showThemselvesOnTheScreen)
   const VxGiViewport front = VxGiViewport::along({0, -1, 0}, {0, 0, 1}, 0.1);
   VxGripSession      session(id, &front);
   session.grips()[1]->flags |= VxDbGripData::kDriven;
-  session.pick(only(2));
+  session.pick(2);
   session.drag({0, 0, 3});
   VxGiRecorder picture;
   session.recordGrips(picture);

@@ -138,6 +138,44 @@ void ImpPillar::gripStatus(VxDb::GripStat status)
     drop(records);
 }
 
+Velt::ErrorStatus ImpPillar::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips, double,
+                                                       int, const VxGeVector3d&, int)
+{
+  VxGripAppData* data = new VxGripAppData;
+  data->index = Int32(path.subentId().index());
+  gripData.push_back(data);
+  ++pillarLog.recordsAlive;
+  grips.append(new VxDbGripData);
+  grips.last()->appData = data;
+  grips.last()->point = {0, 0, double(data->index)};
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus ImpPillar::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                         const VxGeVector3d& offset, int)
+{
+  if (paths.length() != appData.length())
+    return Velt::InvalidInput;
+  for (int i = 0; i < paths.length(); ++i)
+    if (paths[i].subentId().index() != static_cast<VxGripAppData*>(appData[i])->index)
+      return Velt::InvalidInput;
+  assertWriteEnabled();
+  height = double(paths.last().subentId().index()) + offset.z;
+  return Velt::Ok;
+}
+
+void ImpPillar::subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path)
+{
+  const Int64 index = path.subentId().index();
+  pillarLog.partStatus.emplace_back(index, status);
+  const auto found = std::find_if(gripData.begin(), gripData.end(), [&](VxGripAppData* one) { return one->index == index; });
+  if (status != VxDb::kGripsToBeDeleted || found == gripData.end())
+    return;
+  delete *found;
+  gripData.erase(found);
+  --pillarLog.recordsAlive;
+}
+
 void ImpPillar::dragStatus(VxDb::DragStat status)
 {
   pillarLog.dragStatus.push_back(status);

@@ -23,6 +23,12 @@ public:
                                   int flags) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   void              gripStatus(VxDb::GripStat status) override;
+  // Its parts are points along its height, which move it as far as the last of them.
+  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips, double viewUnit,
+                                              int gripSize, const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags) override;
+  void              subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
   void              dragStatus(VxDb::DragStat status) override;
   bool              cloneMeForDragging() override { return !movesItself; }
 
@@ -45,6 +51,7 @@ public:
 struct PillarLog
 {
   std::vector<int> gripStatus, dragStatus, ofGrip;
+  std::vector<std::pair<Int64, int>> partStatus; // by the part's index
   int              recordsAlive = 0;
   int              openInCallback = 0; // must stay 0
   bool             holdsTypedValues = false;

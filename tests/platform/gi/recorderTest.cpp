@@ -141,6 +141,10 @@ TEST(Recorder, parallelDrawsReadWhatWasWrittenDown)
   EXPECT_NE(entity.imp->reader, std::this_thread::get_id());
   EXPECT_EQ(alone.records()[0].traits.marker, 0);
   EXPECT_EQ(beside.records()[0].traits.marker, 77);
+  EXPECT_NE(alone.trace(), beside.trace());
+  beside.clear();
+  beside.parallel(false).draw(&entity);
+  EXPECT_EQ(alone.trace(), beside.trace());
 }
 
 TEST(Glyphs, keepTheirSizeOnTheScreen)
