@@ -5,7 +5,7 @@
 // copy, takes typed dimensions, and in the end changes the entity once, in one undo step, or not at all.
 //
 //   VxGripSession session(line->objectId());     // closed
-//   session.pick(2);   
+//   session.pick(2);
 //   session.drag({0, 5, 0});                     // image() has moved, the line has not
 //   session.commit();
 //
