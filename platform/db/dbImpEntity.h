@@ -68,6 +68,8 @@ public:
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity);
   virtual bool              isPlanar(); // as getPlane says
   virtual Velt::ErrorStatus geomExtents(VxDbExtents& extents);
+  // False while the shape waits in the drawing's file. Saving such an entity must not read it.
+  virtual bool              isShapeAtHand() const { return true; }
   // How far a flat entity stands up along its normal. InvalidInput for entities that cannot.
   virtual Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal);
   virtual Velt::ErrorStatus setThickness(double thickness);

@@ -4,6 +4,7 @@
 // whoever calls it has an entity and therefore a kernel.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 class BODY;
@@ -22,6 +23,10 @@ const char* getProfileEdgeIndexAttribName();
 
 // Each face once. enclosed: the faces go all the way round.
 void getAllVertexFaces(const VERTEX* vertex, std::vector<FACE*>& faces, bool& enclosed);
+
+// The step of every name on the body, face by face, then edges, then vertices; as often as it occurs.
+void getAllStepIdsFromBody(const BODY* body, std::vector<uint32_t>& steps);
+void removeAllExplicitIdsFromBody(BODY* body);
 
 } // namespace KELInterface
 } // namespace PersSubentNaming

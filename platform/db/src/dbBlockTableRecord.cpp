@@ -3,6 +3,7 @@
 #include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "dbEntity.h"
+#include "dbImpEntity.h"
 #include "dbImpNamedObjects.h"
 #include "dbImpSymbolTables.h"
 #include "dbMemoryFiler.h"
@@ -157,11 +158,22 @@ Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectI
   return Velt::Ok;
 }
 
+namespace
+{
+bool isAtHand(const VxDbObjectId& id)
+{
+  if (!id.isResident())
+    return false;
+  const auto* entity = dynamic_cast<const VxDbImpEntity*>(id.stub()->object->imp());
+  return !entity || entity->isShapeAtHand();
+}
+}
+
 // False when some of the block's entities were not read yet.
 bool VxDbImpBlockTableRecord::getExtents(VxDbExtents& extents) const
 {
   for (const VxDbObjectId& id : m_entities)
-    if (!id.isErased() && !id.isResident())
+    if (!id.isErased() && !isAtHand(id))
       return false;
   for (const VxDbObjectId& id : m_entities)
   {

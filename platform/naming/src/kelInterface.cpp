@@ -8,6 +8,25 @@ using namespace VxModeler::Topo;
 
 namespace PersSubentNaming {
 namespace KELInterface {
+namespace {
+
+template<class F> void forEachNamed(const BODY* body, F action)
+{
+  VxArray<FACE*> faces;
+  VxArray<EDGE*> edges;
+  std::vector<VxKelVertex> vertices;
+  VxModeler::Query::getAllFaces(body, faces, false);
+  VxModeler::Query::getAllEdges(body, edges, false);
+  VxModeler::Query::getAllVertices(body, vertices, false);
+  for (FACE* face : faces)
+    action(face);
+  for (EDGE* edge : edges)
+    action(edge);
+  for (const VxKelVertex& vertex : vertices)
+    action(vertex.entity());
+}
+
+} // namespace
 
 void getProfileEdgesFromProfileBody(const BODY* profile, std::vector<EDGE*>& edges, std::vector<bool>& reversed)
 {
@@ -48,6 +67,21 @@ void getAllVertexFaces(const VERTEX* vertex, std::vector<FACE*>& faces, bool& en
       if (std::find(faces.begin(), faces.end(), face.entity()) == faces.end())
         faces.push_back(face.entity());
   }
+}
+
+void getAllStepIdsFromBody(const BODY* body, std::vector<uint32_t>& steps)
+{
+  forEachNamed(body, [&steps](const ENTITY* entity) {
+    std::vector<VxModeler::NamingId> names;
+    VxModeler::getNamingIds(entity, names);
+    for (const VxModeler::NamingId& name : names)
+      steps.push_back(name.step);
+  });
+}
+
+void removeAllExplicitIdsFromBody(BODY* body)
+{
+  forEachNamed(body, [](ENTITY* entity) { VxModeler::setNamingIds(entity, {}); });
 }
 
 } // namespace KELInterface

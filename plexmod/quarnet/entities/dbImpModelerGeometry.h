@@ -1,43 +1,232 @@
 // dbImpModelerGeometry.h
 //
-// What all entities with a kernel body have in common. It owns the body and lends it out: whoever takes it gives it
-// back, and an entity without body lends null. Faces, edges and vertices go by their place in the body.
+// What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It owns the body, lends it
+// out by counted locks, files it, and knows its faces and edges by their places in it.
 //
-// No entity has a body yet.
+// In a drawing the body lies in a record beside the object (opmx/bodyRecord.h) and comes into memory when somebody first
+// locks it. So null from a lock means an empty entity, or one whose record cannot be read; such a record stays as it is
+// until the entity gets another body.
+//
+// Before a change: assertWriteEnabled first, since the undo image is made in it and needs the body as it was, then the
+// write lock, then `modified`.
 #pragma once
 
 #include "dbImpEntity.h"
+#include "dbRevision.h"
+#include "kelTypes.h"
+#include "quarnetApi.h"
 
-class ENTITY;
+#include <map>
+#include <memory>
+#include <optional>
+
+class VxDsRecordAccessor;
+class VxDsRecordReference;
+struct VxGiMapper;
+namespace VxModeler { class BodySubentIds; }
+namespace VxModeler::Draw { struct BodyGraphicsCache; }
 
 class VxDbImpModelerGeometry : public VxDbImpEntity
 {
 public:
-  using VxDbImpEntity::VxDbImpEntity;
+  explicit VxDbImpModelerGeometry(VxDbEntity* self);
+  ~VxDbImpModelerGeometry() override;
 
-  // Null for null and for objects that hold no body by their class.
+  // Null for null and for everything that is neither solid, surface, region nor body.
   static VxDbImpModelerGeometry* getImpModelerGeometry(const VxDbObject* object);
 
-  virtual const ENTITY* getLockedKELBody() { return nullptr; }
-  virtual void          unlockKELBody() {}
-  virtual ENTITY*       KELEntityCopy(bool) { return nullptr; }   // the caller's
+  // --- the body
 
-  virtual VxDbSubentId kelSubentId(const ENTITY*) { return VxDbSubentId::kNull; }
-  virtual ENTITY*      kelSubentPtr(const VxDbSubentId&) { return nullptr; }
+  const BODY* getLockedKELBody();
+  void        unlockKELBody();
+  BODY*       getLockedWritableKELBody();
+  void        commitWritableKELBody();
+  void        unlockWritableKELBody();          // without a change to keep: the body was consumed, or stayed as it was
+  bool        isNull();
+  BODY*       KELEntityCopy(bool = false);      // the caller's
+  // Takes the body; null empties the entity. The undo image is made here.
+  void        setKELEntity(BODY* body, bool deleteOld);
+  void        dropKelBody();                    // forgets a body that somebody else has deleted or taken
+
+  void   modified(bool invalidateGraphics, bool, bool newRevision);
+  UInt32 changeCount() const { return m_changeCount; }
+  VxDbRevisionGuid& revisionGuid() { return m_revisionGuid; }
+
+  // An embedded entity is part of another object's data, and its body stays with it.
+  void setEmbedded(bool embedded) { m_embedded = embedded; }
+
+  // A copy outside all drawings knows where it came from.
+  const VxDbObjectId& originalObject() const { return m_originalObject; }
+  VxDbDatabase*       originalObjectDatabase() const;             // its own, when it is in one
+  void                setStateBackupEntity(VxDbEntity* backup);   // takes it
+
+  // The next close makes sure that the new body can be referred to.
+  void         setNamingCheckMark() { m_namingCheck = true; }
+  bool         hasNamingCheckMark() const { return m_namingCheck; }
+  void         insureNamingDataOnClose();
+  virtual void getUsedStepIds(VxArray<UInt32>& ids);
+
+  // --- faces, edges and vertices
+
+  VxDbSubentId    kelSubentId(const ENTITY* entity);
+  virtual ENTITY* kelSubentPtr(const VxDbSubentId& id);
+  // One walk at a time for each entity: what is done to the parts comes after it.
+  void            startIter(UInt32 type);
+  VxDbSubentId    nextSubentId(UInt32 type, bool = false);
+  int             getFaceCount() const;          // as of the last walk; -1 without a kernel
+  void            invalidateSubentIds();
+  Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points, VxArray<Int64>& markers);
+
+  Velt::ErrorStatus         setSubentColorIndex(const VxDbSubentId& id, UInt16 index);
+  Velt::ErrorStatus         getSubentColorIndex(const VxDbSubentId& id, UInt16& index);
+  virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
+  virtual Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color);
+  virtual Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material);
+  Velt::ErrorStatus         getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material);
+  Velt::ErrorStatus         setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
+  Velt::ErrorStatus         getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper);
+  Velt::ErrorStatus         setSubentVisualStyle(const VxDbSubentId& id, const VxDbObjectId& style);
+  Velt::ErrorStatus         getSubentVisualStyle(const VxDbSubentId& id, VxDbObjectId& style);
+
+  // --- shape
+
+  virtual Velt::ErrorStatus area(double& area);
+  double                    length();
+  Velt::ErrorStatus         copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
+  Velt::ErrorStatus         getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
+  Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
+                                    VxArray<VxDbEntity*>& results);
+  Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
+                            VxArray<VxDbSubentId>& hits, VxArray<double>& params);
+  Velt::ErrorStatus getAllLoopsCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
+                                      VxArray<VxDbEntity*>& curves);
+
+  // --- drawing
+
+  void   setDrawOption(UInt8 option) { m_drawOption = option; }
+  UInt8  drawOption() const { return m_drawOption; }
+  bool   isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }
+  void   setAnalysisType(UInt32 type) { m_analysisType = type; }
+  UInt32 analysisType() const { return m_analysisType; }
+
+  // --- what the database calls
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement, VxDbObjectId& replacementId,
+                                     bool& exchangeXData) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
+  Velt::ErrorStatus subClose() override;
+  Velt::ErrorStatus subErase(bool erasing) override;
+  Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
+  bool              isShapeAtHand() const override;
+  void              dragStatus(VxDb::DragStat) override {}
+  bool              subUsesGraphicsCache() override { return true; }
+
+protected:
+  // While a copyFrom runs, only what derived classes keep for themselves is filed.
+  bool isCopyingOwnFields() const { return m_copyingOwnFields; }
+
+private:
+  // Materials or visual styles of faces: the kernel keeps them by handle, and another drawing may have given that handle
+  // to something else. So their ids travel beside the body and turn the handles when they meet it again.
+  enum class StyleKind { Material, VisualStyle };
+  struct FaceStyles
+  {
+    std::map<UInt64, VxDbObjectId> ids;   // by the handle on the face
+    bool isWaiting = false;               // was read, and the body is not in memory yet
+    bool clearUnresolved = false;         // faces lose a style that leads nowhere
+  };
+
+  // Locks (dbImpModelerGeometryLocks.cpp)
+  bool findBodyRecord(bool create);
+  bool lockRecord(int mode);
+  void loadBody(const VxDsRecordAccessor& accessor);
+  void giveBackWriteLock(bool changed);
+  void deleteBody();
+
+  // Filing (dbImpModelerGeometryFiling.cpp)
+  bool              keepsBodyInRecord(int filerType, int version) const;
+  Velt::ErrorStatus writeBodyToRecord(int version, int maintenance);
+  Velt::ErrorStatus writeGraphicsCache(VxDbDwgFiler* filer);
+  void              readGraphicsCache(VxDbDwgFiler* filer);
+  Velt::ErrorStatus readBody(VxDbDwgFiler* filer);
+  void              readBodyOfSource(VxDbDwgFiler* filer);
+  void              recordMove(const VxGeMatrix3d& matrix);
+
+  // Styles of faces (dbImpModelerGeometryStyles.cpp)
+  FaceStyles&       stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
+  VxDbObjectId      validStyle(StyleKind kind, const VxDbObjectId& id) const;
+  VxDbObjectId      styleUnder(StyleKind kind, const VxDbHandle& handle) const;
+  std::map<UInt64, VxDbObjectId> collectFaceStyles(StyleKind kind);
+  void              writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
+  void              readFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
+  void              applyFaceStyles(StyleKind kind, const FaceStyles& styles);
+  void              applyWaitingStyles();
+
+  BODY*                                     m_body = nullptr;
+  VxModeler::Draw::BodyGraphicsCache*       m_graphics = nullptr;   // null without a kernel, like the next
+  std::unique_ptr<VxModeler::BodySubentIds> m_subentIds;
+  std::optional<VxDbExtents>                m_extents;              // of the body, once somebody asked
+  FaceStyles                                m_materials;
+  FaceStyles                                m_visualStyles;
+  bool                                      m_xdataFollowsTransform = true;
+  UInt8                                     m_drawOption = 0;
+  bool                                      m_drawnAsLiveSection = false;
+  bool                                      m_embedded = false;
+  bool                                      m_namingCheck = false;
+  UInt32                                    m_analysisType = 0;
+  bool                                      m_copyingOwnFields = false;
+  VxDbObjectId                              m_originalObject;
+  std::unique_ptr<VxDbEntity>               m_stateBackup;
+  UInt32                                    m_changeCount = 0;
+  VxDbRevisionGuid                          m_revisionGuid;
+
+  std::unique_ptr<VxDsRecordReference> m_record;
+  std::unique_ptr<VxDsRecordAccessor>  m_accessor;                  // while locks are held through the record
+  int                                  m_readLocks = 0;
+  int                                  m_writeLocks = 0;
+  bool                                 m_bodyChanged = false;       // since it was last written to its record
+  bool                                 m_unreadable = false;        // the record is there, but no body comes out of it
 };
 
-// The body of an entity, read for as long as this lives.
+// The body of an entity for as long as this lives, to read or, with readOnly false, to change.
 class VxDbKelBodyLockGuard
 {
 public:
-  explicit VxDbKelBodyLockGuard(VxDbImpModelerGeometry& entity) : m_entity(entity), m_body(entity.getLockedKELBody()) {}
-  ~VxDbKelBodyLockGuard() { m_entity.unlockKELBody(); }
+  explicit VxDbKelBodyLockGuard(VxDbImpModelerGeometry& entity, bool readOnly = true)
+    : m_entity(entity), m_readOnly(readOnly),
+      m_body(readOnly ? const_cast<BODY*>(entity.getLockedKELBody()) : entity.getLockedWritableKELBody())
+  {
+  }
+  ~VxDbKelBodyLockGuard() { release(); }
   VxDbKelBodyLockGuard(const VxDbKelBodyLockGuard&) = delete;
   VxDbKelBodyLockGuard& operator=(const VxDbKelBodyLockGuard&) = delete;
 
-  const ENTITY* body() const { return m_body; }
+  const BODY* body() const { return m_body; }
+  BODY*       writableBody() const { return m_readOnly ? nullptr : m_body; }
+  void        release()
+  {
+    if (!m_held)
+      return;
+    m_held = false;
+    m_readOnly ? m_entity.unlockKELBody() : m_entity.commitWritableKELBody();
+  }
 
 private:
   VxDbImpModelerGeometry& m_entity;
-  const ENTITY*           m_body;
+  bool                    m_readOnly = true;
+  bool                    m_held = true;
+  BODY*                   m_body = nullptr;
 };
+
+// For the whole process: whether entities delete their bodies in the end, and whether a drawing's bodies are loaded
+// while it is read instead of at the first lock. The second answers the value before.
+QUARNET_API bool vxdbKELGetDeleteBodies();
+QUARNET_API void vxdbKELSetDeleteBodies(bool on);
+QUARNET_API bool vxdbSetForceKELResolveOnOpen(bool on);

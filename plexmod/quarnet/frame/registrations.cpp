@@ -4,6 +4,9 @@
 
 #include "classRegistry.h"
 #include "entities/booleanExtensions.h"
+#include "entities/db3dSolid.h"
+#include "entities/dbBody.h"
+#include "entities/dbRegion.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
 #include "moduleClass.h"
@@ -79,9 +82,9 @@ const ClassRow classRows[] = {
   {L"VxDbLoftedSurface"},
   {L"VxDbSurface"},
   {L"VxDbPlaneSurface"},
-  {L"VxDbRegion"},
-  {L"VxDb3dSolid"},
-  {L"VxDbBody"},
+  {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0, 309},
+  {L"VxDb3dSolid", VxDb3dSolid::rxInit, L"VxDbEntity", 0, newObject<VxDb3dSolid>, L"3DSOLID", L"Plexmod Classes", 19, 0, 281},
+  {L"VxDbBody", VxDbBody::rxInit, L"VxDbEntity", 0, newObject<VxDbBody>, L"BODY", L"Plexmod Classes", 19, 0, 325},
   {L"BoxAppData"},
   {L"HistoryGripAppData"},
   {L"ShPrimitiveAppData"},

@@ -1,0 +1,325 @@
+// The solid and its history: who makes it, who may use it, and how it goes along when the solid is copied, moved, erased
+// or changed by other means.
+
+#include "dbImp3dSolid.h"
+
+#include "dbDatabase.h"
+#include "dbServices.h"
+#include "giMarker.h"
+#include "hostHelpers.h"
+#include "kelBase.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "solhist/dbShHistory.h"
+#include "vxText.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+VxDbDatabase* databaseAtHand(const VxDbImpObject& object)
+{
+  VxDbHostApplicationServices* const host = hostAppServices();
+  return object.isResident() ? object.database() : host ? host->workingDatabase() : nullptr;
+}
+
+}   // namespace
+
+// --- the link
+
+ErrorStatus VxDbImp3dSolid::ensureHistory()
+{
+  if (!m_history.isNull())
+    return Velt::Ok;
+  VxRxClass* const historyClass = VxDbShHistory::desc();
+  VxRxObject* const made = historyClass ? historyClass->create() : nullptr;
+  auto* const history = vxrxCast<VxDbShHistory>(made);
+  if (!history)
+  {
+    delete made;
+    return Velt::WrongKind;
+  }
+  m_history.set(history, true);
+  return isResident() ? postHistory() : Velt::Ok;
+}
+
+// The resident history joins the solid's database. On failure it stays what it was.
+ErrorStatus VxDbImp3dSolid::postHistory()
+{
+  auto* const history = static_cast<VxDbShHistory*>(m_history.object());
+  VxDbObjectId id;
+  if (const ErrorStatus status = history->postInDatabase(id, database()))
+    return status;
+  const ErrorStatus status = history->setOwnerId(objectId());
+  m_history.set(id);   // which closes the object
+  return status;
+}
+
+ErrorStatus VxDbImp3dSolid::getHistoryId(VxDbObjectId& id)
+{
+  id = historyUsable() ? m_history.id() : VxDbObjectId();
+  return Velt::Ok;
+}
+
+bool VxDbImp3dSolid::historyUsable()
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return m_history.isNull() || history || history.status() != Velt::NoObject;
+}
+
+int VxDbImp3dSolid::historyNodeCount()
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history ? history->numNodes() : 0;
+}
+
+void VxDbImp3dSolid::getAllPrimitiveIndices(VxArray<Int64>& indices)
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  if (history && history->numNodes() >= 2)
+    history->getAllPrimitiveIndices(indices);
+}
+
+void VxDbImp3dSolid::getPrimitiveDrawArray(VxArray<Int64>& indices)
+{
+  if (hasHistory())
+    indices = m_highlightedPrimitives;
+}
+
+void VxDbImp3dSolid::getUsedStepIds(VxArray<UInt32>& ids)
+{
+  VxDbImpModelerGeometry::getUsedStepIds(ids);
+  if (const OpenedHistory history(m_history, VxDb::kForRead); history)
+    history->collectPersSubentNamingData(ids);
+}
+
+// --- its switches
+
+bool VxDbImp3dSolid::recordHistory()
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history && history->recordHistory();
+}
+
+bool VxDbImp3dSolid::showHistory()
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history && history->showHistory();
+}
+
+ErrorStatus VxDbImp3dSolid::setRecordHistory(bool record)
+{
+  assertWriteEnabled();
+  if (m_history.isNull() && !record)
+    return Velt::Ok;
+  if (const ErrorStatus status = ensureHistory())
+    return status;
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  return history ? history->setRecordHistory(record) : history.status();
+}
+
+ErrorStatus VxDbImp3dSolid::setShowHistory(bool show)
+{
+  assertWriteEnabled();
+  if (m_history.isNull() && !show)
+    return Velt::Ok;
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  return history ? history->setShowHistory(show) : history.status();
+}
+
+bool VxDbImp3dSolid::historyShown()
+{
+  enum { Never, AsTheSolidSays, Always };
+  VxDbDatabase* const drawing = databaseAtHand(*this);
+  const int setting = drawing ? int(drawing->showHist()) : int(Never);
+  return setting == Always || (setting == AsTheSolidSays && showHistory());
+}
+
+bool VxDbImp3dSolid::takesHistoryRoad()
+{
+  return recordHistory() && databaseAtHand(*this);
+}
+
+ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)
+{
+  if (static_cast<unsigned>(own) + static_cast<unsigned>(others) <= static_cast<unsigned>(SolidGsMarker::maxNodes()))
+    return Velt::Ok;
+  aprintf(loadResourceString(8187).c_str());
+  return Velt::HistoryFull;
+}
+
+ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>&)
+{
+  assertWriteEnabled();
+  return recordHistory() ? Velt::KernelFailure : Velt::InvalidInput;   // no step can be converted yet
+}
+
+// Parts of steps have numbers beyond those of the body, and no step can be asked yet.
+ENTITY* VxDbImp3dSolid::internalSubentPtr(const VxDbSubentId& id)
+{
+  return kelSubentPtr(id);
+}
+
+// --- the body by the history, and the history after other changes of the body
+
+ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool flag, void* callback)
+{
+  if (m_history.isNull())
+    return Velt::NoObject;
+  if (hostAppServices() && hostAppServices()->associativePersistenceOff())
+    return Velt::Ok;
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  if (!history)
+    return history.status();
+  if (history->numNodes() == 0)
+    return Velt::Ok;
+  BODY* body = nullptr;
+  const ErrorStatus status = history->reevaluate(body, flag, callback);
+  if (body && (status == Velt::Ok || status == Velt::NoFinalBody) && VxModeler::Topo::VxKelBody(body).isClosedSolid())
+    setKELEntity(body, true);
+  else if (body)
+    VxModeler::Base::deleteEntity(body);
+  return status;
+}
+
+ErrorStatus VxDbImp3dSolid::purgeHistoryGraph()
+{
+  if (m_history.isNull())
+    return Velt::Ok;
+  assertWriteEnabled();
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  return history ? history->purgeGraph() : history.status();
+}
+
+ErrorStatus VxDbImp3dSolid::stopRecordingAndPurgeHistory()
+{
+  setRecordHistory(false);
+  return purgeHistoryGraph();
+}
+
+void VxDbImp3dSolid::eraseHistory()
+{
+  assertWriteEnabled();
+  if (isResident())
+  {
+    forgetToCompleteHistory();
+    if (const OpenedHistory history(m_history, VxDb::kForWrite); history)
+      history->erase();
+  }
+  m_history.reset();
+}
+
+// The solid needs no completion any more once its history goes.
+void VxDbImp3dSolid::forgetToCompleteHistory()
+{
+  m_postLoadState = 0;
+  if (VxDbDatabase* const drawing = database())
+  {
+    VxArray<VxDbObjectId>& waiting = drawing->imp()->solidsAwaitingHistory;
+    waiting.removeAt(waiting.find(objectId()));
+  }
+}
+
+// --- what happens to the solid, happens to its history
+
+ErrorStatus VxDbImp3dSolid::copyFrom(const VxRxObject* other)
+{
+  assertWriteEnabled();
+  const VxDb3dSolid* const source = VxDb3dSolid::cast(other);
+  if (!source)
+    return Velt::WrongKind;
+  const auto& from = *static_cast<const VxDbImp3dSolid*>(source->imp());
+  m_highlightedPrimitives = from.m_highlightedPrimitives;
+  m_primitivesHighlighted = from.m_primitivesHighlighted;
+  m_gizmoMode = from.m_gizmoMode;
+  m_gizmoFlag = from.m_gizmoFlag;
+  return VxDbImpModelerGeometry::copyFrom(other);
+}
+
+VxDbObject* VxDbImp3dSolid::clone()
+{
+  VxDbObject* const copy = VxDbImpModelerGeometry::clone();
+  auto* const solid = VxDb3dSolid::cast(copy);
+  if (const OpenedHistory history(m_history, VxDb::kForRead); solid && history)
+    if (auto* const cloned = vxrxCast<VxDbShHistory>(history->clone()))
+      static_cast<VxDbImp3dSolid*>(solid->imp())->m_history.set(cloned, true);
+  return copy;
+}
+
+void VxDbImp3dSolid::connectToStub(VxDbStub* stub, bool flag)
+{
+  VxDbImpModelerGeometry::connectToStub(stub, flag);
+  if (m_history.id().isNull() && m_history.object())
+    postHistory();
+}
+
+ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::transformBy(matrix);
+  if (status || m_history.isNull() || isUndoing())   // an undo moves the history by a record of its own
+    return status;
+  ErrorStatus result = Velt::Ok;
+  {
+    const OpenedHistory history(m_history, VxDb::kForWrite, true);
+    if (!history)
+      return history.status();
+    result = history->transformBy(matrix);
+  }
+  VxArray<UInt32> steps;
+  if (matrix.det() < 0)
+    getUsedStepIds(steps);
+  if (!steps.isEmpty() && !VxDbAssocPersSubentManager::mirrorStepIds(databaseAtHand(*this), steps))
+    stopRecordingAndPurgeHistory();
+  return result;
+}
+
+ErrorStatus VxDbImp3dSolid::subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict)
+{
+  if (const ErrorStatus status = VxDbImpModelerGeometry::subSwapIdWith(other, swapXData, swapExtDict))
+    return status;
+  const VxDbObjectOpenGuard otherObject(other, VxDb::kForRead, true);
+  if (otherObject.openStatus())
+    return otherObject.openStatus();
+  if (otherObject->isA() != self()->isA())
+    return Velt::DifferentClasses;
+  const VxDbOwnedObjectHolder& otherLink = static_cast<VxDbImp3dSolid*>(otherObject->imp())->m_history;
+  const OpenedHistory theirs(otherLink, VxDb::kForWrite, true), own(m_history, VxDb::kForWrite, true);
+  if (!otherLink.id().isNull() && !theirs)
+    return theirs.status();
+  if (!m_history.id().isNull() && !own)
+    return own.status();
+  ErrorStatus status = Velt::Ok;
+  if (own)
+    status = own->setOwnerId(other);
+  if (theirs)
+    status = theirs->setOwnerId(objectId());
+  return status;
+}
+
+ErrorStatus VxDbImp3dSolid::subClose()
+{
+  const bool checksNaming = hasNamingCheckMark();
+  if (const ErrorStatus status = VxDbImpModelerGeometry::subClose())
+    return status;
+  if (isGraphicsModified())
+  {
+    m_highlightedPrimitives.removeAll();
+    m_highlightedSubents.removeAll();
+    m_primitivesHighlighted = false;
+  }
+  if (isUndoing())
+    return Velt::Ok;
+  if (isModifyingWriteClose())
+  {
+    revisionGuid().enable(self(), true);
+    revisionGuid().generateDifferent(self());
+  }
+  if (checksNaming)
+    insureNamingDataOnClose();
+  if (m_history.id().isNull() || !(isErasing() || isUnErasing()))
+    return Velt::Ok;
+  if (isErasing())
+    forgetToCompleteHistory();
+  const OpenedHistory history(m_history, VxDb::kForWrite, true);
+  return history ? history->erase(isErasing()) : history.status();
+}

@@ -1,0 +1,39 @@
+// The names of faces, edges and vertices that go with a body.
+
+#include "dbImpModelerGeometry.h"
+
+#include "assocClone.h"
+#include "assocManager.h"
+#include "dbDatabase.h"
+#include "dbServices.h"
+#include "hostHelpers.h"
+#include "namingKel.h"
+#include "naming/dbAssocPersSubentManager.h"
+
+using Velt::ErrorStatus;
+
+void VxDbImpModelerGeometry::insureNamingDataOnClose()
+{
+  m_namingCheck = false;
+  VxDbDatabase* const drawing = database();
+  const bool isPlainChange = isModifyingWriteClose() && !isErasing() && !isUnErasing() && !isCurrentlyUndoing();
+  const bool isHeldOff = VxDbAssocDeepCloning::isInProgress() || VxDbAssocDeepCloning::isDisabled() ||
+                         VxDbAssocDependencyNotificationDisabler::isDisabled() ||
+                         VxDbAssocManager::isActionEvaluationInProgress(drawing) ||
+                         VxDbAssocManager::isNetworkEvaluationDisabled(drawing);
+  if (drawing && isPlainChange && !isHeldOff && drawing->xrefBlockId().isNull())
+    VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(drawing, self(), false);
+}
+
+void VxDbImpModelerGeometry::getUsedStepIds(VxArray<UInt32>& ids)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body() || (hostAppServices() && hostAppServices()->associativePersistenceOff()))
+    return;
+  std::vector<uint32_t> steps;
+  PersSubentNaming::KELInterface::getAllStepIdsFromBody(lock.body(), steps);
+  for (const uint32_t step : steps)
+    ids.append(step);
+  if (const UInt32 own = VxDbAssocPersSubentManager::getStepIdForObject(self(), false, true))
+    ids.append(own);
+}

@@ -1,0 +1,141 @@
+// Materials and visual styles of faces, on their way between drawings. The kernel keeps them by handle; here they travel
+// by id.
+
+#include "dbImpModelerGeometry.h"
+
+#include "dbDatabase.h"
+#include "dbFile.h"
+#include "dbFiler.h"
+#include "dbStyle.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelTopo.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+// What DbUtil::validateId looks at: an undo brings back the objects that a face refers to in any order.
+constexpr int alsoErased = 3, livingOnly = 11;
+
+// What the two kinds differ in. Kernel functions may only be called, not pointed to.
+struct Access
+{
+  VxRxClass* (*desc)();
+  ErrorStatus (*get)(const ENTITY*, VxDbHandle&);
+  void (*set)(ENTITY*, const VxDbHandle&);   // a null handle takes the style away
+};
+const Access material = {
+  VxDbMaterial::desc, [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
+  [](ENTITY* face, const VxDbHandle& handle) { VxDbKel::setMaterial(face, handle); }};
+const Access visualStyle = {
+  VxDbVisualStyle::desc, [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getVisualStyle(face, handle); },
+  [](ENTITY* face, const VxDbHandle& handle) {
+    handle.isNull() ? VxDbKel::removeVisualStyle(face) : VxDbKel::setVisualStyle(face, handle);
+  }};
+
+VxArray<FACE*> facesOf(const BODY* body)
+{
+  VxArray<FACE*> faces;
+  VxModeler::Query::getAllFaces(body, faces, false);
+  return faces;
+}
+
+}   // namespace
+
+// Null for what is no living style of this kind.
+VxDbObjectId VxDbImpModelerGeometry::validStyle(StyleKind kind, const VxDbObjectId& id) const
+{
+  const VxRxClass* const cls = (kind == StyleKind::Material ? material : visualStyle).desc();
+  return DbUtil::validateId(id, cls, isUndoing() ? alsoErased : livingOnly) ? VxDbObjectId() : id;
+}
+
+// Null when the drawing has none under the handle.
+VxDbObjectId VxDbImpModelerGeometry::styleUnder(StyleKind kind, const VxDbHandle& handle) const
+{
+  VxDbDatabase* drawing = originalObjectDatabase();
+  if (!drawing && hostAppServices())
+    drawing = hostAppServices()->workingDatabase();
+  VxDbObjectId id;
+  if (drawing && !handle.isNull())
+    drawing->getVxDbObjectId(id, false, handle);
+  return validStyle(kind, id);
+}
+
+std::map<UInt64, VxDbObjectId> VxDbImpModelerGeometry::collectFaceStyles(StyleKind kind)
+{
+  const Access& access = kind == StyleKind::Material ? material : visualStyle;
+  std::map<UInt64, VxDbObjectId> ids;
+  const VxDbKelBodyLockGuard lock(*this);
+  for (const FACE* face : facesOf(lock.body()))
+  {
+    VxDbHandle handle;
+    if (access.get(face, handle))
+      continue;
+    if (const VxDbObjectId id = styleUnder(kind, handle); !id.isNull())
+      ids[handle] = id;
+  }
+  return ids;
+}
+
+void VxDbImpModelerGeometry::writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
+{
+  // Within a drawing handles stay what they are: a save need not load a body for them.
+  const FaceStyles& waiting = stylesOf(kind);
+  const bool stays = !m_body && (waiting.isWaiting || filer->filerType() == VxDb::kFileFiler);
+  const auto ids = stays ? waiting.ids : collectFaceStyles(kind);
+  filer->writeUInt32(static_cast<UInt32>(ids.size()));
+  for (const auto& [handle, id] : ids)
+  {
+    filer->writeUInt64(handle);
+    filer->writeHardPointerId(id);
+  }
+}
+
+void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
+{
+  FaceStyles styles;
+  const bool intoOtherDrawing = filer->filerType() == VxDb::kWblockCloneFiler;
+  styles.clearUnresolved = (kind == StyleKind::Material) != intoOtherDrawing;
+  UInt32 count = 0;
+  filer->readUInt32(count);
+  for (; count > 0 && !filer->filerStatus(); --count)
+  {
+    UInt64 handle = 0;
+    VxDbObjectId id;
+    filer->readUInt64(handle);
+    if (!filer->readHardPointerId(id))
+      styles.ids[handle] = validStyle(kind, id);
+  }
+  if (m_body)
+    return applyFaceStyles(kind, styles);
+  styles.isWaiting = true;
+  stylesOf(kind) = std::move(styles);
+}
+
+void VxDbImpModelerGeometry::applyFaceStyles(StyleKind kind, const FaceStyles& styles)
+{
+  const Access& access = kind == StyleKind::Material ? material : visualStyle;
+  for (FACE* face : facesOf(m_body))
+  {
+    VxDbHandle handle;
+    if (access.get(face, handle))
+      continue;
+    const auto found = styles.ids.find(handle);
+    if (found == styles.ids.end() && !styles.clearUnresolved)
+      continue;
+    const VxDbObjectId id = found != styles.ids.end() ? found->second : styleUnder(kind, handle);
+    if (id.nonForwardedHandle() != handle)
+      access.set(face, id.nonForwardedHandle());
+  }
+}
+
+void VxDbImpModelerGeometry::applyWaitingStyles()
+{
+  for (const StyleKind kind : {StyleKind::Material, StyleKind::VisualStyle})
+  {
+    const FaceStyles styles = std::exchange(stylesOf(kind), {});
+    if (styles.isWaiting)
+      applyFaceStyles(kind, styles);
+  }
+}

@@ -1,0 +1,95 @@
+#include "revisionXData.h"
+
+#include "dbDictionary.h"
+#include "dbImpObject.h"
+#include "dbResbuf.h"
+#include "dbRevision.h"
+
+namespace {
+
+constexpr const wchar_t* application = L"VELT_OBJECT_CHANGE_GUID";
+constexpr int applicationCode = 1001, shortCode = 1070, longCode = 1071;
+
+// The enabled flag, the first number, the two short ones, the eight bytes.
+struct Revision
+{
+  bool enabled = false;
+  GUID guid{};
+
+  void write(VxResbufBuilder& out) const
+  {
+    out.add(applicationCode, application).add(shortCode, Int16(enabled)).add(longCode, Int32(guid.data1));
+    out.add(shortCode, Int16(guid.data2)).add(shortCode, Int16(guid.data3));
+    for (const UInt8 byte : guid.data4)
+      out.add(shortCode, Int16(byte));
+  }
+
+  // False, and nothing changes, unless all groups are there.
+  bool read(const resbuf* item)
+  {
+    Revision found;
+    const auto next = [&item](int code, auto& value, auto stored) {
+      item = item ? item->next : nullptr;
+      const auto* const number = item && item->type == code ? item->template get<decltype(stored)>() : nullptr;
+      if (number)
+        value = static_cast<std::remove_reference_t<decltype(value)>>(*number);
+      return number != nullptr;
+    };
+    bool whole = next(shortCode, found.enabled, Int16()) && next(longCode, found.guid.data1, Int32()) &&
+                 next(shortCode, found.guid.data2, Int16()) && next(shortCode, found.guid.data3, Int16());
+    for (UInt8& byte : found.guid.data4)
+      whole = whole && next(shortCode, byte, Int16());
+    if (whole)
+      *this = found;
+    return whole;
+  }
+};
+
+bool startsOurPart(const resbuf* item)
+{
+  return item->type == applicationCode && *item->get<VxString>() == application;
+}
+
+// Everything but our part.
+void copyOthers(const resbuf* item, VxResbufBuilder& out)
+{
+  bool ours = false;
+  for (; item; item = item->next)
+  {
+    if (item->type == applicationCode)
+      ours = startsOurPart(item);
+    if (!ours)
+      out.addCopy(*item);
+  }
+}
+
+}   // namespace
+
+void putRevisionIntoXData(VxDbImpObject& object, const VxDbRevisionGuid& revision)
+{
+  VxResbufBuilder chain;
+  copyOthers(object.xData(), chain);
+  if (revision.isEnabled() || !(revision.guid() == GUID{}))
+  {
+    regAppName(object.database(), application);
+    Revision{revision.isEnabled(), revision.guid()}.write(chain);
+  }
+  object.replaceXData(chain.take());
+}
+
+void takeRevisionFromXData(VxDbImpObject& object, VxDbRevisionGuid& revision)
+{
+  const resbuf* item = object.xData();
+  while (item && !startsOurPart(item))
+    item = item->next;
+  Revision found;
+  if (found.read(item))
+  {
+    VxResbufBuilder chain;
+    copyOthers(object.xData(), chain);
+    object.replaceXData(chain.take());
+  }
+  if (found.enabled && found.guid == GUID{})
+    found.guid.data1 = 1;
+  revision.setGuid(nullptr, found.enabled, found.guid);   // nobody has to hear of it, and nothing to undo
+}
