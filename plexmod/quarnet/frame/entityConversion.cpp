@@ -5,6 +5,8 @@
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "endlessLine.h"
+#include "entities/db3dSolid.h"
+#include "entities/dbBody.h"
 #include "entities/dbImpModelerGeometry.h"
 #include "geCurve.h"
 #include "kelAttribs.h"
@@ -81,6 +83,33 @@ EntityOwner pointOrCurveOf(const ENTITY* entity, const VxGeVector3d* normal, boo
   return isWire ? chainOf(static_cast<const BODY*>(entity), normal) : nullptr;
 }
 
+// The entity takes the body, or a copy of it. Null when it refuses.
+template<class Entity> EntityOwner entityWithBody(BODY* body, bool consume)
+{
+  ENTITY* own = body;
+  if (!consume && !VxModeler::Base::copyWithOwner(body, own))
+    return nullptr;
+  auto entity = std::make_unique<Entity>();
+  if (!entity->setKELBody(own))
+    return entity;
+  if (!consume)
+    VxModeler::Base::deleteEntity(own);
+  return nullptr;
+}
+
+// Null for what is flat or open.
+EntityOwner solidOrWiresOf(ENTITY* entity, bool consume, bool allowSolid)
+{
+  constexpr double roughly = 0.1;
+  if (!Query::isEntityBody(entity))
+    return nullptr;
+  BODY* const body = static_cast<BODY*>(entity);
+  const VxModeler::Topo::VxKelBody view(body);
+  if (allowSolid && view.isClosedSolid() && view.getVolume(roughly) > 0)
+    return entityWithBody<VxDb3dSolid>(body, consume);
+  return view.getFaces().empty() ? entityWithBody<VxDbBody>(body, consume) : nullptr;
+}
+
 }   // namespace
 
 ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity)
@@ -95,14 +124,14 @@ ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity)
   return made;
 }
 
-VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool, const VxGeVector3d* normal,
+VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid, const VxGeVector3d* normal,
                                   bool copyColor, bool makeCurves)
 {
   if (!kelEntity)
     return nullptr;
   EntityOwner entity = pointOrCurveOf(kelEntity, normal, makeCurves);
   if (!entity)
-    return nullptr;
+    return solidOrWiresOf(kelEntity, consume, allowSolid).release();
   VxCmEntityColor color;
   if (copyColor && !VxDbKel::getColor(kelEntity, color))
     entity->setColor(color, true, nullptr);
