@@ -9,6 +9,7 @@
 #include "entities/dbRegion.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
+#include "helix/gripHelixAppData.h"
 #include "moduleClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -178,7 +179,7 @@ const ClassRow classRows[] = {
   {L"VxDbAssocExternalPersSubentIdManager"},
   {L"VxDbAssocTrimSurfaceActionBody"},
   {L"VxDbAssocNetworkSurfaceActionBody"},
-  {L"VxGripHelixAppData"},
+  {L"VxGripHelixAppData", VxGripHelixAppData::rxInit, L"VxGripArcAppData"},
   {L"SweptSurfaceAppData"},
   {L"VxDbSurfaceUnionPE"},
   {L"VxDbSurfaceSubtractPE"},

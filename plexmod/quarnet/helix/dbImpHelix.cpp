@@ -15,23 +15,6 @@ namespace {
 // larger circle.
 constexpr double polygonSides = 55.0;
 
-// A turn height below 0 stands in some older drawings. The same helix with a positive one hangs from a reversed axis.
-void makeTurnHeightPositive(VxDbHelixData& data)
-{
-  if (!(data.turnHeight < 0.0))
-    return;
-  data.turnHeight = -data.turnHeight;
-  data.axisVector.negate();
-  data.twist = !data.twist;
-}
-
-void moveStartToBasePlane(VxDbHelixData& data)
-{
-  const VxGePlane base(data.axisPoint, data.axisVector);
-  if (!base.isOn(data.startPoint))
-    data.startPoint = data.startPoint.orthoProject(base);
-}
-
 bool isFinite(const VxDbHelixData& data)
 {
   const VxGeVector3d all = data.axisPoint.asVector() + data.startPoint.asVector() + data.axisVector;
@@ -39,6 +22,22 @@ bool isFinite(const VxDbHelixData& data)
 }
 
 }   // namespace
+
+void VxDbHelixData::makeTurnHeightPositive()
+{
+  if (!(turnHeight < 0.0))
+    return;
+  turnHeight = -turnHeight;
+  axisVector.negate();
+  twist = !twist;
+}
+
+void VxDbHelixData::moveStartToBasePlane()
+{
+  const VxGePlane base(axisPoint, axisVector);
+  if (!base.isOn(startPoint))
+    startPoint = startPoint.orthoProject(base);
+}
 
 VxDbImpHelix::VxDbImpHelix(VxDbEntity* self) : VxDbImpSpline(self)
 {
@@ -79,7 +78,7 @@ ErrorStatus VxDbImpHelix::setStartPoint(const VxGePoint3d& point)
 {
   VxDbHelixData changed = edited();
   changed.startPoint = point;
-  moveStartToBasePlane(changed);
+  changed.moveStartToBasePlane();
   return apply(changed);
 }
 
@@ -89,14 +88,14 @@ ErrorStatus VxDbImpHelix::setAxisVector(const VxGeVector3d& vector)
   if (!(vector.length() >= m_tolerance))
     return Velt::InvalidInput;
   changed.axisVector = vector.normal();
-  moveStartToBasePlane(changed);
+  changed.moveStartToBasePlane();
   return apply(changed);
 }
 
 ErrorStatus VxDbImpHelix::setHeight(double height)
 {
   VxDbHelixData changed = edited();
-  makeTurnHeightPositive(changed);
+  changed.makeTurnHeightPositive();
   const double size = std::fabs(height);
   if (changed.turnsFollowHeight())
     changed.turns = size / std::max(changed.turnHeight, m_tolerance);
@@ -132,7 +131,7 @@ ErrorStatus VxDbImpHelix::setTopRadius(double radius)
 ErrorStatus VxDbImpHelix::setTurns(double turns)
 {
   VxDbHelixData changed = edited();
-  makeTurnHeightPositive(changed);
+  changed.makeTurnHeightPositive();
   if (changed.turnHeightFollows() && turns > m_tolerance)
     changed.turnHeight = changed.height() / turns;
   changed.turns = turns;
@@ -144,7 +143,7 @@ ErrorStatus VxDbImpHelix::setTurnHeight(double height)
   VxDbHelixData changed = edited();
   if (!(height >= 0.0))
     return Velt::InvalidInput;
-  makeTurnHeightPositive(changed);
+  changed.makeTurnHeightPositive();
   if (changed.turnsFollowTurnHeight())
     changed.turns = changed.height() / std::max(height, m_tolerance);
   changed.turnHeight = height;

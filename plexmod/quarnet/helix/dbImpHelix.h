@@ -14,7 +14,11 @@
 #include "dbHelix.h"
 #include "dbImpSpline.h"
 
+#include <memory>
+#include <vector>
+
 class VxGeHelix;
+class VxGripHelixAppData;
 
 struct VxDbHelixData
 {
@@ -31,6 +35,9 @@ struct VxDbHelixData
   double      baseRadius() const { return axisPoint.distanceTo(startPoint); }
   VxGePoint3d topCenter() const { return axisPoint + axisVector * height(); }
   bool        hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
+  void        moveStartToBasePlane();
+  // Below 0 it stands in some older drawings. The same helix with a positive one hangs from a reversed axis.
+  void        makeTurnHeightPositive();
 
   // What changes along with another value. Under a constraint that is none of the three, nothing does.
   bool turnsFollowHeight() const { return constrain == VxDbHelix::kTurnHeight; }
@@ -97,6 +104,25 @@ public:
                                    const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
                                    const VxGeMatrix3d& insertion) override;
 
+  // --- grips (dbImpHelixGrips.cpp)
+
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                  int flags) override;
+  Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus getStretchPoints(VxGePoint3dArray& points) override;
+  Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  void              gripStatus(VxDb::GripStat status) override;
+
+  // What drags and typed values come to. Values that no helix has change nothing.
+  void        moveStartTo(const VxGePoint3d& point);   // the sides lean as before
+  void        setHeightFromBottom(double height);      // the top stays
+  double      topDragFactor(const VxGeVector3d& offset) const;   // of the height
+  double      distanceFromAxis(const VxGePoint3d& point) const;
+  VxGePoint3d endPoint() const;                        // of the curve
+  void        keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
+
   // --- shown and checked (dbImpHelixDisplay.cpp)
 
   bool              worldDraw(VxGiWorldDraw* draw) override;
@@ -110,8 +136,16 @@ private:
   // Velt::KernelFailure for numbers that make no helix.
   Velt::ErrorStatus getExactHelix(VxGeHelix& helix) const;
 
+  void dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset);
+  void dragEnd(const VxGeVector3d& offset);
+  void dragTop(const VxGeVector3d& offset);
+  void dragBottom(const VxGeVector3d& offset);
+
   VxDbHelixData m_data;
   double        m_tolerance = 0.0;   // lengths up to it count as nothing
   int           m_openScopes = 0;
   bool          m_isRebuildPending = false;
+  // Application data of grips and records of dimensions, also of those that were asked for before: a second session may
+  // still use them. They go when the host says so.
+  std::vector<std::unique_ptr<VxRxObject>> m_gripData, m_dimensionRecords;
 };

@@ -1,0 +1,39 @@
+#include "gripView.h"
+
+#include "giViewport.h"
+#include "hostHelpers.h"
+
+VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point)
+{
+  constexpr double inFrontOfEye = 0.99999999999999;   // of the way to it
+  VxGePoint3d      seen = view.viewTransform() * point;
+  if (!view.isPerspective() || seen.z > inFrontOfEye * view.eyeDistance())
+    return seen;
+  const double toEye = view.eyeDistance() - seen.z;
+  const double scale = view.lensFactor() / (toEye == 0.0 ? 1.0 : toEye);
+  seen.x *= scale;
+  seen.y *= scale;
+  seen.z = view.targetDepth() + (seen.z - view.targetDepth()) * scale;
+  return seen;
+}
+
+Velt::ErrorStatus gripDragScaleFactor(const VxGePoint3d& base, const VxGePoint3d& grip, const VxGeVector3d& offset,
+                                      double& factor, bool allowNegative, bool allowZero)
+{
+  constexpr double          nothing = 1e-6;
+  const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
+  if (!view)
+    return Velt::InvalidInput;
+  const auto fromBase = [&, seenBase = worldToViewportPoint(*view, base)](const VxGePoint3d& point) {
+    const VxGeVector3d seen = worldToViewportPoint(*view, point) - seenBase;
+    return VxGeVector3d(seen.x, seen.y, 0.0);
+  };
+  const VxGeVector3d before = fromBase(grip);
+  if (before.isZeroLength())
+    return Velt::InvalidInput;
+  const double dragged = fromBase(grip + offset).dotProduct(before.normal());
+  if ((!allowZero && std::fabs(dragged) < nothing) || (!allowNegative && dragged < 0.0))
+    return Velt::InvalidInput;
+  factor = dragged / before.length();
+  return Velt::Ok;
+}

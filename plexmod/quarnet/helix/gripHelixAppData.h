@@ -1,0 +1,33 @@
+// gripHelixAppData.h
+//
+// What a helix hangs on each of its grips: where the grip was when it appeared, and the values that were typed since. The
+// helix owns these records until it is told that the grips are gone. Drags run on copies of the helix, which get the same
+// records.
+#pragma once
+
+#include "frame/moduleClass.h"
+#include "giGrip.h"
+
+class VxGripHelixAppData : public VxGripArcAppData
+{
+  QUARNET_CLASS(VxGripHelixAppData);
+
+public:
+  enum Grip : Int32 { Start, End, Axis, Top, Bottom };
+
+  explicit VxGripHelixAppData(Grip grip) { index = grip; }
+
+  // Where the start grip comes to lie when it is dragged: below the pointer, unless typed values say otherwise.
+  VxGePoint3d startDraggedBy(const VxGeVector3d& offset, const VxGePoint3d& axisPoint, const VxGeVector3d& axis) const;
+
+  VxGePoint3d  point;       // its dimensions are measured from here
+  VxGeVector3d direction;   // of length 1, from the grip's base
+  VxGeVector3d side;        // perpendicular to it: how the mark is turned
+  bool         axisFlipped = false;   // by the drag so far; typed heights are then counted the other way
+
+  // Of the start grip: each holds while the other is dragged.
+  bool   radiusTyped = false;
+  bool   angleTyped = false;
+  double typedRadius = 0.0;
+  double typedAngle = 0.0;   // from where the helix started before, about its axis
+};
