@@ -1,6 +1,7 @@
 // A host whose kernel library cannot be opened: every operation answers its failure, and the process lives.
 #include "dbColor.h"
 #include "dbDatabase.h"
+#include "dbMemoryFiler.h"
 #include "dbServices.h"
 #include "frame/entityMeasures.h"
 #include "frame/gateway.h"
@@ -12,6 +13,8 @@
 #include "frame/kernelQueries.h"
 #include "frame/kernelRuntime.h"
 #include "geCurve.h"
+#include "giRecorder.h"
+#include "helix/dbImpHelix.h"
 #include "opmx/bodyRecord.h"
 #include "opmx/bodyStream.h"
 #include "ownProcess.h"
@@ -132,6 +135,24 @@ void workOnNothing()
   EXPECT_EQ(vxdbSaveBodyWithoutCopying(body, nullptr, L"/nowhere", true, false, 0), 3);
 }
 
+// A helix cannot follow its parameters, but is read, drawn and saved as it was.
+void keepHelix()
+{
+  VxDbHelix filed, read;
+  EXPECT_EQ(filed.createHelix(), 150);
+  filed.impHelix()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d()), true);
+  EXPECT_EQ(filed.setTurns(7), 150);
+  EXPECT_EQ(filed.turns(), 1);
+  VxDbMemoryDwgFiler filer;
+  EXPECT_EQ(filed.dwgOut(&filer), 0);
+  filer.seek(0, 0);
+  EXPECT_EQ(read.dwgIn(&filer), 0);
+  EXPECT_TRUE(read.isClosed());
+  VxGiRecorder picture;
+  picture.draw(&read);
+  EXPECT_EQ(picture.records().size(), 1u);
+}
+
 void liveWithoutKernel()
 {
   HostThatGoesOn host;
@@ -151,6 +172,7 @@ void liveWithoutKernel()
   makeNothing();
   restoreNothing();
   workOnNothing();
+  keepHelix();
   vxdbModelerEnd();
   modelerEnd(true);
 }

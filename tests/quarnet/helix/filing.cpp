@@ -205,6 +205,42 @@ TEST_F(HelixFiling, taggedGroups)
   EXPECT_EQ(again.constrain(), 7);
 }
 
+// Some older drawings have a turn height below 0: the helix hangs from its axis point.
+TEST_F(HelixFiling, negativeTurnHeight)
+{
+  const auto read = [](VxDbHelix& helix) {
+    Tagged tagged(*HelixPtr(Coil().make()));
+    tagged.set(42, -5.0);
+    VxLyDxfInFiler in(nullptr, tagged.chain());
+    EXPECT_EQ(helix.dxfInFields(&in), 41);
+    EXPECT_EQ(helix.createHelix(), 0);
+  };
+  VxDbHelix helix;
+  read(helix);
+  expectNear(endOf(helix), {2, 0, -15});
+  const VxGeNurbCurve3d before = *helix.impHelix()->curve();
+  EXPECT_EQ(helix.transformBy(VxGeMatrix3d::translation({1, 0, 0})), 0);
+  EXPECT_EQ(helix.turns(), 3);
+  EXPECT_EQ(helix.transformBy(VxGeMatrix3d::translation({-1, 0, 0})), 0);
+  EXPECT_EQ(helix.setHeight(15), 0);
+  EXPECT_EQ(helix.turns(), 3);
+  EXPECT_GT(helix.turnHeight(), 0);
+  EXPECT_TRUE(helix.impHelix()->curve()->isEqualTo(before, VxGeTol(1e-8)));
+
+  VxDbHelix       cut;
+  VxArray<double> middle;
+  middle.append(0.5);
+  VxDbVoidPtrArray pieces;
+  read(cut);
+  ASSERT_EQ(cut.getSplitCurves(middle, pieces), 0);
+  for (void* const piece : pieces)
+  {
+    const HelixPtr half(VxDbHelix::cast(static_cast<VxDbEntity*>(piece)));
+    EXPECT_NEAR(half->turns(), 1.5, 1e-9);
+    expectNear(endOf(*half), piece == pieces[0] ? VxGePoint3d(-2, 0, -7.5) : VxGePoint3d(2, 0, -15));
+  }
+}
+
 // --- numbers that no helix has
 
 TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)

@@ -1,0 +1,58 @@
+// What it costs that a helix follows its parameters: a hundred times the turns, and many changes at once against one by
+// one. Runs in the host: host bench_helix.so
+#include "frame/kernelRuntime.h"
+#include "helix/dbImpHelix.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+template<class F> double milliseconds(F&& f)
+{
+  double best = 1e9;
+  for (int round = 0; round < 20; ++round)
+  {
+    const auto start = std::chrono::steady_clock::now();
+    f();
+    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+  }
+  return best;
+}
+
+bool isWithin(const char* what, double ratio, double most)
+{
+  std::printf("%s: %.3f times the time (at most %g)\n", what, ratio, most);
+  return ratio <= most;
+}
+
+void changeTwentyTimes(VxDbHelix& helix)
+{
+  for (int i = 0; i < 20; ++i)
+    helix.setTopRadius(1 + 0.1 * i);
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  VxDbHelix helix;
+  helix.setBaseRadius(2);
+  const auto rebuild = [&helix] { helix.createHelix(); };
+  helix.setTurns(5);
+  const double few = milliseconds(rebuild);
+  helix.setTurns(500);
+  const double many = milliseconds(rebuild);
+
+  helix.setTurns(5);
+  const double oneByOne = milliseconds([&helix] { changeTwentyTimes(helix); });
+  const double together = milliseconds([&helix] {
+    helix.impHelix()->beginCreateHelixScope();
+    changeTwentyTimes(helix);
+    helix.impHelix()->endCreateHelixScope();
+  });
+  const bool growsInLine = isWithin("500 turns instead of 5", many / few, 150);
+  return isWithin("twenty changes in one scope", together / oneByOne, 0.2) && growsInLine ? 0 : 1;
+}
