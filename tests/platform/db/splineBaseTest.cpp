@@ -6,6 +6,7 @@
 #include "dbImpSpline.h"
 #include "dbMemoryFiler.h"
 #include "dbOpen.h"
+#include "dbReactor.h"
 #include "dbServices.h"
 #include "dbUndo.h"
 #include "geMatrix.h"
@@ -116,8 +117,20 @@ TEST_F(SplineBase, plainCopyLeavesTheOwnNumbersBehind)
   Arch arch;
   arch.arch()->build();
   arch.setColorIndex(4);
+  struct : VxDbObjectReactor
+  {
+    void notify(int what, bool, VxDbObject*, VxDbObject* other) override
+    {
+      if (what == kCopied)
+        copy = other;
+    }
+    VxDbObject* copy = nullptr;
+  } reactor;
+  arch.addReactor(&reactor);
   const std::unique_ptr<VxDbSpline> spline(arch.impSpline()->makeSplineCopy());
+  arch.removeReactor(&reactor);
   ASSERT_TRUE(spline);
+  EXPECT_EQ(reactor.copy, spline.get());
   EXPECT_EQ(spline->isA(), VxDbSpline::desc());
   EXPECT_EQ(spline->colorIndex(), 4);
   EXPECT_TRUE(spline->impSpline()->curve()->isEqualTo(*arch.impSpline()->curve()));
