@@ -118,9 +118,9 @@ VxDbGlobals* hostServicesGlobals();
 namespace VxDbPrefs
 {
 constexpr int gripColor = 2 * 856;                  // Int16
-constexpr int meshMaxSmoothLevel = 2000;            // Int32
-constexpr int meshMaxFaces = 2004;                  // Int32
-constexpr int meshSmoothConversionThreshold = 2008; // Int32
+constexpr int meshMaxSmoothLevel = 2010;            // Int16
+constexpr int meshMaxFaces = 2012;                  // Int32
+constexpr int meshSmoothConversionThreshold = 2016; // Int16
 constexpr int size = 4096;
 
 void* block();

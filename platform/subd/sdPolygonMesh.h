@@ -29,6 +29,9 @@ public:
   ZqSdPolygonMesh(const ZqSdPolygonMesh&) = delete;
   ZqSdPolygonMesh& operator=(const ZqSdPolygonMesh&) = delete;
 
+  // With everything, the selection and the values per face included. Null without memory.
+  std::unique_ptr<ZqSdPolygonMesh> clone() const;
+
   // --- the whole mesh
 
   // Two empty arrays make an empty mesh.

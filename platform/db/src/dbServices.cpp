@@ -145,9 +145,9 @@ void* VxDbPrefs::block()
   static const bool filled = [] {
     auto put = [](int offset, auto value) { std::memcpy(bytes.data() + offset, &value, sizeof value); };
     put(gripColor, int16_t(150));
-    put(meshMaxSmoothLevel, int32_t(4));
+    put(meshMaxSmoothLevel, int16_t(4));
     put(meshMaxFaces, int32_t(10000000));
-    put(meshSmoothConversionThreshold, int32_t(0));
+    put(meshSmoothConversionThreshold, int16_t(0));
     return true;
   }();
   (void)filled;

@@ -65,7 +65,7 @@ struct SdMeshData
   SdSelection      selection;
   VxArray<int>     affectedFaces;
 
-  // Changes with faces, edges and creases, and is never the same for two meshes, so that whoever works on one can tell
+  // Changes with faces, edges and creases, and only copies have the same, so that whoever works on a mesh can tell
   // whether only positions have changed.
   UInt64 revision = 0;
   void   renewRevision();

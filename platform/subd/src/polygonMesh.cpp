@@ -49,6 +49,21 @@ template<class T> Velt::ErrorStatus keepPerVertex(VxArray<T>& kept, const VxArra
 ZqSdPolygonMesh::ZqSdPolygonMesh() : m(std::make_unique<SdMeshData>()) {}
 ZqSdPolygonMesh::~ZqSdPolygonMesh() = default;
 
+std::unique_ptr<ZqSdPolygonMesh> ZqSdPolygonMesh::clone() const
+{
+  std::unique_ptr<ZqSdPolygonMesh> copy;
+  sdGuarded([&] {
+    auto made = std::make_unique<ZqSdPolygonMesh>();
+    *made->m = *m;
+    made->closed = closed;
+    made->orientation = orientation;
+    made->interruptible = interruptible;
+    copy = std::move(made);
+    return Velt::Ok;
+  });
+  return copy;
+}
+
 // --- the whole mesh
 
 Velt::ErrorStatus ZqSdPolygonMesh::setMesh(const VxArray<VxGePoint3d>& vertices, const VxArray<int>& faceList)

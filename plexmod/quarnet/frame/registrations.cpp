@@ -10,6 +10,8 @@
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
 #include "helix/gripHelixAppData.h"
+#include "mesh/dbSubDMesh.h"
+#include "mesh/subDMeshExtensions.h"
 #include "moduleClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -75,7 +77,7 @@ const ClassRow classRows[] = {
   {L"VxDbSection"},
   {L"VxDbShChamfer"},
   {L"VxDbShFillet"},
-  {L"VxDbSubDMesh"},
+  {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0, 758},
   {L"VxDbShLoft"},
   {L"VxDbShWedge"},
   {L"VxDbShPyramid"},
@@ -95,7 +97,7 @@ const ClassRow classRows[] = {
   {L"VxDbAssocKelBasedEntityDragPE"},
   {L"VxDbAssocExternalPersSubentIdHolderPE"},
   {L"VxDbSubDMeshSubentGrip"},
-  {L"SubDMeshComputeVolumePE"},
+  {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
   {L"SubDMeshRayIntersectPE"},
   {L"OffsetSurfaceAppData"},
   {L"VxDb3dSolidSubEntityProvider"},
@@ -204,6 +206,16 @@ const ClassRow classRows[] = {
   {L"ModelerEntityCachePE"},
 };
 
+// Extensions that the host makes and attaches to a class at message 1, in this order.
+const struct
+{
+  VxRxDescFn   extension;
+  VxRxCreateFn create;
+  VxRxDescFn   target;
+} queuedExtensions[] = {
+  {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
+};
+
 const ClassRow* findRow(const wchar_t* name)
 {
   for (const ClassRow& row : classRows)
@@ -247,6 +259,8 @@ const bool collected = [] {
   for (const ClassRow& row : classRows)
     if (row.initializer)
       addClassObjectInitializer(row.initializer);
+  for (const auto& queued : queuedExtensions)
+    vxrxQueuePEForInit(extensionModuleName, queued.extension, queued.create, queued.target);
   return addNamedModuleInitializer(L"WevelPmxInitializers", registerModuleWithLinker) &&
          addNamedModuleInitializer(L"WevelPmxFinalizers", unregisterModuleWithLinker);
 }();

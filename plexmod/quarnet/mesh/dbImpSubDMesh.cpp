@@ -1,0 +1,337 @@
+#include "dbImpSubDMesh.h"
+
+#include "hostHelpers.h"
+#include "meshPreferences.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+bool hostUsesSmoothing = false;
+
+// Before faces change, each one with properties gets the key of its record as a value that the subdivision library hands
+// on to whatever is made of it. No key is 0, so 0 says that a face has none.
+ErrorStatus tagFaces(ZqSdPolygonMesh& mesh, const VxDbSubDMeshSubentRecords& records, int& tags)
+{
+  mesh.deletePerFaceDataArrays();
+  const Int64 none = 0;
+  if (const ErrorStatus status = mesh.addPerFaceDataArray(&none, sizeof none, tags))
+    return status;
+  for (const auto& [key, properties] : records)
+    if (MeshKey::typeOf(key) == kSdFace)
+      mesh.setPerFaceData(&key, tags, int(MeshKey::indexOf(key)));
+  return Velt::Ok;
+}
+
+VxDbSubDMeshSubentRecords recordsByTags(const ZqSdPolygonMesh& mesh, const VxDbSubDMeshSubentRecords& old, int tags)
+{
+  VxDbSubDMeshSubentRecords records;
+  for (int face = 0; face < mesh.faceCount(); ++face)
+  {
+    Int64 key = 0;
+    if (!mesh.getPerFaceData(&key, tags, face) || key == 0)
+      continue;
+    if (const auto found = old.find(key); found != old.end())
+      records.emplace_hint(records.end(), MeshKey::of(kSdFace, face), found->second);
+  }
+  return records;
+}
+
+ErrorStatus select(ZqSdPolygonMesh& mesh, const VxArray<VxDbFullSubentPath>& parts)
+{
+  if (parts.isEmpty())
+    return Velt::InvalidInput;
+  VxArray<int> indices[3];
+  for (const VxDbFullSubentPath& path : parts)
+  {
+    const VxDbSubentId& id = path.subentId();
+    if (id.type() < kSdFace || id.type() > kSdVertex)
+      return Velt::WrongSubentType;
+    if (!VxDbImpSubDMesh::isPartOf(mesh, id))
+      return Velt::InvalidInput;
+    indices[id.type() - kSdFace].append(int(id.index()));
+  }
+  mesh.clearSelectionSet();
+  for (int type = kSdFace; type <= kSdVertex; ++type)
+    if (const ErrorStatus status = mesh.appendToSelectionSet(type, indices[type - kSdFace]))
+      return status;
+  return Velt::Ok;
+}
+
+}   // namespace
+
+bool initPSCInternalUse()
+{
+  return hostUsesSmoothing = true;
+}
+
+VxDbImpSubDMesh::VxDbImpSubDMesh(VxDbSubDMesh* self) : VxDbImpEntity(self) {}
+VxDbImpSubDMesh::~VxDbImpSubDMesh() = default;
+
+// --- the whole mesh
+
+void VxDbImpSubDMesh::resetMesh()
+{
+  shapeChanged();
+  m_records.clear();
+  m_mesh.reset();
+  m_smoothMesh.reset();
+}
+
+ErrorStatus VxDbImpSubDMesh::createEngineObjects()
+{
+  constexpr int algorithm = 1;
+  m_mesh = std::make_unique<ZqSdPolygonMesh>();
+  m_smoothMesh.reset(ZqSdCreateSubDMesh(algorithm));
+  if (!m_smoothMesh)
+    return Velt::OutOfMemory;
+  m_smoothMesh->setSubdivisionFlag(m_subdivisionFlag);
+  m_smoothMesh->setProcessFlag(hostUsesSmoothing);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::create(int level, const Builder& build)
+{
+  assertWriteEnabled();
+  resetMesh();
+  if (const ErrorStatus status = createEngineObjects())
+    return status;
+  if (const ErrorStatus status = build(*m_mesh))
+    return status;
+  if (const ErrorStatus status = checkSubdLevel(*m_mesh, level))
+    return status;
+  const ErrorStatus status = m_smoothMesh->subdivide(*m_mesh, level);
+  if (!status)
+    m_level = level;
+  return status;
+}
+
+ErrorStatus VxDbImpSubDMesh::checkSubdLevel(const ZqSdPolygonMesh& mesh, int level) const
+{
+  if (level < 0 || level > MeshPreferences::maxLevel())
+    return Velt::NotApplicable;
+  constexpr int beyondAllLimits = 16;   // 4^16 faces for each one
+  const Int64   faces = Int64(mesh.faceCount()) << 2 * std::min(level, beyondAllLimits);
+  return faces > MeshPreferences::maxSmoothFaces() ? Velt::SizeOutOfRange : Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::copyFrom(const VxRxObject* source)
+{
+  if (source == self())
+    return Velt::Ok;
+  assertWriteEnabled();
+  const VxDbSubDMesh* other = VxDbSubDMesh::cast(source);
+  if (!other)
+    return Velt::InvalidInput;
+  const VxDbImpSubDMesh& from = *other->impMesh();
+  resetMesh();
+  if (const ErrorStatus status = setPropertiesFrom(other, true))
+    return status;
+  m_level = from.m_level;
+  m_records = from.m_records;
+  return from.m_mesh ? takeMesh(from.meshArrays()) : Velt::Ok;
+}
+
+VxDbImpSubDMesh::MeshArrays VxDbImpSubDMesh::meshArrays() const
+{
+  return m_mesh ? MeshArrays{m_mesh->vertices(), m_mesh->faceList(), m_mesh->edges(), m_mesh->creases()} : MeshArrays();
+}
+
+// At the present level. A mesh that is too large for it was not smooth before either, and must not get lost for that.
+ErrorStatus VxDbImpSubDMesh::takeMesh(const MeshArrays& arrays)
+{
+  ErrorStatus status = createEngineObjects();
+  if (!status)
+    status = m_mesh->setMesh(arrays.vertices, arrays.faceList);
+  if (!status)
+    status = m_mesh->setEdgeCreaseArray(arrays.edges, arrays.creases);
+  if (!status)
+    status = m_smoothMesh->subdivide(*m_mesh, m_level);
+  return status == Velt::SizeOutOfRange ? Velt::Ok : status;
+}
+
+ErrorStatus VxDbImpSubDMesh::checkSubent(const VxDbSubentId& id) const
+{
+  if (!hasMeshData())
+    return Velt::NoMeshData;
+  return isPartOf(*m_mesh, id) ? Velt::Ok : Velt::InvalidInput;
+}
+
+bool VxDbImpSubDMesh::isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& id)
+{
+  return id.index() >= 0 && id.index() < mesh.getNumSubentId(id.type());
+}
+
+ErrorStatus VxDbImpSubDMesh::geomExtents(VxDbExtents& extents)
+{
+  if (!hasMeshData() || m_smoothMesh->vertexCount() == 0)
+    return Velt::NoMeshData;
+  extents = VxDbExtents();
+  for (const VxGePoint3d& vertex : m_smoothMesh->vertices())
+    extents.addPoint(vertex);
+  return Velt::Ok;
+}
+
+// --- changes
+
+void VxDbImpSubDMesh::shapeChanged()
+{
+  m_partEntities.clear();
+  setFlags(kGeometryModified);
+}
+
+ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, const Builder& edit)
+{
+  const VxDbImpSubDMesh& start = step == kMayBe && m_dragStart ? *m_dragStart->impMesh() : *this;
+  if (&start == this)
+    assertWriteEnabled();
+  if (!hasMeshData() || !start.hasMeshData())
+    return Velt::NoMeshData;
+  std::unique_ptr<ZqSdPolygonMesh> changed = start.m_mesh->clone();
+  if (!changed)
+    return Velt::OutOfMemory;
+
+  int         tags = -1;
+  ErrorStatus status = kind == kFaces ? tagFaces(*changed, start.m_records, tags) : Velt::Ok;
+  if (!status)
+    status = edit(*changed);
+  if (!status)
+    status = m_smoothMesh->subdivide(*changed, level);
+  if (status)
+  {
+    m_smoothMesh->subdivide(*m_mesh, m_level);   // it may have been used
+    return status;
+  }
+  if (kind == kFaces)
+    m_records = recordsByTags(*changed, start.m_records, tags);
+  else if (&start != this)
+    m_records = start.m_records;
+  m_mesh = std::move(changed);
+  m_level = level;
+  shapeChanged();
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
+                                            const Builder& edit)
+{
+  return change(kind, step, [&](ZqSdPolygonMesh& mesh) {
+    const ErrorStatus status = select(mesh, parts);
+    return status ? status : edit(mesh);
+  });
+}
+
+ErrorStatus VxDbImpSubDMesh::raiseLevel()
+{
+  return change(kShape, kNever, m_level + 1,
+                [this](ZqSdPolygonMesh& mesh) { return checkSubdLevel(mesh, m_level + 1); });
+}
+
+// A level above the host's limit may always be left.
+ErrorStatus VxDbImpSubDMesh::lowerLevel()
+{
+  return change(kShape, kNever, m_level - 1,
+                [this](ZqSdPolygonMesh&) { return m_level > 0 ? Velt::Ok : Velt::NotApplicable; });
+}
+
+ErrorStatus VxDbImpSubDMesh::refine(ZqSdPolygonMesh& mesh)
+{
+  VxArray<ZqSdEdge> edges;
+  VxArray<double>   creases;
+  ErrorStatus       status = m_smoothMesh->refine(mesh, m_level, edges, creases);
+  if (!status)
+    status = mesh.setMesh(m_smoothMesh->vertices(), m_smoothMesh->faceList());
+  return status ? status : mesh.setEdgeCreaseArray(edges, creases);
+}
+
+ErrorStatus VxDbImpSubDMesh::refineAll()
+{
+  assertWriteEnabled();
+  if (!hasMeshData())
+    return Velt::NoMeshData;
+  if (m_level == 0)
+    return Velt::Ok;
+  return change(kFaces, kNever, 0, [this](ZqSdPolygonMesh& mesh) {
+    mesh.clearSelectionSet();
+    return refine(mesh);
+  });
+}
+
+ErrorStatus VxDbImpSubDMesh::refineFaces(const VxArray<VxDbFullSubentPath>& parts)
+{
+  VxArray<VxDbFullSubentPath> faces;
+  for (const VxDbFullSubentPath& path : parts)
+    if (path.subentId().type() == kSdFace)
+      faces.append(path);
+  return changeSelected(faces, m_level > 0 ? kFaces : kShape, kNever, [this](ZqSdPolygonMesh& mesh) {
+    return m_level > 0 ? refine(mesh) : Velt::Ok;
+  });
+}
+
+ErrorStatus VxDbImpSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces)
+{
+  m_invalidSelectionCount = 0;
+  return changeSelected(faces, kFaces, kNever, [this](ZqSdPolygonMesh& mesh) {
+    return mesh.mergeFacesUsingSelectionSet(m_invalidSelectionCount);
+  });
+}
+
+ErrorStatus VxDbImpSubDMesh::getCrease(const VxDbSubentId& id, double& crease) const
+{
+  if (hasMeshData() && (id.type() < kSdFace || id.type() > kSdVertex))
+    return Velt::WrongSubentType;
+  if (const ErrorStatus status = checkSubent(id))
+    return status;
+  const VxArray<double>& creases = m_mesh->creases();
+  if (id.type() == kSdEdge)
+  {
+    crease = creases[int(id.index())];
+    return Velt::Ok;
+  }
+  VxArray<int> edges;
+  m_mesh->getSubentAdjacentEdgeIdxArray(id.type(), id.index(), edges);
+  crease = edges.isEmpty() ? SdCrease::none : creases[edges.first()];
+  for (int edge : edges)
+    if (!(creases[edge] == crease))
+      return Velt::NotApplicable;
+  return Velt::Ok;
+}
+
+// --- moving and dragging
+
+ErrorStatus VxDbImpSubDMesh::transformBy(const VxGeMatrix3d& matrix)
+{
+  VeltInternalServices* host = hostInternalServices();
+  if (host && host->dragTransform() && host->dragTransformOfSubents())
+    return Velt::Ok;
+  const ErrorStatus status = change(kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) { return mesh.transform(matrix); });
+  if (status || m_dragStart)
+    return status;
+  transformVertexNormals(matrix);
+  return xDataTransformBy(matrix);
+}
+
+void VxDbImpSubDMesh::dragStatus(VxDb::DragStat status)
+{
+  if (!isResident())
+    return;
+  if (status == VxDb::kDragStart)
+  {
+    VxDbObject* copy = clone();
+    m_dragStart.reset(VxDbSubDMesh::cast(copy));
+    if (!m_dragStart)
+      delete copy;
+    return;
+  }
+  if (!m_dragStart)
+    return;
+  const std::unique_ptr<VxDbSubDMesh> start = std::move(m_dragStart);
+  VxDbImpSubDMesh&                    before = *start->impMesh();
+  if (hasMeshData() && before.hasMeshData())
+  {
+    m_mesh = std::move(before.m_mesh);
+    m_smoothMesh->subdivide(*m_mesh, m_level);
+  }
+  m_records = std::move(before.m_records);
+  shapeChanged();
+}

@@ -1,0 +1,165 @@
+// dbImpSubDMesh.h
+//
+// The working half of a mesh entity. It owns two objects of the subdivision library, the plain mesh and the smooth one,
+// and keeps them together with what that library does not know: the level and its limits, the properties of parts, and
+// entities made from parts for those who ask. Both objects exist or neither does; then the entity has no mesh data.
+//
+// Every change runs through `change`: it works on a copy of the plain mesh, which takes the mesh's place once it is smooth.
+// A change that is refused leaves the entity as it was.
+//
+// While a mesh is dragged it keeps a copy of itself from before. Each step of the drag starts from that copy and records
+// no undo, and at the end the mesh is what it was; whoever dragged it then makes the change for good.
+#pragma once
+
+#include "dbImpEntity.h"
+#include "dbSubDMesh.h"
+#include "sdSubDMesh.h"
+#include "subDMeshSubentProperties.h"
+
+#include <functional>
+#include <memory>
+
+class VxDbImpSubDMesh : public VxDbImpEntity
+{
+public:
+  explicit VxDbImpSubDMesh(VxDbSubDMesh* self);
+  ~VxDbImpSubDMesh() override;
+
+  bool                   hasMeshData() const { return m_mesh && m_smoothMesh; }
+  const ZqSdPolygonMesh* mesh() const { return m_mesh.get(); }
+  const ZqSdSubDMesh*    smoothMesh() const { return m_smoothMesh.get(); }
+  int                    level() const { return m_level; }
+  // 335 without data, 3 when there is no such part.
+  Velt::ErrorStatus      checkSubent(const VxDbSubentId& id) const;
+  static bool            isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& id);
+
+  // --- the whole mesh
+
+  using Builder = std::function<Velt::ErrorStatus(ZqSdPolygonMesh&)>;
+
+  // The entity is emptied and gets what the builder makes; the builder's failure leaves it empty. When the level is
+  // refused the new mesh stays, with the old level and not smoothed.
+  Velt::ErrorStatus create(int level, const Builder& build);
+  // 2 for a level beyond the host's limit, 151 for one that gives too many faces.
+  Velt::ErrorStatus checkSubdLevel(const ZqSdPolygonMesh& mesh, int level) const;
+
+  Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  void              dragStatus(VxDb::DragStat status) override;
+
+  // --- changes. Those of the first kind keep the numbers of all parts.
+
+  enum ChangeKind { kShape, kFaces };
+  enum DragStep { kNever, kMayBe };   // whether the change may be a step of a drag
+  Velt::ErrorStatus change(ChangeKind kind, DragStep step, const Builder& edit) { return change(kind, step, m_level, edit); }
+  // The same with parts selected in the mesh.
+  Velt::ErrorStatus changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
+                                   const Builder& edit);
+  Velt::ErrorStatus raiseLevel();
+  Velt::ErrorStatus lowerLevel();   // 2 at level 0
+  Velt::ErrorStatus refineAll();
+  Velt::ErrorStatus refineFaces(const VxArray<VxDbFullSubentPath>& faces);
+  Velt::ErrorStatus mergeFaces(const VxArray<VxDbFullSubentPath>& faces);
+  int               invalidSelectionCount() const { return m_invalidSelectionCount; }
+  Velt::ErrorStatus getCrease(const VxDbSubentId& id, double& crease) const;
+
+  // --- properties of parts
+
+  const VxDbSubDMeshSubentProperties* findSubentProperties(Int64 key) const;
+  template<class T>
+  Velt::ErrorStatus getSubentProperty(const VxDbSubentId& id, std::optional<T> VxDbSubDMeshSubentProperties::*property,
+                                      T& value) const
+  {
+    const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(id));
+    if (!own || !(own->*property))
+      return Velt::NotApplicable;
+    value = *(own->*property);
+    return Velt::Ok;
+  }
+  // A value that is the entity's own takes that of the part away.
+  template<class T>
+  Velt::ErrorStatus setSubentProperty(const VxDbSubentId& id, std::optional<T> VxDbSubDMeshSubentProperties::*property,
+                                      const T& value, const T& ofEntity)
+  {
+    assertWriteEnabled();
+    if (const Velt::ErrorStatus status = checkSubent(id))
+      return status;
+    shapeChanged();
+    VxDbSubDMeshSubentProperties& own = m_records[MeshKey::of(id)];
+    own.*property = value == ofEntity ? std::nullopt : std::optional<T>(value);
+    if (own.count() == 0)
+      m_records.erase(MeshKey::of(id));
+    return Velt::Ok;
+  }
+
+  using VxDbImpEntity::setMaterial;
+  Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* database) override;
+  Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents) override;
+
+  // --- one value for each vertex: normals (vectors), texture coordinates (points) or colours. They live twice: in the
+  // plain mesh, until its faces change, and in a record in the extension dictionary, which goes wherever the entity goes.
+  // The record keeps the length it was written with.
+
+  template<class T> Velt::ErrorStatus setVertexArray(const VxArray<T>& values);
+  template<class T> Velt::ErrorStatus getVertexArray(VxArray<T>& values) const;
+
+  // --- measures of the smooth mesh
+
+  Velt::ErrorStatus computeVolume(double& volume) const;
+  Velt::ErrorStatus computeSurfaceArea(double& area) const;
+
+  // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
+
+  Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);
+
+  // --- filing
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                     VxDbObjectId& replacementId, bool& exchangeXData) override;
+  Velt::ErrorStatus preDecomposeToCurrentVersion(bool& changed) override;
+  Velt::ErrorStatus preRecomposeFromCurrentVersion(bool& changed) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+
+private:
+  // The plain mesh as files and copies hold it.
+  struct MeshArrays
+  {
+    VxArray<VxGePoint3d> vertices;
+    VxArray<int>         faceList;
+    VxArray<ZqSdEdge>    edges;
+    VxArray<double>      creases;
+  };
+
+  Velt::ErrorStatus change(ChangeKind kind, DragStep step, int level, const Builder& edit);
+  Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh);
+  void              resetMesh();
+  Velt::ErrorStatus createEngineObjects();
+  MeshArrays        meshArrays() const;
+  Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
+  void              removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
+  void              transformVertexNormals(const VxGeMatrix3d& matrix);
+  void              shapeChanged();   // whatever is derived from the mesh and kept is out of date
+
+  Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
+  Velt::ErrorStatus decomposeToEdgeBlock(VxDbObject*& replacement);
+  Velt::ErrorStatus saveMappersToRoundTrip();
+  Velt::ErrorStatus restoreMappersFromRoundTrip();
+
+  // Entities made from parts: what part, by its key.
+  using PartEntities = std::map<Int64, std::unique_ptr<VxDbEntity>>;
+
+  std::unique_ptr<ZqSdPolygonMesh> m_mesh;
+  std::unique_ptr<ZqSdSubDMesh>    m_smoothMesh;
+  int                              m_level = 3;
+  bool                             m_subdivisionFlag = false;   // filed, and handed to the subdivision library
+  int                              m_invalidSelectionCount = 0;
+  VxDbSubDMeshSubentRecords        m_records;
+  PartEntities                     m_partEntities;
+  std::unique_ptr<VxDbSubDMesh>    m_dragStart;
+};

@@ -1,0 +1,135 @@
+// What parts of a mesh have of their own, entities made from them, and sums over the smooth faces.
+
+#include "dbImpSubDMesh.h"
+#include "dbPolyline.h"
+#include "sdTriangulate.h"
+
+using Velt::ErrorStatus;
+
+// --- properties
+
+const VxDbSubDMeshSubentProperties* VxDbImpSubDMesh::findSubentProperties(Int64 key) const
+{
+  const auto found = m_records.find(key);
+  return found == m_records.end() ? nullptr : &found->second;
+}
+
+void VxDbImpSubDMesh::removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind)
+{
+  for (auto record = m_records.begin(); record != m_records.end();)
+  {
+    record->second.remove(kind);
+    record = record->second.count() ? std::next(record) : m_records.erase(record);
+  }
+}
+
+ErrorStatus VxDbImpSubDMesh::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* database)
+{
+  assertWriteEnabled();
+  if (doSubents)
+    removeFromAllSubents(VxDbSubDMeshSubentProperties::kColor);
+  shapeChanged();
+  return VxDbImpEntity::setColor(color, doSubents, database);
+}
+
+ErrorStatus VxDbImpSubDMesh::setColorIndex(UInt16 index, bool doSubents)
+{
+  VxCmColor         color;
+  const ErrorStatus status = color.setColorIndex(index);
+  return status ? status : setColor(color, doSubents, nullptr);
+}
+
+ErrorStatus VxDbImpSubDMesh::setMaterial(const VxDbObjectId& id, bool doSubents)
+{
+  assertWriteEnabled();
+  if (doSubents)
+    removeFromAllSubents(VxDbSubDMeshSubentProperties::kMaterial);
+  shapeChanged();
+  return VxDbImpEntity::setMaterial(id, doSubents);
+}
+
+// --- entities
+
+ErrorStatus VxDbImpSubDMesh::getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity)
+{
+  entity = nullptr;
+  if (id.type() != kSdEdge)
+    return Velt::InvalidInput;
+  std::unique_ptr<VxDbEntity>& kept = m_partEntities[MeshKey::of(id)];
+  if (!kept)
+    if (const ErrorStatus status = buildEdgePolyline(id.index(), kept))
+    {
+      m_partEntities.erase(MeshKey::of(id));
+      return status;
+    }
+  entity = kept.get();
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const
+{
+  if (const ErrorStatus status = checkSubent(VxDbSubentId(kSdEdge, edge)))
+    return status;
+  VxArray<int>     chain;
+  VxGePoint3dArray points;
+  if (const ErrorStatus status = m_smoothMesh->edgeChain(int(edge), chain))
+    return status;
+  if (const ErrorStatus status = m_smoothMesh->positionsOf(chain, points))
+    return status;
+  auto polyline = std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points);
+  polyline->setPropertiesFrom(self());
+  const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdEdge, edge));
+  if (own && own->color)
+    polyline->setColor(*own->color);
+  entity = std::move(polyline);
+  return Velt::Ok;
+}
+
+// --- measures
+
+namespace {
+
+// Sums a function of three points over the triangles of all faces.
+template<class F> double sumOverTriangles(const ZqSdSubDMesh& mesh, F&& amount)
+{
+  struct Context
+  {
+    const VxGePoint3d* points;
+    F&                 amount;
+    double             sum;
+  } context{mesh.vertices().asArrayPtr(), amount, 0.0};
+  const VxArray<int>& faces = mesh.faceList();
+  for (int at = 0; at < faces.length(); at += faces[at] + 1)
+    HI_Triangulate_Face(context.points, nullptr, faces.asArrayPtr() + at,
+                        [](void* data, int a, int b, int c) {
+                          auto& to = *static_cast<Context*>(data);
+                          to.sum += to.amount(to.points[a], to.points[b], to.points[c]);
+                        },
+                        &context);
+  return context.sum;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpSubDMesh::computeVolume(double& volume) const
+{
+  if (!hasMeshData())
+    return Velt::NoMeshData;
+  if (!m_mesh->closed)
+    return Velt::InvalidInput;
+  const VxGePoint3d origin = m_mesh->vertices().first();   // far from the world's, small volumes would drown
+  volume = sumOverTriangles(*m_smoothMesh, [&](const VxGePoint3d& a, const VxGePoint3d& b, const VxGePoint3d& c) {
+    return (a - origin).dotProduct((b - origin).crossProduct(c - origin)) / 6.0;
+  });
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::computeSurfaceArea(double& area) const
+{
+  if (!hasMeshData())
+    return Velt::NoMeshData;
+  area = sumOverTriangles(*m_smoothMesh, [](const VxGePoint3d& a, const VxGePoint3d& b, const VxGePoint3d& c) {
+    return (b - a).crossProduct(c - a).length() / 2.0;
+  });
+  return Velt::Ok;
+}
