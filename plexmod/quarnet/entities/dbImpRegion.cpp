@@ -1,5 +1,10 @@
 #include "dbImpRegion.h"
 
+#include "dbHeader.h"
+#include "frame/gatewaySolid.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
@@ -23,18 +28,68 @@ ErrorStatus VxDbImpRegion::setKELBody(BODY* body, bool)
   return Velt::Ok;
 }
 
-// --- no region can be made of curves, measured or combined yet
-
-ErrorStatus VxDbRegion::createFromCurves(const VxArray<void*>&, VxArray<void*>&) { return Velt::KernelFailure; }
-ErrorStatus VxDbRegion::createFromCurves(const VxArray<VxDbEntity*>&, VxArray<VxDbRegion*>&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImpRegion::area(double& area)
+ErrorStatus VxDbImpRegion::getPerimeter(double& perimeter)
 {
-  return VxDbImpModelerGeometry::area(area);
+  perimeter = 0;
+  const VxDbKelBodyLockGuard lock(*this);
+  return !lock.body() || VxModeler::Analyze::length(lock.body(), perimeter) ? Velt::Ok : Velt::KernelFailure;
 }
-ErrorStatus VxDbImpRegion::getPerimeter(double&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImpRegion::getPlane(VxGePlane&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImpRegion::getNormal(VxGeVector3d&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType, VxDbRegion*) { return Velt::KernelFailure; }
+
+ErrorStatus VxDbImpRegion::getPlane(VxGePlane& plane)
+{
+  VxGePoint3d origin;
+  VxGeVector3d normal = VxGeVector3d::kZAxis;
+  const VxDbKelBodyLockGuard lock(*this);
+  if (lock.body() && !VxModeler::Geom::getRegionOriginAndNormal(lock.body(), origin, normal))
+    return Velt::KernelFailure;
+  plane.set(origin, normal);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpRegion::getNormal(VxGeVector3d& normal)
+{
+  VxGePlane plane;
+  const ErrorStatus status = getPlane(plane);
+  if (!status)
+    normal = plane.normal();
+  return status;
+}
+
+ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion* other)
+{
+  if (!other || other == self())
+    return Velt::InvalidInput;
+  auto* const tool = static_cast<VxDbImpRegion*>(other->imp());
+  const VxDbHeader* const header = databaseHeaderOf(this);
+  const VxCmColor currentColor = header ? header->cecolor() : color();
+  const VxDbObjectId currentMaterial = header ? header->cmaterial() : materialId();
+  // On copies, so that nothing has changed when the kernel refuses.
+  const auto copyWithLook = [&](VxDbImpRegion& region) {
+    BODY* const copy = region.KELEntityCopy();
+    if (copy)
+    {
+      VxDbKel::addColor(copy, region.color(), currentColor);
+      VxDbKel::addMaterial(copy, region.materialId(), currentMaterial);
+    }
+    return copy;
+  };
+  BODY *result = copyWithLook(*this), *used = copyWithLook(*tool);
+  const ErrorStatus status = VxDbKel::booleanRegions(operation, result, used);
+  if (status)
+  {
+    VxModeler::Base::deleteEntity(result);
+    VxModeler::Base::deleteEntity(used);
+    return status;
+  }
+  setKELEntity(result, true);
+  tool->setKELEntity(nullptr, true);
+  setColor(currentColor, false, nullptr);
+  setMaterial(currentMaterial, false);
+  return Velt::Ok;
+}
+
+// --- no region can be measured in a frame yet
+
 ErrorStatus VxDbImpRegion::getAreaProp(const VxGePoint3d&, const VxGeVector3d&, const VxGeVector3d&, double&, double&,
                                        VxGePoint2d&, double[2], double&, double[2], VxGeVector2d[2], double[2], VxGePoint2d&,
                                        VxGePoint2d&, double&)

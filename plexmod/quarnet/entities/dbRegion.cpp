@@ -1,12 +1,43 @@
 #include "dbImpRegion.h"
 
+#include "frame/regionsFromCurves.h"
+#include "rxRegistry.h"
+
+#include <memory>
+
 using Velt::ErrorStatus;
+
+namespace {
+
+template<class Curve, class Region>
+ErrorStatus createRegions(const VxArray<Curve*>& curves, VxArray<Region*>& regions)
+{
+  VxRxSet given, made;
+  for (Curve* curve : curves)
+    given.add(static_cast<VxDbEntity*>(curve));
+  const ErrorStatus status = createRegionsFromCurves(given, made);
+  for (const std::unique_ptr<VxRxSetIterator> next(made.newIterator()); !next->done(); next->next())
+    regions.append(VxDbRegion::cast(next->object()));
+  return status;
+}
+
+}   // namespace
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbRegion, VxDbImpRegion)
 
 VxDbRegion::VxDbRegion()
 {
   makeImp<VxDbImpRegion>(this);
+}
+
+ErrorStatus VxDbRegion::createFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions)
+{
+  return createRegions(curves, regions);
+}
+
+ErrorStatus VxDbRegion::createFromCurves(const VxArray<VxDbEntity*>& curves, VxArray<VxDbRegion*>& regions)
+{
+  return createRegions(curves, regions);
 }
 
 VxDbImpRegion* VxDbRegion::region() const

@@ -166,7 +166,7 @@ bool CurveLoops::trace(std::vector<Loop>& loops)
         for (const int edge : path)
         {
           m_edges[edge].loop = loopNumber;
-          loop.push_back(edge / 2);
+          loop.push_back({edge / 2, edge % 2 == 1});
         }
         ++loopNumber;
       }

@@ -23,7 +23,12 @@ public:
     VxGeVector3d tangent;     // unit, into the curve
     VxGeVector3d curvature;   // towards the inside of the bend; zero on a straight curve
   };
-  using Loop = std::vector<int>;   // curves in the order in which they follow each other
+  struct Step
+  {
+    int  curve = 0;
+    bool isReversed = false;
+  };
+  using Loop = std::vector<Step>;   // one behind the other
 
   explicit CurveLoops(const VxGeVector3d& normal) : m_normal(normal) {}
 

@@ -8,10 +8,12 @@
 #include "entities/db3dSolid.h"
 #include "entities/dbBody.h"
 #include "entities/dbImpModelerGeometry.h"
+#include "entities/dbRegion.h"
 #include "geCurve.h"
 #include "kelAttribs.h"
 #include "kelEntities.h"
 #include "kelOwner.h"
+#include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "kernelRuntime.h"
@@ -83,38 +85,52 @@ EntityOwner pointOrCurveOf(const ENTITY* entity, const VxGeVector3d* normal, boo
   return isWire ? chainOf(static_cast<const BODY*>(entity), normal) : nullptr;
 }
 
-// The entity takes the body, or a copy of it. Null when it refuses.
-template<class Entity> EntityOwner entityWithBody(BODY* body, bool consume)
+// The entity takes the body, or a copy of it; a face gets a body of its own. Null when it refuses.
+template<class Entity> EntityOwner entityWithBody(ENTITY* source, bool consume)
 {
-  ENTITY* own = body;
-  if (!consume && !VxModeler::Base::copyWithOwner(body, own))
+  ENTITY* own = source;
+  const bool isBody = Query::isEntityBody(source), isHandedOver = isBody && consume;
+  if (!isBody)
+  {
+    FACE* const face = static_cast<FACE*>(source);
+    BODY* around = nullptr;
+    VxModeler::VxApp::createBodyFromFaces(around, &face, 1, false, true);
+    own = around;
+  }
+  else if (!consume && !VxModeler::Base::copyWithOwner(source, own))
+    own = nullptr;
+  if (!own)
     return nullptr;
   auto entity = std::make_unique<Entity>();
-  if (!entity->setKELBody(own))
-    return entity;
-  if (!consume)
-    VxModeler::Base::deleteEntity(own);
-  return nullptr;
+  if (entity->setKELBody(own))
+  {
+    if (!isHandedOver)
+      VxModeler::Base::deleteEntity(own);
+    return nullptr;
+  }
+  if (consume && !isHandedOver)
+    VxModeler::Base::deleteEntity(source);
+  return entity;
 }
 
-// Null for what is flat or open.
-EntityOwner solidOrWiresOf(ENTITY* entity, bool consume, bool allowSolid)
+EntityOwner bodyHolderFor(ENTITY* entity, bool consume, bool allowSolid)
 {
   constexpr double roughly = 0.1;
+  if (Query::isEntityRegion(entity))
+    return entityWithBody<VxDbRegion>(entity, consume);
   if (!Query::isEntityBody(entity))
     return nullptr;
-  BODY* const body = static_cast<BODY*>(entity);
-  const VxModeler::Topo::VxKelBody view(body);
+  const VxModeler::Topo::VxKelBody view(entity);
   if (allowSolid && view.isClosedSolid() && view.getVolume(roughly) > 0)
-    return entityWithBody<VxDb3dSolid>(body, consume);
-  return view.getFaces().empty() ? entityWithBody<VxDbBody>(body, consume) : nullptr;
+    return entityWithBody<VxDb3dSolid>(entity, consume);
+  return view.getFaces().empty() ? entityWithBody<VxDbBody>(entity, consume) : nullptr;
 }
 
 }   // namespace
 
 ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity)
 {
-  if (!entity || !kernelReady())
+  if (!entity || VxDb3dSolid::cast(entity) || !kernelReady())
     return nullptr;
   VxGePoint3d start, end;
   if (VxDbRay::cast(entity) || VxDbXline::cast(entity))
@@ -131,7 +147,7 @@ VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, boo
     return nullptr;
   EntityOwner entity = pointOrCurveOf(kelEntity, normal, makeCurves);
   if (!entity)
-    return solidOrWiresOf(kelEntity, consume, allowSolid).release();
+    return bodyHolderFor(kelEntity, consume, allowSolid).release();
   VxCmEntityColor color;
   if (copyColor && !VxDbKel::getColor(kelEntity, color))
     entity->setColor(color, true, nullptr);
@@ -150,6 +166,16 @@ VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSoli
                                  bool makeCurves)
 {
   return kelEntity2VxDbEntity3(kelEntity, 0, consume, allowSolid, normal, false, makeCurves);
+}
+
+VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity)
+{
+  KelOwner<ENTITY> body(vxdbEntity2KelEntity(entity));
+  auto made = std::make_unique<VxDbBody>();
+  if (!body || made->setKELBody(body.get()))
+    return nullptr;
+  body.release();
+  return made.release();
 }
 
 VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity)

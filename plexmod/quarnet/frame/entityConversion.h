@@ -9,12 +9,14 @@
 //   3D faces, 2D solids, traces              closed wires
 //   regions, surfaces, bodies                copies of their bodies
 //
-// and back, where single edges and chains of segments and arcs become curves. Nothing with faces comes back yet.
+// and back, where single edges and chains of segments and arcs become curves, and flat sheets regions. 3D solids are not
+// taken for their body, and a closed body turns into one only on demand. Other bodies with faces do not come back yet.
 #pragma once
 
 #include "quarnetApi.h"
 
 class ENTITY;
+class VxDbBody;
 class VxDbEntity;
 class VxGeVector3d;
 namespace VxModeler { struct EntityBridge; }
@@ -29,6 +31,9 @@ QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, b
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid, const VxGeVector3d* normal,
                                              bool makeCurves);
+
+// A body entity around what the entity turns into.
+QUARNET_API VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity);
 
 // What an operation keeps of the entity that it was given: a copy without thickness. Null when the entity is not open.
 VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity);

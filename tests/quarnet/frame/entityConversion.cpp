@@ -3,6 +3,8 @@
 
 #include "dbFaces.h"
 #include "dbSpline.h"
+#include "entities/db3dSolid.h"
+#include "entities/dbRegion.h"
 #include "kelSurf.h"
 #include "kernelTest.h"
 
@@ -85,6 +87,41 @@ TEST_F(EntityConversion, ChainsOfSegmentsWhateverWayTheyRun)
   EXPECT_TRUE(polyline->isClosed());
   EXPECT_EQ(polyline->numVerts(), 3);
   EXPECT_TRUE(polyline->normal().isEqualTo(down));
+}
+
+TEST_F(EntityConversion, Bodies)
+{
+  const VxGePoint3dArray square = pointsOf({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}});
+  for (const bool consume : {false, true})
+  {
+    BODY* const sheet = VxModeler::Create::planarSheet(square);
+    BODY* box = kelclient::box(10, 10, 10).release();
+    VxArray<FACE*> faces;
+    VxModeler::Query::getAllFaces(box, faces, false);
+    const struct
+    {
+      ENTITY* entity;
+      bool allowSolid;
+      const wchar_t* becomes;
+      double area;
+    } cases[] = {
+      {sheet, false, L"VxDbRegion", 4},
+      {box, true, L"VxDb3dSolid", 600},
+    };
+    const EntityPtr side(kelEntity2VxDbEntity(faces[0], false, true, nullptr, true));
+    EXPECT_STREQ(side->isA()->name(), L"VxDbRegion");
+    for (const auto& one : cases)
+    {
+      const EntityPtr made(kelEntity2VxDbEntity(one.entity, consume, one.allowSolid, nullptr, true));
+      ASSERT_NE(made, nullptr);
+      EXPECT_STREQ(made->isA()->name(), one.becomes);
+      const BodyPtr source(consume ? nullptr : static_cast<BODY*>(one.entity));
+      double area = 0;
+      const VxDb3dSolid* const solid = VxDb3dSolid::cast(made.get());
+      EXPECT_EQ(solid ? solid->getArea(area) : static_cast<VxDbRegion*>(made.get())->getArea(area), 0);
+      EXPECT_NEAR(area, one.area, 1e-6);
+    }
+  }
 }
 
 TEST_F(EntityConversion, ColoursOnDemand)

@@ -87,8 +87,14 @@ TEST(CurveLoops, BendsDecideBetweenEqualTangents)
   net.add({corner, y, {}}, {outer, -y, {}});
   std::vector<CurveLoops::Loop> loops;
   ASSERT_TRUE(net.trace(loops));
-  for (CurveLoops::Loop& loop : loops)
-    std::sort(loop.begin(), loop.end());
-  std::sort(loops.begin(), loops.end());
-  EXPECT_EQ(loops, (std::vector<CurveLoops::Loop>{{0, 1, 2}, {0, 1, 3, 4}, {2, 3, 4}}));
+  std::vector<std::vector<int>> curves;   // backwards ones as -1 - n
+  for (const CurveLoops::Loop& loop : loops)
+  {
+    curves.emplace_back();
+    for (const CurveLoops::Step& step : loop)
+      curves.back().push_back(step.isReversed ? -1 - step.curve : step.curve);
+    std::sort(curves.back().begin(), curves.back().end());
+  }
+  std::sort(curves.begin(), curves.end());
+  EXPECT_EQ(curves, (std::vector<std::vector<int>>{{-5, -4, 0, 1}, {-3, 3, 4}, {-2, -1, 2}}));
 }

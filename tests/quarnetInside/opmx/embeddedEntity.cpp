@@ -5,7 +5,10 @@
 #include "dbFaces.h"
 #include "dbSpline.h"
 #include "dbStyle.h"
+#include "entities/db3dSolid.h"
+#include "entities/dbBody.h"
 #include "geCurve.h"
+#include "kelSurf.h"
 #include "geMatrix.h"
 #include "helix/dbHelix.h"
 #include "kernelTest.h"
@@ -226,6 +229,10 @@ TEST_F(EmbeddedEntity, LongImagesTravelInChunks)
 TEST_F(EmbeddedEntity, EntitiesWithoutImage)
 {
   const VxGePoint3dArray flat = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}}), bent = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 1}, {0, 3, 4}});
+  auto solid = std::make_unique<VxDb3dSolid>();
+  ASSERT_EQ(solid->createBox(2, 3, 4), 0);
+  auto body = std::make_unique<VxDbBody>();
+  ASSERT_EQ(body->setKELBody(VxModeler::Create::wireFromPoints(bent)), 0);
   const struct
   {
     UInt32 classNumber;
@@ -234,6 +241,8 @@ TEST_F(EmbeddedEntity, EntitiesWithoutImage)
   } cases[] = {
     {16, EntityPtr(new VxDb3dPolyline(VxDb::kSimplePoly, bent)), L"VxDb3dPolyline"},
     {39, EntityPtr(new VxDb2dPolyline(VxDb::kSimplePoly, flat)), L"VxDbPolyline"},
+    {38, std::move(solid), L"VxDb3dSolid"},
+    {39, std::move(body), L"VxDb3dPolyline"},
   };
   for (const auto& one : cases)
   {

@@ -87,6 +87,12 @@ TEST(Sheets, RegionsInOnePlane)
     EXPECT_EQ(region->faces.size(), c.faces);
     EXPECT_GT(planeOf(region->faces[0]->shape)->Axis().Direction().Z(), 0);
   }
+  BODY *left = rectangle(0, 0, 2, 2), *right = rectangle(1, 0, 2, 2);
+  ASSERT_EQ(VxApp::booleanRegions(0, left, right), Velt::Ok);
+  const BodyPtr overlapping(asBody(left));
+  EXPECT_NEAR(areaOf(shapeOf(*overlapping)), 6, 1e-9);
+  EXPECT_EQ(overlapping->faces.size(), 1u);
+
   BODY *own = rectangle(0, 0, 4, 4), *hole = rectangle(0, 0, 1, 1, false);
   ASSERT_EQ(VxApp::booleanRegions(2, own, hole), Velt::Ok);
   const BodyPtr frame(asBody(own));

@@ -1,0 +1,32 @@
+// regionsFromCurves.h
+//
+// Regions of everything that curves enclose. Closed curves make one each; open ones that meet at their ends make one for
+// each loop (curveLoops.h). Curves that cannot bound a region are passed over.
+#pragma once
+
+#include "quarnetApi.h"
+#include "veltStatus.h"
+
+#include <map>
+
+class VxDbEntity;
+class VxDbObject;
+class VxDbRegion;
+class VxRxSet;
+
+// Adds the new regions, which are in no database and the caller's, to the set, and for each the entities of a drawing
+// that it was made from. 3 when there is none, or when one of the loops gives none. The messages tell what became of the
+// curves.
+QUARNET_API Velt::ErrorStatus createRegionsFromEntities(const VxRxSet* curves, bool showMessages, VxRxSet& regions,
+                                                        std::multimap<VxDbObject*, VxDbObject*>& sourcesOfRegion);
+
+// Unless the caller is a program, the curves that went into regions are erased where the host's settings say so. It is
+// one until told otherwise.
+QUARNET_API void setIsCalledFromApi(bool fromApi);
+
+// The same for programs. Also takes one region, which is copied, and one 2D solid whose outline crosses itself, which
+// makes two triangles.
+Velt::ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& regions);
+
+// The region inside one closed flat curve; none, with status 0, when the curve crosses itself. 150 for other curves.
+QUARNET_API Velt::ErrorStatus convertEntity2Region(VxDbEntity* entity, bool postToDatabase, bool, VxDbRegion*& region);
