@@ -1,33 +1,97 @@
-// What ./run shows: the best that the module can do so far, on a real drawing.
-#include "rxClass.h"
-#include "showHelix.h"
+// What ./run shows: a solid made, measured, saved in a drawing, read back by a fresh one, and changed there.
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbUndo.h"
+#include "entities/db3dSolid.h"
+#include "frame/entityMeasures.h"
+#include "vxFile.h"
 #include "vxText.h"
 
-#include <cwchar>
+#include <cmath>
+#include <filesystem>
+#include <stdexcept>
 
 namespace {
 
-void showClasses()
+constexpr const wchar_t* folder = L"out";
+constexpr const wchar_t* drawingFile = L"out/part.dwg";
+constexpr const wchar_t* textFile = L"out/part.dxf";
+
+void check(Velt::ErrorStatus status)
 {
-  int count = 0;
-  aprintf(L"Classes of the module:\n");
-  for (const VxRxClass* one : vxrxAllClasses())
-  {
-    // The runtime library's own classes belong to no application either.
-    const wchar_t* application = one->appName();
-    if (application ? std::wcscmp(application, L"Plexmod Classes") : !std::wcsncmp(one->name(), L"VxRx", 4))
-      continue;
-    aprintf(L"  %s : %s\n", one->name(), one->myParent() ? one->myParent()->name() : L"-");
-    ++count;
-  }
-  aprintf(L"%d classes\n", count);
+  if (status)
+    throw std::runtime_error(vxToUtf8(veltErrorStatusText(status)));
+}
+
+void tell(const wchar_t* what, const VxDb3dSolid& solid)
+{
+  const VxDb3dSolid* const solids[] = {&solid};
+  double volume = 0, area = 0;
+  VxDbExtents extents;
+  VxGePoint3d centroid;
+  VxGeVector3d moments, products, principal, axes[3];
+  check(VxDbKel::computeMassProps(solids, 1, VxGeMatrix3d::kIdentity, volume, extents, centroid, moments, products, principal,
+                                  axes, nullptr));
+  check(solid.getArea(area));
+  const auto tenths = [](double value) { return std::round(value * 10) / 10 + 0.0; };   // and no -0.0
+  aprintf(L"%s: volume %.2f, area %.2f, centre (%.1f, %.1f, %.1f)\n", what, volume, area, tenths(centroid.x),
+          tenths(centroid.y), tenths(centroid.z));
+}
+
+VxDbObjectId drawPart(VxDbDatabase& drawing)
+{
+  auto* solid = new VxDb3dSolid;
+  check(solid->createBox(40, 30, 20));
+  check(vxdbPostToDb(solid, &drawing));
+  tell(L"A box of 40 x 30 x 20", *solid);
+  const VxDbObjectId id = solid->objectId();
+  check(solid->close());
+  return id;
+}
+
+void changePart(VxDbDatabase& drawing, const VxDbObjectId& original)
+{
+  VxDbObjectId id;
+  check(drawing.getVxDbObjectId(id, false, original.handle()));
+  VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  check(solid.status());
+  tell(L"Read back from the file", *solid.object());
+  check(solid->createFrustum(50, 15, 15, 5));
+  check(solid->transformBy(VxGeMatrix3d::translation({100, 0, 25})));
+  tell(L"Made a cone, and moved", *solid.object());
+  check(solid.close());
+  check(vxdbUndo(&drawing));
+  check(solid.open(id));
+  tell(L"Undone", *solid.object());
+}
+
+void show()
+{
+  std::error_code error;
+  PAL::FileSystem::create_directory(vxPath(folder), error);
+  VxDbDatabase drawing;
+  const VxDbObjectId part = drawPart(drawing);
+  check(drawing.saveDrawing(drawingFile));
+  check(drawing.saveDxf(textFile));
+  VxDbDatabase fresh(false);
+  check(fresh.readDrawing(drawingFile));
+  changePart(fresh, part);
+  aprintf(L"The drawing lies in %s and %s.\n", drawingFile, textFile);
 }
 
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
-  showClasses();
-  showHelix();
-  return 0;
+  try
+  {
+    show();
+    return 0;
+  }
+  catch (const std::runtime_error& failure)
+  {
+    aprintf(L"%s\n", vxFromUtf8(failure.what()));
+    return 1;
+  }
 }

@@ -19,6 +19,7 @@ class VxDbImp3dSolid : public VxDbImpModelerGeometry
 {
 public:
   using VxDbImpModelerGeometry::VxDbImpModelerGeometry;
+  ~VxDbImp3dSolid() override;
 
   // --- making (dbImp3dSolidPrimitives.cpp)
 
@@ -123,6 +124,15 @@ public:
 
   // --- what the database calls
 
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus preDwgToVersion(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+  Int32             trevokRoundTripCode(void*, void*, void*) override;
+  Velt::ErrorStatus prepareTrevokRoundTrip(void*, void*, void*) override;
+  Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
   VxDbObject*       clone() override;
   void              connectToStub(VxDbStub* stub, bool) override;
@@ -135,7 +145,12 @@ private:
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
   Velt::ErrorStatus postHistory();
+  void              awaitCompletion(int version);
   void              forgetToCompleteHistory();
+  void              adoptHistory(const VxDbObjectId& history);
+  bool              takeHistoryFromSections(int version);
+  bool              isWorthRecovering();
+  Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
 
   VxDbOwnedObjectHolder m_history;
   VxArray<Int64>        m_highlightedPrimitives;
@@ -143,6 +158,7 @@ private:
   bool                  m_primitivesHighlighted = false;
   // What a history read from a file (1) or made by cloning (2) still needs before it is used.
   UInt8                 m_postLoadState = 0;
+  VxDbDatabase*         m_listedBy = nullptr;   // which may outlive this solid and not be told
   UInt32                m_gizmoMode = 0;
   bool                  m_gizmoFlag = false;
 };

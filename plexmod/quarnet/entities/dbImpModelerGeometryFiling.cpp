@@ -73,6 +73,17 @@ ErrorStatus takeBody(ENTITY* entity, BODY*& body)
   return Velt::BadBodyStream;
 }
 
+// Only an entity that has one writes a body.
+bool isAtBodyText(VxDbDxfFiler* filer)
+{
+  constexpr int flagCode = 70;
+  resbuf item;
+  if (filer->readItem(&item))
+    return false;
+  filer->pushBackItem();
+  return item.type == flagCode;
+}
+
 }   // namespace
 
 bool vxdbSetForceKELResolveOnOpen(bool on)
@@ -283,10 +294,11 @@ ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
   else
   {
     const VxDbKelBodyLockGuard lock(*this);
-    const ErrorStatus status = vxdbModelerSaveEntityToDxfFiler(filer, const_cast<BODY*>(lock.body()), database(),
-                                                               vxdbGetModelerDwgVer(release.version, self()));
-    if (status && lock.body())   // an empty entity is no failure
-      return status;
+    const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
+    if (lock.body())
+      if (const ErrorStatus status =
+            vxdbModelerSaveEntityToDxfFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
+        return status;
   }
   if (filer->filerType() != VxDb::kFileFiler || release.version >= firstWithRecords)
     m_revisionGuid.dxfOutFields(filer);
@@ -306,10 +318,10 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
   {
     ENTITY* entity = nullptr;
     BODY* body = nullptr;
-    ErrorStatus status = vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags);
+    ErrorStatus status =
+      isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags) : Velt::Ok;
     if (!status)
       status = takeBody(entity, body);
-    // An entity that is new may be empty.
     if (status)
       return status == Velt::RestoreFailed && !isResident() ? Velt::Ok : status;
     setKELEntity(body, true);

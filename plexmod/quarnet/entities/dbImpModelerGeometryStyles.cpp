@@ -104,8 +104,11 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
     UInt64 handle = 0;
     VxDbObjectId id;
     filer->readUInt64(handle);
-    if (!filer->readHardPointerId(id))
-      styles.ids[handle] = validStyle(kind, id);
+    if (filer->readHardPointerId(id))
+      break;
+    // The copy of a style may have its place before it is there itself.
+    const bool isExpected = !id.isNull() && !id.objectClass();
+    styles.ids[handle] = isExpected ? id : validStyle(kind, id);
   }
   if (m_body)
     return applyFaceStyles(kind, styles);

@@ -4,6 +4,7 @@
 #include "dbAdaptors.h"
 #include "dbDataStore.h"
 #include "dbDatabase.h"
+#include "entities/dbEmbeddedKELEntPropsPE.h"
 #include "hostHelpers.h"
 #include "kernelRuntime.h"
 #include "opmx/kelTempFile.h"
@@ -63,6 +64,15 @@ void initializeModule()
   vxrxInitPEsForModule(extensionModuleName);
 }
 
+// Stays attached after an unload: entities that are still open may ask for it.
+void attachEmbeddedEntityExtension()
+{
+  static auto& extension = *new VxDbEmbeddedKELEntPropsPE;
+  for (const wchar_t* name : {L"VxDb3dSolid", L"VxDbRegion", L"VxDbBody", L"VxDbSurface"})
+    if (VxRxClass* const holder = vxrxFindVxRxClass(name))
+      holder->addX(VxDbEmbeddedKELEntPropsPE::desc(), &extension);
+}
+
 }   // namespace
 
 int onModuleMessage(int message, void* appHandle)
@@ -88,5 +98,8 @@ int vxrxEntryPoint(int message, void* appHandle)
       vxdbModelerEnd2();
     unlinkKelTmpFileName();
   }
-  return onModuleMessage(message, appHandle);
+  const int result = onModuleMessage(message, appHandle);
+  if (message == Initialise)
+    attachEmbeddedEntityExtension();
+  return result;
 }

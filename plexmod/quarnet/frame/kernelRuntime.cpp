@@ -216,4 +216,10 @@ void vxdbiOutputErrorString(bool on)
     VxModeler::outputErrorString(on);
 }
 
+void vxdbiModelerSetErrFunc(void (*report)(int, const wchar_t*, bool))
+{
+  if (kernelReady())
+    VxModeler::setErrFunc(report);
+}
+
 bool vxdbValidateModelerInterface() { return true; }

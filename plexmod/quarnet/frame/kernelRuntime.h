@@ -41,4 +41,5 @@ QUARNET_API bool vxModelerSetThreadHotMode();
 QUARNET_API bool vxModelerSetJournaling();     // as the host variable "KFJOURNAL" says
 QUARNET_API int  vxModelerKfRestoreFlag();     // the host variable "KELRESTORE", 1 without it
 QUARNET_API void vxdbiOutputErrorString(bool on);
+QUARNET_API void vxdbiModelerSetErrFunc(void (*report)(int number, const wchar_t* text, bool));
 QUARNET_API bool vxdbValidateModelerInterface();

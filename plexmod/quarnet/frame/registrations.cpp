@@ -6,6 +6,7 @@
 #include "entities/booleanExtensions.h"
 #include "entities/db3dSolid.h"
 #include "entities/dbBody.h"
+#include "entities/dbEmbeddedKELEntPropsPE.h"
 #include "entities/dbRegion.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
@@ -175,7 +176,7 @@ const ClassRow classRows[] = {
   {L"VxDbAssocPersSubentManagerPE"},
   {L"VxDbShHistoryNode"},
   {L"VxDbAssocBlendSurfaceActionBody"},
-  {L"VxDbEmbeddedKELEntPropsPE"},
+  {L"VxDbEmbeddedKELEntPropsPE", VxDbEmbeddedKELEntPropsPE::rxInit, L"VxRxObject"},
   {L"VxDbAssocExternalPersSubentIdHolder"},
   {L"VxDbAssocPersSubentIdSuspendCallback"},
   {L"VxDbAssocExternalPersSubentIdManager"},

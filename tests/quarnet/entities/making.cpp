@@ -1,35 +1,17 @@
 // Solids made in each way there is, and everything that a size can do wrong.
-#include "dbColor.h"
-#include "entities/db3dSolid.h"
+#include "drawnSolids.h"
+#include "entities/dbBody.h"
 #include "frame/entityMeasures.h"
-#include "kernelTest.h"
 
 #include <cmath>
+#include <functional>
 
 namespace {
 
 using Making = KernelTest;
+using Make = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
 
 constexpr double pi = 3.14159265358979323846;
-
-struct Shape
-{
-  double volume = 0;
-  int    faces = 0;
-};
-
-Shape shapeOf(VxDb3dSolid& solid)
-{
-  Shape shape;
-  if (const BODY* body = solid.getLockedKELBody())
-  {
-    VxArray<FACE*> faces;
-    VxModeler::Query::getAllFaces(body, faces, false);
-    shape = {volumeOf(body), faces.length()};
-  }
-  solid.unlockKELBody();
-  return shape;
-}
 
 }   // namespace
 
@@ -37,10 +19,10 @@ TEST_F(Making, PrimitivesAreClosedSolidsOfTheirVolume)
 {
   const struct
   {
-    const char*         what;
-    std::function<Velt::ErrorStatus(VxDb3dSolid&)> make;
-    double              volume;
-    int                 faces;
+    const char* what;
+    Make        make;
+    double      volume;
+    int         faces;
   } cases[] = {
     {"box", [](auto& s) { return s.createBox(2, 3, 4); }, 24, 6},
     {"wedge", [](auto& s) { return s.createWedge(2, 3, 4); }, 12, 5},
@@ -60,9 +42,75 @@ TEST_F(Making, PrimitivesAreClosedSolidsOfTheirVolume)
     VxDb3dSolid solid;
     EXPECT_TRUE(solid.isNull());
     ASSERT_EQ(one.make(solid), 0);
-    const Shape shape = shapeOf(solid);
+    const SolidShape shape = shapeOf(solid);
     EXPECT_NEAR(shape.volume, one.volume, 1e-5 * one.volume);
     EXPECT_EQ(shape.faces, one.faces);
     EXPECT_TRUE(vxdbIsValidModel(&solid));
   }
+}
+
+TEST_F(Making, WrongSizesChangeNothing)
+{
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createBox(2, 3, 4), 0);
+  const double least = VxModeler::Query::resabs();
+  const Make refused[] = {
+    [=](auto& s) { return s.createBox(least, 1, 1); },
+    [](auto& s) { return s.createBox(1, -1, 1); },
+    [](auto& s) { return s.createBox(1, 1, NAN); },
+    [](auto& s) { return s.createWedge(1, 0, 1); },
+    [](auto& s) { return s.createFrustum(1, 1, 1, -0.5); },
+    [=](auto& s) { return s.createSphere(least); },
+    [](auto& s) { return s.createTorus(-3, 2); },
+    [](auto& s) { return s.createTorus(0, 2); },
+    [](auto& s) { return s.createPyramid(1, 2, 1, 0); },
+    [](auto& s) { return s.createPyramid(1, 33, 1, 0); },
+  };
+  for (const Make& make : refused)
+    EXPECT_EQ(make(solid), 151) << &make - refused;
+  EXPECT_NEAR(shapeOf(solid).volume, 24, 1e-9);
+}
+
+// By its class, by new and on the stack; the first two share a block with their implementation.
+TEST_F(Making, EveryAllocationBehavesAlike)
+{
+  const std::unique_ptr<VxRxObject> byClass(vxrxFindVxRxClass(L"VxDb3dSolid")->create());
+  const auto byNew = std::make_unique<VxDb3dSolid>();
+  VxDb3dSolid onStack;
+  for (VxDb3dSolid* solid : {VxDb3dSolid::cast(byClass.get()), byNew.get(), &onStack})
+  {
+    ASSERT_NE(solid, nullptr);
+    ASSERT_EQ(solid->createBox(2, 3, 4), 0);
+    double area = 0;
+    EXPECT_EQ(solid->getArea(area), 0);
+    EXPECT_NEAR(area, 52, 1e-9);
+  }
+}
+
+TEST_F(Making, SolidTakesClosedSolidsOnly)
+{
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createBox(2, 3, 4), 0);
+  VxArray<FACE*> faces;
+  const kelclient::BodyPtr source = kelclient::box(1, 1, 1);
+  VxModeler::Query::getAllFaces(source.get(), faces, false);
+  BODY* shell = nullptr;
+  ASSERT_EQ(VxModeler::VxApp::createBodyFromFaces(shell, faces.asArrayPtr(), 5), 0);
+  const kelclient::BodyPtr owner(shell);
+  const UInt32 changes = solid.numChanges();
+  EXPECT_EQ(solid.setKELBody(shell), 3);
+  EXPECT_EQ(solid.setKELBody(nullptr), 3);
+  EXPECT_EQ(solid.numChanges(), changes);
+  EXPECT_NEAR(shapeOf(solid).volume, 24, 1e-9);
+}
+
+// The solid's own road to a history is open, and there is none.
+TEST_F(Making, NoHistoryIsAnswered)
+{
+  VxDb3dSolid solid;
+  EXPECT_EQ(solid.setRecordHistory(true), 34);
+  EXPECT_EQ(solid.setRecordHistory(false), 0);
+  EXPECT_EQ(solid.setShowHistory(true), 15);
+  EXPECT_FALSE(solid.recordHistory() || solid.showHistory());
+  EXPECT_EQ(solid.createBox(1, 1, 1), 0);
 }

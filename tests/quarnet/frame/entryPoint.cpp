@@ -4,6 +4,7 @@
 #include "dbEntity.h"
 #include "dbServices.h"
 #include "entities/booleanExtensions.h"
+#include "entities/db3dSolid.h"
 #include "aborts.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -34,9 +35,9 @@ public:
   }
 };
 
-VxDbUnionPE* unionOfEntities()
+VxDbUnionPE* unionOfSolids()
 {
-  return static_cast<VxDbUnionPE*>(VxDbEntity::desc()->queryX(VxDbUnionPE::desc()));
+  return static_cast<VxDbUnionPE*>(VxDb3dSolid::desc()->queryX(VxDbUnionPE::desc()));
 }
 
 }   // namespace
@@ -76,19 +77,19 @@ TEST(EntryPoint, SchemaOfKernelBodiesStands)
 // An extension queued under the module's name lives from message 1 to message 2, as often as they come.
 TEST(EntryPoint, QueuedExtensionFollowsTheMessages)
 {
-  vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDbEntity::desc);
-  EXPECT_EQ(unionOfEntities(), nullptr);
+  vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);
+  EXPECT_EQ(unionOfSolids(), nullptr);
   for (int round = 0; round < 2; ++round)
   {
     EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
-    VxDbUnionPE* found = unionOfEntities();
+    VxDbUnionPE* found = unionOfSolids();
     ASSERT_NE(found, nullptr);
     VxDbEntity* united = nullptr;
     EXPECT_EQ(found->unite(nullptr, nullptr, united), 0);
     EXPECT_EQ(vxrxEntryPoint(3, nullptr), 0);
-    EXPECT_EQ(unionOfEntities(), found);
+    EXPECT_EQ(unionOfSolids(), found);
     EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
-    EXPECT_EQ(unionOfEntities(), nullptr);
+    EXPECT_EQ(unionOfSolids(), nullptr);
   }
 }
 

@@ -1,0 +1,270 @@
+// What a solid files behind the fields that all entities with a body share: the history it owns. Releases before 26 have
+// no place for that; there the history travels in round-trip sections (solidRoundTrip.h).
+
+#include "dbImp3dSolid.h"
+
+#include "dbDatabase.h"
+#include "dbDataStore.h"
+#include "dbDictionary.h"
+#include "dbDxf.h"
+#include "dbFile.h"
+#include "dbServices.h"
+#include "hostHelpers.h"
+#include "rxVariables.h"
+#include "solhist/dbShHistory.h"
+#include "solidRoundTrip.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr int firstWithHistory = 26;
+constexpr int firstWithRecords = 30;   // of bodies
+constexpr int lastToComplete = 29;
+constexpr int historyCode = 350;
+const wchar_t* const subclassMarker = L"VxDb3dSolid";
+const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
+
+enum PostLoadState : UInt8 { Nothing = 0, ReadFromFile = 1, Cloned = 2 };
+
+// 0 for a filer that cannot tell.
+template<class Filer> int versionOf(const Filer& filer)
+{
+  VxDb::VxDbDwgVersion version = {};
+  int maintenance = 0;
+  return filer.dwgVersion(version, maintenance) ? 0 : version;
+}
+
+bool isSwitchedOn(const wchar_t* name)
+{
+  return VxRxVariablesDictionary::getInt16(VxRxVariablesDictionary::get()->getVariable(name), 0) == 1;
+}
+
+bool isPersistenceOff()
+{
+  return hostAppServices() && hostAppServices()->associativePersistenceOff();
+}
+
+}   // namespace
+
+ErrorStatus VxDbImp3dSolid::dwgOutFields(VxDbDwgFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpModelerGeometry::dwgOutFields(filer))
+    return status;
+  if (versionOf(*filer) < firstWithHistory)
+    return Velt::Ok;
+  filer->writeHardOwnershipId(m_history.id());
+  if (filer->filerType() == VxDb::kUndoFiler)
+    filer->writeUInt8(m_postLoadState);
+  if (filer->filerType() != VxDb::kFileFiler)
+  {
+    filer->writeBool(m_gizmoFlag);
+    filer->writeUInt32(m_gizmoMode);
+  }
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpModelerGeometry::dwgInFields(filer))
+    return status;
+  if (filer->auditInfo() && !isWorthRecovering())
+  {
+    filer->auditInfo()->errorsFound(1);
+    return Velt::BadRecord;
+  }
+  const int version = versionOf(*filer);
+  const VxDb::FilerType type = filer->filerType();
+  const bool isFile = type == VxDb::kFileFiler;
+  const bool isInSections = isFile && takeHistoryFromSections(version);
+  if (isFile && version >= firstWithRecords && database() && vxdbiDSLoadFailed(database()))
+    ++database()->imp()->bodiesLostWithDataStore;
+
+  if (version >= firstWithHistory)
+  {
+    VxDbObjectId history;
+    filer->readHardOwnershipId(history);
+    // A copy owns nothing of its source's, and keeps what it had.
+    if (!isInSections && type != VxDb::kCopyFiler)
+      m_history.set(history);
+    if (type == VxDb::kUndoFiler)
+      filer->readUInt8(m_postLoadState);
+    if (!isFile)
+    {
+      filer->readBool(m_gizmoFlag);
+      filer->readUInt32(m_gizmoMode);
+    }
+  }
+  if (!m_history.id().isNull() && isResident())
+  {
+    if (isFile)
+      awaitCompletion(version);
+    else if (type == VxDb::kDeepCloneFiler || type == VxDb::kWblockCloneFiler)
+      m_postLoadState = Cloned;
+  }
+  if (VxDbObjectId history; isFile && yankHistorySections(*self(), HistorySections::Trevok, history) && !history.isNull())
+    adoptHistory(history);
+  return filer->filerStatus();
+}
+
+// Histories of older drawings are completed together, once the whole drawing is there. Tagged text gives the solid its id
+// only after it was read.
+void VxDbImp3dSolid::awaitCompletion(int version)
+{
+  m_postLoadState = ReadFromFile;
+  VxDbHostApplicationServices* const host = hostAppServices();
+  VxDbDatabase* const drawing = isResident() ? database() : host ? host->workingDatabase() : nullptr;
+  if (version > lastToComplete || !drawing)
+    return;
+  if (!isResident())
+  {
+    drawing->imp()->textSolidsAwaitingHistory.append(this);
+    m_listedBy = drawing;
+    return;
+  }
+  drawing->imp()->textSolidsAwaitingHistory.removeAll();
+  if (!drawing->imp()->solidsAwaitingHistory.contains(objectId()))
+    drawing->imp()->solidsAwaitingHistory.append(objectId());
+}
+
+VxDbImp3dSolid::~VxDbImp3dSolid()
+{
+  if (!m_listedBy)
+    return;
+  auto& listed = m_listedBy->imp()->textSolidsAwaitingHistory;
+  listed.removeAt(listed.find(this));
+}
+
+// --- histories that come in sections
+
+void VxDbImp3dSolid::adoptHistory(const VxDbObjectId& history)
+{
+  m_history.set(history);
+  checkHistoryAfterRead(database(), objectId());
+}
+
+// True when the sections were there, whosever history they hold.
+bool VxDbImp3dSolid::takeHistoryFromSections(int version)
+{
+  if (isPersistenceOff())
+  {
+    VxXrecRoundTrip::putSectionInt8(self(), deferredSection, 1);   // for a session that can use them
+    return false;
+  }
+  Int8 deferred = 0;
+  VxXrecRoundTrip::yankSectionInt8(self(), deferredSection, deferred);
+  VxDbObjectId history;
+  if ((version >= firstWithHistory && !deferred) ||
+      !yankHistorySections(*self(), HistorySections::EarlierRelease, history))
+    return false;
+  if (!history.isNull())
+    adoptHistory(history);
+  return true;
+}
+
+ErrorStatus VxDbImp3dSolid::preDwgToVersion(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::preDwgToVersion(filer);
+  if (!status && versionOf(*filer) < firstWithHistory)
+    putHistorySections(*self(), HistorySections::EarlierRelease, m_history.id());
+  return status;
+}
+
+Int32 VxDbImp3dSolid::trevokRoundTripCode(void*, void*, void*)
+{
+  constexpr Int32 needed = 10;
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history && history->hasPeriodicLoft() ? needed : 0;
+}
+
+ErrorStatus VxDbImp3dSolid::prepareTrevokRoundTrip(void* first, void* second, void* third)
+{
+  if (trevokRoundTripCode(first, second, third) == 0)
+    return Velt::NotApplicable;
+  putHistorySections(*self(), HistorySections::Trevok, m_history.id());
+  m_history.reset();
+  return Velt::Ok;
+}
+
+// --- DXF
+
+ErrorStatus VxDbImp3dSolid::dxfOutFields(VxDbDxfFiler* filer)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::dxfOutFields(filer);
+  if (status || versionOf(*filer) < firstWithHistory)
+    return status;
+  filer->writeItem(100, subclassMarker);
+  return filer->writeItem(historyCode, m_history.id());
+}
+
+ErrorStatus VxDbImp3dSolid::dxfInFields(VxDbDxfFiler* filer)
+{
+  constexpr int missingGroupText = 9005;
+  if (VxDbImpModelerGeometry::dxfInFields(filer))
+    return filer->filerStatus();
+  const int version = versionOf(*filer);
+  if (version < firstWithHistory || (filer->filerType() == VxDb::kBagFiler && filer->atEndOfFile()))
+    return Velt::Ok;
+  if (!filer->atSubclassData(subclassMarker))
+    return filer->filerStatus();
+  bool found = false;
+  resbuf item;
+  ErrorStatus status = Velt::Ok;
+  while (!(status = filer->readItem(&item)) && item.type == historyCode)
+  {
+    m_history.set(filer->objectId(item));
+    found = true;
+  }
+  if (!status)
+    filer->pushBackItem();
+  else if (status != Velt::EndOfObject)
+    return Velt::KernelFailure;
+  if (!found)
+    return filer->setError(Velt::MissingGroup, loadResourceString(missingGroupText).c_str(), historyCode);
+  if (!m_history.id().isNull() && filer->filerType() == VxDb::kFileFiler && isReading() && !isResident())
+    awaitCompletion(version);
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::postDxfInObjectsFromVersion(filer);
+  if (!status)
+    takeHistoryFromSections(versionOf(*filer));
+  return status;
+}
+
+// --- recovery and audit
+
+// A damaged drawing's solid without body is kept only when its history may make it again.
+bool VxDbImp3dSolid::isWorthRecovering()
+{
+  return !isNull() || (self()->isA() == VxDb3dSolid::desc() && !isPersistenceOff() && isSwitchedOn(L"RECOVER3DSOLIDS"));
+}
+
+ErrorStatus VxDbImp3dSolid::audit(VxDbAuditInfo* info)
+{
+  constexpr int bodyPass = 2;
+  if (!info)
+    return Velt::InvalidInput;
+  const ErrorStatus status = VxDbImpModelerGeometry::audit(info);
+  return info->pass() == bodyPass && self()->isA() == VxDb3dSolid::desc() ? auditBody(*info) : status;
+}
+
+ErrorStatus VxDbImp3dSolid::auditBody(VxDbAuditInfo& info)
+{
+  if (!isNull())
+    return Velt::Ok;
+  const auto report = [&](const wchar_t* result) { info.printError(self(), L"KEL body", L"missing", result, L""); };
+  info.errorsFound(1);
+  if (!info.fixErrors())
+  {
+    report(L"\n    Body not regenerated from definition data\n");
+    return Velt::ErrorsLeft;
+  }
+  if (reevaluateHistory(true, nullptr) || isNull())
+    return Velt::CannotFix;
+  info.errorsFixed(1);
+  report(L"\n    Body regenerated from definition data\n");
+  return Velt::Ok;
+}
