@@ -2,6 +2,7 @@
 
 #include "dbConvert.h"
 #include "dbImpEntity.h"
+#include "dbOpen.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "endlessLine.h"
@@ -17,6 +18,7 @@
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "kernelRuntime.h"
+#include "surfaces/dbImpSurface.h"
 
 namespace Query = VxModeler::Query;
 
@@ -101,6 +103,8 @@ template<class Entity> EntityOwner entityWithBody(ENTITY* source, bool consume)
     own = nullptr;
   if (!own)
     return nullptr;
+  if (std::is_same_v<Entity, VxDbSurface> && isBody)
+    VxModeler::Topo::convertToDoubleSidedSheet(static_cast<BODY*>(own));
   auto entity = std::make_unique<Entity>();
   if (entity->setKELBody(own))
   {
@@ -118,12 +122,14 @@ EntityOwner bodyHolderFor(ENTITY* entity, bool consume, bool allowSolid)
   constexpr double roughly = 0.1;
   if (Query::isEntityRegion(entity))
     return entityWithBody<VxDbRegion>(entity, consume);
+  if (Query::isEntityFace(entity))
+    return entityWithBody<VxDbSurface>(entity, consume);
   if (!Query::isEntityBody(entity))
     return nullptr;
   const VxModeler::Topo::VxKelBody view(entity);
   if (allowSolid && view.isClosedSolid() && view.getVolume(roughly) > 0)
     return entityWithBody<VxDb3dSolid>(entity, consume);
-  return view.getFaces().empty() ? entityWithBody<VxDbBody>(entity, consume) : nullptr;
+  return view.getFaces().empty() ? entityWithBody<VxDbBody>(entity, consume) : entityWithBody<VxDbSurface>(entity, consume);
 }
 
 }   // namespace
@@ -193,12 +199,15 @@ VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity)
 
 const VxModeler::EntityBridge& entityBridge()
 {
+  constexpr Velt::ErrorStatus notWritable = Velt::ErrorStatus(87);
   static const VxModeler::EntityBridge bridge = {
     [](const VxDbEntity* entity) -> BODY* {
-      VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-      return imp ? static_cast<BODY*>(imp->KELEntityCopy(false)) : nullptr;
+      VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+      return imp ? imp->KELEntityCopy() : nullptr;
     },
-    [](const VxDbObjectId&, BODY*) { return Velt::ErrorStatus(87); }   // no surface can be written
-  };
+    [](const VxDbObjectId& id, BODY* body) {
+      const VxDbObjectOpenGuard surface(id, VxDb::kForWrite, VxDbSurface::desc());
+      return surface.status() ? notWritable : static_cast<VxDbImpSurface*>(surface->imp())->setKELBody(body, true);
+    }};
   return bridge;
 }

@@ -9,8 +9,8 @@
 //   3D faces, 2D solids, traces              closed wires
 //   regions, surfaces, bodies                copies of their bodies
 //
-// and back, where single edges and chains of segments and arcs become curves, and flat sheets regions. 3D solids are not
-// taken for their body, and a closed body turns into one only on demand. Other bodies with faces do not come back yet.
+// and back, where single edges and chains of segments and arcs become curves, flat sheets regions and everything else with
+// faces surfaces. 3D solids are not taken for their body, and a closed body turns into one only on demand.
 #pragma once
 
 #include "quarnetApi.h"

@@ -16,6 +16,7 @@
 #include "moduleClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "surfaces/dbSurface.h"
 
 #include <cwchar>
 
@@ -84,7 +85,7 @@ const ClassRow classRows[] = {
   {L"VxDbShPyramid"},
   {L"VxDbShBox"},
   {L"VxDbLoftedSurface"},
-  {L"VxDbSurface"},
+  {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26, 0, 679},
   {L"VxDbPlaneSurface"},
   {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0, 309},
   {L"VxDb3dSolid", VxDb3dSolid::rxInit, L"VxDbEntity", 0, newObject<VxDb3dSolid>, L"3DSOLID", L"Plexmod Classes", 19, 0, 281},

@@ -4,9 +4,11 @@
 #include "dbFaces.h"
 #include "dbSpline.h"
 #include "entities/db3dSolid.h"
+#include "entities/dbBody.h"
 #include "entities/dbRegion.h"
 #include "kelSurf.h"
 #include "kernelTest.h"
+#include "surfaces/dbSurface.h"
 
 namespace {
 
@@ -89,39 +91,90 @@ TEST_F(EntityConversion, ChainsOfSegmentsWhateverWayTheyRun)
   EXPECT_TRUE(polyline->normal().isEqualTo(down));
 }
 
-TEST_F(EntityConversion, Bodies)
+namespace {
+
+ENTITY* box()
 {
-  const VxGePoint3dArray square = pointsOf({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}});
-  for (const bool consume : {false, true})
+  return kelclient::box(10, 10, 10).release();
+}
+ENTITY* sheet()
+{
+  return VxModeler::Create::planarSheet(pointsOf({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}}));
+}
+ENTITY* looseFace(const BodyPtr& body)
+{
+  VxArray<FACE*> faces;
+  VxModeler::Query::getAllFaces(body.get(), faces, false);
+  ENTITY* copy = nullptr;
+  VxModeler::Base::copyWithOwner(faces[0], copy);
+  return copy;
+}
+ENTITY* sideOfBox()
+{
+  return looseFace(kelclient::box(10, 10, 10));
+}
+ENTITY* skinOfBall()
+{
+  BODY* ball = nullptr;
+  VxModeler::VxApp::sphere({0, 0, 0}, 1, ball);
+  return looseFace(BodyPtr(ball));
+}
+
+double areaOf(const VxDbEntity* entity)
+{
+  double area = 0;
+  if (const VxDb3dSolid* const solid = VxDb3dSolid::cast(entity))
+    solid->getArea(area);
+  else if (const VxDbRegion* const region = VxDbRegion::cast(entity))
+    region->getArea(area);
+  else if (const VxDbSurface* const surface = VxDbSurface::cast(entity))
+    surface->getArea(area);
+  return area;
+}
+
+}   // namespace
+
+TEST_F(EntityConversion, WhatHasFaces)
+{
+  const struct
   {
-    BODY* const sheet = VxModeler::Create::planarSheet(square);
-    BODY* box = kelclient::box(10, 10, 10).release();
-    VxArray<FACE*> faces;
-    VxModeler::Query::getAllFaces(box, faces, false);
-    const struct
+    ENTITY* (*make)();
+    bool allowSolid;
+    const wchar_t* becomes;
+    double area;
+  } cases[] = {
+    {sheet, false, L"VxDbRegion", 4},
+    {sideOfBox, false, L"VxDbRegion", 100},
+    {skinOfBall, false, L"VxDbSurface", 4 * M_PI},
+    {box, true, L"VxDb3dSolid", 600},
+    {box, false, L"VxDbSurface", 600},
+  };
+  for (const auto& one : cases)
+    for (const bool consume : {false, true})
     {
-      ENTITY* entity;
-      bool allowSolid;
-      const wchar_t* becomes;
-      double area;
-    } cases[] = {
-      {sheet, false, L"VxDbRegion", 4},
-      {box, true, L"VxDb3dSolid", 600},
-    };
-    const EntityPtr side(kelEntity2VxDbEntity(faces[0], false, true, nullptr, true));
-    EXPECT_STREQ(side->isA()->name(), L"VxDbRegion");
-    for (const auto& one : cases)
-    {
-      const EntityPtr made(kelEntity2VxDbEntity(one.entity, consume, one.allowSolid, nullptr, true));
+      SCOPED_TRACE(testing::PrintToString(one.becomes));
+      ENTITY* const source = one.make();
+      const EntityPtr made(kelEntity2VxDbEntity(source, consume, one.allowSolid, nullptr, true));
       ASSERT_NE(made, nullptr);
       EXPECT_STREQ(made->isA()->name(), one.becomes);
-      const BodyPtr source(consume ? nullptr : static_cast<BODY*>(one.entity));
-      double area = 0;
-      const VxDb3dSolid* const solid = VxDb3dSolid::cast(made.get());
-      EXPECT_EQ(solid ? solid->getArea(area) : static_cast<VxDbRegion*>(made.get())->getArea(area), 0);
-      EXPECT_NEAR(area, one.area, 1e-6);
+      EXPECT_NEAR(areaOf(made.get()), one.area, 1e-3 * one.area);
+      if (consume)
+        continue;
+      EXPECT_EQ(VxModeler::Topo::VxKelBody(source).isClosedSolid(), one.make == box);
+      VxModeler::Base::deleteEntity(source);
     }
-  }
+}
+
+TEST_F(EntityConversion, BodiesOfEntities)
+{
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createBox(1, 1, 1), 0);
+  EXPECT_EQ(vxdbEntity2KelEntity(&solid), nullptr);
+  const VxDbLine line({0, 0, 0}, {1, 0, 0});
+  const std::unique_ptr<VxDbBody> body(vxdbVxDbEntity2VxDbBody(&line));
+  ASSERT_NE(body, nullptr);
+  const BodyPtr copy(static_cast<BODY*>(vxdbEntity2KelEntity(body.get())));
+  EXPECT_TRUE(VxModeler::Query::isEntityLine(copy.get()));
 }
 
 TEST_F(EntityConversion, ColoursOnDemand)

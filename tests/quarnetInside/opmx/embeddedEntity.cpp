@@ -13,6 +13,7 @@
 #include "helix/dbHelix.h"
 #include "kernelTest.h"
 #include "opmx/embeddedImage.h"
+#include "surfaces/dbSurface.h"
 
 #include <cstring>
 #include <functional>
@@ -233,6 +234,8 @@ TEST_F(EmbeddedEntity, EntitiesWithoutImage)
   ASSERT_EQ(solid->createBox(2, 3, 4), 0);
   auto body = std::make_unique<VxDbBody>();
   ASSERT_EQ(body->setKELBody(VxModeler::Create::wireFromPoints(bent)), 0);
+  auto surface = std::make_unique<VxDbSurface>();
+  ASSERT_EQ(surface->setKELBody(kelclient::box(1, 1, 1).release()), 0);
   const struct
   {
     UInt32 classNumber;
@@ -243,6 +246,7 @@ TEST_F(EmbeddedEntity, EntitiesWithoutImage)
     {39, EntityPtr(new VxDb2dPolyline(VxDb::kSimplePoly, flat)), L"VxDbPolyline"},
     {38, std::move(solid), L"VxDb3dSolid"},
     {39, std::move(body), L"VxDb3dPolyline"},
+    {502, std::move(surface), L"VxDbSurface"},
   };
   for (const auto& one : cases)
   {
