@@ -2,12 +2,12 @@
 
 #include "attempts.h"
 #include "cleanBeside.h"
-#include "corners.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
 #include "removal.h"
 #include "reshape.h"
+#include "resurface.h"
 #include "skins.h"
 
 #include "../planar.h"
@@ -54,14 +54,6 @@ Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool t
   for (const Move& move : moves)
     reshape.carry(move.entity, move.motion);
   return reshape.build(triangles);
-}
-
-Outcome metAgain(const TopoDS_Shape& body, const std::vector<NewPlane>& planes)
-{
-  Reshape reshape(body);
-  if (!placeCorners(body, planes, reshape))
-    return failure("the faces around do not meet in corners any more");
-  return reshape.build(false);
 }
 
 // Every face that touches this one, itself apart, stands upright on it.
@@ -195,24 +187,28 @@ Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& m
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
 {
   const FacesAtEdges around = facesAtEdges(body);
-  std::vector<NewPlane> planes;
+  std::vector<NewSurface> surfaces;
   std::vector<Move> moves;
-  bool upright = true;
+  bool upright = true, known = true;
+  gp_Dir normal;
   for (const TopoDS_Shape& face : faces) {
+    surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
+    known &= !surfaces.back().surface.IsNull();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
-    if (!plane)
-      return firstSound(body, {[&] { return offsetByEngine(body, faces, distance); }});
-    const gp_Trsf motion = shift(gp_Vec(plane->Axis().Direction()) * distance);
-    planes.push_back({face, plane->Transformed(motion)});
-    moves.push_back({face, motion});
-    upright &= isBetweenUprights(around, face, plane->Axis().Direction());
+    upright &= plane && isBetweenUprights(around, face, plane->Axis().Direction());
+    if (!upright)
+      continue;
+    normal = plane->Axis().Direction();
+    moves.push_back({face, shift(gp_Vec(normal) * distance)});
   }
+  const auto meetAgain = [&] {
+    return known ? resurface(body, surfaces) : failure("the face has no surface at this distance"); };
   const auto carryUp = [&] {
     return upright ? carried(body, moves, false) : failure("the faces around are not upright"); };
   const auto push = [&] {
-    return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], planes[0].plane.Axis().Direction(), distance)
+    return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
                                         : failure("the faces around are not upright"); };
-  return firstSound(body, {[&] { return metAgain(body, planes); }, carryUp, push,
+  return firstSound(body, {carryUp, meetAgain, push,
                            [&] { return offsetByEngine(body, faces, distance); }});
 }
 
@@ -280,7 +276,7 @@ std::vector<Move> withoutIdleMotion(const Request& request)
 }
 
 // The planes that moved faces take along. A moved edge or corner turns the planes at it about their farthest corner.
-std::vector<NewPlane> turnedPlanes(const Request& request)
+std::vector<NewSurface> turnedPlanes(const Request& request)
 {
   NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> points;
   for (const Move& move : request.moves)
@@ -288,7 +284,7 @@ std::vector<NewPlane> turnedPlanes(const Request& request)
       for (const TopoDS_Shape& vertex : entitiesOf(move.entity, TopAbs_VERTEX))
         points.Bind(vertex, BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(move.motion));
 
-  std::vector<NewPlane> planes;
+  std::vector<NewSurface> planes;
   for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE)) {
     const std::optional<gp_Pln> old = planeOf(TopoDS::Face(face));
     const auto moved = std::find_if(request.moves.begin(), request.moves.end(),
@@ -296,7 +292,7 @@ std::vector<NewPlane> turnedPlanes(const Request& request)
     if (moved != request.moves.end()) {
       if (!old)
         return {};
-      planes.push_back({face, old->Transformed(moved->motion)});
+      planes.push_back({face, flatSurface(TopoDS::Face(face), old->Transformed(moved->motion))});
       continue;
     }
     const Shapes corners = entitiesOf(face, TopAbs_VERTEX);
@@ -311,7 +307,7 @@ std::vector<NewPlane> turnedPlanes(const Request& request)
     if (!old)
       return {};
     if (std::all_of(now.begin(), now.end(), [&](const gp_Pnt& point) { return old->Distance(point) < Precision::Confusion(); })) {
-      planes.push_back({face, *old});
+      planes.push_back({face, flatSurface(TopoDS::Face(face), *old)});
       continue;
     }
     // The hinge runs through the farthest corner, along the moved edge or across the way to the moved corner.
@@ -323,7 +319,7 @@ std::vector<NewPlane> turnedPlanes(const Request& request)
     const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
     if (now.size() > 2 || normal.Magnitude() < Precision::Confusion())
       return {};
-    planes.push_back({face, gp_Pln(far, normal.Dot(old->Axis().Direction()) < 0 ? -normal : normal)});
+    planes.push_back({face, flatSurface(TopoDS::Face(face), gp_Pln(far, normal.Dot(old->Axis().Direction()) < 0 ? -normal : normal))});
   }
   return planes;
 }
@@ -361,8 +357,8 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
 
   const auto carry = [&] { return carried(body, withoutIdleMotion(request), options.triangles); };
   const auto turn = [&] {
-    const std::vector<NewPlane> planes = turnedPlanes(request);
-    return planes.empty() ? failure("a bent face cannot follow") : metAgain(body, planes); };
+    const std::vector<NewSurface> planes = turnedPlanes(request);
+    return planes.empty() ? failure("a bent face cannot follow") : resurface(body, planes); };
   const auto set = [&] {
     return options.newTopology && request.onlyFaces && request.sameMotion ? setAgain(body, request.faces, moves[0].motion)
                                                                          : failure("the faces around cannot follow"); };

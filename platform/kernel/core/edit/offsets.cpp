@@ -1,11 +1,13 @@
 #include "offsets.h"
 
+#include "attempts.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
 #include "removal.h"
+#include "resurface.h"
 #include "skins.h"
 
 #include "../planar.h"
@@ -89,13 +91,25 @@ Outcome movedBody(const TopoDS_Shape& body, double distance)
     return then(std::move(simpler), std::move(moved));
   }
 
-  Outcome moved = accept(moveSkin(body, distance));
-  if (moved.status != Velt::Ok)
-    return moved;
-  const std::vector<TopoDS_Shape> before = entitiesOf(body, TopAbs_FACE), after = entitiesOf(moved.shape, TopAbs_FACE);
-  if (after.size() != before.size() || facesCollide(moved.shape, body) || !keepsDistance(after, before, distance))
-    return failure("faces would pass each other");
-  return moved;
+  const std::vector<TopoDS_Shape> before = entitiesOf(body, TopAbs_FACE);
+  std::vector<NewSurface> surfaces;
+  for (const TopoDS_Shape& face : before)
+    surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
+  const auto meetAgain = [&] {
+    for (const NewSurface& entry : surfaces)
+      if (entry.surface.IsNull())
+        return failure("a face has no surface at this distance");
+    return resurface(body, surfaces); };
+  const auto checked = [&](const std::function<Outcome()>& way) {
+    return [&, way] {
+      Outcome moved = way();
+      if (moved.status != Velt::Ok)
+        return moved;
+      const std::vector<TopoDS_Shape> after = entitiesOf(moved.shape, TopAbs_FACE);
+      if (after.size() != before.size() || !keepsDistance(after, before, distance))
+        return failure("faces would pass each other");
+      return moved; }; };
+  return firstSound(body, {checked(meetAgain), checked([&] { return moveSkin(body, distance); })});
 }
 
 }  // namespace

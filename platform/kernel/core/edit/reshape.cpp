@@ -95,32 +95,13 @@ bool isTranslation(const gp_Trsf& motion)
 
 void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
 {
+  if (const gp_Trsf* other = m_motions.Seek(entity); other && !isSameMotion(*other, motion))
+    m_isTorn = true;
   m_motions.Bind(entity, motion);
   if (entity.ShapeType() == TopAbs_VERTEX)
     return place(TopoDS::Vertex(entity), BRep_Tool::Pnt(TopoDS::Vertex(entity)).Transformed(motion));
   for (TopoDS_Shape part : entitiesOf(entity, entity.ShapeType() == TopAbs_FACE ? TopAbs_EDGE : TopAbs_VERTEX))
     carry(part, motion);
-}
-
-void Reshape::place(const TopoDS_Vertex& vertex, const gp_Pnt& point) { m_points.Bind(vertex, point); }
-
-gp_Pnt Reshape::placeOf(const TopoDS_Shape& vertex) const
-{
-  const gp_Pnt* point = m_points.Seek(vertex);
-  return point ? *point : BRep_Tool::Pnt(TopoDS::Vertex(vertex));
-}
-
-TopoDS_Vertex Reshape::newVertex(const TopoDS_Vertex& old)
-{
-  const gp_Pnt* point = m_points.Seek(old);
-  if (!point)
-    return TopoDS::Vertex(old.Oriented(TopAbs_FORWARD));
-  if (const TopoDS_Shape* known = m_vertices.Seek(old))
-    return TopoDS::Vertex(*known);
-  TopoDS_Vertex fresh;
-  BRep_Builder().MakeVertex(fresh, *point, BRep_Tool::Tolerance(old));
-  m_vertices.Bind(old, fresh);
-  return fresh;
 }
 
 bool Reshape::makeEdge(const TopoDS_Edge& old)
@@ -129,86 +110,61 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
   TopoDS_Vertex start, end;
   TopExp::Vertices(forward, start, end);
   const gp_Trsf* motion = m_motions.Seek(old);
-  if (!motion && !m_points.IsBound(start) && !m_points.IsBound(end)) {
-    m_edges.Bind(old, {forward, NewEdge::same, {}});
+  Change change;
+  if (!motion && !m_rebuild.isMoved(start) && !m_rebuild.isMoved(end)) {
+    m_changes.Bind(old, change);
     return true;
   }
 
-  BRep_Builder builder;
-  NewEdge fresh;
   double first = 0, last = 0;
-  const double tolerance = BRep_Tool::Tolerance(forward);
+  TopoDS_Edge fresh;
   const std::optional<gp_Lin> line = lineOf(forward, first, last);
   if (motion) {
-    fresh.how = NewEdge::carried;
-    fresh.motion = *motion;
-    if (BRep_Tool::Degenerated(forward)) {
-      builder.MakeEdge(fresh.edge);
-      builder.Degenerated(fresh.edge, true);
-      BRep_Tool::Range(forward, first, last);
-    }
-    else {
-      const Handle(Geom_Curve) curve = BRep_Tool::Curve(forward, first, last);
-      builder.MakeEdge(fresh.edge, Handle(Geom_Curve)::DownCast(curve->Transformed(*motion)), tolerance);
+    change = {Change::carried, *motion};
+    Handle(Geom_Curve) curve = BRep_Tool::Curve(forward, first, last);
+    if (!curve.IsNull()) {
       first = curve->TransformedParameter(first, *motion);
       last = curve->TransformedParameter(last, *motion);
+      curve = Handle(Geom_Curve)::DownCast(curve->Transformed(*motion));
     }
+    else
+      BRep_Tool::Range(forward, first, last);
+    fresh = m_rebuild.edgeBetweenEnds(forward, curve, first, last);
   }
   else if (line) {
-    const gp_Pnt from = placeOf(start), to = placeOf(end);
+    const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(start)), to = BRep_Tool::Pnt(m_rebuild.vertexNow(end));
     if (from.Distance(to) < 10 * Precision::Confusion())
       return fail("an edge would shrink to nothing");
+    if (gp_Vec(from, to).Dot(line->Direction()) <= 0)
+      return fail("an edge would turn round");
     if (line->Distance(from) < kFlat && line->Distance(to) < kFlat) {
-      fresh.how = NewEdge::ranged;
-      fresh.edge = TopoDS::Edge(forward.EmptyCopied());
-      first = ElCLib::Parameter(*line, from);
-      last = ElCLib::Parameter(*line, to);
-      if (first >= last)
-        return fail("an edge would turn round");
+      // The same curves, seen farther or less far.
+      change.how = Change::ranged;
+      BRep_Builder builder;
+      fresh = TopoDS::Edge(forward.EmptyCopied());
+      builder.Add(fresh, m_rebuild.vertexNow(start).Oriented(TopAbs_FORWARD));
+      builder.Add(fresh, m_rebuild.vertexNow(end).Oriented(TopAbs_REVERSED));
+      builder.Range(fresh, ElCLib::Parameter(*line, from), ElCLib::Parameter(*line, to));
     }
     else {
-      fresh.how = NewEdge::redrawn;
-      builder.MakeEdge(fresh.edge, new Geom_Line(from, gp_Vec(from, to)), Precision::Confusion());
-      first = 0;
-      last = from.Distance(to);
+      change.how = Change::redrawn;
+      fresh = m_rebuild.edgeBetweenEnds(forward, new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to));
     }
   }
   else
     return fail("a bent edge cannot follow");
-  if (!start.IsNull())
-    builder.Add(fresh.edge, newVertex(start).Oriented(TopAbs_FORWARD));
-  if (!end.IsNull())
-    builder.Add(fresh.edge, newVertex(end).Oriented(TopAbs_REVERSED));
-  builder.Range(fresh.edge, first, last);
-  m_edges.Bind(old, fresh);
+  m_rebuild.exchangeEdge(old, fresh);
+  m_changes.Bind(old, change);
   return true;
-}
-
-// The new face with the old one's borders, as they have become.
-TopoDS_Face Reshape::bounded(const TopoDS_Face& old, TopoDS_Face fresh) const
-{
-  BRep_Builder builder;
-  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
-    TopoDS_Shape border = wire.Value().EmptyCopied();
-    border.Orientation(TopAbs_FORWARD);
-    for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
-      builder.Add(border, m_edges.Find(edge.Value()).edge.Oriented(edge.Value().Orientation()));
-    border.Closed(wire.Value().Closed());
-    builder.Add(fresh, border.Oriented(wire.Value().Orientation()));
-  }
-  fresh.Orientation(old.Orientation());
-  return fresh;
 }
 
 bool Reshape::makeFace(const TopoDS_Face& old, bool triangles)
 {
   bool changed = false;
   for (TopExp_Explorer edge(old, TopAbs_EDGE); edge.More(); edge.Next())
-    changed |= m_edges.Find(edge.Current()).how != NewEdge::same;
-  if (!changed && !m_motions.IsBound(old)) {
-    m_faces.Bind(old, listOf({old}));
+    changed |= m_rebuild.isExchanged(edge.Current());
+  if (!changed)
     return true;
-  }
   if (planeOf(old))
     return flattenFace(old) || (triangles && divideFace(old));
   return carryFace(old) || stretchFace(old);
@@ -219,8 +175,8 @@ bool Reshape::carryFace(const TopoDS_Face& old)
 {
   const gp_Trsf* motion = nullptr;
   for (TopExp_Explorer walk(old, TopAbs_EDGE); walk.More(); walk.Next()) {
-    const NewEdge& edge = m_edges.Find(walk.Current());
-    if (edge.how != NewEdge::carried || (motion && !isSameMotion(edge.motion, *motion)))
+    const Change& edge = m_changes.Find(walk.Current());
+    if (edge.how != Change::carried || (motion && !isSameMotion(edge.motion, *motion)))
       return fail("a bent face cannot follow");
     motion = &edge.motion;
   }
@@ -231,8 +187,8 @@ bool Reshape::carryFace(const TopoDS_Face& old)
   TopoDS_Face fresh;
   builder.MakeFace(fresh, Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(old)->Transformed(*motion)), BRep_Tool::Tolerance(old));
   for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
-    putOnSurface(TopoDS::Edge(edge), old, m_edges.Find(edge).edge, fresh, {});
-  m_faces.Bind(old, listOf({bounded(old, fresh)}));
+    putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, {});
+  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
   return true;
 }
 
@@ -248,16 +204,16 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
   TopoDS_Face fresh;
   builder.MakeFace(fresh, surface, location, BRep_Tool::Tolerance(old));
   for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE)) {
-    const NewEdge& now = m_edges.Find(edge);
-    if (now.how == NewEdge::same || now.how == NewEdge::ranged)
+    const Change& now = m_changes.Find(edge);
+    if (now.how == Change::none || now.how == Change::ranged)
       continue;
     const gp_Vec way(now.motion.TranslationPart());
-    if (now.how != NewEdge::carried || !isTranslation(now.motion) ||
+    if (now.how != Change::carried || !isTranslation(now.motion) ||
         way.Crossed(*ruling).Magnitude() > kFlat)
       return fail("a bent face cannot follow");
-    putOnSurface(TopoDS::Edge(edge), old, now.edge, fresh, gp_Vec2d(0, way.Dot(*ruling)));
+    putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, gp_Vec2d(0, way.Dot(*ruling)));
   }
-  m_faces.Bind(old, listOf({bounded(old, fresh)}));
+  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
   return true;
 }
 
@@ -270,7 +226,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
   bool first = true;
   for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
     for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next()) {
-      const TopoDS_Edge& edge = m_edges.Find(walk.Value()).edge;
+      const TopoDS_Edge edge = m_rebuild.edgeNow(walk.Value());
       double low = 0, high = 0;
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
       if (curve.IsNull())
@@ -308,7 +264,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
     return fail("a face would not stay flat");
   TopoDS_Face fresh;
   BRep_Builder().MakeFace(fresh, new Geom_Plane(plane), Precision::Confusion());
-  m_faces.Bind(old, listOf({bounded(old, fresh)}));
+  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
   return true;
 }
 
@@ -378,13 +334,13 @@ bool Reshape::divideFace(const TopoDS_Face& old)
     std::vector<Corner> loop;
     std::vector<TopoDS_Edge> edges;
     for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next()) {
-      const NewEdge& edge = m_edges.Find(walk.Value());
+      const TopoDS_Edge edge = m_rebuild.edgeNow(walk.Value());
       double low = 0, high = 0;
-      still &= edge.how == NewEdge::same;
-      straight &= lineOf(edge.edge, low, high).has_value();
-      edges.push_back(TopoDS::Edge(edge.edge.Oriented(walk.Value().Orientation())));
+      still &= !m_rebuild.isExchanged(walk.Value());
+      straight &= lineOf(edge, low, high).has_value();
+      edges.push_back(TopoDS::Edge(edge.Oriented(walk.Value().Orientation())));
       const TopoDS_Vertex start = TopExp::FirstVertex(TopoDS::Edge(walk.Value()), true);
-      loop.push_back({newVertex(start), BRep_Tool::Pnt(start), m_points.IsBound(start)});
+      loop.push_back({m_rebuild.vertexNow(start), BRep_Tool::Pnt(start), m_rebuild.isMoved(start)});
     }
     // The engine keeps no order in a wire. Corners follow each other along the edges.
     for (size_t i = 0; i + 1 < loop.size(); i++) {
@@ -448,12 +404,14 @@ bool Reshape::divideFace(const TopoDS_Face& old)
   for (const TopoDS_Shape& part : parts)
     if (part.IsNull())
       return fail("a face would shrink to nothing");
-  m_faces.Bind(old, listOf(parts));
+  m_rebuild.exchangeFace(old, parts);
   return true;
 }
 
 Outcome Reshape::build(bool triangles)
 {
+  if (m_isTorn)
+    return failure("a corner would have to go two ways");
   for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
     if (!makeEdge(TopoDS::Edge(edge)))
       return failure(m_why);
@@ -461,40 +419,7 @@ Outcome Reshape::build(bool triangles)
     if (!makeFace(TopoDS::Face(face), triangles))
       return failure(m_why);
 
-  Outcome result;
-  result.history = new BRepTools_History;
-  BRep_Builder builder;
-  const auto addFaces = [&](const TopoDS_Shape& shell) {
-    TopoDS_Shape fresh = shell.EmptyCopied();
-    fresh.Orientation(TopAbs_FORWARD);
-    for (TopoDS_Iterator face(shell.Oriented(TopAbs_FORWARD)); face.More(); face.Next())
-      for (const TopoDS_Shape& part : m_faces.Find(face.Value()))
-        builder.Add(fresh, part.Oriented(face.Value().Orientation()));
-    fresh.Closed(shell.Closed());
-    return fresh.Oriented(shell.Orientation()); };
-  std::vector<TopoDS_Shape> lumps;
-  for (const TopoDS_Shape& solid : entitiesOf(m_body, TopAbs_SOLID)) {
-    TopoDS_Shape fresh = solid.EmptyCopied();
-    for (TopoDS_Iterator shell(solid, false); shell.More(); shell.Next())
-      builder.Add(fresh, addFaces(shell.Value()));
-    lumps.push_back(fresh);
-  }
-  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE, TopAbs_SOLID))
-    for (const TopoDS_Shape& part : m_faces.Find(face))
-      lumps.push_back(part);
-  result.shape = bodyForm(compoundOf(lumps));
-
-  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
-    for (const TopoDS_Shape& part : m_faces.Find(face))
-      if (!part.IsSame(face))
-        result.history->AddModified(face, part);
-  for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
-    if (const NewEdge& now = m_edges.Find(edge); now.how != NewEdge::same)
-      result.history->AddModified(edge, now.edge);
-  for (const TopoDS_Shape& vertex : entitiesOf(m_body, TopAbs_VERTEX))
-    if (const TopoDS_Shape* now = m_vertices.Seek(vertex))
-      result.history->AddModified(vertex, *now);
-  return result;
+  return m_rebuild.build();
 }
 
 }  // namespace kel

@@ -11,17 +11,9 @@
 // is divided into triangles when that is allowed.
 #pragma once
 
-#include "../outcome.h"
+#include "rebuild.h"
 
-#include <TopTools_DataMapOfShapeListOfShape.hxx>
-#include <TopTools_DataMapOfShapeShape.hxx>
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Face.hxx>
-#include <TopoDS_Vertex.hxx>
-#include <gp_Pln.hxx>
 #include <gp_Trsf.hxx>
-
-#include <optional>
 
 namespace kel {
 
@@ -31,48 +23,42 @@ bool isTranslation(const gp_Trsf&);
 class Reshape
 {
 public:
-  explicit Reshape(const TopoDS_Shape& body) : m_body(body) {}
+  explicit Reshape(const TopoDS_Shape& body) : m_body(body), m_rebuild(body) {}
 
   void carry(const TopoDS_Shape& entity, const gp_Trsf&);  // a face, edge or vertex
-  void place(const TopoDS_Vertex&, const gp_Pnt&);
+  void place(const TopoDS_Vertex& vertex, const gp_Pnt& point) { m_rebuild.moveVertex(vertex, point); }
 
   Outcome build(bool triangles);
 
 private:
-  // An edge as it has become.
-  struct NewEdge
+  // How an edge has followed.
+  struct Change
   {
-    enum How { same, ranged, carried, redrawn };
-    TopoDS_Edge edge;  // forward
-    How         how = same;
-    gp_Trsf     motion;
+    enum How { none, ranged, carried, redrawn };
+    How     how = none;
+    gp_Trsf motion;
   };
-  using Points = NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher>;
   using Motions = NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher>;
-  using Edges = NCollection_DataMap<TopoDS_Shape, NewEdge, TopTools_ShapeMapHasher>;
+  using Changes = NCollection_DataMap<TopoDS_Shape, Change, TopTools_ShapeMapHasher>;
   struct Corner { TopoDS_Vertex vertex; gp_Pnt before; bool moved; };
 
-  gp_Pnt        placeOf(const TopoDS_Shape& vertex) const;
-  TopoDS_Vertex newVertex(const TopoDS_Vertex&);
-  bool          makeEdge(const TopoDS_Edge&);
-  bool          makeFace(const TopoDS_Face&, bool triangles);
-  bool          carryFace(const TopoDS_Face&);
-  bool          flattenFace(const TopoDS_Face&);
-  bool          stretchFace(const TopoDS_Face&);
-  bool          divideFace(const TopoDS_Face&);
-  TopoDS_Face   bounded(const TopoDS_Face& old, TopoDS_Face fresh) const;
-  TopoDS_Face   polygon(const TopoDS_Face& old, const std::vector<Corner>&, const std::vector<TopoDS_Shape>& holes);
-  TopoDS_Edge   between(const TopoDS_Vertex&, const TopoDS_Vertex&);
-  bool          fail(const char* why) { m_why = why; return false; }
+  bool        makeEdge(const TopoDS_Edge&);
+  bool        makeFace(const TopoDS_Face&, bool triangles);
+  bool        carryFace(const TopoDS_Face&);
+  bool        flattenFace(const TopoDS_Face&);
+  bool        stretchFace(const TopoDS_Face&);
+  bool        divideFace(const TopoDS_Face&);
+  TopoDS_Face polygon(const TopoDS_Face& old, const std::vector<Corner>&, const std::vector<TopoDS_Shape>& holes);
+  TopoDS_Edge between(const TopoDS_Vertex&, const TopoDS_Vertex&);
+  bool        fail(const char* why) { m_why = why; return false; }
 
-  TopoDS_Shape                       m_body;
-  Points                             m_points;   // of moved vertices
-  Motions                            m_motions;  // of carried edges and faces
-  TopTools_DataMapOfShapeShape       m_vertices;
-  Edges                              m_edges;
-  TopTools_DataMapOfShapeListOfShape m_faces;
-  std::vector<TopoDS_Edge>           m_between;
-  const char*                        m_why = "";
+  TopoDS_Shape             m_body;
+  Rebuild                  m_rebuild;
+  Motions                  m_motions;  // of carried edges and faces
+  Changes                  m_changes;  // of all edges
+  std::vector<TopoDS_Edge> m_between;  // the borders of the face that is being divided
+  bool                     m_isTorn = false;  // something was to be carried in two ways
+  const char*              m_why = "";
 };
 
 }  // namespace kel

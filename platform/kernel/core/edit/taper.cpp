@@ -1,7 +1,7 @@
 #include "taper.h"
 
 #include "attempts.h"
-#include "corners.h"
+#include "resurface.h"
 
 #include "../planar.h"
 
@@ -36,17 +36,15 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     return failure("the faces or the angle make no sense", Velt::InvalidInput);
 
   const auto turnPlanes = [&] {
-    std::vector<NewPlane> planes;
+    std::vector<NewSurface> planes;
     for (const TopoDS_Shape& face : faces) {
       const std::optional<gp_Pln> before = planeOf(TopoDS::Face(face));
       const std::optional<gp_Pln> after = before ? leaning(*before, draft, angle) : before;
       if (!after)
         return failure("a face cannot lean: it is bent, or lies across the direction");
-      planes.push_back({face, *after});
+      planes.push_back({face, flatSurface(TopoDS::Face(face), *after)});
     }
-    Reshape reshape(body);
-    return placeCorners(body, planes, reshape) ? reshape.build(false)
-                                               : failure("the faces around do not meet in corners any more"); };
+    return resurface(body, planes); };
   const auto draftFaces = [&] {
     BRepOffsetAPI_DraftAngle engine(body);
     for (const TopoDS_Shape& face : faces) {

@@ -1,0 +1,535 @@
+#include "resurface.h"
+
+#include "edgeSides.h"
+#include "rebuild.h"
+#include "skins.h"
+
+#include "../planar.h"
+#include "../solid/shapes.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepLib.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <GeomAPI_IntSS.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomProjLib.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <Geom_ToroidalSurface.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// How far a point is from a surface, and the direction in which that grows.
+struct Gap
+{
+  double distance = 0;
+  gp_Vec away;
+};
+
+Gap gapTo(const Handle(Geom_Surface)& surface, const gp_Pnt& point)
+{
+  const GeomAdaptor_Surface adaptor(surface);
+  // Round surfaces are curves turned about an axis: `out` leads from the axis to the point, `up` along it.
+  const auto around = [&](const gp_Ax3& axes, double& out, double& up) {
+    const gp_Vec way(axes.Location(), point), axis(axes.Direction());
+    up = way.Dot(axis);
+    const gp_Vec radial = way - axis * up;
+    out = radial.Magnitude();
+    return out > gp::Resolution() ? radial / out : gp_Vec(axes.XDirection()); };
+  double out = 0, up = 0;
+  switch (adaptor.GetType()) {
+    case GeomAbs_Plane: {
+      const gp_Vec normal = adaptor.Plane().Axis().Direction();
+      return {gp_Vec(adaptor.Plane().Location(), point).Dot(normal), normal};
+    }
+    case GeomAbs_Cylinder: {
+      const gp_Vec radial = around(adaptor.Cylinder().Position(), out, up);
+      return {out - adaptor.Cylinder().Radius(), radial};
+    }
+    case GeomAbs_Cone: {
+      const gp_Cone cone = adaptor.Cone();
+      const gp_Vec radial = around(cone.Position(), out, up);
+      const double lean = cone.SemiAngle();
+      return {(out - cone.RefRadius()) * std::cos(lean) - up * std::sin(lean),
+              radial * std::cos(lean) - gp_Vec(cone.Axis().Direction()) * std::sin(lean)};
+    }
+    case GeomAbs_Sphere: {
+      const gp_Vec way(adaptor.Sphere().Location(), point);
+      const double size = way.Magnitude();
+      return {size - adaptor.Sphere().Radius(), size > gp::Resolution() ? way / size : gp_Vec(0, 0, 1)};
+    }
+    case GeomAbs_Torus: {
+      const gp_Torus torus = adaptor.Torus();
+      const gp_Vec radial = around(torus.Position(), out, up), axis(torus.Axis().Direction());
+      const double across = out - torus.MajorRadius(), size = std::hypot(across, up);
+      return {size - torus.MinorRadius(), size > gp::Resolution() ? (radial * across + axis * up) / size : axis};
+    }
+    default: {
+      GeomAPI_ProjectPointOnSurf foot(point, surface);
+      if (foot.NbPoints() == 0)
+        throw Standard_Failure("a corner lies beside its surface");
+      double u = 0, v = 0;
+      foot.LowerDistanceParameters(u, v);
+      gp_Pnt on;
+      gp_Vec du, dv;
+      surface->D1(u, v, on, du, dv);
+      const gp_Vec normal = du.Crossed(dv).Normalized();
+      return {gp_Vec(on, point).Dot(normal), normal};
+    }
+  }
+}
+
+// The smallest step from a point that brings it onto all planes added.
+class Step
+{
+public:
+  explicit Step(const gp_Pnt& from) : m_from(from) {}
+
+  // The plane at `distance` behind the point.
+  void add(gp_Vec normal, double distance)
+  {
+    constexpr double kParallel = 1e-4;
+    distance = -distance;
+    // What the planes before have settled is taken out.
+    for (int i = 0; i < m_count; i++) {
+      const double share = normal.Dot(m_axes[i]);
+      normal -= m_axes[i] * share;
+      distance -= m_distances[i] * share;
+    }
+    const double size = normal.Magnitude();
+    if (m_count == 3 || size < kParallel)
+      return;
+    m_axes[m_count] = normal / size;
+    m_distances[m_count++] = distance / size;
+  }
+
+  gp_Pnt end() const
+  {
+    gp_Pnt point = m_from;
+    for (int i = 0; i < m_count; i++)
+      point.Translate(m_axes[i] * m_distances[i]);
+    return point;
+  }
+
+private:
+  gp_Pnt m_from;
+  gp_Vec m_axes[3];
+  double m_distances[3] = {};
+  int    m_count = 0;
+};
+
+class Resurfacing
+{
+public:
+  Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+    : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body))
+  {
+    TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, m_facesAround);
+    TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, m_edgesAround);
+    for (const NewSurface& entry : surfaces)
+      m_surfaces.Bind(entry.face, entry.surface);
+  }
+
+  Outcome run()
+  {
+    for (Surfaces::Iterator face(m_surfaces); face.More(); face.Next())
+      for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
+        if (m_done.Add(vertex) && !placeCorner(TopoDS::Vertex(vertex)))
+          return failure("the faces around do not meet in corners any more");
+    for (int i = 1; i <= m_facesAt.Extent(); i++)
+      if (isAffected(m_facesAt.FindKey(i), m_facesAt(i)) && !makeEdge(TopoDS::Edge(m_facesAt.FindKey(i))))
+        return failure(m_why);
+    if (!m_anyMoved)
+      return failure("nothing would move");
+    for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+      makeFace(TopoDS::Face(face));
+    return m_rebuild.build();
+  }
+
+private:
+  using Surfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
+
+  Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const
+  {
+    const Handle(Geom_Surface)* fresh = m_surfaces.Seek(face);
+    return fresh ? *fresh : BRep_Tool::Surface(TopoDS::Face(face));
+  }
+
+  bool isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const
+  {
+    for (const TopoDS_Shape& face : faces)
+      if (m_surfaces.IsBound(face))
+        return true;
+    for (TopExp_Explorer vertex(edge, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      if (m_rebuild.isMoved(vertex.Current()))
+        return true;
+    return false;
+  }
+
+  bool placeCorner(const TopoDS_Vertex& vertex)
+  {
+    const gp_Pnt before = BRep_Tool::Pnt(vertex);
+    std::vector<Handle(Geom_Surface)> surfaces;
+    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertex))
+      surfaces.push_back(surfaceOf(face));
+    // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
+    // other: the surfaces alone would let it slip sideways.
+    std::vector<gp_Dir> guides;
+    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex)) {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge))) {
+        for (const Handle(Geom_Surface)& surface : surfaces)
+          if (const GeomAdaptor_Surface cone(surface); cone.GetType() == GeomAbs_Cone)
+            return settle(vertex, before, cone.Cone().Apex());
+        continue;
+      }
+      const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+      if (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge)))
+        continue;
+      const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
+      if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
+        guides.push_back(side->into);
+    }
+
+    gp_Pnt point = before;
+    constexpr int kSteps = 30;
+    for (int i = 0; i < kSteps; i++) {
+      Step step(point);
+      for (const Handle(Geom_Surface)& surface : surfaces) {
+        const Gap gap = gapTo(surface, point);
+        step.add(gap.away, gap.distance);
+      }
+      for (const gp_Dir& guide : guides)
+        step.add(guide, gp_Vec(before, point).Dot(guide));
+      const gp_Pnt next = step.end();
+      const double way = next.Distance(point);
+      point = next;
+      if (way < 1e-3 * Precision::Confusion())
+        break;
+    }
+    for (const Handle(Geom_Surface)& surface : surfaces)
+      if (!(std::abs(gapTo(surface, point).distance) < Precision::Confusion()))
+        return false;
+    return settle(vertex, before, point);
+  }
+
+  bool isSmooth(const TopoDS_Edge& edge)
+  {
+    if (const bool* known = m_smooth.Seek(edge))
+      return *known;
+    const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+    const bool smooth = faces.Extent() == 2 && meetSmoothly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
+    m_smooth.Bind(edge, smooth);
+    return smooth;
+  }
+
+  // Where faces continued each other they still have to: the edge has no other reason to be there.
+  bool staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point)
+  {
+    const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+    return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() < 1e-3;
+  }
+
+  bool settle(const TopoDS_Vertex& vertex, const gp_Pnt& before, const gp_Pnt& now)
+  {
+    if (now.Distance(before) > Precision::Confusion()) {
+      m_rebuild.moveVertex(vertex, now);
+      m_anyMoved = true;
+    }
+    return true;
+  }
+
+  // --- edges ---
+
+  struct Stretch
+  {
+    Handle(Geom_Curve) curve;
+    double             first = 0, last = 0;
+  };
+
+  bool makeEdge(const TopoDS_Edge& edge)
+  {
+    const TopoDS_Edge old = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
+    TopoDS_Vertex start, end;
+    TopExp::Vertices(old, start, end);
+    if (start.IsNull() || end.IsNull())
+      return fail("an edge has no ends");
+    const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(start)), to = BRep_Tool::Pnt(m_rebuild.vertexNow(end));
+    const bool closed = start.IsSame(end);
+    Stretch before;
+    before.curve = BRep_Tool::Curve(old, before.first, before.last);
+    if (before.curve.IsNull()) {
+      BRep_Tool::Range(old, before.first, before.last);
+      m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, nullptr, before.first, before.last));
+      return true;
+    }
+    if (!closed && from.Distance(to) < 10 * Precision::Confusion())
+      return fail("an edge would shrink to nothing");
+
+    Stretch now;
+    const GeomAdaptor_Curve kind(before.curve);
+    if (kind.GetType() == GeomAbs_Line)
+      now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
+    else if (kind.GetType() == GeomAbs_Circle)
+      now = circleThrough(kind.Circle(), before, from, to, closed);
+    if (now.curve.IsNull() || !liesOnBoth(old, now, Precision::Confusion())) {
+      now = crossing(old, before, from, to, closed);
+      if (now.curve.IsNull() || !liesOnBoth(old, now, 1e-5))
+        return fail("the faces at an edge do not meet any more");
+      m_loose.Add(old);
+    }
+    gp_Pnt point;
+    gp_Vec way, wayNow;
+    before.curve->D1((before.first + before.last) / 2, point, way);
+    now.curve->D1((now.first + now.last) / 2, point, wayNow);
+    if (now.last - now.first < Precision::PConfusion() || way.Dot(wayNow) <= 0)
+      return fail("an edge would turn round");
+    if (isSmooth(old) && !staysSmooth(old, point))
+      return fail("a face continues its neighbour smoothly and cannot move alone");
+    m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
+    return true;
+  }
+
+  // About the same axis.
+  static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, bool closed)
+  {
+    gp_Circ circle = old;
+    const gp_Vec axis(old.Axis().Direction());
+    circle.SetLocation(old.Location().Translated(axis * gp_Vec(old.Location(), from).Dot(axis)));
+    const double radius = circle.Location().Distance(from);
+    if (radius < 10 * Precision::Confusion())
+      return {};
+    circle.SetRadius(radius);
+    const auto near = [&](const gp_Pnt& point, double place) {
+      const double parameter = ElCLib::Parameter(circle, point);
+      return parameter + 2 * M_PI * std::round((place - parameter) / (2 * M_PI)); };
+    const double first = near(from, before.first);
+    return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
+  }
+
+  // Where the surfaces cross, from one end to the other.
+  Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, bool closed) const
+  {
+    const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(old);
+    if (faces.Extent() != 2)
+      return {};
+    GeomAPI_IntSS section(surfaceOf(faces.First()), surfaceOf(faces.Last()), Precision::Confusion());
+    if (!section.IsDone())
+      return {};
+    gp_Pnt middle;
+    gp_Vec way;
+    before.curve->D1((before.first + before.last) / 2, middle, way);
+    for (int i = 1; i <= section.NbLines(); i++) {
+      Handle(Geom_Curve) curve = section.Line(i);
+      if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
+        curve = part->BasisCurve();
+      const auto placeOf = [&](const gp_Pnt& point, double& place) {
+        const GeomAPI_ProjectPointOnCurve foot(point, curve);
+        if (foot.NbPoints() == 0 || foot.LowerDistance() > 1e-5)
+          return false;
+        place = foot.LowerDistanceParameter();
+        return true; };
+      const GeomAPI_ProjectPointOnCurve beside(middle, curve);
+      double first = 0, last = 0;
+      if (beside.NbPoints() == 0 || !placeOf(from, first) || !placeOf(to, last))
+        continue;
+      gp_Pnt point;
+      gp_Vec along;
+      curve->D1(beside.LowerDistanceParameter(), point, along);
+      if (along.Dot(way) < 0) {
+        first = curve->ReversedParameter(first);
+        last = curve->ReversedParameter(last);
+        curve = curve->Reversed();
+      }
+      if (curve->IsPeriodic()) {
+        const double period = curve->Period();
+        while (last <= first + Precision::PConfusion())
+          last += period;
+        if (closed)
+          last = first + period;
+      }
+      else if (closed) {
+        // The engine starts it where it likes.
+        first = curve->FirstParameter();
+        last = curve->LastParameter();
+        if (curve->Value(first).Distance(from) > 1e-5 || curve->Value(last).Distance(from) > 1e-5)
+          continue;
+      }
+      if (last > first)
+        return {curve, first, last};
+    }
+    return {};
+  }
+
+  bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const
+  {
+    for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old)) {
+      const Handle(Geom_Surface) surface = surfaceOf(face);
+      for (double share : {0.15, 0.4, 0.65, 0.9}) {
+        const gp_Pnt point = stretch.curve->Value(stretch.first + share * (stretch.last - stretch.first));
+        if (!(std::abs(gapTo(surface, point).distance) < tolerance))
+          return false;
+      }
+    }
+    return true;
+  }
+
+  // --- faces ---
+
+  void makeFace(const TopoDS_Face& old)
+  {
+    const Handle(Geom_Surface)* own = m_surfaces.Seek(old);
+    std::vector<TopoDS_Edge> changed;
+    for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
+      if (m_rebuild.isExchanged(edge))
+        changed.push_back(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)));
+    if (!own && changed.empty())
+      return;
+
+    TopLoc_Location location;
+    const Handle(Geom_Surface) surface = own ? *own : BRep_Tool::Surface(old, location);
+    BRep_Builder builder;
+    TopoDS_Face fresh;
+    builder.MakeFace(fresh, surface, location, Precision::Confusion());
+    if (GeomAdaptor_Surface(surface).GetType() != GeomAbs_Plane)
+      for (const TopoDS_Edge& edge : changed)
+        putOnSurface(edge, old, fresh);
+    m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+  }
+
+  void putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const
+  {
+    const TopoDS_Face plain = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+    const TopoDS_Edge edge = m_rebuild.edgeNow(old);
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(fresh);
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+    const auto placeOn = [&](TopAbs_Orientation side) -> Handle(Geom2d_Curve) {
+      double low = 0, high = 0;
+      const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(TopoDS::Edge(old.Oriented(side)), plain, low, high);
+      if (curve.IsNull()) {
+        // An edge without length runs across the parameters at a tip or pole. Only the tip of a cone has moved there.
+        const GeomAdaptor_Surface cone(surface);
+        if (cone.GetType() != GeomAbs_Cone)
+          return before;
+        gp_Pnt2d start;
+        gp_Vec2d way;
+        before->D1(low, start, way);
+        start.SetY(-cone.Cone().RefRadius() / std::sin(cone.Cone().SemiAngle()));
+        return new Geom2d_Line(start.Translated(way * -low), way);
+      }
+      Handle(Geom2d_Curve) now = GeomProjLib::Curve2d(curve, first, last, surface);
+      if (const auto part = Handle(Geom2d_TrimmedCurve)::DownCast(now); !part.IsNull())
+        now = part->BasisCurve();
+      if (now.IsNull())
+        throw Standard_Failure("an edge has no place on its face");
+      // Round surfaces repeat themselves. The edge stays on the round where it was.
+      const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
+      const auto rounds = [](bool periodic, double period, double way) { return periodic ? period * std::round(way / period) : 0; };
+      const gp_Vec2d shift(rounds(surface->IsUPeriodic(), surface->IsUPeriodic() ? surface->UPeriod() : 1, was.X() - is.X()),
+                           rounds(surface->IsVPeriodic(), surface->IsVPeriodic() ? surface->VPeriod() : 1, was.Y() - is.Y()));
+      return Handle(Geom2d_Curve)::DownCast(now->Translated(shift)); };
+    BRep_Builder builder;
+    const double tolerance = BRep_Tool::Tolerance(edge);
+    if (BRep_Tool::IsClosed(old, plain))
+      builder.UpdateEdge(edge, placeOn(TopAbs_FORWARD), placeOn(TopAbs_REVERSED), fresh, tolerance);
+    else
+      builder.UpdateEdge(edge, placeOn(TopAbs_FORWARD), fresh, tolerance);
+    if (m_loose.Contains(old)) {
+      builder.SameParameter(edge, false);
+      BRepLib::SameParameter(edge, 1e-5);
+    }
+  }
+
+  bool fail(const char* why) { m_why = why; return false; }
+
+  TopoDS_Shape                              m_body;
+  Rebuild                                   m_rebuild;
+  FacesAtEdges                              m_facesAt;
+  TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;  // of vertices
+  Surfaces                                  m_surfaces;
+  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;  // edges looked at
+  TopTools_MapOfShape                       m_done;
+  TopTools_MapOfShape                       m_loose;  // edges known only to within a tolerance
+  bool                                      m_anyMoved = false;
+  const char*                               m_why = "";
+};
+
+}  // namespace
+
+Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+{
+  return Resurfacing(body, surfaces).run();
+}
+
+Handle(Geom_Surface) flatSurface(const TopoDS_Face& face, const gp_Pln& plane)
+{
+  const gp_Dir out = plane.Axis().Direction();
+  return new Geom_Plane(plane.Location(), face.Orientation() == TopAbs_REVERSED ? out.Reversed() : out);
+}
+
+Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
+{
+  if (const std::optional<gp_Pln> plane = planeOf(face))
+    return flatSurface(face, plane->Translated(gp_Vec(plane->Axis().Direction()) * distance));
+  if (!hasRoom(face, distance))
+    return {};
+
+  // Whether out of the solid is away from the axis or middle.
+  const BRepAdaptor_Surface surface(face);
+  gp_Pnt point;
+  gp_Vec du, dv;
+  surface.D1((surface.FirstUParameter() + surface.LastUParameter()) / 2,
+             (surface.FirstVParameter() + surface.LastVParameter()) / 2, point, du, dv);
+  const bool outward = (du.Crossed(dv).Dot(gapTo(BRep_Tool::Surface(face), point).away) > 0) == (face.Orientation() != TopAbs_REVERSED);
+  const double grow = outward ? distance : -distance;
+  switch (surface.GetType()) {
+    case GeomAbs_Cylinder: {
+      gp_Cylinder cylinder = surface.Cylinder();
+      cylinder.SetRadius(cylinder.Radius() + grow);
+      return new Geom_CylindricalSurface(cylinder);
+    }
+    case GeomAbs_Cone: {
+      gp_Cone cone = surface.Cone();
+      cone.Translate(gp_Vec(cone.Axis().Direction()) * (-grow / std::sin(cone.SemiAngle())));
+      return new Geom_ConicalSurface(cone);
+    }
+    case GeomAbs_Sphere: {
+      gp_Sphere sphere = surface.Sphere();
+      sphere.SetRadius(sphere.Radius() + grow);
+      return new Geom_SphericalSurface(sphere);
+    }
+    case GeomAbs_Torus: {
+      gp_Torus torus = surface.Torus();
+      if (torus.MinorRadius() < torus.MajorRadius() && torus.MinorRadius() + grow >= torus.MajorRadius())
+        return {};
+      torus.SetMinorRadius(torus.MinorRadius() + grow);
+      return new Geom_ToroidalSurface(torus);
+    }
+    default:
+      return {};
+  }
+}
+
+}  // namespace kel

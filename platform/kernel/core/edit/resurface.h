@@ -1,0 +1,32 @@
+// Gives faces of a body new surfaces and lets everything around meet again: corners where the surfaces cross, edges
+// between them. Faces, edges and corners stay what they are; a change that would need more or fewer of them fails.
+//
+// This is what offsetting and tapering come down to for planes, cylinders, cones, balls and rings, the surfaces that
+// nearly all bodies are made of. It is exact and touches nothing but the changed faces and their neighbours.
+#pragma once
+
+#include "../outcome.h"
+
+#include <Geom_Surface.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Pln.hxx>
+
+namespace kel {
+
+// The new surface faces the same side as the old one.
+struct NewSurface
+{
+  TopoDS_Shape         face;
+  Handle(Geom_Surface) surface;
+};
+
+// Also fails when nothing moves.
+Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>&);
+
+// A plane for a flat face, its axis pointing out of the solid.
+Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
+
+// Null for surfaces of other kinds, and for round ones that would have no radius left.
+Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
+
+}  // namespace kel
