@@ -4,6 +4,7 @@
 
 #include "../solid/soundness.h"
 
+#include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
 
 namespace kel {
@@ -14,6 +15,7 @@ Outcome firstSound(const TopoDS_Shape& body, std::initializer_list<std::function
   for (const auto& way : ways) {
     Outcome result;
     try {
+      OCC_CATCH_SIGNALS
       result = accept(way(), {body});
       if (result.status == Velt::Ok && facesCollide(result.shape, body))
         result = failure("faces would pass each other");

@@ -1,5 +1,6 @@
 #include "blends.h"
 
+#include "collisions.h"
 #include "edgeSides.h"
 #include "lengths.h"
 
@@ -67,7 +68,10 @@ Outcome blended(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine)
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  return accept(std::move(result), {body});
+  result = accept(std::move(result), {body});
+  if (result.status == Velt::Ok && facesCollide(result.shape, body))
+    return failure("the blend would run into another part of the body");
+  return result;
 }
 
 }  // namespace

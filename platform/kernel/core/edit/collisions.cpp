@@ -3,15 +3,20 @@
 #include "../solid/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
+#include <IntCurvesFace_Intersector.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <gp_Lin.hxx>
+
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <vector>
 
 namespace kel {
@@ -29,51 +34,124 @@ bool passesItsTip(const TopoDS_Face& face)
   return std::min(low, high) < -Precision::Confusion() && std::max(low, high) > Precision::Confusion();
 }
 
+// How two surfaces lie to each other, as far as it is plain to see.
+enum class Relation { apart, same, crossing };
+
+Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
+{
+  const double least = Precision::Confusion();
+  const auto parallel = [](const gp_Dir& first, const gp_Dir& second) { return first.IsParallel(second, Precision::Angular()); };
+  if (a.GetType() == GeomAbs_Plane && b.GetType() == GeomAbs_Plane) {
+    if (!parallel(a.Plane().Axis().Direction(), b.Plane().Axis().Direction()))
+      return Relation::crossing;
+    return a.Plane().Distance(b.Plane().Location()) > least ? Relation::apart : Relation::same;
+  }
+  if (a.GetType() != GeomAbs_Cylinder || b.GetType() != GeomAbs_Cylinder)
+    return Relation::crossing;
+  const gp_Cylinder first = a.Cylinder(), second = b.Cylinder();
+  if (!parallel(first.Axis().Direction(), second.Axis().Direction()))
+    return Relation::crossing;
+  const double between = gp_Lin(first.Axis()).Distance(second.Location());
+  const double inside = std::abs(first.Radius() - second.Radius());
+  if (between > first.Radius() + second.Radius() + least || between < inside - least)
+    return Relation::apart;
+  return between < least && inside < least ? Relation::same : Relation::crossing;
+}
+
+// A face with what is needed to look at it from others, made when first asked for.
+class Candidate
+{
+public:
+  Candidate(const TopoDS_Shape& face, bool changed)
+    : m_face(TopoDS::Face(face)), m_surface(m_face, false), m_box(boxOf(face)), m_changed(changed) {}
+
+  const TopoDS_Face&         face() const { return m_face; }
+  const BRepAdaptor_Surface& surface() const { return m_surface; }
+  const Bnd_Box&             box() const { return m_box; }
+  bool                       isChanged() const { return m_changed; }
+
+  // Planes and walls cannot pass through another face without one of their borders doing so.
+  bool hasTellingBorders() const { return m_surface.GetType() == GeomAbs_Plane || m_surface.GetType() == GeomAbs_Cylinder; }
+
+  // True when a border of this face runs through the other one, away from their common corners.
+  bool borderCrosses(Candidate& other)
+  {
+    if (m_edges.empty())
+      for (const TopoDS_Shape& edge : entitiesOf(m_face, TopAbs_EDGE))
+        if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+          m_edges.push_back({TopoDS::Edge(edge), boxOf(edge)});
+    for (const Border& border : m_edges)
+      if (!border.box.IsOut(other.m_box) && !other.hasCornerOf(border.edge) && other.isCrossedBy(border.edge))
+        return true;
+    return false;
+  }
+
+  bool hasCornerOf(const TopoDS_Shape& shape)
+  {
+    if (m_corners.IsEmpty())
+      for (const TopoDS_Shape& vertex : entitiesOf(m_face, TopAbs_VERTEX))
+        m_corners.Add(vertex);
+    for (TopExp_Explorer vertex(shape, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      if (m_corners.Contains(vertex.Current()))
+        return true;
+    return false;
+  }
+
+private:
+  bool isCrossedBy(const TopoDS_Edge& edge)
+  {
+    if (!m_crossings)
+      m_crossings = std::make_shared<IntCurvesFace_Intersector>(m_face, Precision::Confusion());
+    const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+    m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
+    return m_crossings->IsDone() && m_crossings->NbPnt() > 0;
+  }
+
+  struct Border { TopoDS_Edge edge; Bnd_Box box; };
+
+  TopoDS_Face                                m_face;
+  BRepAdaptor_Surface                        m_surface;
+  Bnd_Box                                    m_box;
+  bool                                       m_changed;
+  std::vector<Border>                        m_edges;
+  TopTools_MapOfShape                        m_corners;
+  std::shared_ptr<IntCurvesFace_Intersector> m_crossings;
+};
+
+bool collide(Candidate& a, Candidate& b)
+{
+  if (a.box().IsOut(b.box()))
+    return false;
+  const Relation relation = relationOf(a.surface(), b.surface());
+  if (relation == Relation::apart)
+    return false;
+  if (a.borderCrosses(b) || b.borderCrosses(a))
+    return true;
+  if (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders() && b.hasTellingBorders()))
+    return false;
+  const BRepExtrema_DistShapeShape gap(a.face(), b.face());
+  return gap.IsDone() && gap.Value() < Precision::Confusion();
+}
+
 }  // namespace
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
-  struct Part { TopoDS_Shape shape; Bnd_Box box; };
-  struct Candidate : Part { bool changed; std::vector<Part> edges; };
   TopTools_MapOfShape old;
   for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     old.Add(face);
   std::vector<Candidate> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    faces.push_back({{face, boxOf(face)}, !old.Contains(face), {}});
-
-  const auto touch = [](const Part& a, const Part& b) {
-    if (a.box.IsOut(b.box))
-      return false;
-    const BRepExtrema_DistShapeShape gap(a.shape, b.shape);
-    return gap.IsDone() && gap.Value() < Precision::Confusion(); };
-  const auto shareCorner = [](const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    for (TopExp_Explorer one(a, TopAbs_VERTEX); one.More(); one.Next())
-      for (TopExp_Explorer other(b, TopAbs_VERTEX); other.More(); other.Next())
-        if (one.Current().IsSame(other.Current()))
-          return true;
-    return false; };
-  // Where neighbours cross away from their common corners, a border of one runs through the other.
-  const auto borderCrosses = [&](Candidate& a, const Candidate& b) {
-    if (a.edges.empty())
-      for (const TopoDS_Shape& edge : entitiesOf(a.shape, TopAbs_EDGE))
-        if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
-          a.edges.push_back({edge, boxOf(edge)});
-    return std::any_of(a.edges.begin(), a.edges.end(), [&](const Part& edge) {
-      return !edge.box.IsOut(b.box) && !shareCorner(edge.shape, b.shape) && touch(edge, b); }); };
+    faces.emplace_back(face, !old.Contains(face));
 
   for (size_t i = 0; i < faces.size(); i++) {
-    if (!faces[i].changed)
+    if (!faces[i].isChanged())
       continue;
-    if (passesItsTip(TopoDS::Face(faces[i].shape)))
+    if (passesItsTip(faces[i].face()))
       return true;
-    for (size_t k = 0; k < faces.size(); k++) {
-      if (k == i || (faces[k].changed && k < i) || faces[i].box.IsOut(faces[k].box))
-        continue;
-      if (shareCorner(faces[i].shape, faces[k].shape) ? borderCrosses(faces[i], faces[k]) || borderCrosses(faces[k], faces[i])
-                                                      : touch(faces[i], faces[k]))
+    for (size_t k = 0; k < faces.size(); k++)
+      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k]))
         return true;
-    }
   }
   return false;
 }

@@ -5,6 +5,7 @@
 #include "faceMoves.h"
 #include "offsets.h"
 #include "removal.h"
+#include "shells.h"
 #include "taper.h"
 #include "wireOffsets.h"
 

@@ -1,4 +1,4 @@
-// Bodies and sheets at a distance from others: grown and shrunk solids, shells, thickened sheets, parallel sheets.
+// Bodies and sheets at a distance from others: grown and shrunk solids, parallel and thickened sheets.
 //
 // Positive distances go along the faces' normals, out of a solid. Corners stay sharp. What has no room left at the
 // distance goes: a fillet that the offset swallows becomes a sharp edge, a hole that closes is gone. Where that cannot
@@ -11,10 +11,6 @@ namespace kel {
 
 // The same faces at a distance.
 Outcome offsetBody(const TopoDS_Shape& body, double distance);
-
-// A hollow solid with walls of the given thickness, inside for a negative one. Open faces leave a rim; without any the
-// hollow is closed.
-Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness);
 
 // New faces and borders, made from those of the sheet.
 Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);

@@ -87,7 +87,8 @@ Outcome Rebuild::build() const
   for (const TopoDS_Shape& solid : entitiesOf(m_body, TopAbs_SOLID)) {
     TopoDS_Shape fresh = solid.EmptyCopied();
     for (TopoDS_Iterator shell(solid, false); shell.More(); shell.Next())
-      builder.Add(fresh, shellNow(shell.Value()));
+      if (const TopoDS_Shape now = shellNow(shell.Value()); hasEntities(now, TopAbs_FACE))
+        builder.Add(fresh, now);
     lumps.push_back(fresh);
   }
   for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE, TopAbs_SOLID))
@@ -97,9 +98,12 @@ Outcome Rebuild::build() const
   Outcome result;
   result.shape = bodyForm(compoundOf(lumps));
   result.history = new BRepTools_History;
-  for (TopTools_DataMapOfShapeListOfShape::Iterator face(m_faces); face.More(); face.Next())
+  for (TopTools_DataMapOfShapeListOfShape::Iterator face(m_faces); face.More(); face.Next()) {
+    if (face.Value().IsEmpty())
+      result.history->Remove(face.Key());
     for (const TopoDS_Shape& part : face.Value())
       result.history->AddModified(face.Key(), part);
+  }
   for (const TopTools_DataMapOfShapeShape* parts : {&m_edges, &m_vertices})
     for (TopTools_DataMapOfShapeShape::Iterator part(*parts); part.More(); part.Next())
       result.history->AddModified(part.Key(), part.Value());

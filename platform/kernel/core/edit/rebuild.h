@@ -1,4 +1,4 @@
-// A body put together again with some of its parts exchanged: vertices and edges one for one, a face for one or several.
+// A body put together again with some of its parts exchanged: vertices and edges one for one, a face for one, several or none.
 // Everything else is shared with the old body, and the history leads from each part to what took its place.
 #pragma once
 

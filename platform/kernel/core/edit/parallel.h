@@ -1,0 +1,19 @@
+// A body whose faces have moved along their normals, and what to look at before and after.
+#pragma once
+
+#include "../outcome.h"
+
+namespace kel {
+
+// Corners stay sharp. Rounds and holes without room at the distance go, where the faces around can close the gap; faces
+// in `still` stay where they are. All other faces live on in their moved ones.
+Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {});
+
+// Rounds, holes and balls that would have no radius left.
+std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);
+
+// False when part of the moved faces is nearer to where they started from than the distance: then the skin has passed
+// through itself. Only corners and the middles of edges are looked at, and there it shows.
+bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance);
+
+}  // namespace kel

@@ -1,0 +1,237 @@
+#include "shells.h"
+
+#include "attempts.h"
+#include "cleanBeside.h"
+#include "collisions.h"
+#include "descent.h"
+#include "edgeSides.h"
+#include "lengths.h"
+#include "parallel.h"
+#include "skins.h"
+
+#include "../planar.h"
+#include "../solid/booleans.h"
+#include "../solid/cleaning.h"
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Builder.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+using Shapes = std::vector<TopoDS_Shape>;
+
+bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
+{
+  return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
+}
+
+// The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
+// the others move, so that the moved borders lie in it.
+Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+{
+  const Outcome moved = parallelBody(solid, thickness, openFaces);
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result;
+  result.history = new BRepTools_History;
+  BRep_Builder builder;
+  Shapes faces;
+  const bool inside = thickness < 0;
+  const auto keep = [&](const TopoDS_Shape& face, bool outer) { faces.push_back(outer ? face : face.Reversed()); };
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE)) {
+    if (!contains(openFaces, face)) {
+      keep(face, inside);
+      continue;
+    }
+    const Shapes now = heirsOf(moved.history, face);
+    if (now.size() != 1)
+      return failure("an open face has fallen into pieces");
+    const TopoDS_Shape& outer = inside ? face : now[0];
+    const TopoDS_Shape& inner = inside ? now[0] : face;
+    // One strip for each border: the outline's, and one around each hole.
+    TopoDS_Iterator border(outer.Oriented(TopAbs_FORWARD)), other(inner.Oriented(TopAbs_FORWARD));
+    for (; border.More() && other.More(); border.Next(), other.Next()) {
+      TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
+      builder.Add(rim, border.Value());
+      builder.Add(rim, other.Value().Reversed());
+      faces.push_back(rim.Oriented(outer.Orientation()));
+      result.history->AddModified(face, rim);
+    }
+    if (border.More() || other.More())
+      return failure("the borders of an open face have changed");
+  }
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+    if (!contains(openFaces, face))
+      for (const TopoDS_Shape& wall : heirsOf(moved.history, face)) {
+        // As it stands in the moved body: there its side is known.
+        for (const TopoDS_Shape& there : entitiesOf(moved.shape, TopAbs_FACE))
+          if (there.IsSame(wall))
+            keep(there, !inside);
+        result.made.push_back({wall, Role::offset, 0, 0, {face}});
+      }
+  TopoDS_Solid hollow;
+  builder.MakeSolid(hollow);
+  for (const TopoDS_Shape& shell : shellsOf(faces))
+    builder.Add(hollow, shell);
+  result.shape = hollow;
+  return result;
+}
+
+// The smaller of the solid and its moved self taken out of the larger one.
+Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
+{
+  return thickness < 0 ? combine(Combine::subtract, solid, moved.shape) : combine(Combine::subtract, moved.shape, solid);
+}
+
+// The solid's own faces live on by themselves. What came from their moved selves is made from them, but a rim is what
+// is left of its open face.
+void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces)
+{
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
+  if (result.history.IsNull())
+    result.history = new BRepTools_History;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE)) {
+    uint32_t part = 0;
+    for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
+      for (const TopoDS_Shape& now : heirsOf(result.history, wall)) {
+        if (!contains(after, now) || contains(heirsOf(result.history, face), now))
+          continue;
+        if (contains(openFaces, face))
+          result.history->AddModified(face, now);
+        else
+          result.made.push_back({now, Role::offset, 0, part++, {face}});
+      }
+  }
+}
+
+// The same by a boolean, for open faces beside a rising wall or beside each other: their borders cross.
+Outcome cutOut(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+{
+  const Outcome moved = parallelBody(solid, thickness, openFaces);
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result = difference(solid, moved, thickness);
+  if (result.status == Velt::Ok)
+    tellWalls(result, solid, moved, openFaces);
+  return result;
+}
+
+// Faces that continue each other can only move together. So the hollow is closed first, and openings are cut into it.
+Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+{
+  // An opening is cut straight out. Beside a wall that rises from the open face it would cut that too.
+  const FacesAtEdges around = facesAtEdges(solid);
+  for (const TopoDS_Shape& face : openFaces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face); !wall.IsNull()) {
+        const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
+        if (!here || !there || here->normal.Dot(there->into) > 1e-3)
+          return failure("a face between rising walls cannot be opened");
+      }
+
+  const Outcome moved = parallelBody(solid, thickness);
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result = difference(solid, moved, thickness);
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;  // of the openings, with the faces they open
+  for (const TopoDS_Shape& face : openFaces)
+    for (const TopoDS_Shape& floor : thickness < 0 ? heirsOf(moved.history, face) : Shapes{face}) {
+      const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(floor));
+      if (!plane)
+        return failure("a bent face with smooth neighbours cannot be opened");
+      if (result.status != Velt::Ok)
+        return result;
+      BRepPrimAPI_MakePrism opening(floor, gp_Vec(plane->Axis().Direction()) * (2 * std::abs(thickness)));
+      Outcome opened = combine(Combine::subtract, result.shape, opening.Shape());
+      for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
+        for (const TopoDS_Shape& side : opening.Generated(edge))
+          for (const TopoDS_Shape& now : heirsOf(opened.history, side))
+            sides.emplace_back(now, face);
+      result = then(std::move(result), std::move(opened));
+    }
+  if (result.status != Velt::Ok)
+    return result;
+
+  Shapes fresh;
+  for (const auto& side : sides)
+    fresh.push_back(side.first);
+  Outcome joined = cleanBeside(result.shape, fresh);
+  for (auto& side : sides)
+    side.first = heirsOf(joined.history, side.first).front();
+  result = then(std::move(result), std::move(joined));
+  tellWalls(result, solid, moved, openFaces);
+  addNewFaces(result, solid, sides);
+  return result;
+}
+
+// Walls from the engine, for faces of kinds that only it can move.
+Outcome hollowed(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+{
+  if (openFaces.empty() || !swallowedFaces(solid, thickness).empty())
+    return failure("not for this way");
+  Outcome result = accept(hollowSkin(solid, openFaces, thickness));
+  if (result.status != Velt::Ok)
+    return result;
+  TopTools_MapOfShape open;
+  for (const TopoDS_Shape& face : openFaces)
+    open.Add(face);
+  std::vector<TopoDS_Shape> closed, walls;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+    if (!open.Contains(face))
+      closed.push_back(face);
+  for (const Made& made : result.made)
+    walls.push_back(made.what);
+  if (crossesItself(result.shape) || !keepsDistance(walls, closed, thickness))
+    return failure("the walls would meet");
+  return result;
+}
+
+}  // namespace
+
+Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness)
+{
+  if (!isDistance(thickness))
+    return failure("the thickness makes no sense", Velt::InvalidInput);
+  if (kindOf(body) != BodyKind::solid)
+    return failure("only solids can be hollowed", Velt::NotApplicable);
+
+  Outcome result;
+  result.history = new BRepTools_History;
+  std::vector<TopoDS_Shape> lumps;
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID)) {
+    TopTools_MapOfShape own;
+    for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+      own.Add(face);
+    std::vector<TopoDS_Shape> open;
+    for (const TopoDS_Shape& face : openFaces)
+      if (own.Contains(face))
+        open.push_back(face);
+    Outcome hollow = firstSound(solid, {[&] { return walled(solid, open, thickness); },
+                                        [&] { return cutOut(solid, open, thickness); },
+                                        [&] { return cutOutAndOpened(solid, open, thickness); },
+                                        [&] { return hollowed(solid, open, thickness); }});
+    if (hollow.status != Velt::Ok)
+      return hollow;
+    lumps.push_back(hollow.shape);
+    if (!hollow.history.IsNull())
+      result.history->Merge(hollow.history);
+    result.made.insert(result.made.end(), hollow.made.begin(), hollow.made.end());
+  }
+  result.shape = bodyForm(compoundOf(lumps));
+  if (lumps.size() > 1 && facesCollide(result.shape, body))
+    return failure("the lumps would grow into each other");
+  return result;
+}
+
+}  // namespace kel
