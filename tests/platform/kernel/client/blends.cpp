@@ -1,0 +1,66 @@
+// Fillets and chamfers as the drawing asks for them.
+#include "kernelClient.h"
+
+#include "dbColor.h"
+#include "dbTypes.h"
+#include "kelEdit.h"
+
+using namespace VxModeler;
+using kelclient::BodyPtr;
+using kelclient::box;
+
+TEST(KernelBlends, NewFacesTakeTheLookOfTheirNode)
+{
+  const VxCmColor red = VxCmColor::fromIndex(1), blue = VxCmColor::fromIndex(5);
+  const VxArray<double> none;
+  VxArray<double> radii;
+  radii.append(1);
+  for (const bool differs : {true, false}) {
+    const BodyPtr body = box(10, 10, 10);
+    VxArray<EDGE*> edges, one;
+    VxArray<FACE*> old, blends;
+    ASSERT_EQ(Query::getAllEdges(body.get(), edges, false), Velt::Ok);
+    ASSERT_EQ(Query::getAllFaces(body.get(), old, false), Velt::Ok);
+    one.append(edges[0]);
+
+    VxApp::FilletEdges fillet;
+    VxDbKel::BlendAnnotations annotations(body.get(), 1);
+    fillet.setAnnotationHandler(&annotations);
+    bool changed = false;
+    ASSERT_EQ(fillet.compute(one, radii, none, none, red, differs ? blue : red, {}, {}, nullptr, &changed), Velt::Ok);
+    EXPECT_TRUE(changed);
+    ASSERT_EQ(annotations.getAllBlendFaces(blends), Velt::Ok);
+    ASSERT_EQ(blends.length(), 1);
+    VxCmColor color;
+    EXPECT_EQ(VxDbKel::getColor(blends[0], color) == Velt::Ok, differs);
+    if (differs) {
+      EXPECT_EQ(color, blue);
+    }
+    EXPECT_FALSE(VxDbKel::hasColor(old[0]));
+
+    EXPECT_NE(fillet.compute(one, radii, none, none, red, blue, {}, {}, nullptr, &changed), Velt::Ok) << "the edge is gone";
+    EXPECT_FALSE(changed);
+  }
+}
+
+TEST(KernelBlends, ChamferMeasuresOnTheBaseFace)
+{
+  const BodyPtr body = box(10, 10, 10);
+  VxArray<FACE*> faces;
+  ASSERT_EQ(Query::getAllFaces(body.get(), faces, false), Velt::Ok);
+  VxGeChamferParam param;
+  param.baseFace = faces[0];
+  ASSERT_EQ(Query::getAllFaceEdges(faces[0], param.edges, false), Velt::Ok);
+  param.baseDist = 2;
+  param.otherDist = 1;
+  VxArray<VxGeChamferParam> params;
+  params.append(param);
+  VxApp::ChamferEdges chamfer;
+  EXPECT_TRUE(chamfer.preview(params));
+  bool changed = false;
+  ASSERT_EQ(chamfer.compute(params, {}, {}, {}, {}, &changed), Velt::Ok);
+  // A frustum over the uppermost unit: 10 x 10 below, 6 x 6 above.
+  EXPECT_NEAR(Topo::VxKelBody(body.get()).getVolume(1e-6), 900 + (100 + 36 + 60) / 3.0, 1e-6);
+  EXPECT_EQ(Query::getAllFaces(body.get(), faces, false), Velt::Ok);
+  EXPECT_EQ(faces.length(), 10);
+}
