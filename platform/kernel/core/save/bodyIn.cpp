@@ -200,6 +200,8 @@ private:
     spend(size_t(count) * kPerUse);
     for (int i = 0; i < count; i++) {
       const int code = m_in.below(m_filed.edges.size() << 2);
+      if ((code & 3) == TopAbs_EXTERNAL)
+        throw Standard_Failure("an edge is used in no way that there is");
       uses.push_back({code >> 2, TopAbs_Orientation(code & 3)});
     }
     return uses;
