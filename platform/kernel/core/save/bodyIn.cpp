@@ -53,7 +53,7 @@ private:
   enum Least { kCurve = 49, kCurve2d = 33, kSurface = 74, kVertex = 32, kEdge = 30, kFace = 11, kSet = 3 };
 
   // Faces and uses of edges are short on their own, but each needs geometry elsewhere in the data.
-  enum Share { kPerFace = 64, kPerUse = 16 };
+  enum Share { kPerFace = 32, kPerUse = 8 };
 
   void spend(size_t bytes)
   {
@@ -112,7 +112,9 @@ private:
         throw Standard_Failure("an edge has no curve");
       if (!hasLength && start != end)
         throw Standard_Failure("an edge without length has two ends");
-      m_check.begin(curve, range, m_points[start], m_points[end], tolerance, flags & 1);
+      const TopoDS_Vertex &first = m_filed.vertices[start], &last = m_filed.vertices[end];
+      m_check.begin(curve, range, m_points[start], m_points[end],
+                    std::max({tolerance, BRep_Tool::Tolerance(first), BRep_Tool::Tolerance(last)}), flags & 1);
 
       TopoDS_Edge& edge = m_filed.edges.emplace_back();
       if (curve.IsNull())
@@ -121,8 +123,8 @@ private:
         m_builder.MakeEdge(edge, curve, tolerance);
       m_builder.UpdateEdge(edge, tolerance);
       m_builder.Range(edge, range.first, range.last);
-      m_builder.Add(edge, m_filed.vertices[start].Oriented(TopAbs_FORWARD));
-      m_builder.Add(edge, m_filed.vertices[end].Oriented(TopAbs_REVERSED));
+      m_builder.Add(edge, first.Oriented(TopAbs_FORWARD));
+      m_builder.Add(edge, last.Oriented(TopAbs_REVERSED));
       m_used[start] = m_used[end] = true;
       m_ends.push_back({start, end});
       readOnSurfaces(edge, range);

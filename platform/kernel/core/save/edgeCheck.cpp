@@ -8,6 +8,8 @@
 namespace kel {
 namespace {
 
+constexpr double kGap = 1e-3;  // of the size
+
 // A periodic spline finds the place of a parameter by going round once for each period, also where it is only the
 // profile of a surface. So nothing may lie very many times its range away.
 void checkRounds(double first, double last, double from, double to)
@@ -68,13 +70,14 @@ void EdgeCheck::begin(const Handle(Geom_Curve)& curve, const Range& range, const
   m_sameParameter = sameParameter;
   if (!curve.IsNull())
     checkRange(*curve, range);
+  Bnd_Box extent;
   for (int i = 0; i < kSamples; i++) {
     m_samples[i] = curve.IsNull() ? start : curve->Value(at(range, i, kSamples));
-    if (start.IsEqual(end, 0))  // a closed edge may be all there is; others must not widen their own allowance
-      m_extent.Add(m_samples[i]);
+    extent.Add(m_samples[i]);
   }
-  compare(m_samples[0], start);
-  compare(m_samples[kSamples - 1], end);
+  const double gap = std::max(compare(m_samples[0], start), compare(m_samples[kSamples - 1], end));
+  if (gap <= kGap * std::sqrt(extent.SquareExtent()))  // an edge that misses its ends must not widen its own allowance
+    m_extent.Add(extent);
 }
 
 void EdgeCheck::add(const Handle(Geom2d_Curve)& curve, const Range& range, const Handle(Geom_Surface)& surface)
@@ -97,17 +100,18 @@ void EdgeCheck::add(const Handle(Geom2d_Curve)& curve, const Range& range, const
     }
 }
 
-void EdgeCheck::compare(const gp_Pnt& one, const gp_Pnt& other)
+double EdgeCheck::compare(const gp_Pnt& one, const gp_Pnt& other)
 {
   const double distance = one.Distance(other);
   if (!std::isfinite(distance))
     throw Standard_Failure("an edge leads out of all bounds");
-  m_worstGap = std::max(m_worstGap, distance - 2 * m_tolerance);
+  const double gap = distance - 2 * m_tolerance;
+  m_worstGap = std::max(m_worstGap, gap);
+  return gap;
 }
 
 void EdgeCheck::finish() const
 {
-  constexpr double kGap = 1e-3;         // of the size
   constexpr double kLeastSize = 1e-3;
   const double size = m_extent.IsVoid() ? kLeastSize : std::max(kLeastSize, std::sqrt(m_extent.SquareExtent()));
   if (m_worstGap > kGap * size || m_worstTolerance > size)

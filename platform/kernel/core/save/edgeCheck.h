@@ -15,7 +15,7 @@ class EdgeCheck
 public:
   void addVertex(const gp_Pnt&, double tolerance);
 
-  // An edge and its ends; the curve is null when it has no length.
+  // An edge and its ends, with the greatest tolerance of them; the curve is null when it has no length.
   void begin(const Handle(Geom_Curve)&, const Range&, const gp_Pnt& start, const gp_Pnt& end, double tolerance,
              bool sameParameter);
 
@@ -29,7 +29,7 @@ public:
 private:
   static constexpr int kSamples = 9;
 
-  void compare(const gp_Pnt& one, const gp_Pnt& other);
+  double compare(const gp_Pnt& one, const gp_Pnt& other);  // the gap that the tolerance leaves
 
   gp_Pnt  m_samples[kSamples];
   double  m_tolerance = 0;
