@@ -2,12 +2,18 @@
 #include "samples.h"
 
 #include "attribs.h"
+#include "guarded.h"
 #include "kelBase.h"
 #include "kelSave.h"
 #include "vxText.h"
 
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
@@ -15,6 +21,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <random>
 
 using namespace kel;
 using namespace kel::test;
@@ -218,4 +225,47 @@ TEST(CheckSum, TellsChangedFromMoved)
     EXPECT_EQ(compare(*body, sum), Diff::changed);
     EXPECT_EQ(compare(*body, "4 5 6"), Diff::changed);
   }
+}
+
+// Whatever operations leave behind must not be refused when it is read.
+TEST(Save, CombinedBodiesComeBackTheSame)
+{
+  std::mt19937 random(7);
+  const auto pick = [&](int limit) { return int(random() % unsigned(limit)); };
+  const auto part = [&]() -> TopoDS_Shape {
+    const gp_Dir directions[] = {gp::DX(), gp::DY(), gp::DZ(), gp_Dir(1, 2, 3)};
+    const gp_Ax2 place(gp_Pnt(pick(6), pick(6), pick(6)), directions[pick(4)]);
+    const double size = 2 + pick(4);
+    switch (pick(5)) {
+      case 0: return BRepPrimAPI_MakeBox(place, size, size + 1, size + 2).Shape();
+      case 1: return BRepPrimAPI_MakeCylinder(place, size / 2, size + 3).Shape();
+      case 2: return BRepPrimAPI_MakeCone(place, size / 2, 0.5 * pick(2), size + 2).Shape();
+      case 3: return BRepPrimAPI_MakeSphere(place, size / 1.5).Shape();
+    }
+    return BRepPrimAPI_MakeTorus(place, size, 1).Shape(); };
+  constexpr int kTries = 40;
+  int combined = 0;
+  for (int i = 0; i < kTries; i++) {
+    SCOPED_TRACE(i);
+    TopoDS_Shape shape = part();
+    for (int steps = 1 + pick(3); steps > 0; steps--) {
+      const TopoDS_Shape tool = part();
+      const char operation = "uci"[pick(3)];
+      const Outcome next = guarded("boolean", [&] { return boolean(operation, shape, tool); });
+      if (next.status == Velt::Ok && BRepCheck_Analyzer(next.shape).IsValid())
+        shape = next.shape;
+    }
+    Outcome outcome;
+    outcome.shape = shape;
+    BODY* made = nullptr;
+    if (create(made, std::move(outcome)) != Velt::Ok || !made)
+      continue;
+    combined++;
+    const BodyPtr body(asBody(made));
+    dress(*body);
+    const Restored back = restored(saved({made}));
+    ASSERT_TRUE(back.ok);
+    EXPECT_EQ(describe(*back.bodies[0]), describe(*body));
+  }
+  EXPECT_GT(combined, kTries / 2);
 }
