@@ -12,4 +12,5 @@ public:
   explicit VxDbImpBody(VxDbEntity* self);
 
   Velt::ErrorStatus setKELBody(BODY* body);
+  void              list() override;
 };

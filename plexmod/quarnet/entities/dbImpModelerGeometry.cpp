@@ -67,7 +67,8 @@ void VxDbImpModelerGeometry::deleteBody()
 
 void VxDbImpModelerGeometry::modified(bool invalidateGraphics, bool, bool newRevision)
 {
-  setFlags(kGeometryModified, isResident() && !isReading());
+  if (isResident() && !isReading())
+    setFlags(kGeometryModified);
   if (invalidateGraphics && m_graphics)
     Cache::invalidate(m_graphics);
   m_extents.reset();
@@ -108,7 +109,7 @@ void VxDbImpModelerGeometry::setKELEntity(BODY* body, bool deleteOld)
 {
   assertWriteEnabled();
   modified(true, false, true);
-  if (body != m_body)
+  if (!body || body != m_body)   // the old one may still wait in its record
   {
     if (deleteOld)
       deleteBody();
@@ -127,9 +128,12 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
     return Velt::WrongKind;
   if (source == this)
     return Velt::Ok;
+  BODY* const body = source->KELEntityCopy();
+  if (!body && source->m_unreadable)
+    return Velt::RestoreFailed;
   assertWriteEnabled();
   m_namingCheck = false;
-
+  setKELEntity(body, true);
   if (entity->isA() == self()->isA())
   {
     m_copyingOwnFields = source->m_copyingOwnFields = true;
@@ -138,7 +142,6 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
     if (status)
       return status;
   }
-  setKELEntity(source->KELEntityCopy(), true);
   if (source->m_graphics)
     Cache::copyFrom(m_graphics, source->m_graphics, m_body, source->m_body);
   m_extents = source->m_extents;

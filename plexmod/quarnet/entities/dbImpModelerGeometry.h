@@ -128,10 +128,6 @@ public:
   void              dragStatus(VxDb::DragStat) override {}
   bool              subUsesGraphicsCache() override { return true; }
 
-protected:
-  // While a copyFrom runs, only what derived classes keep for themselves is filed.
-  bool isCopyingOwnFields() const { return m_copyingOwnFields; }
-
 private:
   // Materials or visual styles of faces: the kernel keeps them by handle, and another drawing may have given that handle
   // to something else. So their ids travel beside the body and turn the handles when they meet it again.
@@ -157,7 +153,8 @@ private:
   void              readGraphicsCache(VxDbDwgFiler* filer);
   Velt::ErrorStatus readBody(VxDbDwgFiler* filer);
   void              readBodyOfSource(VxDbDwgFiler* filer);
-  void              recordMove(const VxGeMatrix3d& matrix);
+
+  void recordMove(const VxGeMatrix3d& matrix);
 
   // Styles of faces (dbImpModelerGeometryStyles.cpp)
   FaceStyles&       stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
@@ -181,7 +178,7 @@ private:
   bool                                      m_embedded = false;
   bool                                      m_namingCheck = false;
   UInt32                                    m_analysisType = 0;
-  bool                                      m_copyingOwnFields = false;
+  bool                                      m_copyingOwnFields = false;   // only those of derived classes are copied
   VxDbObjectId                              m_originalObject;
   std::unique_ptr<VxDbEntity>               m_stateBackup;
   UInt32                                    m_changeCount = 0;

@@ -14,7 +14,6 @@
 #include "dbDxf.h"
 #include "frame/gateway.h"
 #include "frame/kernelRuntime.h"
-#include "kelBase.h"
 #include "kelDraw.h"
 #include "kelTopo.h"
 #include "opmx/bodyStream.h"
@@ -147,7 +146,7 @@ void VxDbImpModelerGeometry::readGraphicsCache(VxDbDwgFiler* filer)
 
 ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
 {
-  if (m_copyingOwnFields)
+  if (m_copyingOwnFields && filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();
   const Release release(*filer);
   const VxDb::FilerType type = filer->filerType();
@@ -242,7 +241,7 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
 
 ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
 {
-  if (m_copyingOwnFields)
+  if (m_copyingOwnFields && filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();
   m_originalObject.setNull();
   m_namingCheck = false;
@@ -348,68 +347,4 @@ ErrorStatus VxDbImpModelerGeometry::decomposeForSave(VxDb::VxDbDwgVersion versio
   if (version < firstWithRecords)
     putRevisionIntoXData(*this, m_revisionGuid);
   return VxDbImpEntity::decomposeForSave(version, replacement, replacementId, exchangeXData);
-}
-
-// --- undo of moves
-
-namespace {
-constexpr Int16 moved = 1;
-}
-
-void VxDbImpModelerGeometry::recordMove(const VxGeMatrix3d& matrix)
-{
-  VxDbDwgFiler* const filer = undoFiler();
-  if (!filer)
-    return;
-  VxGePoint3d origin;
-  VxGeVector3d x, y, z;
-  matrix.getCoordSystem(origin, x, y, z);
-  filer->writeAddress(self()->isA());
-  filer->writeInt16(moved);
-  filer->writePoint3d(origin);
-  for (const VxGeVector3d& axis : {x, y, z})
-    filer->writeVector3d(axis);
-}
-
-ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
-{
-  if (recordClass != self()->isA())
-    return VxDbImpEntity::applyPartialUndo(filer, recordClass);
-  m_namingCheck = false;
-  Int16 code = 0;
-  filer->readInt16(code);
-  if (code == VxDbRevisionGuid::kUndoCode)
-    return m_revisionGuid.applyPartialUndo(self(), filer);
-  if (code != moved)
-    return filer->filerStatus();
-  VxGePoint3d origin;
-  VxGeVector3d x, y, z;
-  filer->readPoint3d(origin);
-  for (VxGeVector3d* axis : {&x, &y, &z})
-    filer->readVector3d(*axis);
-  if (filer->filerStatus())
-    return filer->filerStatus();
-  VxGeMatrix3d matrix;
-  matrix.setCoordSystem(origin, x, y, z);
-  return transformBy(matrix.inverse());
-}
-
-ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
-{
-  if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
-    return Velt::NotUniform;
-  // Extended data may move in ways that no matrix takes back.
-  const bool needsImage = xData() && m_xdataFollowsTransform;
-  assertWriteEnabled(needsImage, true);
-  BODY* const body = getLockedWritableKELBody();
-  const bool isMoved = body && VxModeler::Base::transformBody(body, matrix);
-  isMoved ? commitWritableKELBody() : unlockWritableKELBody();
-  if (!isMoved)
-    return Velt::KernelFailure;
-  modified(false, false, true);
-  if (!needsImage)
-    recordMove(matrix);   // last, so that an undo ends with the revision of before
-  if (m_graphics)
-    Cache::transform(m_graphics, matrix);
-  return m_xdataFollowsTransform ? xDataTransformBy(matrix) : Velt::Ok;
 }

@@ -4,8 +4,10 @@
 #include "dbFile.h"
 #include "dbImpObject.h"
 #include "dbMemoryFiler.h"
+#include "dbResbuf.h"
 #include "drawnSolids.h"
 #include "entities/dbEmbeddedKELEntPropsPE.h"
+#include "entities/dbImpModelerGeometry.h"
 #include "ownProcess.h"
 
 #include <sys/resource.h>
@@ -139,6 +141,42 @@ TEST_F(DrawnSolids, SaveWithoutRoomForTheBodyIsNoSuccess)
   VxDb3dSolid solid;
   ASSERT_EQ(solid.createBox(1, 1, 1), 0);
   EXPECT_EQ(solid.dwgOutFields(&filer), 77);
+}
+
+// Materials of faces come by a count that the drawing only claims.
+TEST_F(DrawnSolids, ClaimedCountsAreNotBelieved)
+{
+  constexpr UInt32 behindTheCount = 17 + 4 + 8;   // revision, visual styles, history
+  VxDb3dSolid solid, read;
+  ASSERT_EQ(solid.createBox(1, 1, 1), 0);
+  VxDbMemoryDwgFiler filer;
+  ASSERT_EQ(solid.dwgOutFields(&filer), 0);
+  filer.seek(filer.byteCount() - behindTheCount - 4, 0);
+  UInt32 count = 1;
+  ASSERT_EQ(filer.readUInt32(count), 0);
+  ASSERT_EQ(count, 0u);
+  filer.seek(filer.byteCount() - behindTheCount - 4, 0);
+  ASSERT_EQ(filer.writeUInt32(~0u), 0);
+  filer.seek(0, 0);
+  EXPECT_NE(read.dwgInFields(&filer), 0);
+}
+
+TEST_F(DrawnSolids, RevisionOfOldDrawingsIsNeverAllZeroes)
+{
+  resbuf* const chain = vxutBuildList(1001, L"VELT_OBJECT_CHANGE_GUID", 1070, 1, 1071, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0,
+                                      1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0);
+  VxDb3dSolid solid, read;
+  ASSERT_EQ(solid.setXData(chain), 0);
+  vxutRelRb(chain);
+  VxDbMemoryDwgFiler filer;
+  filer.setDwgVersion(29, 0);
+  ASSERT_EQ(solid.dwgOutFields(&filer), 0);
+  filer.seek(0, 0);
+  ASSERT_EQ(read.dwgInFields(&filer), 0);
+  const VxDbRevisionGuid& revision = static_cast<VxDbImpModelerGeometry*>(read.imp())->revisionGuid();
+  EXPECT_TRUE(revision.isEnabled());
+  EXPECT_STREQ(Guids::toString(revision.guid()), L"{00000001-0000-0000-0000-000000000000}");
+  EXPECT_FALSE(read.hasXData(nullptr));
 }
 
 TEST_F(DrawnSolids, TaggedSolidNamesItsHistory)

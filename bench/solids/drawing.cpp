@@ -1,0 +1,91 @@
+// What the bodies of a drawing cost while nobody needs them: opening every solid against locking every body as well, and
+// saving them unchanged against saving them changed. Runs in the host: host bench_solids.so
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "entities/db3dSolid.h"
+#include "kelSurf.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+
+namespace {
+
+constexpr int solids = 500, faces = 100;
+
+// A toothed column: a face for each side, bottom and top.
+BODY* column()
+{
+  constexpr int sides = faces - 2;
+  VxArray<VxGePoint3d> outline;
+  for (int i = 0; i <= sides; ++i)
+  {
+    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
+    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
+  }
+  BODY *sheet = VxModeler::Create::planarSheet(outline, false), *body = nullptr;
+  VxModeler::VxApp::extrudeEntity(sheet, VxModeler::SweepParams(), {0, 0, 10}, true, body);
+  return body;
+}
+
+template<class Work> void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
+{
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+    if (VxDbObjectPointer<VxDb3dSolid> solid(walk.id(), mode); solid)
+      work(*solid.object());
+}
+
+template<class Work> double milliseconds(Work work)
+{
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  const auto folder = std::filesystem::temp_directory_path();
+  const VxString source((folder / "bench_solids.dwg").wstring().c_str()), target((folder / "bench_saved.dwg").wstring().c_str());
+  {
+    VxDbDatabase drawing;
+    VxDb3dSolid pattern;
+    pattern.setKELBody(column());
+    for (int i = 0; i < solids; ++i)
+    {
+      auto* const solid = static_cast<VxDb3dSolid*>(pattern.clone());
+      vxdbPostToDb(solid, &drawing);
+      solid->close();
+    }
+    drawing.saveDrawing(source);
+  }
+  VxDbDatabase read(false), locked(false);
+  const double opening = milliseconds([&] {
+    read.readDrawing(source);
+    forEachSolid(read, VxDb::kForRead, [](VxDb3dSolid&) {});
+  });
+  const double locking = milliseconds([&] {
+    locked.readDrawing(source);
+    forEachSolid(locked, VxDb::kForRead, [](VxDb3dSolid& solid) {
+      solid.getLockedKELBody();
+      solid.unlockKELBody();
+    });
+  });
+  const double unchanged = milliseconds([&] { read.saveDrawing(target); });
+  forEachSolid(locked, VxDb::kForWrite, [](VxDb3dSolid& solid) {
+    solid.getLockedWritableKELBody();
+    solid.commitWritableKELBody();
+  });
+  const double changed = milliseconds([&] { locked.saveDrawing(target); });
+  std::filesystem::remove(folder / "bench_solids.dwg");
+  std::filesystem::remove(folder / "bench_saved.dwg");
+
+  std::printf("%d solids of %d faces\n", solids, faces);
+  std::printf("read: %.1f ms, with every body locked %.1f ms, ratio %.2f\n", opening, locking, opening / locking);
+  std::printf("save: %.1f ms, with every body changed %.1f ms, ratio %.2f\n", unchanged, changed, unchanged / changed);
+  constexpr double most = 0.2;
+  return opening / locking <= most && unchanged / changed <= most ? 0 : 1;
+}
