@@ -11,6 +11,10 @@
 #include "db3dSolid.h"
 #include "dbImpModelerGeometry.h"
 #include "dbOpen.h"
+#include "frame/kelOwner.h"
+
+#include <functional>
+#include <map>
 
 class VxDbLoftProfileData;
 class VxDbShHistory;
@@ -57,13 +61,17 @@ public:
   Velt::ErrorStatus createFrom(const VxDbEntity* entity);
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
 
-  // --- edits (dbImp3dSolidEdits.cpp)
+  // --- combined and taken apart (dbImp3dSolidBooleans.cpp), cut (dbImp3dSolidCuts.cpp)
 
   Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
   Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
   Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
   Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
   Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes, VxDb3dSolid*& common);
+  Velt::ErrorStatus separateBody(VxArray<VxDb3dSolid*>& others);
+
+  // --- edits (dbImp3dSolidEdits.cpp). An empty solid has nothing to edit, which is no failure.
+
   Velt::ErrorStatus copyEdge(const VxDbSubentId& edge, VxDbEntity*& entity);
   Velt::ErrorStatus extrudeFaces(const VxArray<VxDbSubentId*>& faces, double height, double taper);
   Velt::ErrorStatus extrudeFacesAlongPath(const VxArray<VxDbSubentId*>& faces, const VxDbCurve* path);
@@ -72,20 +80,34 @@ public:
   Velt::ErrorStatus offsetBody(double distance);
   Velt::ErrorStatus offsetFaces(const VxArray<VxDbSubentId*>& faces, double distance);
   Velt::ErrorStatus removeFaces(const VxArray<VxDbSubentId*>& faces);
-  Velt::ErrorStatus separateBody(VxArray<VxDb3dSolid*>& others);
   Velt::ErrorStatus shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance);
   Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint, const VxGeVector3d& draft,
                                double angle);
   Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
+
+  // --- blends (dbImp3dSolidBlends.cpp)
+
   Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDist,
                                  double otherDist, VxDbObjectId& node);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                 const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, VxDbObjectId& node);
+  // Never as a step of the history. Tells, when asked, the new faces, and for each edge that went into one, by its former
+  // address, which.
+  QUARNET_API Velt::ErrorStatus filletEdgesTransient(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                                     const VxArray<double>& startSetbacks,
+                                                     const VxArray<double>& endSetbacks, VxArray<bool>& edgeFlags,
+                                                     std::multimap<void*, VxDbSubentId>* faceOfEdge,
+                                                     VxArray<VxDbSubentId>* blendFaces);
+
+  // --- data (dbImp3dSolidData.cpp)
+
   // The accuracy is relative to the volume.
   Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                 double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration, VxDbExtents& extents,
                                 double& accuracy);
+  // 0 chooses the deviation by size and by the drawing. After a failure there is no file.
   Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation);
+  void              list() override;
 
   // --- the body
 
@@ -94,7 +116,10 @@ public:
   Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
   // What every operation that makes a new body ends with. Takes the body, also when it fails.
   Velt::ErrorStatus installCreatedBody(BODY* body);
+  // Ends the history, which does not lead to this body; null empties the solid.
+  void              replaceBody(KelOwner<BODY> body);
   ENTITY*           internalSubentPtr(const VxDbSubentId& id);   // also of the steps of the history
+  FACE*             faceAt(const VxDbSubentId* id);              // null for everything that is no face
 
   // --- history (dbImp3dSolidHistory.cpp). 15 where there is none, or it cannot be evaluated.
 
@@ -144,6 +169,15 @@ private:
   template<class ByHistory, class ByKernel> Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
+  // What all edits have in common. A checked one is a failure when its result is not sound, although that stays.
+  using Change = std::function<Velt::ErrorStatus(BODY*)>;
+  using FaceChange = std::function<Velt::ErrorStatus(BODY*, FACE* const* faces, size_t count)>;
+  Velt::ErrorStatus edit(bool isChecked, const Change& change);
+  Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
+  Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                  const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                  const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
+                                  VxArray<VxDbSubentId>* blendFaces);
   Velt::ErrorStatus postHistory();
   void              awaitCompletion(int version);
   void              forgetToCompleteHistory();

@@ -1,14 +1,10 @@
 #include "dbImpRegion.h"
 
-#include "dbHeader.h"
+#include "bodyMerging.h"
 #include "frame/gatewaySolid.h"
-#include "hostHelpers.h"
-#include "kelAttribs.h"
-#include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
-#include "vxSystem.h"
 
 using Velt::ErrorStatus;
 
@@ -60,31 +56,13 @@ ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion*
   if (!other || other == self())
     return Velt::InvalidInput;
   auto* const tool = static_cast<VxDbImpRegion*>(other->imp());
-  const VxDbHeader* const header = databaseHeaderOf(this);
-  const VxCmColor currentColor = header ? header->cecolor() : color();
-  const VxDbObjectId currentMaterial = header ? header->cmaterial() : materialId();
-  // On copies, so that nothing has changed when the kernel refuses.
-  const auto copyWithLook = [&](VxDbImpRegion& region) {
-    BODY* const copy = region.KELEntityCopy();
-    if (copy)
-    {
-      VxDbKel::addColor(copy, region.color(), currentColor);
-      VxDbKel::addMaterial(copy, region.materialId(), currentMaterial);
-    }
-    return copy;
-  };
-  BODY *result = copyWithLook(*this), *used = copyWithLook(*tool);
-  const ErrorStatus status = VxDbKel::booleanRegions(operation, result, used);
-  if (status)
-  {
-    VxModeler::Base::deleteEntity(result);
-    VxModeler::Base::deleteEntity(used);
+  const CurrentLook look(*this);
+  KelOwner<BODY> result = copyWithLook(*this, look), used = copyWithLook(*tool, look);
+  if (const ErrorStatus status = VxDbKel::booleanRegions(operation, inOut(result), inOut(used)))
     return status;
-  }
-  setKELEntity(result, true);
+  setKELEntity(result.release(), true);
   tool->setKELEntity(nullptr, true);
-  setColor(currentColor, false, nullptr);
-  setMaterial(currentMaterial, false);
+  look.giveTo(*this);
   return Velt::Ok;
 }
 

@@ -1,0 +1,78 @@
+// A cube to work on, and ids of its faces and edges by where they lie.
+#pragma once
+
+#include "drawnSolids.h"
+
+#include <memory>
+
+using SolidPtr = std::unique_ptr<VxDb3dSolid>;
+
+inline SolidPtr box(double length, double width, double height, const VxGeVector3d& offset = {})
+{
+  auto solid = std::make_unique<VxDb3dSolid>();
+  EXPECT_EQ(solid->createBox(length, width, height), 0);
+  EXPECT_EQ(solid->transformBy(VxGeMatrix3d::translation(offset)), 0);
+  return solid;
+}
+
+inline SolidPtr cube(const VxGeVector3d& offset = {})
+{
+  return box(10, 10, 10, offset);
+}
+
+template<class Entity> double volumeOf(Entity& entity)
+{
+  return shapeOf(entity).volume;
+}
+
+// Lends sub-entity ids in the form in which operations take them.
+class SubentIds
+{
+public:
+  void add(const VxDbSubentId& id) { m_ids.push_back(std::make_unique<VxDbSubentId>(id)); m_pointers.append(m_ids.back().get()); }
+  operator const VxArray<VxDbSubentId*>&() const { return m_pointers; }
+  const VxDbSubentId& operator[](int i) const { return *m_pointers[i]; }
+  int count() const { return m_pointers.length(); }
+
+private:
+  std::vector<std::unique_ptr<VxDbSubentId>> m_ids;
+  VxArray<VxDbSubentId*> m_pointers;
+};
+
+// The flat faces that look this way; all faces without a direction.
+inline SubentIds facesTowards(VxDb3dSolid& solid, const VxGeVector3d& direction = {})
+{
+  SubentIds ids;
+  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+  for (const auto& face : body.getFaces())
+  {
+    VxGeVector3d normal;
+    if (direction.isZeroLength() || (face.isPlanar(nullptr, &normal) && normal.isEqualTo(direction)))
+      ids.add(solid.internalSubentId(face.entity()));
+  }
+  solid.unlockKELBody();
+  return ids;
+}
+
+inline SubentIds curvedFaces(VxDb3dSolid& solid)
+{
+  SubentIds ids;
+  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+  for (const auto& face : body.getFaces())
+    if (!face.isPlanar())
+      ids.add(solid.internalSubentId(face.entity()));
+  solid.unlockKELBody();
+  return ids;
+}
+
+// The edges whose middle lies here, or all.
+inline SubentIds edgesAt(VxDb3dSolid& solid, const VxGePoint3d* middle = nullptr)
+{
+  SubentIds ids;
+  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+  for (const auto& edge : body.getEdges())
+    if (!middle || edge.getMidPoint().isEqualTo(*middle))
+      ids.add(solid.internalSubentId(edge.entity()));
+  solid.unlockKELBody();
+  return ids;
+}
