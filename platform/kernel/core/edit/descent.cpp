@@ -4,16 +4,23 @@
 
 #include <TopTools_MapOfShape.hxx>
 
+#include <algorithm>
+
 namespace kel {
 
-std::vector<TopoDS_Shape> heirsOf(const Handle(BRepTools_History)& history, const TopoDS_Shape& entity)
+bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
+{
+  return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
+}
+
+Shapes heirsOf(const Handle(BRepTools_History)& history, const TopoDS_Shape& entity)
 {
   if (history.IsNull())
     return {entity};
   if (history->IsRemoved(entity))
     return {};
   const TopTools_ListOfShape& now = history->Modified(entity);
-  return now.IsEmpty() ? std::vector<TopoDS_Shape>{entity} : std::vector<TopoDS_Shape>(now.begin(), now.end());
+  return now.IsEmpty() ? Shapes{entity} : Shapes(now.begin(), now.end());
 }
 
 void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>>& faces)

@@ -16,7 +16,6 @@
 #include "../solid/shapes.h"
 #include "../transformed.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
@@ -31,13 +30,6 @@ namespace kel {
 namespace {
 
 constexpr double kUpright = 1e-6;
-
-using Shapes = std::vector<TopoDS_Shape>;
-
-bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
-{
-  return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
-}
 
 gp_Trsf shift(const gp_Vec& by)
 {
@@ -207,9 +199,9 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     return upright ? carried(body, moves, false) : failure("the faces around are not upright"); };
   const auto push = [&] {
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
-                                        : failure("the faces around are not upright"); };
-  return firstSound(body, {carryUp, meetAgain, push,
-                           [&] { return offsetByEngine(body, faces, distance); }});
+                                                     : failure("the faces around are not upright"); };
+  // Where the faces around are upright the first two come to the same, and the first is good for any outline.
+  return firstSound(body, {carryUp, meetAgain, push, [&] { return offsetByEngine(body, faces, distance); }});
 }
 
 // --- any motion ---
@@ -296,11 +288,12 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
       continue;
     }
     const Shapes corners = entitiesOf(face, TopAbs_VERTEX);
-    std::vector<gp_Pnt> now, before;
+    std::vector<gp_Pnt> now;
+    gp_Pnt before;  // of the last one
     for (const TopoDS_Shape& vertex : corners)
       if (const gp_Pnt* point = points.Seek(vertex)) {
         now.push_back(*point);
-        before.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+        before = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
       }
     if (now.empty())
       continue;
@@ -310,16 +303,20 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
       planes.push_back({face, flatSurface(TopoDS::Face(face), *old)});
       continue;
     }
-    // The hinge runs through the farthest corner, along the moved edge or across the way to the moved corner.
-    gp_Pnt far = before[0];
-    for (const TopoDS_Shape& vertex : corners)
-      if (const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex)); !points.IsBound(vertex) && point.Distance(before[0]) > far.Distance(before[0]))
-        far = point;
-    const gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before[0]).Crossed(old->Axis().Direction());
-    const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
-    if (now.size() > 2 || normal.Magnitude() < Precision::Confusion())
+    if (now.size() > 2)
       return {};
-    planes.push_back({face, flatSurface(TopoDS::Face(face), gp_Pln(far, normal.Dot(old->Axis().Direction()) < 0 ? -normal : normal))});
+    // The hinge runs through the farthest corner, along the moved edge or across the way to the moved corner.
+    gp_Pnt far = before;
+    for (const TopoDS_Shape& vertex : corners)
+      if (const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
+          !points.IsBound(vertex) && point.Distance(before) > far.Distance(before))
+        far = point;
+    const gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before).Crossed(old->Axis().Direction());
+    const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
+    if (normal.Magnitude() < Precision::Confusion())
+      return {};
+    const gp_Pln turned(far, normal.Dot(old->Axis().Direction()) < 0 ? -normal : normal);
+    planes.push_back({face, flatSurface(TopoDS::Face(face), turned)});
   }
   return planes;
 }

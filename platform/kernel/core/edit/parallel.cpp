@@ -68,13 +68,10 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
 
 namespace {
 
-using Shapes = std::vector<TopoDS_Shape>;
-
 Shapes without(Shapes shapes, const Shapes& others)
 {
   shapes.erase(std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) {
-    return std::any_of(others.begin(), others.end(), [&](const TopoDS_Shape& other) { return other.IsSame(shape); });
-  }), shapes.end());
+    return contains(others, shape); }), shapes.end());
   return shapes;
 }
 

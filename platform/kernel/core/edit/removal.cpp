@@ -23,8 +23,6 @@ namespace kel {
 
 namespace {
 
-using Shapes = std::vector<TopoDS_Shape>;
-
 // The engine's removal of features without its last step, which joins what it has divided on the way: on some bodies
 // that never ends. What is left to join is done here with more care.
 class Removal : public BOPAlgo_RemoveFeatures

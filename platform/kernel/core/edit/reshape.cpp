@@ -100,7 +100,7 @@ void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
   m_motions.Bind(entity, motion);
   if (entity.ShapeType() == TopAbs_VERTEX)
     return place(TopoDS::Vertex(entity), BRep_Tool::Pnt(TopoDS::Vertex(entity)).Transformed(motion));
-  for (TopoDS_Shape part : entitiesOf(entity, entity.ShapeType() == TopAbs_FACE ? TopAbs_EDGE : TopAbs_VERTEX))
+  for (const TopoDS_Shape& part : entitiesOf(entity, entity.ShapeType() == TopAbs_FACE ? TopAbs_EDGE : TopAbs_VERTEX))
     carry(part, motion);
 }
 

@@ -29,13 +29,6 @@ namespace kel {
 
 namespace {
 
-using Shapes = std::vector<TopoDS_Shape>;
-
-bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
-{
-  return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
-}
-
 // The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
 // the others move, so that the moved borders lie in it.
 Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)

@@ -1,5 +1,6 @@
 #include "skins.h"
 
+#include "descent.h"
 #include "edgeSides.h"
 
 #include "../solid/shapes.h"
@@ -193,10 +194,8 @@ Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& o
   TopTools_MapOfShape there;
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     there.Add(face);
-  const auto isOpen = [&](const TopoDS_Shape& face) {
-    return std::any_of(openFaces.begin(), openFaces.end(), [&](const TopoDS_Shape& open) { return open.IsSame(face); }); };
   work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
-    if (entity.ShapeType() != TopAbs_FACE || !isOpen(entity)) {
+    if (entity.ShapeType() != TopAbs_FACE || !contains(openFaces, entity)) {
       result.history->AddModified(entity, copy);
       if (entity.ShapeType() == TopAbs_FACE)
         forMoved(engine, copy, [&](const TopoDS_Shape& moved) {

@@ -208,3 +208,27 @@ TEST(EditFaces, Remove)
   for (const EditCase& c : cases)
     check(c);
 }
+
+TEST(EditFaces, RegionsTweakedInTheirPlane)
+{
+  const BodyPtr plate = bodyFrom(drilled(block(40, 40, 10), 20, 20, 4));
+  const BodyPtr region = bodyFrom(faceAt(*plate, gp::DZ())->shape);
+  const auto tweakEdge = [&](Edge* edge, const VxGeMatrix3d& matrix) {
+    const VxDbKel::BodySubentityTweakData record{edge, matrix, true};
+    return VxApp::tweakBodySubentities(&record, 1, 0); };
+  const double hole = M_PI * 16;
+  Edge* side = edgeAt(*region, gp_Pnt(40, 20, 10));
+  Edge* round = nullptr;
+  for (Edge* edge : region->edges)
+    if (edge->start == edge->end)
+      round = edge;
+  ASSERT_TRUE(round);
+
+  ASSERT_EQ(tweakEdge(side, shift(10, 0, 0)), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*region)), 50 * 40 - hole, 1e-6);
+  ASSERT_EQ(tweakEdge(round, shift(12, 3, 0)), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*region)), 50 * 40 - hole, 1e-6);
+  EXPECT_TRUE(asEdge(side) && asEdge(round));
+  EXPECT_NE(tweakEdge(round, shift(100, 0, 0)), Velt::Ok) << "out of the region";
+  EXPECT_NEAR(areaOf(shapeOf(*region)), 50 * 40 - hole, 1e-6);
+}
