@@ -134,6 +134,11 @@ ErrorStatus VxDb3dSolid::getArea(double& area) const
   return solid()->area(area);
 }
 
+ErrorStatus VxDb3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags)
+{
+  return solid()->createSculptedSolid(limits, flags);
+}
+
 BODY* VxDb3dSolid::KELBodyCopy(bool) const
 {
   return solid()->KELEntityCopy();

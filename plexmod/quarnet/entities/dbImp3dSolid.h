@@ -39,6 +39,8 @@ public:
 
   Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
   Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
+  // Draws the flat area out to a solid; a positive taper narrows it on the way.
+  Velt::ErrorStatus extrudeRegion(const VxDbRegion& region, const VxGeVector3d& direction, double taper);
   Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle);
   Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGePoint3d& axisPoint,
                                         const VxGeVector3d& axis, double angle, double startAngle,
@@ -174,6 +176,7 @@ private:
   using FaceChange = std::function<Velt::ErrorStatus(BODY*, FACE* const* faces, size_t count)>;
   Velt::ErrorStatus edit(bool isChecked, const Change& change);
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
+  Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
