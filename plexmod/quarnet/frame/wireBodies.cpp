@@ -5,6 +5,7 @@
 #include "dbOpen.h"
 #include "dbServices.h"
 #include "entityConversion.h"
+#include "kelEntities.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "kernelCall.h"
@@ -131,15 +132,43 @@ bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point)
   return matches(edge.getStartPoint(), point) || matches(edge.getEndPoint(), point);
 }
 
+// Outlines have thousands of edges, and nearly all pairs of them lie far apart.
+std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
+{
+  std::vector<VxDbExtents> boxes;
+  for (const VxKelEdge& edge : edges)
+  {
+    VxDbEntity* curve = nullptr;
+    VxModeler::KelUtils::kelToDbEntity(edge.entity(), curve);
+    VxDbExtents& box = boxes.emplace_back();
+    if (!curve || curve->getGeomExtents(box))
+      box.set({-INFINITY, -INFINITY, -INFINITY}, {INFINITY, INFINITY, INFINITY});
+    delete curve;
+  }
+  return boxes;
+}
+
+bool areApart(const VxDbExtents& one, const VxDbExtents& other)
+{
+  constexpr double gap = 1e-5;   // the kernel sees edges meet that are closer
+  for (int axis = 0; axis < 3; ++axis)
+    if (one.minPoint()[axis] > other.maxPoint()[axis] + gap || other.minPoint()[axis] > one.maxPoint()[axis] + gap)
+      return true;
+  return false;
+}
+
 // Edges may only meet at their ends.
 LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
 {
   constexpr int neighbours = 2;
+  const std::vector<VxDbExtents> boxes = boxesOf(edges);
   for (size_t i = 0; i < edges.size(); ++i)
   {
     int touches = 0;
     for (size_t j = i + 1; j < edges.size(); ++j)
     {
+      if (areApart(boxes[i], boxes[j]))
+        continue;
       CurveIntxnPtList common;
       VxModeler::Geom::intersectEdgeEdge(*edges[i].entity(), *edges[j].entity(), common, VxModeler::Query::resabs());
       if (common.count() > 2)

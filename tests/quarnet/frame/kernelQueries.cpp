@@ -2,9 +2,16 @@
 
 #include "frame/gatewayTopology.h"
 #include "gePlane.h"
+#include "dbCurves.h"
+#include "kelAttribs.h"
+#include "kelMeasure.h"
 #include "kernelTest.h"
+#include "opmx/bodyRecord.h"
+#include "vxText.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <unistd.h>
 
 namespace {
 
@@ -68,10 +75,36 @@ TEST_F(KernelQueries, ThreeFacesMeetAtACorner)
   EXPECT_EQ(around.length(), 3);
 }
 
-TEST_F(KernelQueries, IsolineNeedsAFace)
+TEST_F(KernelQueries, IsolinesAsCurves)
 {
+  VxGeInterval u, v;
+  ASSERT_EQ(VxModeler::VxApp::surfaceGetParamRange(faces[0], u, v), 0);
   VxArray<VxDbCurve*> curves;
+  ASSERT_EQ(vxdbGetFaceIsoline(faces[0], true, (u.lowerBound() + u.upperBound()) / 2, curves), 0);
+  ASSERT_EQ(curves.length(), 1);
+  const std::unique_ptr<VxDbCurve> line(curves[0]);
+  VxGePoint3d start, end;
+  line->getStartPoint(start);
+  line->getEndPoint(end);
+  EXPECT_NEAR(start.distanceTo(end), v.length(), 1e-9);
   EXPECT_EQ(vxdbGetFaceIsoline(nullptr, true, 0, curves), 3);
+  curves.removeAll();
   EXPECT_EQ(vxdbGetFaceIsoline(faces[0], true, 1000, curves), 0) << "no curve there";
   EXPECT_TRUE(curves.isEmpty());
+}
+
+// White would not show on white paper; index 7 shows on any background.
+TEST_F(KernelQueries, FilesOfBodiesBecomeEntities)
+{
+  VxDbKel::setColor(body.get(), VxCmEntityColor(255, 255, 255));
+  const std::string name = std::filesystem::temp_directory_path() / ("queries" + std::to_string(getpid()));
+  const VxString path = vxFromUtf8(name.c_str());
+  ASSERT_EQ(vxdbSaveBodyWithoutCopying(body.get(), nullptr, path.c_str(), false, false, 0), 0);
+  VxArray<VxDbEntity*> entities;
+  EXPECT_EQ(vxdbReadKestrinBodyFile(path, false, entities, true), 0);
+  std::filesystem::remove(name);
+  ASSERT_EQ(entities.length(), 1);
+  const std::unique_ptr<VxDbEntity> solid(entities[0]);
+  EXPECT_STREQ(solid->isA()->name(), L"VxDb3dSolid");
+  EXPECT_EQ(solid->colorIndex(), 7);
 }

@@ -233,6 +233,7 @@ TEST_F(RegionsFromCurves, OneClosedCurve)
   } cases[] = {
     {EntityPtr(new VxDbCircle({0, 0, 0}, {0, 0, -1}, 2)), 0, 4 * M_PI},
     {EntityPtr(new VxDbArc({0, 0, 0}, 2, 0, 1)), 150, 0},
+    {EntityPtr(new VxDbArc({0, 0, 0}, 1, 0, 359.99999999 * M_PI / 180)), 0, M_PI},
     {EntityPtr(new VxDbSpline(eight)), 0, 0},
     {nullptr, 3, 0},
   };
