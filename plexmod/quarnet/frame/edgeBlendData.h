@@ -1,0 +1,110 @@
+// edgeBlendData.h
+//
+// Edges of a kernel body that a command is about to round or to cut off, with their sizes. The command collects them,
+// shows previews while the user changes the sizes, and computes the blend on the body in the end. The edges' body and the
+// callback stay their owners'.
+#pragma once
+
+#include "dbColor.h"
+#include "dbTypes.h"
+#include "giDrawable.h"
+#include "kelEdit.h"
+#include "quarnetApi.h"
+
+#include <functional>
+#include <memory>
+
+class IVxDbAssocPersSubentManagerReevaluateCallback;
+class VxDbSurface;
+
+namespace VxDbKel {
+
+using ES = Velt::ErrorStatus;
+class BlendAnnotations;
+
+class QUARNET_API VxGeEdgeBlendData
+{
+public:
+  virtual ~VxGeEdgeBlendData() = default;
+  // The body that the first edge belongs to; null without edges. Kept once found, whatever becomes of the edges.
+  virtual BODY* body() = 0;
+  // All edges or none.
+  virtual ES compute() = 0;
+  // The body as it would become, until the next call. Null when it cannot.
+  virtual const BODY* preview() = 0;
+
+  // The look of the body, then that of the new faces where it is another one.
+  ES   setColors(const VxCmColor& first, const VxCmColor& second);
+  ES   setMaterials(const VxDbObjectId& first, const VxDbObjectId& second);
+  // Hears before each blend, and after each that worked.
+  ES   setPersSubentManagerReevaluateCallback(IVxDbAssocPersSubentManagerReevaluateCallback* callback);
+  bool isModified() const { return m_modified; }
+
+protected:
+  ES blend(const std::function<ES(BlendAnnotations*)>& operation);
+
+  bool         m_modified = false;
+  VxCmColor    m_firstColor, m_secondColor;
+  VxDbObjectId m_firstMaterial, m_secondMaterial;
+  IVxDbAssocPersSubentManagerReevaluateCallback* m_callback = nullptr;
+  BODY*        m_body = nullptr;
+};
+
+class QUARNET_API VxGeFilletData : public VxGeEdgeBlendData
+{
+public:
+  ES addEdge(EDGE* edge);
+  ES addRadius(double radius);                    // one for all edges, or one for each
+  ES setRadii(const VxArray<double>& radii);
+  ES updateRadius(double radius);                 // of all that are there
+  ES addSetbacks(double start, double end);       // none, or one pair for each edge
+  ES setSetbacks(const VxArray<double>& starts, const VxArray<double>& ends);   // 3 unless there are as many of both
+
+  BODY*       body() override;
+  ES          compute() override;
+  const BODY* preview() override;
+
+private:
+  VxModeler::VxApp::FilletEdges& operation();
+
+  std::unique_ptr<VxModeler::VxApp::FilletEdges> m_operation;
+  VxArray<EDGE*>                                 m_edges;
+  VxArray<double>                                m_radii, m_startSetbacks, m_endSetbacks;
+};
+
+class QUARNET_API VxGeChamferData : public VxGeEdgeBlendData
+{
+public:
+  ES addEdge(EDGE* edge, FACE* baseFace, double baseDist, double otherDist);
+  ES reset();
+  ES updateBaseDistance(double distance);
+  ES updateOtherDistance(double distance);
+
+  BODY*       body() override;
+  ES          compute() override;
+  const BODY* preview() override;
+
+private:
+  VxModeler::VxApp::ChamferEdges& operation();
+
+  std::unique_ptr<VxModeler::VxApp::ChamferEdges> m_operation;
+  VxArray<VxGeChamferParam>                       m_params;   // edges with the same face and distances share one
+};
+
+// Shows a preview as a surface. It keeps a copy, so the preview may go.
+class QUARNET_API VxDbFilletPreview : public VxGiDrawable
+{
+public:
+  VxDbFilletPreview();
+  ~VxDbFilletPreview() override;
+  void setBody(const BODY* body);
+
+protected:
+  UInt32 subSetAttributes(VxGiDrawableTraits* traits) override;
+  bool   subWorldDraw(VxGiWorldDraw* draw) override;
+
+private:
+  std::unique_ptr<VxDbSurface> m_surface;
+};
+
+}   // namespace VxDbKel
