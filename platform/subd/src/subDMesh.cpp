@@ -163,6 +163,8 @@ Velt::ErrorStatus SubDMesh::subdivide(ZqSdPolygonMesh& mesh, int level)
     return status;
   return sdGuarded([&] {
     const SdMeshData& data = mesh.data();
+    if (data.faceList.isEmpty())
+      level = 0; // files give empty meshes any level
     if (!m_smoothing || m_revision != data.revision || m_smoothing->levels() != level)
     {
       SdSmoothing  smoothing(data.topology, data.creases, level);
@@ -200,7 +202,7 @@ Velt::ErrorStatus SubDMesh::refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqS
     return status;
   return sdGuarded([&] {
     const SdMeshData& data = mesh.data();
-    const SdSmoothing smoothing(data.topology, data.creases, level);
+    const SdSmoothing smoothing(data.topology, data.creases, data.faceList.isEmpty() ? 0 : level);
     Refinement        refinement(data, smoothing);
     mesh.noteRefinement(std::move(refinement.origins));
     edges = std::move(refinement.edges);

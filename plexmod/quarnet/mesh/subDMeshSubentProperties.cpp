@@ -40,7 +40,7 @@ ErrorStatus VxDbSubDMeshSubentProperties::dwgOut(VxDbDwgFiler* filer) const
   if (material)
   {
     filer->writeInt32(kMaterial);
-    filer->writeSoftPointerId(*material);
+    filer->writeHardPointerId(*material);   // so that it comes along into another drawing
   }
   if (mapper)
   {
@@ -76,7 +76,7 @@ ErrorStatus VxDbSubDMeshSubentProperties::dwgIn(VxDbDwgFiler* filer)
     if (kind == kColor)
       color.emplace().dwgIn(filer);
     else if (kind == kMaterial)
-      filer->readSoftPointerId(material.emplace());
+      filer->readHardPointerId(material.emplace());
     else if (kind == kTransparency)
     {
       UInt32 value = 0;

@@ -127,7 +127,7 @@ TEST(Smoothing, limits)
   EXPECT_EQ(mesh->subdivide(box, 11), 151);
   EXPECT_EQ(mesh->subdivide(box, 2000000000), 151);
   EXPECT_EQ(mesh->faceCount(), 24); // as before
-  EXPECT_EQ(mesh->subdivide(empty, 3), 0);
+  EXPECT_EQ(mesh->subdivide(empty, 2000000000), 0);
   EXPECT_EQ(mesh->vertexCount(), 0);
   triangle.setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), arrayOf({3, 0, 1, 2}));
   EXPECT_EQ(mesh->subdivide(triangle, 9), 0);

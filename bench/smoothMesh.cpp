@@ -1,0 +1,44 @@
+// What moving one vertex of a large smooth mesh costs, against making the mesh anew from the same faces, and what one
+// more level costs. Half the time, and six times, are the limits.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <memory>
+
+#include "sdSubDMesh.h"
+
+namespace
+{
+template <class Work>
+double secondsFor(const Work& work)
+{
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
+  return spent.count();
+}
+} // namespace
+
+int main()
+{
+  ZqSdPolygonMesh shape;
+  shape.setMeshBox(40, 40, 40, VxGeMatrix3d()); // 9,600 faces, 614,400 at level 3
+  double anew = 1e9, moved = 1e9, coarser = 1e9;
+  for (int round = 0; round < 10; ++round) // in turns, so that a busy machine slows all
+  {
+    ZqSdPolygonMesh                     mesh;
+    const std::unique_ptr<ZqSdSubDMesh> smooth(ZqSdCreateSubDMesh(1));
+    unsigned                            repairs = 0;
+    anew = std::min(anew, secondsFor([&] {
+                      mesh.setMeshValidate(shape.vertices(), shape.faceList(), repairs);
+                      smooth->subdivide(mesh, 3);
+                    }));
+    moved = std::min(moved, secondsFor([&] {
+                       mesh.vertices()[0].x -= 0.1;
+                       smooth->subdivide(mesh, 3);
+                     }));
+    const std::unique_ptr<ZqSdSubDMesh> other(ZqSdCreateSubDMesh(1));
+    coarser = std::min(coarser, secondsFor([&] { other->subdivide(mesh, 2); }));
+  }
+  std::printf("moved vertex: %.2f of a new mesh; one more level: %.1f times\n", moved / anew, anew / coarser);
+}

@@ -1,0 +1,136 @@
+#include "boxes.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbDictionary.h"
+#include "dbMemoryFiler.h"
+#include "dbResbuf.h"
+#include "dbUndo.h"
+
+#include <random>
+
+namespace {
+
+VxDbSubDMesh* postedBox(VxDbDatabase& drawing)
+{
+  VxDbSubDMesh* mesh = unitBox().release();
+  EXPECT_EQ(vxdbPostToDb(mesh, &drawing), 0);
+  return mesh;
+}
+
+}   // namespace
+
+TEST(MeshPartData, whatIsTheEntitysOwnIsNotKept)
+{
+  const MeshPtr mesh = unitBox();
+  mesh->setColor(VxCmColor::fromIndex(3));
+  VxCmColor  color;
+  VxGiMapper mapper, box;
+  box.projection = 2;
+  EXPECT_EQ(mesh->setSubentColor(face(1), red), 0);
+  EXPECT_EQ(mesh->getSubentColor(face(1), color), 0);
+  EXPECT_EQ(color, red);
+  EXPECT_EQ(mesh->setSubentColor(face(1), VxCmColor::fromIndex(3)), 0);
+  EXPECT_EQ(mesh->getSubentColor(face(1), color), 2);
+  EXPECT_EQ(mesh->setSubentMaterialMapper(face(1), box), 0);
+  EXPECT_EQ(mesh->getSubentMaterialMapper(face(1), mapper), 0);
+  EXPECT_EQ(mapper, box);
+  EXPECT_EQ(mesh->setSubentMaterialMapper(face(1), VxGiMapper::kIdentity), 0);
+  EXPECT_EQ(mesh->getSubentMaterialMapper(face(1), mapper), 2);
+  EXPECT_EQ(mesh->setSubentMaterial(edge(1), VxDbObjectId()), 3);
+  EXPECT_EQ(mesh->setSubentColor(edge(12), red), 3);
+
+  // The colour of the whole entity: colours go, everything else stays.
+  EXPECT_EQ(mesh->setSubentMaterialMapper(face(2), box), 0);
+  for (const VxDbSubentId& id : {face(2), edge(2), vertex(2)})
+    EXPECT_EQ(mesh->setSubentColor(id, red), 0);
+  EXPECT_EQ(mesh->setColorIndex(4, false), 0);
+  EXPECT_EQ(mesh->getSubentColor(edge(2), color), 0);
+  EXPECT_EQ(mesh->setColorIndex(999, true), 24);
+  EXPECT_EQ(mesh->getSubentColor(edge(2), color), 0);
+  EXPECT_EQ(mesh->setColorIndex(5, true), 0);
+  for (const VxDbSubentId& id : {face(2), edge(2), vertex(2)})
+    EXPECT_EQ(mesh->getSubentColor(id, color), 2);
+  EXPECT_EQ(mesh->getSubentMaterialMapper(face(2), mapper), 0);
+}
+
+TEST(MeshPartData, arraysOfVertices)
+{
+  VxDbDatabase             drawing;
+  VxDbSubDMesh*            mesh = postedBox(drawing);
+  VxArray<VxGeVector3d>    normals;
+  VxArray<VxCmEntityColor> colors, found;
+  EXPECT_EQ(mesh->getVertexColorArray(found), 0);
+  EXPECT_TRUE(found.isEmpty());
+  for (int i = 0; i < 8; ++i)
+  {
+    EXPECT_EQ(mesh->setVertexNormalArray(normals), 24);
+    normals.append(VxGeVector3d(0, 0, 1));
+    colors.append(VxCmEntityColor(UInt8(200 + i), 2, 3));
+  }
+  EXPECT_EQ(mesh->setVertexNormalArray(normals), 0);
+  EXPECT_EQ(mesh->setVertexColorArray(colors), 0);
+
+  // They turn with the mesh, and outlive a change of its faces as they were.
+  EXPECT_EQ(mesh->transformBy(VxGeMatrix3d::rotation(M_PI_2, {1, 0, 0})), 0);
+  EXPECT_EQ(mesh->extrudeFaces(paths({face(0)}), 1.0, VxGeVector3d(), 0.0), 0);
+  EXPECT_EQ(mesh->getVertexNormalArray(normals), 0);
+  ASSERT_EQ(normals.length(), 8);
+  EXPECT_EQ(normals[5], VxGeVector3d(0, -1, 0));
+  EXPECT_EQ(mesh->getVertexColorArray(found), 0);
+  expectSameArray(found, colors);
+
+  // A record that ends inside a colour, and one of another kind.
+  VxDbObjectPointer<VxDbDictionary> dictionary(mesh->extensionDictionary());
+  VxDbXrecord*                      record = nullptr;
+  ASSERT_EQ(dictionary->getAt(L"MORV_XREC_SUBDVERTEXCOLORS", record, VxDb::kForWrite), 0);
+  for (resbuf* chain : {vxutBuildList(70, 1, 71, 2, 72, 3, 70, 1, 71, 2), vxutBuildList(70, 1, 72, 2, 71, 3)})
+  {
+    EXPECT_EQ(record->setData(chain), 0);
+    vxutRelRb(chain);
+    EXPECT_EQ(mesh->getVertexColorArray(found), 52);
+    expectSameArray(found, colors);
+  }
+  record->close();
+  mesh->close();
+}
+
+// A long session: the mesh is always closed, equal to its image, and comes back step by step.
+TEST(MeshPartData, randomSession)
+{
+  VxDbDatabase  drawing;
+  VxDbSubDMesh* posted = postedBox(drawing);
+  const VxDbObjectId id = posted->objectId();
+  posted->close();
+  std::mt19937         random(11);
+  const auto           below = [&](int count) { return int(random() % unsigned(count)); };
+  std::vector<MeshPtr> before;   // one for each step that can be undone
+  for (int step = 0; step < 1000; ++step)
+  {
+    if (before.size() > 12 || (!before.empty() && below(4) == 0))
+    {
+      ASSERT_EQ(vxdbUndo(&drawing), 0);
+      expectSame(*VxDbObjectPointer<VxDbSubDMesh>(id).object(), *before.back());
+      before.pop_back();
+      continue;
+    }
+    const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
+    MeshPtr                               image(VxDbSubDMesh::cast(mesh->clone()));
+    expectSame(*mesh.object(), *image);
+    const VxDbSubentId part = face(below(faces(*mesh.object())));
+    Velt::ErrorStatus  status = Velt::Ok;
+    switch (below(7))
+    {
+    case 0: status = mesh->extrudeFaces(paths({part}), 0.5, VxGeVector3d(), 0.1); break;
+    case 1: status = mesh->collapse(edge(below(edges(*mesh.object())))); break;
+    case 2: status = mesh->setSubentColor(part, VxCmColor::fromIndex(UInt16(below(9) + 1))); break;
+    case 3: status = mesh->setCrease(paths({part}), below(3)); break;
+    case 4: status = mesh->setVertexAt(below(vertices(*mesh.object())), VxGePoint3d(below(9), below(9), below(9))); break;
+    case 5: status = level(*mesh.object()) ? mesh->subdDivideDown() : mesh->subdDivideUp(); break;
+    default: status = mesh->subdRefine(paths({part}));
+    }
+    ASSERT_TRUE(isClosed(*mesh.object()));
+    if (status)
+      expectSame(*mesh.object(), *image);
+    before.push_back(std::move(image));   // a refused change is a step too, one without effect
+  }
+}
