@@ -69,12 +69,13 @@ KEL_API void setIsOverridingIsolines(BodyGraphicsCache*, bool on, int uCount, in
 KEL_API void setWireframeType(BodyGraphicsCache*, int type);  // 0 isolines, 1 isoparameter curves of spline surfaces
 }  // namespace BodyGraphicsCacheManager
 
+// As the settings of the database say. Materials of faces are looked up in the drawing of the owner, when one is named.
 KEL_API bool worldDrawBody(const BODY*, VxGiWorldDraw*, const VxCmEntityColor&, const VxDbObjectId& material,
                            BodyGraphicsCache*, BodySubentIds*, bool option, int primitive, bool, UInt32 analysis,
-                           VxDbDatabase*, const VxDbObjectId&, int gripSize);
+                           VxDbDatabase*, const VxDbObjectId& owner, int gripSize);
 KEL_API bool worldDrawBodyEdges(const BODY*, VxGiWorldDraw*);
 KEL_API bool vportDrawBody(const BODY*, VxGiViewportDraw*, const VxCmEntityColor&, BodyGraphicsCache*, bool option,
-                           int primitive, bool, VxDbDatabase*, const VxDbObjectId&);
+                           int primitive, bool, VxDbDatabase*, const VxDbObjectId& owner);
 KEL_API bool disableDrawingVertexMarkers(bool);  // the setting before
 
 }  // namespace Draw

@@ -365,3 +365,12 @@ ErrorStatus VxDb3dSolid::filletEdges(const VxArray<VxDbSubentId*>& edges, const 
   VxDbObjectId node;
   return solid()->filletEdges(edges, radii, startSetbacks, endSetbacks, node);
 }
+
+// --- the curve against the solid's own body
+
+ErrorStatus VxDb3dSolid::projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
+                                          VxArray<VxDbEntity*>& results) const
+{
+  const VxDbKelBodyLockGuard lock(*solid());
+  return solid()->projectOnToBody(entity, const_cast<BODY*>(lock.body()), direction, results);
+}

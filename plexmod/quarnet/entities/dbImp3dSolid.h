@@ -166,6 +166,9 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   Velt::ErrorStatus subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict) override;
   Velt::ErrorStatus subClose() override;
+  UInt32            setAttributes(VxGiDrawableTraits* traits) override;
+  bool              prepareForParallelDraw(VxDbDwgFiler* record) override;
+  bool              worldDraw(VxGiWorldDraw* draw) override;
 
 private:
   template<class ByHistory, class ByKernel> Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);

@@ -2,7 +2,6 @@
 
 #include "dbDatabase.h"
 #include "dbServices.h"
-#include "frame/gatewayGeometry.h"
 #include "frame/kernelRuntime.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
@@ -65,12 +64,18 @@ void VxDbImpModelerGeometry::deleteBody()
   m_body = nullptr;
 }
 
-void VxDbImpModelerGeometry::modified(bool invalidateGraphics, bool, bool newRevision)
+void VxDbImpModelerGeometry::invalidateGraphics()
+{
+  if (m_graphics)
+    Cache::invalidate(m_graphics);
+}
+
+void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
 {
   if (isResident() && !isReading())
     setFlags(kGeometryModified);
-  if (invalidateGraphics && m_graphics)
-    Cache::invalidate(m_graphics);
+  if (withGraphics)
+    invalidateGraphics();
   m_extents.reset();
   ++m_changeCount;
   VxDbDatabase* const drawing = database();
@@ -174,20 +179,4 @@ double VxDbImpModelerGeometry::length()
   double length = 0;
   const VxDbKelBodyLockGuard lock(*this);
   return lock.body() && VxModeler::Analyze::length(lock.body(), length) ? length : 0;
-}
-
-ErrorStatus VxDbImpModelerGeometry::geomExtents(VxDbExtents& extents)
-{
-  if (!m_extents)
-  {
-    const VxDbKelBodyLockGuard lock(*this);
-    if (!lock.body())
-      return Velt::Ok;
-    VxDbExtents own;
-    if (VxDbKel::getBodyExtents(lock.body(), own, false, true))
-      return Velt::KernelFailure;
-    m_extents = own;
-  }
-  extents = *m_extents;
-  return Velt::Ok;
 }

@@ -16,12 +16,14 @@
 #include "kelTypes.h"
 #include "quarnetApi.h"
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <optional>
 
 class VxDsRecordAccessor;
 class VxDsRecordReference;
+class VxGiCommonDraw;
 struct VxGiMapper;
 namespace VxModeler { class BodySubentIds; }
 namespace VxModeler::Draw { struct BodyGraphicsCache; }
@@ -48,7 +50,7 @@ public:
   void        setKELEntity(BODY* body, bool deleteOld);
   void        dropKelBody();                    // forgets a body that somebody else has deleted or taken
 
-  void   modified(bool invalidateGraphics, bool, bool newRevision);
+  void   modified(bool withGraphics, bool, bool newRevision);
   UInt32 changeCount() const { return m_changeCount; }
   VxDbRevisionGuid& revisionGuid() { return m_revisionGuid; }
 
@@ -68,46 +70,53 @@ public:
 
   // --- faces, edges and vertices
 
-  VxDbSubentId    kelSubentId(const ENTITY* entity);
-  virtual ENTITY* kelSubentPtr(const VxDbSubentId& id);
+  virtual VxDbSubentId kelSubentId(const ENTITY* entity);
+  virtual ENTITY*      kelSubentPtr(const VxDbSubentId& id);
   // One walk at a time for each entity: what is done to the parts comes after it.
-  void            startIter(UInt32 type);
-  VxDbSubentId    nextSubentId(UInt32 type, bool = false);
-  int             getFaceCount() const;          // as of the last walk; -1 without a kernel
-  void            invalidateSubentIds();
-  Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points, VxArray<Int64>& markers);
+  virtual void         startIter(UInt32 type);
+  virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
+  int                  getFaceCount() const;          // as of the last walk; -1 without a kernel
+  void                 invalidateSubentIds();
+  virtual Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points, VxArray<Int64>& markers);
 
-  Velt::ErrorStatus         setSubentColorIndex(const VxDbSubentId& id, UInt16 index);
-  Velt::ErrorStatus         getSubentColorIndex(const VxDbSubentId& id, UInt16& index);
+  // Looks of single faces, and colours of edges. A face gives its colour to its edges.
+  virtual Velt::ErrorStatus setSubentColorIndex(const VxDbSubentId& id, UInt16 index);
+  virtual Velt::ErrorStatus getSubentColorIndex(const VxDbSubentId& id, UInt16& index);
   virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
   virtual Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color);
   virtual Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material);
-  Velt::ErrorStatus         getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material);
-  Velt::ErrorStatus         setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
-  Velt::ErrorStatus         getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper);
-  Velt::ErrorStatus         setSubentVisualStyle(const VxDbSubentId& id, const VxDbObjectId& style);
-  Velt::ErrorStatus         getSubentVisualStyle(const VxDbSubentId& id, VxDbObjectId& style);
+  virtual Velt::ErrorStatus getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material);
+  virtual Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
+  virtual Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper);
+  virtual Velt::ErrorStatus setSubentVisualStyle(const VxDbSubentId& id, const VxDbObjectId& style);
+  virtual Velt::ErrorStatus getSubentVisualStyle(const VxDbSubentId& id, VxDbObjectId& style);
 
   // --- shape
 
   virtual Velt::ErrorStatus area(double& area);
-  double                    length();
-  Velt::ErrorStatus         copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
-  Velt::ErrorStatus         getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
-  Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
-                                    VxArray<VxDbEntity*>& results);
-  Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
-                            VxArray<VxDbSubentId>& hits, VxArray<double>& params);
+  virtual double            length();
+  // New entities, the caller's.
+  virtual Velt::ErrorStatus copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
+  virtual Velt::ErrorStatus getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
+  virtual Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
+                                            VxArray<VxDbEntity*>& results);
+  // In the order of the ray; parameters count in lengths of the direction.
+  virtual Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
+                                    VxArray<VxDbSubentId>& hits, VxArray<double>& params);
+  // Of regions and surfaces: loop by loop, one curve for each edge.
   Velt::ErrorStatus getAllLoopsCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
                                       VxArray<VxDbEntity*>& curves);
+  Velt::ErrorStatus collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
+                                      VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
 
   // --- drawing
 
   void   setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8  drawOption() const { return m_drawOption; }
-  bool   isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }
+  bool   isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
   void   setAnalysisType(UInt32 type) { m_analysisType = type; }
   UInt32 analysisType() const { return m_analysisType; }
+  void   invalidateGraphics();
 
   // --- what the database calls
 
@@ -122,11 +131,40 @@ public:
   Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus subErase(bool erasing) override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  virtual Velt::ErrorStatus decomposeForR12Save(VxDbObject*& replacement, VxDbObjectId& replacementId, bool& exchangeXData);
+  Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
+  void              list() override;
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
   bool              isShapeAtHand() const override;
   void              dragStatus(VxDb::DragStat) override {}
   bool              subUsesGraphicsCache() override { return true; }
+
+  Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing) override;
+  Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
+  using VxDbImpEntity::setMaterial;
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents) override;
+
+  UInt32 setAttributes(VxGiDrawableTraits* traits) override;
+  bool   prepareForParallelDraw(VxDbDwgFiler* record) override;
+  bool   worldDraw(VxGiWorldDraw* draw) override;
+  void   viewportDraw(VxGiViewportDraw* draw) override;
+
+  VxDbEntity*       subentPtr(const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
+                                             int& count, VxDbFullSubentPath*& paths, int insertCount,
+                                             const VxDbObjectId* inserts) override;
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
+  Velt::ErrorStatus getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,
+                                   const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
+                                   const VxGeMatrix3d& insertion) override;
+  using VxDbImpEntity::getGripPoints;
+  Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
+
+protected:
+  // What prepareForParallelDraw wrote, for a draw beside others; null for any other.
+  static VxDbDwgFiler* parallelRecord(VxGiCommonDraw& draw);
 
 private:
   // Materials or visual styles of faces: the kernel keeps them by handle, and another drawing may have given that handle
@@ -158,13 +196,31 @@ private:
 
   // Styles of faces (dbImpModelerGeometryStyles.cpp)
   FaceStyles&       stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
-  VxDbObjectId      validStyle(StyleKind kind, const VxDbObjectId& id) const;
+  Velt::ErrorStatus checkStyle(StyleKind kind, const VxDbObjectId& id) const;
+  Velt::ErrorStatus findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const;
   VxDbObjectId      styleUnder(StyleKind kind, const VxDbHandle& handle) const;
   std::map<UInt64, VxDbObjectId> collectFaceStyles(StyleKind kind);
   void              writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
   void              readFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
   void              applyFaceStyles(StyleKind kind, const FaceStyles& styles);
   void              applyWaitingStyles();
+
+  // Looks (dbImpModelerGeometryLooks.cpp)
+  template<class Ask, class Set, class Remove>
+  Velt::ErrorStatus setLook(bool doSubents, Ask partsHaveOwn, Set set, Remove remove);
+  template<class Change> Velt::ErrorStatus changePart(const VxDbSubentId& id, bool isRightType, Change change);
+  template<class Read> Velt::ErrorStatus   readPart(const VxDbSubentId& id, bool isRightType, Read read);
+
+  // Drawing (dbImpModelerGeometryDrawing.cpp)
+  struct DrawnLook
+  {
+    VxDbObjectId    material;
+    Int32           gripSize = 0;
+    VxCmEntityColor color;
+  };
+  DrawnLook    drawnLook() const;
+  VxDbObjectId home() const;
+  bool         drawLiveSection(VxGiWorldDraw* draw, int gripSize);
 
   BODY*                                     m_body = nullptr;
   VxModeler::Draw::BodyGraphicsCache*       m_graphics = nullptr;   // null without a kernel, like the next
@@ -174,7 +230,7 @@ private:
   FaceStyles                                m_visualStyles;
   bool                                      m_xdataFollowsTransform = true;
   UInt8                                     m_drawOption = 0;
-  bool                                      m_drawnAsLiveSection = false;
+  std::atomic<bool>                         m_drawnAsLiveSection{false};
   bool                                      m_embedded = false;
   bool                                      m_namingCheck = false;
   UInt32                                    m_analysisType = 0;
@@ -227,3 +283,6 @@ private:
 QUARNET_API bool vxdbKELGetDeleteBodies();
 QUARNET_API void vxdbKELSetDeleteBodies(bool on);
 QUARNET_API bool vxdbSetForceKELResolveOnOpen(bool on);
+// Whether the extents of bodies have to be as tight as they can be.
+QUARNET_API bool vxdbIsEnabledTightExtents();
+QUARNET_API void vxdbSetEnableTightExtents(bool on);

@@ -3,6 +3,7 @@
 #include "dbImpModelerGeometry.h"
 
 #include "dbFiler.h"
+#include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelDraw.h"
 
@@ -68,6 +69,7 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   if (!needsImage)
     recordMove(matrix);   // last, so that an undo ends with the revision of before
   if (m_graphics)
-    VxModeler::Draw::BodyGraphicsCacheManager::transform(m_graphics, matrix);
+    VxModeler::Draw::BodyGraphicsCacheManager::transform(
+      m_graphics, matrix, hostInternalServices() && hostInternalServices()->transformOption());
   return m_xdataFollowsTransform ? xDataTransformBy(matrix) : Velt::Ok;
 }

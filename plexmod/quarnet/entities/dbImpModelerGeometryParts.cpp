@@ -2,7 +2,11 @@
 
 #include "dbImpModelerGeometry.h"
 
+#include "giMarker.h"
 #include "kelDraw.h"
+#include "kelTopo.h"
+
+#include <vector>
 
 using Velt::ErrorStatus;
 
@@ -48,4 +52,64 @@ ErrorStatus VxDbImpModelerGeometry::getVertexData(const VxDbSubentId& id, VxArra
 {
   const VxDbKelBodyLockGuard lock(*this);
   return lock.body() ? VxModeler::getKelVertexData(nullptr, lock.body(), id, points, markers) : Velt::NoObject;
+}
+
+// --- the markers by which parts are picked
+
+ErrorStatus VxDbImpModelerGeometry::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d&,
+                                                             const VxGeMatrix3d&, int& count, VxDbFullSubentPath*& paths,
+                                                             int, const VxDbObjectId*)
+{
+  count = 0;
+  paths = nullptr;
+  if (m_drawnAsLiveSection)
+    return Velt::NotApplicable;
+  if (!SolidGsMarker::validMarkerValue(marker))
+    return Velt::InvalidInput;
+  const int marked = SolidGsMarker::gsMarkerType(marker);
+  std::vector<VxDbSubentId> parts;
+  if (marked == type)
+    parts.emplace_back(type, gsMarkerToSolidIndex(marker));
+  else if (type == VxDb::kFaceSubentType && marked == VxDb::kEdgeSubentType)
+  {
+    const VxDbKelBodyLockGuard lock(*this);
+    VxArray<FACE*> faces;
+    if (ENTITY* const edge = kelSubentPtr({marked, SolidGsMarker::edgeMarkerToIndex(marker)}))
+      VxModeler::Query::getAllEdgeFaces(static_cast<EDGE*>(edge), faces, false);
+    if (faces.isEmpty())
+      return Velt::WrongSubentType;
+    for (const FACE* face : faces)
+      parts.push_back(kelSubentId(face));
+  }
+  if (parts.empty())
+    return Velt::Ok;
+  paths = new VxDbFullSubentPath[parts.size()];
+  for (const VxDbSubentId& part : parts)
+    paths[count++] = VxDbFullSubentPath(objectId(), part);
+  return Velt::Ok;
+}
+
+// A highlighted face shows its border as well.
+ErrorStatus VxDbImpModelerGeometry::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers)
+{
+  markers.removeAll();
+  if (m_drawnAsLiveSection)
+    return Velt::NotApplicable;
+  const VxDbSubentId& id = path.subentId();
+  const UInt32 index = static_cast<UInt32>(id.index());
+  switch (id.type())
+  {
+    case VxDb::kEdgeSubentType: markers.append(SolidGsMarker::indexToEdgeMarker(index, 0)); return Velt::Ok;
+    case VxDb::kVertexSubentType: markers.append(SolidGsMarker::indexToVertexMarker(index, 0)); return Velt::Ok;
+    case VxDb::kFaceSubentType: break;
+    default: return Velt::WrongSubentType;
+  }
+  markers.append(SolidGsMarker::indexToFaceMarker(index, 0));
+  const VxDbKelBodyLockGuard lock(*this);
+  VxArray<EDGE*> edges;
+  if (ENTITY* const face = kelSubentPtr(id))
+    VxModeler::Query::getAllFaceEdges(static_cast<FACE*>(face), edges, false);
+  for (const EDGE* edge : edges)
+    markers.append(SolidGsMarker::indexToEdgeMarker(static_cast<UInt32>(kelSubentId(edge).index()), 0));
+  return Velt::Ok;
 }

@@ -43,23 +43,36 @@ VxArray<FACE*> facesOf(const BODY* body)
 
 }   // namespace
 
-// Null for what is no living style of this kind.
-VxDbObjectId VxDbImpModelerGeometry::validStyle(StyleKind kind, const VxDbObjectId& id) const
+// 0 for a living style of this kind.
+ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectId& id) const
 {
   const VxRxClass* const cls = (kind == StyleKind::Material ? material : visualStyle).desc();
-  return DbUtil::validateId(id, cls, isUndoing() ? alsoErased : livingOnly) ? VxDbObjectId() : id;
+  return DbUtil::validateId(id, cls, isUndoing() ? alsoErased : livingOnly);
+}
+
+ErrorStatus VxDbImpModelerGeometry::findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const
+{
+  id.setNull();
+  VxDbDatabase* drawing = originalObjectDatabase();
+  if (!drawing && hostAppServices())
+    drawing = hostAppServices()->workingDatabase();
+  if (!drawing)
+    return Velt::NoDatabase;
+  VxDbObjectId found;
+  if (const ErrorStatus status = drawing->getVxDbObjectId(found, false, handle))
+    return status;
+  const ErrorStatus status = checkStyle(kind, found);
+  if (!status)
+    id = found;
+  return status;
 }
 
 // Null when the drawing has none under the handle.
 VxDbObjectId VxDbImpModelerGeometry::styleUnder(StyleKind kind, const VxDbHandle& handle) const
 {
-  VxDbDatabase* drawing = originalObjectDatabase();
-  if (!drawing && hostAppServices())
-    drawing = hostAppServices()->workingDatabase();
   VxDbObjectId id;
-  if (drawing && !handle.isNull())
-    drawing->getVxDbObjectId(id, false, handle);
-  return validStyle(kind, id);
+  findStyle(kind, handle, id);
+  return id;
 }
 
 std::map<UInt64, VxDbObjectId> VxDbImpModelerGeometry::collectFaceStyles(StyleKind kind)
@@ -108,7 +121,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
       break;
     // The copy of a style may have its place before it is there itself.
     const bool isExpected = !id.isNull() && !id.objectClass();
-    styles.ids[handle] = isExpected ? id : validStyle(kind, id);
+    styles.ids[handle] = isExpected || !checkStyle(kind, id) ? id : VxDbObjectId();
   }
   if (m_body)
     return applyFaceStyles(kind, styles);

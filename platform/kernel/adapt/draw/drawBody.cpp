@@ -26,6 +26,12 @@ namespace {
 
 thread_local bool verticesHidden = false;  // set and set back around a drawing, on its thread
 
+// Materials and styles of faces belong to the drawing of the body's owner, which may not be the one that is shown.
+VxDbDatabase* databaseOf(const VxDbObjectId& owner, VxDbDatabase* shown)
+{
+  return owner.database() ? owner.database() : shown;
+}
+
 double finenessOf(VxDbDatabase* database)
 {
   return database ? database->facetres() : 0.5;
@@ -146,7 +152,7 @@ bool disableDrawingVertexMarkers(bool on)
 
 bool worldDrawBody(const BODY* entity, VxGiWorldDraw* draw, const VxCmEntityColor& color, const VxDbObjectId& material,
                    BodyGraphicsCache* cache, BodySubentIds* ids, bool option, int primitive, bool, UInt32 analysis,
-                   VxDbDatabase* database, const VxDbObjectId&, int gripSize)
+                   VxDbDatabase* database, const VxDbObjectId& owner, int gripSize)
 {
   const Body* body = asBody(entity);
   if (!body || !draw)
@@ -156,7 +162,7 @@ bool worldDrawBody(const BODY* entity, VxGiWorldDraw* draw, const VxCmEntityColo
   if (ids)
     pictures.bind(*ids, body);
   const int type = draw->regenType();
-  Painter painter(*body, *draw, draw->geometry(), color, material, primitive, database);
+  Painter painter(*body, *draw, draw->geometry(), color, material, primitive, databaseOf(owner, database));
 
   if (type == VxGi::kHiddenLines || type == VxGi::kShaded) {
     const std::shared_ptr<const Shading> shading = pictures.shading(*body, finenessOf(database));
@@ -211,13 +217,13 @@ bool worldDrawBodyEdges(const BODY* entity, VxGiWorldDraw* draw)
 }
 
 bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityColor& color, BodyGraphicsCache*, bool,
-                   int primitive, bool, VxDbDatabase* database, const VxDbObjectId&)
+                   int primitive, bool, VxDbDatabase* database, const VxDbObjectId& owner)
 {
   const Body* body = asBody(entity);
   if (!body || !draw)
     return false;
   const Sight sight = sightOf(draw->viewport(), draw->geometry().modelToWorld());
-  Painter painter(*body, *draw, draw->geometry(), color, VxDbObjectId(), primitive, database);
+  Painter painter(*body, *draw, draw->geometry(), color, VxDbObjectId(), primitive, databaseOf(owner, database));
   bool complete = true;
   for (size_t face = 0; face < body->faces.size(); face++) {
     using Lines = std::vector<std::vector<gp_Pnt>>;

@@ -1,0 +1,148 @@
+// How a body is shown. The kernel draws it from a picture that the entity keeps; silhouettes depend on the view, so they
+// are drawn for each viewport while the working database asks for them.
+//
+// On a thread of its own a draw may ask the database nothing. What it needs lies in a record that was written before:
+//
+//   Bool live section   soft pointer material   Int32 grip size   UInt32 colour
+//
+// Derived classes write theirs in front, and read it before they call the base.
+
+#include "dbImpModelerGeometry.h"
+
+#include "dbDatabase.h"
+#include "dbFiler.h"
+#include "giDraw.h"
+#include "hostHelpers.h"
+#include "kelDraw.h"
+#include "section/liveSection.h"
+
+#include <algorithm>
+
+namespace Draw = VxModeler::Draw;
+
+namespace {
+
+VxDbDatabase* workingDatabase()
+{
+  return hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
+}
+
+// Whose settings the drawing follows.
+VxDbDatabase* decidingDatabase(VxGiCommonDraw& draw, VxDbDatabase* own)
+{
+  if (VxDbDatabase* const working = workingDatabase())
+    return working;
+  VxDbDatabase* const drawn = draw.context() ? draw.context()->database() : nullptr;
+  return drawn ? drawn : own;
+}
+
+int gripSize()
+{
+  constexpr int found = 5100;
+  resbuf size;
+  if (!hostInternalServices() || hostInternalServices()->getVar(L"GRIPSIZE", size) != found)
+    return 0;
+  const Int16* const pixels = size.get<Int16>();
+  return pixels ? *pixels : 0;
+}
+
+// Classes that are drawn by nothing but this file. What derives from them may draw more.
+bool isDrawnByBodyAlone(const VxRxClass& shown)
+{
+  static const wchar_t* const names[] = {L"VxDb3dSolid",        L"VxDbRegion",       L"VxDbBody",
+                                         L"VxDbExtrudedSurface", L"VxDbLoftedSurface", L"VxDbNurbSurface",
+                                         L"VxDbPlaneSurface",    L"VxDbRevolvedSurface", L"VxDbSweptSurface"};
+  return std::any_of(std::begin(names), std::end(names),
+                     [&](const wchar_t* name) { return VxString(name) == shown.name(); });
+}
+
+}   // namespace
+
+VxDbDwgFiler* VxDbImpModelerGeometry::parallelRecord(VxGiCommonDraw& draw)
+{
+  VxGiContext* const context = draw.context();
+  VxRxObject* const extension = context ? context->queryX(VxGiContextParallelDrawPE::desc()) : nullptr;
+  return extension ? static_cast<VxGiContextParallelDrawPE*>(extension)->record(context) : nullptr;
+}
+
+VxDbImpModelerGeometry::DrawnLook VxDbImpModelerGeometry::drawnLook() const
+{
+  return {materialId().isValid() ? materialId() : VxDbObjectId(), gripSize(), color().entityColor()};
+}
+
+// In whose drawing the materials and styles of faces are found.
+VxDbObjectId VxDbImpModelerGeometry::home() const
+{
+  return isResident() ? objectId() : m_originalObject;
+}
+
+UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
+{
+  UInt32 flags = VxDbImpEntity::setAttributes(traits) | VxGiDrawable::kRegenTypeDependent;
+  if (traits)
+    traits->setShared(true);
+  if (isDrawnByBodyAlone(*self()->isA()) && !hasLiveSection(workingDatabase()))
+    flags |= VxGiDrawable::kParallelDraw;
+  return flags;
+}
+
+bool VxDbImpModelerGeometry::prepareForParallelDraw(VxDbDwgFiler* record)
+{
+  const DrawnLook look = drawnLook();
+  record->writeBool(hasLiveSection(workingDatabase()));
+  record->writeSoftPointerId(look.material);
+  record->writeInt32(look.gripSize);
+  record->writeUInt32(look.color.getRGBM());
+  return true;
+}
+
+bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
+{
+  VxDbImpEntity::worldDraw(draw);
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body() && !(hostInternalServices() && hostInternalServices()->transformOption()))
+    return true;
+  VxDbDatabase* const drawing = decidingDatabase(*draw, database());
+  if (!drawing)
+    return false;
+
+  DrawnLook look;
+  bool isCut = !draw->isDragging();
+  if (VxDbDwgFiler* const record = parallelRecord(*draw))
+  {
+    UInt32 color = 0;
+    record->readBool(isCut);
+    record->readSoftPointerId(look.material);
+    record->readInt32(look.gripSize);
+    record->readUInt32(color);
+    look.color.setRGBM(color);
+  }
+  else
+    look = drawnLook();
+  if (isCut && !draw->isDragging())
+    isCut = drawLiveSection(draw, look.gripSize);
+  if (!isCut)
+  {
+    m_drawnAsLiveSection = false;
+    if (lock.body())
+      Draw::worldDrawBody(lock.body(), draw, look.color, look.material, m_graphics, m_subentIds.get(), m_drawOption, 0, false,
+                          m_analysisType, drawing, home(), look.gripSize);
+  }
+  return draw->regenType() == VxGi::kEdgesForAllViews || isCut || !drawing->dispSilh();
+}
+
+void VxDbImpModelerGeometry::viewportDraw(VxGiViewportDraw* draw)
+{
+  VxDbDatabase* const drawing = decidingDatabase(*draw, database());
+  if (!drawing || !drawing->dispSilh())
+    return;
+  const VxDbKelBodyLockGuard lock(*this);
+  if (lock.body())
+    Draw::vportDrawBody(lock.body(), draw, color().entityColor(), m_graphics, m_drawOption, 0, false, drawing, home());
+}
+
+// False when the entity is to be drawn whole.
+bool VxDbImpModelerGeometry::drawLiveSection(VxGiWorldDraw*, int)
+{
+  return false;
+}

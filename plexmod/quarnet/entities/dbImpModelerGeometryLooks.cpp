@@ -1,0 +1,252 @@
+// Colours, materials and visual styles: of the whole entity, which may take away those of its parts, and of single
+// faces and edges. Those of parts are part of the body, so every change of them goes with a write lock that is committed:
+// only a changed body is written into the drawing again.
+
+#include "dbImpModelerGeometry.h"
+
+#include "dbDatabase.h"
+#include "dbDictionary.h"
+#include "dbFile.h"
+#include "dbSymbolTables.h"
+#include "giMapper.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelDraw.h"
+#include "kelTopo.h"
+#include "vxText.h"
+
+using Velt::ErrorStatus;
+namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
+
+// --- of the whole entity
+
+// `set` changes the entity itself; `remove` takes from the body what its parts have of their own.
+template<class Ask, class Set, class Remove>
+ErrorStatus VxDbImpModelerGeometry::setLook(bool doSubents, Ask partsHaveOwn, Set set, Remove remove)
+{
+  bool hasOwn = false;
+  {
+    const VxDbKelBodyLockGuard lock(*this);
+    hasOwn = lock.body() && partsHaveOwn(lock.body());
+  }
+  const bool touchesBody = hasOwn || doSubents;
+  assertWriteEnabled(touchesBody, touchesBody);
+  if (const ErrorStatus status = set())
+    return status;
+  modified(false, false, true);
+  if (!doSubents || !hasOwn)
+    return Velt::Ok;
+  const VxDbKelBodyLockGuard lock(*this, false);
+  if (lock.writableBody())
+    remove(lock.writableBody());
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpModelerGeometry::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing)
+{
+  const ErrorStatus status = setLook(
+    doSubents, [](const BODY* body) { return VxDbKel::hasColor(body); },
+    [&] { return VxDbImpEntity::setColor(color, doSubents, drawing); }, [](BODY* body) { VxDbKel::removeColor(body); });
+  if (!status && doSubents && m_graphics)
+    Cache::setColor(m_graphics, this->color().entityColor());
+  return status;
+}
+
+ErrorStatus VxDbImpModelerGeometry::setColorIndex(UInt16 index, bool doSubents)
+{
+  VxCmColor color;
+  const ErrorStatus status = color.setColorIndex(index);
+  return status ? status : setColor(color, doSubents, nullptr);
+}
+
+ErrorStatus VxDbImpModelerGeometry::setMaterial(const VxDbObjectId& id, bool doSubents)
+{
+  return setLook(
+    doSubents, [](const BODY* body) { return VxDbKel::hasMaterial(body); },
+    [&] { return VxDbImpEntity::setMaterial(id, doSubents); }, [](BODY* body) { VxDbKel::removeMaterial(body); });
+}
+
+// --- of parts
+
+// Changes what hangs on the part. 3 for a part of another type, 15 for one that the body does not have; an empty entity
+// has nothing to change.
+template<class Change>
+ErrorStatus VxDbImpModelerGeometry::changePart(const VxDbSubentId& id, bool isRightType, Change change)
+{
+  if (isNull())
+    return Velt::Ok;
+  if (!isRightType)
+    return Velt::InvalidInput;
+  if (!kelSubentPtr(id))
+    return Velt::NoObject;
+  assertWriteEnabled();
+  getLockedWritableKELBody();
+  const ErrorStatus status = change(kelSubentPtr(id));
+  status ? unlockWritableKELBody() : commitWritableKELBody();
+  if (!status)
+    modified(true, false, true);
+  return status;
+}
+
+template<class Read>
+ErrorStatus VxDbImpModelerGeometry::readPart(const VxDbSubentId& id, bool isRightType, Read read)
+{
+  if (!isRightType)
+    return Velt::InvalidInput;
+  const VxDbKelBodyLockGuard lock(*this);
+  const ENTITY* const part = kelSubentPtr(id);
+  return part ? read(part) : Velt::NoObject;
+}
+
+namespace {
+
+bool isFace(const VxDbSubentId& id) { return id.type() == VxDb::kFaceSubentType; }
+bool hasColors(const VxDbSubentId& id) { return isFace(id) || id.type() == VxDb::kEdgeSubentType; }
+
+}   // namespace
+
+ErrorStatus VxDbImpModelerGeometry::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
+{
+  return changePart(id, hasColors(id), [&](ENTITY* part) {
+    VxArray<EDGE*> edges;
+    if (isFace(id))
+      VxModeler::Query::getAllFaceEdges(static_cast<FACE*>(part), edges, false);
+    ErrorStatus status = VxDbKel::setColor(part, color);
+    for (int i = 0; i < edges.length() && !status; ++i)
+      status = VxDbKel::setColor(edges[i], color);
+    return status;
+  });
+}
+
+ErrorStatus VxDbImpModelerGeometry::getSubentColor(const VxDbSubentId& id, VxCmColor& color)
+{
+  if (isNull())
+    return Velt::EmptyEntity;
+  return readPart(id, hasColors(id), [&](const ENTITY* part) { return VxDbKel::getColor(part, color); });
+}
+
+ErrorStatus VxDbImpModelerGeometry::setSubentColorIndex(const VxDbSubentId& id, UInt16 index)
+{
+  VxCmColor color;
+  const ErrorStatus status = color.setColorIndex(index);
+  return status ? status : setSubentColor(id, color);
+}
+
+ErrorStatus VxDbImpModelerGeometry::getSubentColorIndex(const VxDbSubentId& id, UInt16& index)
+{
+  VxCmColor color;
+  const ErrorStatus status = getSubentColor(id, color);
+  if (!status)
+    index = color.colorIndex();
+  return status;
+}
+
+// The body keeps the handle, a null one for a null id.
+ErrorStatus VxDbImpModelerGeometry::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
+{
+  if (!material.isNull())
+    if (const ErrorStatus status = checkStyle(StyleKind::Material, material))
+      return status;
+  return changePart(id, isFace(id),
+                    [&](ENTITY* face) { return VxDbKel::setMaterial(face, material.nonForwardedHandle()); });
+}
+
+ErrorStatus VxDbImpModelerGeometry::getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material)
+{
+  return readPart(id, isFace(id), [&](const ENTITY* face) {
+    VxDbHandle handle;
+    const ErrorStatus status = VxDbKel::getMaterial(face, handle);
+    return status ? status : findStyle(StyleKind::Material, handle, material);
+  });
+}
+
+ErrorStatus VxDbImpModelerGeometry::setSubentVisualStyle(const VxDbSubentId& id, const VxDbObjectId& style)
+{
+  if (!style.isNull())
+    if (const ErrorStatus status = checkStyle(StyleKind::VisualStyle, style))
+      return status;
+  return changePart(id, isFace(id),
+                    [&](ENTITY* face) { return VxDbKel::setVisualStyle(face, style.nonForwardedHandle()); });
+}
+
+ErrorStatus VxDbImpModelerGeometry::getSubentVisualStyle(const VxDbSubentId& id, VxDbObjectId& style)
+{
+  return readPart(id, isFace(id), [&](const ENTITY* face) {
+    VxDbHandle handle;
+    const ErrorStatus status = VxDbKel::getVisualStyle(face, handle);
+    return status ? status : findStyle(StyleKind::VisualStyle, handle, style);
+  });
+}
+
+ErrorStatus VxDbImpModelerGeometry::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper)
+{
+  return changePart(id, isFace(id), [&](ENTITY* face) { return VxDbKel::setMaterialMapper(face, mapper); });
+}
+
+ErrorStatus VxDbImpModelerGeometry::getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper)
+{
+  return readPart(id, isFace(id), [&](const ENTITY* face) { return VxDbKel::getMaterialMapper(face, mapper); });
+}
+
+// --- materials of faces, checked and listed
+
+ErrorStatus VxDbImpModelerGeometry::audit(VxDbAuditInfo* info)
+{
+  const ErrorStatus entityStatus = VxDbImpEntity::audit(info);
+  VxArray<VxDbSubentId> lost;
+  {
+    const VxDbKelBodyLockGuard lock(*this);
+    VxArray<FACE*> faces;
+    if (lock.body() && database())
+      VxModeler::Query::getAllFaces(lock.body(), faces, false);
+    for (const FACE* face : faces)
+    {
+      VxDbHandle handle;
+      VxDbObjectId material;
+      if (!VxDbKel::getMaterial(face, handle) && !handle.isNull() && findStyle(StyleKind::Material, handle, material))
+        lost.append(kelSubentId(face));
+    }
+  }
+  if (lost.isEmpty())
+    return entityStatus;
+  info->errorsFound(lost.length());
+  int fixed = 0;
+  for (const VxDbSubentId& face : lost)
+  {
+    info->printError(self(), L"Invalid id", L"Face material", L"no material", L"");
+    fixed += info->fixErrors() && !setSubentMaterial(face, VxDbObjectId::kNull);
+  }
+  if (!info->fixErrors())
+    return Velt::ErrorsLeft;
+  info->errorsFixed(fixed);
+  return entityStatus ? entityStatus : fixed == lost.length() ? Velt::AllErrorsFixed : Velt::ErrorsLeft;
+}
+
+void VxDbImpModelerGeometry::list()
+{
+  constexpr int faceMaterialText = 15032;
+  constexpr int reserved[] = {0, 1, 11};
+  VxDbImpEntity::list();
+  VxDbDatabase* const own = database();
+  VxDbDatabase* const drawing = own || !hostAppServices() ? own : hostAppServices()->workingDatabase();
+  if (!drawing)
+    return;
+  const VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId());
+  if (!materials)
+    return;
+  startIter(VxDb::kFaceSubentType);
+  for (int number = 1;; ++number)
+  {
+    const VxDbSubentId face = nextSubentId(VxDb::kFaceSubentType);
+    if (face.isNull())
+      return;
+    VxDbObjectId material;
+    VxString name;
+    if (getSubentMaterial(face, material) || materials->nameAt(material, name))
+      continue;
+    for (const int known : reserved)
+      if (vxdbIsReservedString(name, known))
+        name = vxdbGetReservedString(known, true);
+    aprintf(loadResourceString(faceMaterialText).c_str(), number, name.c_str());
+  }
+}
