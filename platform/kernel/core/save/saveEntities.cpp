@@ -19,6 +19,7 @@ namespace kel {
 namespace {
 
 constexpr int kCurrentMajor = 223, kCurrentMinor = 0;
+constexpr int kMajors = 1000, kMinors = 10;  // a version is major * 10 + minor
 constexpr int kDamaged = 1;  // the error of a stream that is no whole save
 
 struct FileCloser { void operator()(std::FILE* file) const { std::fclose(file); } };
@@ -47,6 +48,8 @@ std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product
   return guarded("saveEntities", std::string(), [&] {
     ByteWriter out;
     const auto [versionMajor, versionMinor] = versionOf(major, minor);
+    if (versionMajor < 0 || versionMajor >= kMajors || versionMinor < 0 || versionMinor >= kMinors)
+      throw Standard_Failure("no such version");
     out.whole(versionMajor);
     out.whole(versionMinor);
     out.text(product ? vxToUtf8(product) : std::string());
@@ -65,8 +68,8 @@ Filed parse(const std::string& content)
   constexpr size_t kLeastEntity = 40;
   ByteReader in(content);
   Filed filed;
-  const int major = in.below(1000);
-  filed.version = major * 10 + in.below(10);
+  const int major = in.below(kMajors);
+  filed.version = major * 10 + in.below(kMinors);
   in.text();  // the product
   filed.scale = in.number();
   for (int count = in.count(kLeastEntity); count > 0; count--)
