@@ -24,6 +24,10 @@ const char* getProfileEdgeIndexAttribName();
 // Each face once. enclosed: the faces go all the way round.
 void getAllVertexFaces(const VERTEX* vertex, std::vector<FACE*>& faces, bool& enclosed);
 
+// Whether only one face ends at the edge, and which.
+bool isEdgeBoundary(const EDGE* edge);
+FACE* getBoundaryEdgeFace(const EDGE* edge);
+
 // The step of every name on the body, face by face, then edges, then vertices; as often as it occurs.
 void getAllStepIdsFromBody(const BODY* body, std::vector<uint32_t>& steps);
 void removeAllExplicitIdsFromBody(BODY* body);

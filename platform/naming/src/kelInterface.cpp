@@ -69,6 +69,18 @@ void getAllVertexFaces(const VERTEX* vertex, std::vector<FACE*>& faces, bool& en
   }
 }
 
+bool isEdgeBoundary(const EDGE* edge)
+{
+  std::vector<COEDGE*> coedges;
+  return !VxModeler::Query::getCoedges(edge, coedges) && coedges.size() == 1;
+}
+
+FACE* getBoundaryEdgeFace(const EDGE* edge)
+{
+  const std::vector<VxKelFace> faces = VxKelEdge(edge).getFaces();
+  return isEdgeBoundary(edge) && !faces.empty() ? faces[0].entity() : nullptr;
+}
+
 void getAllStepIdsFromBody(const BODY* body, std::vector<uint32_t>& steps)
 {
   forEachNamed(body, [&steps](const ENTITY* entity) {

@@ -75,7 +75,7 @@ public:
   // One walk at a time for each entity: what is done to the parts comes after it.
   virtual void         startIter(UInt32 type);
   virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
-  int                  getFaceCount() const;          // as of the last walk; -1 without a kernel
+  int                  getFaceCount() const;          // unloaded: as of the last walk; -1 without a kernel
   void                 invalidateSubentIds();
   virtual Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points, VxArray<Int64>& markers);
 

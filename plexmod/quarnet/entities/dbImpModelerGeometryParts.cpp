@@ -38,6 +38,8 @@ VxDbSubentId VxDbImpModelerGeometry::nextSubentId(UInt32 type, bool flag)
 
 int VxDbImpModelerGeometry::getFaceCount() const
 {
+  if (m_body)
+    return VxModeler::BodySubentIds(m_body).getNumberOfFaces();
   return m_subentIds ? m_subentIds->getNumberOfFaces() : -1;
 }
 

@@ -1,7 +1,7 @@
 #include "entryPoint.h"
 
 #include "classRegistry.h"
-#include "dbAdaptors.h"
+#include "core2dKelHost.h"
 #include "dbDataStore.h"
 #include "dbDatabase.h"
 #include "entities/dbEmbeddedKELEntPropsPE.h"
@@ -52,6 +52,7 @@ void registerKelDataSchema()
 
 void initializeModule()
 {
+  VxDbCore2dKelServices::setHost(&VxDbCore2dKelHost::instance());
   const bool solidsKnown = vxrxFindVxRxClass(L"VxDb3dSolid") != nullptr;
   runClassObjectInitializers();
   VxDbHostApplicationServices* host = hostAppServices();
@@ -85,6 +86,7 @@ int onModuleMessage(int message, void* appHandle)
       break;
     case Unload:
       vxrxTermPEsForModule(extensionModuleName);
+      VxDbCore2dKelServices::setHost(nullptr);
       break;
   }
   return 0;

@@ -8,6 +8,7 @@
 #include "entities/dbBody.h"
 #include "entities/dbEmbeddedKELEntPropsPE.h"
 #include "entities/dbRegion.h"
+#include "entities/solidExtensions.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
 #include "helix/gripHelixAppData.h"
@@ -200,11 +201,11 @@ const ClassRow classRows[] = {
   {L"VxDbSweepProfileData"},
   {L"VxDbRevolveProfileData"},
   {L"VxDbLoftProfileData"},
-  {L"VxDb3dSolidProfilePE"},
+  {L"VxDb3dSolidProfilePE", VxDb3dSolidProfilePE::rxInit, L"VxDb3dProfilePE"},
   {L"VxDb3dSolidInterferencePE"},
   {L"VxDb3dSolidSubentXformationPE"},
   {L"VxDb3dSolidPropCustomizationPE"},
-  {L"SolidRayIntersectPE"},
+  {L"SolidRayIntersectPE", SolidRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"ModelerEntityCachePE"},
 };
 
@@ -216,6 +217,8 @@ const struct
   VxRxDescFn   target;
 } queuedExtensions[] = {
   {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
+  {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
+  {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
 };
 
 const ClassRow* findRow(const wchar_t* name)
