@@ -59,6 +59,26 @@ TEST_F(Combining, RefusalsChangeNothing)
   EXPECT_NEAR(volumeOf(*other), 1000, 1e-6);
 }
 
+TEST_F(Combining, OpenBodiesAreRefused)
+{
+  const SolidPtr own = cube(), open = cube({5, 0, 0});
+  EXPECT_TRUE(VxModeler::Topo::convertToDoubleSidedSheet(open->getLockedWritableKELBody()));
+  open->commitWritableKELBody();
+  std::wstring text;
+  vxutSetOutput([&text](const wchar_t* part) { text += part; });
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, open.get()), 3);
+  vxutSetOutput({});
+  EXPECT_NE(text.find(L"not closed"), std::wstring::npos);
+  bool interferes = false;
+  VxDb3dSolid* other = nullptr;
+  VxDbRegion* region = nullptr;
+  EXPECT_EQ(own->checkInterference(open.get(), false, interferes, other), 3);
+  EXPECT_EQ(open->getSlice(VxGePlane(), true, other), 3);
+  EXPECT_EQ(open->getSection(VxGePlane(), region), 3);
+  EXPECT_EQ(open->cleanBody(), 3);
+  EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
+}
+
 TEST_F(Combining, AnEmptySolidIsTheEmptySet)
 {
   VxDb3dSolid empty;

@@ -84,11 +84,16 @@ TEST_F(EdgeBlendData, ChamfersOfSeveralSizes)
 TEST_F(EdgeBlendData, PreviewsAreDrawnInTheirOwnStyle)
 {
   VxDbKel::VxDbFilletPreview preview;
+  VxDbDatabase drawing;
   VxGiRecorder empty, picture;
   EXPECT_TRUE(empty.draw(&preview));
   EXPECT_TRUE(empty.records().empty());
   preview.setBody(kelclient::box(10, 10, 10).get());
   preview.setBody(kelclient::box(10, 20, 30).get());
-  EXPECT_TRUE(picture.regenType(3).draw(&preview));
+  EXPECT_TRUE(picture.regenType(3).database(&drawing).draw(&preview));
   EXPECT_TRUE(picture.complaints().empty());
+  EXPECT_TRUE(picture.extents().maxPoint().isEqualTo({5, 10, 15})) << "only the latest body is shown";
+  ASSERT_FALSE(picture.records().empty());
+  const std::optional<VxGiVisualStyle> style = picture.records()[0].traits.styleOverride;
+  EXPECT_EQ(style ? style->type() : 0, 5);
 }

@@ -122,7 +122,7 @@ private:
     m_traits.setTrueColor(look.color.value_or(m_color));
     m_traits.setMaterial(look.material.isNull() ? m_material : look.material);
     m_traits.setMapper(look.mapper ? &*look.mapper : m_kept.mapper());
-    m_traits.setVisualStyle(look.visualStyle.isNull() ? m_kept.visualStyle() : look.visualStyle);
+    wearStyle(m_traits, look.visualStyle.isNull() ? m_kept.visualStyle() : look.visualStyle);
   }
 
   void line(const std::vector<gp_Pnt>& points)

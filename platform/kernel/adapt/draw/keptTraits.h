@@ -7,6 +7,13 @@
 
 namespace kel {
 
+// Setting a style, even the one in force, would end an override that whoever has the body drawn has put on top.
+inline void wearStyle(VxGiSubEntityTraits& traits, const VxDbObjectId& style)
+{
+  if (traits.visualStyle() != style)
+    traits.setVisualStyle(style);
+}
+
 class KeptTraits
 {
 public:
@@ -27,7 +34,7 @@ public:
     m_traits.setTrueColor(m_color);
     m_traits.setMaterial(m_material);
     m_traits.setMapper(mapper());
-    m_traits.setVisualStyle(m_visualStyle);
+    wearStyle(m_traits, m_visualStyle);
     m_traits.setDrawFlags(m_drawFlags);
     m_traits.setSelectionMarker(m_marker);
     m_traits.setSelectionGeometry(m_forSelection);

@@ -1,0 +1,84 @@
+// What a solid adds to the engine's own boolean: a plate gets 100 holes, one after another, as a solid of the module and as
+// a bare shape. Copies, attributes, numbers of faces and checks may cost as much as the boolean, also when the plate has
+// many holes already. Runs in the host: host bench_holes.so
+#include "entities/db3dSolid.h"
+#include "frame/kernelRuntime.h"
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+constexpr int rows = 10, holes = rows * rows, lastOnes = 10;
+
+struct Times
+{
+  double all = 0, last = 0;
+
+  template<class F> void add(int hole, F&& drill)
+  {
+    const auto start = std::chrono::steady_clock::now();
+    drill();
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    all += time.count();
+    last += hole >= holes - lastOnes ? time.count() : 0;
+  }
+};
+
+gp_Pnt placeOf(int hole)
+{
+  return gp_Pnt(10 * (hole % rows - (rows - 1) / 2.), 10 * (hole / rows - (rows - 1) / 2.), 0);
+}
+
+bool drillSolid(Times& times)
+{
+  VxDb3dSolid plate;
+  bool isDone = !plate.createBox(10 * rows, 10 * rows, 4);
+  for (int hole = 0; hole < holes; ++hole)
+  {
+    const gp_Pnt place = placeOf(hole);
+    VxDb3dSolid drill;
+    isDone &= !drill.createFrustum(6, 2, 2, 2) && !drill.transformBy(VxGeMatrix3d::translation({place.X(), place.Y(), 0}));
+    times.add(hole, [&] { isDone &= !plate.booleanOper(VxDb::kBoolSubtract, &drill); });
+  }
+  return isDone;
+}
+
+void drillShape(Times& times)
+{
+  TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(-5 * rows, -5 * rows, -2), 10 * rows, 10 * rows, 4).Shape();
+  for (int hole = 0; hole < holes; ++hole)
+  {
+    TopTools_ListOfShape blanks, tools;
+    blanks.Append(plate);
+    tools.Append(BRepPrimAPI_MakeCylinder(gp_Ax2(placeOf(hole).XYZ() - gp_XYZ(0, 0, 3), gp::DZ()), 2, 6).Shape());
+    times.add(hole, [&] {
+      BRepAlgoAPI_Cut cut;
+      cut.SetArguments(blanks);
+      cut.SetTools(tools);
+      cut.SetNonDestructive(true);
+      cut.Build();
+      plate = cut.Shape();
+    });
+  }
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  Times solid, shape;
+  if (!drillSolid(solid))
+    return 1;
+  drillShape(shape);
+  const double all = solid.all / shape.all, last = solid.last / shape.last;
+  std::printf("100 holes: solid %.0f ms, bare engine %.0f ms, %.2f times, the last ten %.2f times (at most 2)\n", solid.all,
+              shape.all, all, last);
+  return all <= 2 && last <= 2 ? 0 : 1;
+}
