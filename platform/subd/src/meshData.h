@@ -6,7 +6,7 @@
 #include "dbColor.h"
 #include "topology.h"
 
-#include <new>
+#include <exception>
 
 // Plain bytes for each face, in arrays under ids.
 class SdFaceValues

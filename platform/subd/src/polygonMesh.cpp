@@ -5,6 +5,7 @@
 #include "meshRepair.h"
 
 #include <cstring>
+#include <unordered_set>
 
 namespace {
 
@@ -28,11 +29,21 @@ bool isAcceptable(const VxArray<VxGePoint3d>& vertices, const VxArray<int>& face
   return vertices.isEmpty() == faceList.isEmpty() && isSound(faceList, vertices.length()) && sdIsFinite(vertices);
 }
 
-void appendOnce(VxArray<int>& out, int value)
+// Appends each number the first time it comes.
+class EachOnce
 {
-  if (!out.contains(value))
-    out.append(value);
-}
+public:
+  explicit EachOnce(VxArray<int>& out) : m_out(out) {}
+  void add(int value)
+  {
+    if (m_known.insert(value).second)
+      m_out.append(value);
+  }
+
+private:
+  VxArray<int>&           m_out;
+  std::unordered_set<int> m_known;
+};
 
 template<class T> Velt::ErrorStatus keepPerVertex(VxArray<T>& kept, const VxArray<T>& values, int vertexCount)
 {
@@ -215,17 +226,18 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentAdjacentFaceIdxArray(int type, Int64
   const SdTopology& topology = m->topology;
   const int         part = int(index);
   return sdGuarded([&] {
+    EachOnce once(faces);
     if (type == kSdVertex)
       for (int corner : topology.cornersAtVertex(part))
-        appendOnce(faces, topology.faceOf(corner));
+        once.add(topology.faceOf(corner));
     else if (type == kSdEdge)
       for (int corner : topology.cornersAtEdge(part))
-        appendOnce(faces, topology.faceOf(corner));
+        once.add(topology.faceOf(corner));
     else
       for (int edge : topology.edgesOfFace(part))
         for (int corner : topology.cornersAtEdge(edge))
           if (topology.faceOf(corner) != part)
-            appendOnce(faces, topology.faceOf(corner));
+            once.add(topology.faceOf(corner));
     return Velt::Ok;
   });
 }
@@ -238,17 +250,18 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentAdjacentEdgeIdxArray(int type, Int64
   const SdTopology& topology = m->topology;
   const int         part = int(index);
   return sdGuarded([&] {
+    EachOnce once(edges);
     if (type == kSdVertex)
       for (int edge : topology.edgesAtVertex(part))
-        appendOnce(edges, edge);
+        once.add(edge);
     else if (type == kSdFace)
       for (int edge : topology.edgesOfFace(part))
-        appendOnce(edges, edge);
+        once.add(edge);
     else
       for (int vertex : {topology.edges()[part].first, topology.edges()[part].second})
         for (int edge : topology.edgesAtVertex(vertex))
           if (edge != part)
-            appendOnce(edges, edge);
+            once.add(edge);
     return Velt::Ok;
   });
 }
@@ -261,6 +274,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentVertIdxArray(int type, Int64 index, 
   const SdTopology& topology = m->topology;
   const int         part = int(index);
   return sdGuarded([&] {
+    EachOnce once(vertices);
     if (type == kSdFace)
       for (int vertex : topology.loop(part))
         vertices.append(vertex);
@@ -268,7 +282,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentVertIdxArray(int type, Int64 index, 
       vertices.append(topology.edges()[part].first), vertices.append(topology.edges()[part].second);
     else
       for (int edge : topology.edgesAtVertex(part))
-        appendOnce(vertices, topology.otherEnd(edge, part));
+        once.add(topology.otherEnd(edge, part));
     return Velt::Ok;
   });
 }

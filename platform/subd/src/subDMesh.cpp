@@ -3,7 +3,6 @@
 #include "meshData.h"
 #include "smoothing.h"
 
-#include <map>
 #include <optional>
 
 namespace {

@@ -1,7 +1,7 @@
 // topology.h
 //
-// Who touches whom in a polygon mesh: worked out from the face list alone, in time that grows in line with it, and never
-// changed afterwards.
+// Who touches whom in a polygon mesh: worked out from the face list alone, in time that grows in line with it. Only the
+// order of the edges may change afterwards.
 //
 // A corner is a place in a face's loop. Corners are numbered through all faces; corner c stands for the vertex there and
 // for the edge from it to the next corner of its face.
@@ -69,7 +69,10 @@ public:
   SdIndices cornersAtEdge(int edge) const { return m_edgeCorners[edge]; }
   SdIndices cornersAtVertex(int vertex) const { return m_vertexCorners[vertex]; }
   SdIndices edgesAtVertex(int vertex) const { return m_vertexEdges[vertex]; }
-  int       otherEnd(int edge, int vertex) const { return m_edges[edge].first == vertex ? m_edges[edge].second : m_edges[edge].first; }
+  int       otherEnd(int edge, int vertex) const
+  {
+    return m_edges[edge].first == vertex ? m_edges[edge].second : m_edges[edge].first;
+  }
   bool      isBorder(int edge) const { return m_edgeCorners[edge].size() == 1; }
   bool      isClosed() const; // every edge has two faces, which run along it in opposite directions
 

@@ -72,7 +72,7 @@ VxDbImpSubDMesh::~VxDbImpSubDMesh() = default;
 
 void VxDbImpSubDMesh::resetMesh()
 {
-  shapeChanged();
+  m_partEntities.clear();
   m_records.clear();
   m_mesh.reset();
   m_smoothMesh.reset();
@@ -94,6 +94,7 @@ ErrorStatus VxDbImpSubDMesh::create(int level, const Builder& build)
 {
   assertWriteEnabled();
   resetMesh();
+  shapeChanged();
   if (const ErrorStatus status = createEngineObjects())
     return status;
   if (const ErrorStatus status = build(*m_mesh))
@@ -125,6 +126,7 @@ ErrorStatus VxDbImpSubDMesh::copyFrom(const VxRxObject* source)
     return Velt::InvalidInput;
   const VxDbImpSubDMesh& from = *other->impMesh();
   resetMesh();
+  shapeChanged();
   if (const ErrorStatus status = setPropertiesFrom(other, true))
     return status;
   m_level = from.m_level;
@@ -227,11 +229,15 @@ ErrorStatus VxDbImpSubDMesh::raiseLevel()
                 [this](ZqSdPolygonMesh& mesh) { return checkSubdLevel(mesh, m_level + 1); });
 }
 
-// A level above the host's limit may always be left.
+// A level above the host's limit may always be left, and one at which the mesh is too large to be smoothed, too.
 ErrorStatus VxDbImpSubDMesh::lowerLevel()
 {
-  return change(kShape, kNever, m_level - 1,
-                [this](ZqSdPolygonMesh&) { return m_level > 0 ? Velt::Ok : Velt::NotApplicable; });
+  const ErrorStatus status = change(kShape, kNever, m_level - 1, [this](ZqSdPolygonMesh&) {
+    return m_level > 0 ? Velt::Ok : Velt::NotApplicable;
+  });
+  if (status == Velt::SizeOutOfRange)
+    --m_level;
+  return status;
 }
 
 ErrorStatus VxDbImpSubDMesh::refine(ZqSdPolygonMesh& mesh)

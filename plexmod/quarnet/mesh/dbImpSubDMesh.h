@@ -112,7 +112,8 @@ public:
 
   // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
 
-  Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);
+  Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);   // 3 for all but edges
+  VxDbEntity*       subentPtr(const VxDbFullSubentPath& path) override;
 
   // --- filing
 

@@ -66,6 +66,12 @@ ErrorStatus VxDbImpSubDMesh::getSubentEntity(const VxDbSubentId& id, VxDbEntity*
   return Velt::Ok;
 }
 
+VxDbEntity* VxDbImpSubDMesh::subentPtr(const VxDbFullSubentPath& path)
+{
+  VxDbEntity* kept = nullptr;
+  return getSubentEntity(path.subentId(), kept) ? nullptr : VxDbEntity::cast(kept->clone());
+}
+
 ErrorStatus VxDbImpSubDMesh::buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const
 {
   if (const ErrorStatus status = checkSubent(VxDbSubentId(kSdEdge, edge)))

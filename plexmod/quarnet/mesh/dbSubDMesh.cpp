@@ -177,7 +177,8 @@ ErrorStatus VxDbSubDMesh::setPyramid(double radius, double height, int alongSide
 
 namespace {
 
-template<class T, class Mesh> ErrorStatus copyArray(VxArray<T>& out, const Mesh* mesh, const VxArray<T>& (Mesh::*array)() const)
+template<class T, class Mesh>
+ErrorStatus copyArray(VxArray<T>& out, const Mesh* mesh, const VxArray<T>& (Mesh::*array)() const)
 {
   out = mesh ? (mesh->*array)() : VxArray<T>();
   return Velt::Ok;
@@ -554,12 +555,35 @@ ErrorStatus VxDbSubDMesh::setSubentMaterialMapper(const VxDbSubentId& id, const 
   return impMesh()->setSubentProperty(id, &Properties::mapper, mapper, VxGiMapper::kIdentity);
 }
 
-ErrorStatus VxDbSubDMesh::setVertexNormalArray(VxArray<VxGeVector3d>& normals) { return impMesh()->setVertexArray(normals); }
-ErrorStatus VxDbSubDMesh::getVertexNormalArray(VxArray<VxGeVector3d>& normals) const { return impMesh()->getVertexArray(normals); }
-ErrorStatus VxDbSubDMesh::setVertexTextureArray(VxArray<VxGePoint3d>& points) { return impMesh()->setVertexArray(points); }
-ErrorStatus VxDbSubDMesh::getVertexTextureArray(VxArray<VxGePoint3d>& points) const { return impMesh()->getVertexArray(points); }
-ErrorStatus VxDbSubDMesh::setVertexColorArray(VxArray<VxCmEntityColor>& colors) { return impMesh()->setVertexArray(colors); }
-ErrorStatus VxDbSubDMesh::getVertexColorArray(VxArray<VxCmEntityColor>& colors) const { return impMesh()->getVertexArray(colors); }
+ErrorStatus VxDbSubDMesh::setVertexNormalArray(VxArray<VxGeVector3d>& normals)
+{
+  return impMesh()->setVertexArray(normals);
+}
+
+ErrorStatus VxDbSubDMesh::getVertexNormalArray(VxArray<VxGeVector3d>& normals) const
+{
+  return impMesh()->getVertexArray(normals);
+}
+
+ErrorStatus VxDbSubDMesh::setVertexTextureArray(VxArray<VxGePoint3d>& coordinates)
+{
+  return impMesh()->setVertexArray(coordinates);
+}
+
+ErrorStatus VxDbSubDMesh::getVertexTextureArray(VxArray<VxGePoint3d>& coordinates) const
+{
+  return impMesh()->getVertexArray(coordinates);
+}
+
+ErrorStatus VxDbSubDMesh::setVertexColorArray(VxArray<VxCmEntityColor>& colors)
+{
+  return impMesh()->setVertexArray(colors);
+}
+
+ErrorStatus VxDbSubDMesh::getVertexColorArray(VxArray<VxCmEntityColor>& colors) const
+{
+  return impMesh()->getVertexArray(colors);
+}
 
 // --- conversion
 

@@ -4,18 +4,6 @@
 
 using Velt::ErrorStatus;
 
-bool VxDbSubDMeshSubentProperties::has(Kind kind) const
-{
-  switch (kind)
-  {
-  case kColor: return color.has_value();
-  case kMaterial: return material.has_value();
-  case kTransparency: return transparency.has_value();
-  case kMapper: return mapper.has_value();
-  }
-  return false;
-}
-
 void VxDbSubDMeshSubentProperties::remove(Kind kind)
 {
   switch (kind)

@@ -26,8 +26,10 @@ struct VxDbSubDMeshSubentProperties
   std::optional<VxCmTransparency> transparency;
   std::optional<VxGiMapper>       mapper;
 
-  int  count() const { return color.has_value() + material.has_value() + transparency.has_value() + mapper.has_value(); }
-  bool has(Kind kind) const;
+  int count() const
+  {
+    return color.has_value() + material.has_value() + transparency.has_value() + mapper.has_value();
+  }
   void remove(Kind kind);
 
   Velt::ErrorStatus dwgOut(VxDbDwgFiler* filer) const;

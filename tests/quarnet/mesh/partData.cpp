@@ -2,7 +2,7 @@
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
-#include "dbMemoryFiler.h"
+#include "dbPolyline.h"
 #include "dbResbuf.h"
 #include "dbUndo.h"
 
@@ -51,6 +51,29 @@ TEST(MeshPartData, whatIsTheEntitysOwnIsNotKept)
   for (const VxDbSubentId& id : {face(2), edge(2), vertex(2)})
     EXPECT_EQ(mesh->getSubentColor(id, color), 2);
   EXPECT_EQ(mesh->getSubentMaterialMapper(face(2), mapper), 0);
+}
+
+TEST(MeshPartData, edgesAsPolylines)
+{
+  const MeshPtr mesh = unitBox(2);
+  mesh->setSubentColor(edge(5), red);
+  const auto polylineAt = [&](int index) {
+    return std::unique_ptr<VxDb3dPolyline>(VxDb3dPolyline::cast(mesh->subentPtr(paths({edge(index)})[0])));
+  };
+  const auto own = polylineAt(5), plain = polylineAt(6);
+  ASSERT_TRUE(own && plain);
+  EXPECT_EQ(own->numVerts(), 5);
+  EXPECT_EQ(own->color(), red);
+  EXPECT_EQ(plain->color(), mesh->color());
+  // Made anew once the mesh has changed.
+  VxArray<int> ends;
+  mesh->getEdgeArray(ends);
+  EXPECT_EQ(mesh->setVertexAt(ends[10], {9, 9, 9}), 0);
+  VxGePoint3d start, expected;
+  EXPECT_EQ(polylineAt(5)->getStartPoint(start), 0);
+  mesh->getSubDividedVertexAt(ends[10], expected);
+  EXPECT_EQ(start, expected);
+  EXPECT_EQ(polylineAt(12), nullptr);
 }
 
 TEST(MeshPartData, arraysOfVertices)
