@@ -8,6 +8,7 @@
 #include "entities/dbBody.h"
 #include "entities/dbEmbeddedKELEntPropsPE.h"
 #include "entities/dbRegion.h"
+#include "entities/modelerEntityCachePE.h"
 #include "entities/solidExtensions.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
@@ -206,7 +207,7 @@ const ClassRow classRows[] = {
   {L"VxDb3dSolidSubentXformationPE"},
   {L"VxDb3dSolidPropCustomizationPE"},
   {L"SolidRayIntersectPE", SolidRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
-  {L"ModelerEntityCachePE"},
+  {L"ModelerEntityCachePE", ModelerEntityCachePE::rxInit, L"VxDbEntityCachePE"},
 };
 
 // Extensions that the host makes and attaches to a class at message 1, in this order.
@@ -219,6 +220,10 @@ const struct
   {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
   {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
   {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDb3dSolid::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbRegion::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
 };
 
 const ClassRow* findRow(const wchar_t* name)

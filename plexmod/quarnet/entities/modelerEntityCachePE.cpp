@@ -1,0 +1,14 @@
+#include "modelerEntityCachePE.h"
+
+#include "dbImpModelerGeometry.h"
+
+QUARNET_DEFINE_CLASS(ModelerEntityCachePE)
+
+Velt::ErrorStatus ModelerEntityCachePE::invalidateCache(VxDbEntity* entity)
+{
+  VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!imp)
+    return Velt::NotApplicable;
+  imp->invalidateGraphics();
+  return Velt::Ok;
+}
