@@ -6,7 +6,6 @@
 #include "graphicsCache.h"
 #include "guarded.h"
 #include "keptTraits.h"
-#include "measure/silhouettes.h"
 #include "partLook.h"
 #include "views.h"
 
@@ -15,7 +14,6 @@
 #include "giMarker.h"
 
 #include <BRep_Tool.hxx>
-#include <GeomAdaptor_Curve.hxx>
 
 #include <algorithm>
 
@@ -216,29 +214,19 @@ bool worldDrawBodyEdges(const BODY* entity, VxGiWorldDraw* draw)
   return true;
 }
 
-bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityColor& color, BodyGraphicsCache*, bool,
+bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityColor& color, BodyGraphicsCache* cache, bool,
                    int primitive, bool, VxDbDatabase* database, const VxDbObjectId& owner)
 {
   const Body* body = asBody(entity);
   if (!body || !draw)
     return false;
+  BodyGraphicsCache own;
   const Sight sight = sightOf(draw->viewport(), draw->geometry().modelToWorld());
+  const std::shared_ptr<const Outline> outline = (cache ? *cache : own).outline(*body, sight, finenessOf(database));
   Painter painter(*body, *draw, draw->geometry(), color, VxDbObjectId(), primitive, databaseOf(owner, database));
-  bool complete = true;
-  for (size_t face = 0; face < body->faces.size(); face++) {
-    using Lines = std::vector<std::vector<gp_Pnt>>;
-    const auto lines = guarded("vportDrawBody", std::optional<Lines>(), [&] {
-      Lines all;
-      for (const CurvePiece& piece : silhouettesOf(FacePatch(body->faces[face]->shape), sight))
-        all.push_back(polylineOf(GeomAdaptor_Curve(piece.curve, piece.first, piece.last),
-                                 facetSize(*body, finenessOf(database))));
-      return std::optional<Lines>(all); });
-    complete &= lines.has_value();
-    if (lines)
-      for (const std::vector<gp_Pnt>& line : *lines)
-        painter.lineOnFace(face, line);
-  }
-  return complete;
+  for (const Wireframe::Line& line : outline->lines)
+    painter.lineOnFace(size_t(line.face), line.points);
+  return outline->complete;
 }
 
 }  // namespace VxModeler::Draw

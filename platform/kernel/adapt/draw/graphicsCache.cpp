@@ -8,6 +8,7 @@
 #include "geOcct.h"
 
 #include <BRep_Tool.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -76,6 +77,13 @@ std::shared_ptr<const Shading> moved(const Shading& shading, const gp_Trsf& by)
   return copy;
 }
 
+bool isSame(const Sight& one, const Sight& other)
+{
+  const auto equal = [](const gp_XYZ& a, const gp_XYZ& b) { return (a - b).Modulus() <= 1e-12 * (1 + b.Modulus()); };
+  return equal(one.direction.XYZ(), other.direction.XYZ()) && one.eye.has_value() == other.eye.has_value()
+    && (!one.eye || equal(one.eye->XYZ(), other.eye->XYZ()));
+}
+
 // Whether one shape is the other, moved: the same parts in the same order, all vertices in place.
 bool isMoved(const TopoDS_Shape& from, const gp_Trsf& by, const TopoDS_Shape& to)
 {
@@ -110,6 +118,7 @@ void BodyGraphicsCache::follow(const Body& body)
     m_wireframe = {};
     m_shading = {};
   }
+  m_outline = {};
   m_shape = body.shape;
   m_moved.reset();
 }
@@ -142,6 +151,28 @@ std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, doub
   return m_shading.content;
 }
 
+std::shared_ptr<const Outline> BodyGraphicsCache::outline(const Body& body, const Sight& sight, double fineness)
+{
+  std::lock_guard lock(m_mutex);
+  follow(body);
+  if (m_outline.content && m_outline.fineness == fineness && isSame(m_outline.content->sight, sight))
+    return m_outline.content;
+  auto outline = std::make_shared<Outline>(Outline{sight, {}});
+  for (size_t face = 0; face < body.faces.size(); face++) {
+    using Lines = std::vector<std::vector<gp_Pnt>>;
+    const auto lines = guarded("silhouettes", std::optional<Lines>(), [&] {
+      Lines all;
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(body.faces[face]->shape), sight))
+        all.push_back(polylineOf(GeomAdaptor_Curve(piece.curve, piece.first, piece.last), facetSize(body, fineness)));
+      return std::optional<Lines>(all); });
+    outline->complete &= lines.has_value();
+    for (const std::vector<gp_Pnt>& line : lines.value_or(Lines()))
+      outline->lines.push_back({int(face), line});
+  }
+  m_outline = {outline, fineness};
+  return m_outline.content;
+}
+
 void BodyGraphicsCache::invalidate()
 {
   std::lock_guard lock(m_mutex);
@@ -149,6 +180,7 @@ void BodyGraphicsCache::invalidate()
   m_moved.reset();
   m_wireframe = {};
   m_shading = {};
+  m_outline = {};
 }
 
 void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
@@ -160,6 +192,7 @@ void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
   m_moved = source.m_moved;
   m_wireframe = source.m_wireframe;
   m_shading = source.m_shading;
+  m_outline = source.m_outline;
   m_rules = source.m_rules;
   m_override = source.m_override;
   m_knots = source.m_knots;

@@ -7,6 +7,7 @@
 
 #include "kelDraw.h"
 
+#include "measure/silhouettes.h"
 #include "measure/wireframe.h"
 
 #include <gp_Trsf.hxx>
@@ -19,6 +20,14 @@ namespace kel {
 
 // How closely a drawing of this fineness, 0.01 to 10, follows the body.
 FacetSize facetSize(const Body&, double fineness);
+
+// How a body turns away from one viewer. The next view makes it anew.
+struct Outline
+{
+  Sight                        sight;
+  std::vector<Wireframe::Line> lines;
+  bool                         complete = true;  // false when the engine failed on some face
+};
 
 struct Shading
 {
@@ -34,6 +43,7 @@ public:
   // The pictures of a body; null when the engine fails. `rules` hold where the owner of the cache set none.
   std::shared_ptr<const kel::Wireframe> wireframe(const kel::Body&, kel::LineRules rules, double fineness);
   std::shared_ptr<const kel::Shading>   shading(const kel::Body&, double fineness);
+  std::shared_ptr<const kel::Outline>   outline(const kel::Body&, const kel::Sight&, double fineness);
 
   void invalidate();
   void copyFrom(const BodyGraphicsCache&);
@@ -56,6 +66,7 @@ private:
   std::optional<gp_Trsf> m_moved;  // since
   Picture<kel::Wireframe> m_wireframe;
   Picture<kel::Shading>  m_shading;
+  Picture<kel::Outline>  m_outline;
   kel::LineRules         m_rules;  // by which the wireframe was made
   bool                   m_override = false, m_knots = false;
   int                    m_uCount = 0, m_vCount = 0;
