@@ -1,10 +1,13 @@
-// What ./run shows: a solid made, measured, saved in a drawing, read back by a fresh one, and changed there.
+// What ./run shows: a solid made, measured, pictured, saved in a drawing, read back by a fresh one, and changed there; and
+// a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
+#include "drawingPicture.h"
 #include "entities/db3dSolid.h"
 #include "frame/entityMeasures.h"
+#include "showHelix.h"
 #include "vxFile.h"
 #include "vxText.h"
 
@@ -45,6 +48,17 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   check(solid->createBox(40, 30, 20));
   check(vxdbPostToDb(solid, &drawing));
   tell(L"A box of 40 x 30 x 20", *solid);
+  // Faces keep the colours of where they come from.
+  VxDb3dSolid drill, cutter;
+  check(drill.createFrustum(40, 7, 7, 7));
+  check(drill.transformBy(VxGeMatrix3d::translation({-7, 0, 0})));
+  check(drill.setColorIndex(1));
+  check(cutter.createBox(14, 40, 10));
+  check(cutter.transformBy(VxGeMatrix3d::translation({15, 0, 7})));
+  check(cutter.setColorIndex(3));
+  for (VxDb3dSolid* tool : {&drill, &cutter})
+    check(solid->booleanOper(VxDb::kBoolSubtract, tool));
+  tell(L"Drilled and cut", *solid);
   const VxDbObjectId id = solid->objectId();
   check(solid->close());
   return id;
@@ -72,12 +86,14 @@ void show()
   PAL::FileSystem::create_directory(vxPath(folder), error);
   VxDbDatabase drawing;
   const VxDbObjectId part = drawPart(drawing);
+  savePicture(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), "part");
   check(drawing.saveDrawing(drawingFile));
   check(drawing.saveDxf(textFile));
   VxDbDatabase fresh(false);
   check(fresh.readDrawing(drawingFile));
   changePart(fresh, part);
   aprintf(L"The drawing lies in %s and %s.\n", drawingFile, textFile);
+  showHelix();
 }
 
 }   // namespace
