@@ -8,8 +8,11 @@
 #include "hostHelpers.h"
 #include "kernelRuntime.h"
 #include "opmx/kelTempFile.h"
+#include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "solhist/dbShFacetProvider.h"
+#include "surfaces/dbSurfaceFacetProvider.h"
 
 VxDsSchema* kelDataSchema = nullptr;
 
@@ -35,6 +38,15 @@ void handOverNumberedClasses()
       DbMain::setClassPtr(rxClass, one.number);
 }
 
+// They stay with the host after an unload; a second start finds them there.
+void addFacetProviders()
+{
+  static auto& ofSolids = *new VxDbShFacetProvider;
+  static auto& ofSurfaces = *new VxDbSurfaceFacetProvider;
+  VxRxMemberQueryEngine::theEngine()->addFacetProvider(&ofSolids);
+  VxRxMemberQueryEngine::theEngine()->addFacetProvider(&ofSurfaces);
+}
+
 // A schema that stands already gives no editor; the one committed before stays in use.
 void registerKelDataSchema()
 {
@@ -58,6 +70,7 @@ void initializeModule()
   VxDbHostApplicationServices* host = hostAppServices();
   if (!solidsKnown && host && host->workingDatabase())
     host->workingDatabase()->imp()->populateInternalClasses3d();
+  addFacetProviders();
   handOverNumberedClasses();
   VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
@@ -86,6 +99,7 @@ int onModuleMessage(int message, void* appHandle)
       break;
     case Unload:
       vxrxTermPEsForModule(extensionModuleName);
+      removeMemberOverrules();
       VxDbCore2dKelServices::setHost(nullptr);
       break;
   }

@@ -47,7 +47,8 @@ template<class T> VxRxObject* newObject()
 // In registration order. A parent may come after its children.
 const ClassRow classRows[] = {
   {L"VxDbSectionTypeSettings"},
-  {L"VxDbHelix", VxDbHelix::rxInit, L"VxDbSpline", 4095, newObject<VxDbHelix>, L"HELIX", L"Plexmod Classes", 26, 0, 568},
+  {L"VxDbHelix", VxDbHelix::rxInit, L"VxDbSpline", 4095, newObject<VxDbHelix>, L"HELIX", L"Plexmod Classes", 26, 0, 568,
+   VxDbHelix::makeMembers},
   {L"VxDbAssocExtendSurfaceActionBody"},
   {L"VxDbAssocOffsetSurfaceActionBody"},
   {L"VxDbAssocFilletSurfaceActionBody"},
@@ -81,7 +82,8 @@ const ClassRow classRows[] = {
   {L"VxDbSection"},
   {L"VxDbShChamfer"},
   {L"VxDbShFillet"},
-  {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0, 758},
+  {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0, 758,
+   VxDbSubDMesh::makeMembers},
   {L"VxDbShLoft"},
   {L"VxDbShWedge"},
   {L"VxDbShPyramid"},

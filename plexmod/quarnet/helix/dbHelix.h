@@ -19,6 +19,8 @@ public:
   // Which of the three stays as it is while another one is set.
   enum ConstrainType : UInt32 { kTurnHeight = 0, kTurns = 1, kHeight = 2 };
 
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   VxDbHelix();
   VxDbImpHelix* impHelix() const;
 

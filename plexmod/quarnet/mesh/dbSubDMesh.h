@@ -18,6 +18,8 @@ class QUARNET_API VxDbSubDMesh : public VxDbEntity
 {
   QUARNET_CLASS_WITH_IMP(VxDbSubDMesh)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   VxDbSubDMesh();
   VxDbImpSubDMesh* impMesh() const;
 

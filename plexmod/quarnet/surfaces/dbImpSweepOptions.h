@@ -4,20 +4,12 @@
 // the checks of the input find out for the sweep that follows.
 #pragma once
 
-#include "dbEntity.h"
+#include "dbSweepOptions.h"
 #include "gePlane.h"
 
 class VxDbImpSweepOptions
 {
 public:
-  enum AlignOption : Int32
-  {
-    kNoAlignment = 0,                   // both stay where they are
-    kAlignSweepEntityToPath = 1,        // perpendicular to the path
-    kTranslateSweepEntityToPath = 2,
-    kTranslatePathToSweepEntity = 3
-  };
-
   double       draftAngle = 0, startDraftDist = 0, endDraftDist = 0;
   double       twistAngle = 0;          // over the whole path
   double       scaleFactor = 1;         // at the end of the path
@@ -27,8 +19,8 @@ public:
   bool         bank = false;
   bool         basePointSet = false;
   bool         checkIntersections = true;
-  AlignOption  align = kNoAlignment;
-  Int32        miterOption = 2;         // as the kernel takes it
+  VxDbSweepOptions::AlignOption align = VxDbSweepOptions::kNoAlignment;
+  VxDbSweepOptions::MiterOption miterOption = VxDbSweepOptions::kStandardMiter;
   VxGeVector3d twistRefVec;
 
   VxGeMatrix3d sweepEntityTransform, pathEntityTransform;

@@ -17,6 +17,8 @@ class QUARNET_API VxDbSurface : public VxDbEntity
 {
   QUARNET_CLASS_WITH_IMP(VxDbSurface)
 public:
+  enum WireframeType : Int32 { kIsolines = 0, kIsoparms = 1 };
+
   VxDbSurface();
 
   Velt::ErrorStatus subGetClassID(GUID* id) const override;

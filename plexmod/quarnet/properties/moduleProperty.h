@@ -1,0 +1,107 @@
+// moduleProperty.h
+//
+// How a class of the module shows its data as members. Each member is a ModuleProperty, made of the class that has it, the
+// type of its values, a reader and a writer; each class has one table of MemberRow, which makeMembers hands to addMembers.
+//
+// The class is either one of objects, or a type of values that has members of its own, such as the options of a sweep.
+// Then the object given to the member is the boxed value.
+#pragma once
+
+#include "rxMember.h"
+
+#include <functional>
+#include <type_traits>
+
+// The object as an Owner; null when it is none.
+template<class Owner> Owner* memberOwner(VxRxObject* object)
+{
+  if constexpr (std::is_base_of_v<VxRxObject, Owner>)
+    return vxrxCast<Owner>(object);
+  else
+    return rxvalue_cast<Owner>(VxRxValue::unbox(object));
+}
+
+// A reader is called in one of three forms:
+//   T           read() const         always has a value
+//   ErrorStatus read(T&) const       hands its value out together with the status, also when it fails
+//   ErrorStatus read(VxRxValue&)     decides by itself
+// A writer takes the value and answers a status or nothing. Without one the member is read-only.
+template<class Owner, class T, auto read, auto write = nullptr> class ModuleProperty : public VxRxProperty
+{
+public:
+  explicit ModuleProperty(const wchar_t* name) : VxRxProperty(name, VxRxValueType::Desc<T>::value()) {}
+
+protected:
+  Velt::ErrorStatus subGetValue(const VxRxObject* object, VxRxValue& value) const override
+  {
+    const Owner* const owner = memberOwner<Owner>(const_cast<VxRxObject*>(object));
+    if (!owner)
+      return Velt::WrongClass;
+    if constexpr (std::is_invocable_v<decltype(read), const Owner&>)
+    {
+      value = T(std::invoke(read, *owner));
+      return Velt::Ok;
+    }
+    else if constexpr (std::is_invocable_v<decltype(read), const Owner&, T&>)
+    {
+      T                       result{};
+      const Velt::ErrorStatus status = std::invoke(read, *owner, result);
+      value = result;
+      return status;
+    }
+    else
+      return std::invoke(read, *owner, value);
+  }
+
+  Velt::ErrorStatus subSetValue(VxRxObject* object, const VxRxValue& value) const override
+  {
+    if constexpr (std::is_null_pointer_v<decltype(write)>)
+      return VxRxProperty::subSetValue(object, value);
+    else
+    {
+      Owner* const owner = memberOwner<Owner>(object);
+      if (!owner)
+        return Velt::WrongClass;
+      const T* const given = rxvalue_cast<T>(&value);
+      if (!given)
+        return Velt::InvalidInput;
+      if constexpr (std::is_void_v<std::invoke_result_t<decltype(write), Owner&, const T&>>)
+      {
+        std::invoke(write, *owner, *given);
+        return Velt::Ok;
+      }
+      else
+        return std::invoke(write, *owner, *given);
+    }
+  }
+};
+
+// What a member is and what palettes say of it. Numbers are those of texts.
+struct MemberRow
+{
+  static constexpr int noUnit = -1;
+
+  const wchar_t* name;
+  VxRxMember*  (*create)(const wchar_t* name);
+  int            unit = noUnit;             // a VxRxUnitTypeAttribute::Unit
+  int            localizedName = 0;
+  int            description = 0;
+  const wchar_t* category = nullptr;        // null: palettes do not list it
+  float          order = 0;                 // within the category
+  VxRxAttribute* (*marker)() = nullptr;     // says something further
+  const wchar_t* comName = nullptr;
+  const wchar_t* refersTo = nullptr;
+  const wchar_t* displayAs = nullptr;
+};
+
+template<class Member> VxRxMember* newMember(const wchar_t* name) { return new Member(name); }
+
+inline VxRxAttribute* viewerMarker() { return new VxRxViewerAttribute; }
+
+void addMember(VxRxMemberCollectionBuilder& builder, const MemberRow& row);
+
+template<size_t count> void addMembers(VxRxMemberCollectionBuilder& builder, const MemberRow (&rows)[count])
+{
+  for (const MemberRow& row : rows)
+    addMember(builder, row);
+}

@@ -1,0 +1,72 @@
+// dbLoftOptions.h
+//
+// How a surface or solid is drawn through cross sections, as callers set it. A value: copies share nothing.
+//
+// Nothing is made by a loft yet, so the checks, and the exchange with the drawing's variables, answer 3.
+#pragma once
+
+#include "dbEntity.h"
+#include "quarnetApi.h"
+
+#include <memory>
+
+struct VxDbImpLoftOptions;
+class VxRxMemberCollectionBuilder;
+
+class QUARNET_API VxDbLoftOptions
+{
+public:
+  // Where the surface leaves the cross sections at right angles.
+  enum NormalOption : Int32
+  {
+    kNoNormal = 0,
+    kFirstNormal = 1,
+    kLastNormal = 2,
+    kEndsNormal = 3,
+    kAllNormal = 4,
+    kUseDraftAngles = 5   // at the angles given instead
+  };
+
+  VxDbLoftOptions();
+  VxDbLoftOptions(const VxDbLoftOptions& other);
+  VxDbLoftOptions& operator=(const VxDbLoftOptions& other);
+  ~VxDbLoftOptions();
+
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  double       draftStart() const;   // an angle, as draftEnd
+  void         setDraftStart(double angle);
+  double       draftEnd() const;
+  void         setDraftEnd(double angle);
+  double       draftStartMag() const;
+  void         setDraftStartMag(double magnitude);
+  double       draftEndMag() const;
+  void         setDraftEndMag(double magnitude);
+  bool         arcLengthParam() const;
+  void         setArcLengthParam(bool value);
+  bool         noTwist() const;
+  void         setNoTwist(bool value);
+  bool         alignDirection() const;
+  void         setAlignDirection(bool value);
+  bool         simplify() const;
+  void         setSimplify(bool value);
+  bool         virtualGuide() const;
+  void         setVirtualGuide(bool value);
+  NormalOption normal() const;
+  void         setNormal(NormalOption normal);
+
+  // A flag takes those along, or away, that it does not go with.
+  bool closed() const;
+  void setClosed(bool value);
+  bool periodic() const;
+  void setPeriodic(bool value);
+  bool ruled() const;
+  void setRuled(bool value);
+
+  Velt::ErrorStatus setOptionsFromSysvars();
+  Velt::ErrorStatus setSysvarsFromOptions() const;
+  Velt::ErrorStatus checkOptions(bool displayErrorMessages);
+
+private:
+  std::unique_ptr<VxDbImpLoftOptions> m_imp;
+};

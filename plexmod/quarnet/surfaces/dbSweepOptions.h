@@ -1,0 +1,62 @@
+// dbSweepOptions.h
+//
+// How a profile is extruded or swept along a path, as callers set it. A value: copies share nothing.
+#pragma once
+
+#include "dbEntity.h"
+#include "quarnetApi.h"
+
+#include <memory>
+
+class VxDbImpSweepOptions;
+class VxRxMemberCollectionBuilder;
+
+class QUARNET_API VxDbSweepOptions
+{
+public:
+  enum AlignOption : Int32
+  {
+    kNoAlignment = 0,                   // both stay where they are
+    kAlignSweepEntityToPath = 1,        // perpendicular to the path
+    kTranslateSweepEntityToPath = 2,
+    kTranslatePathToSweepEntity = 3
+  };
+  enum MiterOption : Int32 { kStandardMiter = 2 };   // corners of the path; any number goes to the kernel as it is
+
+  VxDbSweepOptions();
+  VxDbSweepOptions(const VxDbSweepOptions& other);
+  VxDbSweepOptions& operator=(const VxDbSweepOptions& other);
+  ~VxDbSweepOptions();
+
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  double       draftAngle() const;
+  void         setDraftAngle(double angle);
+  double       startDraftDist() const;
+  void         setStartDraftDist(double distance);
+  double       endDraftDist() const;
+  void         setEndDraftDist(double distance);
+  double       twistAngle() const;   // over the whole path
+  void         setTwistAngle(double angle);
+  double       scaleFactor() const;   // at the end of the path
+  void         setScaleFactor(double factor);
+  double       alignAngle() const;
+  void         setAlignAngle(double angle);
+  AlignOption  align() const;
+  void         setAlign(AlignOption align);
+  MiterOption  miterOption() const;
+  void         setMiterOption(MiterOption miter);
+  bool         alignStart() const;   // false: the sweep starts at the end of the path
+  void         setAlignStart(bool atStart);
+  bool         bank() const;
+  void         setBank(bool bank);
+  bool         checkIntersections() const;
+  void         setCheckIntersections(bool check);
+  VxGeVector3d twistRefVec() const;
+  void         setTwistRefVec(const VxGeVector3d& vector);
+
+  const VxDbImpSweepOptions& record() const { return *m_imp; }
+
+private:
+  std::unique_ptr<VxDbImpSweepOptions> m_imp;
+};

@@ -1,0 +1,107 @@
+// Members as palettes use them: found by name, then read and written.
+#pragma once
+
+#include "rxQuery.h"
+#include "vxText.h"
+
+#include <gtest/gtest.h>
+
+inline VxRxProperty* property(const VxRxObject* objectOrClass, const wchar_t* name)
+{
+  return dynamic_cast<VxRxProperty*>(VxRxMemberQueryEngine::theEngine()->find(objectOrClass, name, nullptr));
+}
+
+inline Velt::ErrorStatus get(const VxRxObject& object, const wchar_t* name, VxRxValue& value)
+{
+  const VxRxProperty* const member = property(&object, name);
+  return member ? member->getValue(&object, value) : Velt::NotFound;
+}
+
+template<class T> T get(const VxRxObject& object, const wchar_t* name)
+{
+  VxRxValue value;
+  EXPECT_EQ(get(object, name, value), 0) << vxToUtf8(name);
+  const T* const result = rxvalue_cast<T>(&value);
+  EXPECT_NE(result, nullptr) << vxToUtf8(name) << " is of another type";
+  return result ? *result : T{};
+}
+
+inline Velt::ErrorStatus set(VxRxObject& object, const wchar_t* name, const VxRxValue& value)
+{
+  const VxRxProperty* const member = property(&object, name);
+  return member ? member->setValue(&object, value) : Velt::NotFound;
+}
+
+// The members that the class itself adds, in the order of its builder.
+inline std::vector<VxRxProperty*> ownMembers(VxRxClass* cls)
+{
+  VxArray<VxRxMember*> all;
+  VxRxMemberQueryEngine::theEngine()->list(cls, nullptr, all);
+  std::vector<VxRxProperty*> own;
+  for (VxRxMember* member : all)
+    if (member->owner() == cls)
+      own.push_back(dynamic_cast<VxRxProperty*>(member));
+  return own;
+}
+
+// A member with what palettes show: "name: type unit text description category order markers".
+inline std::string looks(const VxRxMember& member)
+{
+  std::string text = vxToUtf8(member.name()) + ": " + vxToUtf8(member.type().name());
+  const auto  numbered = [&text](const char* what, int id) {
+    VxString wording;
+    EXPECT_EQ(VxRxResourceLoader::loadString(nullptr, id, 0, wording), 0) << "no text " << id;
+    text += what + std::to_string(id);
+  };
+  const VxRxAttributeCollection& attributes = member.attributes();
+  for (int i = 0; i < attributes.count(); ++i)
+  {
+    const VxRxAttribute* const one = attributes.at(i);
+    if (auto* unit = vxrxCast<VxRxUnitTypeAttribute>(one))
+      text += " unit " + std::to_string(unit->unit());
+    else if (auto* name = vxrxCast<VxRxLocalizedNameAttribute>(one))
+      numbered(" N", name->id());
+    else if (auto* description = vxrxCast<VxRxDescriptionAttribute>(one))
+      numbered(" D", description->id());
+    else if (auto* place = vxrxCast<VxRxUiPlacementAttribute>(one))
+      text += ' ' + vxToUtf8(place->category()) + ' ' + std::to_string(int(place->order()));
+    else if (auto* com = vxrxCast<VxRxCOMAttribute>(one))
+      text += " com " + vxToUtf8(com->name());
+    else
+      text += vxrxCast<VxRxViewerAttribute>(one) ? " viewer" : " ?";
+  }
+  return text;
+}
+
+inline void expectLooks(VxRxClass* cls, const std::vector<std::string>& expected)
+{
+  std::vector<std::string> found;
+  for (const VxRxProperty* member : ownMembers(cls))
+    found.push_back(looks(*member));
+  EXPECT_EQ(found, expected);
+}
+
+// Every member of the object's class refuses what it does not know, and leaves value and object alone. `foreign` is an
+// object of another class.
+inline void expectRefusals(VxRxObject& object, VxRxObject& foreign, const std::vector<std::wstring>& writable)
+{
+  for (const VxRxProperty* member : ownMembers(object.isA()))
+  {
+    SCOPED_TRACE(vxToUtf8(member->name()));
+    const VxRxValue kept(VxString(L"kept")), otherType(VxString(L"no such value"));
+    VxRxValue       value(VxString(L"kept"));
+    EXPECT_EQ(member->getValue(nullptr, value), 46);
+    EXPECT_EQ(member->getValue(&foreign, value), 46);
+    EXPECT_TRUE(value == kept);
+
+    VxRxValue before, after;
+    EXPECT_EQ(member->getValue(&object, before), 0);
+    const bool isWritable = std::find(writable.begin(), writable.end(), member->name()) != writable.end();
+    EXPECT_EQ(member->setValue(nullptr, before), isWritable ? 46 : 2);
+    EXPECT_EQ(member->setValue(&foreign, before), isWritable ? 46 : 2);
+    EXPECT_EQ(member->setValue(&object, otherType), isWritable ? 3 : 2);
+    EXPECT_EQ(member->setValue(&object, before), isWritable ? 0 : 2);
+    EXPECT_EQ(member->getValue(&object, after), 0);
+    EXPECT_TRUE(before == after);
+  }
+}
