@@ -35,37 +35,28 @@ gp_Pnt placeOf(int hole)
   return gp_Pnt(10 * (hole % rows - (rows - 1) / 2.), 10 * (hole / rows - (rows - 1) / 2.), 0);
 }
 
-bool drillSolid(Times& times)
+bool drillSolid(VxDb3dSolid& plate, int hole, Times& times)
 {
-  VxDb3dSolid plate;
-  bool isDone = !plate.createBox(10 * rows, 10 * rows, 4);
-  for (int hole = 0; hole < holes; ++hole)
-  {
-    const gp_Pnt place = placeOf(hole);
-    VxDb3dSolid drill;
-    isDone &= !drill.createFrustum(6, 2, 2, 2) && !drill.transformBy(VxGeMatrix3d::translation({place.X(), place.Y(), 0}));
-    times.add(hole, [&] { isDone &= !plate.booleanOper(VxDb::kBoolSubtract, &drill); });
-  }
+  const gp_Pnt place = placeOf(hole);
+  VxDb3dSolid drill;
+  bool isDone = !drill.createFrustum(6, 2, 2, 2) && !drill.transformBy(VxGeMatrix3d::translation({place.X(), place.Y(), 0}));
+  times.add(hole, [&] { isDone &= !plate.booleanOper(VxDb::kBoolSubtract, &drill); });
   return isDone;
 }
 
-void drillShape(Times& times)
+void drillShape(TopoDS_Shape& plate, int hole, Times& times)
 {
-  TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(-5 * rows, -5 * rows, -2), 10 * rows, 10 * rows, 4).Shape();
-  for (int hole = 0; hole < holes; ++hole)
-  {
-    TopTools_ListOfShape blanks, tools;
-    blanks.Append(plate);
-    tools.Append(BRepPrimAPI_MakeCylinder(gp_Ax2(placeOf(hole).XYZ() - gp_XYZ(0, 0, 3), gp::DZ()), 2, 6).Shape());
-    times.add(hole, [&] {
-      BRepAlgoAPI_Cut cut;
-      cut.SetArguments(blanks);
-      cut.SetTools(tools);
-      cut.SetNonDestructive(true);
-      cut.Build();
-      plate = cut.Shape();
-    });
-  }
+  TopTools_ListOfShape blanks, tools;
+  blanks.Append(plate);
+  tools.Append(BRepPrimAPI_MakeCylinder(gp_Ax2(placeOf(hole).XYZ() - gp_XYZ(0, 0, 3), gp::DZ()), 2, 6).Shape());
+  times.add(hole, [&] {
+    BRepAlgoAPI_Cut cut;
+    cut.SetArguments(blanks);
+    cut.SetTools(tools);
+    cut.SetNonDestructive(true);
+    cut.Build();
+    plate = cut.Shape();
+  });
 }
 
 }   // namespace
@@ -74,9 +65,17 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
   Times solid, shape;
-  if (!drillSolid(solid))
+  VxDb3dSolid plate;
+  TopoDS_Shape barePlate = BRepPrimAPI_MakeBox(gp_Pnt(-5 * rows, -5 * rows, -2), 10 * rows, 10 * rows, 4).Shape();
+  if (plate.createBox(10 * rows, 10 * rows, 4))
     return 1;
-  drillShape(shape);
+  // By turns, so that whatever else the machine does slows down both.
+  for (int hole = 0; hole < holes; ++hole)
+  {
+    if (!drillSolid(plate, hole, solid))
+      return 1;
+    drillShape(barePlate, hole, shape);
+  }
   const double all = solid.all / shape.all, last = solid.last / shape.last;
   std::printf("100 holes: solid %.0f ms, bare engine %.0f ms, %.2f times, the last ten %.2f times (at most 2)\n", solid.all,
               shape.all, all, last);
