@@ -53,11 +53,15 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
 
   const CurrentLook look(*this);
   KelOwner<BODY> result = copyWithLook(*this, look), used = copyWithLook(tool, look);
+  // A solid that seems empty may have a body that cannot be read now: it stays in the drawing.
+  const bool hadBody = result != nullptr, toolHadBody = used != nullptr;
   if (const ErrorStatus status = combine(operation, used, result))
     return status;
-  replaceBody(std::move(result));
+  if (hadBody || result)
+    replaceBody(std::move(result));
   look.giveTo(*this);
-  tool.setKELEntity(nullptr, true);
+  if (toolHadBody)
+    tool.setKELEntity(nullptr, true);
   return Velt::Ok;
 }
 

@@ -73,14 +73,14 @@ ErrorStatus VxDbImp3dSolid::editFaces(const VxArray<VxDbSubentId*>& ids, bool is
 FACE* VxDbImp3dSolid::faceAt(const VxDbSubentId* id)
 {
   ENTITY* const entity = id ? internalSubentPtr(*id) : nullptr;
-  return VxModeler::Query::isEntityFace(entity) ? static_cast<FACE*>(entity) : nullptr;
+  return entity && VxModeler::Query::isEntityFace(entity) ? static_cast<FACE*>(entity) : nullptr;
 }
 
 ErrorStatus VxDbImp3dSolid::copyEdge(const VxDbSubentId& id, VxDbEntity*& entity)
 {
   entity = nullptr;
   ENTITY* const edge = id.type() == VxDb::kEdgeSubentType ? internalSubentPtr(id) : nullptr;
-  if (!VxModeler::Query::isEntityEdge(edge))
+  if (!edge || !VxModeler::Query::isEntityEdge(edge))
     return Velt::InvalidInput;
   if (VxModeler::Query::isDegenerate(edge))
     return Velt::Degenerate;

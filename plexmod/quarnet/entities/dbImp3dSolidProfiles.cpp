@@ -31,7 +31,7 @@ constexpr int thorough = 70;
 KelOwner<BODY> sheetOf(const VxDbRegion* region)
 {
   KelOwner<BODY> sheet(region ? region->KELBodyCopy() : nullptr);
-  return VxModeler::Query::isEntityRegion(sheet.get()) ? std::move(sheet) : nullptr;
+  return sheet && VxModeler::Query::isEntityRegion(sheet.get()) ? std::move(sheet) : nullptr;
 }
 
 // The region that an entity covers or encloses.

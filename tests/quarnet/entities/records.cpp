@@ -286,6 +286,12 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
       ++solids;
       EXPECT_TRUE(solid->isNull());
       EXPECT_EQ(solid->createBox(1, 1, 1), 150);
+      VxDb3dSolid empty;
+      VxDbEntity* edge = nullptr;
+      EXPECT_EQ(solid->booleanOper(VxDb::kBoolUnite, &empty), 0);
+      EXPECT_EQ(solid->cleanBody(), 0);
+      EXPECT_EQ(solid->copyEdge(VxDbSubentId(VxDb::kEdgeSubentType, 1), edge), 3);
+      EXPECT_EQ(solid->revolve(nullptr, VxGePoint3d(), VxGeVector3d::kXAxis, 1), 3);
       EXPECT_EQ(solid->setColorIndex(1), 0);
     }
   EXPECT_EQ(solids, 1);
