@@ -1,5 +1,5 @@
 // Drawings of lines on disk. Opening one must read no line, and neither time nor memory may grow faster than the
-// drawing: ten times the lines, at most twelve times of each.
+// drawing: ten times the lines, at most twelve times of each. Undoing an edit costs the same in every drawing.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -14,6 +14,7 @@
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbSymbolTables.h"
+#include "dbUndo.h"
 #include "vxText.h"
 
 namespace
@@ -26,7 +27,7 @@ struct Cost
 
 struct Costs
 {
-  Cost save, open, readAll, saveUnread, saveText, openText;
+  Cost save, open, readAll, saveUnread, saveText, openText, undo;
 };
 
 size_t memoryInUse()
@@ -62,18 +63,28 @@ int linesRead(VxDbDatabase& database)
 Costs costsOf(int lines, const VxString& path)
 {
   VxDbDatabase drawing;
+  VxDbObjectId last;
   {
     VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
     for (int i = 0; i < lines; ++i)
     {
       auto* line = new VxDbLine(VxGePoint3d(i, 0, 0), VxGePoint3d(i, 1, i % 7));
-      space->appendVxDbEntity(line);
+      space->appendVxDbEntity(last, line);
       line->close();
     }
   }
   Costs costs;
   for (int round = 0; round < 7; ++round)
   {
+    measure(costs.undo, [&] {
+      auto status = Velt::Ok;
+      for (int i = 0; i < 1000 && !status; ++i)
+      {
+        VxDbObjectPointer<VxDbLine>(last, VxDb::kForWrite)->setStartPoint({0, 0, double(i)});
+        status = vxdbUndo(&drawing);
+      }
+      return status;
+    });
     measure(costs.saveText, [&] { return drawing.saveDxf(path); });
     {
       VxDbDatabase read(false);
@@ -104,9 +115,9 @@ int main()
   const Costs large = costsOf(many, path);
   std::filesystem::remove(vxToUtf8(path));
 
-  std::printf("%d lines             time   x 10        memory   x 10\n", many);
+  std::printf("%d lines                 time   x 10        memory   x 10\n", many);
   const auto print = [&](const char* what, const Cost& a, const Cost& b) {
-    std::printf("%-14s %8.1f ms  %5.1f   %8.1f MB  %5.1f\n", what, b.milliseconds, b.milliseconds / a.milliseconds, b.megabytes,
+    std::printf("%-18s %8.1f ms  %5.1f   %8.1f MB  %5.1f\n", what, b.milliseconds, b.milliseconds / a.milliseconds, b.megabytes,
                 a.megabytes > 0.1 ? b.megabytes / a.megabytes : 0.0);
   };
   print("save", small.save, large.save);
@@ -115,4 +126,5 @@ int main()
   print("read all", small.readAll, large.readAll);
   print("save text", small.saveText, large.saveText);
   print("open text", small.openText, large.openText);
+  print("1000 edits undone", small.undo, large.undo);
 }

@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+#include <locale.h>
+
 namespace
 {
 constexpr int absent = -1;
@@ -108,6 +110,24 @@ void appendPadded(VxString& out, const Piece& piece, const wchar_t* text, int le
     out.append(blanks.c_str(), padding);
 }
 
+// Numbers have a point whatever language the host has set for the process: they are read back by programs, and a
+// comma stands between coordinates. Holds for the calling thread.
+class PlainNumbers
+{
+public:
+  PlainNumbers()
+  {
+    static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+    m_before = uselocale(plain);
+  }
+  ~PlainNumbers() { uselocale(m_before); }
+  PlainNumbers(const PlainNumbers&) = delete;
+  PlainNumbers& operator=(const PlainNumbers&) = delete;
+
+private:
+  locale_t m_before = nullptr;
+};
+
 // `conversion` is the narrow form without flags, width and precision.
 template<class T>
 void appendNumber(VxString& out, const Piece& piece, bool withPrecision, const char* conversion, T value)
@@ -118,6 +138,7 @@ void appendNumber(VxString& out, const Piece& piece, bool withPrecision, const c
   if (withPrecision && piece.precision >= 0)
     format += "." + std::to_string(piece.precision);
   format += conversion;
+  const PlainNumbers plain;
   const int length = std::snprintf(nullptr, 0, format.c_str(), value);
   std::string narrow(std::max(length, 0) + 1, '\0');
   std::snprintf(narrow.data(), narrow.size(), format.c_str(), value);

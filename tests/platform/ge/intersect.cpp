@@ -1,7 +1,7 @@
 // Intersections against closed formulas.
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 #include <random>
 
 #include "geIntersect.h"
@@ -136,9 +136,9 @@ TEST(Intersect, OverlapsAreRangesWithTheirEnds)
     const VxGeMatrix3d& place = kPlaces[row % std::size(kPlaces)];
     const Curve first = moved(c.first, place), second = moved(c.second, place);
     SCOPED_TRACE(std::string(c.name) + " in place " + std::to_string(row % std::size(kPlaces)));
-    const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t begin = std::clock();
     const VxGeCurveCurveInt3d meet(*first, *second);
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC);
     EXPECT_EQ(meet.numIntPoints(), c.points);
     ASSERT_EQ(meet.overlapCount(), static_cast<int>(c.ranges.size()));
     for (int i = 0; i < meet.overlapCount(); ++i)
@@ -258,11 +258,11 @@ TEST(Intersect, LongHelixInBoundedTime)
   VxGeHelix helix;
   ASSERT_TRUE(helix.set({}, {0, 0, 1}, {1, 0, 0}, 1, 50, 500, true));
   const VxGeNurbCurve3d approximation(helix, 1e-3);
-  const auto begin = std::chrono::steady_clock::now();
+  const std::clock_t begin = std::clock();
   EXPECT_EQ(VxGeCurveCurveInt3d(approximation, approximation).numIntPoints(), 0);
   const VxGeLine3d line({1, 0, 0}, VxGeVector3d(0, 0, 1));
   EXPECT_EQ(VxGeCurveCurveInt3d(helix, line).numIntPoints(), 501);
-  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
+  EXPECT_LT(std::clock() - begin, 5 * CLOCKS_PER_SEC);
 }
 
 TEST(Intersect, RandomCubicsAgreeWithDenseSampling)

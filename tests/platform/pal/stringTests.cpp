@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <clocale>
 #include <cstdarg>
 #include <string>
 
@@ -139,4 +140,15 @@ TEST(Format, ReadsAnArgumentList)
 {
   EXPECT_EQ(formatted(L"%s|%*d|%c|%lld|%zu|%u|%.1f|%Lg|%%", L"é", 4, 7, L'ß', 1LL << 40, sizeof(int), 4000000000u, 2.25, 0.5L),
             L"é|   7|ß|1099511627776|4|4000000000|2.2|0.5|%");
+}
+
+// A host usually sets the user's language for the whole process.
+TEST(Format, WritesAPointInEveryLanguage)
+{
+  const std::string before = std::setlocale(LC_NUMERIC, nullptr);
+  if (!std::setlocale(LC_NUMERIC, "de_DE.UTF-8") && !std::setlocale(LC_NUMERIC, "fr_FR.UTF-8"))
+    GTEST_SKIP() << "this machine has no language that writes a comma";
+  EXPECT_EQ(VxString::format(L"%f,%g", 1.5, 0.25), L"1.500000,0.25");
+  EXPECT_STREQ(std::localeconv()->decimal_point, ",") << "the host's choice stays";
+  std::setlocale(LC_NUMERIC, before.c_str());
 }

@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
 extern "C" int vxrxEntryPoint(int message, void* appHandle);
 
 namespace {
@@ -44,12 +46,36 @@ VxDbUnionPE* unionOfSolids()
 
 TEST(EntryPoint, RegistersTheClassesThatStand)
 {
+  const struct { const wchar_t *name, *parent, *dxfName; int version, proxyFlags, number; } entities[] = {
+    {L"VxDbRegion",   L"VxDbEntity", L"REGION",  19, 0,    37},
+    {L"VxDb3dSolid",  L"VxDbEntity", L"3DSOLID", 19, 0,    38},
+    {L"VxDbBody",     L"VxDbEntity", L"BODY",    19, 0,    39},
+    {L"VxDbHelix",    L"VxDbSpline", L"HELIX",   26, 4095, 0},
+    {L"VxDbSubDMesh", L"VxDbEntity", L"MESH",    29, 0,    0},
+  };
+  for (const auto& expected : entities)
+  {
+    SCOPED_TRACE(vxToUtf8(expected.name));
+    const VxRxClass* one = vxrxFindVxRxClass(expected.name);
+    ASSERT_NE(one, nullptr);
+    EXPECT_STREQ(one->myParent()->name(), expected.parent);
+    EXPECT_EQ(vxrxFindClassByDxfName(expected.dxfName), one);
+    EXPECT_STREQ(one->appName(), L"Plexmod Classes");
+    EXPECT_EQ(one->dwgVersion(), expected.version);
+    EXPECT_EQ(one->maintVersion(), 0);
+    EXPECT_EQ(one->proxyFlags(), expected.proxyFlags);
+    EXPECT_EQ(vxrxGetClassId(one), expected.number);
+    const std::unique_ptr<VxRxObject> made(one->create());
+    EXPECT_EQ(made->isA(), one);
+  }
+
   const wchar_t* extensions[] = {L"VxDbInterferencePE", L"VxDbUnionPE", L"VxDbSubtractPE", L"VxDbIntersectPE",
                                  L"VxDbImprintPE", L"VxDbSlicePE", L"VxDbSectionPE"};
   for (const wchar_t* name : extensions)
   {
+    SCOPED_TRACE(vxToUtf8(name));
     const VxRxClass* one = vxrxFindVxRxClass(name);
-    ASSERT_NE(one, nullptr) << vxToUtf8(name);
+    ASSERT_NE(one, nullptr);
     EXPECT_STREQ(one->myParent()->name(), L"VxRxObject");
     EXPECT_EQ(one->dxfName(), nullptr);
     EXPECT_EQ(one->create(), nullptr);
