@@ -21,4 +21,39 @@ Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepB
   return history;
 }
 
+Outcome then(Outcome first, Outcome next)
+{
+  if (first.status != Velt::Ok || next.status != Velt::Ok)
+    return first.status != Velt::Ok ? first : next;
+  next.sameEntities = next.sameEntities && first.sameEntities;
+  if (next.history.IsNull()) {
+    next.history = first.history;
+    next.made.insert(next.made.begin(), first.made.begin(), first.made.end());
+    return next;
+  }
+
+  // What the earlier step made may have been replaced by the later one.
+  std::vector<Made> made;
+  for (const Made& entry : first.made) {
+    if (next.history->IsRemoved(entry.what))
+      continue;
+    const TopTools_ListOfShape& now = next.history->Modified(entry.what);
+    if (now.IsEmpty())
+      made.push_back(entry);
+    for (const TopoDS_Shape& what : now) {
+      made.push_back(entry);
+      made.back().what = what;
+    }
+  }
+  next.made.insert(next.made.begin(), made.begin(), made.end());
+
+  if (!first.history.IsNull()) {
+    Handle(BRepTools_History) joined = new BRepTools_History;
+    joined->Merge(first.history);
+    joined->Merge(next.history);
+    next.history = joined;
+  }
+  return next;
+}
+
 }  // namespace kel

@@ -16,7 +16,7 @@
 //
 // Every face of the result either descends from one that a body stands for, by the history, or is listed in `made`.
 //
-// History. It leads from the inputs to `shape` over all steps; join steps with BRepTools_History::Merge. Faces that
+// History. It leads from the inputs to `shape` over all steps; join steps with `then`. Faces that
 // survive as the same shape need no entry. Operations that map one face to exactly one face (transform, draft,
 // conversion to splines) use `historyOfCopies`: the engine's own history calls such faces generated, and they would
 // lose name and colour.
@@ -70,6 +70,9 @@ inline Outcome failure(std::string why, Status status = Velt::KernelFailure)
   failed.why = std::move(why);
   return failed;
 }
+
+// Appends a later step: `first` ends with the shape on which `next` worked. A failure of either is the answer.
+Outcome then(Outcome first, Outcome next);
 
 // The history of one algorithm of the engine (boolean, fillet, shell, sweep …) over the shapes it was given.
 template<class Algorithm>

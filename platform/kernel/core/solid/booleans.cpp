@@ -11,8 +11,8 @@
 #include "stitch.h"
 #include "transformed.h"
 
-#include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -87,17 +87,13 @@ bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& b
   if (differ(blank, compoundOf(ofBlank)) || differ(tool, compoundOf(ofTool)))
     return false;
 
-  TopTools_MapOfShape inTool, inBlank;
-  for (const TopoDS_Shape& piece : ofTool)
-    inTool.Add(piece);
-  for (const TopoDS_Shape& piece : ofBlank)
-    inBlank.Add(piece);
+  const TopTools_MapOfShape inTool = mapOf(ofTool), inBlank = mapOf(ofBlank);
   if (solid && (overlaps(ofBlank, inTool, tool) || overlaps(ofTool, inBlank, blank)))
     return false;
 
   std::vector<TopoDS_Shape> expected;
   for (const TopoDS_Shape& piece : ofBlank)
-    if ((operation == Combine::unite || inTool.Contains(piece) == (operation == Combine::intersect)))
+    if (operation == Combine::unite || inTool.Contains(piece) == (operation == Combine::intersect))
       expected.push_back(piece);
   if (operation == Combine::unite)
     std::copy_if(ofTool.begin(), ofTool.end(), std::back_inserter(expected),
@@ -125,8 +121,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   result = accept(std::move(result), {blank, tool});
   if (result.status != Velt::Ok)
     return result;
-  const double size = std::max(sizeOf(blank), sizeOf(tool));
-  if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), size * size * std::max(1e-6 * size, 10 * fuzzy)))
+  if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), slackOf(blank, tool, fuzzy)))
     return failure("the volumes do not add up");
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
@@ -147,19 +142,11 @@ Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape&
   return result;
 }
 
-Outcome emptyResult()
-{
-  Outcome empty;
-  empty.shape = compoundOf({});
-  return empty;
-}
-
 bool applies(Combine operation, BodyKind blank, BodyKind tool)
 {
-  const auto isSolid = [](BodyKind kind) { return kind == BodyKind::solid; };
-  if ((!isSolid(blank) && blank != BodyKind::sheet) || (!isSolid(tool) && tool != BodyKind::sheet))
+  if ((blank != BodyKind::solid && blank != BodyKind::sheet) || (tool != BodyKind::solid && tool != BodyKind::sheet))
     return false;
-  return operation == Combine::intersect || isSolid(tool) == isSolid(blank) || (operation == Combine::subtract && isSolid(tool));
+  return blank == tool || operation == Combine::intersect || (operation == Combine::subtract && tool == BodyKind::solid);
 }
 
 }  // namespace
@@ -178,17 +165,24 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     }
 
   if (boxOf(blank).IsOut(boxOf(tool))) {
-    if (operation == Combine::intersect)
-      return emptyResult();
     Outcome apart;
-    apart.shape = operation == Combine::unite ? bodyForm(compoundOf({blank, tool})) : blank;
+    apart.shape = operation == Combine::unite ? bodyForm(compoundOf({blank, tool}))
+                : operation == Combine::subtract ? blank : compoundOf({});
     return apart;
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
-  if (operation == Combine::unite && hasEntities(blank, TopAbs_FACE) && !hasEntities(blank, TopAbs_SOLID))
+  const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;
+  if (operation == Combine::unite && sheets)
     if (Outcome joined = stitch(blank, tool, Contact::onlyThere); joined.status == Velt::Ok)
       return joined;
-  return insist(operation, blank, tool);
+  Outcome result = insist(operation, blank, tool);
+  // A sheet that only crosses another loses nothing, and is not to be divided either.
+  if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
+      std::abs(areaOf(result.shape) - areaOf(blank)) < 1e-9 * areaOf(blank)) {
+    result = Outcome();
+    result.shape = blank;
+  }
+  return result;
 }
 
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

@@ -58,10 +58,12 @@ Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& k
   result.shape = engine.Shape();
   result.history = engine.History();
   result.sameEntities = true;
+  constexpr double kNothing = 1e-7;  // planes and simple curves leave no room for errors
   const double size = sizeOf(body);
-  const bool solid = hasEntities(body, TopAbs_SOLID);
-  const double change = solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body);
-  if (std::abs(change) > 1e-6 * size * size * (solid ? size : 1) || !flawOf(result.shape, {body}).empty())
+  const bool same = hasEntities(body, TopAbs_SOLID)
+    ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
+    : std::abs(areaOf(result.shape) - areaOf(body)) < kNothing * size * size;
+  if (!same || !flawOf(result.shape, {body}).empty())
     return unchanged;
   return result;
 }
@@ -87,41 +89,6 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   return unify(body, false, keep);
-}
-
-Outcome then(Outcome first, Outcome next)
-{
-  if (first.status != Velt::Ok || next.status != Velt::Ok)
-    return first.status != Velt::Ok ? first : next;
-  next.sameEntities = next.sameEntities && first.sameEntities;
-  if (next.history.IsNull()) {
-    next.history = first.history;
-    next.made.insert(next.made.begin(), first.made.begin(), first.made.end());
-    return next;
-  }
-
-  // What the earlier step made may have been replaced by the later one.
-  std::vector<Made> made;
-  for (const Made& entry : first.made) {
-    if (next.history->IsRemoved(entry.what))
-      continue;
-    const TopTools_ListOfShape& now = next.history->Modified(entry.what);
-    if (now.IsEmpty())
-      made.push_back(entry);
-    for (const TopoDS_Shape& what : now) {
-      made.push_back(entry);
-      made.back().what = what;
-    }
-  }
-  next.made.insert(next.made.begin(), made.begin(), made.end());
-
-  if (!first.history.IsNull()) {
-    Handle(BRepTools_History) joined = new BRepTools_History;
-    joined->Merge(first.history);
-    joined->Merge(next.history);
-    next.history = joined;
-  }
-  return next;
 }
 
 }  // namespace kel

@@ -17,7 +17,4 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 // Removes vertices that only divide an edge in two, except those in `keep`.
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 
-// Appends a later step: `first` ends with the shape on which `next` worked.
-Outcome then(Outcome first, Outcome next);
-
 }  // namespace kel

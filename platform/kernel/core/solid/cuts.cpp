@@ -107,8 +107,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   result.shape = compoundOf(pieces);
   result.history = engine.History();
 
-  const double size = sizeOf(body), slack = size * size * std::max(1e-6 * size, 10 * fuzzy);
-  if (std::abs(solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body)) > slack)
+  if (std::abs(solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body)) > slackOf(body, body, fuzzy))
     return failure("the pieces do not add up to the body");
 
   TopTools_MapOfShape old;
@@ -184,6 +183,8 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   const BodyKind kind = kindOf(body);
   if ((kind != BodyKind::solid && kind != BodyKind::sheet) || kindOf(cutter) != BodyKind::sheet)
     return failed(failure("only solids and sheets can be cut, and only by sheets", Velt::NotApplicable));
+  if (boxOf(body).IsOpen())
+    return failed(failure("an unbounded sheet cannot be cut", Velt::NotApplicable));
   const Outcome bounded = boundedTo(body, cutter);
   if (bounded.status != Velt::Ok)
     return failed(bounded);
@@ -194,7 +195,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   const Outcome pieces = persist(sizeOf(body), [&](double fuzzy) { return split(body, sheet, fuzzy); });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
-  TopTools_MapOfShape onSheet;
+  TopTools_MapOfShape onSheet;  // faces that the sheet added
   for (const Made& made : pieces.made)
     onSheet.Add(made.what);
   std::vector<TopoDS_Shape> sides[2];

@@ -2,6 +2,8 @@
 
 #include "shapes.h"
 
+#include <algorithm>
+
 namespace kel {
 
 std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind, const BOPAlgo_Builder& engine)
@@ -13,6 +15,15 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum ki
     else
       pieces.push_back(whole);
   return pieces;
+}
+
+double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
+{
+  constexpr double kExactness = 1e-5;
+  const double size = std::min(sizeOf(one), sizeOf(other));
+  const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);
+  const double whole = solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size;
+  return kExactness * whole + 10 * fuzzy * (solid ? size * size : size);
 }
 
 }  // namespace kel

@@ -14,6 +14,10 @@ namespace kel {
 // stayed whole are themselves.
 std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind, const BOPAlgo_Builder& engine);
 
+// By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred
+// thousandth, coarse matching moves what it joins.
+double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy);
+
 // Calls `attempt` with coarser and coarser matching until it answers a success; otherwise the first failure stands, for
 // it says most. `size` is that of the smallest thing that must not vanish.
 template<class F> Outcome persist(double size, F&& attempt)

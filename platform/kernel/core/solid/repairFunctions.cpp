@@ -67,30 +67,31 @@ ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
   if (!body)
     return Velt::InvalidInput;
   std::vector<FACE*> faces;
-  TopTools_MapOfShape needless;
   for (ENTITY* entity : entities)
     if (Face* face = asFace(entity))
       faces.push_back(face);
-    else if (asEdge(entity) || asVertex(entity))
-      needless.Add(shapeOf(entity));
+  if (!faces.empty())
+    if (const ES status = removeFaces(faces.data(), faces.size()); status != Velt::Ok)
+      return status;
 
   // Edges and vertices go where the shape can spare them: between faces of one surface, between edges of one curve.
-  if (!needless.IsEmpty()) {
-    TopTools_MapOfShape keep;
-    for (const Edge* edge : body->edges)
-      if (!needless.Contains(edge->shape))
-        keep.Add(edge->shape);
-    for (const Vertex* vertex : body->vertices)
-      if (!needless.Contains(vertex->shape) && std::none_of(vertex->edges.begin(), vertex->edges.end(), [&](const Edge* edge) {
-            return needless.Contains(edge->shape); }))
-        keep.Add(vertex->shape);
-    const size_t before = body->edges.size();
-    if (const ES status = commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keep); })); status != Velt::Ok)
-      return status;
-    if (faces.empty() && body->edges.size() == before)
-      return Velt::NotApplicable;
-  }
-  return faces.empty() ? Velt::Ok : removeFaces(faces.data(), faces.size());
+  TopTools_MapOfShape needless;
+  for (ENTITY* entity : entities)
+    if (asEdge(entity) || asVertex(entity))
+      needless.Add(shapeOf(entity));
+  if (needless.IsEmpty())
+    return faces.empty() ? Velt::InvalidInput : Velt::Ok;
+  TopTools_MapOfShape keep;
+  for (const Edge* edge : body->edges)
+    if (!needless.Contains(edge->shape))
+      keep.Add(edge->shape);
+  for (const Vertex* vertex : body->vertices)
+    if (!needless.Contains(vertex->shape) && std::none_of(vertex->edges.begin(), vertex->edges.end(), [&](const Edge* edge) {
+          return needless.Contains(edge->shape); }))
+      keep.Add(vertex->shape);
+  const size_t before = body->edges.size();
+  const ES status = commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keep); }));
+  return status == Velt::Ok && faces.empty() && body->edges.size() == before ? Velt::NotApplicable : status;
 }
 
 ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>&, BODY*& result)

@@ -161,6 +161,15 @@ double sizeOf(const TopoDS_Shape& shape)
   return box.IsVoid() ? 0 : std::sqrt(box.SquareExtent());
 }
 
+double boxVolumeOf(const TopoDS_Shape& shape)
+{
+  const Bnd_Box box = boxOf(shape);
+  if (box.IsVoid())
+    return 0;
+  const gp_XYZ sides = box.CornerMax().XYZ() - box.CornerMin().XYZ();
+  return sides.X() * sides.Y() * sides.Z();
+}
+
 double volumeOf(const TopoDS_Shape& shape)
 {
   return volumeChange({}, shape);

@@ -40,6 +40,8 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape);
 Bnd_Box boxOf(const TopoDS_Shape& shape);  // may be larger than the shape, never smaller
 double  sizeOf(const TopoDS_Shape& shape); // diagonal of that box; 0 without geometry
 
+double boxVolumeOf(const TopoDS_Shape& shape);  // what errors of volume are measured against: thin bodies have little
+
 double volumeOf(const TopoDS_Shape& shape);
 
 // volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these

@@ -135,7 +135,7 @@ bool isClosedSkin(const TopoDS_Shape& shell)
 }
 
 // Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
-constexpr double kLargestGap = 1e-3;  // of the size of the body
+constexpr double kLargestGap = 1e-3;  // as a share of the body's size
 
 double largestTolerance(const TopoDS_Shape& shape)
 {
@@ -155,12 +155,13 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
   NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher> knownSides;
   TopTools_MapOfShape known;
-  for (const TopoDS_Shape& input : inputs)
-    for (TopExp_Explorer face(input, TopAbs_FACE); face.More(); face.Next()) {
-      known.Add(face.Current());
-      if (hasEntities(input, TopAbs_SOLID))
+  for (const TopoDS_Shape& input : inputs) {
+    for (const TopoDS_Shape& face : entitiesOf(input, TopAbs_FACE))
+      known.Add(face);
+    for (const TopoDS_Shape& solid : entitiesOf(input, TopAbs_SOLID))
+      for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next())
         knownSides.Add(face.Current());
-    }
+  }
 
   for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID)) {
     bool outward = false, any = false;

@@ -11,8 +11,10 @@
 #include "geMatrix.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
+#include <gp_Pln.hxx>
 
 #include <cmath>
 #include <random>
@@ -71,6 +73,45 @@ TEST(Booleans, VolumesAndParts)
     EXPECT_NEAR(volumeOf(result.shape), c.volume, 1e-6 * (1 + c.volume));
     EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
     EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
+  }
+}
+
+TEST(Booleans, SheetsAndSolids)
+{
+  const auto square = [](const gp_Dir& normal) {
+    return BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(), normal), -3, 3, -3, 3).Shape(); };
+  const TopoDS_Shape box = makeBox(4, 4, 4).shape, flat = square(gp::DZ()), upright = square(gp::DX());
+  const TopoDS_Shape shifted = at(flat, 3, 0, 0);
+  const Velt::ErrorStatus no = Velt::NotApplicable;
+  const struct
+  {
+    const char*       name;
+    Combine           operation;
+    TopoDS_Shape      blank, tool;
+    Velt::ErrorStatus status;
+    double            area;
+    size_t            faces;
+  } cases[] = {
+    {"part of a sheet inside", Combine::intersect, flat, box, Velt::Ok, 16, 1},
+    {"the same, solid first", Combine::intersect, box, flat, Velt::Ok, 16, 1},
+    {"part of a sheet outside", Combine::subtract, flat, box, Velt::Ok, 20, 1},
+    {"solid without sheet", Combine::subtract, box, flat, no, 0, 0},
+    {"solid and sheet", Combine::unite, box, flat, no, 0, 0},
+    {"overlapping sheets, common", Combine::intersect, flat, shifted, Velt::Ok, 18, 1},
+    {"overlapping sheets, rest", Combine::subtract, flat, shifted, Velt::Ok, 18, 1},
+    {"crossing sheets, common", Combine::intersect, flat, upright, Velt::Ok, 0, 0},
+    {"crossing sheets, rest", Combine::subtract, flat, upright, Velt::Ok, 36, 1},
+    {"crossing sheets, united", Combine::unite, flat, upright, Velt::Ok, 72, 4},
+    {"sheets apart", Combine::unite, flat, at(flat, 0, 0, 1), Velt::Ok, 72, 2},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const Outcome result = combine(c.operation, c.blank, c.tool);
+    ASSERT_EQ(result.status, c.status) << result.why;
+    if (result.status == Velt::Ok) {
+      EXPECT_NEAR(areaOf(result.shape), c.area, 1e-9);
+      EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
+    }
   }
 }
 
@@ -133,6 +174,38 @@ TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
   ASSERT_EQ(VxApp::booleanBodies(2, tool, blank), Velt::Ok);
   EXPECT_EQ(blank, nullptr) << "nothing is left";
   EXPECT_EQ(liveEntities(), before);
+}
+
+// Order, neighbours and names must not depend on where bodies stand.
+TEST(Booleans, MovedInputsGiveTheSameTree)
+{
+  const VxGeMatrix3d poses[] = {VxGeMatrix3d::kIdentity, VxGeMatrix3d::translation({5, -7, 3}) * VxGeMatrix3d::rotation(0.4, {0, 0, 1}),
+                                VxGeMatrix3d::translation({100, 20, -30}) * VxGeMatrix3d::rotation(2, {1, 2, 3})};
+  const auto named = [](Outcome made, uint32_t step) {
+    BODY* body = nullptr;
+    EXPECT_EQ(create(body, std::move(made)), Velt::Ok);
+    for (Face* face : asBody(body)->faces)
+      setNamingIds(face, {{step, KelAccess::index(*face), 0}});
+    return body; };
+  std::string first;
+  for (const VxGeMatrix3d& pose : poses) {
+    // A ball with two slots, a pin through it and a foot that merges with the pin's end.
+    BODY* body = named(makeSphere({}, 3), 1);
+    const struct { int operation; Outcome tool; VxGeVector3d place; } steps[] = {
+      {2, makeBox(9, 1, 2), {0, 0, 3}}, {2, makeBox(1, 9, 2), {0, 0, 3}},
+      {0, makeFrustum(8, 1, 1, 1), {0, 0, -1}}, {0, makeBox(4, 4, 1), {0, 0, -5.5}}};
+    ASSERT_TRUE(Base::transformBody(body, pose));
+    uint32_t step = 2;
+    for (const auto& next : steps) {
+      BODY* tool = named(next.tool, step++);
+      ASSERT_TRUE(Base::transformBody(tool, pose * VxGeMatrix3d::translation(next.place)));
+      ASSERT_EQ(VxApp::booleanBodies(next.operation, tool, body), Velt::Ok);
+    }
+    const BodyPtr result(asBody(body));
+    if (first.empty())
+      first = describe(*result);
+    EXPECT_EQ(describe(*result), first);
+  }
 }
 
 TEST(Booleans, WiresAreJoinedEndToEnd)
