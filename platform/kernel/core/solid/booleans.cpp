@@ -50,13 +50,14 @@ Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const
 // True when a piece that the engine takes for one body's alone reaches into the other.
 bool overlaps(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& shared, const TopoDS_Shape& other)
 {
-  constexpr int kSamples = 6;
+  // Asking costs more the more faces the other body has; small bodies are where everything touches.
+  const int most = std::clamp(4000 / std::max(1, int(entitiesOf(other, TopAbs_FACE).size())), 6, 40);
   std::optional<Locator> locator;
   for (const TopoDS_Shape& piece : pieces) {
     if (shared.Contains(piece))
       continue;
     int samples = 0;
-    for (TopExp_Explorer face(piece, TopAbs_FACE); face.More() && samples < kSamples; face.Next(), samples++) {
+    for (TopExp_Explorer face(piece, TopAbs_FACE); face.More() && samples < most; face.Next(), samples++) {
       const std::optional<FacePoint> border = innerPoint(TopoDS::Face(face.Current()));
       if (!border)
         continue;
@@ -126,20 +127,32 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
-Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+// The tool moved by a hair: tangents then cross or part. This costs less exactness than matching coarsely.
+Outcome attemptBeside(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  Outcome result = persist(std::min(sizeOf(blank), sizeOf(tool)),
-                           [&](double fuzzy) { return attempt(operation, blank, tool, fuzzy); });
+  Outcome result;
   for (double sign : {1, -1}) {
-    if (result.status != Velt::KernelFailure)
-      break;
     gp_Trsf move;
     move.SetTranslation(gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
-    Outcome hair = transformed(tool, move);
-    if (Outcome again = attempt(operation, blank, hair.shape, 0); again.status == Velt::Ok)
-      return then(std::move(hair), std::move(again));
+    Outcome moved = transformed(tool, move);
+    result = attempt(operation, blank, moved.shape, 0);
+    if (result.status == Velt::Ok)
+      return then(std::move(moved), std::move(result));
   }
   return result;
+}
+
+Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  bool moved = false;
+  return persist(std::min(sizeOf(blank), sizeOf(tool)), [&](double fuzzy) {
+    if (fuzzy > 5e-5 && !moved) {
+      moved = true;
+      if (Outcome beside = attemptBeside(operation, blank, tool); beside.status == Velt::Ok)
+        return beside;
+    }
+    return attempt(operation, blank, tool, fuzzy);
+  });
 }
 
 bool applies(Combine operation, BodyKind blank, BodyKind tool)

@@ -5,6 +5,8 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -42,30 +44,73 @@ void keepWithEnds(const TopoDS_Shape& edge, TopTools_MapOfShape& keep)
     keep.Add(vertex.Current());
 }
 
+// The engine's tool moves curves inside the edges it is given, also of faces it then leaves alone. So it works on a copy,
+// and whatever comes back as it was is put back as the original: neighbours stay connected, and nothing counts as changed
+// that is not.
+class WorkingCopy
+{
+public:
+  explicit WorkingCopy(const TopoDS_Shape& body) : m_body(body), m_copy(body, false) {}
+
+  TopoDS_Shape shape() const { return m_copy.Shape(); }
+  TopoDS_Shape of(const TopoDS_Shape& original) const { return m_copy.ModifiedShape(original); }
+
+  Outcome putBack(const TopoDS_Shape& changed, const Handle(BRepTools_History)& history) const
+  {
+    TopTools_IndexedMapOfShape left;
+    TopExp::MapShapes(changed, left);
+    const Handle(BRepTools_ReShape) originals = new BRepTools_ReShape;
+    std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> gone;
+    for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE})
+      for (const TopoDS_Shape& part : entitiesOf(m_body, kind)) {
+        const TopoDS_Shape original = part.Oriented(TopAbs_FORWARD), copy = of(original).Oriented(TopAbs_FORWARD);
+        if (left.Contains(copy))
+          originals->Replace(copy, original);
+        else
+          gone.emplace_back(original, copy);
+      }
+    Outcome result;
+    result.shape = originals->Apply(changed);
+    result.sameEntities = true;
+    result.history = new BRepTools_History;
+    for (const auto& [original, copy] : gone) {
+      const TopTools_ListOfShape& heirs = history->Modified(copy);
+      if (heirs.IsEmpty())
+        result.history->Remove(original);
+      for (const TopoDS_Shape& heir : heirs)
+        result.history->AddModified(original, originals->Value(heir));
+    }
+    return result;
+  }
+
+private:
+  TopoDS_Shape               m_body;
+  mutable BRepBuilderAPI_Copy m_copy;  // asking it is not const
+};
+
 Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
 {
   Outcome unchanged;
   unchanged.shape = body;
   unchanged.sameEntities = true;
 
-  ShapeUpgrade_UnifySameDomain engine(body, true, faces, false);
-  engine.KeepShapes(keep);
+  const WorkingCopy copy(body);
+  ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, faces, false);
+  for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
+    for (const TopoDS_Shape& part : entitiesOf(body, kind))
+      if (keep.Contains(part))
+        engine.KeepShape(copy.of(part));
   engine.Build();
-  if (engine.Shape().IsNull() || engine.Shape().IsSame(body))
+  if (engine.Shape().IsNull() || engine.Shape().IsSame(copy.shape()))
     return unchanged;
 
-  Outcome result;
-  result.shape = engine.Shape();
-  result.history = engine.History();
-  result.sameEntities = true;
+  Outcome result = copy.putBack(engine.Shape(), engine.History());
   constexpr double kNothing = 1e-7;  // planes and simple curves leave no room for errors
   const double size = sizeOf(body);
   const bool same = hasEntities(body, TopAbs_SOLID)
     ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
     : std::abs(areaOf(result.shape) - areaOf(body)) < kNothing * size * size;
-  if (!same || !flawOf(result.shape, {body}).empty())
-    return unchanged;
-  return result;
+  return same && flawOf(result.shape, {body}).empty() ? result : unchanged;
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "cuts.h"
 
-#include "cleaning.h"
 #include "pieces.h"
 #include "places.h"
 #include "shapes.h"

@@ -23,7 +23,7 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
   const double size = std::min(sizeOf(one), sizeOf(other));
   const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);
   const double whole = solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size;
-  return kExactness * whole + 10 * fuzzy * (solid ? size * size : size);
+  return kExactness * whole + fuzzy * (solid ? size * size : size);
 }
 
 }  // namespace kel

@@ -1,6 +1,5 @@
 #include "repair.h"
 
-#include "cleaning.h"
 #include "shapes.h"
 #include "sheets.h"
 #include "soundness.h"

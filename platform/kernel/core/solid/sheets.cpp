@@ -1,6 +1,5 @@
 #include "sheets.h"
 
-#include "cleaning.h"
 #include "planar.h"
 #include "places.h"
 #include "shapes.h"

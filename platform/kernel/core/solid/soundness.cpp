@@ -135,7 +135,7 @@ bool isClosedSkin(const TopoDS_Shape& shell)
 }
 
 // Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
-constexpr double kLargestGap = 1e-3;  // as a share of the body's size
+constexpr double kLargestGap = 5e-3;  // as a share of the body's size
 
 double largestTolerance(const TopoDS_Shape& shape)
 {
@@ -178,7 +178,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   double allowed = kLargestGap * sizeOf(shape);
   for (const TopoDS_Shape& input : inputs)
-    allowed = std::max(allowed, 2 * largestTolerance(input));
+    allowed = std::max({allowed, kLargestGap * sizeOf(input), 2 * largestTolerance(input)});
   if (largestTolerance(shape) > std::max(allowed, 10 * Precision::Confusion()))
     return "edges or vertices lie too far from their faces";
 

@@ -12,12 +12,14 @@
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepTools.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Pln.hxx>
 
 #include <cmath>
 #include <random>
+#include <sstream>
 
 using namespace kel;
 using namespace kel::test;
@@ -140,11 +142,21 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
   };
   int refused = 0;
   constexpr int pairs = 120;
+  const auto contentOf = [](const TopoDS_Shape& shape) {
+    std::stringstream text;
+    BRepTools::Write(shape, text, false, false, TopTools_FormatVersion_CURRENT);
+    std::string content, line;
+    while (std::getline(text, line))
+      if (line.size() != 7 || line.find_first_not_of("01") != line.npos)  // flags say who has looked at a shape
+        content += line + '\n';
+    return content; };
   for (int pair = 0; pair < pairs; pair++) {
     SCOPED_TRACE(pair);
     const TopoDS_Shape a = body(), b = body();
+    const std::string before = contentOf(a) + contentOf(b);
     const Outcome united = combine(Combine::unite, a, b), common = combine(Combine::intersect, a, b),
                   rest = combine(Combine::subtract, a, b);
+    EXPECT_TRUE(contentOf(a) + contentOf(b) == before) << "other bodies share these shapes";
     if (united.status != Velt::Ok || common.status != Velt::Ok || rest.status != Velt::Ok) {
       refused++;
       continue;
