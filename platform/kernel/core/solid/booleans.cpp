@@ -115,9 +115,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     return failure("the bodies could not be intersected");
 
   Outcome result;
-  // What two sheets have in common, their union lists in both.
-  const bool ofSheets = operation == Combine::unite && !hasEntities(engine.Shape(), TopAbs_SOLID);
-  result.shape = bodyForm(ofSheets ? compoundOf(entitiesOf(engine.Shape(), TopAbs_FACE)) : engine.Shape());
+  result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
   result = accept(std::move(result), {blank, tool});
   if (result.status != Velt::Ok)

@@ -131,17 +131,11 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
 
 TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
 {
-  std::vector<TopoDS_Shape> solids, faces, rest;
+  std::vector<TopoDS_Shape> parts, sheets, rest;
   for (const TopoDS_Shape& part : partsOf(shape))
-    if (part.ShapeType() == TopAbs_SOLID)
-      solids.push_back(part);
-    else if (part.ShapeType() > TopAbs_FACE)
-      rest.push_back(part);
-    else
-      for (const TopoDS_Shape& face : entitiesOf(part, TopAbs_FACE))
-        faces.push_back(face);
-  std::vector<TopoDS_Shape> parts = std::move(solids);
-  for (const TopoDS_Shape& shell : shellsOf(faces))
+    (part.ShapeType() == TopAbs_SOLID ? parts : part.ShapeType() <= TopAbs_FACE ? sheets : rest).push_back(part);
+  // What two sheets have in common, their union lists in both.
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(compoundOf(sheets), TopAbs_FACE)))
     parts.push_back(shell);
   parts.insert(parts.end(), rest.begin(), rest.end());
   return parts.size() == 1 ? parts.front() : compoundOf(parts);

@@ -67,24 +67,21 @@ BodyPtr fromMesh(const IndexMesh& mesh)
 
 TEST(Sheets, RegionsInOnePlane)
 {
-  const struct { const char* name; int operation; bool up; double area; size_t faces, loops; } cases[] = {
-    {"union", 0, true, 6, 1, 1},
-    {"union with one that looks away", 0, false, 6, 1, 1},
-    {"common part", 1, false, 2, 1, 1},
-    {"the rest", 2, false, 2, 1, 1},
+  const struct { const char* name; int operation; double x; bool up; double area; } cases[] = {
+    {"overlapping", 0, 1, true, 6},
+    {"side by side", 0, 2, true, 8},
+    {"side by side, one looks away", 0, 2, false, 8},
+    {"common part", 1, 1, false, 2},
+    {"the rest", 2, 1, false, 2},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    BODY *own = rectangle(0, 0, 2, 2), *other = rectangle(1, 0, 2, 2, c.up);
-    if (c.operation == 0) {
-      Base::deleteEntity(other);
-      other = rectangle(2, 0, 2, 1, c.up);  // side by side
-    }
+    BODY *own = rectangle(0, 0, 2, 2), *other = rectangle(c.x, 0, 2, 2, c.up);
     ASSERT_EQ(VxApp::booleanRegions(c.operation, own, other), Velt::Ok);
     const BodyPtr region(asBody(own));
     EXPECT_EQ(other, nullptr);
     EXPECT_NEAR(areaOf(shapeOf(*region)), c.area, 1e-9);
-    EXPECT_EQ(region->faces.size(), c.faces);
+    EXPECT_EQ(region->faces.size(), 1u);
     EXPECT_GT(planeOf(region->faces[0]->shape)->Axis().Direction().Z(), 0);
   }
   BODY *left = rectangle(0, 0, 2, 2), *right = rectangle(1, 0, 2, 2);
