@@ -1,7 +1,7 @@
 // Drawings of lines on disk. Opening one must read no line, and neither time nor memory may grow faster than the
 // drawing: ten times the lines, at most twelve times of each. Undoing an edit costs the same in every drawing.
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -21,7 +21,7 @@ namespace
 {
 struct Cost
 {
-  double milliseconds = 1e9;   // the best of some runs
+  double milliseconds = 1e9;   // of the processor, which others may be busy with; the best of some runs
   double megabytes = 0;
 };
 
@@ -41,15 +41,15 @@ void measure(Cost& cost, const Work& work)
 {
   malloc_trim(0);   // every run pays for its memory: a small one would find all of it where the last one left it
   const size_t before = memoryInUse();
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();
   if (const auto status = work())
   {
     std::printf("status %d\n", int(status));
     std::exit(1);
   }
-  const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-  cost.milliseconds = std::min(cost.milliseconds, spent.count());
-  cost.megabytes = std::max(cost.megabytes, double(memoryInUse() - before) / 1e6);
+  const double spent = 1e3 * double(std::clock() - start) / CLOCKS_PER_SEC;
+  cost.milliseconds = std::min(cost.milliseconds, spent);
+  cost.megabytes = std::max(cost.megabytes, (double(memoryInUse()) - double(before)) / 1e6);
 }
 
 int linesRead(VxDbDatabase& database)
