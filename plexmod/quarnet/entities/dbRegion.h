@@ -54,3 +54,11 @@ protected:
 private:
   VxDbImpRegion* region() const;
 };
+
+// All regions together, seen through the transform (entityMeasures.h). Outlines that the kernel cannot measure are joined
+// anew first.
+QUARNET_API Velt::ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t count,
+                                                     const VxGeMatrix3d& transform, double& area, double& perimeter,
+                                                     VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
+                                                     VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
+                                                     VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration);

@@ -25,6 +25,8 @@ namespace {
 
 // How far a curve may leave its plane, as a part of the size of the whole.
 constexpr double kFlatness = 1e-6;
+// Curves whose ends miss each other by less do not cross there.
+constexpr double kSamePlace = 1e-6;
 
 gp_Pnt pointIn(const TopoDS_Edge& edge, double share)
 {
@@ -132,7 +134,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   const gp_Vec normal(plane->Axis().Direction());
   for (Outline& outline : outlines) {
     reachPlane(outline.wire, *plane);
-    ShapeAnalysis_Wire analysis(outline.wire, faceIn(*plane, outline.wire), Precision::Confusion());
+    ShapeAnalysis_Wire analysis(outline.wire, faceIn(*plane, outline.wire), kSamePlace);
     if (analysis.CheckSelfIntersection())
       return failure("an outline crosses itself", Velt::InvalidInput);
     outline.area = areaVector(outline.wire).Dot(normal) / 2;
