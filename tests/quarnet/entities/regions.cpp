@@ -42,6 +42,28 @@ TEST_F(Regions, Combined)
   }
 }
 
+TEST_F(Regions, FacesKeepTheirColoursWhenCombined)
+{
+  for (const bool alike : {true, false})
+  {
+    const RegionPtr own = rectangle({0, 0, 0}, 10, 10), other = rectangle({10, 0, 0}, 10, 10);
+    own->setColorIndex(1);
+    other->setColorIndex(alike ? 1 : 3);
+    ASSERT_EQ(own->booleanOper(VxDb::kBoolUnite, other.get()), 0);
+    std::vector<UInt16> colours;
+    const VxModeler::Topo::VxKelBody body(own->getLockedKELBody());
+    for (const auto& face : body.getFaces())
+    {
+      VxCmEntityColor colour;
+      const bool hasOwn = !VxDbKel::getColor(face.entity(), colour);
+      colours.push_back(hasOwn ? colour.colorIndex() : own->colorIndex());
+    }
+    own->unlockKELBody();
+    std::sort(colours.begin(), colours.end());
+    EXPECT_EQ(colours, alike ? std::vector<UInt16>({1}) : std::vector<UInt16>({1, 3}));
+  }
+}
+
 TEST_F(Regions, AFailedCombinationChangesNothing)
 {
   const RegionPtr own = rectangle({0, 0, 0}, 10, 10), upright = rectangle({0, 0, 0}, 10, 5, VxGeVector3d::kZAxis);
@@ -191,6 +213,11 @@ TEST_F(Regions, MeetCurves)
       VxGePoint3dArray found;
       EXPECT_EQ(one.seenFrom ? region->intersectWith(one.other.get(), type, *one.seenFrom, found)
                              : region->intersectWith(one.other.get(), type, found), 0);
+      VxGePoint3dArray fromOther;
+      const auto turned = extend ? VxDb::kExtendThis : VxDb::kOnBothOperands;
+      EXPECT_EQ(one.seenFrom ? one.other->intersectWith(region.get(), turned, *one.seenFrom, fromOther)
+                             : one.other->intersectWith(region.get(), turned, fromOther), 0);
+      EXPECT_EQ(fromOther.length(), found.length());
       found = sorted(found);
       const auto& expected = extend ? one.extended : one.points;
       ASSERT_EQ(found.length(), static_cast<int>(expected.size()));
