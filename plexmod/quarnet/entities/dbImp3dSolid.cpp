@@ -1,6 +1,7 @@
 #include "dbImp3dSolid.h"
 
 #include "kelBase.h"
+#include "kelSolid.h"
 #include "kelTopo.h"
 #include "rxVariables.h"
 
@@ -23,6 +24,12 @@ bool isClosedSolid(const BODY* body)
 
 Int16 getSolidCheckValue() { return VxRxVariablesDictionary::getInt16(solidCheck(), 1); }
 ErrorStatus setSolidCheckValue(Int16 value) { return VxRxVariablesDictionary::setInt16(solidCheck(), value); }
+
+bool passesSolidCheck(const BODY* body)
+{
+  constexpr int thorough = 70;
+  return getSolidCheckValue() == 0 || VxModeler::Repair::checkEntity(body, thorough);
+}
 
 ErrorStatus VxDbImp3dSolid::setKELBody(BODY* body, bool)
 {

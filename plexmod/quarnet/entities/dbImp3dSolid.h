@@ -206,3 +206,4 @@ private:
 // The host variable "SOLIDCHECK": 0 leaves the results of edits unchecked. 1 when it cannot be read.
 QUARNET_API Int16             getSolidCheckValue();
 QUARNET_API Velt::ErrorStatus setSolidCheckValue(Int16 value);
+bool                          passesSolidCheck(const BODY* body);   // also looks whether faces cross

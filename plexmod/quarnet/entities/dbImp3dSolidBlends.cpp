@@ -1,6 +1,5 @@
 // Edges of solids rounded and cut off. All edges of a call or none.
 
-#include "dbHeader.h"
 #include "bodyMerging.h"
 #include "dbImp3dSolid.h"
 #include "frame/gatewayEdit.h"

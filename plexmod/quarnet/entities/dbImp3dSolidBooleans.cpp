@@ -65,7 +65,8 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes, VxDb3dSolid*& common)
+ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
+                                              VxDb3dSolid*& common)
 {
   interferes = false;
   if (!other)

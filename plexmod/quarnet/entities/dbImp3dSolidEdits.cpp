@@ -52,11 +52,8 @@ ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const Change& change)
   stopRecordingAndPurgeHistory();
   modified(true, false, true);
   setNamingCheckMark();
-  constexpr int thorough = 70;
   const VxDbKelBodyLockGuard lock(*this);
-  return !isChecked || getSolidCheckValue() == 0 || VxModeler::Repair::checkEntity(lock.body(), thorough)
-           ? Velt::Ok
-           : Velt::KernelFailure;
+  return !isChecked || passesSolidCheck(lock.body()) ? Velt::Ok : Velt::KernelFailure;
 }
 
 ErrorStatus VxDbImp3dSolid::editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change)

@@ -17,15 +17,12 @@
 #include "mesh/dbSubDMesh.h"
 #include "surfaces/dbSurface.h"
 
-#include <algorithm>
 #include <cmath>
 
 using Velt::ErrorStatus;
 namespace VxApp = VxModeler::VxApp;
 
 namespace {
-
-constexpr int thorough = 70;
 
 // Null for an empty region.
 KelOwner<BODY> sheetOf(const VxDbRegion* region)
@@ -178,7 +175,7 @@ ErrorStatus VxDbImp3dSolid::createFromSurface(VxDbImpModelerGeometry& surface)
     return Velt::EmptyCopy;
   if (!VxModeler::Topo::convertSheetToSolid(body.get()))
     return Velt::InvalidInput;
-  if (getSolidCheckValue() != 0 && !VxModeler::Repair::checkEntity(body.get(), thorough))
+  if (!passesSolidCheck(body.get()))
     return Velt::KernelFailure;
   return installCreatedBody(body.release());
 }
@@ -208,7 +205,7 @@ ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limi
   for (KelOwner<BODY>& used : owners)
     used.release();
   KelOwner<BODY> body(made);
-  if (getSolidCheckValue() != 0 && !VxModeler::Repair::checkEntity(body.get(), thorough))
+  if (!passesSolidCheck(body.get()))
     return Velt::KernelFailure;
   if (VxDbKel::isClosedSolid(body.get()))
   {

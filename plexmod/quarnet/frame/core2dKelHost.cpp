@@ -82,7 +82,8 @@ ErrorStatus VxDbCore2dKelHost::filletCurves(const VxGeCurve3d* first, double fir
 VxDbSubentId VxDbCore2dKelHost::getBoundaryEdgeFace(VxDbEntity* entity, const VxDbSubentId& id)
 {
   VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-  const auto* const edge = static_cast<EDGE*>(holder && id.type() == VxDb::kEdgeSubentType ? holder->kelSubentPtr(id) : nullptr);
+  const bool isEdge = holder && id.type() == VxDb::kEdgeSubentType;
+  const auto* const edge = static_cast<EDGE*>(isEdge ? holder->kelSubentPtr(id) : nullptr);
   return edge && Naming::isEdgeBoundary(edge) ? holder->kelSubentId(Naming::getBoundaryEdgeFace(edge)) : VxDbSubentId::kNull;
 }
 

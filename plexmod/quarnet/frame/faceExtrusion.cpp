@@ -69,7 +69,8 @@ public:
       return Velt::KernelFailure;
     const KelOwner<ENTITY> profile(copy);
     VxModeler::Create::VxSweeper sweeper;
-    const ErrorStatus status = m_path ? sweep(sweeper, static_cast<FACE*>(copy)) : extrude(sweeper, static_cast<FACE*>(copy));
+    FACE* const flat = static_cast<FACE*>(copy);
+    const ErrorStatus status = m_path ? sweep(sweeper, flat) : extrude(sweeper, flat);
     if (status)
       return status;
     volume.reset(sweeper.getSweptBody());
