@@ -5,6 +5,7 @@
 #include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "dbUndo.h"
 #include "entities/dbImpModelerGeometry.h"
 #include "giMarker.h"
 #include "vxText.h"
@@ -275,6 +276,18 @@ TEST_F(Regions, AMovedEdgeMakesANewRevision)
     EXPECT_EQ(opened->transformSubentPathsBy(paths, VxGeMatrix3d::translation({2, 0, 0})), 15);
   }
   EXPECT_FALSE(before == revision());
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbRegion>(id).object()), 50, 1e-6);
+}
+
+TEST_F(Regions, StayFlat)
+{
+  const RegionPtr corner = rectangle({0, 0, 0}, 10, 10), notch = rectangle({5, 5, 0}, 5, 5);
+  ASSERT_EQ(corner->booleanOper(VxDb::kBoolSubtract, notch.get()), 0);
+  VxArray<VxDbFullSubentPath> paths;
+  paths.append({VxDbObjectId(), partAt(*corner, VxDb::kEdgeSubentType, {10, 2.5, 0})});
+  EXPECT_EQ(corner->transformSubentPathsBy(paths, VxGeMatrix3d::translation({0, 0, 2})), 0);
+  EXPECT_NEAR(areaOf(*corner), 75 * std::hypot(1, 0.2), 1e-6) << "tilted as a whole";
 }
 
 TEST_F(Regions, Listed)
