@@ -27,7 +27,7 @@ namespace {
 TopoDS_Face strip(const Neighbour& border, double distance)
 {
   Ribbon ribbon = ribbonOf({curveAlong(border.edge)});
-  const Contact way =
+  const RowContact way =
     contactAt(ribbon, 0, 1, [&](const RowPoint& at) { return beyond({border}, at.point).direction * distance; });
   ribbon.rows.push_back(ribbon.rows.front());
   for (size_t i = 0; i < way.values.size(); i++)

@@ -128,7 +128,7 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
                         guide.point);
   }
   for (size_t i = 0; i < ribbons.size(); i++) {
-    const Contact shift = contactAt(ribbons[i], row, 0, [&](const RowPoint& point) {
+    const RowContact shift = contactAt(ribbons[i], row, 0, [&](const RowPoint& point) {
       const std::vector<double> shares = sharesAt(double(i) + point.share, places, around);
       gp_Vec sum;
       for (size_t guide = 0; guide < guides.size(); guide++)

@@ -66,14 +66,14 @@ gp_Vec axisOf(const Row& row)
 
 // What the take-off asks of one ribbon where it passes the row. `sign` is -1 at the last section, which the surface
 // reaches instead of leaving it.
-std::vector<Contact> contactsAt(const Ribbon& ribbon, size_t index, const Row& row, double sign)
+std::vector<RowContact> contactsAt(const Ribbon& ribbon, size_t index, const Row& row, double sign)
 {
   const TakeOff& takeOff = *row.takeOff;
   const double speed = takeOff.strength;
   if (takeOff.kind == TakeOff::free)
     return {};
   if (takeOff.kind == TakeOff::smooth) {
-    std::vector<Contact> contacts = {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
+    std::vector<RowContact> contacts = {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
       return beyond(takeOff.neighbours, at.point).direction * (sign * speed); })};
     if (takeOff.withCurvature)
       contacts.push_back(contactAt(ribbon, index, 2, [&](const RowPoint& at) {
@@ -87,7 +87,7 @@ std::vector<Contact> contactsAt(const Ribbon& ribbon, size_t index, const Row& r
   const double aside = sign * std::cos(angle) * speed;
   if (row.wire.IsNull()) {  // a point leaves towards its neighbour's poles
     const std::vector<Pole>& other = ribbon.rows[index ? index - 1 : 1];
-    Contact contact{index, 1, {}};
+    RowContact contact{index, 1, {}};
     for (size_t i = 0; i < other.size(); i++) {
       const gp_Vec to(row.middle, gp_Pnt(other[i].weighted / other[i].weight));
       const gp_Vec outward = unit(to - axis * to.Dot(axis));
@@ -260,9 +260,9 @@ SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector
   const std::vector<double> params = spacing(ribbons);
   SurfaceGrid surfaces;
   for (const Ribbon& ribbon : ribbons) {
-    std::vector<Contact> contacts;
+    std::vector<RowContact> contacts;
     for (size_t i = 0; i < rows.size(); i++)
-      for (Contact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
+      for (RowContact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
         contacts.push_back(std::move(contact));
     surfaces.push_back({surfaceThrough(ribbon, params, contacts, shape.closed && shape.smoothSeam)});
   }

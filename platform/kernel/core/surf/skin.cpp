@@ -232,7 +232,7 @@ Ribbon refined(const Ribbon& ribbon, int spans)
   return result;
 }
 
-Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
+RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
   PoleCurves curve = curveOf(ribbon, row);
   const int count = int(ribbon.rows[row].size());
@@ -261,9 +261,9 @@ Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& 
 }
 
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
-                                           const std::vector<Contact>& contacts, bool ring)
+                                           const std::vector<RowContact>& contacts, bool ring)
 {
-  std::vector<Contact> all = contacts;
+  std::vector<RowContact> all = contacts;
   if (ring) {
     const std::vector<Pole> speeds = speedsAtSeam(ribbon, params);
     all.push_back({0, 1, speeds});
@@ -271,14 +271,14 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
   }
   Conditions conditions;
   for (size_t i = 0; i < params.size(); i++) {
-    std::vector<Contact> here = {{i, 0, ribbon.rows[i]}};
+    std::vector<RowContact> here = {{i, 0, ribbon.rows[i]}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(here),
-                 [&](const Contact& contact) { return contact.row == i; });
+                 [&](const RowContact& contact) { return contact.row == i; });
     // The engine solves without exchanging rows: at the end the highest derivative has to come first.
     const bool last = i + 1 == params.size();
     std::sort(here.begin(), here.end(),
-              [&](const Contact& a, const Contact& b) { return last ? a.order > b.order : a.order < b.order; });
-    for (const Contact& contact : here)
+              [&](const RowContact& a, const RowContact& b) { return last ? a.order > b.order : a.order < b.order; });
+    for (const RowContact& contact : here)
       conditions.add(params[i], contact.order, contact.values);
   }
   return surfaceOf(ribbon, interpolate(conditions));

@@ -39,7 +39,7 @@ Ribbon refined(const Ribbon& ribbon, int spans);
 Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
 
 // What the surface does where it passes a row, beside passing it.
-struct Contact
+struct RowContact
 {
   size_t            row;
   int               order;   // of the derivative by the parameter along the ribbon
@@ -54,12 +54,12 @@ struct RowPoint
   double share;  // how far through the row, from 0 to 1
 };
 using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
-Contact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
+RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
 
 // A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface
 // passes it smoothly.
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
-                                           const std::vector<Contact>& contacts = {}, bool ring = false);
+                                           const std::vector<RowContact>& contacts = {}, bool ring = false);
 
 // A curve for each pole of a row, all with the same knots.
 struct PoleCurves
