@@ -67,6 +67,8 @@ public:
   Velt::ErrorStatus setSysvarsFromOptions() const;
   Velt::ErrorStatus checkOptions(bool displayErrorMessages);
 
+  const VxDbImpLoftOptions& record() const { return *m_imp; }
+
 private:
   std::unique_ptr<VxDbImpLoftOptions> m_imp;
 };
