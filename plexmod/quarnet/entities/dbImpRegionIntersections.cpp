@@ -28,14 +28,15 @@ struct Target
   VxGePlane   plane;
   VxGePoint3d low, high;
 
-  VxGePoint3d seenOnPlane(const VxGePoint3d& point, const VxGeVector3d& sight) const
+  // How far the sight carries something that is this high above the plane; nowhere when it runs along the plane.
+  VxGeVector3d toPlane(double height, const VxGeVector3d& sight) const
   {
     const double slope = sight.dotProduct(plane.normal());
-    return std::abs(slope) > alongPlane ? point - sight * (plane.signedDistanceTo(point) / slope) : point;
+    return std::abs(slope) > alongPlane ? sight * (-height / slope) : VxGeVector3d();
   }
 };
 
-enum class Reach { Endless, FromStart, Segment };   // as clipLine3D counts them
+enum class Reach { Endless, FromStart };   // as clipLine3D counts them
 
 bool clip(const Target& target, Reach reach, double margin, VxGePoint3d& start, VxGePoint3d& end)
 {
@@ -45,22 +46,29 @@ bool clip(const Target& target, Reach reach, double margin, VxGePoint3d& start, 
   return clipLine3D(box, start, end, static_cast<int>(reach));
 }
 
-EdgePtr segment(VxGePoint3d start, VxGePoint3d end, Reach reach, const Target& target, const VxGeVector3d* sight)
+EdgePtr segment(const VxGePoint3d& start, const VxGePoint3d& end)
 {
-  if (reach != Reach::Segment)
-  {
-    if (sight)
-    {
-      start = target.seenOnPlane(start, *sight);
-      end = target.seenOnPlane(end, *sight);
-    }
-    const VxGeVector3d direction = end - start;
-    if (!clip(target, reach, 0, start, end))
-      return nullptr;
-    if (fuzzeqpt(start, end))   // it only touches a corner
-      end = start + direction;
-  }
   return EdgePtr(fuzzeqpt(start, end) ? nullptr : VxModeler::Create::edgeFromVxGeCurve(VxGeLineSeg3d(start, end)));
+}
+
+// The part of a line that may meet the region.
+EdgePtr segmentAt(const Target& target, VxGePoint3d start, VxGeVector3d direction, Reach reach, const VxGeVector3d* sight)
+{
+  if (sight)
+  {
+    start += target.toPlane(target.plane.signedDistanceTo(start), *sight);
+    direction += target.toPlane(direction.dotProduct(target.plane.normal()), *sight);
+  }
+  if (direction.isZeroLength())
+    return nullptr;
+  direction.normalize();
+  // A start close before the region: the line would lose exactness on a long way.
+  const double ahead = (target.low - start).dotProduct(direction) - 2 * target.low.distanceTo(target.high);
+  start += direction * (reach == Reach::Endless ? ahead : std::max(ahead, 0.0));
+  VxGePoint3d end = start + direction;
+  if (!clip(target, reach, 0, start, end))
+    return nullptr;
+  return segment(start, fuzzeqpt(start, end) ? start + direction : end);   // it may only touch a corner
 }
 
 EdgePtr curvedEdge(const VxDbCurve& curve)
@@ -76,12 +84,14 @@ EdgePtr edgeOf(const VxDbEntity* entity, bool extend, const Target& target, cons
 {
   constexpr double fullTurn = 2 * M_PI;
   if (const VxDbLine* const line = VxDbLine::cast(entity))
-    return segment(line->startPoint(), line->endPoint(), extend ? Reach::Endless : Reach::Segment, target, sight);
+  {
+    const VxGePoint3d start = line->startPoint(), end = line->endPoint();
+    return extend ? segmentAt(target, start, end - start, Reach::Endless, sight) : segment(start, end);
+  }
   if (const VxDbXline* const line = VxDbXline::cast(entity))
-    return segment(line->basePoint(), line->basePoint() + line->unitDir(), Reach::Endless, target, sight);
+    return segmentAt(target, line->basePoint(), line->unitDir(), Reach::Endless, sight);
   if (const VxDbRay* const ray = VxDbRay::cast(entity))
-    return segment(ray->basePoint(), ray->basePoint() + ray->unitDir(), extend ? Reach::Endless : Reach::FromStart, target,
-                   sight);
+    return segmentAt(target, ray->basePoint(), ray->unitDir(), extend ? Reach::Endless : Reach::FromStart, sight);
   if (const VxDbEllipse* const piece = VxDbEllipse::cast(entity); piece && extend)
     return curvedEdge(VxDbEllipse(piece->center(), piece->normal(), piece->majorAxis(), piece->radiusRatio(),
                                   piece->startAngle(), piece->startAngle() + fullTurn));

@@ -227,6 +227,19 @@ TEST_F(Regions, MeetCurves)
     }
 }
 
+TEST_F(Regions, MeetLinesThatComeFromFarAway)
+{
+  const RegionPtr tilted = rectangle({1e5, 2e5, 3e5}, 10, 5, VxGeVector3d(0, 1, 1).normal());
+  const VxGePlane fromAbove(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis);
+  const VxGePoint3d base(1e5 + 3, 0, 0);
+  for (const EntityPtr& line : {xline(base, VxGeVector3d::kYAxis), ray(base, VxGeVector3d::kYAxis)})
+  {
+    VxGePoint3dArray found;
+    EXPECT_EQ(tilted->intersectWith(line.get(), VxDb::kOnBothOperands, fromAbove, found), 0);
+    EXPECT_EQ(found.length(), 2);
+  }
+}
+
 TEST_F(Regions, MeetWhereTheyAreMarked)
 {
   const RegionPtr region = rectangle({0, 0, 0}, 10, 5);
