@@ -1,0 +1,108 @@
+// What the kept picture of a body saves: a column of 1,000 faces drawn again, and after a move, against its first draw; and
+// what several threads gain on 200 columns. Runs in the host: host bench_shown.so
+#include "dbDatabase.h"
+#include "dbExtensions.h"
+#include "dbServices.h"
+#include "entities/db3dSolid.h"
+#include "frame/kernelRuntime.h"
+#include "giRecorder.h"
+#include "kelSurf.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <memory>
+#include <thread>
+
+namespace {
+
+// With a face for each side, bottom and top.
+std::unique_ptr<VxDb3dSolid> toothedColumn(int faces)
+{
+  const int sides = faces - 2;
+  VxArray<VxGePoint3d> outline;
+  for (int i = 0; i <= sides; ++i)
+  {
+    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
+    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
+  }
+  BODY *sheet = VxModeler::Create::planarSheet(outline, false), *body = nullptr;
+  VxModeler::VxApp::extrudeEntity(sheet, VxModeler::SweepParams(), {0, 0, 10}, true, body);
+  auto solid = std::make_unique<VxDb3dSolid>();
+  solid->setKELBody(body);
+  return solid;
+}
+
+void draw(VxDb3dSolid& solid)
+{
+  VxGiRecorder().regenType(VxGi::kShaded).draw(&solid);
+}
+
+void forget(VxDb3dSolid& solid)
+{
+  static_cast<VxDbEntityCachePE*>(solid.queryX(VxDbEntityCachePE::desc()))->invalidateCache(&solid);
+}
+
+// The best of several rounds.
+template<class Prepare, class Work> double milliseconds(Prepare prepare, Work work)
+{
+  double best = 1e9;
+  for (int round = 0; round < 3; ++round)
+  {
+    prepare();
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+  }
+  return best;
+}
+
+bool report(const char* what, double ratio, double least)
+{
+  std::printf("%s: %.1f times (at least %.1f)\n", what, ratio, least);
+  std::fflush(stdout);
+  return ratio >= least;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  VxDbDatabase drawing;
+  VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
+  host->setWorkingDatabase(&drawing);
+
+  const auto solid = toothedColumn(1000);
+  const double first = milliseconds([&] { forget(*solid); }, [&] { draw(*solid); });
+  const double again = milliseconds([] {}, [&] { draw(*solid); });
+  const double moved =
+    milliseconds([&] { solid->transformBy(VxGeMatrix3d::translation({1, 2, 3})); }, [&] { draw(*solid); });
+  bool isGood = report("first draw against the next", first / again, 10);
+  isGood &= report("next draw against one after a move", again / moved, 0.5);
+
+  std::vector<std::unique_ptr<VxDb3dSolid>> many;
+  for (int i = 0; i < 200; ++i)
+    many.push_back(toothedColumn(10));
+  const auto byThreads = [&](size_t count) {
+    return milliseconds(
+      [&] {
+        for (const auto& one : many)
+          forget(*one);
+      },
+      [&] {
+        std::vector<std::thread> threads;
+        for (size_t thread = 0; thread < count; ++thread)
+          threads.emplace_back([&, thread] {
+            for (size_t i = thread; i < many.size(); i += count)
+              draw(*many[i]);
+          });
+        for (std::thread& thread : threads)
+          thread.join();
+      });
+  };
+  isGood &= report("one thread against four", byThreads(1) / byThreads(4), 2);
+  host->setWorkingDatabase(nullptr);
+  return isGood ? 0 : 1;
+}
