@@ -8,7 +8,7 @@
 //
 // The engine is right nearly always, but not on every pair of bodies that touch along faces or tangents, the normal
 // case in drawings. So each result is examined and its volume compared with what the operands allow; what fails is tried
-// again, first with coarser matching, then with the tool moved by a hair.
+// again: with coarser matching, and with the tool moved by a hair.
 #pragma once
 
 #include "../outcome.h"

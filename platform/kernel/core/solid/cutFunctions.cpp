@@ -183,7 +183,8 @@ BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& norm
     const gp_Pln plane(toGp(center), toGp(normal));
     Outcome disk;
     disk.shape = unbounded ? unboundedFace(plane)
-      : BRepBuilderAPI_MakeFace(plane, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(plane.Position().Ax2(), radius)))).Face();
+      : BRepBuilderAPI_MakeFace(plane, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(
+          gp_Circ(plane.Position().Ax2(), radius)))).Face();
     disk.made.push_back({disk.shape, Role::side, 0, 0, {}});
     return disk; }));
   return body;

@@ -86,7 +86,8 @@ ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
     if (!needless.Contains(edge->shape))
       keep.Add(edge->shape);
   for (const Vertex* vertex : body->vertices)
-    if (!needless.Contains(vertex->shape) && std::none_of(vertex->edges.begin(), vertex->edges.end(), [&](const Edge* edge) {
+    if (!needless.Contains(vertex->shape) &&
+        std::none_of(vertex->edges.begin(), vertex->edges.end(), [&](const Edge* edge) {
           return needless.Contains(edge->shape); }))
       keep.Add(vertex->shape);
   const size_t before = body->edges.size();
@@ -196,7 +197,8 @@ ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, bool)
 bool areIdenticalBodies(const BODY* a, const BODY* b)
 {
   const Body *one = asBody(a), *other = asBody(b);
-  return one && other && (one == other || guarded("compare", false, [&] { return areAlike(shapeOf(*one), shapeOf(*other)); }));
+  return one && other && (one == other || guarded("compare", false, [&] {
+    return areAlike(shapeOf(*one), shapeOf(*other)); }));
 }
 
 }  // namespace VxApp

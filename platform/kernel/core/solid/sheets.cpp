@@ -32,7 +32,7 @@ int senseOf(const TopoDS_Shape& face, const TopoDS_Shape& edge)
   int sense = 0;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
     if (walk.Current().IsSame(edge))
-      sense += walk.Current().Orientation() == TopAbs_FORWARD ? 1 : walk.Current().Orientation() == TopAbs_REVERSED ? -1 : 0;
+      sense += (walk.Current().Orientation() == TopAbs_FORWARD) - (walk.Current().Orientation() == TopAbs_REVERSED);
   return sense;
 }
 

@@ -44,7 +44,8 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
 // Pieces of one region that lie side by side become one, as long as they look alike.
 void joinRegions(Body& region)
 {
-  if (Outcome joined = guarded("region", [&] { return clean(shapeOf(region), keptApart(region)); }); joined.status == Velt::Ok)
+  Outcome joined = guarded("region", [&] { return clean(shapeOf(region), keptApart(region)); });
+  if (joined.status == Velt::Ok)
     commit(region, std::move(joined));
 }
 
@@ -125,7 +126,8 @@ bool VxModeler::Boolean::unite(BODY* blank, BODY* tool)
     return false;
   if (kindOf(shapeOf(*body)) != BodyKind::wire || kindOf(shapeOf(*other)) != BodyKind::wire)
     return combineBodies(Combine::unite, blank, tool, false) == Velt::Ok;
-  const Status status = commit(*body, guarded("unite wires", [&] { return joinWires(shapeOf(*body), shapeOf(*other)); }), {other});
+  const Status status = commit(*body, guarded("unite wires", [&] {
+    return joinWires(shapeOf(*body), shapeOf(*other)); }), {other});
   if (status == Velt::Ok)
     consume(tool);
   return status == Velt::Ok;

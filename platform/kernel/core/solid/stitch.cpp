@@ -188,7 +188,8 @@ std::vector<TopoDS_Edge> borderOf(const FacesAtEdges& facesAt)
 }
 
 // True when two faces lie on the same side of their common border, one over the other.
-bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border, const TopoDS_Face& other, const TopoDS_Edge& otherBorder)
+bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border,
+               const TopoDS_Face& other, const TopoDS_Edge& otherBorder)
 {
   const auto side = sideAt(one, border), otherSide = sideAt(other, otherBorder);
   return side && otherSide && side->into.Angle(otherSide->into) < 1e-3;
@@ -242,11 +243,13 @@ Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact cont
     const Border* own = finder.find(border, reversed);
     if (!own || !taken.Add(own->edge))
       continue;
-    if (contact == Contact::onlyThere && foldsBack(faceAt(toolFaces, border.edge), border.edge, faceAt(blankFaces, own->edge), own->edge))
+    if (contact == Contact::onlyThere &&
+        foldsBack(faceAt(toolFaces, border.edge), border.edge, faceAt(blankFaces, own->edge), own->edge))
       return apart;
     pairs.push_back({own, border, reversed});
-    corners.meet(TopExp::FirstVertex(own->edge), reversed ? TopExp::LastVertex(border.edge) : TopExp::FirstVertex(border.edge));
-    corners.meet(TopExp::LastVertex(own->edge), reversed ? TopExp::FirstVertex(border.edge) : TopExp::LastVertex(border.edge));
+    const TopoDS_Vertex first = TopExp::FirstVertex(border.edge), last = TopExp::LastVertex(border.edge);
+    corners.meet(TopExp::FirstVertex(own->edge), reversed ? last : first);
+    corners.meet(TopExp::LastVertex(own->edge), reversed ? first : last);
   }
   if (pairs.empty())
     return apart;
@@ -254,7 +257,8 @@ Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact cont
 
   const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
   for (const Pair& pair : pairs) {
-    const TopoDS_Edge common = commonEdge(*pair.own, pair.other, pair.reversed, faceAt(toolFaces, pair.other.edge), corners);
+    const TopoDS_Face face = faceAt(toolFaces, pair.other.edge);
+    const TopoDS_Edge common = commonEdge(*pair.own, pair.other, pair.reversed, face, corners);
     changes->Replace(pair.own->edge, common);
     changes->Replace(pair.other.edge, pair.reversed ? common.Reversed() : TopoDS_Shape(common));
   }
