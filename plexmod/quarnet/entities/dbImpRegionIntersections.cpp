@@ -14,6 +14,8 @@
 #include "kelEntities.h"
 #include "kelSurf.h"
 
+#include <algorithm>
+
 using Velt::ErrorStatus;
 
 namespace {
