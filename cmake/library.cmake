@@ -35,7 +35,7 @@ function(vx_client name)
   add_library(${name} MODULE ${sources})
   set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".so")
   target_link_libraries(${name} PRIVATE ${ARG_USES})
-  add_dependencies(${name} host quarnet)
+  add_dependencies(${name} host quarnet brepk26)
 endfunction()
 
 # vx_client_test(NAME SOURCES folder USES library… [SHARDS n]): tests that run inside the host program.
