@@ -166,8 +166,10 @@ TEST_F(HelixMembers, ReadWithoutAllocating)
 {
   if (!__sanitizer_install_malloc_and_free_hooks)
     GTEST_SKIP() << "allocations are counted under the address sanitizer";
-  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },
-                                            [](const volatile void*) {});
+  ASSERT_NE(__sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },
+                                                      [](const volatile void*) {}), 0);
+  delete helix->clone();
+  ASSERT_GT(allocations, 0u);
   const VxRxProperty* const members[] = {property(helix.get(), L"Height"), property(helix.get(), L"Position"),
                                          property(helix.get(), L"AxisVector")};
   for (const VxRxProperty* member : members)
