@@ -6,6 +6,7 @@
 #include "entities/booleanExtensions.h"
 #include "entities/db3dSolid.h"
 #include "aborts.h"
+#include "ownProcess.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 #include "vxText.h"
@@ -40,6 +41,25 @@ public:
 VxDbUnionPE* unionOfSolids()
 {
   return static_cast<VxDbUnionPE*>(VxDb3dSolid::desc()->queryX(VxDbUnionPE::desc()));
+}
+
+// An extension queued under the module's name lives from message 1 to message 2, as often as they come.
+void followTheMessages()
+{
+  vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);
+  EXPECT_EQ(unionOfSolids(), nullptr);
+  for (int round = 0; round < 2; ++round)
+  {
+    EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
+    VxDbUnionPE* found = unionOfSolids();
+    ASSERT_NE(found, nullptr);
+    VxDbEntity* united = nullptr;
+    EXPECT_EQ(found->unite(nullptr, nullptr, united), 0);
+    EXPECT_EQ(vxrxEntryPoint(3, nullptr), 0);
+    EXPECT_EQ(unionOfSolids(), found);
+    EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
+    EXPECT_EQ(unionOfSolids(), nullptr);
+  }
 }
 
 }   // namespace
@@ -100,24 +120,7 @@ TEST(EntryPoint, SchemaOfKernelBodiesStands)
   EXPECT_EQ(editor, nullptr);
 }
 
-// An extension queued under the module's name lives from message 1 to message 2, as often as they come.
-TEST(EntryPoint, QueuedExtensionFollowsTheMessages)
-{
-  vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);
-  EXPECT_EQ(unionOfSolids(), nullptr);
-  for (int round = 0; round < 2; ++round)
-  {
-    EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
-    VxDbUnionPE* found = unionOfSolids();
-    ASSERT_NE(found, nullptr);
-    VxDbEntity* united = nullptr;
-    EXPECT_EQ(found->unite(nullptr, nullptr, united), 0);
-    EXPECT_EQ(vxrxEntryPoint(3, nullptr), 0);
-    EXPECT_EQ(unionOfSolids(), found);
-    EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
-    EXPECT_EQ(unionOfSolids(), nullptr);
-  }
-}
+TEST(EntryPoint, QueuedExtensionFollowsTheMessages) { RUN_IN_OWN_PROCESS(followTheMessages()); }
 
 // Without services of the host the module still starts; it only cannot be let go by the linker.
 TEST(EntryPoint, StartsWithoutHostServices)
