@@ -9,6 +9,7 @@
 #include "entities/dbRegion.h"
 #include "giInteract.h"
 #include "giMarker.h"
+#include "kelSurf.h"
 #include "surfaces/dbSurface.h"
 
 #include <map>
@@ -178,6 +179,23 @@ TEST_F(PartsOfEntities, RaysAndProjectedCurvesMeetFaces)
   EXPECT_NEAR(onTop->startPoint().z, 15, closeBy);
   EXPECT_NEAR(onTop->startPoint().distanceTo(onTop->endPoint()), 10, closeBy);
   EXPECT_EQ(m_box->projectOnToSolid(nullptr, {0, 0, -1}, shown), 3);
+}
+
+TEST_F(PartsOfEntities, LengthsAndExtentsFollowTheBody)
+{
+  VxDbBody wire;
+  ASSERT_EQ(wire.setKELBody(VxModeler::Create::wireFromPoints(pointsOf({{0, 0, 0}, {15, 0, 0}, {15, 5, 0}}))), 0);
+  EXPECT_NEAR(impOf(wire).length(), 20, closeBy);
+  const auto right = [&] {
+    VxDbExtents extents;
+    EXPECT_EQ(m_box->getGeomExtents(extents), 0);
+    return extents.maxPoint().x;
+  };
+  EXPECT_NEAR(right(), 5, closeBy);
+  ASSERT_EQ(m_box->transformBy(VxGeMatrix3d::translation({5, 0, 0})), 0);
+  EXPECT_NEAR(right(), 10, closeBy);
+  ASSERT_EQ(m_box->createBox(2, 2, 2), 0);
+  EXPECT_NEAR(right(), 1, closeBy);
 }
 
 TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
