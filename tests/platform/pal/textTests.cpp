@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 #include <regex>
 #include <sstream>
@@ -67,11 +68,16 @@ TEST(ResourceTexts, EveryRowFitsItsArguments)
     ASSERT_TRUE(vxResourceText(id, text)) << line;
     EXPECT_FALSE(text.isEmpty()) << line;
     const std::string narrow = vxToUtf8(text);
-    const std::regex conversion("%(%|[-+ #0-9.]*(.?))");
+    const std::regex conversion("%(%|([-+ #0-9.*]*)(.?))");
     std::string wanted;
     for (std::sregex_iterator it(narrow.begin(), narrow.end(), conversion), end; it != end; ++it)
       if ((*it)[1] != "%")
-        wanted += (wanted.empty() ? "" : " ") + (*it)[2].str();
+      {
+        const std::string digits = (*it)[2];   // a width or precision written as * is an argument too
+        for (auto stars = std::count(digits.begin(), digits.end(), '*'); stars > 0; --stars)
+          wanted += wanted.empty() ? "d" : " d";
+        wanted += (wanted.empty() ? "" : " ") + (*it)[3].str();
+      }
     for (char& c : wanted)
       c = c == 'g' || c == 'e' ? 'f' : c == 'x' || c == 'u' ? 'd' : c;
     EXPECT_EQ(arguments, wanted.empty() ? "-" : wanted) << line;
