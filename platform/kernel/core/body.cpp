@@ -1,5 +1,6 @@
 #include "topology.h"
 
+#include "awaiting.h"
 #include "kelBase.h"
 #include "rollback.h"
 
@@ -29,10 +30,21 @@ Registry& registry()
   return all;
 }
 
+// Whoever asks for a body or one of its parts finds the tree complete.
+void complete(const ENTITY& entity)
+{
+  Body* body = static_cast<Body*>(KelAccess::kind(entity) == KelAccess::kBody ? static_cast<BODY*>(const_cast<ENTITY*>(&entity))
+                                                                              : KelAccess::body(entity));
+  if (body->awaits.load(std::memory_order_acquire))
+    joinAwaiting(*body);
+}
+
 template<class Node> Node* as(const ENTITY* entity, KelAccess::Kind kind)
 {
-  return entity && KelAccess::kind(*entity) == kind && !KelAccess::retired(*entity)
-    ? static_cast<Node*>(const_cast<ENTITY*>(entity)) : nullptr;
+  if (!entity || KelAccess::kind(*entity) != kind)
+    return nullptr;
+  complete(*entity);
+  return KelAccess::retired(*entity) ? nullptr : static_cast<Node*>(const_cast<ENTITY*>(entity));
 }
 
 template<class Node> void copyNodes(const std::vector<Node*>& from, std::vector<Node*>& to, Body& body)
@@ -63,6 +75,13 @@ Body::~Body()
   all.bodies.erase(this);
 }
 
+void forget(const Body& body)
+{
+  Registry& all = registry();
+  std::lock_guard lock(all.mutex);
+  all.bodies.erase(&body);
+}
+
 bool isAlive(const Body* body, uint64_t serial)
 {
   Registry& all = registry();
@@ -82,6 +101,8 @@ Wire*   asWire(const ENTITY* e)   { return as<Wire>(e, KelAccess::kWire); }
 
 Body* bodyOf(const ENTITY* entity)
 {
+  if (entity)
+    complete(*entity);
   if (!entity || KelAccess::retired(*entity))
     return nullptr;
   return KelAccess::kind(*entity) == KelAccess::kBody ? asBody(entity) : static_cast<Body*>(KelAccess::body(*entity));

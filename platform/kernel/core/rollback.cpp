@@ -53,18 +53,24 @@ struct Scope
 };
 
 thread_local std::vector<std::unique_ptr<Scope>> t_scopes;
+thread_local int t_pauses = 0;
 
 }  // namespace
 
+bool isRollbackOpen() { return !t_scopes.empty() && t_pauses == 0; }
+
+RollbackPause::RollbackPause()  { t_pauses++; }
+RollbackPause::~RollbackPause() { t_pauses--; }
+
 void saveForRollback(Body& body)
 {
-  if (!t_scopes.empty() && !t_scopes.back()->saved.count(body.serial))
+  if (isRollbackOpen() && !t_scopes.back()->saved.count(body.serial))
     t_scopes.back()->saved.emplace(body.serial, State(body));
 }
 
 void noteForRollback(const Body& body)
 {
-  if (!t_scopes.empty())
+  if (isRollbackOpen())
     t_scopes.back()->made.emplace_back(const_cast<Body*>(&body), body.serial);
 }
 

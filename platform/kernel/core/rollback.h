@@ -12,4 +12,16 @@ void saveForRollback(Body&);
 // A body was made; an open scope deletes it at its end unless it is gone by then.
 void noteForRollback(const Body&);
 
+bool isRollbackOpen();  // on this thread
+
+// While it stands, changes are none of the open scope's business.
+class RollbackPause
+{
+public:
+  RollbackPause();
+  ~RollbackPause();
+  RollbackPause(const RollbackPause&) = delete;
+  RollbackPause& operator=(const RollbackPause&) = delete;
+};
+
 }  // namespace kel

@@ -26,6 +26,7 @@
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
 
+#include <atomic>
 #include <deque>
 #include <tuple>
 
@@ -132,6 +133,8 @@ struct Tree
   { f(lumps); f(shells); f(faces); f(loops); f(coedges); f(edges); f(vertices); f(wires); }
 };
 
+struct Awaiting;  // sheets stitched to a body whose seams nobody has needed yet, see awaiting.h
+
 // What the latest blend put in the place of edges. The edges are retired nodes.
 struct BlendRecord
 {
@@ -158,6 +161,9 @@ struct Body : BODY, Tree
   std::vector<BlendRecord> blends;
 
   TopoDS_Shape             shape;          // put together from the nodes, in their order
+
+  std::shared_ptr<Awaiting> awaiting;      // they join the tree when somebody next asks for the body or a part of it
+  std::atomic<bool>         awaits{false};
 
 private:
   std::tuple<std::deque<Lump>, std::deque<Shell>, std::deque<Face>, std::deque<Loop>, std::deque<Coedge>,
@@ -219,6 +225,8 @@ ENTITY* createPiece(const TopoDS_Shape&);
 Body* copyBody(const Body&);
 void  deleteBody(Body*);
 bool  isAlive(const Body*, uint64_t serial);  // without looking at the address
+
+void  forget(const Body&);                    // it no longer counts as a body of a caller
 
 // Deletes a consumed body and clears the caller's reference.
 void consume(BODY*& body);

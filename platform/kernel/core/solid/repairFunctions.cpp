@@ -2,12 +2,14 @@
 #include "kelSolid.h"
 
 #include "attribs.h"
+#include "awaiting.h"
 #include "booleans.h"
 #include "cleaning.h"
 #include "compare.h"
 #include "guarded.h"
 #include "polyhedron.h"
 #include "repair.h"
+#include "rollback.h"
 #include "shapes.h"
 #include "sheets.h"
 #include "soundness.h"
@@ -178,9 +180,16 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
 
 ES boolStitch(BODY*& blank, BODY*& tool)
 {
-  Body *body = asBody(blank), *patch = asBody(tool);
-  if (!body || !patch || body == patch)
+  Body* patch = asBody(tool);
+  if (!blank || KelAccess::kind(*blank) != KelAccess::kBody || !patch || blank == patch)
     return Velt::InvalidInput;
+  if (!isRollbackOpen()) {
+    const ES status = stitchLater(blank, *patch);
+    if (status == Velt::Ok)
+      tool = nullptr;
+    return status;
+  }
+  Body* body = asBody(blank);
   const ES status = commit(*body, guarded("stitch", [&] {
     return stitch(shapeOf(*body), shapeOf(*patch)); }), {patch});
   if (status == Velt::Ok)

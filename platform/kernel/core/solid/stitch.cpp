@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <unordered_map>
 
 namespace kel {
@@ -47,13 +48,12 @@ struct Border
 class BorderFinder
 {
 public:
-  BorderFinder(const std::vector<TopoDS_Edge>& edges, double near) : m_near(near)
+  explicit BorderFinder(double near) : m_near(near) {}
+
+  void add(const Border& border)
   {
-    m_borders.reserve(edges.size());
-    for (const TopoDS_Edge& edge : edges) {
-      m_borders.emplace_back(edge);
-      m_cells.emplace(keyOf(cellOf(m_borders.back().between, 0, 0, 0)), m_borders.size() - 1);
-    }
+    m_borders.push_back(border);
+    m_cells.emplace(keyOf(cellOf(border.between, 0, 0, 0)), m_borders.size() - 1);
   }
 
   // `reversed` tells whether the found one runs the other way.
@@ -106,7 +106,7 @@ private:
   }
 
   double                                    m_near;
-  std::vector<Border>                       m_borders;
+  std::deque<Border>                        m_borders;  // found ones stay where they are
   std::unordered_multimap<uint64_t, size_t> m_cells;
 };
 
@@ -224,15 +224,17 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
   return edge;
 }
 
-}  // namespace
+double nearFor(const TopoDS_Shape& sheet) { return std::max(1e-3 * sizeOf(sheet), Precision::Confusion()); }
 
-Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
+Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
 {
   const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
   const FacesAtEdges blankFaces = facesAtEdges(blank), toolFaces = facesAtEdges(tool);
   const auto faceAt = [](const FacesAtEdges& faces, const TopoDS_Edge& edge) {
     return TopoDS::Face(faces.FindFromKey(edge).First()); };
-  const BorderFinder finder(borderOf(blankFaces), std::max(1e-3 * sizeOf(tool), Precision::Confusion()));
+  BorderFinder finder(near);
+  for (const TopoDS_Edge& edge : borderOf(blankFaces))
+    finder.add(Border(edge));
   struct Pair { const Border* own; Border other; bool reversed; };
   std::vector<Pair> pairs;
   TopTools_MapOfShape taken;
@@ -283,6 +285,113 @@ Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact cont
   Outcome result;
   result.shape = compoundOf(faces);
   result.history = changes->History();
+  result.sameEntities = true;
+  return result;
+}
+
+// Two groups of patches as one, joined where they meet.
+Outcome together(Outcome one, Outcome other, double near)
+{
+  Outcome both;
+  both.shape = compoundOf({one.shape, other.shape});
+  both.history = new BRepTools_History;
+  for (const Outcome* part : {&one, &other})
+    if (!part->history.IsNull())
+      both.history->Merge(part->history);
+  both.sameEntities = true;
+  Outcome seams = stitchWithin(near, one.shape, other.shape, Contact::anywhere);
+  if (seams.status == Velt::NotApplicable)
+    return both;  // others may lie between them
+  return then(std::move(both), std::move(seams));
+}
+
+}  // namespace
+
+Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
+{
+  return stitchWithin(nearFor(tool), blank, tool, contact);
+}
+
+struct Patches::Fit
+{
+  TopoDS_Shape              patch;
+  std::vector<TopoDS_Shape> met;   // borders of the others, no longer free
+  std::vector<Border>       free;  // of its own
+};
+
+struct Patches::State
+{
+  double                    near;
+  BorderFinder              borders;
+  TopTools_MapOfShape       met;
+  std::vector<TopoDS_Shape> patches;
+};
+
+Patches::Patches(const TopoDS_Shape& first) : m_state(new State{nearFor(first), BorderFinder(nearFor(first)), {}, {first}})
+{
+  for (const TopoDS_Edge& edge : borderOf(facesAtEdges(first)))
+    m_state->borders.add(Border(edge));
+}
+
+Patches::~Patches() = default;
+
+bool Patches::hasSizeOf(const TopoDS_Shape& patch) const
+{
+  const double ratio = nearFor(patch) / m_state->near;
+  return ratio > 0.25 && ratio < 4;
+}
+
+std::shared_ptr<const Patches::Fit> Patches::fit(const TopoDS_Shape& patch) const
+{
+  const auto fit = std::make_shared<Fit>();
+  fit->patch = patch;
+  for (const TopoDS_Edge& edge : borderOf(facesAtEdges(patch))) {
+    const Border border(edge);
+    bool reversed = false;
+    const Border* other = m_state->borders.find(border, reversed);
+    if (other && !m_state->met.Contains(other->edge))
+      fit->met.push_back(other->edge);
+    else
+      fit->free.push_back(border);
+  }
+  return fit->met.empty() ? nullptr : fit;
+}
+
+void Patches::add(const Fit& fit)
+{
+  for (const TopoDS_Shape& edge : fit.met)
+    m_state->met.Add(edge);
+  for (const Border& border : fit.free)
+    m_state->borders.add(border);
+  m_state->patches.push_back(fit.patch);
+}
+
+Outcome Patches::joined() const
+{
+  std::vector<Outcome> groups;
+  for (const TopoDS_Shape& patch : m_state->patches) {
+    groups.emplace_back();
+    groups.back().shape = patch;
+    groups.back().sameEntities = true;
+  }
+  while (groups.size() > 1) {
+    std::vector<Outcome> larger;
+    for (size_t i = 0; i + 1 < groups.size(); i += 2) {
+      larger.push_back(together(std::move(groups[i]), std::move(groups[i + 1]), m_state->near));
+      if (larger.back().status != Velt::Ok)
+        return larger.back();
+    }
+    if (groups.size() % 2)
+      larger.push_back(std::move(groups.back()));
+    groups = std::move(larger);
+  }
+  return std::move(groups.front());
+}
+
+Outcome Patches::apart() const
+{
+  Outcome result;
+  result.shape = compoundOf(m_state->patches);
   result.sameEntities = true;
   return result;
 }
