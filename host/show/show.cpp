@@ -20,6 +20,7 @@ namespace {
 constexpr const wchar_t* folder = L"out";
 constexpr const wchar_t* drawingFile = L"out/part.dwg";
 constexpr const wchar_t* textFile = L"out/part.dxf";
+constexpr const wchar_t* printFile = L"out/part.stl";
 
 void check(Velt::ErrorStatus status)
 {
@@ -59,6 +60,7 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   for (VxDb3dSolid* tool : {&drill, &cutter})
     check(solid->booleanOper(VxDb::kBoolSubtract, tool));
   tell(L"Drilled and cut", *solid);
+  check(solid->stlOut(printFile, false, 0.1));
   const VxDbObjectId id = solid->objectId();
   check(solid->close());
   return id;
@@ -92,7 +94,7 @@ void show()
   VxDbDatabase fresh(false);
   check(fresh.readDrawing(drawingFile));
   changePart(fresh, part);
-  aprintf(L"The drawing lies in %s and %s.\n", drawingFile, textFile);
+  aprintf(L"The drawing lies in %s and %s, the part for printing in %s.\n", drawingFile, textFile, printFile);
   showHelix();
 }
 
