@@ -13,12 +13,14 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -28,6 +30,31 @@ namespace kel {
 namespace {
 
 constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPAlgo_CUT};
+
+// The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
+// comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
+// history, not from this.
+TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
+{
+  if (shape.ShapeType() > TopAbs_SHELL)
+    return shape;
+  std::vector<std::pair<int, TopoDS_Shape>> parts;
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) {
+    int edges = 0;
+    if (shape.ShapeType() == TopAbs_SHELL)
+      for (TopExp_Explorer edge(part.Value(), TopAbs_EDGE); edge.More(); edge.Next())
+        edges++;
+    parts.emplace_back(edges, simplestFirst(part.Value()));
+  }
+  std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+  const BRep_Builder builder;
+  TopoDS_Shape sorted = shape.EmptyCopied();
+  for (const auto& [edges, part] : parts)
+    builder.Add(sorted, part);
+  sorted.Closed(shape.Closed());
+  return sorted;
+}
 
 // Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
 // operands may divide an edge.
@@ -140,8 +167,14 @@ Outcome attemptBeside(Combine operation, const TopoDS_Shape& blank, const TopoDS
   return result;
 }
 
-Outcome insist(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool)
 {
+  // A solid that both bodies hold must stay one and the same: the engine knows it again.
+  const std::vector<TopoDS_Shape> ofBlank = entitiesOf(givenBlank, TopAbs_SOLID);
+  const TopTools_MapOfShape ofTool = mapOf(entitiesOf(givenTool, TopAbs_SOLID));
+  const bool shared = std::any_of(ofBlank.begin(), ofBlank.end(), [&](const auto& solid) { return ofTool.Contains(solid); });
+  const TopoDS_Shape blank = shared || ofBlank.empty() ? givenBlank : simplestFirst(givenBlank);
+  const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
   bool moved = false;
   return persist(std::min(sizeOf(blank), sizeOf(tool)), [&](double fuzzy) {
     if (fuzzy > 5e-5 && !moved) {

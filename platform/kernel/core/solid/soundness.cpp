@@ -111,6 +111,35 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
   portions.push_back(portion);
 }
 
+using OrientedShapes = NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher>;
+
+OrientedShapes edgesOf(const TopoDS_Shape& face)
+{
+  OrientedShapes edges;
+  for (TopExp_Explorer edge(face.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+    edges.Add(edge.Current());
+  return edges;
+}
+
+// Takes away the portions of a face whose loops all bounded one face of the inputs, on the same surface: they fitted
+// together there. With one more hole in a plate, only the holes around it are left to examine.
+void dropKnownPortions(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs,
+                       std::vector<TopoDS_Shape>& portions)
+{
+  TopLoc_Location place;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
+  for (const TopoDS_Shape& input : inputs)
+    for (const TopoDS_Shape& old : entitiesOf(input, TopAbs_FACE)) {
+      TopLoc_Location oldPlace;
+      if (BRep_Tool::Surface(TopoDS::Face(old), oldPlace) != surface || oldPlace != place)
+        continue;
+      const OrientedShapes known = edgesOf(old);
+      portions.erase(std::remove_if(portions.begin(), portions.end(), [&](const TopoDS_Shape& portion) {
+        return known.Contains(edgesOf(portion));
+      }), portions.end());
+    }
+}
+
 // Each edge of a closed skin is passed as often one way as the other.
 bool isClosedSkin(const TopoDS_Shape& shell)
 {
@@ -153,7 +182,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     return "no shape";
 
   // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
-  NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher> knownSides;
+  OrientedShapes knownSides;
   TopTools_MapOfShape known;
   for (const TopoDS_Shape& input : inputs) {
     for (const TopoDS_Shape& face : entitiesOf(input, TopAbs_FACE))
@@ -184,8 +213,13 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   std::vector<TopoDS_Shape> unseen;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    if (!known.Contains(face))
-      appendPortions(TopoDS::Face(face), unseen);
+    if (!known.Contains(face)) {
+      std::vector<TopoDS_Shape> portions;
+      appendPortions(TopoDS::Face(face), portions);
+      if (portions.size() > 1)
+        dropKnownPortions(TopoDS::Face(face), inputs, portions);
+      unseen.insert(unseen.end(), portions.begin(), portions.end());
+    }
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE))
     unseen.push_back(edge);
   if (!unseen.empty() && !BRepCheck_Analyzer(compoundOf(unseen)).IsValid())
