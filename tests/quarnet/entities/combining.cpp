@@ -49,6 +49,28 @@ TEST_F(Combining, Booleans)
   }
 }
 
+// A copy shares all its faces with the original; drilled ones are not told apart by their boxes either.
+TEST_F(Combining, WithItsOwnCopy)
+{
+  const struct
+  {
+    VxDb::BoolOperType operation;
+    double share;
+  } cases[] = {{VxDb::kBoolUnite, 1}, {VxDb::kBoolIntersect, 1}, {VxDb::kBoolSubtract, 0}};
+  VxDb3dSolid drill;
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const SolidPtr own = cube();
+    ASSERT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
+    ASSERT_EQ(own->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+    const double volume = volumeOf(*own);
+    const std::unique_ptr<VxRxObject> copy(own->clone());
+    ASSERT_EQ(own->booleanOper(one.operation, vxrxCast<VxDb3dSolid>(copy.get())), 0);
+    EXPECT_NEAR(volumeOf(*own), volume * one.share, 1e-6);
+  }
+}
+
 TEST_F(Combining, RefusalsChangeNothing)
 {
   const SolidPtr own = cube(), other = cube({5, 0, 0});
