@@ -7,6 +7,7 @@
 #include "vxText.h"
 
 #include <OSD.hxx>
+#include <Standard.hxx>
 
 #include <atomic>
 #include <fstream>
@@ -27,6 +28,15 @@ Journal& theJournal()
 {
   static Journal& state = *new Journal;
   return state;
+}
+
+// Faceting takes and frees blocks of half a megabyte all the time. An allocator that gives each back to the system spends
+// more time there than the faceting takes, and threads wait for each other. The C library keeps free memory up to
+// twice the largest block it has seen freed, unless the host has set a limit: so it is shown a large one.
+void keepFreedMemory()
+{
+  constexpr size_t kLarge = 8 << 20;
+  Standard::Free(Standard::Allocate(kLarge));
 }
 
 }  // namespace
@@ -98,6 +108,7 @@ Velt::ErrorStatus modelerInit()
 {
   // Faults inside the engine come back as failures (guarded.h). Handlers that the host has set stay.
   OSD::SetSignal(OSD_SignalMode_SetUnhandled, false);
+  kel::keepFreedMemory();
   return Velt::Ok;
 }
 

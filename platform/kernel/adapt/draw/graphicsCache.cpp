@@ -9,7 +9,6 @@
 
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Curve.hxx>
-#include <TopoDS.hxx>
 
 #include <algorithm>
 
@@ -84,31 +83,31 @@ bool isSame(const Sight& one, const Sight& other)
     && (!one.eye || equal(one.eye->XYZ(), other.eye->XYZ()));
 }
 
-// Whether one shape is the other, moved: the same parts in the same order, all vertices in place.
-bool isMoved(const TopoDS_Shape& from, const gp_Trsf& by, const TopoDS_Shape& to)
+}  // namespace
+
+BodyGraphicsCache::Form::Form(const Body& body)
+  : shape(body.shape), faceCount(body.faces.size()), edgeCount(body.edges.size())
 {
-  const double tolerance = 1e-6 * (1 + sizeOf(to));
-  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE})
-    if (entitiesOf(from, kind).size() != entitiesOf(to, kind).size())
-      return false;
-  const std::vector<TopoDS_Shape> before = entitiesOf(from, TopAbs_VERTEX), after = entitiesOf(to, TopAbs_VERTEX);
-  for (size_t i = 0; i < before.size(); i++)
-    if (before.size() != after.size() || BRep_Tool::Pnt(TopoDS::Vertex(before[i])).Transformed(by).Distance(
-          BRep_Tool::Pnt(TopoDS::Vertex(after[i]))) > tolerance)
-      return false;
-  return !before.empty();
+  corners.reserve(body.vertices.size());
+  for (const Vertex* vertex : body.vertices)
+    corners.push_back(BRep_Tool::Pnt(vertex->shape));
 }
 
-}  // namespace
+bool BodyGraphicsCache::Form::isMoved(const gp_Trsf& by, const Form& to) const
+{
+  const auto isAt = [&](const gp_Pnt& from, const gp_Pnt& place) {
+    return from.Transformed(by).Distance(place) <= 1e-9 * (1 + place.XYZ().Modulus()); };
+  return !corners.empty() && faceCount == to.faceCount && edgeCount == to.edgeCount
+    && std::equal(corners.begin(), corners.end(), to.corners.begin(), to.corners.end(), isAt);
+}
 
 // Called with the lock held. Pictures of another shape go, unless it is the old one at a new place.
 void BodyGraphicsCache::follow(const Body& body)
 {
-  if (m_shape.IsEqual(body.shape))
+  if (!m_moved && m_form.shape.IsEqual(body.shape))
     return;
-  const bool keep = m_moved && !m_shape.IsNull()
-    && guarded("graphics cache", false, [&] { return isMoved(m_shape, *m_moved, body.shape); });
-  if (keep) {
+  Form form(body);
+  if (m_moved && m_form.isMoved(*m_moved, form)) {
     if (m_wireframe.content)
       m_wireframe.content = moved(*m_wireframe.content, *m_moved);
     if (m_shading.content)
@@ -119,7 +118,7 @@ void BodyGraphicsCache::follow(const Body& body)
     m_shading = {};
   }
   m_outline = {};
-  m_shape = body.shape;
+  m_form = std::move(form);
   m_moved.reset();
 }
 
@@ -176,7 +175,7 @@ std::shared_ptr<const Outline> BodyGraphicsCache::outline(const Body& body, cons
 void BodyGraphicsCache::invalidate()
 {
   std::lock_guard lock(m_mutex);
-  m_shape.Nullify();
+  m_form = {};
   m_moved.reset();
   m_wireframe = {};
   m_shading = {};
@@ -188,7 +187,7 @@ void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
   if (this == &source)
     return;
   std::scoped_lock locks(m_mutex, source.m_mutex);
-  m_shape = source.m_shape;
+  m_form = source.m_form;
   m_moved = source.m_moved;
   m_wireframe = source.m_wireframe;
   m_shading = source.m_shading;
@@ -204,6 +203,7 @@ void BodyGraphicsCache::move(const gp_Trsf& by)
 {
   std::lock_guard lock(m_mutex);
   m_moved = m_moved ? by * *m_moved : by;
+  m_form.shape.Nullify();  // freed with the move rather than in the next drawing
 }
 
 void BodyGraphicsCache::overrideLines(bool on, int uCount, int vCount)

@@ -59,10 +59,22 @@ private:
     double                   fineness = 0;
   };
 
+  // As much of a body as tells whether another is the same one, moved.
+  struct Form
+  {
+    Form() = default;
+    explicit Form(const kel::Body&);
+    bool isMoved(const gp_Trsf& by, const Form& to) const;  // the same parts, all vertices in place
+
+    TopoDS_Shape        shape;
+    size_t              faceCount = 0, edgeCount = 0;
+    std::vector<gp_Pnt> corners;
+  };
+
   void follow(const kel::Body&);
 
   mutable std::mutex     m_mutex;  // of everything below
-  TopoDS_Shape           m_shape;  // what the pictures show
+  Form                   m_form;   // what the pictures show
   std::optional<gp_Trsf> m_moved;  // since
   Picture<kel::Wireframe> m_wireframe;
   Picture<kel::Shading>  m_shading;
