@@ -21,26 +21,26 @@ using ES = Velt::ErrorStatus;
 
 // Get answers 28 when there is none. On a body, get and set mean the body's own value, has and remove also those of
 // its faces and edges.
-KEL_API ES   getColor(const ENTITY*, VxCmColor&);
-KEL_API ES   getColor(const ENTITY*, VxCmEntityColor&);
-KEL_API ES   setColor(ENTITY*, const VxCmColor&, bool = true);
-KEL_API ES   setColor(ENTITY*, const VxCmEntityColor&, bool = true);
-KEL_API ES   removeColor(ENTITY*);
+KEL_API ES getColor(const ENTITY*, VxCmColor&);
+KEL_API ES getColor(const ENTITY*, VxCmEntityColor&);
+KEL_API ES setColor(ENTITY*, const VxCmColor&, bool = true);
+KEL_API ES setColor(ENTITY*, const VxCmEntityColor&, bool = true);
+KEL_API ES removeColor(ENTITY*);
 KEL_API bool hasColor(const ENTITY*);
-KEL_API ES   roundTripColor(BODY*);  // bodies of every version carry their colours in one form: nothing to turn
+KEL_API ES roundTripColor(BODY*);   // bodies of every version carry their colours in one form: nothing to turn
 
-KEL_API ES   getMaterial(const ENTITY*, VxDbHandle&);  // a null handle is a value
-KEL_API ES   setMaterial(ENTITY*, const VxDbHandle&, bool = true);
-KEL_API ES   removeMaterial(ENTITY*);
+KEL_API ES getMaterial(const ENTITY*, VxDbHandle&);   // a null handle is a value
+KEL_API ES setMaterial(ENTITY*, const VxDbHandle&, bool = true);
+KEL_API ES removeMaterial(ENTITY*);
 KEL_API bool hasMaterial(const ENTITY*);
 
-KEL_API ES   getMaterialMapper(const ENTITY*, VxGiMapper&);
-KEL_API ES   setMaterialMapper(ENTITY*, const VxGiMapper&, bool = true);
+KEL_API ES getMaterialMapper(const ENTITY*, VxGiMapper&);
+KEL_API ES setMaterialMapper(ENTITY*, const VxGiMapper&, bool = true);
 KEL_API bool hasMaterialMapper(const ENTITY*);
 
-KEL_API ES   getVisualStyle(const ENTITY*, VxDbHandle&);
-KEL_API ES   setVisualStyle(ENTITY*, const VxDbHandle&, bool = true);
-KEL_API ES   removeVisualStyle(ENTITY*);
+KEL_API ES getVisualStyle(const ENTITY*, VxDbHandle&);
+KEL_API ES setVisualStyle(ENTITY*, const VxDbHandle&, bool = true);
+KEL_API ES removeVisualStyle(ENTITY*);
 
 // Before two bodies merge: when the two values differ, faces without one get `own`, so they keep their look.
 KEL_API ES addColor(BODY*, const VxCmColor& own, const VxCmColor& current);
@@ -57,14 +57,14 @@ public:
   BlendAnnotations& operator=(const BlendAnnotations&) = delete;
 
   BODY* getBody() const { return m_body; }
-  ES    getAllBlendFaces(VxArray<FACE*>& faces) const;
-  ES    getOriginalEdgesForBlendFace(FACE* blendFace, VxArray<EDGE*>& edges) const;
+  ES getAllBlendFaces(VxArray<FACE*>& faces) const;
+  ES getOriginalEdgesForBlendFace(FACE* blendFace, VxArray<EDGE*>& edges) const;
 
 private:
   BODY* m_body;
 };
 
-}  // namespace VxDbKel
+}   // namespace VxDbKel
 
 namespace VxModeler {
 
@@ -76,7 +76,7 @@ using ES = Velt::ErrorStatus;
 KEL_API void attachIntAttribToEntity(ENTITY*, const char* name, Int64 value);
 KEL_API void getIntAttribsFromEntity(const ENTITY*, const char* name, VxArray<Int64>& values);
 KEL_API void removeIntAttribsFromEntity(ENTITY*, const char* name);
-KEL_API void removeIntAttribsFromBody(BODY*, const char* name);  // the body's and those of all its parts
+KEL_API void removeIntAttribsFromBody(BODY*, const char* name);   // the body's and those of all its parts
 KEL_API void findEntitiesWithIntAttrib(const BODY*, const char* name, Int64 value, VxArray<ENTITY*>& entities);
 KEL_API void findEntitiesWithIntAttribs(const BODY*, const char* name, const VxArray<Int64>& values,
                                         VxArray<VxArray<ENTITY*>>& entities);
@@ -92,13 +92,13 @@ KEL_API void getSweepBodyEndcapFaces(const BODY*, FACE* caps[2]);
 KEL_API bool getLoftBodyEndcapFaces(const BODY*, FACE*& start, FACE*& end);
 KEL_API void removeLoftEndcapAttributes(BODY*);
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 namespace Attrib {
 KEL_API bool getEntityColorFromModelerAttribute(const ENTITY*, VxCmEntityColor&);
-KEL_API void getCustomAttributesfromEntity(const ENTITY*, std::ostream&);  // one line for each attribute
+KEL_API void getCustomAttributesfromEntity(const ENTITY*, std::ostream&);   // one line for each attribute
 KEL_API void getCustomAttributesfromEntity(const ENTITY*, std::string&);
-}  // namespace Attrib
+}   // namespace Attrib
 
 // --- persistent names, for the naming library ---
 
@@ -111,4 +111,4 @@ KEL_API void clearOrigins(BODY*);
 // The named number on a profile's edges that tells the sides of the swept body apart.
 KEL_API const char* profileEdgeIndexAttribName();
 
-}  // namespace VxModeler
+}   // namespace VxModeler

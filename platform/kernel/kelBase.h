@@ -17,33 +17,33 @@ namespace VxModeler {
 
 // The host's services. Each answers 0.
 KEL_API int registerAprintfFunc(int (*print)(const wchar_t*));
-KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));     // never called: every failure is a status
-KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());  // never called: the kernel makes no files of its own
-KEL_API int registerGetResStringFunc(VxString (*text)(int id));   // never called: messages say what the engine says
+KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));      // never called: every failure is a status
+KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());   // never called: the kernel makes no files of its own
+KEL_API int registerGetResStringFunc(VxString (*text)(int id));    // never called: messages say what the engine says
 
-KEL_API Velt::ErrorStatus modelerInit();  // again after modelerTerm as well
-KEL_API Velt::ErrorStatus modelerTerm();  // bodies live on
+KEL_API Velt::ErrorStatus modelerInit();   // again after modelerTerm as well
+KEL_API Velt::ErrorStatus modelerTerm();   // bodies live on
 
 KEL_API void setErrFunc(void (*report)(int number, const wchar_t* text, bool));
-KEL_API bool outputErrorString(bool on);  // whether failures are printed when no function takes them; the old value
+KEL_API bool outputErrorString(bool on);   // whether failures are printed when no function takes them; the old value
 
-KEL_API size_t liveEntities();  // bodies and loose pieces handed out and not deleted yet
+KEL_API size_t liveEntities();   // bodies and loose pieces handed out and not deleted yet
 
 namespace Debug {
-KEL_API bool              setThreadHotMode();       // true: any thread may call the kernel at any time
-KEL_API Velt::ErrorStatus setJournaling(bool on);  // a text log of the operations called
-KEL_API const char*       getJournalPath();        // the folder; empty: the current one
-KEL_API void              setJournalPath(const char* folder);
-}  // namespace Debug
+KEL_API bool setThreadHotMode();                    // true: any thread may call the kernel at any time
+KEL_API Velt::ErrorStatus setJournaling(bool on);   // a text log of the operations called
+KEL_API const char* getJournalPath();               // the folder; empty: the current one
+KEL_API void setJournalPath(const char* folder);
+}   // namespace Debug
 
 namespace HistoryStreamManager {
 KEL_API bool isHistoryStreamManagementEnabled();
 KEL_API bool isKelEntityInSessionHistoryStream(const ENTITY*);
-}  // namespace HistoryStreamManager
+}   // namespace HistoryStreamManager
 
 namespace Query {
-KEL_API double resabs();  // lengths below it count as nothing
-}  // namespace Query
+KEL_API double resabs();   // lengths below it count as nothing
+}   // namespace Query
 
 // --- any entity ---
 
@@ -56,15 +56,15 @@ KEL_API bool isValidSaveVersion(int version);
 KEL_API bool copyWithOwner(const ENTITY* source, ENTITY*& copy, bool = true, bool = true);
 KEL_API bool copyWithoutOwner(FACE* source, ENTITY*& copy, bool = false);
 
-KEL_API bool deleteEntity(ENTITY* entity);  // false for a piece of a body; true for null
+KEL_API bool deleteEntity(ENTITY* entity);   // false for a piece of a body; true for null
 
 // In place, all entities stay. The matrix scales alike in all directions and may mirror; any other answers false.
 KEL_API bool transformBody(BODY* body, const VxGeMatrix3d& matrix);
 KEL_API bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool = false);
 
-KEL_API bool reverseBody(BODY* wire);  // runs the other way; each edge keeps its own direction
+KEL_API bool reverseBody(BODY* wire);   // runs the other way; each edge keeps its own direction
 
-}  // namespace Base
+}   // namespace Base
 
 // Undoes, when it ends, every change made to bodies on this thread since, and deletes the bodies made since that still
 // live. A body deleted meanwhile stays deleted.
@@ -96,13 +96,13 @@ public:
   ENTITY* copiedEntity() const { return m_copy; }
   ENTITY* getCopy(const ENTITY* original) const;
   ENTITY* getOriginal(const ENTITY* copy) const;
-  void    setDeleteCopiedEntity(bool on) { m_deleteCopy = on; }
+  void setDeleteCopiedEntity(bool on) { m_deleteCopy = on; }
 
 private:
   const ENTITY* m_source;
-  ENTITY*       m_copy = nullptr;
-  bool          m_deleteCopy = false;
+  ENTITY* m_copy = nullptr;
+  bool m_deleteCopy = false;
 };
 
-}  // namespace KelUtils
-}  // namespace VxModeler
+}   // namespace KelUtils
+}   // namespace VxModeler

@@ -33,19 +33,19 @@ public:
   explicit BodySubentIds(const BODY* body = nullptr);
 
   void setBody(const BODY*);
-  void invalidate();  // forgets the body, but not how many faces it had
-  int  getNumberOfFaces() const { return m_faces; }
+  void invalidate();   // forgets the body, but not how many faces it had
+  int getNumberOfFaces() const { return m_faces; }
 
-  ENTITY*      kelSubentPtr(const VxDbSubentId&) const;
+  ENTITY* kelSubentPtr(const VxDbSubentId&) const;
   VxDbSubentId kelSubentId(const ENTITY*) const;
 
-  void         startIter(uint32_t type);
-  VxDbSubentId nextSubentId(uint32_t type, bool = false);  // the null id ends it
+  void startIter(uint32_t type);
+  VxDbSubentId nextSubentId(uint32_t type, bool = false);   // the null id ends it
 
 private:
   const BODY* m_body = nullptr;
-  int         m_faces = 0;
-  size_t      m_next = 0;
+  int m_faces = 0;
+  size_t m_next = 0;
 };
 
 // The vertices of a face, edge or vertex with their markers, appended.
@@ -57,7 +57,7 @@ namespace Draw {
 struct BodyGraphicsCache;
 
 namespace BodyGraphicsCacheManager {
-KEL_API void insure(BodyGraphicsCache*&);      // makes one when there is none
+KEL_API void insure(BodyGraphicsCache*&);   // makes one when there is none
 KEL_API void invalidate(BodyGraphicsCache*&);
 KEL_API void dispose(BodyGraphicsCache*&);
 KEL_API void copyFrom(BodyGraphicsCache*&, const BodyGraphicsCache*, const BODY* body, const BODY* sourceBody);
@@ -66,8 +66,8 @@ KEL_API void transform(BodyGraphicsCache*, const VxGeMatrix3d&, bool = false);
 KEL_API Velt::ErrorStatus dwgOut(const BodyGraphicsCache*, VxDbDwgFiler*, bool keepIsolines, VxDbDatabase*);
 KEL_API Velt::ErrorStatus dwgIn(BodyGraphicsCache*&, VxDbDwgFiler*);
 KEL_API void setIsOverridingIsolines(BodyGraphicsCache*, bool on, int uCount, int vCount);
-KEL_API void setWireframeType(BodyGraphicsCache*, int type);  // 0 isolines, 1 isoparameter curves of spline surfaces
-}  // namespace BodyGraphicsCacheManager
+KEL_API void setWireframeType(BodyGraphicsCache*, int type);   // 0 isolines, 1 isoparameter curves of spline surfaces
+}   // namespace BodyGraphicsCacheManager
 
 // As the settings of the database say. Materials of faces are looked up in the drawing of the owner, when one is named.
 KEL_API bool worldDrawBody(const BODY*, VxGiWorldDraw*, const VxCmEntityColor&, const VxDbObjectId& material,
@@ -76,19 +76,19 @@ KEL_API bool worldDrawBody(const BODY*, VxGiWorldDraw*, const VxCmEntityColor&, 
 KEL_API bool worldDrawBodyEdges(const BODY*, VxGiWorldDraw*);
 KEL_API bool vportDrawBody(const BODY*, VxGiViewportDraw*, const VxCmEntityColor&, BodyGraphicsCache*, bool option,
                            int primitive, bool, VxDbDatabase*, const VxDbObjectId& owner);
-KEL_API bool disableDrawingVertexMarkers(bool);  // the setting before
+KEL_API bool disableDrawingVertexMarkers(bool);   // the setting before
 
-}  // namespace Draw
+}   // namespace Draw
 
 namespace Facet {
 
 struct Settings
 {
-  int      kind = 0;     // 2: triangles, and no new point on planar faces with straight edges
-  double   chord = 0;    // largest distance from the surface; 0: chosen by size
-  double   angleDeg = 0;
-  double   maxEdge = 0;
-  double   aspect = 0;
+  int kind = 0;       // 2: triangles, and no new point on planar faces with straight edges
+  double chord = 0;   // largest distance from the surface; 0: chosen by size
+  double angleDeg = 0;
+  double maxEdge = 0;
+  double aspect = 0;
   unsigned limit = 0;
 };
 
@@ -96,9 +96,10 @@ struct Settings
 // edges and vertices, and those pointers stay as they are. 20 without a body.
 KEL_API Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>& points,
                                         VxArray<int>& faceList, VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&);
-KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance, int& error);
+KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance,
+                                       int& error);
 
-}  // namespace Facet
+}   // namespace Facet
 
 // Gaussian curvature over the faces drawn with an analysis since the last reset.
 KEL_API bool modelerSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum);
@@ -116,15 +117,15 @@ KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiV
 // Bodies projected to the plane as lines, arcs, ellipses and splines, as seen by a viewer to whom the vector points. No
 // line lies on another. The map tells the body of each curve by its place in the array; 153: some bodies are missing.
 KEL_API ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
-                      const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&, bool,
-                      bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden, VxArray<VxDbEntity*>& hidden,
-                      std::map<VxDbEntity*, int>* sources);
+                      const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&,
+                      bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden,
+                      VxArray<VxDbEntity*>& hidden, std::map<VxDbEntity*, int>* sources);
 // The visible edges across which faces go on smoothly, seen from the other side of the plane.
 KEL_API ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
                               const VxGePlane&, VxArray<VxDbEntity*>&);
 KEL_API ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool, bool, bool,
                       const VxGePlane&, const VxDbObjectId&, const VxDbObjectId&, VxArray<VxDbObjectId>&,
-                      VxArray<VxDbObjectId>&);  // not offered: Velt::NotApplicable
+                      VxArray<VxDbObjectId>&);   // not offered: Velt::NotApplicable
 
-}  // namespace VxApp
-}  // namespace VxModeler
+}   // namespace VxApp
+}   // namespace VxModeler

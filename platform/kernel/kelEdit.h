@@ -9,7 +9,9 @@
 class VxCmColor;
 class VxDbObjectId;
 
-namespace VxDbKel { class BlendAnnotations; }
+namespace VxDbKel {
+class BlendAnnotations;
+}
 
 namespace VxModeler {
 
@@ -40,7 +42,7 @@ public:
 
 private:
   VxDbKel::BlendAnnotations* m_annotations = nullptr;
-  BODY*                      m_preview = nullptr;
+  BODY* m_preview = nullptr;
 };
 
 class KEL_API ChamferEdges
@@ -60,21 +62,21 @@ public:
 
 private:
   VxDbKel::BlendAnnotations* m_annotations = nullptr;
-  BODY*                      m_preview = nullptr;
+  BODY* m_preview = nullptr;
 };
 
 // Positive distances go outward.
 KEL_API ES offsetBody(BODY*, double distance);
 KEL_API ES offsetFaces(FACE* const* faces, size_t count, double distance, bool = false, bool = false);
 KEL_API ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d&, bool = false);
-KEL_API ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base, double angle,
-                      bool = false, Anno::PointerTrackerFaceTaper* = nullptr);
+KEL_API ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base,
+                      double angle, bool = false, Anno::PointerTrackerFaceTaper* = nullptr);
 KEL_API ES removeFaces(FACE* const* faces, size_t count, bool = true, bool = false);
-KEL_API ES shellBody(BODY*, FACE* const* openFaces, size_t count, double thickness);  // no open face: a hollow body
+KEL_API ES shellBody(BODY*, FACE* const* openFaces, size_t count, double thickness);   // no open face: a hollow body
 
 // Moves faces, edges and vertices; the neighbours follow. Option 2 lets them be split into triangles.
-KEL_API ES  tweakBodySubentities(const VxDbKel::BodySubentityTweakData*, int count, int option, bool = false);
-KEL_API int isTweakableEntity(const ENTITY*);  // 0: it can be moved
+KEL_API ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData*, int count, int option, bool = false);
+KEL_API int isTweakableEntity(const ENTITY*);   // 0: it can be moved
 
 enum class GapClosureType { extended, round, straight };
 KEL_API ES offsetFaceEdges(FACE*, double distance, GapClosureType, ENTITY*& wire);
@@ -87,14 +89,14 @@ KEL_API ES offsetSheet(const BODY*, double distance, BODY*&, bool = false, Anno:
 KEL_API ES offsetSheets(const VxArray<BODY*>&, double distance, VxArray<BODY*>&, bool = false,
                         Anno::PointerTrackerOffset* = nullptr);
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 namespace LOP {
 
 namespace BlendEdge {
 // The middle of an edge and the unit directions from there into both faces; `base`, when given, is the first face.
 KEL_API bool getEdgePointNormalData(EDGE*, FACE* base, VxGePoint3d&, VxGeVector3d& first, VxGeVector3d& second);
-}
+}   // namespace BlendEdge
 
 // Offsets of faces that take their fillets along. Not offered: every step answers false.
 class KEL_API OffsetReblend
@@ -106,10 +108,10 @@ public:
   bool stop(bool);
 };
 
-}  // namespace LOP
+}   // namespace LOP
 
 namespace VxApp {
-KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector3d&, VxGeVector3d&);  // 2
+KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector3d&, VxGeVector3d&);   // 2
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

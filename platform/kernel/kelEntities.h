@@ -19,8 +19,8 @@ using ES = Velt::ErrorStatus;
 
 struct EntityBridge
 {
-  BODY* (*copyBody)(const VxDbEntity*) = nullptr;                       // a new body, or null
-  ES    (*installBody)(const VxDbObjectId& surface, BODY*) = nullptr;   // adopts it; 87: the surface cannot be written
+  BODY* (*copyBody)(const VxDbEntity*) = nullptr;                    // a new body, or null
+  ES (*installBody)(const VxDbObjectId& surface, BODY*) = nullptr;   // adopts it; 87: the surface cannot be written
 };
 
 KEL_API int registerEntityBridge(const EntityBridge&);
@@ -30,19 +30,19 @@ namespace KelUtils {
 KEL_API ES dbToKelEntity(const VxDbEntity*, ENTITY*&, bool reverse = false, bool = true);
 KEL_API ES wireFromCompositeCurve(const VxDbEntity*, ENTITY*&, bool = true);
 KEL_API ES getWireForCurveEntity(const VxDbEntity*, BODY*&, bool = false);
-KEL_API ES getGeCurveFromDbCurve(const VxDbCurve*, VxGeCurve3d*&);  // the caller's
+KEL_API ES getGeCurveFromDbCurve(const VxDbCurve*, VxGeCurve3d*&);   // the caller's
 
 // Edges become lines, circles, arcs, ellipses and splines. The edge stays the caller's.
 KEL_API ES kelToDbEntity(const ENTITY*, VxDbEntity*&, const VxGeVector3d* normal = nullptr, bool = false, bool = false);
 
 KEL_API ES getGelibHelix(const HelixParams&, VxGeHelix&);
 
-}  // namespace KelUtils
+}   // namespace KelUtils
 
 namespace VxApp {
 KEL_API ES wireFromVxDbCurve(const VxDbCurve*, BODY*&);
 KEL_API ES wireFromVxDbPolyline(const VxDbPolyline*, BODY*&, bool = false);
 KEL_API ES createCurveOnSurface(const FACE*, const VxArray<VxGePoint2d>&, VxDbCurve*&);
-}  // namespace VxApp
+}   // namespace VxApp
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -16,27 +16,28 @@ namespace VxModeler {
 
 namespace Analyze {
 
-KEL_API bool boundingBox(const BODY*, VxGeBoundBlock3d&, bool tight = true, const VxGeMatrix3d* = nullptr);  // always tight
+KEL_API bool boundingBox(const BODY*, VxGeBoundBlock3d&, bool tight = true,
+                         const VxGeMatrix3d* = nullptr);   // always tight
 
 // Moments and products about the world axes, principal ones about the centroid. Sheets count by their area.
 KEL_API bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, VxGePoint3d& centroid,
                        VxGeVector3d& moments, VxGeVector3d& products, VxGeVector3d& principalMoments,
                        VxGeVector3d principalAxes[3], double tolerance);
 KEL_API bool area(const BODY*, double&, double tolerance);
-KEL_API bool length(const BODY*, double&);  // of wires and free borders
+KEL_API bool length(const BODY*, double&);   // of wires and free borders
 KEL_API bool centroid(const FACE*, VxGePoint3d&, double tolerance);
 
 // Faces the ray goes through, edges and vertices it passes within `radius`, in the order of the ray.
 KEL_API Velt::ErrorStatus entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius,
                                         const ENTITY*, std::vector<ENTITY*>& hits, std::vector<double>& params);
-KEL_API bool interferesWith(const BODY*, const BODY*, void* = nullptr, bool = false);  // touching is none
+KEL_API bool interferesWith(const BODY*, const BODY*, void* = nullptr, bool = false);   // touching is none
 
-}  // namespace Analyze
+}   // namespace Analyze
 
 namespace Geom {
 
-KEL_API int  getRegionOriginAndNormal(const BODY*, VxGePoint3d& origin, VxGeVector3d& normal);  // 1 on success
-KEL_API bool orientRegionBody(BODY*);        // one normal for all faces; a second call turns it
+KEL_API int getRegionOriginAndNormal(const BODY*, VxGePoint3d& origin, VxGeVector3d& normal);   // 1 on success
+KEL_API bool orientRegionBody(BODY*);   // one normal for all faces; a second call turns it
 KEL_API bool reverseBodyFaceNormal(BODY*);
 
 // The number of common points found; an overlap gives its two ends.
@@ -45,24 +46,26 @@ KEL_API int intersectEdgeCurve(const EDGE*, const VxGeCurve3d&, CurveIntxnPtList
 
 KEL_API bool getClosestPointOnEdge(const VxGePoint3d&, const EDGE*, VxGePoint3d& closest, double& t);
 KEL_API bool distance(const ENTITY&, const VxGePoint3d&, double& distance, VxGePoint3d& closest);
-KEL_API bool getFaceHelpPoint(const BODY*, VxGePoint3d&, FACE*&);  // some point inside a face
+KEL_API bool getFaceHelpPoint(const BODY*, VxGePoint3d&, FACE*&);   // some point inside a face
 KEL_API void getBodyEdgesOnPlane(const BODY*, const VxGePlane*, VxArray<EDGE*>&);
 
-}  // namespace Geom
+}   // namespace Geom
 
 namespace VxApp {
 
 using ES = Velt::ErrorStatus;
 
 KEL_API ES getCentroid(const ENTITY*, VxGePoint3d&);
-KEL_API ES surfaceGetParamRange(const FACE*, VxGeInterval& u, VxGeInterval& v);  // of the face, not of its whole surface
+KEL_API ES surfaceGetParamRange(const FACE*, VxGeInterval& u,
+                                VxGeInterval& v);   // of the face, not of its whole surface
 KEL_API ES getSmoothEdgeChain(const EDGE*, VxArray<EDGE*>&);
-KEL_API ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&);  // on the entity
+KEL_API ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&);   // on the entity
 KEL_API ES getGripPoints(const BODY*, VxArray<VxGePoint3d>&, VxArray<int>& snapModes);
 // A wire body with what the curve shows on the body along the direction, either way; behind another part of the body
 // it shows nothing. Null when it misses.
 KEL_API ES projectCurveOnBody(BODY*, BODY* curve, const VxGeVector3d& direction, ENTITY*& result);
-KEL_API ES getNearestFaceAndUVPoint(const BODY*, const VxGePoint3d&, const VxGeVector3d& view, FACE*&, double& u, double& v);
+KEL_API ES getNearestFaceAndUVPoint(const BODY*, const VxGePoint3d&, const VxGeVector3d& view, FACE*&, double& u,
+                                    double& v);
 
 // Curves of constant parameter inside the face's loops. The edges are the caller's.
 KEL_API ES getIsoCurvesAtU(const FACE*, double u, std::vector<EDGE*>&);
@@ -72,17 +75,17 @@ KEL_API ES getSurfaceControlPoints(const FACE*, VxArray<VxGePoint3d>&);
 KEL_API ES getNURBSKnotPoints(const FACE*, VxArray<VxGePoint3d>&);
 
 // End points and tangents of an edge as it runs on a face.
-KEL_API ES   getEdgeEndPoints(const EDGE*, const FACE*, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
-                              VxGeVector3d& endTangent, bool& reversed, bool& closed);
+KEL_API ES getEdgeEndPoints(const EDGE*, const FACE*, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
+                            VxGeVector3d& endTangent, bool& reversed, bool& closed);
 // Where a point of one edge lies on the face beside another.
-KEL_API ES   getParamOnAdjSurf(double t, const VxGePoint3d&, const EDGE*, const FACE*, const EDGE* otherEdge,
-                               const FACE* otherFace, double& u, double& v, bool& onEdge);
+KEL_API ES getParamOnAdjSurf(double t, const VxGePoint3d&, const EDGE*, const FACE*, const EDGE* otherEdge,
+                             const FACE* otherFace, double& u, double& v, bool& onEdge);
 KEL_API bool isSameSurfaceOrientation(const EDGE*, const FACE*, const EDGE*, const FACE*);
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 // Edge numbers of the 2D core are sub-entity indices.
 KEL_API Velt::ErrorStatus convertKestrinEdgeId(const BODY*, int edgeId, VxDbSubentId&);
 KEL_API Velt::ErrorStatus convertToKestrinEdgeId(const BODY*, VxDbSubentId, int& edgeId);
 
-}  // namespace VxModeler
+}   // namespace VxModeler

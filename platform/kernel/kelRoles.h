@@ -6,20 +6,19 @@
 
 namespace VxModeler {
 
-enum class Role : uint32_t
-{
-  given,       // numbered from outside
-  ordinal,     // nothing better known than its place in the body
-  side,        // swept from a profile edge, or a primitive's wall
-  bottom,      // the cap at the profile; a primitive's base
-  top,         // the other cap
-  bottomEdge,  // a free border at the profile
-  topEdge,     // a free border at the other end
-  rail,        // swept from the first (0) or last (1) free end of an open profile
-  border,      // a free border of a surface without a profile
-  blend,       // a fillet or chamfer, made from an edge or a corner
+enum class Role : uint32_t {
+  given,        // numbered from outside
+  ordinal,      // nothing better known than its place in the body
+  side,         // swept from a profile edge, or a primitive's wall
+  bottom,       // the cap at the profile; a primitive's base
+  top,          // the other cap
+  bottomEdge,   // a free border at the profile
+  topEdge,      // a free border at the other end
+  rail,         // swept from the first (0) or last (1) free end of an open profile
+  border,       // a free border of a surface without a profile
+  blend,        // a fillet or chamfer, made from an edge or a corner
   offset,
-  cut          // made by cutting with something else
+  cut   // made by cutting with something else
 };
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -17,33 +17,35 @@ namespace VxModeler {
 namespace Base {
 
 using WriteFunction = std::function<Velt::ErrorStatus(const void* bytes, int count)>;
-using ReadFunction  = std::function<Velt::ErrorStatus(void* buffer, int count)>;
-using SeekFunction  = std::function<long(long offset, int origin)>;
-using TellFunction  = std::function<long()>;
+using ReadFunction = std::function<Velt::ErrorStatus(void* buffer, int count)>;
+using SeekFunction = std::function<long(long offset, int origin)>;
+using TellFunction = std::function<long()>;
 
 struct RestoreData
 {
   RestoreData(ReadFunction read, SeekFunction seek, TellFunction tell, bool = true, bool = true, bool = true)
-    : read(std::move(read)), seek(std::move(seek)), tell(std::move(tell)) {}
+    : read(std::move(read)), seek(std::move(seek)), tell(std::move(tell))
+  {}
 
   ReadFunction read;
   SeekFunction seek;
   TellFunction tell;
 };
 
-KEL_API bool saveEntities(ENTITY* const* entities, int count, const WriteFunction&, const wchar_t* product, double scale,
-                          int major, int minor, bool = true, bool = false);
-KEL_API bool restoreEntities(const RestoreData&, std::vector<ENTITY*>&, int* version, int& error, int flag, bool = false);
-KEL_API bool approximateForSave(ENTITY* const* entities, int count, int version);  // one form serves all versions
+KEL_API bool saveEntities(ENTITY* const* entities, int count, const WriteFunction&, const wchar_t* product,
+                          double scale, int major, int minor, bool = true, bool = false);
+KEL_API bool restoreEntities(const RestoreData&, std::vector<ENTITY*>&, int* version, int& error, int flag,
+                             bool = false);
+KEL_API bool approximateForSave(ENTITY* const* entities, int count, int version);   // one form serves all versions
 
-}  // namespace Base
+}   // namespace Base
 
 namespace VxApp {
 KEL_API Velt::ErrorStatus saveEntities(ENTITY* const* entities, int count, const VxString& path, const wchar_t* product,
                                        bool binary, double scale, int major, int minor, bool = true);
 KEL_API Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>&, const VxString& path, bool text, int flag, int* version,
                                           bool = true, bool = true, bool = true, bool = true);
-}  // namespace VxApp
+}   // namespace VxApp
 
 KEL_API bool getLastRestoredBodyFileScaleInfo(double& scale);
 
@@ -53,7 +55,7 @@ enum class EntityDiffType { same = 1, changed = 2, moved = 8 };
 
 // A text that tells two shapes apart wherever they stand.
 KEL_API std::string getEntityCheckSum(ENTITY&, bool = false);
-KEL_API bool        areSameEntities(ENTITY&, const std::string& checkSum, EntityDiffType&);
+KEL_API bool areSameEntities(ENTITY&, const std::string& checkSum, EntityDiffType&);
 
-}  // namespace Debug
-}  // namespace VxModeler
+}   // namespace Debug
+}   // namespace VxModeler

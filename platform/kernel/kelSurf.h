@@ -22,8 +22,8 @@ namespace VxModeler {
 namespace Create {
 
 KEL_API BODY* wireFromVxGeCurve(const VxGeCurve3d&, bool = false, bool = true, bool = true, bool = true);
-KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool = true, bool = false);  // in order
-KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool = false);  // closed when the last point is the first
+KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool = true, bool = false);   // in order
+KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool = false);   // closed when the last point is the first
 KEL_API BODY* wireFromEdges(const VxArray<EDGE*>&);
 KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d&);
 KEL_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
@@ -43,26 +43,26 @@ public:
   VxSweeper(const VxSweeper&) = delete;
   VxSweeper& operator=(const VxSweeper&) = delete;
 
-  void setMergeEdges(bool, bool, bool) {}  // faces keep the edges of their profile in any case
+  void setMergeEdges(bool, bool, bool) {}   // faces keep the edges of their profile in any case
   void setQuickMode(bool) {}
   void setSurface(bool surface, bool) { m_surface = surface; }
   void setDraftAngle(double angle) { m_draftAngle = angle; }
 
-  bool extrudePlanarFace(ENTITY* face, double height);  // along its normal
+  bool extrudePlanarFace(ENTITY* face, double height);   // along its normal
   bool extrudePlanarFace(ENTITY* face, const VxGeVector3d& direction);
   bool perpendicularSweep(ENTITY* profile, BODY* path, int);
 
-  BODY* getSweptBody();  // the caller's from then on
-  int   getLastError() const { return m_error; }
+  BODY* getSweptBody();   // the caller's from then on
+  int getLastError() const { return m_error; }
 
 private:
-  bool   m_surface = false;
+  bool m_surface = false;
   double m_draftAngle = 0;
-  BODY*  m_body = nullptr;
-  int    m_error = 0;
+  BODY* m_body = nullptr;
+  int m_error = 0;
 };
 
-}  // namespace Create
+}   // namespace Create
 
 // --- bodies from profiles ---
 
@@ -136,11 +136,11 @@ public:
   TrimSurfaceWithTrimInfo(const TrimSurfaceWithTrimInfo&) = delete;
   TrimSurfaceWithTrimInfo& operator=(const TrimSurfaceWithTrimInfo&) = delete;
 
-  ES   start(const VxDbObjectId& surface, const VxArray<TrimRecord>&, bool, int, VxArray<EDGE*>& cutEdges,
-             VxArray<VxArray<FACE*>>& faces);
-  void setDeleteBlank(bool) {}  // a body that no surface has taken goes with this object
-  ES   getNewBlankBodies(VxArray<ENTITY*>&);
-  ES   end(const VxDbObjectId& surface, double& area);
+  ES start(const VxDbObjectId& surface, const VxArray<TrimRecord>&, bool, int, VxArray<EDGE*>& cutEdges,
+           VxArray<VxArray<FACE*>>& faces);
+  void setDeleteBlank(bool) {}   // a body that no surface has taken goes with this object
+  ES getNewBlankBodies(VxArray<ENTITY*>&);
+  ES end(const VxDbObjectId& surface, double& area);
 
 private:
   std::vector<BODY*> m_bodies;
@@ -149,7 +149,7 @@ private:
 // Option bit 2: the extension becomes a body of its own and the sheet stays as it is.
 KEL_API ES extendSurface(BODY*, const VxArray<EDGE*>&, double distance, unsigned option, BODY*& extension);
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 // --- spline surfaces ---
 
@@ -158,18 +158,18 @@ namespace Geom {
 // Points run along V first. One knot more than points in a direction: it is periodic.
 struct VxNurbsSurfaceData
 {
-  int                  uDegree = 0;
-  int                  vDegree = 0;
-  bool                 rational = false;
-  int                  uCount = 0;
-  int                  vCount = 0;
+  int uDegree = 0;
+  int vDegree = 0;
+  bool rational = false;
+  int uCount = 0;
+  int vCount = 0;
   VxArray<VxGePoint3d> points;
-  VxArray<double>      weights;
-  VxArray<double>      uKnots;
-  VxArray<double>      vKnots;
+  VxArray<double> weights;
+  VxArray<double> uKnots;
+  VxArray<double> vKnots;
 };
 
-}  // namespace Geom
+}   // namespace Geom
 
 namespace Topo {
 
@@ -179,18 +179,18 @@ class KEL_API VxKelSplineFace
 public:
   explicit VxKelSplineFace(const FACE* face) : m_face(face) {}
 
-  bool   getNurbsData(Geom::VxNurbsSurfaceData&, bool oldForm) const;
-  int    degreeU() const;
-  int    degreeV() const;
-  bool   isRational() const;
-  int    getNumberOfControlPointsInU(bool oldForm = false) const;
-  int    getNumberOfControlPointsInV(bool oldForm = false) const;
-  int    getNumberOfKnotsInU(bool oldForm = false) const;
-  int    getNumberOfKnotsInV(bool oldForm = false) const;
-  int    getNumberSpansInU() const;
-  int    getNumberSpansInV() const;
-  bool   isPeriodicU(bool = true) const;
-  bool   isPeriodicV(bool = true) const;
+  bool getNurbsData(Geom::VxNurbsSurfaceData&, bool oldForm) const;
+  int degreeU() const;
+  int degreeV() const;
+  bool isRational() const;
+  int getNumberOfControlPointsInU(bool oldForm = false) const;
+  int getNumberOfControlPointsInV(bool oldForm = false) const;
+  int getNumberOfKnotsInU(bool oldForm = false) const;
+  int getNumberOfKnotsInV(bool oldForm = false) const;
+  int getNumberSpansInU() const;
+  int getNumberSpansInV() const;
+  bool isPeriodicU(bool = true) const;
+  bool isPeriodicV(bool = true) const;
   double paramPeriodU() const;
   double paramPeriodV() const;
 
@@ -198,21 +198,21 @@ private:
   const FACE* m_face;
 };
 
-}  // namespace Topo
+}   // namespace Topo
 
 namespace VxApp {
 
-KEL_API ES    createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount,
-                                 const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
-                                 const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, FACE*&);
+KEL_API ES createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount,
+                              const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
+                              const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, FACE*&);
 KEL_API BODY* makeNurbsSurface(const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
                                const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, double, double, int uDegree,
                                int vDegree, int uCount, int vCount, int, int);
-KEL_API ES    nurbsSurfaceEditPoint(FACE*, double u, double v, const VxGePoint3d&, const VxGeVector3d* uTangent,
-                                    const VxGeVector3d* vTangent, BODY*&);
-KEL_API ES    convertToSpline(ENTITY*);  // in place
+KEL_API ES nurbsSurfaceEditPoint(FACE*, double u, double v, const VxGePoint3d&, const VxGeVector3d* uTangent,
+                                 const VxGeVector3d* vTangent, BODY*&);
+KEL_API ES convertToSpline(ENTITY*);   // in place
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 // Each makes a new body and leaves the old one alone. A trimmed face keeps its trim.
 namespace SurfUtils {
@@ -230,7 +230,7 @@ KEL_API bool nurbsSurfaceRemoveControlPointsAtV(FACE*, int index, BODY*&, bool);
 KEL_API bool nurbsSurfaceRebuild(FACE*, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
                                  const VxGeKnotVector& vKnots, BODY*&);
 
-}  // namespace SurfUtils
+}   // namespace SurfUtils
 
 // --- spline wires ---
 
@@ -248,12 +248,12 @@ KEL_API bool filletSplines(const BODY* first, double firstPick, const BODY* seco
                            double& secondParam);
 KEL_API EDGE* projectCurve(const EDGE*, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
                            const VxGeVector3d& direction);
-KEL_API int  intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList*);  // joints and the closing point do not count
+KEL_API int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList*);   // joints and the closing point do not count
 KEL_API bool splineRebuild(BODY* wire, int degree, const VxGeKnotVector& knots, bool = true, bool = true, bool = true);
 KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxGeVector3d* tangent, bool = true,
                              bool = true, bool = true);
 
-}  // namespace CurveUtils
+}   // namespace CurveUtils
 
 namespace VxApp {
 
@@ -274,5 +274,5 @@ KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE*
 KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d& view,
                                const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal);
 
-}  // namespace VxApp
-}  // namespace VxModeler
+}   // namespace VxApp
+}   // namespace VxModeler

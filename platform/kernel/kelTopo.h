@@ -30,7 +30,7 @@ public:
   KelView() = default;
   explicit KelView(const ENTITY* entity) : m_entity(const_cast<ENTITY*>(entity)) {}
 
-  E*   entity() const { return static_cast<E*>(m_entity); }
+  E* entity() const { return static_cast<E*>(m_entity); }
   bool isNull() const { return !m_entity; }
   bool operator==(const KelView& other) const { return m_entity == other.m_entity; }
   bool operator!=(const KelView& other) const { return m_entity != other.m_entity; }
@@ -44,26 +44,26 @@ class KEL_API VxKelBody : public KelView<BODY>
 public:
   using KelView::KelView;
 
-  bool isEmpty() const;        // no faces, edges or vertices
-  bool isSolid() const;        // at least one lump bounds a volume
-  bool isClosedSolid() const;  // all lumps do, and there is nothing else
-  bool isSheetBody() const;    // faces that bound no volume
-  bool isWireBody() const;     // edges without faces
-  bool isMixedBody() const;    // several of these kinds
+  bool isEmpty() const;         // no faces, edges or vertices
+  bool isSolid() const;         // at least one lump bounds a volume
+  bool isClosedSolid() const;   // all lumps do, and there is nothing else
+  bool isSheetBody() const;     // faces that bound no volume
+  bool isWireBody() const;      // edges without faces
+  bool isMixedBody() const;     // several of these kinds
 
-  std::vector<VxKelLump>   getLumps() const;
-  std::vector<WIRE*>       getWires() const;
-  std::vector<VxKelLoop>   getLoops() const;
-  std::vector<VxKelFace>   getFaces() const;
-  std::vector<VxKelEdge>   getEdges(bool = true) const;
+  std::vector<VxKelLump> getLumps() const;
+  std::vector<WIRE*> getWires() const;
+  std::vector<VxKelLoop> getLoops() const;
+  std::vector<VxKelFace> getFaces() const;
+  std::vector<VxKelEdge> getEdges(bool = true) const;
   std::vector<VxKelVertex> getVertices() const;
-  VxKelFace                getFaceAt(int index) const;
-  int                      getFaceCount() const;
-  int                      getEdgeCount() const;
+  VxKelFace getFaceAt(int index) const;
+  int getFaceCount() const;
+  int getEdgeCount() const;
 
   double getVolume(double tolerance) const;
-  bool   getBoundingBox(VxGeBoundBlock3d&) const;
-  bool   getCentroid(VxGePoint3d&, double tolerance) const;
+  bool getBoundingBox(VxGeBoundBlock3d&) const;
+  bool getCentroid(VxGePoint3d&, double tolerance) const;
 
   BODY* copy(bool = true) const;
 };
@@ -73,9 +73,9 @@ class KEL_API VxKelLump : public KelView<LUMP>
 public:
   using KelView::KelView;
 
-  std::vector<SHELL*>    getShells() const;
+  std::vector<SHELL*> getShells() const;
   std::vector<VxKelFace> getFaces() const;
-  int                    getShellCount() const;
+  int getShellCount() const;
 };
 
 class KEL_API VxKelLoop : public KelView<LOOP>
@@ -83,10 +83,10 @@ class KEL_API VxKelLoop : public KelView<LOOP>
 public:
   using KelView::KelView;
 
-  std::vector<VxKelEdge> getEdges() const;        // as the loop runs
-  bool                   isInternal() const;      // not the face's outer loop
-  int                    getCoedgeCount() const;
-  VxKelFace              getFace() const;
+  std::vector<VxKelEdge> getEdges() const;   // as the loop runs
+  bool isInternal() const;                   // not the face's outer loop
+  int getCoedgeCount() const;
+  VxKelFace getFace() const;
 };
 
 class KEL_API VxKelCoedge : public KelView<COEDGE>
@@ -96,10 +96,10 @@ public:
 
   VxKelCoedge getNext() const;
   VxKelCoedge getPrev() const;
-  VxKelEdge   getEdge() const;
-  VxKelFace   getFace() const;
-  VxKelLoop   getLoop() const;
-  bool        isReversed() const;  // runs against its edge
+  VxKelEdge getEdge() const;
+  VxKelFace getFace() const;
+  VxKelLoop getLoop() const;
+  bool isReversed() const;   // runs against its edge
 };
 
 class KEL_API VxKelVertex : public KelView<VERTEX>
@@ -107,7 +107,7 @@ class KEL_API VxKelVertex : public KelView<VERTEX>
 public:
   using KelView::KelView;
 
-  VxGePoint3d            getPoint() const;
+  VxGePoint3d getPoint() const;
   std::vector<VxKelEdge> getEdges() const;
 };
 
@@ -117,9 +117,9 @@ class KEL_API VxKelFace : public KelView<FACE>
 public:
   using KelView::KelView;
 
-  VxKelBody              getBody() const;
-  std::vector<VxKelLoop> getLoops() const;  // the outer one first
-  VxKelLoop              getOuterLoop() const;
+  VxKelBody getBody() const;
+  std::vector<VxKelLoop> getLoops() const;   // the outer one first
+  VxKelLoop getOuterLoop() const;
 
   bool isPlanar(VxGePoint3d* point = nullptr, VxGeVector3d* normal = nullptr) const;
   bool getPlane(VxGePlane&) const;
@@ -131,18 +131,18 @@ public:
 
   bool paramOf(const VxGePoint3d&, double& u, double& v) const;
   // Derivatives du, dv for order 1, then duu, duv, dvv for order 2. The number of them, or -1 outside the face's range.
-  int  evaluate(double u, double v, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, int order = 0) const;
+  int evaluate(double u, double v, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, int order = 0) const;
   bool evalNormal(double u, double v, VxGeVector3d&) const;
   bool evalNormalAtPoint(const VxGePoint3d&, VxGeVector3d&, VxGePoint3d* foot = nullptr) const;
 
-  bool   isClosedInU() const;
-  bool   isClosedInV() const;
-  bool   isC1ContinuousInU() const;
-  bool   isC1ContinuousInV() const;
-  double getPeriodU() const;  // 0 when not periodic
+  bool isClosedInU() const;
+  bool isClosedInV() const;
+  bool isC1ContinuousInU() const;
+  bool isC1ContinuousInV() const;
+  double getPeriodU() const;   // 0 when not periodic
   double getPeriodV() const;
 
-  VxGeSurface* getSurface() const;  // the caller's
+  VxGeSurface* getSurface() const;   // the caller's
   // The curves of each loop, ending on the vertices. The caller's.
   bool getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>&, bool = true) const;
 };
@@ -162,17 +162,17 @@ public:
 
   bool getParamRange(double& first, double& last) const;
   // Derivatives 1 to `count`; the number of them, or -1 outside the range.
-  int  evaluate(double t, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, size_t count = 0) const;
+  int evaluate(double t, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, size_t count = 0) const;
   bool paramOf(const VxGePoint3d&, double& t, double tolerance) const;
   // The foot of the perpendicular. On a straight edge it may lie beyond the ends, on others it is the nearest point.
   bool getPerpPoint(const VxGePoint3d&, VxGePoint3d& foot, double& t, bool = false, bool = false) const;
   bool distance(const VxGePoint3d&, double& distance, VxGePoint3d& closest) const;
 
-  std::vector<VxKelFace> getFaces(bool = true) const;  // each once
-  VxKelCoedge            getCoedge(const VxKelFace&) const;
+  std::vector<VxKelFace> getFaces(bool = true) const;   // each once
+  VxKelCoedge getCoedge(const VxKelFace&) const;
 };
 
-}  // namespace Topo
+}   // namespace Topo
 
 namespace Query {
 
@@ -183,18 +183,18 @@ KEL_API ES getAllFaces(const BODY*, VxArray<FACE*>&, bool append);
 KEL_API ES getAllEdges(const BODY*, VxArray<EDGE*>&, bool append);
 KEL_API ES getAllVertices(const BODY*, std::vector<Topo::VxKelVertex>&, bool append);
 KEL_API ES getAllFaceEdges(const FACE*, VxArray<EDGE*>&, bool append);
-KEL_API ES getAllFaceEdges(const BODY*, VxArray<EDGE*>&, bool append);  // edges of faces only
-KEL_API ES getAllWireEdges(const BODY*, VxArray<EDGE*>&, bool append);  // edges of wires only
+KEL_API ES getAllFaceEdges(const BODY*, VxArray<EDGE*>&, bool append);   // edges of faces only
+KEL_API ES getAllWireEdges(const BODY*, VxArray<EDGE*>&, bool append);   // edges of wires only
 KEL_API ES getAllEdgeFaces(const EDGE*, VxArray<FACE*>&, bool append);
-KEL_API ES getAllFaceLoopEdges(const FACE*, const EDGE*, VxArray<EDGE*>&, bool append);  // the loop that has this edge
+KEL_API ES getAllFaceLoopEdges(const FACE*, const EDGE*, VxArray<EDGE*>&, bool append);   // the loop that has this edge
 
 // Edges loop by loop, so an edge between two faces comes twice; the counts tell where faces and loops begin.
 KEL_API ES getAllLoopsEdges(const BODY*, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
                             VxArray<int>& edgesPerFace, VxArray<EDGE*>&);
 
-KEL_API ES orderWireEdges(VxArray<EDGE*>&);                               // into a chain
-KEL_API ES getCoedges(const ENTITY*, std::vector<COEDGE*>&);              // of a loop, wire, edge or vertex
-KEL_API ES getEdgeVertices(const EDGE*, VERTEX*& start, VERTEX*& end);    // null on a closed edge without vertex
+KEL_API ES orderWireEdges(VxArray<EDGE*>&);                              // into a chain
+KEL_API ES getCoedges(const ENTITY*, std::vector<COEDGE*>&);             // of a loop, wire, edge or vertex
+KEL_API ES getEdgeVertices(const EDGE*, VERTEX*& start, VERTEX*& end);   // null on a closed edge without vertex
 
 KEL_API bool isEntityBody(const ENTITY*);
 KEL_API bool isEntityFace(const ENTITY*);
@@ -202,32 +202,33 @@ KEL_API bool isEntityEdge(const ENTITY*);
 
 // An edge, or a body of one edge, by its curve.
 KEL_API bool isEntityLine(const ENTITY*);
-KEL_API bool isEntityCircle(const ENTITY*);  // closed
-KEL_API bool isEntityArc(const ENTITY*);     // open
+KEL_API bool isEntityCircle(const ENTITY*);   // closed
+KEL_API bool isEntityArc(const ENTITY*);      // open
 KEL_API bool isEntityEllipse(const ENTITY*);
 KEL_API bool isEntitySpline(const ENTITY*);
-KEL_API bool isEntityPoint(const ENTITY*, VxGePoint3d&);  // a vertex, or a body of one
+KEL_API bool isEntityPoint(const ENTITY*, VxGePoint3d&);   // a vertex, or a body of one
 KEL_API bool isWireBody(const BODY*, bool = true);
 
 // A planar face, or a sheet all of whose faces lie in one plane, on whatever side.
 KEL_API bool isEntityRegion(const ENTITY*);
 KEL_API bool coplanarRegions(const BODY*, const BODY*);
 
-KEL_API bool isDegenerate(const ENTITY*, bool = false);  // an edge without length, a face without area
-KEL_API bool isManifoldEntity(const ENTITY*);            // no edge is shared by more than two faces
-KEL_API bool hasRotation(const BODY*);                   // always false: boxes of bodies are tight in any pose
+KEL_API bool isDegenerate(const ENTITY*, bool = false);   // an edge without length, a face without area
+KEL_API bool isManifoldEntity(const ENTITY*);             // no edge is shared by more than two faces
+KEL_API bool hasRotation(const BODY*);                    // always false: boxes of bodies are tight in any pose
 
-KEL_API BODY* getOwningBody(const ENTITY*);  // null for a loose piece
+KEL_API BODY* getOwningBody(const ENTITY*);   // null for a loose piece
 
-}  // namespace Query
+}   // namespace Query
 
 namespace VxApp {
-KEL_API Velt::ErrorStatus getEdgesFiltered(const ENTITY*, std::vector<EDGE*>&, bool, bool);  // without degenerate ones
-}  // namespace VxApp
+KEL_API Velt::ErrorStatus getEdgesFiltered(const ENTITY*, std::vector<EDGE*>&, bool, bool);   // without degenerate ones
+}   // namespace VxApp
 
 namespace KelUtils {
-KEL_API Velt::ErrorStatus getWireEntityEdges(const ENTITY* wire, EDGE*& first, EDGE*& last);  // equal for a single edge
-KEL_API EDGE*             edgeFromEntity(const ENTITY*, bool = false);  // the entity itself, or the only edge of a body
-}  // namespace KelUtils
+KEL_API Velt::ErrorStatus getWireEntityEdges(const ENTITY* wire, EDGE*& first,
+                                             EDGE*& last);   // equal for a single edge
+KEL_API EDGE* edgeFromEntity(const ENTITY*, bool = false);   // the entity itself, or the only edge of a body
+}   // namespace KelUtils
 
-}  // namespace VxModeler
+}   // namespace VxModeler

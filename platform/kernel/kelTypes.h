@@ -24,8 +24,8 @@
 
 #define KEL_API __attribute__((visibility("default")))
 
-struct KelAccess;   // the kernel's own way into an entity
-struct KelAttribs;  // colours, materials, names and numbers on one entity
+struct KelAccess;    // the kernel's own way into an entity
+struct KelAttribs;   // colours, materials, names and numbers on one entity
 
 class BODY;
 
@@ -37,25 +37,25 @@ protected:
   enum Kind : uint8_t { kBody, kLump, kShell, kFace, kLoop, kCoedge, kEdge, kVertex, kWire };
 
   explicit ENTITY(Kind kind) : kind(kind) {}
-  ENTITY(const ENTITY&) = default;  // the kernel alone copies entities, to undo changes
+  ENTITY(const ENTITY&) = default;   // the kernel alone copies entities, to undo changes
   ENTITY& operator=(const ENTITY&) = default;
   ~ENTITY() = default;
 
-  Kind                              kind;
-  bool                              retired = false;  // no longer part of its body
-  uint32_t                          index   = 0;      // position among its kind
-  BODY*                             body    = nullptr;
-  std::shared_ptr<const KelAttribs> attribs;          // null: none
+  Kind kind;
+  bool retired = false;   // no longer part of its body
+  uint32_t index = 0;     // position among its kind
+  BODY* body = nullptr;
+  std::shared_ptr<const KelAttribs> attribs;   // null: none
 };
 
-#define KEL_ENTITY(Name, kind)                 \
-  class Name : public ENTITY                   \
-  {                                            \
-  protected:                                   \
-    Name() : ENTITY(kind) {}                   \
-    Name(const Name&) = default;               \
-    Name& operator=(const Name&) = default;    \
-    ~Name() = default;                         \
+#define KEL_ENTITY(Name, kind)                                                                                         \
+  class Name : public ENTITY                                                                                           \
+  {                                                                                                                    \
+  protected:                                                                                                           \
+    Name() : ENTITY(kind) {}                                                                                           \
+    Name(const Name&) = default;                                                                                       \
+    Name& operator=(const Name&) = default;                                                                            \
+    ~Name() = default;                                                                                                 \
   };
 
 KEL_ENTITY(BODY, kBody)
@@ -85,35 +85,37 @@ struct NamingId
 // Where an entity made by the latest operation came from. Stands until the next operation, is not filed.
 struct Origin
 {
-  uint32_t              role = 0;  // a Role
-  uint32_t              index = 0;
-  uint32_t              part = 0;
-  std::vector<NamingId> from;      // the names of its sources
+  uint32_t role = 0;   // a Role
+  uint32_t index = 0;
+  uint32_t part = 0;
+  std::vector<NamingId> from;   // the names of its sources
 };
 
 namespace Anno {
 // A pointer to one asks an operation for origins on its result.
-struct PointerTrackerOffset {};
-struct PointerTrackerFaceTaper {};
-}  // namespace Anno
+struct PointerTrackerOffset
+{};
+struct PointerTrackerFaceTaper
+{};
+}   // namespace Anno
 
 // --- what operations take ---
 
 struct SweepParams
 {
-  double       draftAngle = 0;
-  double       startDraftDist = 0;
-  double       endDraftDist = 0;
-  double       twistAngle = 0;
-  double       scaleFactor = 1;
-  double       alignAngle = 0;
-  int          align = 0;
-  int          miter = 2;
-  bool         bank = false;
-  bool         checkIntersections = true;
+  double draftAngle = 0;
+  double startDraftDist = 0;
+  double endDraftDist = 0;
+  double twistAngle = 0;
+  double scaleFactor = 1;
+  double alignAngle = 0;
+  int align = 0;
+  int miter = 2;
+  bool bank = false;
+  bool checkIntersections = true;
   VxGeVector3d twistRefVec;
-  bool         hasProfileFrame = false;
-  bool         hasPathFrame = false;
+  bool hasProfileFrame = false;
+  bool hasPathFrame = false;
   VxGeMatrix3d profileFrame;
   VxGeMatrix3d pathFrame;
 };
@@ -121,21 +123,21 @@ struct SweepParams
 struct SweepRail
 {
   VxGeVector3d vector;
-  bool         profilePlanar = false;
-  bool         pathPlanar = true;
-  bool         pathClosed = false;
-  bool         retry = false;   // out: call again with the other frame
-  bool         second = false;  // this is that second call
+  bool profilePlanar = false;
+  bool pathPlanar = true;
+  bool pathClosed = false;
+  bool retry = false;    // out: call again with the other frame
+  bool second = false;   // this is that second call
 };
 
 // One section, guide or path of a loft: an entity, or a chain of edges with the coedges on the side to join smoothly.
 struct LoftSection
 {
-  ENTITY*              entity = nullptr;
-  std::vector<EDGE*>   edges;
+  ENTITY* entity = nullptr;
+  std::vector<EDGE*> edges;
   std::vector<COEDGE*> coedges;
-  int                  continuity = 0;
-  double               bulge = 0;
+  int continuity = 0;
+  double bulge = 0;
 };
 
 struct LoftParams
@@ -144,81 +146,81 @@ struct LoftParams
   double draftEnd = M_PI_2;
   double draftStartMag = 0;
   double draftEndMag = 0;
-  int    normal = 0;
-  bool   arcLengthParam = false;
-  bool   noTwist = true;
-  bool   alignDirection = true;
-  bool   simplify = true;
-  bool   closed = false;  // out as well: as the loft was built
-  bool   periodic = false;
-  bool   ruled = false;   // out as well
-  bool   virtualGuide = true;
+  int normal = 0;
+  bool arcLengthParam = false;
+  bool noTwist = true;
+  bool alignDirection = true;
+  bool simplify = true;
+  bool closed = false;   // out as well: as the loft was built
+  bool periodic = false;
+  bool ruled = false;   // out as well
+  bool virtualGuide = true;
 };
 
 struct BlendParams
 {
-  bool                simplify = true;
-  bool                solid = false;
-  unsigned            quality = 3;
-  int                 driveMode = 2;
-  const VxGePoint3d*  coplanarPoint = nullptr;
+  bool simplify = true;
+  bool solid = false;
+  unsigned quality = 3;
+  int driveMode = 2;
+  const VxGePoint3d* coplanarPoint = nullptr;
   const VxGeVector3d* coplanarDirection = nullptr;
 };
 
 struct PatchGroup
 {
-  std::vector<EDGE*>   edges;
+  std::vector<EDGE*> edges;
   std::vector<COEDGE*> coedges;
-  std::vector<BODY*>   wires;
-  int                  continuity = 0;
-  double               bulge = 0;
+  std::vector<BODY*> wires;
+  int continuity = 0;
+  double bulge = 0;
 };
 
 // One tool that bounds the kept piece of a trimmed surface.
 struct TrimRecord
 {
-  bool         isCurve = false;
+  bool isCurve = false;
   VxGeVector3d projection;
-  ENTITY*      tool = nullptr;
-  uint32_t     toolFace = 0;
-  int          relation = 0;  // 0: kept on the side of the tool's normal (a curve: left of it, seen against the projection)
+  ENTITY* tool = nullptr;
+  uint32_t toolFace = 0;
+  int relation = 0;   // 0: kept on the side of the tool's normal (a curve: left of it, seen against the projection)
 };
 
 struct HelixParams
 {
-  VxGePoint3d  axisPoint;
-  VxGePoint3d  startPoint;
+  VxGePoint3d axisPoint;
+  VxGePoint3d startPoint;
   VxGeVector3d axisVector;
-  double       height = 0;
-  double       topRadius = 0;
-  double       turns = 0;
-  bool         twist = true;
+  double height = 0;
+  double topRadius = 0;
+  double turns = 0;
+  bool twist = true;
 };
 
 struct IndexMesh
 {
   VxArray<VxGePoint3d> points;
-  VxArray<int>         faceList;    // per face: the number of corners, then their indices
-  VxArray<int>         faceStarts;  // where each entry of the face list begins
+  VxArray<int> faceList;     // per face: the number of corners, then their indices
+  VxArray<int> faceStarts;   // where each entry of the face list begins
 };
 
-}  // namespace VxModeler
+}   // namespace VxModeler
 
 struct VxGeChamferParam
 {
   VxArray<EDGE*> edges;
-  FACE*          baseFace = nullptr;
-  double         baseDist = 0;  // measured on the base face
-  double         otherDist = 0;
+  FACE* baseFace = nullptr;
+  double baseDist = 0;   // measured on the base face
+  double otherDist = 0;
 };
 
 namespace VxDbKel {
 
 struct BodySubentityTweakData
 {
-  ENTITY*      entity = nullptr;
+  ENTITY* entity = nullptr;
   VxGeMatrix3d transform;
-  bool         flag = false;  // the topology around may change
+  bool flag = false;   // the topology around may change
 };
 
-}  // namespace VxDbKel
+}   // namespace VxDbKel

@@ -16,7 +16,7 @@ namespace VxDbKel {
 namespace {
 
 template<class Value, class Result>
-ES get(const ENTITY* entity, std::optional<Value> KelAttribs::* value, Result&& result)
+ES get(const ENTITY* entity, std::optional<Value> KelAttribs::*value, Result&& result)
 {
   if (!bodyOf(entity))
     return Velt::InvalidInput;
@@ -27,7 +27,8 @@ ES get(const ENTITY* entity, std::optional<Value> KelAttribs::* value, Result&& 
   return Velt::Ok;
 }
 
-template<class Value> ES set(ENTITY* entity, std::optional<Value> KelAttribs::* value, const Value& given)
+template<class Value>
+ES set(ENTITY* entity, std::optional<Value> KelAttribs::*value, const Value& given)
 {
   if (!bodyOf(entity))
     return Velt::InvalidInput;
@@ -37,7 +38,7 @@ template<class Value> ES set(ENTITY* entity, std::optional<Value> KelAttribs::* 
 }
 
 template<class Value>
-ES add(BODY* entity, std::optional<Value> KelAttribs::* value, const Value& own, const Value& current)
+ES add(BODY* entity, std::optional<Value> KelAttribs::*value, const Value& own, const Value& current)
 {
   const Body* body = asBody(entity);
   if (!body)
@@ -49,7 +50,7 @@ ES add(BODY* entity, std::optional<Value> KelAttribs::* value, const Value& own,
   return Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 ES getColor(const ENTITY* entity, VxCmEntityColor& color)
 {
@@ -98,7 +99,8 @@ ES getMaterialMapper(const ENTITY* entity, VxGiMapper& mapper)
     mapper.autoTransform = value.kinds[1];
     mapper.uTiling = value.kinds[2];
     mapper.vTiling = value.kinds[3];
-    std::copy_n(value.matrix.data(), 16, &mapper.transform.entry[0][0]); });
+    std::copy_n(value.matrix.data(), 16, &mapper.transform.entry[0][0]);
+  });
 }
 
 ES setMaterialMapper(ENTITY* entity, const VxGiMapper& mapper, bool)
@@ -118,7 +120,7 @@ ES setVisualStyle(ENTITY* entity, const VxDbHandle& style, bool)
   return set(entity, &KelAttribs::visualStyle, UInt64(style));
 }
 
-}  // namespace VxDbKel
+}   // namespace VxDbKel
 
 bool VxModeler::Attrib::getEntityColorFromModelerAttribute(const ENTITY* entity, VxCmEntityColor& color)
 {

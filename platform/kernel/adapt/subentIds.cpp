@@ -15,16 +15,18 @@ using namespace kel;
 namespace VxModeler {
 namespace {
 
-constexpr int   kFaceType = 1, kEdgeType = 2, kVertexType = 3;
-constexpr Int64 kLastIndex = 0xFFFFFF;  // the byte above names a primitive of the solid's history
+constexpr int kFaceType = 1, kEdgeType = 2, kVertexType = 3;
+constexpr Int64 kLastIndex = 0xFFFFFF;   // the byte above names a primitive of the solid's history
 
 size_t countOf(const Body& body, int type)
 {
-  return type == kFaceType ? body.faces.size() : type == kEdgeType ? body.edges.size()
-       : type == kVertexType ? body.vertices.size() : 0;
+  return type == kFaceType     ? body.faces.size()
+         : type == kEdgeType   ? body.edges.size()
+         : type == kVertexType ? body.vertices.size()
+                               : 0;
 }
 
-}  // namespace
+}   // namespace
 
 BodySubentIds::BodySubentIds(const BODY* body)
 {
@@ -100,7 +102,7 @@ Velt::ErrorStatus getKelVertexData(BodySubentIds* ids, const BODY* body, const V
   const BodySubentIds own(body);
   const ENTITY* part = (ids ? *ids : own).kelSubentPtr(id);
   if (!part)
-    part = own.kelSubentPtr(id);  // the caller's map may stand for no body yet
+    part = own.kelSubentPtr(id);   // the caller's map may stand for no body yet
   VxArray<EDGE*> edges;
   if (asFace(part))
     Query::getAllFaceEdges(asFace(part), edges, false);
@@ -112,17 +114,20 @@ Velt::ErrorStatus getKelVertexData(BodySubentIds* ids, const BODY* body, const V
   std::vector<const Vertex*> vertices;
   const auto add = [&](const Vertex* vertex) {
     if (vertex && std::find(vertices.begin(), vertices.end(), vertex) == vertices.end())
-      vertices.push_back(vertex); };
+      vertices.push_back(vertex);
+  };
   add(asVertex(part));
-  for (const EDGE* edge : edges) {
+  for (const EDGE* edge : edges)
+  {
     add(asEdge(edge)->start);
     add(asEdge(edge)->end);
   }
-  for (const Vertex* vertex : vertices) {
+  for (const Vertex* vertex : vertices)
+  {
     points.append(Topo::VxKelVertex(vertex).getPoint());
     markers.append(SolidGsMarker::indexToVertexMarker(KelAccess::index(*vertex) + 1, 0));
   }
   return Velt::Ok;
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -13,12 +13,14 @@ namespace kel {
 namespace {
 
 // The body itself, then its faces, edges and vertices; any other entity alone.
-template<class F> void forEachCarrier(const ENTITY* entity, F&& f)
+template<class F>
+void forEachCarrier(const ENTITY* entity, F&& f)
 {
   if (!bodyOf(entity))
     return;
   f(const_cast<ENTITY*>(entity));
-  if (const Body* body = asBody(entity)) {
+  if (const Body* body = asBody(entity))
+  {
     for (Face* face : body->faces)
       f(face);
     for (Edge* edge : body->edges)
@@ -28,20 +30,23 @@ template<class F> void forEachCarrier(const ENTITY* entity, F&& f)
   }
 }
 
-template<class Value> bool hasAnywhere(const ENTITY* entity, std::optional<Value> KelAttribs::* value)
+template<class Value>
+bool hasAnywhere(const ENTITY* entity, std::optional<Value> KelAttribs::*value)
 {
   bool found = false;
   forEachCarrier(entity, [&](const ENTITY* part) { found = found || attribsOf(*part).*value; });
   return found;
 }
 
-template<class Value> ErrorStatus removeEverywhere(ENTITY* entity, std::optional<Value> KelAttribs::* value)
+template<class Value>
+ErrorStatus removeEverywhere(ENTITY* entity, std::optional<Value> KelAttribs::*value)
 {
   if (!bodyOf(entity))
     return Velt::InvalidInput;
   forEachCarrier(entity, [&](ENTITY* part) {
     if (attribsOf(*part).*value)
-      changeAttribs(*part, [&](KelAttribs& attribs) { (attribs.*value).reset(); }); });
+      changeAttribs(*part, [&](KelAttribs& attribs) { (attribs.*value).reset(); });
+  });
   return Velt::Ok;
 }
 
@@ -52,7 +57,8 @@ void removeNumbers(ENTITY* entity, const std::string& name)
   if (std::any_of(numbers.begin(), numbers.end(), named))
     changeAttribs(*entity, [&](KelAttribs& attribs) {
       auto& all = attribs.numbers;
-      all.erase(std::remove_if(all.begin(), all.end(), named), all.end()); });
+      all.erase(std::remove_if(all.begin(), all.end(), named), all.end());
+    });
 }
 
 FACE* endCap(const BODY* entity, int cap)
@@ -64,19 +70,37 @@ FACE* endCap(const BODY* entity, int cap)
   return nullptr;
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 using namespace kel;
 
 namespace VxDbKel {
 
-bool hasColor(const ENTITY* entity)          { return hasAnywhere(entity, &KelAttribs::color); }
-bool hasMaterial(const ENTITY* entity)       { return hasAnywhere(entity, &KelAttribs::material); }
-bool hasMaterialMapper(const ENTITY* entity) { return hasAnywhere(entity, &KelAttribs::mapper); }
-ES removeColor(ENTITY* entity)               { return removeEverywhere(entity, &KelAttribs::color); }
-ES removeMaterial(ENTITY* entity)            { return removeEverywhere(entity, &KelAttribs::material); }
-ES removeVisualStyle(ENTITY* entity)         { return removeEverywhere(entity, &KelAttribs::visualStyle); }
+bool hasColor(const ENTITY* entity)
+{
+  return hasAnywhere(entity, &KelAttribs::color);
+}
+bool hasMaterial(const ENTITY* entity)
+{
+  return hasAnywhere(entity, &KelAttribs::material);
+}
+bool hasMaterialMapper(const ENTITY* entity)
+{
+  return hasAnywhere(entity, &KelAttribs::mapper);
+}
+ES removeColor(ENTITY* entity)
+{
+  return removeEverywhere(entity, &KelAttribs::color);
+}
+ES removeMaterial(ENTITY* entity)
+{
+  return removeEverywhere(entity, &KelAttribs::material);
+}
+ES removeVisualStyle(ENTITY* entity)
+{
+  return removeEverywhere(entity, &KelAttribs::visualStyle);
+}
 
 ES roundTripColor(BODY* body)
 {
@@ -86,7 +110,7 @@ ES roundTripColor(BODY* body)
 BlendAnnotations::BlendAnnotations(BODY* entity, int) : m_body(entity)
 {
   if (Body* body = asBody(entity))
-    body->blends.clear();  // what is found later is of the blend to come
+    body->blends.clear();   // what is found later is of the blend to come
 }
 
 BlendAnnotations::~BlendAnnotations() = default;
@@ -108,7 +132,8 @@ ES BlendAnnotations::getOriginalEdgesForBlendFace(FACE* face, VxArray<EDGE*>& ed
   edges.removeAll();
   if (const Body* body = asBody(m_body))
     for (const BlendRecord& blend : body->blends)
-      if (blend.face == face) {
+      if (blend.face == face)
+      {
         for (Edge* edge : blend.edges)
           edges.append(edge);
         return Velt::Ok;
@@ -116,7 +141,7 @@ ES BlendAnnotations::getOriginalEdgesForBlendFace(FACE* face, VxArray<EDGE*>& ed
   return Velt::InvalidInput;
 }
 
-}  // namespace VxDbKel
+}   // namespace VxDbKel
 
 namespace VxModeler {
 namespace VxApp {
@@ -154,16 +179,18 @@ void findEntitiesWithIntAttrib(const BODY* body, const char* name, Int64 value, 
   if (name)
     forEachCarrier(asBody(body), [&](ENTITY* entity) {
       const auto& numbers = attribsOf(*entity).numbers;
-      if (std::any_of(numbers.begin(), numbers.end(), [&](const auto& number) {
-            return number.second == value && number.first == name; }))
-        entities.append(entity); });
+      if (std::any_of(numbers.begin(), numbers.end(),
+                      [&](const auto& number) { return number.second == value && number.first == name; }))
+        entities.append(entity);
+    });
 }
 
 void findEntitiesWithIntAttribs(const BODY* body, const char* name, const VxArray<Int64>& values,
                                 VxArray<VxArray<ENTITY*>>& entities)
 {
   entities.removeAll();
-  for (Int64 value : values) {
+  for (Int64 value : values)
+  {
     VxArray<ENTITY*> found;
     findEntitiesWithIntAttrib(body, name, value, found);
     entities.append(std::move(found));
@@ -182,11 +209,13 @@ ES seedEntitiesWithDisplayAttributes(BODY* entity, const char* name, int first, 
     const KelAttribs& look = attribsOf(*part);
     const bool has[] = {look.color.has_value(), look.material.has_value(), look.mapper.has_value()};
     for (int kind = 1; kind <= 3; kind++)
-      if (has[kind - 1]) {
+      if (has[kind - 1])
+      {
         attachIntAttribToEntity(part, name, first++);
         entities.append(part);
         kinds.append(kind);
-      } };
+      }
+  };
   for (Face* face : body->faces)
     seed(face);
   for (Edge* edge : body->edges)
@@ -211,10 +240,11 @@ void removeLoftEndcapAttributes(BODY* body)
 {
   forEachCarrier(asBody(body), [](ENTITY* entity) {
     if (attribsOf(*entity).endCap)
-      changeAttribs(*entity, [](KelAttribs& attribs) { attribs.endCap = 0; }); });
+      changeAttribs(*entity, [](KelAttribs& attribs) { attribs.endCap = 0; });
+  });
 }
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 namespace Attrib {
 
@@ -244,7 +274,7 @@ void getCustomAttributesfromEntity(const ENTITY* entity, std::string& text)
   text = out.str();
 }
 
-}  // namespace Attrib
+}   // namespace Attrib
 
 void getNamingIds(const ENTITY* entity, std::vector<NamingId>& names)
 {
@@ -277,7 +307,8 @@ void clearOrigins(BODY* body)
 {
   forEachCarrier(asBody(body), [](ENTITY* entity) {
     if (attribsOf(*entity).origin)
-      changeAttribs(*entity, [](KelAttribs& attribs) { attribs.origin.reset(); }); });
+      changeAttribs(*entity, [](KelAttribs& attribs) { attribs.origin.reset(); });
+  });
 }
 
 const char* profileEdgeIndexAttribName()
@@ -285,4 +316,4 @@ const char* profileEdgeIndexAttribName()
   return "profile_edge_index";
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -25,12 +25,15 @@ TopTools_MapOfShape keptApart(const Body& body)
 {
   const auto differ = [](const ENTITY& one, const ENTITY& other) {
     const KelAttribs &a = attribsOf(one), &b = attribsOf(other);
-    return &a != &b && (!a.sameLook(b) || a.numbers != b.numbers); };
+    return &a != &b && (!a.sameLook(b) || a.numbers != b.numbers);
+  };
   TopTools_MapOfShape apart;
-  for (const Edge* edge : body.edges) {
+  for (const Edge* edge : body.edges)
+  {
     const std::vector<Coedge*>& uses = edge->uses;
     if (!attribsOf(*edge).mergeable || std::any_of(uses.begin(), uses.end(), [&](const Coedge* use) {
-          return use->loop && uses[0]->loop && differ(*use->loop->face, *uses[0]->loop->face); }))
+          return use->loop && uses[0]->loop && differ(*use->loop->face, *uses[0]->loop->face);
+        }))
       apart.Add(edge->shape);
   }
   for (const Vertex* vertex : body.vertices)
@@ -53,7 +56,8 @@ std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& pare
     return first;
 
   KelAttribs result = first ? *first : KelAttribs();
-  for (const KelAttribs* set : sets) {
+  for (const KelAttribs* set : sets)
+  {
     if (set == first.get())
       continue;
     // Equal numbers of different parents count once, those of one parent stay apart.
@@ -75,4 +79,4 @@ std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& pare
   return std::make_shared<const KelAttribs>(std::move(result));
 }
 
-}  // namespace kel
+}   // namespace kel

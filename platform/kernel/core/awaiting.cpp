@@ -11,17 +11,21 @@ Status stitchLater(BODY* blank, Body& sheet)
 {
   Body* body = static_cast<Body*>(blank);
   const TopoDS_Shape patch = shapeOf(sheet);
-  if (!body->awaiting || !guarded("stitch", false, [&] { return body->awaiting->patches.hasSizeOf(patch); })) {
+  if (!body->awaiting || !guarded("stitch", false, [&] { return body->awaiting->patches.hasSizeOf(patch); }))
+  {
     joinAwaiting(*body);
     body->awaiting = guarded("stitch", std::shared_ptr<Awaiting>(), [&] {
-      return std::shared_ptr<Awaiting>(new Awaiting{Patches(shapeOf(*body)), {}}); });
+      return std::shared_ptr<Awaiting>(new Awaiting{Patches(shapeOf(*body)), {}});
+    });
     if (!body->awaiting)
       return Velt::KernelFailure;
   }
-  const auto fit = guarded("stitch", std::shared_ptr<const Patches::Fit>(), [&] { return body->awaiting->patches.fit(patch); });
-  if (!fit) {
+  const auto fit =
+    guarded("stitch", std::shared_ptr<const Patches::Fit>(), [&] { return body->awaiting->patches.fit(patch); });
+  if (!fit)
+  {
     if (body->awaiting->sheets.empty())
-      body->awaiting.reset();  // nothing waits, so the body may change before the next patch comes
+      body->awaiting.reset();   // nothing waits, so the body may change before the next patch comes
     return Velt::NotApplicable;
   }
   body->awaiting->patches.add(*fit);
@@ -33,13 +37,14 @@ Status stitchLater(BODY* blank, Body& sheet)
 
 void joinAwaiting(Body& body)
 {
-  static std::recursive_mutex mutex;  // readers may come on several threads
+  static std::recursive_mutex mutex;   // readers may come on several threads
   const std::lock_guard lock(mutex);
   const std::shared_ptr<Awaiting> awaiting = std::move(body.awaiting);
   if (!awaiting)
-    return;  // done by another thread, or being done by this one
-  if (!awaiting->sheets.empty()) {
-    const RollbackPause pause;  // the sheets were stitched before the scope began
+    return;   // done by another thread, or being done by this one
+  if (!awaiting->sheets.empty())
+  {
+    const RollbackPause pause;   // the sheets were stitched before the scope began
     std::vector<const Body*> sheets;
     for (const std::unique_ptr<Body>& sheet : awaiting->sheets)
       sheets.push_back(sheet.get());
@@ -49,4 +54,4 @@ void joinAwaiting(Body& body)
   body.awaits = false;
 }
 
-}  // namespace kel
+}   // namespace kel

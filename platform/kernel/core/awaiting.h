@@ -11,8 +11,8 @@ namespace kel {
 
 struct Awaiting
 {
-  Patches                            patches;
-  std::vector<std::unique_ptr<Body>> sheets;  // hold the attributes
+  Patches patches;
+  std::vector<std::unique_ptr<Body>> sheets;   // hold the attributes
 };
 
 // Takes over the sheet when it meets the body, which may have others awaiting; else answers why not and takes nothing.
@@ -20,4 +20,4 @@ Status stitchLater(BODY* blank, Body& sheet);
 
 void joinAwaiting(Body&);
 
-}  // namespace kel
+}   // namespace kel

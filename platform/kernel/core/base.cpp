@@ -22,16 +22,17 @@ ENTITY* counterpart(const ENTITY* part, const ENTITY* other)
     return nullptr;
   const size_t index = KelAccess::index(*part);
   const auto at = [&](const auto& list) -> ENTITY* { return index < list.size() ? list[index] : nullptr; };
-  switch (KelAccess::kind(*part)) {
-    case KelAccess::kBody:   return body;
-    case KelAccess::kLump:   return at(body->lumps);
-    case KelAccess::kShell:  return at(body->shells);
-    case KelAccess::kFace:   return at(body->faces);
-    case KelAccess::kLoop:   return at(body->loops);
-    case KelAccess::kCoedge: return at(body->coedges);
-    case KelAccess::kEdge:   return at(body->edges);
-    case KelAccess::kVertex: return at(body->vertices);
-    case KelAccess::kWire:   return at(body->wires);
+  switch (KelAccess::kind(*part))
+  {
+  case KelAccess::kBody: return body;
+  case KelAccess::kLump: return at(body->lumps);
+  case KelAccess::kShell: return at(body->shells);
+  case KelAccess::kFace: return at(body->faces);
+  case KelAccess::kLoop: return at(body->loops);
+  case KelAccess::kCoedge: return at(body->coedges);
+  case KelAccess::kEdge: return at(body->edges);
+  case KelAccess::kVertex: return at(body->vertices);
+  case KelAccess::kWire: return at(body->wires);
   }
   return nullptr;
 }
@@ -43,7 +44,7 @@ Body* ownBody(ENTITY* entity)
   return body && (body == entity || body->loose) ? body : nullptr;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome transformed(const TopoDS_Shape& shape, const gp_Trsf& transform)
 {
@@ -57,7 +58,7 @@ Outcome transformed(const TopoDS_Shape& shape, const gp_Trsf& transform)
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel
 
 namespace VxModeler {
 namespace Base {
@@ -83,7 +84,8 @@ bool copyWithOwner(const ENTITY* source, ENTITY*& copy, bool, bool)
   copy = nullptr;
   if (!source)
     return true;
-  if (const kel::Body* body = kel::asBody(source)) {
+  if (const kel::Body* body = kel::asBody(source))
+  {
     copy = kel::copyBody(*body);
     return true;
   }
@@ -121,8 +123,8 @@ bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool)
     return false;
   if (matrix == VxGeMatrix3d::kIdentity)
     return true;
-  return kel::commit(*body, kel::guarded("transformEntity", [&] {
-    return kel::transformed(kel::shapeOf(*body), transform); })) == Velt::Ok;
+  return kel::commit(*body, kel::guarded("transformEntity",
+                                         [&] { return kel::transformed(kel::shapeOf(*body), transform); })) == Velt::Ok;
 }
 
 bool reverseBody(BODY* entity)
@@ -131,29 +133,32 @@ bool reverseBody(BODY* entity)
   if (!body || body->wires.empty() || !body->faces.empty())
     return false;
   return kel::commit(*body, kel::guarded("reverseBody", [&] {
-    const BRep_Builder builder;
-    TopoDS_Compound wires;
-    builder.MakeCompound(wires);
-    for (const kel::Wire* wire : body->wires) {
-      std::vector<TopoDS_Shape> edges;
-      const kel::Coedge* coedge = wire->first;
-      do {
-        edges.push_back(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_FORWARD : TopAbs_REVERSED));
-        coedge = coedge->next;
-      } while (coedge && coedge != wire->first);
-      TopoDS_Wire reversed;
-      builder.MakeWire(reversed);
-      for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge)
-        builder.Add(reversed, *edge);
-      builder.Add(wires, reversed);
-    }
-    kel::Outcome result;
-    result.shape = wires;
-    result.sameEntities = true;
-    return result; })) == Velt::Ok;
+           const BRep_Builder builder;
+           TopoDS_Compound wires;
+           builder.MakeCompound(wires);
+           for (const kel::Wire* wire : body->wires)
+           {
+             std::vector<TopoDS_Shape> edges;
+             const kel::Coedge* coedge = wire->first;
+             do
+             {
+               edges.push_back(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_FORWARD : TopAbs_REVERSED));
+               coedge = coedge->next;
+             } while (coedge && coedge != wire->first);
+             TopoDS_Wire reversed;
+             builder.MakeWire(reversed);
+             for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge)
+               builder.Add(reversed, *edge);
+             builder.Add(wires, reversed);
+           }
+           kel::Outcome result;
+           result.shape = wires;
+           result.sameEntities = true;
+           return result;
+         })) == Velt::Ok;
 }
 
-}  // namespace Base
+}   // namespace Base
 
 namespace KelUtils {
 
@@ -182,5 +187,5 @@ ENTITY* VxKelCopy::getOriginal(const ENTITY* copy) const
   return kel::bodyOf(copy) == m_copy ? kel::counterpart(copy, m_source) : nullptr;
 }
 
-}  // namespace KelUtils
-}  // namespace VxModeler
+}   // namespace KelUtils
+}   // namespace VxModeler

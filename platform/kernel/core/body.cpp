@@ -19,27 +19,29 @@ namespace {
 // Every body there is. Bodies are made and deleted on any thread.
 struct Registry
 {
-  std::mutex                               mutex;
+  std::mutex mutex;
   std::unordered_map<const void*, uint64_t> bodies;
-  uint64_t                                 lastSerial = 0;
+  uint64_t lastSerial = 0;
 };
 
 Registry& registry()
 {
-  static Registry& all = *new Registry;  // bodies may outlive the end of the program's main part
+  static Registry& all = *new Registry;   // bodies may outlive the end of the program's main part
   return all;
 }
 
 // Whoever asks for a body or one of its parts finds the tree complete.
 void complete(const ENTITY& entity)
 {
-  Body* body = static_cast<Body*>(KelAccess::kind(entity) == KelAccess::kBody ? static_cast<BODY*>(const_cast<ENTITY*>(&entity))
-                                                                              : KelAccess::body(entity));
+  Body* body =
+    static_cast<Body*>(KelAccess::kind(entity) == KelAccess::kBody ? static_cast<BODY*>(const_cast<ENTITY*>(&entity))
+                                                                   : KelAccess::body(entity));
   if (body->awaits.load(std::memory_order_acquire))
     joinAwaiting(*body);
 }
 
-template<class Node> Node* as(const ENTITY* entity, KelAccess::Kind kind)
+template<class Node>
+Node* as(const ENTITY* entity, KelAccess::Kind kind)
 {
   if (!entity || KelAccess::kind(*entity) != kind)
     return nullptr;
@@ -47,10 +49,12 @@ template<class Node> Node* as(const ENTITY* entity, KelAccess::Kind kind)
   return KelAccess::retired(*entity) ? nullptr : static_cast<Node*>(const_cast<ENTITY*>(entity));
 }
 
-template<class Node> void copyNodes(const std::vector<Node*>& from, std::vector<Node*>& to, Body& body)
+template<class Node>
+void copyNodes(const std::vector<Node*>& from, std::vector<Node*>& to, Body& body)
 {
   to.reserve(from.size());
-  for (const Node* node : from) {
+  for (const Node* node : from)
+  {
     Node* copy = body.make<Node>();
     *copy = *node;
     KelAccess::body(*copy) = &body;
@@ -58,7 +62,7 @@ template<class Node> void copyNodes(const std::vector<Node*>& from, std::vector<
   }
 }
 
-}  // namespace
+}   // namespace
 
 Body::Body()
 {
@@ -90,14 +94,38 @@ bool isAlive(const Body* body, uint64_t serial)
   return found != all.bodies.end() && found->second == serial;
 }
 
-Body*   asBody(const ENTITY* e)   { return as<Body>(e, KelAccess::kBody); }
-Lump*   asLump(const ENTITY* e)   { return as<Lump>(e, KelAccess::kLump); }
-Face*   asFace(const ENTITY* e)   { return as<Face>(e, KelAccess::kFace); }
-Loop*   asLoop(const ENTITY* e)   { return as<Loop>(e, KelAccess::kLoop); }
-Coedge* asCoedge(const ENTITY* e) { return as<Coedge>(e, KelAccess::kCoedge); }
-Edge*   asEdge(const ENTITY* e)   { return as<Edge>(e, KelAccess::kEdge); }
-Vertex* asVertex(const ENTITY* e) { return as<Vertex>(e, KelAccess::kVertex); }
-Wire*   asWire(const ENTITY* e)   { return as<Wire>(e, KelAccess::kWire); }
+Body* asBody(const ENTITY* e)
+{
+  return as<Body>(e, KelAccess::kBody);
+}
+Lump* asLump(const ENTITY* e)
+{
+  return as<Lump>(e, KelAccess::kLump);
+}
+Face* asFace(const ENTITY* e)
+{
+  return as<Face>(e, KelAccess::kFace);
+}
+Loop* asLoop(const ENTITY* e)
+{
+  return as<Loop>(e, KelAccess::kLoop);
+}
+Coedge* asCoedge(const ENTITY* e)
+{
+  return as<Coedge>(e, KelAccess::kCoedge);
+}
+Edge* asEdge(const ENTITY* e)
+{
+  return as<Edge>(e, KelAccess::kEdge);
+}
+Vertex* asVertex(const ENTITY* e)
+{
+  return as<Vertex>(e, KelAccess::kVertex);
+}
+Wire* asWire(const ENTITY* e)
+{
+  return as<Wire>(e, KelAccess::kWire);
+}
 
 Body* bodyOf(const ENTITY* entity)
 {
@@ -142,30 +170,41 @@ Body* copyBody(const Body& source)
   KelAccess::attribs(*copy) = KelAccess::attribs(source);
 
   // The copies still point into the source; positions lead to their own neighbours.
-  const auto lead = [](auto*& node, const auto& list) { if (node) node = list[KelAccess::index(*node)]; };
-  const auto leadAll = [&](auto& nodes, const auto& list) { for (auto*& node : nodes) lead(node, list); };
+  const auto lead = [](auto*& node, const auto& list) {
+    if (node)
+      node = list[KelAccess::index(*node)];
+  };
+  const auto leadAll = [&](auto& nodes, const auto& list) {
+    for (auto*& node : nodes)
+      lead(node, list);
+  };
   for (Lump* lump : copy->lumps)
     leadAll(lump->shells, copy->shells);
-  for (Shell* shell : copy->shells) {
+  for (Shell* shell : copy->shells)
+  {
     lead(shell->lump, copy->lumps);
     leadAll(shell->faces, copy->faces);
   }
-  for (Face* face : copy->faces) {
+  for (Face* face : copy->faces)
+  {
     lead(face->shell, copy->shells);
     leadAll(face->loops, copy->loops);
   }
-  for (Loop* loop : copy->loops) {
+  for (Loop* loop : copy->loops)
+  {
     lead(loop->face, copy->faces);
     lead(loop->first, copy->coedges);
   }
-  for (Coedge* coedge : copy->coedges) {
+  for (Coedge* coedge : copy->coedges)
+  {
     lead(coedge->edge, copy->edges);
     lead(coedge->loop, copy->loops);
     lead(coedge->wire, copy->wires);
     lead(coedge->next, copy->coedges);
     lead(coedge->prev, copy->coedges);
   }
-  for (Edge* edge : copy->edges) {
+  for (Edge* edge : copy->edges)
+  {
     leadAll(edge->uses, copy->coedges);
     lead(edge->start, copy->vertices);
     lead(edge->end, copy->vertices);
@@ -194,11 +233,13 @@ TopoDS_Shape assemble(const Tree& tree)
 {
   const BRep_Builder builder;
   std::vector<TopoDS_Shape> parts;
-  for (const Lump* lump : tree.lumps) {
+  for (const Lump* lump : tree.lumps)
+  {
     TopoDS_Solid solid;
     if (lump->solid)
       builder.MakeSolid(solid);
-    for (const Shell* shell : lump->shells) {
+    for (const Shell* shell : lump->shells)
+    {
       TopoDS_Shell shape;
       builder.MakeShell(shape);
       for (const Face* face : shell->faces)
@@ -212,11 +253,13 @@ TopoDS_Shape assemble(const Tree& tree)
     if (lump->solid)
       parts.push_back(solid);
   }
-  for (const Wire* wire : tree.wires) {
+  for (const Wire* wire : tree.wires)
+  {
     TopoDS_Wire shape;
     builder.MakeWire(shape);
     const Coedge* coedge = wire->first;
-    do {
+    do
+    {
       builder.Add(shape, coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
       coedge = coedge->next;
     } while (coedge && coedge != wire->first);
@@ -236,7 +279,7 @@ TopoDS_Shape assemble(const Tree& tree)
   return all;
 }
 
-}  // namespace kel
+}   // namespace kel
 
 size_t VxModeler::liveEntities()
 {

@@ -19,7 +19,7 @@ constexpr int kNone = Plan::kNone;
 // The entities that an operation started from, as nodes beside the shapes of Before.
 struct Ancestors
 {
-  Before                     before;
+  Before before;
   std::vector<const ENTITY*> faces, edges, vertices;
 
   Ancestors(const Body& blank, const std::vector<const Body*>& tools)
@@ -42,11 +42,13 @@ private:
   void add(const Body& body)
   {
     const int firstFace = int(faces.size());
-    for (const Face* face : body.faces) {
+    for (const Face* face : body.faces)
+    {
       faces.push_back(face);
       before.faces.push_back(face->shape);
     }
-    for (const Edge* edge : body.edges) {
+    for (const Edge* edge : body.edges)
+    {
       edges.push_back(edge);
       Before::Edge& shape = before.edges.emplace_back();
       shape.shape = edge->shape;
@@ -54,7 +56,8 @@ private:
         if (use->loop)
           shape.faces.push_back(firstFace + int(KelAccess::index(*use->loop->face)));
     }
-    for (const Vertex* vertex : body.vertices) {
+    for (const Vertex* vertex : body.vertices)
+    {
       vertices.push_back(vertex);
       before.vertices.push_back(vertex->shape);
     }
@@ -66,7 +69,8 @@ class Assignment
 {
 public:
   Assignment(Body& body, const Outcome& outcome, const Plan& plan, const Ancestors& ancestors)
-    : m_body(body), m_outcome(outcome), m_plan(plan), m_ancestors(ancestors), m_old(body) {}
+    : m_body(body), m_outcome(outcome), m_plan(plan), m_ancestors(ancestors), m_old(body)
+  {}
 
   void run()
   {
@@ -86,7 +90,8 @@ public:
     writeEdges(edgeAttribs, vertexAttribs);
     writeCoedges();
 
-    if (!blends.empty()) {
+    if (!blends.empty())
+    {
       for (size_t i = 0; i < blends.size(); i++)
         blends[i].face = m_new.faces[m_blendFaces[i]];
       m_body.blends = std::move(blends);
@@ -105,12 +110,14 @@ private:
     std::vector<std::shared_ptr<const KelAttribs>> result;
     result.reserve(parts.size());
     std::vector<const ENTITY*> parents;
-    for (const Parts& part : parts) {
+    for (const Parts& part : parts)
+    {
       parents.clear();
       for (int parent : part.descent.parents)
         parents.push_back(ancestors[parent]);
       std::shared_ptr<const KelAttribs> attribs = inherit(parents, m_outcome.sameEntities);
-      if (part.descent.made != kNone) {
+      if (part.descent.made != kNone)
+      {
         KelAttribs own = attribs ? *attribs : KelAttribs();
         own.origin = originOf(part.descent.made);
         const Role role = m_outcome.made[part.descent.made].role;
@@ -127,7 +134,8 @@ private:
   {
     const Made& made = m_outcome.made[index];
     VxModeler::Origin origin{uint32_t(made.role), made.index, made.part, {}};
-    for (const Plan::Source& source : m_plan.sources[index]) {
+    for (const Plan::Source& source : m_plan.sources[index])
+    {
       const KelAttribs& attribs = attribsOf(*m_ancestors.at(source));
       const std::vector<VxModeler::NamingId>& from = attribs.origin ? attribs.origin->from : attribs.names;
       origin.from.insert(origin.from.end(), from.begin(), from.end());
@@ -138,7 +146,8 @@ private:
   std::vector<BlendRecord> findBlends()
   {
     std::vector<BlendRecord> blends;
-    for (size_t face = 0; face < m_plan.faces.size(); face++) {
+    for (size_t face = 0; face < m_plan.faces.size(); face++)
+    {
       const int made = m_plan.faces[face].descent.made;
       if (made == kNone || m_outcome.made[made].role != Role::blend)
         continue;
@@ -165,13 +174,15 @@ private:
   void keepCoedges()
   {
     std::vector<char> taken(m_old.coedges.size(), false);
-    for (const Plan::Coedge& part : m_plan.coedges) {
+    for (const Plan::Coedge& part : m_plan.coedges)
+    {
       Coedge* kept = nullptr;
-      if (m_plan.edges[part.edge].descent.keeps != kNone) {
+      if (m_plan.edges[part.edge].descent.keeps != kNone)
+      {
         const Face* face = part.loop == kNone ? nullptr : m_new.faces[m_plan.loops[part.loop].face];
         for (Coedge* use : m_new.edges[part.edge]->uses)
-          if (!taken[KelAccess::index(*use)] && (use->loop ? use->loop->face : nullptr) == face
-              && (!kept || use->reversed == part.reversed))
+          if (!taken[KelAccess::index(*use)] && (use->loop ? use->loop->face : nullptr) == face &&
+              (!kept || use->reversed == part.reversed))
             kept = use;
       }
       if (kept)
@@ -186,13 +197,15 @@ private:
   {
     if (nodes.size() <= group)
       nodes.resize(group + 1, nullptr);
-    if (!nodes[group] && candidate && !taken[KelAccess::index(*candidate)]) {
+    if (!nodes[group] && candidate && !taken[KelAccess::index(*candidate)])
+    {
       taken[KelAccess::index(*candidate)] = true;
       nodes[group] = candidate;
     }
   }
 
-  template<class Node> void fillGroup(std::vector<Node*>& nodes, size_t count)
+  template<class Node>
+  void fillGroup(std::vector<Node*>& nodes, size_t count)
   {
     nodes.resize(count, nullptr);
     for (Node*& node : nodes)
@@ -203,15 +216,17 @@ private:
   void keepGroups()
   {
     std::vector<char> loops(m_old.loops.size()), wires(m_old.wires.size()), shells(m_old.shells.size()),
-                      lumps(m_old.lumps.size());
-    for (size_t i = 0; i < m_plan.coedges.size(); i++) {
+      lumps(m_old.lumps.size());
+    for (size_t i = 0; i < m_plan.coedges.size(); i++)
+    {
       const Plan::Coedge& part = m_plan.coedges[i];
       if (part.loop != kNone)
         keepGroup(m_new.loops, loops, part.loop, m_new.coedges[i]->loop);
       else
         keepGroup(m_new.wires, wires, part.wire, m_new.coedges[i]->wire);
     }
-    for (size_t i = 0; i < m_plan.faces.size(); i++) {
+    for (size_t i = 0; i < m_plan.faces.size(); i++)
+    {
       const int shell = m_plan.faces[i].shell;
       Shell* old = m_new.faces[i]->shell;
       keepGroup(m_new.shells, shells, shell, old);
@@ -229,16 +244,20 @@ private:
   {
     m_old.forEachKind([](auto& list) {
       for (auto* node : list)
-        KelAccess::retired(*node) = true; });
-    for (Edge* edge : m_old.edges) {
+        KelAccess::retired(*node) = true;
+    });
+    for (Edge* edge : m_old.edges)
+    {
       edge->shape.Nullify();
       edge->uses.clear();
     }
-    for (Face* face : m_old.faces) {
+    for (Face* face : m_old.faces)
+    {
       face->shape.Nullify();
       face->loops.clear();
     }
-    for (Vertex* vertex : m_old.vertices) {
+    for (Vertex* vertex : m_old.vertices)
+    {
       vertex->shape.Nullify();
       vertex->edges.clear();
     }
@@ -247,30 +266,35 @@ private:
     for (Lump* lump : m_old.lumps)
       lump->shells.clear();
     m_new.forEachKind([](auto& list) {
-      for (size_t i = 0; i < list.size(); i++) {
+      for (size_t i = 0; i < list.size(); i++)
+      {
         KelAccess::retired(*list[i]) = false;
         KelAccess::index(*list[i]) = uint32_t(i);
-      } });
+      }
+    });
   }
 
   void writeFaces(const std::vector<std::shared_ptr<const KelAttribs>>& attribs)
   {
     for (size_t i = 0; i < m_plan.lumps.size(); i++)
       m_new.lumps[i]->solid = m_plan.lumps[i].solid;
-    for (size_t i = 0; i < m_plan.shells.size(); i++) {
+    for (size_t i = 0; i < m_plan.shells.size(); i++)
+    {
       Shell* shell = m_new.shells[i];
       shell->closed = m_plan.shells[i].closed;
       shell->lump = m_new.lumps[m_plan.shells[i].lump];
       shell->lump->shells.push_back(shell);
     }
-    for (size_t i = 0; i < m_plan.faces.size(); i++) {
+    for (size_t i = 0; i < m_plan.faces.size(); i++)
+    {
       Face* face = m_new.faces[i];
       face->shape = m_plan.faces[i].shape;
       face->shell = m_new.shells[m_plan.faces[i].shell];
       face->shell->faces.push_back(face);
       KelAccess::attribs(*face) = attribs[i];
     }
-    for (size_t i = 0; i < m_plan.loops.size(); i++) {
+    for (size_t i = 0; i < m_plan.loops.size(); i++)
+    {
       Loop* loop = m_new.loops[i];
       loop->face = m_new.faces[m_plan.loops[i].face];
       loop->face->loops.push_back(loop);
@@ -283,11 +307,13 @@ private:
   void writeEdges(const std::vector<std::shared_ptr<const KelAttribs>>& edgeAttribs,
                   const std::vector<std::shared_ptr<const KelAttribs>>& vertexAttribs)
   {
-    for (size_t i = 0; i < m_plan.vertices.size(); i++) {
+    for (size_t i = 0; i < m_plan.vertices.size(); i++)
+    {
       m_new.vertices[i]->shape = m_plan.vertices[i].shape;
       KelAccess::attribs(*m_new.vertices[i]) = vertexAttribs[i];
     }
-    for (size_t i = 0; i < m_plan.edges.size(); i++) {
+    for (size_t i = 0; i < m_plan.edges.size(); i++)
+    {
       const Plan::Edge& part = m_plan.edges[i];
       Edge* edge = m_new.edges[i];
       edge->shape = part.shape;
@@ -303,12 +329,16 @@ private:
 
   void writeCoedges()
   {
-    for (size_t first = 0, last; first < m_plan.coedges.size(); first = last) {
+    for (size_t first = 0, last; first < m_plan.coedges.size(); first = last)
+    {
       const Plan::Coedge& part = m_plan.coedges[first];
-      for (last = first; last < m_plan.coedges.size() && m_plan.coedges[last].loop == part.loop
-                         && m_plan.coedges[last].wire == part.wire; last++) {}
+      for (last = first; last < m_plan.coedges.size() && m_plan.coedges[last].loop == part.loop &&
+                         m_plan.coedges[last].wire == part.wire;
+           last++)
+      {}
       const bool ring = part.wire == kNone || m_plan.wires[part.wire].closed;
-      for (size_t i = first; i < last; i++) {
+      for (size_t i = first; i < last; i++)
+      {
         Coedge* coedge = m_new.coedges[i];
         coedge->edge = m_new.edges[m_plan.coedges[i].edge];
         coedge->edge->uses.push_back(coedge);
@@ -322,12 +352,12 @@ private:
     }
   }
 
-  Body&               m_body;
-  const Outcome&      m_outcome;
-  const Plan&         m_plan;
-  const Ancestors&    m_ancestors;
-  Tree                m_old;
-  Tree                m_new;
+  Body& m_body;
+  const Outcome& m_outcome;
+  const Plan& m_plan;
+  const Ancestors& m_ancestors;
+  Tree m_old;
+  Tree m_new;
   std::vector<size_t> m_blendFaces;
 };
 
@@ -339,24 +369,26 @@ void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Plan& pla
   std::string fault = treeFault(body);
   if (fault.empty() && plan.strangers && !ancestors.faces.empty())
     fault = std::to_string(plan.strangers) + " new faces have neither a history nor an entry in `made`";
-  if (!fault.empty()) {
+  if (!fault.empty())
+  {
     std::fprintf(stderr, "kernel: bad commit: %s\n", fault.c_str());
     std::abort();
   }
 #endif
 }
 
-}  // namespace
+}   // namespace
 
 Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& tools)
 {
-  if (outcome.status != Velt::Ok) {
+  if (outcome.status != Velt::Ok)
+  {
     reportError(kErrorFailed, outcome.why);
     return outcome.status;
   }
   const Ancestors ancestors(blank, tools);
-  const std::unique_ptr<Plan> plan = guarded("commit", std::unique_ptr<Plan>(), [&] {
-    return std::make_unique<Plan>(planFor(outcome, ancestors.before)); });
+  const std::unique_ptr<Plan> plan = guarded(
+    "commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, ancestors.before)); });
   if (!plan)
     return Velt::KernelFailure;
 
@@ -395,4 +427,4 @@ ENTITY* createPiece(const TopoDS_Shape& shape)
   return body->vertices[0];
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -29,27 +29,28 @@ constexpr int kNone = -1;
 // One use of an edge in the face's boundary, run in the direction that keeps the face on the left.
 struct HalfEdge
 {
-  TopoDS_Edge   edge;  // as it is used
+  TopoDS_Edge edge;   // as it is used
   TopoDS_Vertex start, end;
-  int           wire = kNone;       // an edge inside the face belongs to none
-  int           next = kNone;
-  int           twin = kNone;       // the other use of the same edge
-  bool          hidden = false;
-  bool          degenerate = false;
+  int wire = kNone;   // an edge inside the face belongs to none
+  int next = kNone;
+  int twin = kNone;   // the other use of the same edge
+  bool hidden = false;
+  bool degenerate = false;
 };
 
 class Boundary
 {
 public:
-  explicit Boundary(const TopoDS_Face& face)
-    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD)))
+  explicit Boundary(const TopoDS_Face& face) : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD)))
   {
     m_surface = BRep_Tool::Surface(m_face, m_location);
     m_plane = Handle(Geom_Plane)::DownCast(m_surface);
     collect();
     pairTwins();
-    for (size_t first = 0, last; first < m_uses.size(); first = last) {
-      for (last = first; last < m_uses.size() && m_uses[last].wire == m_uses[first].wire; last++) {}
+    for (size_t first = 0, last; first < m_uses.size(); first = last)
+    {
+      for (last = first; last < m_uses.size() && m_uses[last].wire == m_uses[first].wire; last++)
+      {}
       if (m_uses[first].wire == kNone)
         chainInner(int(first), int(last));
       else
@@ -62,18 +63,21 @@ public:
   {
     std::vector<std::vector<int>> found;
     std::vector<char> taken(m_uses.size(), false);
-    for (int first = 0; first < int(m_uses.size()); first++) {
+    for (int first = 0; first < int(m_uses.size()); first++)
+    {
       if (taken[first] || m_uses[first].hidden)
         continue;
       std::vector<int>& loop = found.emplace_back();
-      for (int use = first; !taken[use]; use = nextVisible(use)) {
+      for (int use = first; !taken[use]; use = nextVisible(use))
+      {
         taken[use] = true;
         loop.push_back(use);
       }
     }
 
     std::vector<gp_Pnt2d> starts;
-    for (std::vector<int>& loop : found) {
+    for (std::vector<int>& loop : found)
+    {
       std::vector<gp_Pnt2d> middles;
       if (loop.size() > 1 || found.size() > 1)
         for (int use : loop)
@@ -85,16 +89,18 @@ public:
     }
     std::vector<int> order = found.size() > 1 ? orderOf(starts, m_surface) : std::vector<int>(found.size(), 0);
     if (found.size() > 1 && m_wires.size() > 1)
-      std::stable_partition(order.begin(), order.end(), [&, outer = findOuterWire()](int loop) {
-        return m_uses[found[loop][0]].wire == outer; });
+      std::stable_partition(order.begin(), order.end(),
+                            [&, outer = findOuterWire()](int loop) { return m_uses[found[loop][0]].wire == outer; });
 
     std::vector<EdgeLoop> loops;
-    for (int i : order) {
+    for (int i : order)
+    {
       std::vector<int>& loop = found[i];
-      if (reversed)  // seen from the other side the boundary runs the other way, from the same start
+      if (reversed)   // seen from the other side the boundary runs the other way, from the same start
         std::reverse(loop.begin() + 1, loop.end());
       EdgeLoop& edges = loops.emplace_back();
-      for (int use : loop) {
+      for (int use : loop)
+      {
         const TopoDS_Edge& edge = m_uses[use].edge;
         const bool against = edge.Orientation() == TopAbs_REVERSED;
         edges.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), against != reversed});
@@ -118,11 +124,13 @@ private:
   void collect()
   {
     std::vector<TopoDS_Edge> inner;
-    for (TopoDS_Iterator wire(m_face); wire.More(); wire.Next()) {
+    for (TopoDS_Iterator wire(m_face); wire.More(); wire.Next())
+    {
       if (wire.Value().ShapeType() != TopAbs_WIRE)
         continue;
       const size_t before = m_uses.size();
-      for (TopoDS_Iterator it(wire.Value()); it.More(); it.Next()) {
+      for (TopoDS_Iterator it(wire.Value()); it.More(); it.Next())
+      {
         const TopoDS_Edge& edge = TopoDS::Edge(it.Value());
         if (edge.Orientation() == TopAbs_INTERNAL)
           inner.push_back(edge);
@@ -132,7 +140,8 @@ private:
       if (m_uses.size() > before)
         m_wires.push_back(TopoDS::Wire(wire.Value()));
     }
-    for (const TopoDS_Edge& edge : inner) {
+    for (const TopoDS_Edge& edge : inner)
+    {
       add(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), kNone);
       add(TopoDS::Edge(edge.Oriented(TopAbs_REVERSED)), kNone);
     }
@@ -144,10 +153,12 @@ private:
     for (int i = 0; i < int(m_uses.size()); i++)
       byCore[i] = {m_uses[i].edge.TShape().get(), i};
     std::sort(byCore.begin(), byCore.end());
-    for (size_t i = 1; i < byCore.size(); i++) {
+    for (size_t i = 1; i < byCore.size(); i++)
+    {
       HalfEdge& a = m_uses[byCore[i - 1].second];
       HalfEdge& b = m_uses[byCore[i].second];
-      if (a.twin == kNone && a.edge.IsSame(b.edge)) {
+      if (a.twin == kNone && a.edge.IsSame(b.edge))
+      {
         a.twin = byCore[i].second;
         b.twin = byCore[i - 1].second;
       }
@@ -177,19 +188,21 @@ private:
     }
 
   private:
-    const std::vector<HalfEdge>&             m_uses;
+    const std::vector<HalfEdge>& m_uses;
     std::vector<std::pair<const void*, int>> m_sorted;
   };
 
   void chainWire(int first, int last)
   {
-    if (last == first + 1 && m_uses[first].start.IsSame(m_uses[first].end)) {
+    if (last == first + 1 && m_uses[first].start.IsSame(m_uses[first].end))
+    {
       m_uses[first].next = first;
       return;
     }
     const Starts starts(m_uses, first, last);
     std::vector<char> followed(last - first, false);
-    for (int i = first; i < last; i++) {
+    for (int i = first; i < last; i++)
+    {
       const std::vector<int> candidates = starts.at(m_uses[i].end);
       const int next = candidates.size() == 1 ? candidates[0] : nearest(i, candidates);
       if (next == kNone || followed[next - first])
@@ -203,7 +216,8 @@ private:
   void chainInner(int first, int last)
   {
     const Starts starts(m_uses, first, last);
-    for (int i = first; i < last; i++) {
+    for (int i = first; i < last; i++)
+    {
       if (m_uses[i].twin == kNone)
         throw Standard_Failure("a face has an edge inside and on its boundary at once");
       const std::vector<int> around = starts.at(m_uses[i].end);
@@ -220,7 +234,8 @@ private:
     double least = std::numeric_limits<double>::max();
     double scale = end.Distance(pointOn(m_uses[from], 0));
     std::vector<double> distances;
-    for (int candidate : candidates) {
+    for (int candidate : candidates)
+    {
       distances.push_back(end.Distance(pointOn(m_uses[candidate], 0)));
       least = std::min(least, distances.back());
       scale = std::max(scale, distances.back());
@@ -228,13 +243,15 @@ private:
     const gp_Vec2d back(end, pointOn(m_uses[from], 0.99));
     int best = kNone;
     double leastTurn = std::numeric_limits<double>::max();
-    for (size_t i = 0; i < candidates.size(); i++) {
+    for (size_t i = 0; i < candidates.size(); i++)
+    {
       if (distances[i] > least + 0.01 * scale)
         continue;
       const gp_Vec2d out(pointOn(m_uses[candidates[i]], 0), pointOn(m_uses[candidates[i]], 0.01));
-      double turn = std::atan2(back.Crossed(out), back.Dot(out));  // counter-clockwise
+      double turn = std::atan2(back.Crossed(out), back.Dot(out));   // counter-clockwise
       turn = turn < -1e-9 ? -turn : 2 * M_PI - turn;
-      if (turn < leastTurn) {
+      if (turn < leastTurn)
+      {
         leastTurn = turn;
         best = candidates[i];
       }
@@ -246,10 +263,12 @@ private:
   {
     const bool reversed = use.edge.Orientation() == TopAbs_REVERSED;
     double first = 0, last = 0;
-    if (!m_plane.IsNull()) {
+    if (!m_plane.IsNull())
+    {
       TopLoc_Location location;
       const Handle(Geom_Curve)& curve = BRep_Tool::Curve(use.edge, location, first, last);
-      if (!curve.IsNull()) {
+      if (!curve.IsNull())
+      {
         gp_Pnt point = curve->Value(first + (reversed ? 1 - share : share) * (last - first));
         if (location != m_location)
           point.Transform(m_location.Transformation().Inverted().Multiplied(location.Transformation()));
@@ -275,13 +294,15 @@ private:
 
   bool smoothAcross(const TopoDS_Edge& seam) const
   {
-    constexpr int    kSamples = 7;
+    constexpr int kSamples = 7;
     constexpr double kAngle = 1e-3;
     double first = 0, last = 0;
     const auto side = [&](TopAbs_Orientation use) {
-      return BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(use)), m_face, first, last); };
+      return BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(use)), m_face, first, last);
+    };
     const Handle(Geom2d_Curve) left = side(TopAbs_FORWARD), right = side(TopAbs_REVERSED);
-    for (int i = 0; i < kSamples; i++) {
+    for (int i = 0; i < kSamples; i++)
+    {
       const double t = first + (i + 0.5) / kSamples * (last - first);
       const gp_Vec a = normalAt(left->Value(t)), b = normalAt(right->Value(t));
       if (a.Magnitude() > gp::Resolution() && b.Magnitude() > gp::Resolution() && a.Angle(b) > kAngle)
@@ -301,7 +322,8 @@ private:
   int nextVisible(int use) const
   {
     int next = m_uses[use].next;
-    for (size_t steps = 0; m_uses[next].hidden; steps++) {
+    for (size_t steps = 0; m_uses[next].hidden; steps++)
+    {
       if (steps > m_uses.size())
         throw Standard_Failure("the boundary of a face runs in circles");
       next = m_uses[m_uses[next].degenerate ? next : m_uses[next].twin].next;
@@ -318,19 +340,19 @@ private:
     return 0;
   }
 
-  TopoDS_Face              m_face;
-  TopLoc_Location          m_location;
-  Handle(Geom_Surface)     m_surface;
-  Handle(Geom_Plane)       m_plane;
+  TopoDS_Face m_face;
+  TopLoc_Location m_location;
+  Handle(Geom_Surface) m_surface;
+  Handle(Geom_Plane) m_plane;
   std::vector<TopoDS_Wire> m_wires;
-  std::vector<HalfEdge>    m_uses;   // wire by wire
+  std::vector<HalfEdge> m_uses;   // wire by wire
 };
 
-}  // namespace
+}   // namespace
 
 std::vector<EdgeLoop> loopsOf(const TopoDS_Face& face)
 {
   return Boundary(face).loops(face.Orientation() == TopAbs_REVERSED);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -21,8 +21,8 @@ namespace kel {
 
 struct EdgeUse
 {
-  TopoDS_Edge edge;              // oriented forward
-  bool        reversed = false;  // the loop runs against it
+  TopoDS_Edge edge;        // oriented forward
+  bool reversed = false;   // the loop runs against it
 };
 
 using EdgeLoop = std::vector<EdgeUse>;
@@ -33,4 +33,4 @@ using EdgeLoop = std::vector<EdgeUse>;
 // Throws when the boundary does not close.
 std::vector<EdgeLoop> loopsOf(const TopoDS_Face&);
 
-}  // namespace kel
+}   // namespace kel

@@ -13,26 +13,30 @@ namespace {
 
 bool run(void (*call)(void*), void* data, std::string& why)
 {
-  try {
+  try
+  {
     OCC_CATCH_SIGNALS
     call(data);
     return true;
   }
-  catch (const Standard_Failure& failure) {
+  catch (const Standard_Failure& failure)
+  {
     why = failure.DynamicType()->Name();
     if (const char* text = failure.GetMessageString(); text && *text)
       why += std::string(", ") + text;
   }
-  catch (const std::exception& exception) {
+  catch (const std::exception& exception)
+  {
     why = exception.what();
   }
-  catch (...) {
+  catch (...)
+  {
     why = "unknown exception";
   }
   return false;
 }
 
-}  // namespace
+}   // namespace
 
 bool runGuarded(const char* operation, void (*call)(void*), void* data, std::string& why)
 {
@@ -41,4 +45,4 @@ bool runGuarded(const char* operation, void (*call)(void*), void* data, std::str
   return ended;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -23,18 +23,28 @@ void reportFailure(const char* operation, const std::string& why);
 template<class R, class F>
 R guarded(const char* operation, R onFailure, F&& f)
 {
-  struct Run { std::remove_reference_t<F>* f; std::optional<R> result; } run{std::addressof(f), std::nullopt};
+  struct Run
+  {
+    std::remove_reference_t<F>* f;
+    std::optional<R> result;
+  } run{std::addressof(f), std::nullopt};
   std::string why;
-  const bool ended = runGuarded(operation, [](void* data) {
-    Run& r = *static_cast<Run*>(data);
-    r.result.emplace((*r.f)()); }, &run, why);
-  if constexpr (std::is_same_v<R, Outcome>) {
+  const bool ended = runGuarded(
+    operation,
+    [](void* data) {
+      Run& r = *static_cast<Run*>(data);
+      r.result.emplace((*r.f)());
+    },
+    &run, why);
+  if constexpr (std::is_same_v<R, Outcome>)
+  {
     Outcome outcome = ended ? std::move(*run.result) : std::move(onFailure);
     if (outcome.status != Velt::Ok)
       outcome.why = operation + (": " + (ended ? outcome.why : why));
     return outcome;
   }
-  else {
+  else
+  {
     if (ended)
       return std::move(*run.result);
     reportFailure(operation, why);
@@ -44,6 +54,9 @@ R guarded(const char* operation, R onFailure, F&& f)
 
 // The common case: an operation that answers an Outcome.
 template<class F>
-Outcome guarded(const char* operation, F&& f) { return guarded(operation, failure({}), std::forward<F>(f)); }
+Outcome guarded(const char* operation, F&& f)
+{
+  return guarded(operation, failure({}), std::forward<F>(f));
+}
 
-}  // namespace kel
+}   // namespace kel

@@ -48,11 +48,20 @@ std::vector<TopoDS_Face> facesOf(const ENTITY* entity)
   return faces;
 }
 
-}  // namespace
+}   // namespace
 
-bool isEntityBody(const ENTITY* entity) { return asBody(entity); }
-bool isEntityFace(const ENTITY* entity) { return asFace(entity); }
-bool isEntityEdge(const ENTITY* entity) { return asEdge(entity); }
+bool isEntityBody(const ENTITY* entity)
+{
+  return asBody(entity);
+}
+bool isEntityFace(const ENTITY* entity)
+{
+  return asFace(entity);
+}
+bool isEntityEdge(const ENTITY* entity)
+{
+  return asEdge(entity);
+}
 
 bool isEntityLine(const ENTITY* entity)
 {
@@ -122,13 +131,15 @@ bool isDegenerate(const ENTITY* entity, bool)
         return true;
       const BRepAdaptor_Curve curve(edge->shape);
       const double first = curve.FirstParameter(), last = curve.LastParameter();
-      return curve.Value(first).Distance(curve.Value((first + last) / 2)) < resabs()
-        && GCPnts_AbscissaPoint::Length(curve, resabs()) < resabs(); });
+      return curve.Value(first).Distance(curve.Value((first + last) / 2)) < resabs() &&
+             GCPnts_AbscissaPoint::Length(curve, resabs()) < resabs();
+    });
   if (const Face* face = asFace(entity))
     return guarded("isDegenerate", true, [&] {
       GProp_GProps area;
       BRepGProp::SurfaceProperties(face->shape, area);
-      return std::abs(area.Mass()) < resabs() * resabs(); });
+      return std::abs(area.Mass()) < resabs() * resabs();
+    });
   return false;
 }
 
@@ -146,4 +157,4 @@ bool hasRotation(const BODY*)
   return false;
 }
 
-}  // namespace VxModeler::Query
+}   // namespace VxModeler::Query

@@ -12,7 +12,8 @@ Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepB
   TopTools_IndexedMapOfShape entities;
   for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
     TopExp::MapShapes(input, kind, entities);
-  for (int i = 1; i <= entities.Extent(); i++) {
+  for (int i = 1; i <= entities.Extent(); i++)
+  {
     const TopoDS_Shape& old = entities(i);
     const TopoDS_Shape copy = algorithm.ModifiedShape(old);
     if (!copy.IsNull() && !copy.IsSame(old))
@@ -26,7 +27,8 @@ Outcome then(Outcome first, Outcome next)
   if (first.status != Velt::Ok || next.status != Velt::Ok)
     return first.status != Velt::Ok ? first : next;
   next.sameEntities = next.sameEntities && first.sameEntities;
-  if (next.history.IsNull()) {
+  if (next.history.IsNull())
+  {
     next.history = first.history;
     next.made.insert(next.made.begin(), first.made.begin(), first.made.end());
     return next;
@@ -34,20 +36,23 @@ Outcome then(Outcome first, Outcome next)
 
   // What the earlier step made may have been replaced by the later one.
   std::vector<Made> made;
-  for (const Made& entry : first.made) {
+  for (const Made& entry : first.made)
+  {
     if (next.history->IsRemoved(entry.what))
       continue;
     const TopTools_ListOfShape& now = next.history->Modified(entry.what);
     if (now.IsEmpty())
       made.push_back(entry);
-    for (const TopoDS_Shape& what : now) {
+    for (const TopoDS_Shape& what : now)
+    {
       made.push_back(entry);
       made.back().what = what;
     }
   }
   next.made.insert(next.made.begin(), made.begin(), made.end());
 
-  if (!first.history.IsNull()) {
+  if (!first.history.IsNull())
+  {
     Handle(BRepTools_History) joined = new BRepTools_History;
     joined->Merge(first.history);
     joined->Merge(next.history);
@@ -56,4 +61,4 @@ Outcome then(Outcome first, Outcome next)
   return next;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -44,21 +44,21 @@ using VxModeler::Role;
 // One entity of the result that does not descend from a face, edge or vertex of the inputs.
 struct Made
 {
-  TopoDS_Shape              what;
-  Role                      role = Role::ordinal;
-  uint32_t                  index = 0;
-  uint32_t                  part = 0;
-  std::vector<TopoDS_Shape> sources;  // entities of the inputs it was made from
+  TopoDS_Shape what;
+  Role role = Role::ordinal;
+  uint32_t index = 0;
+  uint32_t part = 0;
+  std::vector<TopoDS_Shape> sources;   // entities of the inputs it was made from
 };
 
 struct Outcome
 {
-  Status                    status = Velt::Ok;     // otherwise nothing but `why` counts
-  std::string               why;
-  TopoDS_Shape              shape;                 // without faces, edges and vertices: the result is empty
-  Handle(BRepTools_History) history;               // null: every entity is new or the same shape as before
-  std::vector<Made>         made;                  // in the order in which a new body lists its faces
-  bool                      sameEntities = false;  // cleaned or moved: nothing new came to be, origins stand
+  Status status = Velt::Ok;   // otherwise nothing but `why` counts
+  std::string why;
+  TopoDS_Shape shape;                  // without faces, edges and vertices: the result is empty
+  Handle(BRepTools_History) history;   // null: every entity is new or the same shape as before
+  std::vector<Made> made;              // in the order in which a new body lists its faces
+  bool sameEntities = false;           // cleaned or moved: nothing new came to be, origins stand
 };
 
 // KernelFailure: the inputs make sense, the result cannot be built. InvalidInput: numbers, counts or entities that make
@@ -87,4 +87,4 @@ Handle(BRepTools_History) historyOf(std::initializer_list<TopoDS_Shape> inputs, 
 // The history of an algorithm that maps each face, edge and vertex to exactly one other.
 Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepBuilderAPI_ModifyShape& algorithm);
 
-}  // namespace kel
+}   // namespace kel

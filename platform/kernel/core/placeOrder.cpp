@@ -15,9 +15,9 @@ double wrapped(double value, double period)
   return value - std::floor(value / period + kShareOfPeriod) * period;
 }
 
-}  // namespace
+}   // namespace
 
-std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface)& surface)
+std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface) & surface)
 {
   std::vector<int> order(places.size());
   std::iota(order.begin(), order.end(), 0);
@@ -27,17 +27,19 @@ std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface
   const double uPeriod = surface->IsUPeriodic() ? surface->UPeriod() : 0;
   const double vPeriod = surface->IsVPeriodic() ? surface->VPeriod() : 0;
   gp_Pnt2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
-  for (gp_Pnt2d& place : places) {
+  for (gp_Pnt2d& place : places)
+  {
     place.SetCoord(uPeriod ? wrapped(place.X(), uPeriod) : place.X(),
                    vPeriod ? wrapped(place.Y(), vPeriod) : place.Y());
     low.SetCoord(std::min(low.X(), place.X()), std::min(low.Y(), place.Y()));
     high.SetCoord(std::max(high.X(), place.X()), std::max(high.Y(), place.Y()));
   }
-  const double near = uPeriod ? uPeriod * kShareOfPeriod
-                              : std::max(high.X() - low.X(), high.Y() - low.Y()) * kShareOfExtent;
+  const double near =
+    uPeriod ? uPeriod * kShareOfPeriod : std::max(high.X() - low.X(), high.Y() - low.Y()) * kShareOfExtent;
 
   std::sort(order.begin(), order.end(), [&](int a, int b) { return places[a].X() < places[b].X(); });
-  for (auto first = order.begin(); first != order.end();) {
+  for (auto first = order.begin(); first != order.end();)
+  {
     auto last = first + 1;
     while (last != order.end() && places[*last].X() - places[last[-1]].X() <= near)
       ++last;
@@ -47,4 +49,4 @@ std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface
   return order;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -12,6 +12,6 @@
 namespace kel {
 
 // Positions in `places`, the first one first. Periodic parameters count within one period.
-std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface)&);
+std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface) &);
 
-}  // namespace kel
+}   // namespace kel

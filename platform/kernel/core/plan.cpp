@@ -59,8 +59,8 @@ private:
   // A face as the shape holds it. Shells of sheets are formed later.
   struct Raw
   {
-    TopoDS_Face   shape;
-    int           shell;
+    TopoDS_Face shape;
+    int shell;
     Plan::Descent descent;
   };
 
@@ -68,25 +68,27 @@ private:
   {
     if (shape.IsNull())
       return;
-    switch (shape.ShapeType()) {
-      case TopAbs_SOLID: {
-        const int lump = int(m_lumps.size());
-        m_lumps.push_back({true});
-        for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) {
-          m_shells.push_back({lump, true});
-          for (TopoDS_Iterator face(shell.Value()); face.More(); face.Next())
-            if (face.Value().ShapeType() == TopAbs_FACE)
-              addFace(TopoDS::Face(face.Value()), int(m_shells.size()) - 1);
-        }
-        break;
+    switch (shape.ShapeType())
+    {
+    case TopAbs_SOLID: {
+      const int lump = int(m_lumps.size());
+      m_lumps.push_back({true});
+      for (TopoDS_Iterator shell(shape); shell.More(); shell.Next())
+      {
+        m_shells.push_back({lump, true});
+        for (TopoDS_Iterator face(shell.Value()); face.More(); face.Next())
+          if (face.Value().ShapeType() == TopAbs_FACE)
+            addFace(TopoDS::Face(face.Value()), int(m_shells.size()) - 1);
       }
-      case TopAbs_FACE:   addFace(TopoDS::Face(shape), kNone); break;
-      case TopAbs_WIRE:   m_wires.push_back(shape); break;
-      case TopAbs_EDGE:   m_wires.push_back(shape); break;
-      case TopAbs_VERTEX: m_points.push_back(TopoDS::Vertex(shape)); break;
-      default:
-        for (TopoDS_Iterator part(shape); part.More(); part.Next())
-          collect(part.Value());
+      break;
+    }
+    case TopAbs_FACE: addFace(TopoDS::Face(shape), kNone); break;
+    case TopAbs_WIRE: m_wires.push_back(shape); break;
+    case TopAbs_EDGE: m_wires.push_back(shape); break;
+    case TopAbs_VERTEX: m_points.push_back(TopoDS::Vertex(shape)); break;
+    default:
+      for (TopoDS_Iterator part(shape); part.More(); part.Next())
+        collect(part.Value());
     }
   }
 
@@ -105,14 +107,18 @@ private:
     const auto find = [&](int face) {
       while (leader[face] != face)
         face = leader[face] = leader[leader[face]];
-      return face; };
+      return face;
+    };
 
     Positions byEdge;
-    for (int i = 0; i < int(m_faces.size()); i++) {
+    for (int i = 0; i < int(m_faces.size()); i++)
+    {
       if (m_faces[i].shell != kNone)
         continue;
-      for (TopExp_Explorer edge(m_faces[i].shape, TopAbs_EDGE); edge.More(); edge.Next()) {
-        if (const int* other = byEdge.Seek(edge.Current())) {
+      for (TopExp_Explorer edge(m_faces[i].shape, TopAbs_EDGE); edge.More(); edge.Next())
+      {
+        if (const int* other = byEdge.Seek(edge.Current()))
+        {
           const int a = find(i), b = find(*other);
           leader[std::max(a, b)] = std::min(a, b);
         }
@@ -122,11 +128,13 @@ private:
     }
 
     std::vector<int> shellOf(m_faces.size(), kNone);
-    for (int i = 0; i < int(m_faces.size()); i++) {
+    for (int i = 0; i < int(m_faces.size()); i++)
+    {
       if (m_faces[i].shell != kNone)
         continue;
       int& shell = shellOf[find(i)];
-      if (shell == kNone) {
+      if (shell == kNone)
+      {
         shell = int(m_shells.size());
         m_shells.push_back({int(m_lumps.size()), false});
         m_lumps.push_back({false});
@@ -147,7 +155,8 @@ private:
         return;
       std::vector<int>& parents = descentOf(position).parents;
       if (parents.empty() || parents.back() != index)
-        parents.push_back(index); };
+        parents.push_back(index);
+    };
     add(old);
     if (!m_outcome.history.IsNull())
       for (const TopoDS_Shape& heir : m_outcome.history->Modified(old))
@@ -165,7 +174,8 @@ private:
           heirs[parent].push_back(i);
     for (int parent = 0; parent < own; parent++)
       for (int heir : heirs[parent])
-        if (entities[heir].descent.keeps == kNone) {
+        if (entities[heir].descent.keeps == kNone)
+        {
           entities[heir].descent.keeps = parent;
           break;
         }
@@ -197,12 +207,15 @@ private:
     std::vector<int> order;
     std::vector<char> placed(m_faces.size(), false);
     const auto place = [&](int face) {
-      if (face != kNone && !placed[face]) {
+      if (face != kNone && !placed[face])
+      {
         placed[face] = true;
         order.push_back(face);
-      } };
+      }
+    };
 
-    for (size_t parent = 0; parent < parts.size(); parent++) {
+    for (size_t parent = 0; parent < parts.size(); parent++)
+    {
       if (parts[parent].size() > 1)
         sortParts(m_before.faces[parent], parts[parent]);
       for (int face : parts[parent])
@@ -210,10 +223,12 @@ private:
     }
     for (const Made& made : m_outcome.made)
       place(positionOf(m_facePositions, made.what));
-    if (order.size() < m_faces.size() && !m_outcome.history.IsNull()) {
+    if (order.size() < m_faces.size() && !m_outcome.history.IsNull())
+    {
       const auto placeGenerated = [&](const TopoDS_Shape& source) {
         for (const TopoDS_Shape& face : m_outcome.history->Generated(source))
-          place(positionOf(m_facePositions, face)); };
+          place(positionOf(m_facePositions, face));
+      };
       for (const TopoDS_Face& face : m_before.faces)
         placeGenerated(face);
       for (const Before::Edge& edge : m_before.edges)
@@ -227,14 +242,17 @@ private:
 
     // Lumps and shells follow in the order in which the faces meet them.
     std::vector<int> lumps(m_lumps.size(), kNone), shells(m_shells.size(), kNone);
-    for (int i : order) {
+    for (int i : order)
+    {
       Raw& face = m_faces[i];
       const Plan::Shell& shell = m_shells[face.shell];
-      if (lumps[shell.lump] == kNone) {
+      if (lumps[shell.lump] == kNone)
+      {
         lumps[shell.lump] = int(m_plan.lumps.size());
         m_plan.lumps.push_back(m_lumps[shell.lump]);
       }
-      if (shells[face.shell] == kNone) {
+      if (shells[face.shell] == kNone)
+      {
         shells[face.shell] = int(m_plan.shells.size());
         m_plan.shells.push_back({lumps[shell.lump], false});
       }
@@ -251,17 +269,20 @@ private:
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(parent);
     Handle(ShapeAnalysis_Surface) finder;
     std::vector<gp_Pnt2d> places;
-    for (int part : parts) {
+    for (int part : parts)
+    {
       gp_Pnt point;
       gp_Pnt2d place;
-      if (BOPTools_AlgoTools3D::PointInFace(m_faces[part].shape, point, place, m_context) != 0) {
+      if (BOPTools_AlgoTools3D::PointInFace(m_faces[part].shape, point, place, m_context) != 0)
+      {
         // A sliver: the middle of its extent has to do.
         double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
         BRepTools::UVBounds(m_faces[part].shape, u1, u2, v1, v2);
         place.SetCoord((u1 + u2) / 2, (v1 + v2) / 2);
         point = BRep_Tool::Surface(m_faces[part].shape)->Value(place.X(), place.Y());
       }
-      if (BRep_Tool::Surface(m_faces[part].shape) != surface) {
+      if (BRep_Tool::Surface(m_faces[part].shape) != surface)
+      {
         if (finder.IsNull())
           finder = new ShapeAnalysis_Surface(surface);
         place = finder->ValueOfUV(point, Precision::Confusion());
@@ -290,7 +311,8 @@ private:
   void addCoedge(const EdgeUse& use, int loop, int wire)
   {
     int edge = positionOf(m_edgePositions, use.edge);
-    if (edge == kNone) {
+    if (edge == kNone)
+    {
       edge = int(m_plan.edges.size());
       m_edgePositions.Bind(use.edge, edge);
       TopoDS_Vertex start, end;
@@ -305,7 +327,8 @@ private:
   void addLoops()
   {
     for (int face = 0; face < int(m_plan.faces.size()); face++)
-      for (const EdgeLoop& loop : loopsOf(m_plan.faces[face].shape)) {
+      for (const EdgeLoop& loop : loopsOf(m_plan.faces[face].shape))
+      {
         m_plan.loops.push_back({face});
         for (const EdgeUse& use : loop)
           addCoedge(use, int(m_plan.loops.size()) - 1, kNone);
@@ -314,10 +337,12 @@ private:
 
   void addWires()
   {
-    for (const TopoDS_Shape& wire : m_wires) {
+    for (const TopoDS_Shape& wire : m_wires)
+    {
       std::vector<EdgeUse> uses;
       const auto add = [&](const TopoDS_Shape& edge) {
-        uses.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), edge.Orientation() == TopAbs_REVERSED}); };
+        uses.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), edge.Orientation() == TopAbs_REVERSED});
+      };
       if (wire.ShapeType() == TopAbs_EDGE)
         add(wire);
       else
@@ -326,7 +351,8 @@ private:
       if (uses.empty())
         continue;
       const auto endOf = [](const EdgeUse& use, bool last) {
-        return use.reversed == last ? TopExp::FirstVertex(use.edge) : TopExp::LastVertex(use.edge); };
+        return use.reversed == last ? TopExp::FirstVertex(use.edge) : TopExp::LastVertex(use.edge);
+      };
       m_plan.wires.push_back({endOf(uses.back(), true).IsSame(endOf(uses.front(), false))});
       for (const EdgeUse& use : uses)
         addCoedge(use, kNone, int(m_plan.wires.size()) - 1);
@@ -359,30 +385,35 @@ private:
     // The free edges of each face, and the faces of each edge.
     std::vector<std::vector<int>> edgesOf(m_plan.faces.size()), facesOf(m_plan.edges.size());
     for (const Plan::Coedge& coedge : m_plan.coedges)
-      if (coedge.loop != kNone && m_plan.edges[coedge.edge].descent.parents.empty()) {
+      if (coedge.loop != kNone && m_plan.edges[coedge.edge].descent.parents.empty())
+      {
         edgesOf[m_plan.loops[coedge.loop].face].push_back(coedge.edge);
         facesOf[coedge.edge].push_back(m_plan.loops[coedge.loop].face);
       }
 
-    for (int old = 0; old < int(m_before.edges.size()); old++) {
+    for (int old = 0; old < int(m_before.edges.size()); old++)
+    {
       const std::vector<int>& faces = m_before.edges[old].faces;
       if (lives[old] || faces.empty() || faces.size() > 2)
         continue;
       int nearest = kNone;
       double least = std::numeric_limits<double>::max();
       for (int face : successors[faces[0]])
-        for (int edge : edgesOf[face]) {
+        for (int edge : edgesOf[face])
+        {
           const std::vector<int>& beside = facesOf[edge];
           if (beside.size() != faces.size() || !m_plan.edges[edge].descent.parents.empty())
             continue;
-          if (beside.size() == 2) {
+          if (beside.size() == 2)
+          {
             const std::vector<int>& others = successors[faces[1]];
             if (std::find(others.begin(), others.end(), beside[beside[0] == face ? 1 : 0]) == others.end())
               continue;
           }
           const gp_Pnt middle = middleOf(m_plan.edges[edge].shape);
           const double distance = middleOf(m_before.edges[old].shape).SquareDistance(middle);
-          if (distance < least) {
+          if (distance < least)
+          {
             least = distance;
             nearest = edge;
           }
@@ -419,11 +450,14 @@ private:
     for (const Plan::Face& face : m_plan.faces)
       if (!TopExp_Explorer(face.shape, TopAbs_EDGE).More())
         open[face.shell] = true;
-    for (size_t shell = 0; shell < uses.size(); shell++) {
+    for (size_t shell = 0; shell < uses.size(); shell++)
+    {
       std::vector<int>& edges = uses[shell];
       std::sort(edges.begin(), edges.end());
-      for (size_t first = 0, last; first < edges.size() && !open[shell]; first = last) {
-        for (last = first; last < edges.size() && edges[last] == edges[first]; last++) {}
+      for (size_t first = 0, last; first < edges.size() && !open[shell]; first = last)
+      {
+        for (last = first; last < edges.size() && edges[last] == edges[first]; last++)
+        {}
         open[shell] = (last - first) % 2 != 0;
       }
       m_plan.shells[shell].closed = !open[shell];
@@ -435,7 +469,8 @@ private:
   void findSources()
   {
     m_plan.sources.resize(m_outcome.made.size());
-    if (std::all_of(m_outcome.made.begin(), m_outcome.made.end(), [](const Made& made) { return made.sources.empty(); }))
+    if (std::all_of(m_outcome.made.begin(), m_outcome.made.end(),
+                    [](const Made& made) { return made.sources.empty(); }))
       return;
     NCollection_DataMap<TopoDS_Shape, Plan::Source, TopTools_ShapeMapHasher> known;
     for (int i = 0; i < int(m_before.faces.size()); i++)
@@ -451,23 +486,23 @@ private:
   }
 
   const Outcome& m_outcome;
-  const Before&  m_before;
-  Plan           m_plan;
+  const Before& m_before;
+  Plan m_plan;
 
-  std::vector<Raw>           m_faces;
-  std::vector<Plan::Lump>    m_lumps;
-  std::vector<Plan::Shell>   m_shells;
-  std::vector<TopoDS_Shape>  m_wires;   // wires and single edges
+  std::vector<Raw> m_faces;
+  std::vector<Plan::Lump> m_lumps;
+  std::vector<Plan::Shell> m_shells;
+  std::vector<TopoDS_Shape> m_wires;   // wires and single edges
   std::vector<TopoDS_Vertex> m_points;
-  Positions                  m_facePositions, m_edgePositions, m_vertexPositions;
-  Handle(IntTools_Context)   m_context;
+  Positions m_facePositions, m_edgePositions, m_vertexPositions;
+  Handle(IntTools_Context) m_context;
 };
 
-}  // namespace
+}   // namespace
 
 Plan planFor(const Outcome& outcome, const Before& before)
 {
   return Planner(outcome, before).run();
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -24,12 +24,16 @@ namespace kel {
 // The entities that the operation started from, in body order: those of the body it changes first.
 struct Before
 {
-  struct Edge { TopoDS_Edge shape; std::vector<int> faces; };
+  struct Edge
+  {
+    TopoDS_Edge shape;
+    std::vector<int> faces;
+  };
 
-  std::vector<TopoDS_Face>   faces;
-  std::vector<Edge>          edges;
+  std::vector<TopoDS_Face> faces;
+  std::vector<Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
-  int                        ownFaces = 0, ownEdges = 0, ownVertices = 0;  // how many belong to the changed body
+  int ownFaces = 0, ownEdges = 0, ownVertices = 0;   // how many belong to the changed body
 };
 
 struct Plan
@@ -38,35 +42,72 @@ struct Plan
 
   struct Descent
   {
-    std::vector<int> parents;        // positions in Before, ascending
-    int              keeps = kNone;  // the parent whose node it takes over
-    int              made = kNone;   // position in Outcome::made
+    std::vector<int> parents;   // positions in Before, ascending
+    int keeps = kNone;          // the parent whose node it takes over
+    int made = kNone;           // position in Outcome::made
   };
 
-  struct Lump   { bool solid; };
-  struct Shell  { int lump; bool closed; };
-  struct Face   { TopoDS_Face shape; int shell; Descent descent; };
-  struct Loop   { int face; };
-  struct Wire   { bool closed; };
-  struct Coedge { int edge; int loop; int wire; bool reversed; };  // loop or wire is kNone; in the order they run
-  struct Edge   { TopoDS_Edge shape; int start, end; Descent descent; };
-  struct Vertex { TopoDS_Vertex shape; Descent descent; };
+  struct Lump
+  {
+    bool solid;
+  };
+  struct Shell
+  {
+    int lump;
+    bool closed;
+  };
+  struct Face
+  {
+    TopoDS_Face shape;
+    int shell;
+    Descent descent;
+  };
+  struct Loop
+  {
+    int face;
+  };
+  struct Wire
+  {
+    bool closed;
+  };
+  struct Coedge
+  {
+    int edge;
+    int loop;
+    int wire;
+    bool reversed;
+  };   // loop or wire is kNone; in the order they run
+  struct Edge
+  {
+    TopoDS_Edge shape;
+    int start, end;
+    Descent descent;
+  };
+  struct Vertex
+  {
+    TopoDS_Vertex shape;
+    Descent descent;
+  };
 
-  struct Source { TopAbs_ShapeEnum kind; int index; };
+  struct Source
+  {
+    TopAbs_ShapeEnum kind;
+    int index;
+  };
 
-  std::vector<Lump>                lumps;
-  std::vector<Shell>               shells;
-  std::vector<Face>                faces;
-  std::vector<Loop>                loops;
-  std::vector<Wire>                wires;
-  std::vector<Coedge>              coedges;
-  std::vector<Edge>                edges;
-  std::vector<Vertex>              vertices;
-  std::vector<std::vector<Source>> sources;  // of each entry of Outcome::made, among the entities of Before
-  size_t                           strangers = 0;  // faces that neither history nor `made` accounts for
+  std::vector<Lump> lumps;
+  std::vector<Shell> shells;
+  std::vector<Face> faces;
+  std::vector<Loop> loops;
+  std::vector<Wire> wires;
+  std::vector<Coedge> coedges;
+  std::vector<Edge> edges;
+  std::vector<Vertex> vertices;
+  std::vector<std::vector<Source>> sources;   // of each entry of Outcome::made, among the entities of Before
+  size_t strangers = 0;                       // faces that neither history nor `made` accounts for
 };
 
 // Throws when the shape cannot be a body: a boundary or a solid that does not close, a face that two parts share.
 Plan planFor(const Outcome&, const Before&);
 
-}  // namespace kel
+}   // namespace kel

@@ -44,7 +44,8 @@ std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
   for (const TopoDS_Face& face : faces)
     BRepBndLib::Add(face, box, false);
   const double size = box.IsVoid() || box.IsOpen() ? 1 : std::max(1.0, std::sqrt(box.SquareExtent()));
-  for (const TopoDS_Face& face : faces) {
+  for (const TopoDS_Face& face : faces)
+  {
     const std::optional<gp_Pln> other = planeOf(face);
     if (!other || !other->Axis().IsParallel(plane->Axis(), kShare))
       return {};
@@ -56,4 +57,4 @@ std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
   return plane;
 }
 
-}  // namespace kel
+}   // namespace kel

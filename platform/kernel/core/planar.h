@@ -16,4 +16,4 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face&);
 // of the faces' size: rotated geometry never compares exactly.
 std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>&);
 
-}  // namespace kel
+}   // namespace kel

@@ -8,17 +8,22 @@
 namespace kel {
 namespace {
 
-template<class Node> struct SavedNodes { std::vector<std::pair<Node*, Node>> nodes; };
+template<class Node>
+struct SavedNodes
+{
+  std::vector<std::pair<Node*, Node>> nodes;
+};
 
 struct State
 {
-  Body*                             body;
-  Tree                              tree;
+  Body* body;
+  Tree tree;
   std::shared_ptr<const KelAttribs> attribs;
-  std::vector<BlendRecord>          blends;
-  TopoDS_Shape                      shape;
+  std::vector<BlendRecord> blends;
+  TopoDS_Shape shape;
   std::tuple<SavedNodes<Lump>, SavedNodes<Shell>, SavedNodes<Face>, SavedNodes<Loop>, SavedNodes<Coedge>,
-             SavedNodes<Edge>, SavedNodes<Vertex>, SavedNodes<Wire>> nodes;
+             SavedNodes<Edge>, SavedNodes<Vertex>, SavedNodes<Wire>>
+    nodes;
 
   explicit State(Body& from)
     : body(&from), tree(from), attribs(KelAccess::attribs(from)), blends(from.blends), shape(from.shape)
@@ -28,7 +33,8 @@ struct State
       auto& saved = std::get<SavedNodes<Node>>(nodes).nodes;
       saved.reserve(list.size());
       for (Node* node : list)
-        saved.emplace_back(node, *node); });
+        saved.emplace_back(node, *node);
+    });
   }
 
   void restore()
@@ -38,7 +44,8 @@ struct State
       for (Node* node : list)
         KelAccess::retired(*node) = true;
       for (auto& [node, saved] : std::get<SavedNodes<Node>>(nodes).nodes)
-        *node = std::move(saved); });
+        *node = std::move(saved);
+    });
     static_cast<Tree&>(*body) = std::move(tree);
     KelAccess::attribs(*body) = std::move(attribs);
     body->blends = std::move(blends);
@@ -48,19 +55,28 @@ struct State
 
 struct Scope
 {
-  std::unordered_map<uint64_t, State> saved;  // by the body's serial number
+  std::unordered_map<uint64_t, State> saved;   // by the body's serial number
   std::vector<std::pair<Body*, uint64_t>> made;
 };
 
 thread_local std::vector<std::unique_ptr<Scope>> t_scopes;
 thread_local int t_pauses = 0;
 
-}  // namespace
+}   // namespace
 
-bool isRollbackOpen() { return !t_scopes.empty() && t_pauses == 0; }
+bool isRollbackOpen()
+{
+  return !t_scopes.empty() && t_pauses == 0;
+}
 
-RollbackPause::RollbackPause()  { t_pauses++; }
-RollbackPause::~RollbackPause() { t_pauses--; }
+RollbackPause::RollbackPause()
+{
+  t_pauses++;
+}
+RollbackPause::~RollbackPause()
+{
+  t_pauses--;
+}
 
 void saveForRollback(Body& body)
 {
@@ -74,7 +90,7 @@ void noteForRollback(const Body& body)
     t_scopes.back()->made.emplace_back(const_cast<Body*>(&body), body.serial);
 }
 
-}  // namespace kel
+}   // namespace kel
 
 namespace VxModeler {
 
@@ -98,4 +114,4 @@ AutoKelRollback::~AutoKelRollback()
       kel::deleteBody(body);
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -12,7 +12,7 @@ void saveForRollback(Body&);
 // A body was made; an open scope deletes it at its end unless it is gone by then.
 void noteForRollback(const Body&);
 
-bool isRollbackOpen();  // on this thread
+bool isRollbackOpen();   // on this thread
 
 // While it stands, changes are none of the open scope's business.
 class RollbackPause
@@ -24,4 +24,4 @@ public:
   RollbackPause& operator=(const RollbackPause&) = delete;
 };
 
-}  // namespace kel
+}   // namespace kel

@@ -19,9 +19,9 @@ namespace {
 struct Journal
 {
   std::atomic<bool> on{false};
-  std::mutex        mutex;  // of what follows
-  std::string       folder;
-  std::ofstream     file;
+  std::mutex mutex;   // of what follows
+  std::string folder;
+  std::ofstream file;
 };
 
 Journal& theJournal()
@@ -39,11 +39,11 @@ void keepFreedMemory()
   Standard::Free(Standard::Allocate(kLarge));
 }
 
-}  // namespace
+}   // namespace
 
 Callbacks& callbacks()
 {
-  static Callbacks& state = *new Callbacks;  // the host may still call while the process ends
+  static Callbacks& state = *new Callbacks;   // the host may still call while the process ends
   return state;
 }
 
@@ -77,7 +77,7 @@ void journal(const char* operation, const std::string& why)
   journal.file << operation << (why.empty() ? "" : " failed: ") << why << std::endl;
 }
 
-}  // namespace kel
+}   // namespace kel
 
 namespace VxModeler {
 
@@ -155,10 +155,10 @@ void setJournalPath(const char* folder)
   kel::Journal& journal = kel::theJournal();
   std::lock_guard lock(journal.mutex);
   journal.folder = folder ? folder : "";
-  journal.file.close();  // the next line opens it there
+  journal.file.close();   // the next line opens it there
 }
 
-}  // namespace Debug
+}   // namespace Debug
 
 namespace HistoryStreamManager {
 
@@ -169,10 +169,10 @@ bool isHistoryStreamManagementEnabled()
 
 bool isKelEntityInSessionHistoryStream(const ENTITY*)
 {
-  return true;  // whoever is handed an entity may adopt it
+  return true;   // whoever is handed an entity may adopt it
 }
 
-}  // namespace HistoryStreamManager
+}   // namespace HistoryStreamManager
 
 namespace Query {
 
@@ -181,17 +181,17 @@ double resabs()
   return 1e-6;
 }
 
-}  // namespace Query
+}   // namespace Query
 
 namespace KelUtils {
 
 void showError(int number, const wchar_t* text)
 {
-  kel::reportError(number, text ? std::wstring(text)
-                         : number == kel::kErrorCancelled ? L"Cancelled by the user"
-                         : L"Modeling error " + std::to_wstring(number));
+  kel::reportError(number, text                             ? std::wstring(text)
+                           : number == kel::kErrorCancelled ? L"Cancelled by the user"
+                                                            : L"Modeling error " + std::to_wstring(number));
 }
 
-}  // namespace KelUtils
+}   // namespace KelUtils
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -5,14 +5,14 @@
 
 namespace kel {
 
-inline constexpr int kErrorFailed    = 1;   // an operation failed; the text says which and why
-inline constexpr int kErrorCancelled = 12;  // kept for "cancelled by the user"
+inline constexpr int kErrorFailed = 1;       // an operation failed; the text says which and why
+inline constexpr int kErrorCancelled = 12;   // kept for "cancelled by the user"
 
 struct Callbacks
 {
-  int  (*print)(const wchar_t* text) = nullptr;
+  int (*print)(const wchar_t* text) = nullptr;
   void (*error)(int number, const wchar_t* text, bool) = nullptr;
-  bool printErrors = true;  // without an error function the text is printed
+  bool printErrors = true;   // without an error function the text is printed
 };
 
 Callbacks& callbacks();
@@ -23,4 +23,4 @@ void reportError(int number, const std::string& text);
 // One line in the journal, when it is on: the operation, and why it failed or nothing.
 void journal(const char* operation, const std::string& why);
 
-}  // namespace kel
+}   // namespace kel

@@ -30,7 +30,9 @@
 #include <deque>
 #include <tuple>
 
-namespace kel { struct Body; }
+namespace kel {
+struct Body;
+}
 
 struct KelAccess
 {
@@ -40,13 +42,13 @@ struct KelAccess
                         kVertex = ENTITY::kVertex, kWire = ENTITY::kWire;
 
   static Kind kind(const ENTITY& e) { return e.kind; }
-  static bool&     retired(ENTITY& e) { return e.retired; }
-  static bool      retired(const ENTITY& e) { return e.retired; }
+  static bool& retired(ENTITY& e) { return e.retired; }
+  static bool retired(const ENTITY& e) { return e.retired; }
   static uint32_t& index(ENTITY& e) { return e.index; }
-  static uint32_t  index(const ENTITY& e) { return e.index; }
-  static BODY*&    body(ENTITY& e) { return e.body; }
-  static BODY*     body(const ENTITY& e) { return e.body; }
-  static std::shared_ptr<const KelAttribs>&       attribs(ENTITY& e) { return e.attribs; }
+  static uint32_t index(const ENTITY& e) { return e.index; }
+  static BODY*& body(ENTITY& e) { return e.body; }
+  static BODY* body(const ENTITY& e) { return e.body; }
+  static std::shared_ptr<const KelAttribs>& attribs(ENTITY& e) { return e.attribs; }
   static const std::shared_ptr<const KelAttribs>& attribs(const ENTITY& e) { return e.attribs; }
 };
 
@@ -64,52 +66,52 @@ struct Wire;
 struct Lump : LUMP
 {
   std::vector<Shell*> shells;
-  bool                solid = false;  // bounds a volume; else a sheet, even when it closes
+  bool solid = false;   // bounds a volume; else a sheet, even when it closes
 };
 
 struct Shell : SHELL
 {
-  Lump*              lump = nullptr;
+  Lump* lump = nullptr;
   std::vector<Face*> faces;
-  bool               closed = false;
+  bool closed = false;
 };
 
 struct Face : FACE
 {
-  TopoDS_Face        shape;           // its normal points out of a solid
-  Shell*             shell = nullptr;
-  std::vector<Loop*> loops;           // the outer one first
+  TopoDS_Face shape;   // its normal points out of a solid
+  Shell* shell = nullptr;
+  std::vector<Loop*> loops;   // the outer one first
 };
 
 struct Loop : LOOP
 {
-  Face*   face = nullptr;
+  Face* face = nullptr;
   Coedge* first = nullptr;
 };
 
 // One use of an edge, by a loop or by a wire. The coedges of a loop and of a closed wire form a ring.
 struct Coedge : COEDGE
 {
-  Edge*   edge = nullptr;
-  Loop*   loop = nullptr;
-  Wire*   wire = nullptr;
+  Edge* edge = nullptr;
+  Loop* loop = nullptr;
+  Wire* wire = nullptr;
   Coedge* next = nullptr;
   Coedge* prev = nullptr;
-  bool    reversed = false;
+  bool reversed = false;
 };
 
 struct Edge : EDGE
 {
-  TopoDS_Edge          shape;  // oriented forward: the edge's own direction
+  TopoDS_Edge shape;   // oriented forward: the edge's own direction
   std::vector<Coedge*> uses;
-  Vertex*              start = nullptr;
-  Vertex*              end = nullptr;
+  Vertex* start = nullptr;
+  Vertex* end = nullptr;
 };
 
 struct Vertex : VERTEX
 {
-  TopoDS_Vertex      shape;
-  std::vector<Edge*> edges;  // a closed edge once
+  TopoDS_Vertex shape;
+  std::vector<Edge*> edges;   // a closed edge once
 };
 
 struct Wire : WIRE
@@ -120,25 +122,35 @@ struct Wire : WIRE
 // The live nodes in body order. Sub-entity ids are positions in these lists.
 struct Tree
 {
-  std::vector<Lump*>   lumps;
-  std::vector<Shell*>  shells;
-  std::vector<Face*>   faces;
-  std::vector<Loop*>   loops;
+  std::vector<Lump*> lumps;
+  std::vector<Shell*> shells;
+  std::vector<Face*> faces;
+  std::vector<Loop*> loops;
   std::vector<Coedge*> coedges;
-  std::vector<Edge*>   edges;
+  std::vector<Edge*> edges;
   std::vector<Vertex*> vertices;
-  std::vector<Wire*>   wires;
+  std::vector<Wire*> wires;
 
-  template<class F> void forEachKind(F&& f)
-  { f(lumps); f(shells); f(faces); f(loops); f(coedges); f(edges); f(vertices); f(wires); }
+  template<class F>
+  void forEachKind(F&& f)
+  {
+    f(lumps);
+    f(shells);
+    f(faces);
+    f(loops);
+    f(coedges);
+    f(edges);
+    f(vertices);
+    f(wires);
+  }
 };
 
-struct Awaiting;  // sheets stitched to a body whose seams nobody has needed yet, see awaiting.h
+struct Awaiting;   // sheets stitched to a body whose seams nobody has needed yet, see awaiting.h
 
 // What the latest blend put in the place of edges. The edges are retired nodes.
 struct BlendRecord
 {
-  Face*              face = nullptr;
+  Face* face = nullptr;
   std::vector<Edge*> edges;
 };
 
@@ -149,42 +161,45 @@ struct Body : BODY, Tree
   Body(const Body&) = delete;
   Body& operator=(const Body&) = delete;
 
-  template<class Node> Node* make()
+  template<class Node>
+  Node* make()
   {
     Node& node = std::get<std::deque<Node>>(m_pools).emplace_back();
     KelAccess::body(node) = this;
     return &node;
   }
 
-  uint64_t                 serial;         // tells a body from a later one at the same address
-  bool                     loose = false;  // stands only behind a loose face, edge or vertex
+  uint64_t serial;      // tells a body from a later one at the same address
+  bool loose = false;   // stands only behind a loose face, edge or vertex
   std::vector<BlendRecord> blends;
 
-  TopoDS_Shape             shape;          // put together from the nodes, in their order
+  TopoDS_Shape shape;   // put together from the nodes, in their order
 
-  std::shared_ptr<Awaiting> awaiting;      // they join the tree when somebody next asks for the body or a part of it
-  std::atomic<bool>         awaits{false};
+  std::shared_ptr<Awaiting> awaiting;   // they join the tree when somebody next asks for the body or a part of it
+  std::atomic<bool> awaits{false};
 
 private:
   std::tuple<std::deque<Lump>, std::deque<Shell>, std::deque<Face>, std::deque<Loop>, std::deque<Coedge>,
-             std::deque<Edge>, std::deque<Vertex>, std::deque<Wire>> m_pools;
+             std::deque<Edge>, std::deque<Vertex>, std::deque<Wire>>
+    m_pools;
 };
 
 // --- from what a caller hands in; null for null, another kind and retired nodes ---
 
-Body*   asBody(const ENTITY*);
-Lump*   asLump(const ENTITY*);
-Face*   asFace(const ENTITY*);
-Loop*   asLoop(const ENTITY*);
+Body* asBody(const ENTITY*);
+Lump* asLump(const ENTITY*);
+Face* asFace(const ENTITY*);
+Loop* asLoop(const ENTITY*);
 Coedge* asCoedge(const ENTITY*);
-Edge*   asEdge(const ENTITY*);
+Edge* asEdge(const ENTITY*);
 Vertex* asVertex(const ENTITY*);
-Wire*   asWire(const ENTITY*);
+Wire* asWire(const ENTITY*);
 
-Body* bodyOf(const ENTITY*);  // the body itself, or the one a live part belongs to, also a loose piece's
+Body* bodyOf(const ENTITY*);   // the body itself, or the one a live part belongs to, also a loose piece's
 
 // The body that all these parts belong to; null when one is null, retired or elsewhere, or there is none.
-template<class Part> Body* commonBody(Part* const* parts, size_t count)
+template<class Part>
+Body* commonBody(Part* const* parts, size_t count)
 {
   Body* body = count ? bodyOf(parts[0]) : nullptr;
   for (size_t i = 1; i < count && body; i++)
@@ -197,9 +212,10 @@ template<class Part> Body* commonBody(Part* const* parts, size_t count)
 
 // The whole body: one solid, shell, wire or vertex when that is all there is, else a compound.
 TopoDS_Shape shapeOf(const Body&);
-TopoDS_Shape shapeOf(const ENTITY*);  // of a body, face, edge or vertex; null for anything else
+TopoDS_Shape shapeOf(const ENTITY*);   // of a body, face, edge or vertex; null for anything else
 
-template<class Part> std::vector<TopoDS_Shape> shapesOf(Part* const* parts, size_t count)
+template<class Part>
+std::vector<TopoDS_Shape> shapesOf(Part* const* parts, size_t count)
 {
   std::vector<TopoDS_Shape> shapes(count);
   for (size_t i = 0; i < count; i++)
@@ -207,7 +223,7 @@ template<class Part> std::vector<TopoDS_Shape> shapesOf(Part* const* parts, size
   return shapes;
 }
 
-TopoDS_Shape assemble(const Tree&);  // what a body keeps as its shape
+TopoDS_Shape assemble(const Tree&);   // what a body keeps as its shape
 
 // --- bodies ---
 
@@ -223,10 +239,10 @@ Status create(BODY*& body, Outcome&&, const std::vector<const Body*>& sources = 
 ENTITY* createPiece(const TopoDS_Shape&);
 
 Body* copyBody(const Body&);
-void  deleteBody(Body*);
-bool  isAlive(const Body*, uint64_t serial);  // without looking at the address
+void deleteBody(Body*);
+bool isAlive(const Body*, uint64_t serial);   // without looking at the address
 
-void  forget(const Body&);                    // it no longer counts as a body of a caller
+void forget(const Body&);   // it no longer counts as a body of a caller
 
 // Deletes a consumed body and clears the caller's reference.
 void consume(BODY*& body);
@@ -235,4 +251,4 @@ void consume(BODY*& body);
 // also stop when a changed body has new faces that its operation does not account for.
 std::string treeFault(const Body&);
 
-}  // namespace kel
+}   // namespace kel

@@ -10,4 +10,4 @@ namespace kel {
 // Always new geometry: no shape in a tree carries a placement of its own.
 Outcome transformed(const TopoDS_Shape&, const gp_Trsf&);
 
-}  // namespace kel
+}   // namespace kel

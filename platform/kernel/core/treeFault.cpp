@@ -10,7 +10,8 @@
 namespace kel {
 namespace {
 
-template<class T> bool holds(const std::vector<T*>& list, const T* item)
+template<class T>
+bool holds(const std::vector<T*>& list, const T* item)
 {
   return std::find(list.begin(), list.end(), item) != list.end();
 }
@@ -23,11 +24,13 @@ public:
   std::string run()
   {
     m_tree.forEachKind([&](const auto& list) {
-      for (size_t i = 0; i < list.size(); i++) {
+      for (size_t i = 0; i < list.size(); i++)
+      {
         expect(!KelAccess::retired(*list[i]), "a listed entity is retired");
         expect(KelAccess::body(*list[i]) == &m_body, "an entity belongs to another body");
         expect(KelAccess::index(*list[i]) == i, "an entity has a wrong position");
-      } });
+      }
+    });
     if (m_fault.empty())
       checkFaces();
     if (m_fault.empty())
@@ -50,13 +53,16 @@ private:
   {
     size_t faces = 0, loops = 0;
     for (const Lump* lump : m_body.lumps)
-      for (const Shell* shell : lump->shells) {
+      for (const Shell* shell : lump->shells)
+      {
         expect(shell->lump == lump, "a shell does not know its lump");
         expect(!lump->solid || shell->closed, "a solid is open");
-        for (const Face* face : shell->faces) {
+        for (const Face* face : shell->faces)
+        {
           expect(face->shell == shell, "a face does not know its shell");
           faces++;
-          for (const Loop* loop : face->loops) {
+          for (const Loop* loop : face->loops)
+          {
             expect(loop->face == face, "a loop does not know its face");
             loops++;
           }
@@ -71,14 +77,16 @@ private:
     size_t counted = 0;
     const auto walk = [&](const Coedge* first, const Loop* loop, const Wire* wire) {
       const Coedge* coedge = first;
-      do {
+      do
+      {
         expect(coedge && coedge->loop == loop && coedge->wire == wire, "a coedge does not know its loop or wire");
         expect(m_fault.empty() && holds<const Coedge>({coedge->edge->uses.begin(), coedge->edge->uses.end()}, coedge),
                "an edge does not list its use");
         if (!m_fault.empty())
           return;
         counted++;
-        if (coedge->next) {
+        if (coedge->next)
+        {
           expect(coedge->next->prev == coedge, "coedges are not chained both ways");
           if (loop)
             expect(endOf(coedge, true) == endOf(coedge->next, false), "a loop jumps between vertices");
@@ -86,7 +94,8 @@ private:
         else
           expect(wire != nullptr, "a loop does not close");
         coedge = coedge->next;
-      } while (coedge && coedge != first && counted <= m_body.coedges.size()); };
+      } while (coedge && coedge != first && counted <= m_body.coedges.size());
+    };
     for (const Loop* loop : m_body.loops)
       walk(loop->first, loop, nullptr);
     for (const Wire* wire : m_body.wires)
@@ -102,7 +111,8 @@ private:
   void checkEdges()
   {
     size_t uses = 0;
-    for (const Edge* edge : m_body.edges) {
+    for (const Edge* edge : m_body.edges)
+    {
       uses += edge->uses.size();
       expect(!edge->uses.empty(), "an edge without use");
       for (const Vertex* vertex : {edge->start, edge->end})
@@ -124,12 +134,14 @@ private:
       TopTools_IndexedMapOfShape shapes;
       TopExp::MapShapes(m_body.shape, kind, shapes);
       TopTools_IndexedMapOfShape known;
-      for (const auto* node : nodes) {
+      for (const auto* node : nodes)
+      {
         expect(shapes.Contains(node->shape), fault);
         known.Add(node->shape);
       }
       expect(size_t(known.Extent()) == nodes.size(), fault);
-      return shapes.Extent() - known.Extent(); };
+      return shapes.Extent() - known.Extent();
+    };
     expect(count(TopAbs_FACE, m_body.faces, "nodes and shapes of faces differ") == 0, "a face without a node");
     const int hiddenEdges = count(TopAbs_EDGE, m_body.edges, "nodes and shapes of edges differ");
     count(TopAbs_VERTEX, m_body.vertices, "nodes and shapes of vertices differ");
@@ -138,10 +150,12 @@ private:
     TopTools_IndexedMapOfShape visible;
     for (const Edge* edge : m_body.edges)
       visible.Add(edge->shape);
-    for (const Face* face : m_body.faces) {
+    for (const Face* face : m_body.faces)
+    {
       TopTools_IndexedMapOfShape edges;
       TopExp::MapShapes(face->shape, TopAbs_EDGE, edges);
-      for (int i = 1; i <= edges.Extent(); i++) {
+      for (int i = 1; i <= edges.Extent(); i++)
+      {
         const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
         expect(visible.Contains(edge) || BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face->shape),
                "an edge without a node that is neither a seam nor without length");
@@ -150,15 +164,15 @@ private:
   }
 
   const Body& m_body;
-  Tree        m_tree;
+  Tree m_tree;
   std::string m_fault;
 };
 
-}  // namespace
+}   // namespace
 
 std::string treeFault(const Body& body)
 {
   return Inspector(body).run();
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -17,12 +17,13 @@ namespace VxModeler {
 namespace Topo {
 namespace {
 
-template<class View, class Node> std::vector<View> views(const std::vector<Node*>& nodes)
+template<class View, class Node>
+std::vector<View> views(const std::vector<Node*>& nodes)
 {
   return std::vector<View>(nodes.begin(), nodes.end());
 }
 
-}  // namespace
+}   // namespace
 
 bool VxKelBody::isEmpty() const
 {
@@ -39,15 +40,15 @@ bool VxKelBody::isSolid() const
 bool VxKelBody::isClosedSolid() const
 {
   const Body* body = asBody(m_entity);
-  return body && !body->lumps.empty() && body->wires.empty()
-    && std::all_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
+  return body && !body->lumps.empty() && body->wires.empty() &&
+         std::all_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
 }
 
 bool VxKelBody::isSheetBody() const
 {
   const Body* body = asBody(m_entity);
-  return body && !body->lumps.empty() && body->wires.empty()
-    && std::none_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
+  return body && !body->lumps.empty() && body->wires.empty() &&
+         std::none_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
 }
 
 bool VxKelBody::isWireBody() const
@@ -147,9 +148,11 @@ int VxKelLump::getShellCount() const
 std::vector<VxKelEdge> VxKelLoop::getEdges() const
 {
   std::vector<VxKelEdge> edges;
-  if (const Loop* loop = asLoop(m_entity)) {
+  if (const Loop* loop = asLoop(m_entity))
+  {
     const Coedge* coedge = loop->first;
-    do {
+    do
+    {
       edges.emplace_back(coedge->edge);
       coedge = coedge->next;
     } while (coedge != loop->first);
@@ -258,13 +261,14 @@ VxKelCoedge VxKelEdge::getCoedge(const VxKelFace& face) const
   return {};
 }
 
-}  // namespace Topo
+}   // namespace Topo
 
 namespace Query {
 namespace {
 
 // Adds entities that the list does not hold yet. Marks by position keep this linear.
-template<class Part> class Collector
+template<class Part>
+class Collector
 {
 public:
   Collector(VxArray<Part*>& list, bool append) : m_list(list)
@@ -273,7 +277,8 @@ public:
       list.removeAll();
   }
 
-  template<class Node> void add(Node* node)
+  template<class Node>
+  void add(Node* node)
   {
     const size_t index = KelAccess::index(*node);
     if (m_seen.size() <= index)
@@ -284,20 +289,21 @@ public:
   }
 
 private:
-  VxArray<Part*>&   m_list;
+  VxArray<Part*>& m_list;
   std::vector<bool> m_seen;
 };
 
 void addLoop(Collector<EDGE>& edges, const Loop* loop)
 {
   const Coedge* coedge = loop->first;
-  do {
+  do
+  {
     edges.add(coedge->edge);
     coedge = coedge->next;
   } while (coedge != loop->first);
 }
 
-}  // namespace
+}   // namespace
 
 ES getAllFaces(const BODY* entity, VxArray<FACE*>& faces, bool append)
 {
@@ -364,9 +370,11 @@ ES getAllWireEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
   if (!body)
     return Velt::InvalidInput;
   Collector<EDGE> collector(edges, append);
-  for (const Wire* wire : body->wires) {
+  for (const Wire* wire : body->wires)
+  {
     const Coedge* coedge = wire->first;
-    do {
+    do
+    {
       collector.add(coedge->edge);
       coedge = coedge->next;
     } while (coedge && coedge != wire->first);
@@ -406,9 +414,11 @@ ES getAllLoopsEdges(const BODY* entity, VxArray<int>& loopsPerFace, VxArray<int>
   const Body* body = asBody(entity);
   if (!body)
     return Velt::InvalidInput;
-  for (const Face* face : body->faces) {
+  for (const Face* face : body->faces)
+  {
     const int before = edges.length();
-    for (const Loop* loop : face->loops) {
+    for (const Loop* loop : face->loops)
+    {
       const int start = edges.length();
       for (const Topo::VxKelEdge& edge : Topo::VxKelLoop(loop).getEdges())
         edges.append(edge.entity());
@@ -425,10 +435,12 @@ ES getCoedges(const ENTITY* entity, std::vector<COEDGE*>& coedges)
   coedges.clear();
   const auto ring = [&](Coedge* first) {
     Coedge* coedge = first;
-    do {
+    do
+    {
       coedges.push_back(coedge);
       coedge = coedge->next;
-    } while (coedge && coedge != first); };
+    } while (coedge && coedge != first);
+  };
   if (const Loop* loop = asLoop(entity))
     ring(loop->first);
   else if (const Wire* wire = asWire(entity))
@@ -454,9 +466,13 @@ ES getEdgeVertices(const EDGE* entity, VERTEX*& start, VERTEX*& end)
 ES orderWireEdges(VxArray<EDGE*>& edges)
 {
   // Edges of different bodies may meet without sharing a vertex, so places decide.
-  struct End { gp_Pnt first, last; };
+  struct End
+  {
+    gp_Pnt first, last;
+  };
   std::vector<End> ends;
-  for (const EDGE* entity : edges) {
+  for (const EDGE* entity : edges)
+  {
     const Edge* edge = asEdge(entity);
     if (!edge || !edge->start || !edge->end)
       return Velt::InvalidInput;
@@ -472,9 +488,11 @@ ES orderWireEdges(VxArray<EDGE*>& edges)
     std::vector<char> used(ends.size(), false);
     used[first] = true;
     gp_Pnt tip = reversed ? ends[first].first : ends[first].last;
-    for (bool found = true; found;) {
+    for (bool found = true; found;)
+    {
       found = false;
-      for (size_t step = 1; step < ends.size() && !found; step++) {
+      for (size_t step = 1; step < ends.size() && !found; step++)
+      {
         const size_t i = (order.back() + step) % ends.size();
         if (used[i] || !(meet(ends[i].first, tip) || meet(ends[i].last, tip)))
           continue;
@@ -483,10 +501,12 @@ ES orderWireEdges(VxArray<EDGE*>& edges)
         used[i] = found = true;
       }
     }
-    return order; };
+    return order;
+  };
 
   std::vector<size_t> order = chain(0, false);
-  if (order.size() < ends.size()) {
+  if (order.size() < ends.size())
+  {
     // The first edge lies inside the chain: go to one end of it and start there.
     const std::vector<size_t> back = chain(0, true);
     const size_t tip = back.back();
@@ -508,7 +528,7 @@ BODY* getOwningBody(const ENTITY* entity)
   return body && (!body->loose || body == entity) ? body : nullptr;
 }
 
-}  // namespace Query
+}   // namespace Query
 
 namespace VxApp {
 
@@ -531,7 +551,7 @@ Velt::ErrorStatus getEdgesFiltered(const ENTITY* entity, std::vector<EDGE*>& edg
   return status;
 }
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 namespace KelUtils {
 
@@ -560,5 +580,5 @@ EDGE* edgeFromEntity(const ENTITY* entity, bool)
   return asEdge(entity);
 }
 
-}  // namespace KelUtils
-}  // namespace VxModeler
+}   // namespace KelUtils
+}   // namespace VxModeler

@@ -31,7 +31,7 @@ FacetSize coarsened(FacetSize size, unsigned limit, double bodySize)
   return size;
 }
 
-}  // namespace
+}   // namespace
 
 Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, const Settings& settings,
                                 VxArray<VxGePoint3d>& points, VxArray<int>& faceList, VxGiFaceData*& faceData,
@@ -51,7 +51,8 @@ Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, cons
     rules.quads = settings.kind != kTrianglesOnly;
     rules.longestEdge = settings.maxEdge;
     rules.longestToShort = settings.aspect;
-    return std::optional<FacetMesh>(meshOf(facetsOf(*body, coarsened(size, settings.limit, bodySize)), rules)); });
+    return std::optional<FacetMesh>(meshOf(facetsOf(*body, coarsened(size, settings.limit, bodySize)), rules));
+  });
   if (!mesh)
     return Velt::KernelFailure;
 
@@ -59,7 +60,8 @@ Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, cons
   faceList.removeAll();
   for (const gp_Pnt& point : mesh->points)
     points.append(fromGp(point));
-  for (const FacetMesh::Polygon& polygon : mesh->polygons) {
+  for (const FacetMesh::Polygon& polygon : mesh->polygons)
+  {
     faceList.append(int(polygon.corners.size()));
     for (int corner : polygon.corners)
       faceList.append(corner);
@@ -67,14 +69,16 @@ Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, cons
 
   std::vector<PartLook> looks;
   bool colors = false, materials = false, mappers = false;
-  for (const Face* face : body->faces) {
+  for (const Face* face : body->faces)
+  {
     const PartLook& look = looks.emplace_back(lookOf(*face, database));
     colors |= look.color.has_value();
     materials |= !look.material.isNull();
     mappers |= look.mapper.has_value();
   }
   auto data = std::make_unique<VxGiFaceData>();
-  for (const FacetMesh::Polygon& polygon : mesh->polygons) {
+  for (const FacetMesh::Polygon& polygon : mesh->polygons)
+  {
     const PartLook& look = looks[size_t(polygon.face)];
     if (colors)
       data->trueColors.append(look.color.value_or(VxCmEntityColor(VxCmEntityColor::kNone)));
@@ -87,4 +91,4 @@ Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, cons
   return Velt::Ok;
 }
 
-}  // namespace VxModeler::Facet
+}   // namespace VxModeler::Facet

@@ -31,7 +31,7 @@ struct Statistics
 
 struct Shared
 {
-  std::mutex mutex;  // several threads draw
+  std::mutex mutex;   // several threads draw
   Statistics all;
 };
 
@@ -41,27 +41,30 @@ Shared& shared()
   return state;
 }
 
-}  // namespace
+}   // namespace
 
 void countCurvature(const Body& body, const Facets& facets)
 {
   const std::vector<double> values = guarded("curvature", std::vector<double>(), [&] {
     std::vector<double> found;
-    for (size_t face = 0; face < facets.faces.size(); face++) {
+    for (size_t face = 0; face < facets.faces.size(); face++)
+    {
       BRepLProp_SLProps properties(BRepAdaptor_Surface(body.faces[face]->shape, false), 2, Precision::Confusion());
-      for (const gp_Pnt2d& place : facets.faces[face].places) {
+      for (const gp_Pnt2d& place : facets.faces[face].places)
+      {
         properties.SetParameters(place.X(), place.Y());
         if (properties.IsCurvatureDefined())
           found.push_back(properties.GaussianCurvature());
       }
     }
-    return found; });
+    return found;
+  });
   std::lock_guard lock(shared().mutex);
   for (double value : values)
     shared().all.add(value);
 }
 
-}  // namespace kel
+}   // namespace kel
 
 namespace VxModeler {
 
@@ -93,4 +96,4 @@ void modelerSurfaceAnalysisResetCurvCalculation()
   kel::shared().all = {};
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

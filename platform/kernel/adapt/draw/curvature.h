@@ -8,4 +8,4 @@ namespace kel {
 // Takes the Gaussian curvature at the corners of all facets into account.
 void countCurvature(const Body&, const Facets&);
 
-}  // namespace kel
+}   // namespace kel

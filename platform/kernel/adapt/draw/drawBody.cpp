@@ -22,7 +22,7 @@ using namespace kel;
 namespace VxModeler::Draw {
 namespace {
 
-thread_local bool verticesHidden = false;  // set and set back around a drawing, on its thread
+thread_local bool verticesHidden = false;   // set and set back around a drawing, on its thread
 
 // Materials and styles of faces belong to the drawing of the body's owner, which may not be the one that is shown.
 VxDbDatabase* databaseOf(const VxDbObjectId& owner, VxDbDatabase* shown)
@@ -51,11 +51,13 @@ public:
   Painter(const Body& body, VxGiCommonDraw& draw, VxGiWorldGeometry& geometry, const VxCmEntityColor& color,
           const VxDbObjectId& material, int primitive, VxDbDatabase* database)
     : m_body(body), m_traits(draw.subEntityTraits()), m_geometry(geometry), m_kept(m_traits), m_color(color),
-      m_material(material.isNull() ? m_kept.material() : material), m_primitive(primitive), m_database(database) {}
+      m_material(material.isNull() ? m_kept.material() : material), m_primitive(primitive), m_database(database)
+  {}
 
   void edges(const std::vector<std::vector<gp_Pnt>>& lines)
   {
-    for (size_t i = 0; i < lines.size(); i++) {
+    for (size_t i = 0; i < lines.size(); i++)
+    {
       dress(*m_body.edges[i]);
       m_traits.setSelectionMarker(SolidGsMarker::indexToEdgeMarker(UInt32(i) + 1, m_primitive));
       line(lines[i]);
@@ -74,7 +76,8 @@ public:
   {
     std::vector<VxGePoint3d> points;
     std::vector<Int64> markers;
-    for (const Vertex* vertex : m_body.vertices) {
+    for (const Vertex* vertex : m_body.vertices)
+    {
       points.push_back(fromGp(BRep_Tool::Pnt(vertex->shape)));
       markers.push_back(SolidGsMarker::indexToVertexMarker(UInt32(points.size()), m_primitive));
     }
@@ -95,13 +98,15 @@ public:
       return;
     std::vector<VxGePoint3d> points;
     VxGiVertexData vertices;
-    for (size_t i = 0; i < facets.points.size(); i++) {
+    for (size_t i = 0; i < facets.points.size(); i++)
+    {
       points.push_back(fromGp(shading.facets.points[size_t(facets.points[i])]));
       vertices.normals.append(fromGp(shading.normals[index][i]));
     }
     vertices.orientation = VxGiVertexData::kCounterClockwise;
     std::vector<int> list;
-    for (const std::array<int, 3>& corners : facets.triangles) {
+    for (const std::array<int, 3>& corners : facets.triangles)
+    {
       list.push_back(3);
       list.insert(list.end(), corners.begin(), corners.end());
     }
@@ -130,17 +135,17 @@ private:
       m_geometry.polyline(int(places.size()), places.data());
   }
 
-  const Body&          m_body;
+  const Body& m_body;
   VxGiSubEntityTraits& m_traits;
-  VxGiWorldGeometry&   m_geometry;
-  KeptTraits           m_kept;
-  VxCmEntityColor      m_color;
-  VxDbObjectId         m_material;
-  int                  m_primitive;
-  VxDbDatabase*        m_database;
+  VxGiWorldGeometry& m_geometry;
+  KeptTraits m_kept;
+  VxCmEntityColor m_color;
+  VxDbObjectId m_material;
+  int m_primitive;
+  VxDbDatabase* m_database;
 };
 
-}  // namespace
+}   // namespace
 
 bool disableDrawingVertexMarkers(bool on)
 {
@@ -162,7 +167,8 @@ bool worldDrawBody(const BODY* entity, VxGiWorldDraw* draw, const VxCmEntityColo
   const int type = draw->regenType();
   Painter painter(*body, *draw, draw->geometry(), color, material, primitive, databaseOf(owner, database));
 
-  if (type == VxGi::kHiddenLines || type == VxGi::kShaded) {
+  if (type == VxGi::kHiddenLines || type == VxGi::kShaded)
+  {
     const std::shared_ptr<const Shading> shading = pictures.shading(*body, finenessOf(database));
     if (!shading)
       return false;
@@ -174,7 +180,8 @@ bool worldDrawBody(const BODY* entity, VxGiWorldDraw* draw, const VxCmEntityColo
     if (analysis)
       countCurvature(*body, shading->facets);
     std::vector<std::vector<gp_Pnt>> edges;
-    for (const std::vector<int>& edge : shading->facets.edges) {
+    for (const std::vector<int>& edge : shading->facets.edges)
+    {
       std::vector<gp_Pnt>& line = edges.emplace_back();
       for (int point : edge)
         line.push_back(shading->facets.points[size_t(point)]);
@@ -204,18 +211,20 @@ bool worldDrawBodyEdges(const BODY* entity, VxGiWorldDraw* draw)
   if (!body || !draw)
     return false;
   const auto wireframe = guarded("worldDrawBodyEdges", std::optional<Wireframe>(), [&] {
-    return std::optional<Wireframe>(wireframeOf(*body, {0, 0}, {})); });
+    return std::optional<Wireframe>(wireframeOf(*body, {0, 0}, {}));
+  });
   if (!wireframe)
     return false;
-  for (const std::vector<gp_Pnt>& edge : wireframe->edges) {
+  for (const std::vector<gp_Pnt>& edge : wireframe->edges)
+  {
     const std::vector<VxGePoint3d> points = toHost(edge);
     draw->geometry().polyline(int(points.size()), points.data());
   }
   return true;
 }
 
-bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityColor& color, BodyGraphicsCache* cache, bool,
-                   int primitive, bool, VxDbDatabase* database, const VxDbObjectId& owner)
+bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityColor& color, BodyGraphicsCache* cache,
+                   bool, int primitive, bool, VxDbDatabase* database, const VxDbObjectId& owner)
 {
   const Body* body = asBody(entity);
   if (!body || !draw)
@@ -229,4 +238,4 @@ bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityC
   return outline->complete;
 }
 
-}  // namespace VxModeler::Draw
+}   // namespace VxModeler::Draw

@@ -29,7 +29,8 @@ VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
   const double v[3] = {direction.x, direction.y, direction.z}, n[3] = {normal.x, normal.y, normal.z};
   const double offset = (plane.pointOnPlane() - VxGePoint3d()).dotProduct(normal);
   VxGeMatrix3d matrix;
-  for (int row = 0; row < 3; row++) {
+  for (int row = 0; row < 3; row++)
+  {
     for (int column = 0; column < 3; column++)
       matrix(row, column) -= v[row] * n[column] / slope;
     matrix(row, 3) = v[row] * offset / slope;
@@ -37,7 +38,10 @@ VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
   return matrix;
 }
 
-struct Ends { VxGePoint3d start, end; };
+struct Ends
+{
+  VxGePoint3d start, end;
+};
 
 Ends endsOf(const VxGeCurve3d& curve)
 {
@@ -56,14 +60,17 @@ public:
   {
     std::vector<Curve> fresh;
     VxGeLine3d line;
-    if (curve->isLinear(line)) {
+    if (curve->isLinear(line))
+    {
       const Ends ends = endsOf(*curve);
-      for (const Ends& part : uncovered(ends)) {
+      for (const Ends& part : uncovered(ends))
+      {
         m_segments.push_back(part);
         fresh.push_back(std::make_unique<VxGeLineSeg3d>(part.start, part.end));
       }
     }
-    else if (!isThere(*curve)) {
+    else if (!isThere(*curve))
+    {
       m_curves.emplace_back(curve->copy());
       fresh.push_back(std::move(curve));
     }
@@ -79,7 +86,8 @@ private:
       return {};
     const VxGeVector3d direction = along / length;
     std::vector<std::pair<double, double>> left{{0, length}};
-    for (const Ends& segment : m_segments) {
+    for (const Ends& segment : m_segments)
+    {
       const VxGeVector3d toStart = segment.start - whole.start, toEnd = segment.end - whole.start;
       double from = toStart.dotProduct(direction), to = toEnd.dotProduct(direction);
       if ((toStart - direction * from).length() > kSame || (toEnd - direction * to).length() > kSame)
@@ -87,7 +95,8 @@ private:
       if (from > to)
         std::swap(from, to);
       std::vector<std::pair<double, double>> rest;
-      for (const auto& [first, last] : left) {
+      for (const auto& [first, last] : left)
+      {
         if (std::min(from, last) - first > kSame)
           rest.push_back({first, std::min(from, last)});
         if (last - std::max(to, first) > kSame)
@@ -109,19 +118,22 @@ private:
     curve.getInterval(range);
     const auto at = [&](double share) { return curve.evalPoint(range.lowerBound() + share * range.length()); };
     const VxGePoint3d third = at(0.3), later = at(0.6);
-    for (const Curve& there : m_curves) {
+    for (const Curve& there : m_curves)
+    {
       const Ends others = endsOf(*there);
-      const bool sameEnds = (ends.start.isEqualTo(others.start, tolerance) && ends.end.isEqualTo(others.end, tolerance))
-                         || (ends.start.isEqualTo(others.end, tolerance) && ends.end.isEqualTo(others.start, tolerance));
-      const bool bothClosed = ends.start.isEqualTo(ends.end, tolerance) && others.start.isEqualTo(others.end, tolerance);
-      if ((sameEnds || bothClosed) && there->isOn(ends.start, tolerance) && there->isOn(third, tolerance)
-          && there->isOn(later, tolerance))
+      const bool sameEnds =
+        (ends.start.isEqualTo(others.start, tolerance) && ends.end.isEqualTo(others.end, tolerance)) ||
+        (ends.start.isEqualTo(others.end, tolerance) && ends.end.isEqualTo(others.start, tolerance));
+      const bool bothClosed =
+        ends.start.isEqualTo(ends.end, tolerance) && others.start.isEqualTo(others.end, tolerance);
+      if ((sameEnds || bothClosed) && there->isOn(ends.start, tolerance) && there->isOn(third, tolerance) &&
+          there->isOn(later, tolerance))
         return true;
     }
     return false;
   }
 
-  std::vector<Ends>  m_segments;
+  std::vector<Ends> m_segments;
   std::vector<Curve> m_curves;
 };
 
@@ -130,18 +142,21 @@ class Drawing
 {
 public:
   Drawing(const VxGePlane& plane, const VxGeVector3d& view)
-    : m_projection(projection(plane, view)), m_normal(plane.normal()) {}
+    : m_projection(projection(plane, view)), m_normal(plane.normal())
+  {}
 
   // False when a piece has no place in a drawing.
-  template<class F> bool add(const SeenPiece& piece, F&& take)
+  template<class F>
+  bool add(const SeenPiece& piece, F&& take)
   {
     const Curve curve(fromGeom(piece.curve.curve, piece.curve.first, piece.curve.last));
     if (!curve)
       return false;
     Curve flat(curve->affineImage(m_projection));
     if (!flat)
-      return true;  // seen end on
-    for (const Curve& part : m_sheet.add(std::move(flat))) {
+      return true;   // seen end on
+    for (const Curve& part : m_sheet.add(std::move(flat)))
+    {
       VxDbCurve* entity = nullptr;
       if (vxdbConvertGelibCurveToVxDbCurve(part.get(), entity, &m_normal) != Velt::Ok || !entity)
         return false;
@@ -153,7 +168,7 @@ public:
 private:
   VxGeMatrix3d m_projection;
   VxGeVector3d m_normal;
-  Sheet        m_sheet;
+  Sheet m_sheet;
 };
 
 using Pieces = std::optional<std::vector<SeenPiece>>;
@@ -169,31 +184,34 @@ bool canProject(const VxGePlane& plane, const VxGeVector3d& view)
   return length > 0 && std::isfinite(length) && std::abs(view.dotProduct(plane.normal())) > 1e-6 * length;
 }
 
-}  // namespace
+}   // namespace
 
 ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
-              const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane& plane, bool,
-              bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden, VxArray<VxDbEntity*>& hidden,
+              const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane& plane,
+              bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden, VxArray<VxDbEntity*>& hidden,
               std::map<VxDbEntity*, int>* sources)
 {
   int placements = 0;
-  for (int count : counts) {
+  for (int count : counts)
+  {
     if (count < 0 || count > transforms.length() - placements)
       return Velt::InvalidInput;
     placements += count;
   }
-  if (bodies.isEmpty() || counts.length() != bodies.length() || placements != transforms.length()
-      || !canProject(plane, view))
+  if (bodies.isEmpty() || counts.length() != bodies.length() || placements != transforms.length() ||
+      !canProject(plane, view))
     return Velt::InvalidInput;
 
   std::vector<PlacedBody> placed;
   std::vector<int> indices;
   bool complete = true;
   for (int i = 0, next = 0; i < bodies.length(); i++)
-    for (int j = 0; j < counts[i]; j++, next++) {
+    for (int j = 0; j < counts[i]; j++, next++)
+    {
       const Body* body = asBody(bodies[i]);
       gp_Trsf placement;
-      if (body && toGp(transforms[next], placement)) {
+      if (body && toGp(transforms[next], placement))
+      {
         placed.push_back({body, placement});
         indices.push_back(i);
       }
@@ -202,12 +220,14 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
     }
 
   Pieces pieces = search("flattenAHL", placed, view);
-  if (!pieces) {
+  if (!pieces)
+  {
     // Leave out those that cannot be drawn even alone.
     std::vector<PlacedBody> sound;
     std::vector<int> soundIndices;
     for (size_t i = 0; i < placed.size(); i++)
-      if (search("flattenAHL", {placed[i]}, view)) {
+      if (search("flattenAHL", {placed[i]}, view))
+      {
         sound.push_back(placed[i]);
         soundIndices.push_back(indices[i]);
       }
@@ -224,13 +244,15 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
     for (const SeenPiece& piece : *pieces)
       if (piece.visible == seen && piece.kind != SeenPiece::smoothEdge)
         complete &= drawing.add(piece, [&](VxDbEntity* entity) {
-          if (!(seen ? wantVisible : wantHidden)) {
+          if (!(seen ? wantVisible : wantHidden))
+          {
             delete entity;
             return;
           }
           (seen ? visible : hidden).append(entity);
           if (sources)
-            (*sources)[entity] = indices[piece.body]; });
+            (*sources)[entity] = indices[piece.body];
+        });
   return complete ? Velt::Ok : Velt::Degenerate;
 }
 
@@ -239,7 +261,8 @@ ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVec
 {
   std::vector<PlacedBody> placed;
   Bnd_Box box;
-  for (const BODY* entity : bodies) {
+  for (const BODY* entity : bodies)
+  {
     const Body* body = asBody(entity);
     if (!body)
       return Velt::InvalidInput;
@@ -269,4 +292,4 @@ ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>&, const VxGeVector3d&, bool, b
   return Velt::NotApplicable;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

@@ -27,7 +27,8 @@ namespace {
 constexpr Int32 kFormat = 1;
 
 // A picture, or null when the engine fails on the way.
-template<class T, class F> std::shared_ptr<const T> made(const char* operation, F&& make)
+template<class T, class F>
+std::shared_ptr<const T> made(const char* operation, F&& make)
 {
   using Result = std::shared_ptr<const T>;
   return guarded(operation, Result(), [&] { return Result(std::make_shared<T>(make())); });
@@ -36,7 +37,8 @@ template<class T, class F> std::shared_ptr<const T> made(const char* operation, 
 std::vector<std::vector<gp_Dir>> normalsOf(const Body& body, const Facets& facets)
 {
   std::vector<std::vector<gp_Dir>> all;
-  for (size_t face = 0; face < facets.faces.size(); face++) {
+  for (size_t face = 0; face < facets.faces.size(); face++)
+  {
     const FacePatch patch(body.faces[face]->shape);
     const FaceFacets& part = facets.faces[face];
     std::vector<gp_Dir>& normals = all.emplace_back();
@@ -79,11 +81,11 @@ std::shared_ptr<const Shading> moved(const Shading& shading, const gp_Trsf& by)
 bool isSame(const Sight& one, const Sight& other)
 {
   const auto equal = [](const gp_XYZ& a, const gp_XYZ& b) { return (a - b).Modulus() <= 1e-12 * (1 + b.Modulus()); };
-  return equal(one.direction.XYZ(), other.direction.XYZ()) && one.eye.has_value() == other.eye.has_value()
-    && (!one.eye || equal(one.eye->XYZ(), other.eye->XYZ()));
+  return equal(one.direction.XYZ(), other.direction.XYZ()) && one.eye.has_value() == other.eye.has_value() &&
+         (!one.eye || equal(one.eye->XYZ(), other.eye->XYZ()));
 }
 
-}  // namespace
+}   // namespace
 
 BodyGraphicsCache::Form::Form(const Body& body)
   : shape(body.shape), faceCount(body.faces.size()), edgeCount(body.edges.size())
@@ -96,9 +98,10 @@ BodyGraphicsCache::Form::Form(const Body& body)
 bool BodyGraphicsCache::Form::isMoved(const gp_Trsf& by, const Form& to) const
 {
   const auto isAt = [&](const gp_Pnt& from, const gp_Pnt& place) {
-    return from.Transformed(by).Distance(place) <= 1e-9 * (1 + place.XYZ().Modulus()); };
-  return !corners.empty() && faceCount == to.faceCount && edgeCount == to.edgeCount
-    && std::equal(corners.begin(), corners.end(), to.corners.begin(), to.corners.end(), isAt);
+    return from.Transformed(by).Distance(place) <= 1e-9 * (1 + place.XYZ().Modulus());
+  };
+  return !corners.empty() && faceCount == to.faceCount && edgeCount == to.edgeCount &&
+         std::equal(corners.begin(), corners.end(), to.corners.begin(), to.corners.end(), isAt);
 }
 
 // Called with the lock held. Pictures of another shape go, unless it is the old one at a new place.
@@ -107,13 +110,15 @@ void BodyGraphicsCache::follow(const Body& body)
   if (!m_moved && m_form.shape.IsEqual(body.shape))
     return;
   Form form(body);
-  if (m_moved && m_form.isMoved(*m_moved, form)) {
+  if (m_moved && m_form.isMoved(*m_moved, form))
+  {
     if (m_wireframe.content)
       m_wireframe.content = moved(*m_wireframe.content, *m_moved);
     if (m_shading.content)
       m_shading.content = moved(*m_shading.content, *m_moved);
   }
-  else {
+  else
+  {
     m_wireframe = {};
     m_shading = {};
   }
@@ -129,7 +134,8 @@ std::shared_ptr<const Wireframe> BodyGraphicsCache::wireframe(const Body& body, 
   if (m_override)
     rules = {m_uCount, m_vCount, true, false};
   rules.alongKnots = m_knots;
-  if (!m_wireframe.content || !(m_rules == rules) || m_wireframe.fineness != fineness) {
+  if (!m_wireframe.content || !(m_rules == rules) || m_wireframe.fineness != fineness)
+  {
     m_wireframe = {made<Wireframe>("wireframe", [&] { return wireframeOf(body, rules, facetSize(body, fineness)); }),
                    fineness};
     m_rules = rules;
@@ -142,11 +148,14 @@ std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, doub
   std::lock_guard lock(m_mutex);
   follow(body);
   if (!m_shading.content || m_shading.fineness != fineness)
-    m_shading = {made<Shading>("shading", [&] {
-      Shading shading;
-      shading.facets = facetsOf(body, facetSize(body, fineness));
-      shading.normals = normalsOf(body, shading.facets);
-      return shading; }), fineness};
+    m_shading = {made<Shading>("shading",
+                               [&] {
+                                 Shading shading;
+                                 shading.facets = facetsOf(body, facetSize(body, fineness));
+                                 shading.normals = normalsOf(body, shading.facets);
+                                 return shading;
+                               }),
+                 fineness};
   return m_shading.content;
 }
 
@@ -157,13 +166,15 @@ std::shared_ptr<const Outline> BodyGraphicsCache::outline(const Body& body, cons
   if (m_outline.content && m_outline.fineness == fineness && isSame(m_outline.content->sight, sight))
     return m_outline.content;
   auto outline = std::make_shared<Outline>(Outline{sight, {}});
-  for (size_t face = 0; face < body.faces.size(); face++) {
+  for (size_t face = 0; face < body.faces.size(); face++)
+  {
     using Lines = std::vector<std::vector<gp_Pnt>>;
     const auto lines = guarded("silhouettes", std::optional<Lines>(), [&] {
       Lines all;
       for (const CurvePiece& piece : silhouettesOf(FacePatch(body.faces[face]->shape), sight))
         all.push_back(polylineOf(GeomAdaptor_Curve(piece.curve, piece.first, piece.last), facetSize(body, fineness)));
-      return std::optional<Lines>(all); });
+      return std::optional<Lines>(all);
+    });
     outline->complete &= lines.has_value();
     for (const std::vector<gp_Pnt>& line : lines.value_or(Lines()))
       outline->lines.push_back({int(face), line});
@@ -203,7 +214,7 @@ void BodyGraphicsCache::move(const gp_Trsf& by)
 {
   std::lock_guard lock(m_mutex);
   m_moved = m_moved ? by * *m_moved : by;
-  m_form.shape.Nullify();  // freed with the move rather than in the next drawing
+  m_form.shape.Nullify();   // freed with the move rather than in the next drawing
 }
 
 void BodyGraphicsCache::overrideLines(bool on, int uCount, int vCount)
@@ -255,7 +266,8 @@ void copyFrom(BodyGraphicsCache*& cache, const BodyGraphicsCache* source, const 
 }
 
 // Pictures hold no colours: each drawing says which it wants.
-void setColor(BodyGraphicsCache*, const VxCmEntityColor&) {}
+void setColor(BodyGraphicsCache*, const VxCmEntityColor&)
+{}
 
 void transform(BodyGraphicsCache* cache, const VxGeMatrix3d& matrix, bool)
 {
@@ -294,5 +306,5 @@ void setWireframeType(BodyGraphicsCache* cache, int type)
     cache->showKnots(type == 1);
 }
 
-}  // namespace BodyGraphicsCacheManager
-}  // namespace VxModeler::Draw
+}   // namespace BodyGraphicsCacheManager
+}   // namespace VxModeler::Draw

@@ -44,19 +44,19 @@ public:
 
   const VxDbObjectId& material() const { return m_material; }
   const VxDbObjectId& visualStyle() const { return m_visualStyle; }
-  const VxGiMapper*   mapper() const { return m_mapper ? &*m_mapper : nullptr; }
-  VxGiDrawableTraits* detailed() const { return m_detailed; }  // null when the picture has no such attributes
+  const VxGiMapper* mapper() const { return m_mapper ? &*m_mapper : nullptr; }
+  VxGiDrawableTraits* detailed() const { return m_detailed; }   // null when the picture has no such attributes
 
 private:
-  VxGiSubEntityTraits&      m_traits;
-  VxGiDrawableTraits*       m_detailed;
-  VxCmEntityColor           m_color;
-  VxDbObjectId              m_material, m_visualStyle;
+  VxGiSubEntityTraits& m_traits;
+  VxGiDrawableTraits* m_detailed;
+  VxCmEntityColor m_color;
+  VxDbObjectId m_material, m_visualStyle;
   std::optional<VxGiMapper> m_mapper;
-  UInt32                    m_drawFlags;
-  Int64                     m_marker;
-  int                       m_pointSize = 0;
-  bool                      m_forSelection;
+  UInt32 m_drawFlags;
+  Int64 m_marker;
+  int m_pointSize = 0;
+  bool m_forSelection;
 };
 
-}  // namespace kel
+}   // namespace kel

@@ -21,4 +21,4 @@ PartLook lookOf(const ENTITY& part, VxDbDatabase* database)
   return look;
 }
 
-}  // namespace kel
+}   // namespace kel

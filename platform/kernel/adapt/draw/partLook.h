@@ -15,11 +15,11 @@ namespace kel {
 struct PartLook
 {
   std::optional<VxCmEntityColor> color;
-  VxDbObjectId                   material;     // null: none, or one that the database does not know
-  std::optional<VxGiMapper>      mapper;
-  VxDbObjectId                   visualStyle;
+  VxDbObjectId material;   // null: none, or one that the database does not know
+  std::optional<VxGiMapper> mapper;
+  VxDbObjectId visualStyle;
 };
 
 PartLook lookOf(const ENTITY&, VxDbDatabase*);
 
-}  // namespace kel
+}   // namespace kel

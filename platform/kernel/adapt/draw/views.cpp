@@ -29,7 +29,8 @@ Velt::ErrorStatus VxModeler::VxApp::evaluateFaceSilhouettes(const FACE* entity, 
     return Velt::InvalidInput;
   const Sight sight = sightOf(viewport, placement ? *placement : VxGeMatrix3d::kIdentity);
   const auto pieces = guarded("evaluateFaceSilhouettes", std::optional<std::vector<CurvePiece>>(), [&] {
-    return std::optional<std::vector<CurvePiece>>(silhouettesOf(FacePatch(face->shape), sight)); });
+    return std::optional<std::vector<CurvePiece>>(silhouettesOf(FacePatch(face->shape), sight));
+  });
   if (!pieces)
     return Velt::KernelFailure;
   for (const CurvePiece& piece : *pieces)

@@ -11,4 +11,4 @@ namespace kel {
 // From the body's own coordinates, which the matrix leads to those of the viewport.
 Sight sightOf(const VxGiViewport&, const VxGeMatrix3d& placement);
 
-}  // namespace kel
+}   // namespace kel

@@ -16,7 +16,7 @@ namespace {
 
 struct Look
 {
-  const VxCmColor&    color;
+  const VxCmColor& color;
   const VxDbObjectId& material;
 };
 
@@ -30,7 +30,8 @@ ES compute(BlendRequest&& request, const Look& operand, const Look& node, bool* 
     return status;
   if (changed)
     *changed = true;
-  for (const BlendRecord& blend : request.body->blends) {
+  for (const BlendRecord& blend : request.body->blends)
+  {
     if (node.color != operand.color)
       VxDbKel::setColor(blend.face, node.color);
     if (node.material != operand.material)
@@ -39,7 +40,7 @@ ES compute(BlendRequest&& request, const Look& operand, const Look& node, bool* 
   return Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 ES FilletEdges::compute(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
                         const VxArray<double>& endSetbacks, const VxCmColor& operandColor, const VxCmColor& nodeColor,
@@ -50,10 +51,11 @@ ES FilletEdges::compute(const VxArray<EDGE*>& edges, const VxArray<double>& radi
                         {nodeColor, nodeMaterial}, changed);
 }
 
-ES ChamferEdges::compute(const VxArray<VxGeChamferParam>& params, const VxCmColor& operandColor, const VxCmColor& nodeColor,
-                         const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, bool* changed)
+ES ChamferEdges::compute(const VxArray<VxGeChamferParam>& params, const VxCmColor& operandColor,
+                         const VxCmColor& nodeColor, const VxDbObjectId& operandMaterial,
+                         const VxDbObjectId& nodeMaterial, bool* changed)
 {
   return VxApp::compute(requestChamfers(params), {operandColor, operandMaterial}, {nodeColor, nodeMaterial}, changed);
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

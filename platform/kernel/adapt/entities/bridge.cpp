@@ -4,9 +4,12 @@ namespace kel {
 
 static VxModeler::EntityBridge theBridge;
 
-const VxModeler::EntityBridge& entityBridge() { return theBridge; }
+const VxModeler::EntityBridge& entityBridge()
+{
+  return theBridge;
+}
 
-}  // namespace kel
+}   // namespace kel
 
 namespace VxModeler {
 
@@ -16,4 +19,4 @@ int registerEntityBridge(const EntityBridge& bridge)
   return 0;
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -5,6 +5,6 @@
 
 namespace kel {
 
-const VxModeler::EntityBridge& entityBridge();  // without functions until the module has registered some
+const VxModeler::EntityBridge& entityBridge();   // without functions until the module has registered some
 
-}  // namespace kel
+}   // namespace kel

@@ -41,11 +41,13 @@ VxArray<VxGePoint3d> cornersOf(const VxDbEntity* entity)
 {
   VxArray<VxGePoint3d> corners;
   const auto read = [&](auto&& pointAt, std::initializer_list<int> order) {
-    for (int i : order) {
+    for (int i : order)
+    {
       VxGePoint3d point;
       pointAt(i, point);
       corners.append(point);
-    } };
+    }
+  };
   if (const VxDbFace* face = VxDbFace::cast(entity))
     read([&](int i, VxGePoint3d& point) { face->getVertexAt(i, point); }, {0, 1, 2, 3, 0});
   else if (const VxDbSolid* solid = VxDbSolid::cast(entity))
@@ -70,7 +72,8 @@ ES convert(const VxDbEntity* entity, BODY*& body)
     return wireAlong(curve, body);
   if (const VxDbPoint* point = VxDbPoint::cast(entity))
     return vertexAt(point->position(), body);
-  if (const VxArray<VxGePoint3d> corners = cornersOf(entity); !corners.isEmpty()) {
+  if (const VxArray<VxGePoint3d> corners = cornersOf(entity); !corners.isEmpty())
+  {
     body = Create::wireFromPoints(corners);
     return body ? Velt::Ok : Velt::Degenerate;
   }
@@ -78,7 +81,7 @@ ES convert(const VxDbEntity* entity, BODY*& body)
   return body ? Velt::Ok : Velt::UnsupportedKind;
 }
 
-}  // namespace
+}   // namespace
 
 namespace KelUtils {
 
@@ -90,7 +93,8 @@ ES dbToKelEntity(const VxDbEntity* entity, ENTITY*& result, bool reverse, bool)
   BODY* body = nullptr;
   if (const ES status = convert(entity, body); status != Velt::Ok)
     return status;
-  if (reverse && VxDbCurve::cast(entity) && !Base::reverseBody(body)) {
+  if (reverse && VxDbCurve::cast(entity) && !Base::reverseBody(body))
+  {
     Base::deleteEntity(body);
     return Velt::KernelFailure;
   }
@@ -119,11 +123,13 @@ ES getGeCurveFromDbCurve(const VxDbCurve* curve, VxGeCurve3d*& geometry)
 
 ES getGelibHelix(const HelixParams& params, VxGeHelix& helix)
 {
-  return helix.set(params.axisPoint, params.axisVector, params.startPoint, params.topRadius, params.height, params.turns,
-                   params.twist) ? Velt::Ok : Velt::InvalidInput;
+  return helix.set(params.axisPoint, params.axisVector, params.startPoint, params.topRadius, params.height,
+                   params.turns, params.twist)
+           ? Velt::Ok
+           : Velt::InvalidInput;
 }
 
-}  // namespace KelUtils
+}   // namespace KelUtils
 
 namespace VxApp {
 
@@ -137,5 +143,5 @@ ES wireFromVxDbPolyline(const VxDbPolyline* polyline, BODY*& wire, bool)
   return wireAlong(polyline, wire);
 }
 
-}  // namespace VxApp
-}  // namespace VxModeler
+}   // namespace VxApp
+}   // namespace VxModeler

@@ -21,7 +21,8 @@ ES KelUtils::kelToDbEntity(const ENTITY* entity, VxDbEntity*& result, const VxGe
   result = nullptr;
   if (!bodyOf(entity))
     return Velt::InvalidInput;
-  if (VxGePoint3d point; Query::isEntityPoint(entity, point)) {
+  if (VxGePoint3d point; Query::isEntityPoint(entity, point))
+  {
     result = new VxDbPoint(point);
     return Velt::Ok;
   }
@@ -48,8 +49,9 @@ ES VxApp::createCurveOnSurface(const FACE* face, const VxArray<VxGePoint2d>& pla
     path.emplace_back(place.x, place.y);
   const HostCurve geometry = guarded("createCurveOnSurface", HostCurve(), [&] {
     const TopoDS_Edge edge = edgeOnFace(TopoDS::Face(shape), path);
-    return edge.IsNull() ? HostCurve() : hostCurveOf(edge); });
+    return edge.IsNull() ? HostCurve() : hostCurveOf(edge);
+  });
   return geometry ? vxdbConvertGelibCurveToVxDbCurve(geometry.get(), curve) : Velt::InvalidInput;
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -16,26 +16,31 @@ class Input
 public:
   Input(const VxDbEntity* entity, ENTITY* given, bool reversed = false) : m_entity(given)
   {
-    if (!given && entity) {
+    if (!given && entity)
+    {
       m_status = VxModeler::KelUtils::dbToKelEntity(entity, m_entity, reversed);
       m_own = true;
     }
   }
-  ~Input() { if (m_own) consume(); }
+  ~Input()
+  {
+    if (m_own)
+      consume();
+  }
   Input(const Input&) = delete;
   Input& operator=(const Input&) = delete;
 
   ENTITY* entity() const { return m_entity; }
-  Status  status() const { return m_status; }
-  void    consume() { consumeEntity(std::exchange(m_entity, nullptr)); }
+  Status status() const { return m_status; }
+  void consume() { consumeEntity(std::exchange(m_entity, nullptr)); }
 
 private:
   ENTITY* m_entity;
-  Status  m_status = Velt::Ok;
-  bool    m_own = false;
+  Status m_status = Velt::Ok;
+  bool m_own = false;
 };
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -74,4 +79,4 @@ ES sweepEntity(const VxDbEntity* profileEntity, const VxDbEntity* pathEntity, co
   return status;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

@@ -17,7 +17,7 @@ using namespace kel;
 namespace {
 
 constexpr auto kToolMisses = Velt::ErrorStatus(20091);
-constexpr auto kCurveEnds  = Velt::ErrorStatus(20092);
+constexpr auto kCurveEnds = Velt::ErrorStatus(20092);
 
 // The new body that the drawing's surface gives away; null when it gives none.
 Status copyBodyOf(const VxDbObjectId& surface, BODY*& copy)
@@ -31,7 +31,7 @@ Status copyBodyOf(const VxDbObjectId& surface, BODY*& copy)
   return copy ? Velt::Ok : Velt::NullBody;
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -48,7 +48,8 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   faces.removeAll();
   std::vector<TrimTool> tools;
   std::vector<bool> sides;
-  for (const TrimRecord& record : records) {
+  for (const TrimRecord& record : records)
+  {
     tools.push_back({shapeOf(record.tool), record.isCurve, toGp(record.projection)});
     sides.push_back(record.relation == 0);
     if (tools.back().shape.IsNull())
@@ -67,7 +68,8 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   Outcome kept =
     pieces.state.status == Velt::Ok ? guarded("trimSurface", [&] { return keepSides(pieces, sides); }) : pieces.state;
   const std::vector<Made> cuts = kept.made;
-  if (const ES status = commit(body, std::move(kept)); status != Velt::Ok) {
+  if (const ES status = commit(body, std::move(kept)); status != Velt::Ok)
+  {
     consume(m_bodies.back());
     m_bodies.pop_back();
     return status;
@@ -76,7 +78,8 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   // Each edge of a cut with the faces of its tool.
   for (Edge* edge : body.edges)
     for (const Made& cut : cuts)
-      if (edge->shape.IsSame(cut.what)) {
+      if (edge->shape.IsSame(cut.what))
+      {
         cutEdges.append(edge);
         VxArray<FACE*> toolFaces;
         if (const Body* tool = bodyOf(records[int(cut.index)].tool); tool && !records[int(cut.index)].isCurve)
@@ -85,7 +88,8 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
         faces.append(toolFaces);
         break;
       }
-  for (size_t tool = 0; tool < tools.size(); tool++) {
+  for (size_t tool = 0; tool < tools.size(); tool++)
+  {
     if (pieces.ends[tool])
       return kCurveEnds;
     if (pieces.misses[tool])
@@ -109,9 +113,9 @@ ES TrimSurfaceWithTrimInfo::end(const VxDbObjectId& surface, double& area)
   const TopoDS_Shape shape = shapeOf(*asBody(m_bodies.front()));
   if (const ES status = entityBridge().installBody(surface, m_bodies.front()); status != Velt::Ok)
     return status;
-  m_bodies.erase(m_bodies.begin());  // the surface's now
+  m_bodies.erase(m_bodies.begin());   // the surface's now
   area = guarded("trimSurface", 0.0, [&] { return areaOf(shape); });
   return Velt::Ok;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

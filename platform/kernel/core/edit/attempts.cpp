@@ -12,15 +12,18 @@ namespace kel {
 Outcome firstSound(const TopoDS_Shape& body, std::initializer_list<std::function<Outcome()>> ways)
 {
   Outcome first;
-  for (const auto& way : ways) {
+  for (const auto& way : ways)
+  {
     Outcome result;
-    try {
+    try
+    {
       OCC_CATCH_SIGNALS
       result = accept(way(), {body});
       if (result.status == Velt::Ok && facesCollide(result.shape, body))
         result = failure("faces would pass each other");
     }
-    catch (const Standard_Failure& error) {
+    catch (const Standard_Failure& error)
+    {
       result = failure(error.GetMessageString());
     }
     if (result.status == Velt::Ok)
@@ -31,4 +34,4 @@ Outcome firstSound(const TopoDS_Shape& body, std::initializer_list<std::function
   return first;
 }
 
-}  // namespace kel
+}   // namespace kel

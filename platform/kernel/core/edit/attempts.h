@@ -11,4 +11,4 @@ namespace kel {
 // one that was expected to work.
 Outcome firstSound(const TopoDS_Shape& body, std::initializer_list<std::function<Outcome()>> ways);
 
-}  // namespace kel
+}   // namespace kel

@@ -23,7 +23,7 @@ bool fits(const VxArray<double>& values, int edges, int least)
   return values.length() == least || values.length() == edges;
 }
 
-}  // namespace
+}   // namespace
 
 BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
                             const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
@@ -33,17 +33,19 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guarded("filletEdges", [&] {
-    std::vector<Fillet> fillets;
-    for (int i = 0; i < count; i++)
-      fillets.push_back({TopoDS::Edge(shapeOf(edges[i])), radii[radii.length() == 1 ? 0 : i]});
-    return filletEdges(shapeOf(*body), fillets); })};
+            std::vector<Fillet> fillets;
+            for (int i = 0; i < count; i++)
+              fillets.push_back({TopoDS::Edge(shapeOf(edges[i])), radii[radii.length() == 1 ? 0 : i]});
+            return filletEdges(shapeOf(*body), fillets);
+          })};
 }
 
 BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
 {
   std::vector<EDGE*> edges;
   std::vector<FACE*> faces;
-  for (int i = 0; i < params.length(); i++) {
+  for (int i = 0; i < params.length(); i++)
+  {
     faces.push_back(params[i].baseFace);
     for (int k = 0; k < params[i].edges.length(); k++)
       edges.push_back(params[i].edges[k]);
@@ -52,15 +54,17 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
   if (!body || commonBody(faces.data(), faces.size()) != body)
     return {};
   return {body, guarded("chamferEdges", [&] {
-    std::vector<Chamfer> chamfers;
-    for (int i = 0; i < params.length(); i++)
-      for (int k = 0; k < params[i].edges.length(); k++)
-        chamfers.push_back({TopoDS::Edge(shapeOf(params[i].edges[k])), TopoDS::Face(shapeOf(params[i].baseFace)),
-                            params[i].baseDist, params[i].otherDist});
-    return chamferEdges(shapeOf(*body), chamfers); })};
+            std::vector<Chamfer> chamfers;
+            for (int i = 0; i < params.length(); i++)
+              for (int k = 0; k < params[i].edges.length(); k++)
+                chamfers.push_back({TopoDS::Edge(shapeOf(params[i].edges[k])),
+                                    TopoDS::Face(shapeOf(params[i].baseFace)), params[i].baseDist,
+                                    params[i].otherDist});
+            return chamferEdges(shapeOf(*body), chamfers);
+          })};
 }
 
-}  // namespace kel
+}   // namespace kel
 
 using namespace kel;
 
@@ -77,9 +81,12 @@ const BODY* show(BODY*& preview, BlendRequest&& request)
   return preview;
 }
 
-}  // namespace
+}   // namespace
 
-FilletEdges::~FilletEdges() { Base::deleteEntity(m_preview); }
+FilletEdges::~FilletEdges()
+{
+  Base::deleteEntity(m_preview);
+}
 
 const BODY* FilletEdges::preview(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
                                  const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
@@ -87,11 +94,14 @@ const BODY* FilletEdges::preview(const VxArray<EDGE*>& edges, const VxArray<doub
   return show(m_preview, requestFillets(edges, radii, startSetbacks, endSetbacks));
 }
 
-ChamferEdges::~ChamferEdges() { Base::deleteEntity(m_preview); }
+ChamferEdges::~ChamferEdges()
+{
+  Base::deleteEntity(m_preview);
+}
 
 const BODY* ChamferEdges::preview(const VxArray<VxGeChamferParam>& params)
 {
   return show(m_preview, requestChamfers(params));
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

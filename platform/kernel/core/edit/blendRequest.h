@@ -8,7 +8,7 @@ namespace kel {
 
 struct BlendRequest
 {
-  Body*   body = nullptr;  // null: the request makes no sense
+  Body* body = nullptr;   // null: the request makes no sense
   Outcome outcome;
 };
 
@@ -16,4 +16,4 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                             const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params);
 
-}  // namespace kel
+}   // namespace kel

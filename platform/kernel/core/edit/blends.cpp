@@ -26,9 +26,11 @@ namespace {
 std::vector<TopoDS_Shape> alongEdge(const TopTools_ListOfShape& faces, const TopoDS_Edge& edge)
 {
   std::vector<std::pair<double, TopoDS_Shape>> places;
-  for (const TopoDS_Shape& face : faces) {
+  for (const TopoDS_Shape& face : faces)
+  {
     double place = 0;
-    if (faces.Extent() > 1) {
+    if (faces.Extent() > 1)
+    {
       GProp_GProps properties;
       BRepGProp::SurfaceProperties(face, properties);
       double first = 0, last = 0;
@@ -55,14 +57,16 @@ Outcome blended(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine)
   result.shape = bodyForm(engine.Shape());
   result.history = historyOf({body}, engine);
   for (int contour = 1; contour <= engine.NbContours(); contour++)
-    for (int i = 1; i <= engine.NbEdges(contour); i++) {
+    for (int i = 1; i <= engine.NbEdges(contour); i++)
+    {
       const TopoDS_Edge& edge = engine.Edge(contour, i);
       uint32_t part = 0;
       for (const TopoDS_Shape& face : alongEdge(engine.Generated(edge), edge))
         if (face.ShapeType() == TopAbs_FACE)
           result.made.push_back({face, Role::blend, 0, part++, {edge}});
     }
-  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX)) {
+  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
+  {
     uint32_t part = 0;
     for (const TopoDS_Shape& face : engine.Generated(vertex))
       if (face.ShapeType() == TopAbs_FACE)
@@ -74,7 +78,7 @@ Outcome blended(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine)
   return result;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>& fillets)
 {
@@ -82,7 +86,8 @@ Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>& fillets
     return failure("no edge to round", Velt::InvalidInput);
   const FacesAtEdges faces = facesAtEdges(body);
   BRepFilletAPI_MakeFillet engine(body);
-  for (const Fillet& fillet : fillets) {
+  for (const Fillet& fillet : fillets)
+  {
     if (!isLength(fillet.radius) || !faces.Contains(fillet.edge))
       return failure("a radius or an edge makes no sense", Velt::InvalidInput);
     if (engine.Contour(fillet.edge) != 0)
@@ -100,7 +105,8 @@ Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>& chamf
     return failure("no edge to bevel", Velt::InvalidInput);
   const FacesAtEdges faces = facesAtEdges(body);
   BRepFilletAPI_MakeChamfer engine(body);
-  for (const Chamfer& chamfer : chamfers) {
+  for (const Chamfer& chamfer : chamfers)
+  {
     const auto isBase = [&](const TopoDS_Shape& face) { return face.IsSame(chamfer.base); };
     if (!isLength(chamfer.onBase) || !isLength(chamfer.onOther) || !faces.Contains(chamfer.edge))
       return failure("a distance or an edge makes no sense", Velt::InvalidInput);
@@ -116,4 +122,4 @@ Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>& chamf
   return blended(body, engine);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -16,18 +16,18 @@ namespace kel {
 struct Fillet
 {
   TopoDS_Edge edge;
-  double      radius = 0;
+  double radius = 0;
 };
 
 struct Chamfer
 {
   TopoDS_Edge edge;
   TopoDS_Face base;
-  double      onBase = 0;
-  double      onOther = 0;
+  double onBase = 0;
+  double onOther = 0;
 };
 
 Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>&);
 Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>&);
 
-}  // namespace kel
+}   // namespace kel

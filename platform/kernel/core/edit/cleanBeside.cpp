@@ -30,17 +30,20 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
   const auto rootOf = [&](int face) {
     while (parent[face] != face)
       face = parent[face] = parent[parent[face]];
-    return face; };
+    return face;
+  };
   std::vector<std::pair<int, int>> oldBorders;
   const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++) {
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
     if (facesAt(i).Extent() != 2)
       continue;
     const TopoDS_Shape &a = facesAt(i).First(), &b = facesAt(i).Last();
     const int first = faces.FindIndex(a), second = faces.FindIndex(b);
     if (!fresh.Contains(a) && !fresh.Contains(b))
       oldBorders.emplace_back(first, second);
-    else if (commonPlane({TopoDS::Face(a), TopoDS::Face(b)})) {
+    else if (commonPlane({TopoDS::Face(a), TopoDS::Face(b)}))
+    {
       const int one = rootOf(first), other = rootOf(second);
       parent[std::max(one, other)] = std::min(one, other);
     }
@@ -82,4 +85,4 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
   return then(std::move(joined), std::move(straightened));
 }
 
-}  // namespace kel
+}   // namespace kel

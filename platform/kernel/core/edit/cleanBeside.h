@@ -8,4 +8,4 @@ namespace kel {
 
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces);
 
-}  // namespace kel
+}   // namespace kel

@@ -2,8 +2,8 @@
 
 #include "../solid/shapes.h"
 
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
 #include <IntCurvesFace_Intersector.hxx>
@@ -40,8 +40,11 @@ enum class Relation { apart, same, crossing };
 Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
 {
   const double least = Precision::Confusion();
-  const auto parallel = [](const gp_Dir& first, const gp_Dir& second) { return first.IsParallel(second, Precision::Angular()); };
-  if (a.GetType() == GeomAbs_Plane && b.GetType() == GeomAbs_Plane) {
+  const auto parallel = [](const gp_Dir& first, const gp_Dir& second) {
+    return first.IsParallel(second, Precision::Angular());
+  };
+  if (a.GetType() == GeomAbs_Plane && b.GetType() == GeomAbs_Plane)
+  {
     if (!parallel(a.Plane().Axis().Direction(), b.Plane().Axis().Direction()))
       return Relation::crossing;
     return a.Plane().Distance(b.Plane().Location()) > least ? Relation::apart : Relation::same;
@@ -63,15 +66,19 @@ class Candidate
 {
 public:
   Candidate(const TopoDS_Shape& face, bool changed)
-    : m_face(TopoDS::Face(face)), m_surface(m_face, false), m_box(boxOf(face)), m_changed(changed) {}
+    : m_face(TopoDS::Face(face)), m_surface(m_face, false), m_box(boxOf(face)), m_changed(changed)
+  {}
 
-  const TopoDS_Face&         face() const { return m_face; }
+  const TopoDS_Face& face() const { return m_face; }
   const BRepAdaptor_Surface& surface() const { return m_surface; }
-  const Bnd_Box&             box() const { return m_box; }
-  bool                       isChanged() const { return m_changed; }
+  const Bnd_Box& box() const { return m_box; }
+  bool isChanged() const { return m_changed; }
 
   // Planes and walls cannot pass through another face without one of their borders doing so.
-  bool hasTellingBorders() const { return m_surface.GetType() == GeomAbs_Plane || m_surface.GetType() == GeomAbs_Cylinder; }
+  bool hasTellingBorders() const
+  {
+    return m_surface.GetType() == GeomAbs_Plane || m_surface.GetType() == GeomAbs_Cylinder;
+  }
 
   // True when a border of this face runs through the other one, away from their common corners.
   bool borderCrosses(Candidate& other)
@@ -107,14 +114,18 @@ private:
     return m_crossings->IsDone() && m_crossings->NbPnt() > 0;
   }
 
-  struct Border { TopoDS_Edge edge; Bnd_Box box; };
+  struct Border
+  {
+    TopoDS_Edge edge;
+    Bnd_Box box;
+  };
 
-  TopoDS_Face                                m_face;
-  BRepAdaptor_Surface                        m_surface;
-  Bnd_Box                                    m_box;
-  bool                                       m_changed;
-  std::vector<Border>                        m_edges;
-  TopTools_MapOfShape                        m_corners;
+  TopoDS_Face m_face;
+  BRepAdaptor_Surface m_surface;
+  Bnd_Box m_box;
+  bool m_changed;
+  std::vector<Border> m_edges;
+  TopTools_MapOfShape m_corners;
   std::shared_ptr<IntCurvesFace_Intersector> m_crossings;
 };
 
@@ -133,7 +144,7 @@ bool collide(Candidate& a, Candidate& b)
   return gap.IsDone() && gap.Value() < Precision::Confusion();
 }
 
-}  // namespace
+}   // namespace
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
@@ -144,7 +155,8 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     faces.emplace_back(face, !old.Contains(face));
 
-  for (size_t i = 0; i < faces.size(); i++) {
+  for (size_t i = 0; i < faces.size(); i++)
+  {
     if (!faces[i].isChanged())
       continue;
     if (passesItsTip(faces[i].face()))
@@ -156,4 +168,4 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   return false;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -10,4 +10,4 @@ namespace kel {
 // False when every changed face touches others only where they have corners in common.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
-}  // namespace kel
+}   // namespace kel

@@ -13,7 +13,7 @@ bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
   return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
 }
 
-Shapes heirsOf(const Handle(BRepTools_History)& history, const TopoDS_Shape& entity)
+Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
 {
   if (history.IsNull())
     return {entity};
@@ -23,7 +23,8 @@ Shapes heirsOf(const Handle(BRepTools_History)& history, const TopoDS_Shape& ent
   return now.IsEmpty() ? Shapes{entity} : Shapes(now.begin(), now.end());
 }
 
-void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>>& faces)
+void addNewFaces(Outcome& outcome, const TopoDS_Shape& before,
+                 const std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>>& faces)
 {
   TopTools_MapOfShape there, known;
   for (const TopoDS_Shape& face : entitiesOf(outcome.shape, TopAbs_FACE))
@@ -38,4 +39,4 @@ void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector
       outcome.made.push_back({face, Role::side, 0, 0, {source}});
 }
 
-}  // namespace kel
+}   // namespace kel

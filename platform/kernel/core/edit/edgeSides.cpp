@@ -13,7 +13,8 @@ namespace kel {
 
 std::optional<EdgeSide> sideAt(const TopoDS_Face& face, const TopoDS_Edge& edge, double share)
 {
-  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next()) {
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+  {
     const TopoDS_Edge& use = TopoDS::Edge(walk.Current());
     if (!use.IsSame(edge))
       continue;
@@ -37,7 +38,7 @@ std::optional<EdgeSide> sideAt(const TopoDS_Face& face, const TopoDS_Edge& edge,
     if (use.Orientation() == TopAbs_REVERSED)
       along.Reverse();
     side.normal = normal;
-    side.into = side.normal.Crossed(gp_Dir(along));  // a face lies to the left of its borders
+    side.into = side.normal.Crossed(gp_Dir(along));   // a face lies to the left of its borders
     return side;
   }
   return {};
@@ -63,7 +64,8 @@ TopoDS_Face faceAcross(const FacesAtEdges& faces, const TopoDS_Edge& edge, const
 bool meetSmoothly(const TopoDS_Face& a, const TopoDS_Face& b, const TopoDS_Edge& edge)
 {
   constexpr double kSmooth = 1e-3;
-  for (double share : {0.1, 0.5, 0.9}) {
+  for (double share : {0.1, 0.5, 0.9})
+  {
     const auto here = sideAt(a, edge, share), there = sideAt(b, edge, share);
     if (!here || !there || here->normal.Angle(there->normal) > kSmooth)
       return false;
@@ -71,4 +73,4 @@ bool meetSmoothly(const TopoDS_Face& a, const TopoDS_Face& b, const TopoDS_Edge&
   return true;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -14,8 +14,8 @@ namespace kel {
 struct EdgeSide
 {
   gp_Pnt point;
-  gp_Dir normal;  // of the face, out of the solid
-  gp_Dir into;    // across the edge, into the face
+  gp_Dir normal;   // of the face, out of the solid
+  gp_Dir into;     // across the edge, into the face
 };
 
 // At a share of the edge's length of parameters, 0 to 1. Nothing where the surface or the edge has no direction, or when
@@ -32,4 +32,4 @@ TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Sha
 // Both faces have one tangent plane all along the edge.
 bool meetSmoothly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
-}  // namespace kel
+}   // namespace kel

@@ -51,11 +51,13 @@ Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool t
 // Every face that touches this one, itself apart, stands upright on it.
 bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal)
 {
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
     const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
     if (across.IsNull())
       return false;
-    for (double share : {0.1, 0.5, 0.9}) {
+    for (double share : {0.1, 0.5, 0.9})
+    {
       const auto side = sideAt(across, TopoDS::Edge(edge), share);
       if (!side || std::abs(side->normal.Dot(normal)) > kUpright)
         return false;
@@ -77,11 +79,12 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
     return result;
 
   // The sides of the sweep join the faces they continue. Where there is none they are new.
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;  // with their edges
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;   // with their edges
   Shapes fresh;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     for (const TopoDS_Shape& side : prism.Generated(edge))
-      for (const TopoDS_Shape& now : heirsOf(result.history, side)) {
+      for (const TopoDS_Shape& now : heirsOf(result.history, side))
+      {
         sides.emplace_back(now, edge);
         fresh.push_back(now);
       }
@@ -101,7 +104,8 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   bool lives = false;
   for (const TopoDS_Shape& end : ends)
     for (const TopoDS_Shape& now : heirsOf(cleaned, end))
-      if (contains(after, now)) {
+      if (contains(after, now))
+      {
         history->AddModified(face, now);
         lives = true;
       }
@@ -115,10 +119,12 @@ Outcome offsetByEngine(const TopoDS_Shape& body, const Shapes& faces, double dis
 {
   const FacesAtEdges around = facesAtEdges(body);
   std::vector<FaceMove> moves;
-  for (const TopoDS_Shape& face : faces) {
+  for (const TopoDS_Shape& face : faces)
+  {
     if (!hasRoom(TopoDS::Face(face), distance))
       return failure("a round face has no room at this distance");
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), face);
       if (!across.IsNull() && !contains(faces, across) && meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
         return failure("a face continues its neighbour smoothly and cannot move alone");
@@ -138,7 +144,8 @@ Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& m
   if (plain.status != Velt::Ok)
     return plain;
   const bool hole = volumeChange(body, plain.shape) > 0;
-  const Outcome feature = hole ? combine(Combine::subtract, plain.shape, body) : combine(Combine::subtract, body, plain.shape);
+  const Outcome feature =
+    hole ? combine(Combine::subtract, plain.shape, body) : combine(Combine::subtract, body, plain.shape);
   if (feature.status != Velt::Ok || !hasEntities(feature.shape, TopAbs_SOLID))
     return failure("the faces are no feature that could be moved");
   const Outcome moved = transformed(feature.shape, motion);
@@ -156,12 +163,14 @@ Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& m
   for (const TopoDS_Shape& rest : entitiesOf(plain.shape, TopAbs_FACE))
     for (const TopoDS_Shape& now : heirsOf(set.history, rest))
       shown.push_back(now);
-  for (const TopoDS_Shape& face : faces) {
+  for (const TopoDS_Shape& face : faces)
+  {
     bool lives = false;
     for (const TopoDS_Shape& own : heirsOf(feature.history, face))
       for (const TopoDS_Shape& there : heirsOf(moved.history, own))
         for (const TopoDS_Shape& now : heirsOf(set.history, there))
-          if (contains(after, now)) {
+          if (contains(after, now))
+          {
             plain.history->AddModified(face, now);
             shown.push_back(now);
             lives = true;
@@ -183,7 +192,8 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   std::vector<Move> moves;
   bool upright = true, known = true;
   gp_Dir normal;
-  for (const TopoDS_Shape& face : faces) {
+  for (const TopoDS_Shape& face : faces)
+  {
     surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
     known &= !surfaces.back().surface.IsNull();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
@@ -194,12 +204,15 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     moves.push_back({face, shift(gp_Vec(normal) * distance)});
   }
   const auto meetAgain = [&] {
-    return known ? resurface(body, surfaces) : failure("the face has no surface at this distance"); };
+    return known ? resurface(body, surfaces) : failure("the face has no surface at this distance");
+  };
   const auto carryUp = [&] {
-    return upright ? carried(body, moves, false) : failure("the faces around are not upright"); };
+    return upright ? carried(body, moves, false) : failure("the faces around are not upright");
+  };
   const auto push = [&] {
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
-                                                     : failure("the faces around are not upright"); };
+                                                       : failure("the faces around are not upright");
+  };
   // Where the faces around are upright the first two come to the same, and the first is good for any outline.
   return firstSound(body, {carryUp, meetAgain, push, [&] { return offsetByEngine(body, faces, distance); }});
 }
@@ -208,11 +221,11 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
 
 struct Request
 {
-  const TopoDS_Shape&      body;
+  const TopoDS_Shape& body;
   const std::vector<Move>& moves;
-  Shapes                   faces;  // those that are moved as such
-  bool                     onlyFaces = true;
-  bool                     sameMotion = true;
+  Shapes faces;   // those that are moved as such
+  bool onlyFaces = true;
+  bool sameMotion = true;
 };
 
 // The distance by which the motion just pushes all moved faces along their normals.
@@ -223,7 +236,8 @@ std::optional<double> pushOf(const Request& request)
     return {};
   const gp_Vec way(motion.TranslationPart());
   double distance = 0;
-  for (const TopoDS_Shape& face : request.faces) {
+  for (const TopoDS_Shape& face : request.faces)
+  {
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     if (!plane || way.Crossed(plane->Axis().Direction()).Magnitude() > Precision::Confusion())
       return {};
@@ -245,7 +259,8 @@ std::vector<Move> withoutIdleMotion(const Request& request)
   const FacesAtEdges around = facesAtEdges(request.body);
   std::optional<gp_Dir> normal;
   for (const TopoDS_Shape& face : request.faces)
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), face);
       if (across.IsNull() || contains(request.faces, across))
         continue;
@@ -259,7 +274,8 @@ std::vector<Move> withoutIdleMotion(const Request& request)
     return moves;
   for (const TopoDS_Shape& face : request.faces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)); !side || std::abs(side->normal.Dot(*normal)) > kUpright)
+      if (const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge));
+          !side || std::abs(side->normal.Dot(*normal)) > kUpright)
         return moves;
   const gp_Vec way(motion.TranslationPart());
   for (Move& move : moves)
@@ -277,11 +293,13 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
         points.Bind(vertex, BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(move.motion));
 
   std::vector<NewSurface> planes;
-  for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE)) {
+  for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE))
+  {
     const std::optional<gp_Pln> old = planeOf(TopoDS::Face(face));
     const auto moved = std::find_if(request.moves.begin(), request.moves.end(),
                                     [&](const Move& move) { return move.entity.IsSame(face); });
-    if (moved != request.moves.end()) {
+    if (moved != request.moves.end())
+    {
       if (!old)
         return {};
       planes.push_back({face, flatSurface(TopoDS::Face(face), old->Transformed(moved->motion))});
@@ -289,9 +307,10 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
     }
     const Shapes corners = entitiesOf(face, TopAbs_VERTEX);
     std::vector<gp_Pnt> now;
-    gp_Pnt before;  // of the last one
+    gp_Pnt before;   // of the last one
     for (const TopoDS_Shape& vertex : corners)
-      if (const gp_Pnt* point = points.Seek(vertex)) {
+      if (const gp_Pnt* point = points.Seek(vertex))
+      {
         now.push_back(*point);
         before = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
       }
@@ -299,7 +318,9 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
       continue;
     if (!old)
       return {};
-    if (std::all_of(now.begin(), now.end(), [&](const gp_Pnt& point) { return old->Distance(point) < Precision::Confusion(); })) {
+    if (std::all_of(now.begin(), now.end(),
+                    [&](const gp_Pnt& point) { return old->Distance(point) < Precision::Confusion(); }))
+    {
       planes.push_back({face, flatSurface(TopoDS::Face(face), *old)});
       continue;
     }
@@ -321,7 +342,7 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
   return planes;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
 {
@@ -334,13 +355,15 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
 {
   if (moves.empty())
     return failure("nothing to move", Velt::InvalidInput);
-  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSameMotion(move.motion, {}); })) {
+  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSameMotion(move.motion, {}); }))
+  {
     Outcome unchanged;
     unchanged.shape = body;
     return unchanged;
   }
   Request request{body, moves, {}};
-  for (const Move& move : moves) {
+  for (const Move& move : moves)
+  {
     if (move.entity.ShapeType() == TopAbs_FACE)
       request.faces.push_back(move.entity);
     else
@@ -355,10 +378,13 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   const auto carry = [&] { return carried(body, withoutIdleMotion(request), options.triangles); };
   const auto turn = [&] {
     const std::vector<NewSurface> planes = turnedPlanes(request);
-    return planes.empty() ? failure("a bent face cannot follow") : resurface(body, planes); };
+    return planes.empty() ? failure("a bent face cannot follow") : resurface(body, planes);
+  };
   const auto set = [&] {
-    return options.newTopology && request.onlyFaces && request.sameMotion ? setAgain(body, request.faces, moves[0].motion)
-                                                                         : failure("the faces around cannot follow"); };
+    return options.newTopology && request.onlyFaces && request.sameMotion
+             ? setAgain(body, request.faces, moves[0].motion)
+             : failure("the faces around cannot follow");
+  };
   // A tilted face keeps the planes around it. One that is shifted takes them along.
   if (request.onlyFaces && !options.triangles && !isTranslation(moves[0].motion))
     return firstSound(body, {turn, carry, set});
@@ -368,8 +394,10 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
 bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
 {
   const FacesAtEdges around = facesAtEdges(body);
-  if (entity.ShapeType() == TopAbs_FACE) {
-    for (const TopoDS_Shape& edge : entitiesOf(entity, TopAbs_EDGE)) {
+  if (entity.ShapeType() == TopAbs_FACE)
+  {
+    for (const TopoDS_Shape& edge : entitiesOf(entity, TopAbs_EDGE))
+    {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), entity);
       if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
         return false;
@@ -379,7 +407,8 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
   // A corner or edge moves when only flat faces meet there.
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAt);
-  for (const TopoDS_Shape& vertex : entitiesOf(entity, TopAbs_VERTEX)) {
+  for (const TopoDS_Shape& vertex : entitiesOf(entity, TopAbs_VERTEX))
+  {
     if (!facesAt.Contains(vertex))
       return false;
     for (const TopoDS_Shape& face : facesAt.FindFromKey(vertex))
@@ -389,4 +418,4 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
   return true;
 }
 
-}  // namespace kel
+}   // namespace kel

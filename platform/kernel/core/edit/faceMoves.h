@@ -20,8 +20,8 @@ namespace kel {
 
 struct Move
 {
-  TopoDS_Shape entity;  // a face, edge or vertex
-  gp_Trsf      motion;
+  TopoDS_Shape entity;   // a face, edge or vertex
+  gp_Trsf motion;
 };
 
 struct MoveOptions
@@ -38,4 +38,4 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
 // Whether the entity has a chance to move at all: a quick look at what is around it.
 bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity);
 
-}  // namespace kel
+}   // namespace kel

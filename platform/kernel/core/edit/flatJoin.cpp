@@ -24,9 +24,9 @@ namespace {
 // An edge as a border runs along it, the face on its left.
 struct Side
 {
-  TopoDS_Edge   edge;
+  TopoDS_Edge edge;
   TopoDS_Vertex start, end;
-  bool          used = false;
+  bool used = false;
 
   gp_Vec leaving() const { return along(edge.Orientation() != TopAbs_REVERSED, 1); }
   gp_Vec arriving() const { return along(edge.Orientation() == TopAbs_REVERSED, -1); }
@@ -57,7 +57,8 @@ TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
   std::vector<Side> sides;
   for (const TopoDS_Shape& face : faces)
     for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-      if (uses.Find(edge.Current()) == 1) {
+      if (uses.Find(edge.Current()) == 1)
+      {
         const TopoDS_Edge& side = TopoDS::Edge(edge.Current());
         sides.push_back({side, TopExp::FirstVertex(side, true), TopExp::LastVertex(side, true)});
       }
@@ -65,12 +66,14 @@ TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
   BRep_Builder builder;
   TopoDS_Face result;
   builder.MakeFace(result, new Geom_Plane(plane), Precision::Confusion());
-  for (Side& first : sides) {
+  for (Side& first : sides)
+  {
     if (first.used)
       continue;
     TopoDS_Wire wire;
     builder.MakeWire(wire);
-    for (Side* side = &first;;) {
+    for (Side* side = &first;;)
+    {
       side->used = true;
       builder.Add(wire, side->edge);
       if (side->end.IsSame(first.start))
@@ -80,11 +83,13 @@ TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
       double least = HUGE_VAL;
       const gp_Vec back = -side->arriving();
       for (Side& other : sides)
-        if (!other.used && other.start.IsSame(side->end)) {
+        if (!other.used && other.start.IsSame(side->end))
+        {
           double turn = -back.AngleWithRef(other.leaving(), up);
           if (turn <= Precision::Angular())
             turn += 2 * M_PI;
-          if (turn < least) {
+          if (turn < least)
+          {
             least = turn;
             next = &other;
           }
@@ -99,14 +104,15 @@ TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
   return result;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome joinFlatFaces(const TopoDS_Shape& body, const std::vector<std::vector<TopoDS_Shape>>& groups)
 {
   Outcome result;
   result.history = new BRepTools_History;
   Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
-  for (const std::vector<TopoDS_Shape>& faces : groups) {
+  for (const std::vector<TopoDS_Shape>& faces : groups)
+  {
     const TopoDS_Face whole = joined(faces);
     if (whole.IsNull())
       continue;
@@ -114,7 +120,8 @@ Outcome joinFlatFaces(const TopoDS_Shape& body, const std::vector<std::vector<To
     for (const TopoDS_Shape& edge : entitiesOf(whole, TopAbs_EDGE))
       left.Add(edge);
     exchange->Replace(faces[0], whole);
-    for (const TopoDS_Shape& face : faces) {
+    for (const TopoDS_Shape& face : faces)
+    {
       result.history->AddModified(face, whole);
       if (!face.IsSame(faces[0]))
         exchange->Remove(face);
@@ -127,4 +134,4 @@ Outcome joinFlatFaces(const TopoDS_Shape& body, const std::vector<std::vector<To
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

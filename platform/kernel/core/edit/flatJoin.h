@@ -12,4 +12,4 @@ namespace kel {
 // be there to be joined. A group whose borders do not close stays as it is.
 Outcome joinFlatFaces(const TopoDS_Shape& body, const std::vector<std::vector<TopoDS_Shape>>& groups);
 
-}  // namespace kel
+}   // namespace kel

@@ -24,15 +24,22 @@ namespace VxModeler::VxApp {
 
 namespace {
 
-bool isFinite(const VxGeVector3d& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
-bool isFinite(const VxGePoint3d& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); }
+bool isFinite(const VxGeVector3d& v)
+{
+  return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
+}
+bool isFinite(const VxGePoint3d& p)
+{
+  return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
+}
 
 // Only motions that keep angles: a stretched face would no longer fit its neighbours.
-Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities, const std::vector<const VxGeMatrix3d*>& matrices,
-                const MoveOptions& options)
+Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities,
+                const std::vector<const VxGeMatrix3d*>& matrices, const MoveOptions& options)
 {
   std::vector<Move> moves;
-  for (size_t i = 0; i < entities.size(); i++) {
+  for (size_t i = 0; i < entities.size(); i++)
+  {
     gp_Trsf motion;
     if (!toGp(*matrices[i], motion))
       return failure("the matrix does more than move, turn, mirror and scale evenly");
@@ -41,7 +48,7 @@ Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities, const st
   return moveEntities(shapeOf(body), moves, options);
 }
 
-}  // namespace
+}   // namespace
 
 // --- bodies and their faces ---
 
@@ -58,8 +65,8 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("offsetFaces", [&] {
-    return kel::offsetFaces(shapeOf(*body), shapesOf(faces, count), distance); }));
+  return commit(
+    *body, guarded("offsetFaces", [&] { return kel::offsetFaces(shapeOf(*body), shapesOf(faces, count), distance); }));
 }
 
 ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
@@ -68,7 +75,8 @@ ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guarded("moveFaces", [&] {
-    return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {}); }));
+    return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
+  }));
 }
 
 ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base, double angle, bool,
@@ -78,7 +86,8 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
   if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
   return commit(*body, guarded("taperFaces", [&] {
-    return kel::taperFaces(shapeOf(*body), shapesOf(faces, count), gp_Ax1(toGp(base), toGp(draft)), angle); }));
+    return kel::taperFaces(shapeOf(*body), shapesOf(faces, count), gp_Ax1(toGp(base), toGp(draft)), angle);
+  }));
 }
 
 ES removeFaces(FACE* const* faces, size_t count, bool, bool)
@@ -86,7 +95,8 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("removeFaces", [&] { return kel::removeFaces(shapeOf(*body), shapesOf(faces, count)); }));
+  return commit(*body,
+                guarded("removeFaces", [&] { return kel::removeFaces(shapeOf(*body), shapesOf(faces, count)); }));
 }
 
 ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thickness)
@@ -94,8 +104,8 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
   Body* body = asBody(entity);
   if (!body || (count && commonBody(openFaces, count) != body))
     return Velt::InvalidInput;
-  return commit(*body, guarded("shellBody", [&] {
-    return kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness); }));
+  return commit(
+    *body, guarded("shellBody", [&] { return kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness); }));
 }
 
 ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int count, int option, bool)
@@ -104,7 +114,8 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
   std::vector<ENTITY*> entities;
   std::vector<const VxGeMatrix3d*> matrices;
   MoveOptions options{option == kTriangles, true};
-  for (int i = 0; records && i < count; i++) {
+  for (int i = 0; records && i < count; i++)
+  {
     entities.push_back(records[i].entity);
     matrices.push_back(&records[i].transform);
     options.newTopology &= records[i].flag;
@@ -134,8 +145,8 @@ ES offsetFaceEdges(FACE* face, double distance, GapClosureType gap, ENTITY*& wir
   if (!own)
     return Velt::InvalidInput;
   BODY* made = nullptr;
-  const ES status = create(made, guarded("offsetFaceEdges", [&] { return offsetBorders(own->shape, distance, Gap(gap)); }),
-                           {bodyOf(face)});
+  const ES status = create(
+    made, guarded("offsetFaceEdges", [&] { return offsetBorders(own->shape, distance, Gap(gap)); }), {bodyOf(face)});
   wire = made;
   return status;
 }
@@ -147,8 +158,9 @@ ES offsetWireBody(BODY* wire, double distance, const VxGeVector3d& normal, ENTIT
   if (!body || !body->faces.empty() || !isFinite(normal) || normal.isZeroLength())
     return Velt::InvalidInput;
   BODY* made = nullptr;
-  const ES status = create(made, guarded("offsetWireBody", [&] {
-    return offsetWires(shapeOf(*body), gp_Dir(toGp(normal)), distance); }), {body});
+  const ES status =
+    create(made, guarded("offsetWireBody", [&] { return offsetWires(shapeOf(*body), gp_Dir(toGp(normal)), distance); }),
+           {body});
   result = made;
   return status;
 }
@@ -178,7 +190,8 @@ ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& r
   results.removeAll();
   ES status = sheets.isEmpty() ? Velt::InvalidInput : Velt::Ok;
   bool any = false;
-  for (int i = 0; i < sheets.length(); i++) {
+  for (int i = 0; i < sheets.length(); i++)
+  {
     BODY* result = nullptr;
     if (const ES own = offsetSheet(sheets[i], distance, result, flag, tracker); own != Velt::Ok)
       status = own;
@@ -193,11 +206,12 @@ ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector
   return Velt::NotApplicable;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp
 
 namespace VxModeler::LOP {
 
-bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second)
+bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& point, VxGeVector3d& first,
+                                       VxGeVector3d& second)
 {
   const Edge* edge = asEdge(entity);
   std::vector<const Face*> faces;
@@ -211,7 +225,8 @@ bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& po
 
   using Sides = std::pair<std::optional<EdgeSide>, std::optional<EdgeSide>>;
   const Sides sides = guarded("getEdgePointNormalData", Sides(), [&] {
-    return Sides(sideAt(faces[0]->shape, edge->shape), sideAt(faces[1]->shape, edge->shape)); });
+    return Sides(sideAt(faces[0]->shape, edge->shape), sideAt(faces[1]->shape, edge->shape));
+  });
   if (!sides.first || !sides.second)
     return false;
   point = fromGp(sides.first->point);
@@ -220,8 +235,17 @@ bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& po
   return true;
 }
 
-bool OffsetReblend::start(FACE* const*, size_t) { return false; }
-bool OffsetReblend::doOffset(double) { return false; }
-bool OffsetReblend::stop(bool) { return false; }
+bool OffsetReblend::start(FACE* const*, size_t)
+{
+  return false;
+}
+bool OffsetReblend::doOffset(double)
+{
+  return false;
+}
+bool OffsetReblend::stop(bool)
+{
+  return false;
+}
 
-}  // namespace VxModeler::LOP
+}   // namespace VxModeler::LOP

@@ -7,7 +7,13 @@ namespace kel {
 
 inline constexpr double kShortestLength = 1e-6;
 
-inline bool isLength(double value) { return std::isfinite(value) && value > kShortestLength; }
-inline bool isDistance(double value) { return isLength(std::abs(value)); }  // one way or the other
+inline bool isLength(double value)
+{
+  return std::isfinite(value) && value > kShortestLength;
+}
+inline bool isDistance(double value)
+{
+  return isLength(std::abs(value));
+}   // one way or the other
 
-}  // namespace kel
+}   // namespace kel

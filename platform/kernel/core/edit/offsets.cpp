@@ -32,7 +32,8 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
   const auto take = [&](const TopoDS_Shape& entity) {
     uint32_t part = 0;
     for (const TopoDS_Shape& now : heirsOf(moved.history, entity))
-      result.made.push_back({now, Role::offset, 0, part++, {entity}}); };
+      result.made.push_back({now, Role::offset, 0, part++, {entity}});
+  };
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
     take(face);
   const FacesAtEdges faces = facesAtEdges(sheet);
@@ -62,4 +63,4 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

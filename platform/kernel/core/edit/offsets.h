@@ -17,4 +17,4 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);
 
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 
-}  // namespace kel
+}   // namespace kel

@@ -36,25 +36,30 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
   if (least <= 0)
     return true;
   std::vector<Bnd_Box> reach;
-  for (const TopoDS_Shape& face : from) {
+  for (const TopoDS_Shape& face : from)
+  {
     reach.push_back(boxOf(face));
     reach.back().Enlarge(least);
   }
   const auto isClear = [&](const gp_Pnt& point) {
     const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
     for (size_t i = 0; i < from.size(); i++)
-      if (!reach[i].IsOut(point)) {
+      if (!reach[i].IsOut(point))
+      {
         const BRepExtrema_DistShapeShape gap(vertex, from[i]);
         if (gap.IsDone() && gap.Value() < least)
           return false;
       }
-    return true; };
+    return true;
+  };
   TopTools_MapOfShape seen;
-  for (const TopoDS_Shape& face : moved) {
+  for (const TopoDS_Shape& face : moved)
+  {
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
       if (seen.Add(vertex) && !isClear(BRep_Tool::Pnt(TopoDS::Vertex(vertex))))
         return false;
-    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE)) {
+    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+    {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
       if (!seen.Add(edge) || BRep_Tool::Degenerated(edge))
         continue;
@@ -70,8 +75,9 @@ namespace {
 
 Shapes without(Shapes shapes, const Shapes& others)
 {
-  shapes.erase(std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) {
-    return contains(others, shape); }), shapes.end());
+  shapes.erase(
+    std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) { return contains(others, shape); }),
+    shapes.end());
   return shapes;
 }
 
@@ -84,12 +90,13 @@ Shapes heirsOfAll(const Outcome& outcome, const Shapes& faces)
   return all;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
-  if (!swallowed.empty()) {
+  if (!swallowed.empty())
+  {
     Outcome simpler = removeFaces(body, swallowed);
     if (simpler.status != Velt::Ok)
       return failure("a round face has no room at this distance");
@@ -103,7 +110,8 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   std::vector<NewSurface> surfaces;
   bool known = true;
-  for (const TopoDS_Shape& face : moving) {
+  for (const TopoDS_Shape& face : moving)
+  {
     surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
     known &= !surfaces.back().surface.IsNull();
   }
@@ -115,10 +123,12 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     if (moved.status == Velt::Ok && (entitiesOf(moved.shape, TopAbs_FACE).size() != moving.size() + still.size() ||
                                      !keepsDistance(heirsOfAll(moved, moving), moving, distance)))
       return failure("faces would pass each other");
-    return moved; };
-  return firstSound(body, {
-    [&] { return known ? checked(resurface(body, surfaces)) : failure("a face has no surface at this distance"); },
-    [&] { return checked(moveSkin(body, distance, stops)); }});
+    return moved;
+  };
+  return firstSound(
+    body,
+    {[&] { return known ? checked(resurface(body, surfaces)) : failure("a face has no surface at this distance"); },
+     [&] { return checked(moveSkin(body, distance, stops)); }});
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -16,4 +16,4 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
 // through itself. Only corners and the middles of edges are looked at, and there it shows.
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance);
 
-}  // namespace kel
+}   // namespace kel

@@ -34,11 +34,13 @@ TopoDS_Edge Rebuild::edgeNow(const TopoDS_Shape& old) const
   return TopoDS::Edge((fresh ? *fresh : old).Oriented(TopAbs_FORWARD));
 }
 
-TopoDS_Edge Rebuild::edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve)& curve, double first, double last) const
+TopoDS_Edge Rebuild::edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) & curve, double first,
+                                     double last) const
 {
   BRep_Builder builder;
   TopoDS_Edge fresh;
-  if (curve.IsNull()) {
+  if (curve.IsNull())
+  {
     builder.MakeEdge(fresh);
     builder.Degenerated(fresh, true);
   }
@@ -57,7 +59,8 @@ TopoDS_Edge Rebuild::edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_C
 TopoDS_Face Rebuild::bounded(const TopoDS_Face& old, TopoDS_Face fresh) const
 {
   BRep_Builder builder;
-  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
+  {
     TopoDS_Shape border = wire.Value().EmptyCopied();
     border.Orientation(TopAbs_FORWARD);
     for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
@@ -74,7 +77,8 @@ Outcome Rebuild::build() const
   BRep_Builder builder;
   const auto facesNow = [&](const TopoDS_Shape& old) {
     const TopTools_ListOfShape* fresh = m_faces.Seek(old);
-    return fresh ? *fresh : listOf({old}); };
+    return fresh ? *fresh : listOf({old});
+  };
   const auto shellNow = [&](const TopoDS_Shape& shell) {
     TopoDS_Shape fresh = shell.EmptyCopied();
     fresh.Orientation(TopAbs_FORWARD);
@@ -82,9 +86,11 @@ Outcome Rebuild::build() const
       for (const TopoDS_Shape& part : facesNow(face.Value()))
         builder.Add(fresh, part.Oriented(face.Value().Orientation()));
     fresh.Closed(shell.Closed());
-    return fresh.Oriented(shell.Orientation()); };
+    return fresh.Oriented(shell.Orientation());
+  };
   std::vector<TopoDS_Shape> lumps;
-  for (const TopoDS_Shape& solid : entitiesOf(m_body, TopAbs_SOLID)) {
+  for (const TopoDS_Shape& solid : entitiesOf(m_body, TopAbs_SOLID))
+  {
     TopoDS_Shape fresh = solid.EmptyCopied();
     for (TopoDS_Iterator shell(solid, false); shell.More(); shell.Next())
       if (const TopoDS_Shape now = shellNow(shell.Value()); hasEntities(now, TopAbs_FACE))
@@ -98,7 +104,8 @@ Outcome Rebuild::build() const
   Outcome result;
   result.shape = bodyForm(compoundOf(lumps));
   result.history = new BRepTools_History;
-  for (TopTools_DataMapOfShapeListOfShape::Iterator face(m_faces); face.More(); face.Next()) {
+  for (TopTools_DataMapOfShapeListOfShape::Iterator face(m_faces); face.More(); face.Next())
+  {
     if (face.Value().IsEmpty())
       result.history->Remove(face.Key());
     for (const TopoDS_Shape& part : face.Value())
@@ -110,4 +117,4 @@ Outcome Rebuild::build() const
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

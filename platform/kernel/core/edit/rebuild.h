@@ -26,22 +26,22 @@ public:
 
   // What stands there now, running or facing forward.
   TopoDS_Vertex vertexNow(const TopoDS_Shape& old) const;
-  TopoDS_Edge   edgeNow(const TopoDS_Shape& old) const;
-  bool          isMoved(const TopoDS_Shape& vertex) const { return !vertex.IsNull() && m_vertices.IsBound(vertex); }
-  bool          isExchanged(const TopoDS_Shape& edge) const { return m_edges.IsBound(edge); }
+  TopoDS_Edge edgeNow(const TopoDS_Shape& old) const;
+  bool isMoved(const TopoDS_Shape& vertex) const { return !vertex.IsNull() && m_vertices.IsBound(vertex); }
+  bool isExchanged(const TopoDS_Shape& edge) const { return m_edges.IsBound(edge); }
 
   // An edge of the curve between the new ends of an old edge.
-  TopoDS_Edge edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve)&, double first, double last) const;
+  TopoDS_Edge edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) &, double first, double last) const;
   // A bare new face in the borders of the old one, as they are now.
   TopoDS_Face bounded(const TopoDS_Face& old, TopoDS_Face fresh) const;
 
   Outcome build() const;
 
 private:
-  TopoDS_Shape                       m_body;
-  TopTools_DataMapOfShapeShape       m_vertices;
-  TopTools_DataMapOfShapeShape       m_edges;
+  TopoDS_Shape m_body;
+  TopTools_DataMapOfShapeShape m_vertices;
+  TopTools_DataMapOfShapeShape m_edges;
   TopTools_DataMapOfShapeListOfShape m_faces;
 };
 
-}  // namespace kel
+}   // namespace kel

@@ -49,19 +49,23 @@ Outcome withoutLoops(const TopoDS_Shape& body, const TopTools_MapOfShape& remove
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto isBorder = [&](const TopoDS_Shape& edge) {
     const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return removed.Contains(face); }); };
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return removed.Contains(face); });
+  };
 
   Rebuild rebuild(body);
   BRep_Builder builder;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE)) {
-    if (removed.Contains(face)) {
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+  {
+    if (removed.Contains(face))
+    {
       rebuild.exchangeFace(face, {});
       continue;
     }
     const TopoDS_Shape outline = BRepTools::OuterWire(TopoDS::Face(face));
     TopoDS_Shape whole = face.Oriented(TopAbs_FORWARD).EmptyCopied();
     bool changed = false;
-    for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+    for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
+    {
       const Shapes edges = entitiesOf(wire.Value(), TopAbs_EDGE);
       const auto borders = std::count_if(edges.begin(), edges.end(), isBorder);
       if (borders == 0)
@@ -97,7 +101,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   // engine has closed the gap with something else.
   std::vector<TopoDS_Shape> pieces;
   TopTools_MapOfShape known;
-  for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE)) {
+  for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
+  {
     const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
     if (now.size() > 1)
       pieces.insert(pieces.end(), now.begin() + 1, now.end());
@@ -111,7 +116,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   return then(std::move(result), std::move(joined));
 }
 
-}  // namespace
+}   // namespace
 
 Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
@@ -134,4 +139,4 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -9,4 +9,4 @@ namespace kel {
 // feature have to be given. A sheet just loses the faces.
 Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
-}  // namespace kel
+}   // namespace kel

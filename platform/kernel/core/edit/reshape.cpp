@@ -6,8 +6,8 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <GeomAdaptor_Curve.hxx>
 #include <Geom2d_Curve.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
@@ -59,14 +59,15 @@ std::optional<gp_Lin> lineOf(const TopoDS_Edge& edge, double& first, double& las
 }
 
 // A pcurve of `edge` on `face` put on a surface of its own; both of a seam.
-void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge& fresh, const TopoDS_Face& surface,
-                  const gp_Vec2d& shift)
+void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge& fresh,
+                  const TopoDS_Face& surface, const gp_Vec2d& shift)
 {
   const TopoDS_Face plain = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
   const auto curveOf = [&](TopAbs_Orientation side) {
     double first = 0, last = 0;
     const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Oriented(side)), plain, first, last);
-    return curve.IsNull() ? curve : Handle(Geom2d_Curve)::DownCast(curve->Translated(shift)); };
+    return curve.IsNull() ? curve : Handle(Geom2d_Curve)::DownCast(curve->Translated(shift));
+  };
   BRep_Builder builder;
   const double tolerance = BRep_Tool::Tolerance(edge);
   if (BRep_Tool::IsClosed(edge, plain))
@@ -75,7 +76,7 @@ void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS
     builder.UpdateEdge(fresh, curveOf(TopAbs_FORWARD), surface, tolerance);
 }
 
-}  // namespace
+}   // namespace
 
 bool isSameMotion(const gp_Trsf& a, const gp_Trsf& b)
 {
@@ -111,7 +112,8 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
   TopExp::Vertices(forward, start, end);
   const gp_Trsf* motion = m_motions.Seek(old);
   Change change;
-  if (!motion && !m_rebuild.isMoved(start) && !m_rebuild.isMoved(end)) {
+  if (!motion && !m_rebuild.isMoved(start) && !m_rebuild.isMoved(end))
+  {
     m_changes.Bind(old, change);
     return true;
   }
@@ -119,10 +121,12 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
   double first = 0, last = 0;
   TopoDS_Edge fresh;
   const std::optional<gp_Lin> line = lineOf(forward, first, last);
-  if (motion) {
+  if (motion)
+  {
     change = {Change::carried, *motion};
     Handle(Geom_Curve) curve = BRep_Tool::Curve(forward, first, last);
-    if (!curve.IsNull()) {
+    if (!curve.IsNull())
+    {
       first = curve->TransformedParameter(first, *motion);
       last = curve->TransformedParameter(last, *motion);
       curve = Handle(Geom_Curve)::DownCast(curve->Transformed(*motion));
@@ -131,13 +135,15 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
       BRep_Tool::Range(forward, first, last);
     fresh = m_rebuild.edgeBetweenEnds(forward, curve, first, last);
   }
-  else if (line) {
+  else if (line)
+  {
     const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(start)), to = BRep_Tool::Pnt(m_rebuild.vertexNow(end));
     if (from.Distance(to) < 10 * Precision::Confusion())
       return fail("an edge would shrink to nothing");
     if (gp_Vec(from, to).Dot(line->Direction()) <= 0)
       return fail("an edge would turn round");
-    if (line->Distance(from) < kFlat && line->Distance(to) < kFlat) {
+    if (line->Distance(from) < kFlat && line->Distance(to) < kFlat)
+    {
       // The same curves, seen farther or less far.
       change.how = Change::ranged;
       BRep_Builder builder;
@@ -146,7 +152,8 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
       builder.Add(fresh, m_rebuild.vertexNow(end).Oriented(TopAbs_REVERSED));
       builder.Range(fresh, ElCLib::Parameter(*line, from), ElCLib::Parameter(*line, to));
     }
-    else {
+    else
+    {
       change.how = Change::redrawn;
       fresh = m_rebuild.edgeBetweenEnds(forward, new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to));
     }
@@ -174,7 +181,8 @@ bool Reshape::makeFace(const TopoDS_Face& old, bool triangles)
 bool Reshape::carryFace(const TopoDS_Face& old)
 {
   const gp_Trsf* motion = nullptr;
-  for (TopExp_Explorer walk(old, TopAbs_EDGE); walk.More(); walk.Next()) {
+  for (TopExp_Explorer walk(old, TopAbs_EDGE); walk.More(); walk.Next())
+  {
     const Change& edge = m_changes.Find(walk.Current());
     if (edge.how != Change::carried || (motion && !isSameMotion(edge.motion, *motion)))
       return fail("a bent face cannot follow");
@@ -185,7 +193,8 @@ bool Reshape::carryFace(const TopoDS_Face& old)
 
   BRep_Builder builder;
   TopoDS_Face fresh;
-  builder.MakeFace(fresh, Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(old)->Transformed(*motion)), BRep_Tool::Tolerance(old));
+  builder.MakeFace(fresh, Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(old)->Transformed(*motion)),
+                   BRep_Tool::Tolerance(old));
   for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
     putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, {});
   m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
@@ -203,13 +212,13 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(old, location);
   TopoDS_Face fresh;
   builder.MakeFace(fresh, surface, location, BRep_Tool::Tolerance(old));
-  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
+  {
     const Change& now = m_changes.Find(edge);
     if (now.how == Change::none || now.how == Change::ranged)
       continue;
     const gp_Vec way(now.motion.TranslationPart());
-    if (now.how != Change::carried || !isTranslation(now.motion) ||
-        way.Crossed(*ruling).Magnitude() > kFlat)
+    if (now.how != Change::carried || !isTranslation(now.motion) || way.Crossed(*ruling).Magnitude() > kFlat)
       return fail("a bent face cannot follow");
     putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, gp_Vec2d(0, way.Dot(*ruling)));
   }
@@ -225,7 +234,8 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
   gp_Pnt origin;
   bool first = true;
   for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
-    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next()) {
+    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
+    {
       const TopoDS_Edge edge = m_rebuild.edgeNow(walk.Value());
       double low = 0, high = 0;
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
@@ -238,7 +248,8 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
         origin = last;
       first = false;
       points.push_back(last);
-      for (int i = 1; i <= steps; i++) {
+      for (int i = 1; i <= steps; i++)
+      {
         const double share = double(i) / steps;
         const gp_Pnt next = curve->Value(reversed ? high + share * (low - high) : low + share * (high - low));
         area += gp_Vec(origin, last).Crossed(gp_Vec(origin, next));
@@ -251,10 +262,13 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
 
   gp_Pln plane(origin, area);
   const auto isFlat = [&] {
-    return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& point) { return plane.Distance(point) < kFlat; }); };
+    return std::all_of(points.begin(), points.end(),
+                       [&](const gp_Pnt& point) { return plane.Distance(point) < kFlat; });
+  };
   // An unchanged plane stays exactly what it was.
   const auto before = Handle(Geom_Plane)::DownCast(bareSurface(old));
-  if (!before.IsNull() && before->Pln().Direct() && before->Pln().Axis().Direction().Dot(plane.Axis().Direction()) > 0) {
+  if (!before.IsNull() && before->Pln().Direct() && before->Pln().Axis().Direction().Dot(plane.Axis().Direction()) > 0)
+  {
     const gp_Pln fitted = plane;
     plane = before->Pln();
     if (!isFlat())
@@ -275,8 +289,10 @@ TopoDS_Edge Reshape::between(const TopoDS_Vertex& from, const TopoDS_Vertex& to)
   const auto joins = [&](const TopoDS_Edge& edge) {
     TopoDS_Vertex start, end;
     TopExp::Vertices(edge, start, end, true);
-    return start.IsSame(from) && end.IsSame(to); };
-  for (const TopoDS_Edge& edge : m_between) {
+    return start.IsSame(from) && end.IsSame(to);
+  };
+  for (const TopoDS_Edge& edge : m_between)
+  {
     if (joins(edge))
       return edge;
     if (joins(TopoDS::Edge(edge.Reversed())))
@@ -286,20 +302,23 @@ TopoDS_Edge Reshape::between(const TopoDS_Vertex& from, const TopoDS_Vertex& to)
 }
 
 // A flat face through corners of which neighbours are joined by edges made before, or by new ones.
-TopoDS_Face Reshape::polygon(const TopoDS_Face& old, const std::vector<Corner>& corners, const std::vector<TopoDS_Shape>& holes)
+TopoDS_Face Reshape::polygon(const TopoDS_Face& old, const std::vector<Corner>& corners,
+                             const std::vector<TopoDS_Shape>& holes)
 {
   BRep_Builder builder;
   gp_Vec area;
   const gp_Pnt origin = BRep_Tool::Pnt(corners[0].vertex);
   TopoDS_Wire wire;
   builder.MakeWire(wire);
-  for (size_t i = 0; i < corners.size(); i++) {
+  for (size_t i = 0; i < corners.size(); i++)
+  {
     const TopoDS_Vertex& from = corners[i].vertex;
     const TopoDS_Vertex& to = corners[(i + 1) % corners.size()].vertex;
     const gp_Pnt a = BRep_Tool::Pnt(from), b = BRep_Tool::Pnt(to);
     area += gp_Vec(origin, a).Crossed(gp_Vec(origin, b));
     TopoDS_Edge edge = between(from, to);
-    if (edge.IsNull()) {
+    if (edge.IsNull())
+    {
       builder.MakeEdge(edge, new Geom_Line(a, gp_Vec(a, b)), Precision::Confusion());
       builder.Add(edge, from.Oriented(TopAbs_FORWARD));
       builder.Add(edge, to.Oriented(TopAbs_REVERSED));
@@ -328,12 +347,14 @@ bool Reshape::divideFace(const TopoDS_Face& old)
   std::vector<gp_Pnt> obstacles;
   std::vector<Corner> corners;
   std::vector<TopoDS_Edge> borders;
-  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
+  {
     bool still = true, straight = true;
     gp_Vec area;
     std::vector<Corner> loop;
     std::vector<TopoDS_Edge> edges;
-    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next()) {
+    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
+    {
       const TopoDS_Edge edge = m_rebuild.edgeNow(walk.Value());
       double low = 0, high = 0;
       still &= !m_rebuild.isExchanged(walk.Value());
@@ -343,23 +364,28 @@ bool Reshape::divideFace(const TopoDS_Face& old)
       loop.push_back({m_rebuild.vertexNow(start), BRep_Tool::Pnt(start), m_rebuild.isMoved(start)});
     }
     // The engine keeps no order in a wire. Corners follow each other along the edges.
-    for (size_t i = 0; i + 1 < loop.size(); i++) {
+    for (size_t i = 0; i + 1 < loop.size(); i++)
+    {
       const TopoDS_Vertex end = TopExp::LastVertex(edges[i], true);
       for (size_t k = i + 1; k < loop.size(); k++)
-        if (loop[k].vertex.IsSame(end)) {
+        if (loop[k].vertex.IsSame(end))
+        {
           std::swap(loop[i + 1], loop[k]);
           std::swap(edges[i + 1], edges[k]);
           break;
         }
     }
     for (size_t i = 0; i < loop.size(); i++)
-      area += gp_Vec(loop[0].before, loop[i].before).Crossed(gp_Vec(loop[0].before, loop[(i + 1) % loop.size()].before));
+      area +=
+        gp_Vec(loop[0].before, loop[i].before).Crossed(gp_Vec(loop[0].before, loop[(i + 1) % loop.size()].before));
     const bool outer = straight && loop.size() > 2 && area.Dot(plane.Axis().Direction()) > 0;
-    if (outer && corners.empty()) {
+    if (outer && corners.empty())
+    {
       corners = loop;
       borders = edges;
     }
-    else if (still) {
+    else if (still)
+    {
       holes.push_back(wire.Value());
       for (const Corner& corner : loop)
         obstacles.push_back(corner.before);
@@ -372,24 +398,30 @@ bool Reshape::divideFace(const TopoDS_Face& old)
   m_between = borders;
 
   const auto turn = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c) {
-    return gp_Vec(a, b).Crossed(gp_Vec(b, c)).Dot(plane.Axis().Direction()); };
+    return gp_Vec(a, b).Crossed(gp_Vec(b, c)).Dot(plane.Axis().Direction());
+  };
   const auto isEar = [&](size_t i) {
     const size_t count = corners.size();
-    const gp_Pnt &a = corners[(i + count - 1) % count].before, &b = corners[i].before, &c = corners[(i + 1) % count].before;
+    const gp_Pnt &a = corners[(i + count - 1) % count].before, &b = corners[i].before,
+                 &c = corners[(i + 1) % count].before;
     const auto inside = [&](const gp_Pnt& p) { return turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0; };
     if (turn(a, b, c) <= Precision::Confusion())
       return false;
     for (size_t k = 0; k < count; k++)
       if (k != i && k != (i + 1) % count && k != (i + count - 1) % count && inside(corners[k].before))
         return false;
-    return std::none_of(obstacles.begin(), obstacles.end(), inside); };
+    return std::none_of(obstacles.begin(), obstacles.end(), inside);
+  };
 
   std::vector<TopoDS_Shape> parts;
   const auto cutOff = [&](size_t i) {
     const size_t count = corners.size();
     parts.push_back(polygon(old, {corners[(i + count - 1) % count], corners[i], corners[(i + 1) % count]}, {}));
-    corners.erase(corners.begin() + i); };
-  while (corners.size() > 3 && std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; })) {
+    corners.erase(corners.begin() + i);
+  };
+  while (corners.size() > 3 &&
+         std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; }))
+  {
     size_t ear = corners.size();
     for (size_t i = 0; i < corners.size() && (ear == corners.size() || !corners[ear].moved); i++)
       if ((ear == corners.size() || corners[i].moved) && isEar(i))
@@ -422,4 +454,4 @@ Outcome Reshape::build(bool triangles)
   return m_rebuild.build();
 }
 
-}  // namespace kel
+}   // namespace kel

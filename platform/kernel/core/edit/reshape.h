@@ -25,7 +25,7 @@ class Reshape
 public:
   explicit Reshape(const TopoDS_Shape& body) : m_body(body), m_rebuild(body) {}
 
-  void carry(const TopoDS_Shape& entity, const gp_Trsf&);  // a face, edge or vertex
+  void carry(const TopoDS_Shape& entity, const gp_Trsf&);   // a face, edge or vertex
   void place(const TopoDS_Vertex& vertex, const gp_Pnt& point) { m_rebuild.moveVertex(vertex, point); }
 
   Outcome build(bool triangles);
@@ -35,30 +35,39 @@ private:
   struct Change
   {
     enum How { none, ranged, carried, redrawn };
-    How     how = none;
+    How how = none;
     gp_Trsf motion;
   };
   using Motions = NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher>;
   using Changes = NCollection_DataMap<TopoDS_Shape, Change, TopTools_ShapeMapHasher>;
-  struct Corner { TopoDS_Vertex vertex; gp_Pnt before; bool moved; };
+  struct Corner
+  {
+    TopoDS_Vertex vertex;
+    gp_Pnt before;
+    bool moved;
+  };
 
-  bool        makeEdge(const TopoDS_Edge&);
-  bool        makeFace(const TopoDS_Face&, bool triangles);
-  bool        carryFace(const TopoDS_Face&);
-  bool        flattenFace(const TopoDS_Face&);
-  bool        stretchFace(const TopoDS_Face&);
-  bool        divideFace(const TopoDS_Face&);
+  bool makeEdge(const TopoDS_Edge&);
+  bool makeFace(const TopoDS_Face&, bool triangles);
+  bool carryFace(const TopoDS_Face&);
+  bool flattenFace(const TopoDS_Face&);
+  bool stretchFace(const TopoDS_Face&);
+  bool divideFace(const TopoDS_Face&);
   TopoDS_Face polygon(const TopoDS_Face& old, const std::vector<Corner>&, const std::vector<TopoDS_Shape>& holes);
   TopoDS_Edge between(const TopoDS_Vertex&, const TopoDS_Vertex&);
-  bool        fail(const char* why) { m_why = why; return false; }
+  bool fail(const char* why)
+  {
+    m_why = why;
+    return false;
+  }
 
-  TopoDS_Shape             m_body;
-  Rebuild                  m_rebuild;
-  Motions                  m_motions;  // of carried edges and faces
-  Changes                  m_changes;  // of all edges
-  std::vector<TopoDS_Edge> m_between;  // the borders of the face that is being divided
-  bool                     m_isTorn = false;  // something was to be carried in two ways
-  const char*              m_why = "";
+  TopoDS_Shape m_body;
+  Rebuild m_rebuild;
+  Motions m_motions;                    // of carried edges and faces
+  Changes m_changes;                    // of all edges
+  std::vector<TopoDS_Edge> m_between;   // the borders of the face that is being divided
+  bool m_isTorn = false;                // something was to be carried in two ways
+  const char* m_why = "";
 };
 
-}  // namespace kel
+}   // namespace kel

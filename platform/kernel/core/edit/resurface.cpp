@@ -48,7 +48,7 @@ struct Gap
   gp_Vec away;
 };
 
-Gap gapTo(const Handle(Geom_Surface)& surface, const gp_Pnt& point)
+Gap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
 {
   const GeomAdaptor_Surface adaptor(surface);
   // Round surfaces are curves turned about an axis: `out` leads from the axis to the point, `up` along it.
@@ -57,47 +57,49 @@ Gap gapTo(const Handle(Geom_Surface)& surface, const gp_Pnt& point)
     up = way.Dot(axis);
     const gp_Vec radial = way - axis * up;
     out = radial.Magnitude();
-    return out > gp::Resolution() ? radial / out : gp_Vec(axes.XDirection()); };
+    return out > gp::Resolution() ? radial / out : gp_Vec(axes.XDirection());
+  };
   double out = 0, up = 0;
-  switch (adaptor.GetType()) {
-    case GeomAbs_Plane: {
-      const gp_Vec normal = adaptor.Plane().Axis().Direction();
-      return {gp_Vec(adaptor.Plane().Location(), point).Dot(normal), normal};
-    }
-    case GeomAbs_Cylinder: {
-      const gp_Vec radial = around(adaptor.Cylinder().Position(), out, up);
-      return {out - adaptor.Cylinder().Radius(), radial};
-    }
-    case GeomAbs_Cone: {
-      const gp_Cone cone = adaptor.Cone();
-      const gp_Vec radial = around(cone.Position(), out, up);
-      const double lean = cone.SemiAngle();
-      return {(out - cone.RefRadius()) * std::cos(lean) - up * std::sin(lean),
-              radial * std::cos(lean) - gp_Vec(cone.Axis().Direction()) * std::sin(lean)};
-    }
-    case GeomAbs_Sphere: {
-      const gp_Vec way(adaptor.Sphere().Location(), point);
-      const double size = way.Magnitude();
-      return {size - adaptor.Sphere().Radius(), size > gp::Resolution() ? way / size : gp_Vec(0, 0, 1)};
-    }
-    case GeomAbs_Torus: {
-      const gp_Torus torus = adaptor.Torus();
-      const gp_Vec radial = around(torus.Position(), out, up), axis(torus.Axis().Direction());
-      const double across = out - torus.MajorRadius(), size = std::hypot(across, up);
-      return {size - torus.MinorRadius(), size > gp::Resolution() ? (radial * across + axis * up) / size : axis};
-    }
-    default: {
-      GeomAPI_ProjectPointOnSurf foot(point, surface);
-      if (foot.NbPoints() == 0)
-        throw Standard_Failure("a corner lies beside its surface");
-      double u = 0, v = 0;
-      foot.LowerDistanceParameters(u, v);
-      gp_Pnt on;
-      gp_Vec du, dv;
-      surface->D1(u, v, on, du, dv);
-      const gp_Vec normal = du.Crossed(dv).Normalized();
-      return {gp_Vec(on, point).Dot(normal), normal};
-    }
+  switch (adaptor.GetType())
+  {
+  case GeomAbs_Plane: {
+    const gp_Vec normal = adaptor.Plane().Axis().Direction();
+    return {gp_Vec(adaptor.Plane().Location(), point).Dot(normal), normal};
+  }
+  case GeomAbs_Cylinder: {
+    const gp_Vec radial = around(adaptor.Cylinder().Position(), out, up);
+    return {out - adaptor.Cylinder().Radius(), radial};
+  }
+  case GeomAbs_Cone: {
+    const gp_Cone cone = adaptor.Cone();
+    const gp_Vec radial = around(cone.Position(), out, up);
+    const double lean = cone.SemiAngle();
+    return {(out - cone.RefRadius()) * std::cos(lean) - up * std::sin(lean),
+            radial * std::cos(lean) - gp_Vec(cone.Axis().Direction()) * std::sin(lean)};
+  }
+  case GeomAbs_Sphere: {
+    const gp_Vec way(adaptor.Sphere().Location(), point);
+    const double size = way.Magnitude();
+    return {size - adaptor.Sphere().Radius(), size > gp::Resolution() ? way / size : gp_Vec(0, 0, 1)};
+  }
+  case GeomAbs_Torus: {
+    const gp_Torus torus = adaptor.Torus();
+    const gp_Vec radial = around(torus.Position(), out, up), axis(torus.Axis().Direction());
+    const double across = out - torus.MajorRadius(), size = std::hypot(across, up);
+    return {size - torus.MinorRadius(), size > gp::Resolution() ? (radial * across + axis * up) / size : axis};
+  }
+  default: {
+    GeomAPI_ProjectPointOnSurf foot(point, surface);
+    if (foot.NbPoints() == 0)
+      throw Standard_Failure("a corner lies beside its surface");
+    double u = 0, v = 0;
+    foot.LowerDistanceParameters(u, v);
+    gp_Pnt on;
+    gp_Vec du, dv;
+    surface->D1(u, v, on, du, dv);
+    const gp_Vec normal = du.Crossed(dv).Normalized();
+    return {gp_Vec(on, point).Dot(normal), normal};
+  }
   }
 }
 
@@ -113,7 +115,8 @@ public:
     constexpr double kParallel = 1e-4;
     distance = -distance;
     // What the planes before have settled is taken out.
-    for (int i = 0; i < m_count; i++) {
+    for (int i = 0; i < m_count; i++)
+    {
       const double share = normal.Dot(m_axes[i]);
       normal -= m_axes[i] * share;
       distance -= m_distances[i] * share;
@@ -137,7 +140,7 @@ private:
   gp_Pnt m_from;
   gp_Vec m_axes[3];
   double m_distances[3] = {};
-  int    m_count = 0;
+  int m_count = 0;
 };
 
 class Resurfacing
@@ -197,9 +200,11 @@ private:
     // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
     // other: the surfaces alone would let it slip sideways.
     std::vector<gp_Dir> guides;
-    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex)) {
-      if (BRep_Tool::Degenerated(TopoDS::Edge(edge))) {
-        for (const Handle(Geom_Surface)& surface : surfaces)
+    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
+    {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      {
+        for (const Handle(Geom_Surface) & surface : surfaces)
           if (const GeomAdaptor_Surface cone(surface); cone.GetType() == GeomAbs_Cone)
             return settle(vertex, before, cone.Cone().Apex());
         continue;
@@ -214,9 +219,11 @@ private:
 
     gp_Pnt point = before;
     constexpr int kSteps = 30;
-    for (int i = 0; i < kSteps; i++) {
+    for (int i = 0; i < kSteps; i++)
+    {
       Step step(point);
-      for (const Handle(Geom_Surface)& surface : surfaces) {
+      for (const Handle(Geom_Surface) & surface : surfaces)
+      {
         const Gap gap = gapTo(surface, point);
         step.add(gap.away, gap.distance);
       }
@@ -228,7 +235,7 @@ private:
       if (way < 1e-3 * Precision::Confusion())
         break;
     }
-    for (const Handle(Geom_Surface)& surface : surfaces)
+    for (const Handle(Geom_Surface) & surface : surfaces)
       if (!(std::abs(gapTo(surface, point).distance) < Precision::Confusion()))
         return false;
     return settle(vertex, before, point);
@@ -239,7 +246,8 @@ private:
     if (const bool* known = m_smooth.Seek(edge))
       return *known;
     const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
-    const bool smooth = faces.Extent() == 2 && meetSmoothly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
+    const bool smooth =
+      faces.Extent() == 2 && meetSmoothly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
     m_smooth.Bind(edge, smooth);
     return smooth;
   }
@@ -248,12 +256,14 @@ private:
   bool staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point)
   {
     const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
-    return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() < 1e-3;
+    return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() <
+           1e-3;
   }
 
   bool settle(const TopoDS_Vertex& vertex, const gp_Pnt& before, const gp_Pnt& now)
   {
-    if (now.Distance(before) > Precision::Confusion()) {
+    if (now.Distance(before) > Precision::Confusion())
+    {
       m_rebuild.moveVertex(vertex, now);
       m_anyMoved = true;
     }
@@ -265,7 +275,7 @@ private:
   struct Stretch
   {
     Handle(Geom_Curve) curve;
-    double             first = 0, last = 0;
+    double first = 0, last = 0;
   };
 
   bool makeEdge(const TopoDS_Edge& edge)
@@ -279,7 +289,8 @@ private:
     const bool closed = start.IsSame(end);
     Stretch before;
     before.curve = BRep_Tool::Curve(old, before.first, before.last);
-    if (before.curve.IsNull()) {
+    if (before.curve.IsNull())
+    {
       BRep_Tool::Range(old, before.first, before.last);
       m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, nullptr, before.first, before.last));
       return true;
@@ -293,7 +304,8 @@ private:
       now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
     else if (kind.GetType() == GeomAbs_Circle)
       now = circleThrough(kind.Circle(), before, from, to, closed);
-    if (now.curve.IsNull() || !liesOnBoth(old, now, Precision::Confusion())) {
+    if (now.curve.IsNull() || !liesOnBoth(old, now, Precision::Confusion()))
+    {
       now = crossing(old, before, from, to, closed);
       if (now.curve.IsNull() || !liesOnBoth(old, now, 1e-5))
         return fail("the faces at an edge do not meet any more");
@@ -312,7 +324,8 @@ private:
   }
 
   // About the same axis.
-  static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, bool closed)
+  static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
+                               bool closed)
   {
     gp_Circ circle = old;
     const gp_Vec axis(old.Axis().Direction());
@@ -323,13 +336,15 @@ private:
     circle.SetRadius(radius);
     const auto near = [&](const gp_Pnt& point, double place) {
       const double parameter = ElCLib::Parameter(circle, point);
-      return parameter + 2 * M_PI * std::round((place - parameter) / (2 * M_PI)); };
+      return parameter + 2 * M_PI * std::round((place - parameter) / (2 * M_PI));
+    };
     const double first = near(from, before.first);
     return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
   }
 
   // Where the surfaces cross, from one end to the other.
-  Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, bool closed) const
+  Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
+                   bool closed) const
   {
     const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(old);
     if (faces.Extent() != 2)
@@ -340,7 +355,8 @@ private:
     gp_Pnt middle;
     gp_Vec way;
     before.curve->D1((before.first + before.last) / 2, middle, way);
-    for (int i = 1; i <= section.NbLines(); i++) {
+    for (int i = 1; i <= section.NbLines(); i++)
+    {
       Handle(Geom_Curve) curve = section.Line(i);
       if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
         curve = part->BasisCurve();
@@ -349,7 +365,8 @@ private:
         if (foot.NbPoints() == 0 || foot.LowerDistance() > 1e-5)
           return false;
         place = foot.LowerDistanceParameter();
-        return true; };
+        return true;
+      };
       const GeomAPI_ProjectPointOnCurve beside(middle, curve);
       double first = 0, last = 0;
       if (beside.NbPoints() == 0 || !placeOf(from, first) || !placeOf(to, last))
@@ -357,19 +374,22 @@ private:
       gp_Pnt point;
       gp_Vec along;
       curve->D1(beside.LowerDistanceParameter(), point, along);
-      if (along.Dot(way) < 0) {
+      if (along.Dot(way) < 0)
+      {
         first = curve->ReversedParameter(first);
         last = curve->ReversedParameter(last);
         curve = curve->Reversed();
       }
-      if (curve->IsPeriodic()) {
+      if (curve->IsPeriodic())
+      {
         const double period = curve->Period();
         while (last <= first + Precision::PConfusion())
           last += period;
         if (closed)
           last = first + period;
       }
-      else if (closed) {
+      else if (closed)
+      {
         // The engine starts it where it likes.
         first = curve->FirstParameter();
         last = curve->LastParameter();
@@ -384,9 +404,11 @@ private:
 
   bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const
   {
-    for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old)) {
+    for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old))
+    {
       const Handle(Geom_Surface) surface = surfaceOf(face);
-      for (double share : {0.15, 0.4, 0.65, 0.9}) {
+      for (double share : {0.15, 0.4, 0.65, 0.9})
+      {
         const gp_Pnt point = stretch.curve->Value(stretch.first + share * (stretch.last - stretch.first));
         if (!(std::abs(gapTo(surface, point).distance) < tolerance))
           return false;
@@ -428,7 +450,8 @@ private:
     const auto placeOn = [&](TopAbs_Orientation side) -> Handle(Geom2d_Curve) {
       double low = 0, high = 0;
       const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(TopoDS::Edge(old.Oriented(side)), plain, low, high);
-      if (curve.IsNull()) {
+      if (curve.IsNull())
+      {
         // An edge without length runs across the parameters at a tip or pole. Only the tip of a cone has moved there.
         const GeomAdaptor_Surface cone(surface);
         if (cone.GetType() != GeomAbs_Cone)
@@ -446,37 +469,46 @@ private:
         throw Standard_Failure("an edge has no place on its face");
       // Round surfaces repeat themselves. The edge stays on the round where it was.
       const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
-      const auto rounds = [](bool periodic, double period, double way) { return periodic ? period * std::round(way / period) : 0; };
-      const gp_Vec2d shift(rounds(surface->IsUPeriodic(), surface->IsUPeriodic() ? surface->UPeriod() : 1, was.X() - is.X()),
-                           rounds(surface->IsVPeriodic(), surface->IsVPeriodic() ? surface->VPeriod() : 1, was.Y() - is.Y()));
-      return Handle(Geom2d_Curve)::DownCast(now->Translated(shift)); };
+      const auto rounds = [](bool periodic, double period, double way) {
+        return periodic ? period * std::round(way / period) : 0;
+      };
+      const gp_Vec2d shift(
+        rounds(surface->IsUPeriodic(), surface->IsUPeriodic() ? surface->UPeriod() : 1, was.X() - is.X()),
+        rounds(surface->IsVPeriodic(), surface->IsVPeriodic() ? surface->VPeriod() : 1, was.Y() - is.Y()));
+      return Handle(Geom2d_Curve)::DownCast(now->Translated(shift));
+    };
     BRep_Builder builder;
     const double tolerance = BRep_Tool::Tolerance(edge);
     if (BRep_Tool::IsClosed(old, plain))
       builder.UpdateEdge(edge, placeOn(TopAbs_FORWARD), placeOn(TopAbs_REVERSED), fresh, tolerance);
     else
       builder.UpdateEdge(edge, placeOn(TopAbs_FORWARD), fresh, tolerance);
-    if (m_loose.Contains(old)) {
+    if (m_loose.Contains(old))
+    {
       builder.SameParameter(edge, false);
       BRepLib::SameParameter(edge, 1e-5);
     }
   }
 
-  bool fail(const char* why) { m_why = why; return false; }
+  bool fail(const char* why)
+  {
+    m_why = why;
+    return false;
+  }
 
-  TopoDS_Shape                              m_body;
-  Rebuild                                   m_rebuild;
-  FacesAtEdges                              m_facesAt;
-  TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;  // of vertices
-  Surfaces                                  m_surfaces;
-  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;  // edges looked at
-  TopTools_MapOfShape                       m_done;
-  TopTools_MapOfShape                       m_loose;  // edges known only to within a tolerance
-  bool                                      m_anyMoved = false;
-  const char*                               m_why = "";
+  TopoDS_Shape m_body;
+  Rebuild m_rebuild;
+  FacesAtEdges m_facesAt;
+  TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;   // of vertices
+  Surfaces m_surfaces;
+  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;   // edges looked at
+  TopTools_MapOfShape m_done;
+  TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
+  bool m_anyMoved = false;
+  const char* m_why = "";
 };
 
-}  // namespace
+}   // namespace
 
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
 {
@@ -502,34 +534,35 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
   gp_Vec du, dv;
   surface.D1((surface.FirstUParameter() + surface.LastUParameter()) / 2,
              (surface.FirstVParameter() + surface.LastVParameter()) / 2, point, du, dv);
-  const bool outward = (du.Crossed(dv).Dot(gapTo(BRep_Tool::Surface(face), point).away) > 0) == (face.Orientation() != TopAbs_REVERSED);
+  const bool outward =
+    (du.Crossed(dv).Dot(gapTo(BRep_Tool::Surface(face), point).away) > 0) == (face.Orientation() != TopAbs_REVERSED);
   const double grow = outward ? distance : -distance;
-  switch (surface.GetType()) {
-    case GeomAbs_Cylinder: {
-      gp_Cylinder cylinder = surface.Cylinder();
-      cylinder.SetRadius(cylinder.Radius() + grow);
-      return new Geom_CylindricalSurface(cylinder);
-    }
-    case GeomAbs_Cone: {
-      gp_Cone cone = surface.Cone();
-      cone.Translate(gp_Vec(cone.Axis().Direction()) * (-grow / std::sin(cone.SemiAngle())));
-      return new Geom_ConicalSurface(cone);
-    }
-    case GeomAbs_Sphere: {
-      gp_Sphere sphere = surface.Sphere();
-      sphere.SetRadius(sphere.Radius() + grow);
-      return new Geom_SphericalSurface(sphere);
-    }
-    case GeomAbs_Torus: {
-      gp_Torus torus = surface.Torus();
-      if (torus.MinorRadius() < torus.MajorRadius() && torus.MinorRadius() + grow >= torus.MajorRadius())
-        return {};
-      torus.SetMinorRadius(torus.MinorRadius() + grow);
-      return new Geom_ToroidalSurface(torus);
-    }
-    default:
+  switch (surface.GetType())
+  {
+  case GeomAbs_Cylinder: {
+    gp_Cylinder cylinder = surface.Cylinder();
+    cylinder.SetRadius(cylinder.Radius() + grow);
+    return new Geom_CylindricalSurface(cylinder);
+  }
+  case GeomAbs_Cone: {
+    gp_Cone cone = surface.Cone();
+    cone.Translate(gp_Vec(cone.Axis().Direction()) * (-grow / std::sin(cone.SemiAngle())));
+    return new Geom_ConicalSurface(cone);
+  }
+  case GeomAbs_Sphere: {
+    gp_Sphere sphere = surface.Sphere();
+    sphere.SetRadius(sphere.Radius() + grow);
+    return new Geom_SphericalSurface(sphere);
+  }
+  case GeomAbs_Torus: {
+    gp_Torus torus = surface.Torus();
+    if (torus.MinorRadius() < torus.MajorRadius() && torus.MinorRadius() + grow >= torus.MajorRadius())
       return {};
+    torus.SetMinorRadius(torus.MinorRadius() + grow);
+    return new Geom_ToroidalSurface(torus);
+  }
+  default: return {};
   }
 }
 
-}  // namespace kel
+}   // namespace kel

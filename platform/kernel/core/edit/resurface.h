@@ -16,7 +16,7 @@ namespace kel {
 // The new surface faces the same side as the old one.
 struct NewSurface
 {
-  TopoDS_Shape         face;
+  TopoDS_Shape face;
   Handle(Geom_Surface) surface;
 };
 
@@ -29,4 +29,4 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 // Null for surfaces of other kinds, and for round ones that would have no radius left.
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
 
-}  // namespace kel
+}   // namespace kel

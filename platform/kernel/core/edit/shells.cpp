@@ -42,8 +42,10 @@ Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickn
   Shapes faces;
   const bool inside = thickness < 0;
   const auto keep = [&](const TopoDS_Shape& face, bool outer) { faces.push_back(outer ? face : face.Reversed()); };
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE)) {
-    if (!contains(openFaces, face)) {
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    if (!contains(openFaces, face))
+    {
       keep(face, inside);
       continue;
     }
@@ -54,7 +56,8 @@ Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickn
     const TopoDS_Shape& inner = inside ? now[0] : face;
     // One strip for each border: the outline's, and one around each hole.
     TopoDS_Iterator border(outer.Oriented(TopAbs_FORWARD)), other(inner.Oriented(TopAbs_FORWARD));
-    for (; border.More() && other.More(); border.Next(), other.Next()) {
+    for (; border.More() && other.More(); border.Next(), other.Next())
+    {
       TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
       builder.Add(rim, border.Value());
       builder.Add(rim, other.Value().Reversed());
@@ -66,7 +69,8 @@ Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickn
   }
   for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
     if (!contains(openFaces, face))
-      for (const TopoDS_Shape& wall : heirsOf(moved.history, face)) {
+      for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
+      {
         // As it stands in the moved body: there its side is known.
         for (const TopoDS_Shape& there : entitiesOf(moved.shape, TopAbs_FACE))
           if (there.IsSame(wall))
@@ -84,7 +88,8 @@ Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickn
 // The smaller of the solid and its moved self taken out of the larger one.
 Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
 {
-  return thickness < 0 ? combine(Combine::subtract, solid, moved.shape) : combine(Combine::subtract, moved.shape, solid);
+  return thickness < 0 ? combine(Combine::subtract, solid, moved.shape)
+                       : combine(Combine::subtract, moved.shape, solid);
 }
 
 // The solid's own faces live on by themselves. What came from their moved selves is made from them, but a rim is what
@@ -94,10 +99,12 @@ void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved,
   const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
   if (result.history.IsNull())
     result.history = new BRepTools_History;
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE)) {
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
     uint32_t part = 0;
     for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
-      for (const TopoDS_Shape& now : heirsOf(result.history, wall)) {
+      for (const TopoDS_Shape& now : heirsOf(result.history, wall))
+      {
         if (!contains(after, now) || contains(heirsOf(result.history, face), now))
           continue;
         if (contains(openFaces, face))
@@ -127,7 +134,8 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   const FacesAtEdges around = facesAtEdges(solid);
   for (const TopoDS_Shape& face : openFaces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face); !wall.IsNull()) {
+      if (const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face); !wall.IsNull())
+      {
         const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
         if (!here || !there || here->normal.Dot(there->into) > 1e-3)
           return failure("a face between rising walls cannot be opened");
@@ -137,9 +145,10 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;  // of the openings, with the faces they open
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;   // of the openings, with the faces they open
   for (const TopoDS_Shape& face : openFaces)
-    for (const TopoDS_Shape& floor : thickness < 0 ? heirsOf(moved.history, face) : Shapes{face}) {
+    for (const TopoDS_Shape& floor : thickness < 0 ? heirsOf(moved.history, face) : Shapes{face})
+    {
       const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(floor));
       if (!plane)
         return failure("a bent face with smooth neighbours cannot be opened");
@@ -190,7 +199,7 @@ Outcome hollowed(const TopoDS_Shape& solid, const Shapes& openFaces, double thic
   return result;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness)
 {
@@ -202,7 +211,8 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> lumps;
-  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID)) {
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
+  {
     TopTools_MapOfShape own;
     for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
       own.Add(face);
@@ -210,10 +220,10 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
     for (const TopoDS_Shape& face : openFaces)
       if (own.Contains(face))
         open.push_back(face);
-    Outcome hollow = firstSound(solid, {[&] { return walled(solid, open, thickness); },
-                                        [&] { return cutOut(solid, open, thickness); },
-                                        [&] { return cutOutAndOpened(solid, open, thickness); },
-                                        [&] { return hollowed(solid, open, thickness); }});
+    Outcome hollow =
+      firstSound(solid, {[&] { return walled(solid, open, thickness); }, [&] { return cutOut(solid, open, thickness); },
+                         [&] { return cutOutAndOpened(solid, open, thickness); },
+                         [&] { return hollowed(solid, open, thickness); }});
     if (hollow.status != Velt::Ok)
       return hollow;
     lumps.push_back(hollow.shape);
@@ -227,4 +237,4 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -9,4 +9,4 @@ namespace kel {
 // closed. The solid's faces live on, the other side of each wall is made from its face.
 Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness);
 
-}  // namespace kel
+}   // namespace kel

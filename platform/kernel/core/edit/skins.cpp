@@ -28,13 +28,16 @@ constexpr double kTolerance = 1e-4;
 class Workpiece
 {
 public:
-  explicit Workpiece(const TopoDS_Shape& original) : m_original(original), m_copy(original, false), m_shape(m_copy.Shape()) {}
+  explicit Workpiece(const TopoDS_Shape& original)
+    : m_original(original), m_copy(original, false), m_shape(m_copy.Shape())
+  {}
 
   const TopoDS_Shape& shape() const { return m_shape; }
   TopoDS_Shape of(const TopoDS_Shape& part) const { return m_copy.ModifiedShape(part); }
 
   // Calls f(entity, its copy) for every face, edge and vertex.
-  template<class F> void forEach(F&& f) const
+  template<class F>
+  void forEach(F&& f) const
   {
     for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& entity : entitiesOf(m_original, kind))
@@ -42,13 +45,14 @@ public:
   }
 
 private:
-  TopoDS_Shape        m_original;
+  TopoDS_Shape m_original;
   BRepBuilderAPI_Copy m_copy;
-  TopoDS_Shape        m_shape;
+  TopoDS_Shape m_shape;
 };
 
 // What the engine calls generated from an entity, as far as it is of the same kind: its moved self.
-template<class F> void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
+template<class F>
+void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
 {
   for (const TopoDS_Shape& moved : engine.Generated(entity))
     if (moved.ShapeType() == entity.ShapeType())
@@ -56,12 +60,13 @@ template<class F> void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shap
 }
 
 TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::vector<FaceMove>& own,
-                       const Handle(BRepTools_History)& history)
+                       const Handle(BRepTools_History) & history)
 {
   TopTools_MapOfShape here;
   for (const TopoDS_Shape& face : entitiesOf(shell, TopAbs_FACE))
     here.Add(face);
-  if (distance == 0 && std::none_of(own.begin(), own.end(), [&](const FaceMove& move) { return here.Contains(move.face); }))
+  if (distance == 0 &&
+      std::none_of(own.begin(), own.end(), [&](const FaceMove& move) { return here.Contains(move.face); }))
     return shell;
 
   const Workpiece work(shell);
@@ -77,11 +82,12 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
   if (moved.size() != 1)
     return {};
   work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
-    forMoved(engine, copy, [&](const TopoDS_Shape& now) { history->AddModified(entity, now); }); });
+    forMoved(engine, copy, [&](const TopoDS_Shape& now) { history->AddModified(entity, now); });
+  });
   return moved[0];
 }
 
-}  // namespace
+}   // namespace
 
 bool hasRoom(const TopoDS_Face& face, double distance)
 {
@@ -92,26 +98,28 @@ bool hasRoom(const TopoDS_Face& face, double distance)
   gp_Vec du, dv;
   surface.D1(u, v, point, du, dv);
   double radius = 0;
-  switch (surface.GetType()) {
-    case GeomAbs_Cylinder: {
-      const gp_Ax1 axis = surface.Cylinder().Axis();
-      centre = axis.Location().Translated(gp_Vec(axis.Direction()) * gp_Vec(axis.Location(), point).Dot(axis.Direction()));
-      radius = surface.Cylinder().Radius();
-      break;
-    }
-    case GeomAbs_Sphere:
-      centre = surface.Sphere().Location();
-      radius = surface.Sphere().Radius();
-      break;
-    case GeomAbs_Torus: {
-      const gp_Torus torus = surface.Torus();
-      centre = torus.Location().Translated(
-        (gp_Vec(torus.XAxis().Direction()) * std::cos(u) + gp_Vec(torus.YAxis().Direction()) * std::sin(u)) * torus.MajorRadius());
-      radius = torus.MinorRadius();
-      break;
-    }
-    default:
-      return true;
+  switch (surface.GetType())
+  {
+  case GeomAbs_Cylinder: {
+    const gp_Ax1 axis = surface.Cylinder().Axis();
+    centre =
+      axis.Location().Translated(gp_Vec(axis.Direction()) * gp_Vec(axis.Location(), point).Dot(axis.Direction()));
+    radius = surface.Cylinder().Radius();
+    break;
+  }
+  case GeomAbs_Sphere:
+    centre = surface.Sphere().Location();
+    radius = surface.Sphere().Radius();
+    break;
+  case GeomAbs_Torus: {
+    const gp_Torus torus = surface.Torus();
+    centre = torus.Location().Translated(
+      (gp_Vec(torus.XAxis().Direction()) * std::cos(u) + gp_Vec(torus.YAxis().Direction()) * std::sin(u)) *
+      torus.MajorRadius());
+    radius = torus.MinorRadius();
+    break;
+  }
+  default: return true;
   }
   gp_Vec normal = du.Crossed(dv);
   if (face.Orientation() == TopAbs_REVERSED)
@@ -125,10 +133,12 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> lumps;
   BRep_Builder builder;
-  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID)) {
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
+  {
     TopoDS_Solid moved;
     builder.MakeSolid(moved);
-    for (const TopoDS_Shape& shell : entitiesOf(solid, TopAbs_SHELL)) {
+    for (const TopoDS_Shape& shell : entitiesOf(solid, TopAbs_SHELL))
+    {
       TopoDS_Shape skin = moveShell(shell, distance, own, result.history);
       if (skin.IsNull())
         return failure("the faces do not meet any more");
@@ -137,7 +147,8 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
     }
     lumps.push_back(moved);
   }
-  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID))) {
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID)))
+  {
     lumps.push_back(moveShell(shell, distance, own, result.history));
     if (lumps.back().IsNull())
       return failure("the faces do not meet any more");
@@ -151,7 +162,8 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> lumps;
-  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sheet, TopAbs_FACE))) {
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sheet, TopAbs_FACE)))
+  {
     const Workpiece work(shell);
     BRepOffset_MakeOffset engine;
     engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
@@ -170,7 +182,9 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
           for (const TopoDS_Shape& wall : faces.FindFromKey(copy))
             for (const TopoDS_Shape& other : faces.FindFromKey(moved))
               if (wall.IsSame(other))
-                result.made.push_back({wall, Role::side, 0, 0, {entity}}); }); });
+                result.made.push_back({wall, Role::side, 0, 0, {entity}});
+      });
+    });
     lumps.push_back(solid);
   }
   result.shape = bodyForm(compoundOf(lumps));
@@ -195,17 +209,20 @@ Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& o
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     there.Add(face);
   work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
-    if (entity.ShapeType() != TopAbs_FACE || !contains(openFaces, entity)) {
+    if (entity.ShapeType() != TopAbs_FACE || !contains(openFaces, entity))
+    {
       result.history->AddModified(entity, copy);
       if (entity.ShapeType() == TopAbs_FACE)
         forMoved(engine, copy, [&](const TopoDS_Shape& moved) {
-          result.made.push_back({moved, Role::offset, 0, 0, {entity}}); });
+          result.made.push_back({moved, Role::offset, 0, 0, {entity}});
+        });
       return;
     }
     for (const TopoDS_Shape& rim : engine.Modified(copy))
       if (there.Contains(rim))
-        result.history->AddModified(entity, rim); });
+        result.history->AddModified(entity, rim);
+  });
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -15,7 +15,7 @@ bool hasRoom(const TopoDS_Face&, double distance);
 struct FaceMove
 {
   TopoDS_Shape face;
-  double       distance = 0;
+  double distance = 0;
 };
 
 // Every face by `distance`, except those with a distance of their own. Positive is along the normal, out of a solid.
@@ -29,4 +29,4 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance);
 // Hollows a solid and leaves it open at the given faces, of which a rim remains.
 Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& openFaces, double distance);
 
-}  // namespace kel
+}   // namespace kel

@@ -28,7 +28,7 @@ std::optional<gp_Pln> leaning(const gp_Pln& plane, const gp_Ax1& draft, double a
   return gp_Pln(draft.Location().Translated(way * distance), way * std::cos(angle) + up * std::sin(angle));
 }
 
-}  // namespace
+}   // namespace
 
 Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
 {
@@ -37,17 +37,20 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
 
   const auto turnPlanes = [&] {
     std::vector<NewSurface> planes;
-    for (const TopoDS_Shape& face : faces) {
+    for (const TopoDS_Shape& face : faces)
+    {
       const std::optional<gp_Pln> before = planeOf(TopoDS::Face(face));
       const std::optional<gp_Pln> after = before ? leaning(*before, draft, angle) : before;
       if (!after)
         return failure("a face cannot lean: it is bent, or lies across the direction");
       planes.push_back({face, flatSurface(TopoDS::Face(face), *after)});
     }
-    return resurface(body, planes); };
+    return resurface(body, planes);
+  };
   const auto draftFaces = [&] {
     BRepOffsetAPI_DraftAngle engine(body);
-    for (const TopoDS_Shape& face : faces) {
+    for (const TopoDS_Shape& face : faces)
+    {
       engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
       if (!engine.AddDone())
         return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
@@ -58,8 +61,9 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     Outcome result;
     result.shape = engine.Shape();
     result.history = historyOfCopies(body, engine);
-    return result; };
+    return result;
+  };
   return firstSound(body, {turnPlanes, draftFaces});
 }
 
-}  // namespace kel
+}   // namespace kel

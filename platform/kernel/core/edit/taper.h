@@ -11,4 +11,4 @@ namespace kel {
 // positive angle leans into the solid, so that a block becomes narrower along the direction and a hole wider.
 Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle);
 
-}  // namespace kel
+}   // namespace kel

@@ -33,10 +33,10 @@ namespace {
 // One stretch of an offset wire, in the wire's direction.
 struct Piece
 {
-  Handle(Geom_Curve)        curve;
-  double                    first = 0, last = 0;
-  bool                      reversed = false;
-  std::vector<TopoDS_Shape> sources;  // the old edges it runs beside
+  Handle(Geom_Curve) curve;
+  double first = 0, last = 0;
+  bool reversed = false;
+  std::vector<TopoDS_Shape> sources;   // the old edges it runs beside
 
   gp_Pnt start() const { return curve->Value(reversed ? last : first); }
   gp_Pnt end() const { return curve->Value(reversed ? first : last); }
@@ -48,7 +48,8 @@ bool append(Piece& piece, const Piece& next)
   const GeomAdaptor_Curve a(piece.curve), b(next.curve);
   if (a.GetType() != b.GetType() || piece.end().Distance(next.start()) > 1e-6)
     return false;
-  if (a.GetType() == GeomAbs_Line) {
+  if (a.GetType() == GeomAbs_Line)
+  {
     const gp_Vec way(piece.start(), piece.end()), on(next.start(), next.end());
     if (way.Angle(on) > 1e-9)
       return false;
@@ -58,10 +59,13 @@ bool append(Piece& piece, const Piece& next)
     piece.last = start.Distance(end);
     piece.reversed = false;
   }
-  else if (a.GetType() == GeomAbs_Circle) {
+  else if (a.GetType() == GeomAbs_Circle)
+  {
     const gp_Circ one = a.Circle(), other = b.Circle();
-    const bool sameSense = (one.Axis().Direction().Dot(other.Axis().Direction()) > 0) == (piece.reversed == next.reversed);
-    if (!sameSense || one.Location().Distance(other.Location()) > 1e-7 || std::abs(one.Radius() - other.Radius()) > 1e-7 ||
+    const bool sameSense =
+      (one.Axis().Direction().Dot(other.Axis().Direction()) > 0) == (piece.reversed == next.reversed);
+    if (!sameSense || one.Location().Distance(other.Location()) > 1e-7 ||
+        std::abs(one.Radius() - other.Radius()) > 1e-7 ||
         piece.last - piece.first + next.last - next.first > 2 * M_PI + 1e-9)
       return false;
     (piece.reversed ? piece.first : piece.last) += (next.last - next.first) * (piece.reversed ? -1 : 1);
@@ -81,13 +85,16 @@ std::vector<TopoDS_Edge> inOrder(const TopoDS_Wire& wire)
   const auto startOf = [](const TopoDS_Edge& edge) { return TopExp::FirstVertex(edge, true); };
   const auto endOf = [](const TopoDS_Edge& edge) { return TopExp::LastVertex(edge, true); };
   for (size_t i = 0; i < edges.size(); i++)
-    if (std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) { return endOf(edge).IsSame(startOf(edges[i])); })) {
+    if (std::none_of(edges.begin(), edges.end(),
+                     [&](const TopoDS_Edge& edge) { return endOf(edge).IsSame(startOf(edges[i])); }))
+    {
       std::swap(edges[0], edges[i]);
       break;
     }
   for (size_t i = 0; i + 1 < edges.size(); i++)
     for (size_t k = i + 1; k < edges.size(); k++)
-      if (startOf(edges[k]).IsSame(endOf(edges[i]))) {
+      if (startOf(edges[k]).IsSame(endOf(edges[i])))
+      {
         std::swap(edges[i + 1], edges[k]);
         break;
       }
@@ -100,9 +107,11 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
   TopoDS_Wire wire;
   builder.MakeWire(wire);
   TopoDS_Vertex first = BRepBuilderAPI_MakeVertex(pieces.front().start()), start = first;
-  for (size_t i = 0; i < pieces.size(); i++) {
+  for (size_t i = 0; i < pieces.size(); i++)
+  {
     const Piece& piece = pieces[i];
-    const TopoDS_Vertex end = closed && i + 1 == pieces.size() ? first : TopoDS_Vertex(BRepBuilderAPI_MakeVertex(piece.end()));
+    const TopoDS_Vertex end =
+      closed && i + 1 == pieces.size() ? first : TopoDS_Vertex(BRepBuilderAPI_MakeVertex(piece.end()));
     TopoDS_Edge edge;
     builder.MakeEdge(edge, piece.curve, Precision::Confusion());
     builder.Add(edge, (piece.reversed ? end : start).Oriented(TopAbs_FORWARD));
@@ -122,14 +131,17 @@ double turnOf(const std::vector<TopoDS_Edge>& edges, const gp_Dir& normal)
 {
   double area = 0;
   const gp_Pnt origin = BRep_Tool::Pnt(TopExp::FirstVertex(edges[0], true));
-  for (const TopoDS_Edge& edge : edges) {
+  for (const TopoDS_Edge& edge : edges)
+  {
     const BRepAdaptor_Curve curve(edge);
     const bool reversed = edge.Orientation() == TopAbs_REVERSED;
     constexpr int kSteps = 16;
     gp_Pnt last = curve.Value(reversed ? curve.LastParameter() : curve.FirstParameter());
-    for (int i = 1; i <= kSteps; i++) {
+    for (int i = 1; i <= kSteps; i++)
+    {
       const double share = double(reversed ? kSteps - i : i) / kSteps;
-      const gp_Pnt next = curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()));
+      const gp_Pnt next =
+        curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()));
       area += gp_Vec(origin, last).Crossed(gp_Vec(origin, next)).Dot(normal);
       last = next;
     }
@@ -143,10 +155,12 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   const gp_Pnt start = BRep_Tool::Pnt(TopExp::FirstVertex(edges[0], true));
   const bool closed = TopExp::FirstVertex(edges.front(), true).IsSame(TopExp::LastVertex(edges.back(), true));
   const gp_Pln plane(start, closed && turnOf(edges, normal) < 0 ? normal.Reversed() : normal);
-  for (const TopoDS_Edge& edge : edges) {
+  for (const TopoDS_Edge& edge : edges)
+  {
     const BRepAdaptor_Curve curve(edge);
     for (double share : {0.0, 0.3, 0.7, 1.0})
-      if (plane.Distance(curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()))) > 1e-6)
+      if (plane.Distance(
+            curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()))) > 1e-6)
         return failure("the wire does not lie across the direction", Velt::InvalidInput);
   }
 
@@ -173,9 +187,11 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
 
   Outcome result;
   std::vector<TopoDS_Shape> wires;
-  for (const TopoDS_Shape& found : entitiesOf(engine.Shape(), TopAbs_WIRE)) {
+  for (const TopoDS_Shape& found : entitiesOf(engine.Shape(), TopAbs_WIRE))
+  {
     std::vector<Piece> pieces;
-    for (const TopoDS_Edge& edge : inOrder(TopoDS::Wire(found))) {
+    for (const TopoDS_Edge& edge : inOrder(TopoDS::Wire(found)))
+    {
       Piece piece;
       piece.curve = BRep_Tool::Curve(edge, piece.first, piece.last);
       piece.reversed = edge.Orientation() == TopAbs_REVERSED;
@@ -183,7 +199,8 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
       const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(middle).Vertex(), wire);
       if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - 1e-3) - 1e-6)
         return failure("the wire would cross itself at this distance");
-      if (gap == Gap::straight && aroundCorners.Contains(edge)) {
+      if (gap == Gap::straight && aroundCorners.Contains(edge))
+      {
         const gp_Pnt from = piece.start(), to = piece.end();
         piece = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to), false, {}};
       }
@@ -198,8 +215,11 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
     if (ring && pieces.size() > 1 && append(pieces.back(), pieces.front()))
       pieces.erase(pieces.begin());
     if (ring)
-      std::rotate(pieces.begin(), std::find_if(pieces.begin(), pieces.end(), [&](const Piece& piece) {
-        return !piece.sources.empty() && piece.sources[0].IsSame(edges[0]); }), pieces.end());
+      std::rotate(
+        pieces.begin(),
+        std::find_if(pieces.begin(), pieces.end(),
+                     [&](const Piece& piece) { return !piece.sources.empty() && piece.sources[0].IsSame(edges[0]); }),
+        pieces.end());
     wires.push_back(wireOf(pieces, ring, result.made));
   }
   if (wires.empty())
@@ -213,7 +233,8 @@ Outcome joined(const std::vector<Outcome>& results)
 {
   Outcome all;
   std::vector<TopoDS_Shape> wires;
-  for (const Outcome& result : results) {
+  for (const Outcome& result : results)
+  {
     if (result.status == Velt::InvalidInput)
       return result;
     if (result.status != Velt::Ok)
@@ -228,7 +249,7 @@ Outcome joined(const std::vector<Outcome>& results)
   return all;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double distance, Gap gap)
 {
@@ -246,12 +267,14 @@ Outcome offsetBorders(const TopoDS_Face& face, double distance, Gap gap)
   if (!isDistance(distance) || !plane)
     return failure("the face is not flat, or the distance makes no sense", Velt::InvalidInput);
   std::vector<Outcome> results;
-  for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) {
+  for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+  {
     // A hole's own outside is the face.
     const bool hole = turnOf(inOrder(TopoDS::Wire(wire.Value())), plane->Axis().Direction()) < 0;
-    results.push_back(offsetWire(TopoDS::Wire(wire.Value()), plane->Axis().Direction(), hole ? -distance : distance, gap));
+    results.push_back(
+      offsetWire(TopoDS::Wire(wire.Value()), plane->Axis().Direction(), hole ? -distance : distance, gap));
   }
   return joined(results);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -19,4 +19,4 @@ Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double dist
 // All borders of a flat face, away from it.
 Outcome offsetBorders(const TopoDS_Face&, double distance, Gap);
 
-}  // namespace kel
+}   // namespace kel

@@ -25,20 +25,21 @@ using namespace kel;
 namespace VxModeler {
 namespace {
 
-constexpr double kSmoothAngle = 0.01;  // up to this angle two edges count as one line
+constexpr double kSmoothAngle = 0.01;   // up to this angle two edges count as one line
 
 // An edge as a curve of ours, whose parameter runs in proportion to the edge's own.
 struct EdgeCurve
 {
   std::unique_ptr<VxGeCurve3d> curve;
-  double                       first = 0, last = 0;
+  double first = 0, last = 0;
 
   EdgeCurve(const char* operation, const EDGE* entity)
   {
     if (const Edge* edge = asEdge(entity))
       curve.reset(guarded(operation, static_cast<VxGeCurve3d*>(nullptr), [&] {
         const Handle(Geom_Curve) shape = BRep_Tool::Curve(edge->shape, first, last);
-        return fromGeom(shape, first, last); }));
+        return fromGeom(shape, first, last);
+      }));
   }
   double paramOf(double t) const
   {
@@ -55,7 +56,8 @@ int addCommonPoints(const EdgeCurve& one, const VxGeCurve3d* other, const EdgeCu
     return 0;
   const VxGeTol closeness(std::max(tolerance, Query::resabs()));
   const VxGeCurveCurveInt3d common(*one.curve, *other, VxGeVector3d::kIdentity, closeness);
-  for (int i = 0; i < common.numIntPoints(); i++) {
+  for (int i = 0; i < common.numIntPoints(); i++)
+  {
     const VxGePoint3d point = common.intPoint(i);
     double t1 = 0, t2 = 0;
     common.getIntParams(i, t1, t2);
@@ -87,11 +89,13 @@ Edge* next(const Edge* edge, const Vertex* at)
   const VxGeVector3d direction = leaving(edge, at);
   Edge* best = nullptr;
   double smallest = kSmoothAngle;
-  for (Edge* other : at->edges) {
+  for (Edge* other : at->edges)
+  {
     if (other == edge || !share(edge, other))
       continue;
     const double angle = direction.angleTo(-leaving(other, at));
-    if (angle <= smallest) {
+    if (angle <= smallest)
+    {
       smallest = angle;
       best = other;
     }
@@ -103,7 +107,8 @@ Edge* next(const Edge* edge, const Vertex* at)
 std::optional<gp_Vec> course(const Edge& edge, const Face& face, const gp_Pnt& near)
 {
   for (const Coedge* use : edge.uses)
-    if (use->loop && use->loop->face == &face) {
+    if (use->loop && use->loop->face == &face)
+    {
       const BRepAdaptor_Curve curve(edge.shape);
       gp_Pnt point;
       gp_Vec tangent;
@@ -113,7 +118,7 @@ std::optional<gp_Vec> course(const Edge& edge, const Face& face, const gp_Pnt& n
   return {};
 }
 
-}  // namespace
+}   // namespace
 
 int Geom::intersectEdgeEdge(const EDGE& one, const EDGE& other, CurveIntxnPtList& list, double tolerance)
 {
@@ -140,9 +145,11 @@ void Geom::getBodyEdgesOnPlane(const BODY* entity, const VxGePlane* plane, VxArr
           const BRepAdaptor_Curve curve(edge->shape);
           const double first = curve.FirstParameter(), last = curve.LastParameter();
           for (int i = 0; i <= kSamples; i++)
-            if (std::abs(gp_Vec(origin, curve.Value(first + (last - first) * i / kSamples)).Dot(normal)) > Query::resabs())
+            if (std::abs(gp_Vec(origin, curve.Value(first + (last - first) * i / kSamples)).Dot(normal)) >
+                Query::resabs())
               return false;
-          return true; }))
+          return true;
+        }))
       edges.append(edge);
 }
 
@@ -158,13 +165,15 @@ ES getSmoothEdgeChain(const EDGE* entity, VxArray<EDGE*>& chain)
   const auto follow = [&](bool forward) {
     Edge* edge = start;
     const Vertex* at = forward ? start->end : start->start;
-    while (at) {
+    while (at)
+    {
       edge = next(edge, at);
       if (!edge || std::find(edges.begin(), edges.end(), edge) != edges.end())
         return;
       forward ? edges.push_back(edge) : edges.push_front(edge);
       at = at == edge->end ? edge->start : edge->end;
-    } };
+    }
+  };
   follow(true);
   follow(false);
   for (Edge* edge : edges)
@@ -172,8 +181,8 @@ ES getSmoothEdgeChain(const EDGE* entity, VxArray<EDGE*>& chain)
   return Velt::Ok;
 }
 
-ES getEdgeEndPoints(const EDGE* entity, const FACE* face, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
-                    VxGeVector3d& endTangent, bool& reversed, bool& closed)
+ES getEdgeEndPoints(const EDGE* entity, const FACE* face, VxGePoint3d& start, VxGePoint3d& end,
+                    VxGeVector3d& startTangent, VxGeVector3d& endTangent, bool& reversed, bool& closed)
 {
   const Topo::VxKelEdge edge(entity);
   const Topo::VxKelCoedge use = edge.getCoedge(Topo::VxKelFace(face));
@@ -196,11 +205,16 @@ ES getParamOnAdjSurf(double t, const VxGePoint3d& point, const EDGE* entity, con
   const Face* otherFace = asFace(otherFaceEntity);
   if (!edge || !otherEdge || !otherFace || !std::isfinite(t))
     return Velt::InvalidInput;
-  struct Place { gp_Pnt2d at; bool onEdge; };
+  struct Place
+  {
+    gp_Pnt2d at;
+    bool onEdge;
+  };
   const auto place = guarded("getParamOnAdjSurf", std::optional<Place>(), [&]() -> std::optional<Place> {
     const CurvePlace nearest = nearestOn(BRepAdaptor_Curve(otherEdge->shape), toGp(point));
     const std::optional<gp_Pnt2d> at = FacePatch(otherFace->shape).foot(nearest.point);
-    return at ? std::optional<Place>(Place{*at, nearest.distance <= Query::resabs()}) : std::nullopt; });
+    return at ? std::optional<Place>(Place{*at, nearest.distance <= Query::resabs()}) : std::nullopt;
+  });
   if (!place)
     return Velt::KernelFailure;
   place->at.Coord(u, v);
@@ -219,8 +233,9 @@ bool isSameSurfaceOrientation(const EDGE* edge1, const FACE* face1, const EDGE* 
     const BRepAdaptor_Curve curve(one->shape);
     const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
     const std::optional<gp_Vec> along = course(*one, *oneFace, middle), back = course(*other, *otherFace, middle);
-    return along && back && along->Dot(*back) < 0; });
+    return along && back && along->Dot(*back) < 0;
+  });
 }
 
-}  // namespace VxApp
-}  // namespace VxModeler
+}   // namespace VxApp
+}   // namespace VxModeler

@@ -10,9 +10,9 @@
 #include "geEntities.h"
 #include "geOcct.h"
 
-#include <GProp_GProps.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
 
 using namespace kel;
 
@@ -30,7 +30,7 @@ double edgeLength(const TopoDS_Edge& edge)
   return length.Mass();
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler {
 namespace Analyze {
@@ -40,8 +40,8 @@ bool boundingBox(const BODY* entity, VxGeBoundBlock3d& block, bool, const VxGeMa
   const Body* body = asBody(entity);
   if (!body)
     return false;
-  const Extents extents = guarded("boundingBox", Extents(), [&] {
-    return extentsOf(body->shape, frame ? toGpGeneral(*frame) : gp_GTrsf()); });
+  const Extents extents =
+    guarded("boundingBox", Extents(), [&] { return extentsOf(body->shape, frame ? toGpGeneral(*frame) : gp_GTrsf()); });
   if (extents.isEmpty())
     return false;
   block.set(fromGp(gp_Pnt(extents.low)), fromGp(gp_Pnt(extents.high)));
@@ -61,8 +61,8 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
   const std::optional<Mass> mass = measured("massProps", shapes);
   if (!mass || mass->amount() == 0)
     return false;
-  const std::optional<Principal> principal = guarded("massProps", std::optional<Principal>(), [&] {
-    return std::optional<Principal>(principalOf(*mass)); });
+  const std::optional<Principal> principal =
+    guarded("massProps", std::optional<Principal>(), [&] { return std::optional<Principal>(principalOf(*mass)); });
   if (!principal)
     return false;
 
@@ -97,7 +97,8 @@ bool length(const BODY* entity, double& result)
     for (const Edge* edge : body->edges)
       if (edge->uses.size() == 1 || !edge->uses[0]->loop)
         all += edgeLength(edge->shape);
-    return all; });
+    return all;
+  });
   if (sum >= 0)
     result = sum;
   return sum >= 0;
@@ -113,7 +114,7 @@ bool centroid(const FACE* entity, VxGePoint3d& centre, double)
   return true;
 }
 
-}  // namespace Analyze
+}   // namespace Analyze
 
 namespace Topo {
 
@@ -139,13 +140,14 @@ bool VxKelBody::getCentroid(VxGePoint3d& centre, double) const
   return true;
 }
 
-}  // namespace Topo
+}   // namespace Topo
 
 namespace VxApp {
 
 ES getCentroid(const ENTITY* entity, VxGePoint3d& centre)
 {
-  if (const Vertex* vertex = asVertex(entity)) {
+  if (const Vertex* vertex = asVertex(entity))
+  {
     centre = fromGp(BRep_Tool::Pnt(vertex->shape));
     return Velt::Ok;
   }
@@ -161,12 +163,13 @@ ES getCentroid(const ENTITY* entity, VxGePoint3d& centre)
   const std::optional<gp_Pnt> found = guarded("getCentroid", std::optional<gp_Pnt>(), [&]() -> std::optional<gp_Pnt> {
     GProp_GProps length;
     BRepGProp::LinearProperties(shape, length);
-    return length.Mass() > 0 ? std::optional<gp_Pnt>(length.CentreOfMass()) : std::nullopt; });
+    return length.Mass() > 0 ? std::optional<gp_Pnt>(length.CentreOfMass()) : std::nullopt;
+  });
   if (!found)
     return Velt::KernelFailure;
   centre = fromGp(*found);
   return Velt::Ok;
 }
 
-}  // namespace VxApp
-}  // namespace VxModeler
+}   // namespace VxApp
+}   // namespace VxModeler

@@ -22,7 +22,8 @@ namespace Topo {
 namespace {
 
 // Answers from the curve of an edge, or `none` for anything else and when the engine fails.
-template<class R, class F> R ask(const ENTITY* entity, const char* operation, R none, F&& f)
+template<class R, class F>
+R ask(const ENTITY* entity, const char* operation, R none, F&& f)
 {
   const Edge* edge = asEdge(entity);
   if (!edge)
@@ -37,12 +38,16 @@ VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
     if (const Vertex* vertex = start ? edge->start : edge->end)
       return fromGp(BRep_Tool::Pnt(vertex->shape));
   return ask(entity, operation, VxGePoint3d(), [&](const BRepAdaptor_Curve& curve) {
-    return fromGp(curve.Value(start ? curve.FirstParameter() : curve.LastParameter())); });
+    return fromGp(curve.Value(start ? curve.FirstParameter() : curve.LastParameter()));
+  });
 }
 
 VxGeVector3d endTangent(const ENTITY* entity, const char* operation, bool start, VxGeVector3d* curvature)
 {
-  struct Course { VxGeVector3d tangent, curvature; };
+  struct Course
+  {
+    VxGeVector3d tangent, curvature;
+  };
   const Course course = ask(entity, operation, Course(), [&](const BRepAdaptor_Curve& curve) {
     gp_Pnt point;
     gp_Vec first, second;
@@ -50,21 +55,29 @@ VxGeVector3d endTangent(const ENTITY* entity, const char* operation, bool start,
     const double speed = first.SquareMagnitude();
     if (speed < gp::Resolution())
       return Course{fromGp(second.Magnitude() > gp::Resolution() ? second.Normalized() : second), {}};
-    return Course{fromGp(first.Normalized()), fromGp((second - first * (second.Dot(first) / speed)) / speed)}; });
+    return Course{fromGp(first.Normalized()), fromGp((second - first * (second.Dot(first) / speed)) / speed)};
+  });
   if (curvature)
     *curvature = course.curvature;
   return course.tangent;
 }
 
-}  // namespace
+}   // namespace
 
-VxGePoint3d VxKelEdge::getStartPoint(bool) const { return endPoint(m_entity, "getStartPoint", true); }
-VxGePoint3d VxKelEdge::getEndPoint(bool) const { return endPoint(m_entity, "getEndPoint", false); }
+VxGePoint3d VxKelEdge::getStartPoint(bool) const
+{
+  return endPoint(m_entity, "getStartPoint", true);
+}
+VxGePoint3d VxKelEdge::getEndPoint(bool) const
+{
+  return endPoint(m_entity, "getEndPoint", false);
+}
 
 VxGePoint3d VxKelEdge::getMidPoint() const
 {
   return ask(m_entity, "getMidPoint", VxGePoint3d(), [](const BRepAdaptor_Curve& curve) {
-    return fromGp(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2)); });
+    return fromGp(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+  });
 }
 
 VxGeVector3d VxKelEdge::getStartTangent(bool, VxGeVector3d* curvature) const
@@ -87,16 +100,21 @@ bool VxKelEdge::getParamRange(double& first, double& last) const
 
 int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>* derivatives, size_t count) const
 {
-  struct Place { VxGePoint3d point; std::vector<VxGeVector3d> derivatives; };
+  struct Place
+  {
+    VxGePoint3d point;
+    std::vector<VxGeVector3d> derivatives;
+  };
   double first, last;
   if (!getParamRange(first, last) || !(t >= first - 1e-9 * (last - first) && t <= last + 1e-9 * (last - first)))
     return -1;
-  const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;  // the engine has no more for some curves
+  const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;   // the engine has no more for some curves
   const auto place = ask(m_entity, "evaluate", std::optional<Place>(), [&](const BRepAdaptor_Curve& curve) {
     Place found{fromGp(curve.Value(t)), {}};
     for (size_t order = 1; order <= wanted; order++)
       found.derivatives.push_back(fromGp(curve.DN(t, int(order))));
-    return std::optional<Place>(found); });
+    return std::optional<Place>(found);
+  });
   if (!place)
     return -1;
   point = place->point;
@@ -108,7 +126,8 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
 bool VxKelEdge::paramOf(const VxGePoint3d& point, double& t, double tolerance) const
 {
   const auto place = ask(m_entity, "paramOf", std::optional<CurvePlace>(), [&](const BRepAdaptor_Curve& curve) {
-    return std::optional<CurvePlace>(nearestOn(curve, toGp(point))); });
+    return std::optional<CurvePlace>(nearestOn(curve, toGp(point)));
+  });
   if (!place || place->distance > std::max(tolerance, Query::resabs()))
     return false;
   t = place->t;
@@ -121,7 +140,8 @@ bool VxKelEdge::getPerpPoint(const VxGePoint3d& point, VxGePoint3d& foot, double
     if (curve.GetType() != GeomAbs_Line)
       return std::optional<CurvePlace>(nearestOn(curve, toGp(point)));
     const double along = ElCLib::Parameter(curve.Line(), toGp(point));
-    return std::optional<CurvePlace>(CurvePlace{along, ElCLib::Value(along, curve.Line()), 0}); });
+    return std::optional<CurvePlace>(CurvePlace{along, ElCLib::Value(along, curve.Line()), 0});
+  });
   if (!place)
     return false;
   foot = fromGp(place->point);
@@ -132,7 +152,8 @@ bool VxKelEdge::getPerpPoint(const VxGePoint3d& point, VxGePoint3d& foot, double
 bool VxKelEdge::distance(const VxGePoint3d& point, double& distance, VxGePoint3d& closest) const
 {
   const auto place = ask(m_entity, "distance", std::optional<CurvePlace>(), [&](const BRepAdaptor_Curve& curve) {
-    return std::optional<CurvePlace>(nearestOn(curve, toGp(point))); });
+    return std::optional<CurvePlace>(nearestOn(curve, toGp(point)));
+  });
   if (!place)
     return false;
   distance = place->distance;
@@ -140,13 +161,13 @@ bool VxKelEdge::distance(const VxGePoint3d& point, double& distance, VxGePoint3d
   return true;
 }
 
-}  // namespace Topo
+}   // namespace Topo
 
 bool Geom::getClosestPointOnEdge(const VxGePoint3d& point, const EDGE* edge, VxGePoint3d& closest, double& t)
 {
   double distance;
-  return Topo::VxKelEdge(edge).distance(point, distance, closest)
-    && Topo::VxKelEdge(edge).paramOf(closest, t, Query::resabs());
+  return Topo::VxKelEdge(edge).distance(point, distance, closest) &&
+         Topo::VxKelEdge(edge).paramOf(closest, t, Query::resabs());
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -17,7 +17,7 @@
 namespace kel {
 namespace {
 
-constexpr int kSteps = 8;  // samples in each smooth piece; two turning points closer than that are taken for none
+constexpr int kSteps = 8;   // samples in each smooth piece; two turning points closer than that are taken for none
 
 // How far a body reaches along one direction.
 struct Reach
@@ -26,7 +26,7 @@ struct Reach
   double low = INFINITY, high = -INFINITY;
 
   double along(const gp_XYZ& point) const { return direction.XYZ().Dot(point); }
-  void   add(const gp_Pnt& point)
+  void add(const gp_Pnt& point)
   {
     const double value = along(point.XYZ());
     low = std::min(low, value);
@@ -49,19 +49,24 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
     gp_Pnt point;
     gp_Vec tangent;
     curve.D1(t, point, tangent);
-    return reach.direction.Dot(tangent); };
+    return reach.direction.Dot(tangent);
+  };
   const int pieces = curve.NbIntervals(GeomAbs_C1);
   TColStd_Array1OfReal bounds(1, pieces + 1);
   curve.Intervals(bounds, GeomAbs_C1);
-  for (int piece = 1; piece <= pieces; piece++) {
+  for (int piece = 1; piece <= pieces; piece++)
+  {
     reach.add(curve.Value(bounds(piece)));
     const double step = (bounds(piece + 1) - bounds(piece)) / kSteps;
     double before = slope(bounds(piece) + step * 1e-6);
-    for (int i = 1; i <= kSteps; i++) {
+    for (int i = 1; i <= kSteps; i++)
+    {
       double a = bounds(piece) + step * (i - 1), b = a + step;
       const double after = slope(i < kSteps ? b : b - step * 1e-6);
-      if (before * after < 0) {
-        for (int halving = 0; halving < 40; halving++) {
+      if (before * after < 0)
+      {
+        for (int halving = 0; halving < 40; halving++)
+        {
           const double middle = (a + b) / 2;
           (slope(middle) * before > 0 ? a : b) = middle;
         }
@@ -75,9 +80,10 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
 void addEdge(Reach (&reaches)[3], const TopoDS_Edge& edge)
 {
   if (BRep_Tool::Degenerated(edge))
-    return;  // its vertex is counted
+    return;   // its vertex is counted
   const BRepAdaptor_Curve curve(edge);
-  for (Reach& reach : reaches) {
+  for (Reach& reach : reaches)
+  {
     reach.add(curve.Value(curve.FirstParameter()));
     reach.add(curve.Value(curve.LastParameter()));
     if (curve.GetType() == GeomAbs_Circle)
@@ -98,12 +104,14 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
   gp_Vec du, dv, duu, dvv, duv;
   patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
   double height = up.XYZ().Dot(point.XYZ());
-  for (int step = 0; step < 50; step++) {
+  for (int step = 0; step < 50; step++)
+  {
     const double gu = up.Dot(du), gv = up.Dot(dv);
     const double scale = std::abs(up.Dot(duu)) + std::abs(up.Dot(dvv)) + std::abs(up.Dot(duv));
     // Newton's step, with as much damping as it takes to go up.
     const double a = -up.Dot(duu) + damping, b = -up.Dot(duv), c = -up.Dot(dvv) + damping, det = a * c - b * b;
-    if (!(a > 0 && det > 1e-14 * scale * scale)) {
+    if (!(a > 0 && det > 1e-14 * scale * scale))
+    {
       damping = std::max(damping * 4, 1e-3 * scale + gp::Resolution());
       if (damping > 1e6 * scale + 1)
         return;
@@ -113,7 +121,8 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
     const double nextV = std::clamp(v + (a * gv - b * gu) / det, patch.vFirst(), patch.vLast());
     patch.surface().D0(nextU, nextV, point);
     const double next = up.XYZ().Dot(point.XYZ());
-    if (next < height) {
+    if (next < height)
+    {
       damping = std::max(damping * 4, 1e-3 * scale + gp::Resolution());
       continue;
     }
@@ -131,7 +140,8 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
 // What a surface made of straight lines reaches, its edges reach too.
 bool bulges(GeomAbs_SurfaceType type)
 {
-  return type != GeomAbs_Plane && type != GeomAbs_Cylinder && type != GeomAbs_Cone && type != GeomAbs_SurfaceOfExtrusion;
+  return type != GeomAbs_Plane && type != GeomAbs_Cylinder && type != GeomAbs_Cone &&
+         type != GeomAbs_SurfaceOfExtrusion;
 }
 
 bool sticksOut(const Bnd_Box& box, const Reach& reach)
@@ -164,13 +174,15 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
     for (double v : vs)
       points.push_back(patch.surface().Value(u, v).XYZ());
   for (int axis = 0; axis < 3; axis++)
-    for (double side : {1.0, -1.0}) {
+    for (double side : {1.0, -1.0})
+    {
       if (!out[axis])
         continue;
       Reach& reach = reaches[axis];
       const auto height = [&](int i, int j) { return side * reach.along(points[i * columns + j]); };
       for (int i = 0; i < rows; i++)
-        for (int j = 0; j < columns; j++) {
+        for (int j = 0; j < columns; j++)
+        {
           bool top = true;
           for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && top; k++)
             for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && top; l++)
@@ -188,7 +200,7 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
     }
 }
 
-}  // namespace
+}   // namespace
 
 Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
 {
@@ -205,11 +217,12 @@ Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
     addFace(reaches, TopoDS::Face(face));
 
   Extents extents;
-  for (int axis = 0; axis < 3; axis++) {
+  for (int axis = 0; axis < 3; axis++)
+  {
     extents.low.SetCoord(axis + 1, reaches[axis].low + frame.Value(axis + 1, 4));
     extents.high.SetCoord(axis + 1, reaches[axis].high + frame.Value(axis + 1, 4));
   }
   return extents;
 }
 
-}  // namespace kel
+}   // namespace kel

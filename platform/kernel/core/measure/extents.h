@@ -22,4 +22,4 @@ struct Extents
 // Of the shape as `frame` maps it.
 Extents extentsOf(const TopoDS_Shape&, const gp_GTrsf& frame = gp_GTrsf());
 
-}  // namespace kel
+}   // namespace kel

@@ -13,12 +13,13 @@
 namespace kel {
 namespace {
 
-constexpr double kSlack = 1e-9;  // how far outside its range a parameter still counts as the bound, as a share
+constexpr double kSlack = 1e-9;   // how far outside its range a parameter still counts as the bound, as a share
 
 bool wrapOne(double& value, double first, double last, double period)
 {
   const double slack = kSlack * std::max(1.0, last - first);
-  if (period > 0 && (value < first - slack || value > last + slack)) {
+  if (period > 0 && (value < first - slack || value > last + slack))
+  {
     const double moved = value - std::floor((value - first + slack) / period) * period;
     // Between the two ends of a part of a turn a point belongs to neither; the caller's own value tells more.
     if (moved <= last + slack)
@@ -30,7 +31,7 @@ bool wrapOne(double& value, double first, double last, double period)
   return true;
 }
 
-}  // namespace
+}   // namespace
 
 FacePatch::FacePatch(const TopoDS_Face& face) : m_face(face), m_surface(face, false)
 {
@@ -59,9 +60,11 @@ std::optional<gp_Dir> FacePatch::normal(double u, double v) const
   m_surface.D1(u, v, point, du, dv);
   const gp_Vec across = du.Crossed(dv);
   gp_Dir normal;
-  if (across.Magnitude() > 1e-10 * (du.SquareMagnitude() + dv.SquareMagnitude()) && across.Magnitude() > gp::Resolution())
+  if (across.Magnitude() > 1e-10 * (du.SquareMagnitude() + dv.SquareMagnitude()) &&
+      across.Magnitude() > gp::Resolution())
     normal = across;
-  else {
+  else
+  {
     // At the pole of a sphere one derivative vanishes; the surface around shows the normal.
     TopLoc_Location location;
     const Handle(Geom_Surface)& surface = BRep_Tool::Surface(m_face, location);
@@ -87,7 +90,8 @@ std::vector<double> FacePatch::samples(bool u, int steps) const
 {
   const double first = u ? uFirst() : vFirst(), last = u ? uLast() : vLast();
   std::vector<double> bounds{first};
-  if (m_surface.GetType() == GeomAbs_BSplineSurface) {
+  if (m_surface.GetType() == GeomAbs_BSplineSurface)
+  {
     const Handle(Geom_BSplineSurface) spline = m_surface.BSpline();
     for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
       if (const double knot = u ? spline->UKnot(i) : spline->VKnot(i); knot > first && knot < last)
@@ -103,4 +107,4 @@ std::vector<double> FacePatch::samples(bool u, int steps) const
   return places;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -21,7 +21,7 @@ public:
   FacePatch(const FacePatch&) = delete;
   FacePatch& operator=(const FacePatch&) = delete;
 
-  const TopoDS_Face&         face() const { return m_face; }
+  const TopoDS_Face& face() const { return m_face; }
   const BRepAdaptor_Surface& surface() const { return m_surface; }
 
   // The face's own range, not that of the whole surface.
@@ -33,7 +33,7 @@ public:
   // Brings parameters of a periodic surface into the range by whole turns. False when they lie outside all the same.
   bool wrap(double& u, double& v) const;
 
-  bool contains(const gp_Pnt2d&) const;  // inside the loops or on one
+  bool contains(const gp_Pnt2d&) const;   // inside the loops or on one
 
   // Out of a solid. None where the surface has no normal, as at the tip of a cone.
   std::optional<gp_Dir> normal(double u, double v) const;
@@ -46,10 +46,10 @@ public:
   std::vector<double> samples(bool u, int steps) const;
 
 private:
-  TopoDS_Face                                    m_face;
-  BRepAdaptor_Surface                            m_surface;
-  double                                         m_range[4] = {};
-  mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;  // costly, so made at the first question
+  TopoDS_Face m_face;
+  BRepAdaptor_Surface m_surface;
+  double m_range[4] = {};
+  mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;   // costly, so made at the first question
 };
 
-}  // namespace kel
+}   // namespace kel

@@ -28,7 +28,8 @@ namespace Topo {
 namespace {
 
 // Answers from one face, or `none` for anything else and when the engine fails.
-template<class R, class F> R ask(const ENTITY* entity, const char* operation, R none, F&& f)
+template<class R, class F>
+R ask(const ENTITY* entity, const char* operation, R none, F&& f)
 {
   const Face* face = asFace(entity);
   return face ? guarded(operation, none, [&] { return R(f(face->shape)); }) : none;
@@ -43,7 +44,8 @@ double periodOf(const ENTITY* entity, bool u)
 {
   return ask(entity, "period", 0.0, [&](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, false);
-    return u ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0); });
+    return u ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
+  });
 }
 
 // The face comes back to where it began.
@@ -52,26 +54,29 @@ bool isClosed(const ENTITY* entity, bool u)
   return ask(entity, "isClosed", false, [&](const TopoDS_Face& face) {
     const FacePatch patch(face);
     const auto at = [&](double share, double across) {
-      return patch.surface().Value(
-        patch.uFirst() + (u ? share : across) * (patch.uLast() - patch.uFirst()),
-        patch.vFirst() + (u ? across : share) * (patch.vLast() - patch.vFirst())); };
+      return patch.surface().Value(patch.uFirst() + (u ? share : across) * (patch.uLast() - patch.uFirst()),
+                                   patch.vFirst() + (u ? across : share) * (patch.vLast() - patch.vFirst()));
+    };
     double length = 0;
-    for (double across : {0.1, 0.35, 0.6, 0.85}) {
+    for (double across : {0.1, 0.35, 0.6, 0.85})
+    {
       if (at(0, across).Distance(at(1, across)) > Query::resabs())
         return false;
       length = std::max(length, at(0, across).Distance(at(0.5, across)));
     }
-    return length > Query::resabs(); });
+    return length > Query::resabs();
+  });
 }
 
 bool isSmooth(const ENTITY* entity, bool u)
 {
   return ask(entity, "isC1Continuous", false, [&](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, true);
-    return (u ? surface.NbUIntervals(GeomAbs_C1) : surface.NbVIntervals(GeomAbs_C1)) == 1; });
+    return (u ? surface.NbUIntervals(GeomAbs_C1) : surface.NbVIntervals(GeomAbs_C1)) == 1;
+  });
 }
 
-}  // namespace
+}   // namespace
 
 bool VxKelFace::isPlanar(VxGePoint3d* point, VxGeVector3d* normal) const
 {
@@ -102,7 +107,8 @@ bool VxKelFace::isSpline() const
 {
   return ask(m_entity, "isSpline", false, [](const TopoDS_Face& face) {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
-    return type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface; });
+    return type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface;
+  });
 }
 
 bool VxKelFace::isDegenerate() const
@@ -114,29 +120,33 @@ bool VxKelFace::contains(const VxGePoint3d& point) const
 {
   return ask(m_entity, "contains", false, [&](const TopoDS_Face& face) {
     const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
-    return place && place->distance <= Query::resabs(); });
+    return place && place->distance <= Query::resabs();
+  });
 }
 
 bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 {
-  const auto found = ask(m_entity, "getSnapCenter", std::optional<gp_Pnt>(),
-                         [](const TopoDS_Face& face) -> std::optional<gp_Pnt> {
-    const FacePatch patch(face);
-    const BRepAdaptor_Surface& surface = patch.surface();
-    // Where the axis of a round face is in the middle of it.
-    const auto onAxis = [&](const gp_Ax1& axis) {
-      const double u = (patch.uFirst() + patch.uLast()) / 2;
-      const gp_Pnt low = surface.Value(u, patch.vFirst()), high = surface.Value(u, patch.vLast());
-      const gp_Vec middle = (gp_Vec(axis.Location(), low) + gp_Vec(axis.Location(), high)) / 2;
-      return axis.Location().Translated(gp_Vec(axis.Direction()) * middle.Dot(axis.Direction())); };
-    switch (surface.GetType()) {
-      case GeomAbs_Plane:    return massOf({face}).centre;
+  const auto found =
+    ask(m_entity, "getSnapCenter", std::optional<gp_Pnt>(), [](const TopoDS_Face& face) -> std::optional<gp_Pnt> {
+      const FacePatch patch(face);
+      const BRepAdaptor_Surface& surface = patch.surface();
+      // Where the axis of a round face is in the middle of it.
+      const auto onAxis = [&](const gp_Ax1& axis) {
+        const double u = (patch.uFirst() + patch.uLast()) / 2;
+        const gp_Pnt low = surface.Value(u, patch.vFirst()), high = surface.Value(u, patch.vLast());
+        const gp_Vec middle = (gp_Vec(axis.Location(), low) + gp_Vec(axis.Location(), high)) / 2;
+        return axis.Location().Translated(gp_Vec(axis.Direction()) * middle.Dot(axis.Direction()));
+      };
+      switch (surface.GetType())
+      {
+      case GeomAbs_Plane: return massOf({face}).centre;
       case GeomAbs_Cylinder: return onAxis(surface.Cylinder().Axis());
-      case GeomAbs_Cone:     return onAxis(surface.Cone().Axis());
-      case GeomAbs_Sphere:   return surface.Sphere().Location();
-      case GeomAbs_Torus:    return surface.Torus().Location();
-      default:               return {};
-    } });
+      case GeomAbs_Cone: return onAxis(surface.Cone().Axis());
+      case GeomAbs_Sphere: return surface.Sphere().Location();
+      case GeomAbs_Torus: return surface.Torus().Location();
+      default: return {};
+      }
+    });
   if (found)
     centre = fromGp(*found);
   return found.has_value();
@@ -144,8 +154,8 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 
 bool VxKelFace::paramOf(const VxGePoint3d& point, double& u, double& v) const
 {
-  const auto foot = ask(m_entity, "paramOf", std::optional<gp_Pnt2d>(), [&](const TopoDS_Face& face) {
-    return FacePatch(face).foot(toGp(point)); });
+  const auto foot = ask(m_entity, "paramOf", std::optional<gp_Pnt2d>(),
+                        [&](const TopoDS_Face& face) { return FacePatch(face).foot(toGp(point)); });
   if (foot)
     foot->Coord(u, v);
   return foot.has_value();
@@ -153,7 +163,11 @@ bool VxKelFace::paramOf(const VxGePoint3d& point, double& u, double& v) const
 
 int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGeVector3d>* derivatives, int order) const
 {
-  struct Place { VxGePoint3d point; std::vector<VxGeVector3d> derivatives; };
+  struct Place
+  {
+    VxGePoint3d point;
+    std::vector<VxGeVector3d> derivatives;
+  };
   const auto found = ask(m_entity, "evaluate", std::optional<Place>(), [&](const TopoDS_Face& face) {
     const FacePatch patch(face);
     double atU = u, atV = v;
@@ -167,7 +181,8 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
       result.derivatives = {fromGp(du), fromGp(dv)};
     if (order > 1)
       result.derivatives.insert(result.derivatives.end(), {fromGp(duu), fromGp(duv), fromGp(dvv)});
-    return std::optional<Place>(result); });
+    return std::optional<Place>(result);
+  });
   if (!found)
     return -1;
   point = found->point;
@@ -179,13 +194,14 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
 
 bool VxKelFace::evalNormal(double u, double v, VxGeVector3d& normal) const
 {
-  const auto found = ask(m_entity, "evalNormal", std::optional<gp_Dir>(),
-                         [&](const TopoDS_Face& face) -> std::optional<gp_Dir> {
-    const FacePatch patch(face);
-    double atU = u, atV = v;
-    if (!patch.wrap(atU, atV))
-      return {};
-    return patch.normal(atU, atV); });
+  const auto found =
+    ask(m_entity, "evalNormal", std::optional<gp_Dir>(), [&](const TopoDS_Face& face) -> std::optional<gp_Dir> {
+      const FacePatch patch(face);
+      double atU = u, atV = v;
+      if (!patch.wrap(atU, atV))
+        return {};
+      return patch.normal(atU, atV);
+    });
   if (found)
     normal = fromGp(*found);
   return found.has_value();
@@ -193,16 +209,21 @@ bool VxKelFace::evalNormal(double u, double v, VxGeVector3d& normal) const
 
 bool VxKelFace::evalNormalAtPoint(const VxGePoint3d& point, VxGeVector3d& normal, VxGePoint3d* foot) const
 {
-  struct Place { gp_Pnt point; gp_Dir normal; };
-  const auto found = ask(m_entity, "evalNormalAtPoint", std::optional<Place>(),
-                         [&](const TopoDS_Face& face) -> std::optional<Place> {
-    const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
-    if (!place)
-      return {};
-    const FacePatch patch(face);
-    const std::optional<gp_Pnt2d> at = patch.foot(place->point);
-    const std::optional<gp_Dir> there = at ? patch.normal(at->X(), at->Y()) : std::nullopt;
-    return there ? std::optional<Place>(Place{place->point, *there}) : std::nullopt; });
+  struct Place
+  {
+    gp_Pnt point;
+    gp_Dir normal;
+  };
+  const auto found =
+    ask(m_entity, "evalNormalAtPoint", std::optional<Place>(), [&](const TopoDS_Face& face) -> std::optional<Place> {
+      const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
+      if (!place)
+        return {};
+      const FacePatch patch(face);
+      const std::optional<gp_Pnt2d> at = patch.foot(place->point);
+      const std::optional<gp_Dir> there = at ? patch.normal(at->X(), at->Y()) : std::nullopt;
+      return there ? std::optional<Place>(Place{place->point, *there}) : std::nullopt;
+    });
   if (!found)
     return false;
   normal = fromGp(found->normal);
@@ -211,18 +232,36 @@ bool VxKelFace::evalNormalAtPoint(const VxGePoint3d& point, VxGeVector3d& normal
   return true;
 }
 
-bool VxKelFace::isClosedInU() const { return isClosed(m_entity, true); }
-bool VxKelFace::isClosedInV() const { return isClosed(m_entity, false); }
-bool VxKelFace::isC1ContinuousInU() const { return isSmooth(m_entity, true); }
-bool VxKelFace::isC1ContinuousInV() const { return isSmooth(m_entity, false); }
-double VxKelFace::getPeriodU() const { return periodOf(m_entity, true); }
-double VxKelFace::getPeriodV() const { return periodOf(m_entity, false); }
+bool VxKelFace::isClosedInU() const
+{
+  return isClosed(m_entity, true);
+}
+bool VxKelFace::isClosedInV() const
+{
+  return isClosed(m_entity, false);
+}
+bool VxKelFace::isC1ContinuousInU() const
+{
+  return isSmooth(m_entity, true);
+}
+bool VxKelFace::isC1ContinuousInV() const
+{
+  return isSmooth(m_entity, false);
+}
+double VxKelFace::getPeriodU() const
+{
+  return periodOf(m_entity, true);
+}
+double VxKelFace::getPeriodV() const
+{
+  return periodOf(m_entity, false);
+}
 
 VxGeSurface* VxKelFace::getSurface() const
 {
-  return ask(m_entity, "getSurface", static_cast<VxGeSurface*>(nullptr), [](const TopoDS_Face& face) {
-    return fromGeom(BRep_Tool::Surface(face)); });
+  return ask(m_entity, "getSurface", static_cast<VxGeSurface*>(nullptr),
+             [](const TopoDS_Face& face) { return fromGeom(BRep_Tool::Surface(face)); });
 }
 
-}  // namespace Topo
-}  // namespace VxModeler
+}   // namespace Topo
+}   // namespace VxModeler

@@ -7,13 +7,13 @@
 namespace kel {
 namespace {
 
-constexpr size_t kMostTriangles = 2000000;  // no rule may divide a mesh beyond that
-constexpr double kLeastRatio = 2;           // a triangle cannot be asked to be rounder: halving would never end
+constexpr size_t kMostTriangles = 2000000;   // no rule may divide a mesh beyond that
+constexpr double kLeastRatio = 2;            // a triangle cannot be asked to be rounder: halving would never end
 
 struct Triangle
 {
   std::array<int, 3> corners;
-  int                face;
+  int face;
 };
 
 using Side = std::pair<int, int>;
@@ -28,27 +28,32 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
 {
   const double ratio = rules.longestToShort > 0 ? std::max(rules.longestToShort, kLeastRatio) : 0;
   const auto length = [&](const Side& side) {
-    return points[size_t(side.first)].Distance(points[size_t(side.second)]); };
+    return points[size_t(side.first)].Distance(points[size_t(side.second)]);
+  };
   std::map<Side, std::vector<size_t>> users;
   std::priority_queue<std::pair<double, Side>> tooLong;
   const auto enter = [&](size_t i) {
     double longest = 0, shortest = INFINITY;
     Side worst;
-    for (int k = 0; k < 3; k++) {
+    for (int k = 0; k < 3; k++)
+    {
       const Side side = sideOf(triangles[i].corners, k);
       users[side].push_back(i);
       shortest = std::min(shortest, length(side));
-      if (length(side) > longest) {
+      if (length(side) > longest)
+      {
         longest = length(side);
         worst = side;
       }
     }
     if ((rules.longestEdge > 0 && longest > rules.longestEdge) || (ratio > 0 && longest > ratio * shortest))
-      tooLong.push({longest, worst}); };
+      tooLong.push({longest, worst});
+  };
   for (size_t i = 0; i < triangles.size(); i++)
     enter(i);
 
-  while (!tooLong.empty() && triangles.size() < kMostTriangles) {
+  while (!tooLong.empty() && triangles.size() < kMostTriangles)
+  {
     const Side side = tooLong.top().second;
     tooLong.pop();
     const auto found = users.find(side);
@@ -58,7 +63,8 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
     users.erase(found);
     const int middle = int(points.size());
     points.push_back(gp_Pnt((points[size_t(side.first)].XYZ() + points[size_t(side.second)].XYZ()) / 2));
-    for (size_t i : sharing) {
+    for (size_t i : sharing)
+    {
       Triangle& triangle = triangles[i];
       for (int k = 0; k < 3; k++)
         if (const auto user = users.find(sideOf(triangle.corners, k)); user != users.end())
@@ -83,7 +89,8 @@ double flaw(const std::array<gp_Pnt, 4>& corners, double chord)
   if (std::abs(gp_Vec(corners[0], corners[1]).Dot(normal)) > chord)
     return 2;
   double worst = 0;
-  for (size_t i = 0; i < 4; i++) {
+  for (size_t i = 0; i < 4; i++)
+  {
     const gp_Vec in(corners[(i + 3) % 4], corners[i]), out(corners[i], corners[(i + 1) % 4]);
     const double product = in.Magnitude() * out.Magnitude();
     if (product < gp::Resolution() || in.Crossed(out).Dot(normal) <= 0.1 * product)
@@ -96,17 +103,24 @@ double flaw(const std::array<gp_Pnt, 4>& corners, double chord)
 std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, const std::vector<gp_Pnt>& points,
                                        double chord)
 {
-  struct Pair { double flaw; size_t one, other; std::array<int, 4> corners; };
+  struct Pair
+  {
+    double flaw;
+    size_t one, other;
+    std::array<int, 4> corners;
+  };
   std::map<Side, std::vector<std::pair<size_t, int>>> sides;
   for (size_t i = 0; i < triangles.size(); i++)
     for (int k = 0; k < 3; k++)
       sides[sideOf(triangles[i].corners, k)].push_back({i, k});
   std::vector<Pair> pairs;
-  for (const auto& [side, users] : sides) {
+  for (const auto& [side, users] : sides)
+  {
     if (users.size() != 2 || triangles[users[0].first].face != triangles[users[1].first].face)
       continue;
     const auto corner = [&](int user, int step) {
-      return triangles[users[size_t(user)].first].corners[size_t((users[size_t(user)].second + step) % 3)]; };
+      return triangles[users[size_t(user)].first].corners[size_t((users[size_t(user)].second + step) % 3)];
+    };
     // Along the one triangle from the end of the common side to its start, then the other's far corner.
     const std::array<int, 4> corners{corner(0, 1), corner(0, 2), corner(0, 0), corner(1, 2)};
     std::array<gp_Pnt, 4> places;
@@ -119,7 +133,8 @@ std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, c
   std::vector<FacetMesh::Polygon> polygons(triangles.size());
   std::vector<bool> taken(triangles.size(), false);
   for (const Pair& pair : pairs)
-    if (!taken[pair.one] && !taken[pair.other]) {
+    if (!taken[pair.one] && !taken[pair.other])
+    {
       taken[pair.one] = taken[pair.other] = true;
       polygons[std::min(pair.one, pair.other)] = {{pair.corners.begin(), pair.corners.end()}, triangles[pair.one].face};
     }
@@ -131,13 +146,14 @@ std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, c
   return polygons;
 }
 
-}  // namespace
+}   // namespace
 
 FacetMesh meshOf(Facets facets, const MeshRules& rules)
 {
   std::vector<Triangle> triangles;
   for (size_t face = 0; face < facets.faces.size(); face++)
-    for (const std::array<int, 3>& corners : facets.faces[face].triangles) {
+    for (const std::array<int, 3>& corners : facets.faces[face].triangles)
+    {
       Triangle triangle{{}, int(face)};
       for (size_t i = 0; i < 3; i++)
         triangle.corners[i] = facets.faces[face].points[size_t(corners[i])];
@@ -158,9 +174,11 @@ FacetMesh meshOf(Facets facets, const MeshRules& rules)
   std::vector<int> places(mesh.points.size(), -1);
   std::vector<gp_Pnt> used;
   for (FacetMesh::Polygon& polygon : mesh.polygons)
-    for (int& corner : polygon.corners) {
+    for (int& corner : polygon.corners)
+    {
       int& place = places[size_t(corner)];
-      if (place < 0) {
+      if (place < 0)
+      {
         place = int(used.size());
         used.push_back(mesh.points[size_t(corner)]);
       }
@@ -170,4 +188,4 @@ FacetMesh meshOf(Facets facets, const MeshRules& rules)
   return mesh;
 }
 
-}  // namespace kel
+}   // namespace kel

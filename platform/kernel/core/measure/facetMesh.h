@@ -9,21 +9,21 @@ struct FacetMesh
 {
   struct Polygon
   {
-    std::vector<int> corners;  // three or four
-    int              face;     // of the body, in body order
+    std::vector<int> corners;   // three or four
+    int face;                   // of the body, in body order
   };
 
-  std::vector<gp_Pnt>  points;
+  std::vector<gp_Pnt> points;
   std::vector<Polygon> polygons;
 };
 
 struct MeshRules
 {
-  bool   quads = true;       // two triangles that make a good rectangle become one polygon
-  double longestEdge = 0;    // 0: any
-  double longestToShort = 0; // the longest side of a triangle by its shortest; 0: any
+  bool quads = true;           // two triangles that make a good rectangle become one polygon
+  double longestEdge = 0;      // 0: any
+  double longestToShort = 0;   // the longest side of a triangle by its shortest; 0: any
 };
 
 FacetMesh meshOf(Facets, const MeshRules&);
 
-}  // namespace kel
+}   // namespace kel

@@ -22,7 +22,7 @@ namespace {
 
 constexpr double kChordShare = 5e-4, kSmallestChordShare = 1e-5;
 constexpr double kAngle = 0.35, kSmallestAngle = 0.01;
-constexpr size_t kSmallBody = 20;  // faces; below it several threads cost more than they bring
+constexpr size_t kSmallBody = 20;   // faces; below it several threads cost more than they bring
 
 // Hands out one point for each place that several faces share.
 class Points
@@ -46,15 +46,17 @@ public:
   }
 
   // The points along an edge; `inner` gives their places the first time.
-  template<class F> const std::vector<int>& ofEdge(const TopoDS_Edge& edge, int count, F&& inner)
+  template<class F>
+  const std::vector<int>& ofEdge(const TopoDS_Edge& edge, int count, F&& inner)
   {
     const int* known = m_edges.Seek(edge);
-    if (!known) {
+    if (!known)
+    {
       m_edges.Bind(edge, int(m_lines.size()));
       std::vector<int>& line = m_lines.emplace_back();
       const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
       line.push_back(ofVertex(TopExp::FirstVertex(forward)));
-      const bool flat = BRep_Tool::Degenerated(edge);  // all its points are one
+      const bool flat = BRep_Tool::Degenerated(edge);   // all its points are one
       for (int i = 1; i + 1 < count; i++)
         line.push_back(flat ? line.front() : add(inner(i)));
       line.push_back(ofVertex(TopExp::LastVertex(forward)));
@@ -64,9 +66,9 @@ public:
   }
 
 private:
-  std::vector<gp_Pnt>&          m_all;
+  std::vector<gp_Pnt>& m_all;
   TopTools_DataMapOfShapeInteger m_vertices, m_edges;
-  std::deque<std::vector<int>>  m_lines;
+  std::deque<std::vector<int>> m_lines;
 };
 
 FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points)
@@ -79,36 +81,40 @@ FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points)
   const auto node = [&](int i) { return mesh->Node(i).Transformed(location.Transformation()); };
 
   facets.points.assign(size_t(mesh->NbNodes()), -1);
-  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next()) {
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+  {
     // A seam comes twice, once for each of its sides.
     const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
     const Handle(Poly_PolygonOnTriangulation)& line = BRep_Tool::PolygonOnTriangulation(edge, mesh, location);
     if (line.IsNull())
       continue;
-    const std::vector<int>& shared = points.ofEdge(edge, line->NbNodes(), [&](int i) { return node(line->Node(i + 1)); });
+    const std::vector<int>& shared =
+      points.ofEdge(edge, line->NbNodes(), [&](int i) { return node(line->Node(i + 1)); });
     for (int i = 0; i < line->NbNodes() && i < int(shared.size()); i++)
       facets.points[size_t(line->Node(i + 1)) - 1] = shared[size_t(i)];
   }
-  for (int i = 1; i <= mesh->NbNodes(); i++) {
+  for (int i = 1; i <= mesh->NbNodes(); i++)
+  {
     if (facets.points[size_t(i) - 1] < 0)
       facets.points[size_t(i) - 1] = points.add(node(i));
     facets.places.push_back(mesh->HasUVNodes() ? mesh->UVNode(i) : gp_Pnt2d());
   }
 
   const bool inward = (face.Orientation() == TopAbs_REVERSED) != location.Transformation().IsNegative();
-  for (int i = 1; i <= mesh->NbTriangles(); i++) {
+  for (int i = 1; i <= mesh->NbTriangles(); i++)
+  {
     int a, b, c;
     mesh->Triangle(i).Get(a, b, c);
     if (inward)
       std::swap(b, c);
     const auto at = [&](int corner) { return facets.points[size_t(corner) - 1]; };
-    if (at(a) != at(b) && at(b) != at(c) && at(c) != at(a))  // at a pole one side has no length
+    if (at(a) != at(b) && at(b) != at(c) && at(c) != at(a))   // at a pole one side has no length
       facets.triangles.push_back({a - 1, b - 1, c - 1});
   }
   return facets;
 }
 
-}  // namespace
+}   // namespace
 
 FacetSize usable(FacetSize size, double bodySize)
 {
@@ -144,16 +150,18 @@ Facets facetsOf(const Body& body, FacetSize asked)
 
   Points points(facets.points);
   for (const Face* face : body.faces)
-    facets.faces.push_back(facetsOfFace(
-      TopoDS::Face(copy.ModifiedShape(face->shape).Oriented(face->shape.Orientation())), points));
-  for (const Edge* edge : body.edges) {
+    facets.faces.push_back(
+      facetsOfFace(TopoDS::Face(copy.ModifiedShape(face->shape).Oriented(face->shape.Orientation())), points));
+  for (const Edge* edge : body.edges)
+  {
     const TopoDS_Edge copied = TopoDS::Edge(copy.ModifiedShape(edge->shape));
-    std::vector<gp_Pnt> line;  // only for edges without faces
+    std::vector<gp_Pnt> line;   // only for edges without faces
     if (!edge->uses.empty() && !edge->uses[0]->loop)
       line = polylineOf(BRepAdaptor_Curve(edge->shape), size);
-    facets.edges.push_back(points.ofEdge(copied, std::max(2, int(line.size())), [&](int i) { return line[size_t(i)]; }));
+    facets.edges.push_back(
+      points.ofEdge(copied, std::max(2, int(line.size())), [&](int i) { return line[size_t(i)]; }));
   }
   return facets;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -15,25 +15,25 @@ namespace kel {
 
 struct FacetSize
 {
-  double chord = 0;  // largest distance from the surface; 0: a small share of the body's size
-  double angle = 0;  // between neighbouring facets, in radians; 0: chosen
+  double chord = 0;   // largest distance from the surface; 0: a small share of the body's size
+  double angle = 0;   // between neighbouring facets, in radians; 0: chosen
 };
 
 // The triangles of one face. Corners run counter-clockwise as seen from outside a solid.
 struct FaceFacets
 {
-  std::vector<int>                points;  // into Facets::points
-  std::vector<gp_Pnt2d>           places;  // of each on the surface
-  std::vector<std::array<int, 3>> triangles;  // into the lists above
+  std::vector<int> points;                     // into Facets::points
+  std::vector<gp_Pnt2d> places;                // of each on the surface
+  std::vector<std::array<int, 3>> triangles;   // into the lists above
 };
 
 struct Facets
 {
-  std::vector<gp_Pnt>           points;
-  std::vector<FaceFacets>       faces;  // in body order
-  std::vector<std::vector<int>> edges;  // in body order, from start to end
+  std::vector<gp_Pnt> points;
+  std::vector<FaceFacets> faces;         // in body order
+  std::vector<std::vector<int>> edges;   // in body order, from start to end
 
-  double chord = 0;                     // as it was kept
+  double chord = 0;   // as it was kept
 };
 
 Facets facetsOf(const Body&, FacetSize);
@@ -44,4 +44,4 @@ std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve&, FacetSize);
 // Chord and angle as they will be kept for a body of this size: bounded, so that no request can fill the memory.
 FacetSize usable(FacetSize, double bodySize);
 
-}  // namespace kel
+}   // namespace kel

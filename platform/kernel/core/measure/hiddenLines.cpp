@@ -23,7 +23,7 @@ using Curves = std::set<const Geom_Curve*>;
 struct Placed
 {
   TopoDS_Shape shape;
-  Curves       edges;  // of those that callers see
+  Curves edges;   // of those that callers see
 };
 
 const Handle(Geom_Curve) curveOf(const TopoDS_Shape& edge, double& first, double& last)
@@ -48,28 +48,31 @@ Placed place(const PlacedBody& one)
 void collect(const TopoDS_Shape& found, SeenPiece::Kind kind, bool visible, size_t body, const Curves& edges,
              std::vector<SeenPiece>& pieces)
 {
-  for (const TopoDS_Shape& edge : entitiesOf(found, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(found, TopAbs_EDGE))
+  {
     double first, last;
     const Handle(Geom_Curve) curve = curveOf(edge, first, last);
-    if (curve.IsNull() || last - first <= Precision::PConfusion()
-        || (edges.count(curve.get()) != 0) == (kind == SeenPiece::outline))
+    if (curve.IsNull() || last - first <= Precision::PConfusion() ||
+        (edges.count(curve.get()) != 0) == (kind == SeenPiece::outline))
       continue;
     // A smooth edge along the outline is found as an edge and once more as a smooth one.
     const bool known = std::any_of(pieces.begin(), pieces.end(), [&](const SeenPiece& piece) {
-      return piece.curve.curve == curve && piece.visible == visible
-        && first < piece.curve.last && piece.curve.first < last; });
+      return piece.curve.curve == curve && piece.visible == visible && first < piece.curve.last &&
+             piece.curve.first < last;
+    });
     if (!known)
       pieces.push_back({{curve, first, last}, kind, visible, body});
   }
 }
 
-}  // namespace
+}   // namespace
 
 std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer)
 {
   std::vector<Placed> placed;
   Handle(HLRBRep_Algo) search = new HLRBRep_Algo;
-  for (const PlacedBody& one : bodies) {
+  for (const PlacedBody& one : bodies)
+  {
     placed.push_back(place(one));
     search->Add(placed.back().shape, 0);
   }
@@ -80,10 +83,12 @@ std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const g
   HLRBRep_HLRToShape found(search);
   std::vector<SeenPiece> pieces;
   for (size_t body = 0; body < placed.size(); body++)
-    for (bool visible : {true, false}) {
+    for (bool visible : {true, false})
+    {
       const auto take = [&](HLRBRep_TypeOfResultingEdge type, SeenPiece::Kind kind) {
         collect(found.CompoundOfEdges(placed[body].shape, type, visible, true), kind, visible, body, placed[body].edges,
-                pieces); };
+                pieces);
+      };
       take(HLRBRep_Sharp, SeenPiece::edge);
       take(HLRBRep_Rg1Line, SeenPiece::smoothEdge);
       take(HLRBRep_RgNLine, SeenPiece::smoothEdge);
@@ -92,4 +97,4 @@ std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const g
   return pieces;
 }
 
-}  // namespace kel
+}   // namespace kel

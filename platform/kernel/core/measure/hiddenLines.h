@@ -12,20 +12,20 @@ namespace kel {
 struct PlacedBody
 {
   const Body* body;
-  gp_Trsf     placement;
+  gp_Trsf placement;
 };
 
 struct SeenPiece
 {
-  enum Kind { edge, smoothEdge, outline };  // across a smooth edge the faces go on without a crease
+  enum Kind { edge, smoothEdge, outline };   // across a smooth edge the faces go on without a crease
 
   CurvePiece curve;
-  Kind       kind;
-  bool       visible;
-  size_t     body;  // position among the placed ones
+  Kind kind;
+  bool visible;
+  size_t body;   // position among the placed ones
 };
 
 // `toViewer`: the view is along parallel lines.
 std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>&, const gp_Dir& toViewer);
 
-}  // namespace kel
+}   // namespace kel

@@ -40,7 +40,7 @@ bool shareSpace(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return false;
 }
 
-}  // namespace
+}   // namespace
 
 bool VxModeler::Analyze::interferesWith(const BODY* one, const BODY* other, void*, bool)
 {

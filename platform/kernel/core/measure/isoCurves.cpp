@@ -10,12 +10,12 @@
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRep_Tool.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <Geom2dAPI_InterCurveCurve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <GeomAdaptor_Curve.hxx>
-#include <GCPnts_AbscissaPoint.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -36,8 +36,10 @@ void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constan
     return;
   const auto add = [&](const gp_Pnt2d& at) { crossings.push_back(constantU ? at.Y() : at.X()); };
   const gp_Pnt2d start = border->Value(first), end = border->Value(last);
-  const double before = (constantU ? start.X() : start.Y()) - parameter, after = (constantU ? end.X() : end.Y()) - parameter;
-  if (!Handle(Geom2d_Line)::DownCast(border).IsNull()) {
+  const double before = (constantU ? start.X() : start.Y()) - parameter,
+               after = (constantU ? end.X() : end.Y()) - parameter;
+  if (!Handle(Geom2d_Line)::DownCast(border).IsNull())
+  {
     if (before * after <= 0 && before != after)
       add(gp_Pnt2d(start.XY() + (end.XY() - start.XY()) * (before / (before - after))));
     return;
@@ -49,14 +51,15 @@ void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constan
     add(search.Point(i));
 }
 
-}  // namespace
+}   // namespace
 
 std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
 {
   const double first = constantU ? patch.vFirst() : patch.uFirst(), last = constantU ? patch.vLast() : patch.uLast();
   std::vector<double> bounds{first, last};
   const TopoDS_Face face = TopoDS::Face(patch.face().Oriented(TopAbs_FORWARD));
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
     addCrossings(face, TopoDS::Edge(edge), constantU, parameter, bounds);
     // A seam has a second line, on the far side.
     if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
@@ -69,19 +72,23 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
   std::vector<CurvePiece> pieces;
   double from = first, reached = first;
   const auto finish = [&] {
-    if (reached - from > Precision::PConfusion()
-        && GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, from, reached)) > Precision::Confusion())
-      pieces.push_back({curve, from, reached}); };
+    if (reached - from > Precision::PConfusion() &&
+        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, from, reached)) > Precision::Confusion())
+      pieces.push_back({curve, from, reached});
+  };
   // A line that touches a hole seems to dip into it for a stretch that is the root of a rounding error.
   const auto isTouch = [&](double from, double to) {
     const gp_Pnt start = curve->Value(from);
-    return start.Distance(curve->Value(to)) <= kTouch && start.Distance(curve->Value((from + to) / 2)) <= kTouch; };
-  for (double bound : bounds) {
+    return start.Distance(curve->Value(to)) <= kTouch && start.Distance(curve->Value((from + to) / 2)) <= kTouch;
+  };
+  for (double bound : bounds)
+  {
     if (bound <= reached || bound > last)
       continue;
     const double middle = (reached + bound) / 2;
     const gp_Pnt2d place = constantU ? gp_Pnt2d(parameter, middle) : gp_Pnt2d(middle, parameter);
-    if (!patch.contains(place) && !isTouch(reached, bound)) {
+    if (!patch.contains(place) && !isTouch(reached, bound))
+    {
       finish();
       from = bound;
     }
@@ -95,8 +102,8 @@ std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int co
 {
   const BRepAdaptor_Surface& surface = patch.surface();
   const double first = constantU ? patch.uFirst() : patch.vFirst(), last = constantU ? patch.uLast() : patch.vLast();
-  const double period = constantU ? (surface.IsUPeriodic() ? surface.UPeriod() : 0)
-                                  : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
+  const double period =
+    constantU ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
   const bool round = period > 0 && last - first > period - Precision::PConfusion();
   std::vector<double> parameters;
   for (int i = 0; i < count; i++)
@@ -104,7 +111,7 @@ std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int co
   return parameters;
 }
 
-}  // namespace kel
+}   // namespace kel
 
 using namespace kel;
 
@@ -121,7 +128,8 @@ ES isoEdges(const char* operation, const FACE* entity, bool constantU, const std
     for (double parameter : parameters)
       for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
         made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
-    return std::optional<std::vector<TopoDS_Edge>>(made); });
+    return std::optional<std::vector<TopoDS_Edge>>(made);
+  });
   if (!shapes)
     return Velt::KernelFailure;
   for (const TopoDS_Edge& shape : *shapes)
@@ -139,11 +147,12 @@ ES isoEdgesAt(const char* operation, const FACE* entity, bool constantU, double 
   const bool inside = guarded(operation, false, [&] {
     const FacePatch patch(face->shape);
     double other = constantU ? patch.vFirst() : patch.uFirst();
-    return constantU ? patch.wrap(parameter, other) : patch.wrap(other, parameter); });
+    return constantU ? patch.wrap(parameter, other) : patch.wrap(other, parameter);
+  });
   return inside ? isoEdges(operation, entity, constantU, {parameter}, edges) : Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 ES getIsoCurvesAtU(const FACE* face, double u, std::vector<EDGE*>& edges)
 {
@@ -162,13 +171,15 @@ ES getIsoLinesAtUV(int uCount, int vCount, const FACE* entity, std::vector<EDGE*
   edges.clear();
   if (!face || uCount < 0 || vCount < 0 || uCount > kMost || vCount > kMost)
     return Velt::InvalidInput;
-  for (bool constantU : {true, false}) {
+  for (bool constantU : {true, false})
+  {
     const std::vector<double> parameters = guarded("getIsoLinesAtUV", std::vector<double>(), [&] {
-      return isoParameters(FacePatch(face->shape), constantU, constantU ? uCount : vCount); });
+      return isoParameters(FacePatch(face->shape), constantU, constantU ? uCount : vCount);
+    });
     if (const ES status = isoEdges("getIsoLinesAtUV", entity, constantU, parameters, edges); status != Velt::Ok)
       return status;
   }
   return Velt::Ok;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

@@ -12,7 +12,7 @@ namespace kel {
 struct CurvePiece
 {
   Handle(Geom_Curve) curve;
-  double             first, last;
+  double first, last;
 };
 
 // Where u, or else v, has this value. Pieces without length are left out.
@@ -21,4 +21,4 @@ std::vector<CurvePiece> isoPieces(const FacePatch&, bool constantU, double param
 // Parameters that share a face out evenly. Its borders are not among them, but where it closes one line stands there.
 std::vector<double> isoParameters(const FacePatch&, bool constantU, int count);
 
-}  // namespace kel
+}   // namespace kel

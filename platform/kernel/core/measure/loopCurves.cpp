@@ -29,14 +29,15 @@ HostCurve curveOf(const Coedge& use)
   if (curve->type() == VxGe::kLineSeg3d)
     return std::make_unique<VxGeLineSeg3d>(from, to);
   if (auto* spline = curve->type() == VxGe::kSplineEnt3d ? static_cast<VxGeNurbCurve3d*>(curve.get()) : nullptr;
-      spline && !spline->isPeriodic()) {
+      spline && !spline->isPeriodic())
+  {
     spline->setControlPointAt(0, from);
     spline->setControlPointAt(spline->numControlPoints() - 1, to);
   }
   return curve;
 }
 
-}  // namespace
+}   // namespace
 
 bool VxModeler::Topo::VxKelFace::getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>& loops, bool) const
 {
@@ -45,21 +46,25 @@ bool VxModeler::Topo::VxKelFace::getCurvesLoops(std::vector<std::vector<VxGeCurv
     return false;
   std::vector<std::vector<HostCurve>> found;
   const bool complete = guarded("getCurvesLoops", false, [&] {
-    for (const Loop* loop : face->loops) {
+    for (const Loop* loop : face->loops)
+    {
       std::vector<HostCurve>& curves = found.emplace_back();
       const Coedge* use = loop->first;
-      do {
+      do
+      {
         curves.push_back(curveOf(*use));
         if (!curves.back())
           return false;
         use = use->next;
       } while (use != loop->first);
     }
-    return true; });
+    return true;
+  });
   loops.clear();
   if (!complete)
     return false;
-  for (std::vector<HostCurve>& curves : found) {
+  for (std::vector<HostCurve>& curves : found)
+  {
     loops.emplace_back();
     for (HostCurve& curve : curves)
       loops.back().push_back(curve.release());

@@ -17,8 +17,8 @@ namespace {
 
 gp_Mat product(const gp_XYZ& a, const gp_XYZ& b)
 {
-  return {a.X() * b.X(), a.X() * b.Y(), a.X() * b.Z(), a.Y() * b.X(), a.Y() * b.Y(), a.Y() * b.Z(),
-          a.Z() * b.X(), a.Z() * b.Y(), a.Z() * b.Z()};
+  return {a.X() * b.X(), a.X() * b.Y(), a.X() * b.Z(), a.Y() * b.X(), a.Y() * b.Y(),
+          a.Y() * b.Z(), a.Z() * b.X(), a.Z() * b.Y(), a.Z() * b.Z()};
 }
 
 // An amount with its first and second moments.
@@ -42,7 +42,7 @@ struct Moments
   gp_Mat second() const { return {xx, xy, xz, xy, yy, yz, xz, yz, zz}; }
 };
 
-}  // namespace
+}   // namespace
 
 gp_Mat Mass::secondAbout(const gp_Pnt& point) const
 {
@@ -59,23 +59,27 @@ Mass massOf(const std::vector<TopoDS_Shape>& bodies)
   const gp_XYZ origin = box.IsVoid() ? gp_XYZ() : (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2;
 
   Moments skin, inside;
-  for (const TopoDS_Shape& body : bodies) {
+  for (const TopoDS_Shape& body : bodies)
+  {
     TopTools_MapOfShape ofSolids;
     for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
       for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
         ofSolids.Add(face);
-    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE)) {
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    {
       const bool bounds = ofSolids.Contains(face);
       integrate(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
         const gp_XYZ p = point.XYZ() - origin;
         const double area = weight * normal.Magnitude();
         skin.add(p, area, area, area);
-        if (bounds) {
+        if (bounds)
+        {
           // A function of degree n, integrated over a solid, is that of the function times p·normal over the skin,
           // divided by n + 3.
           const double through = weight * p.Dot(normal.XYZ());
           inside.add(p, through / 3, through / 4, through / 5);
-        } });
+        }
+      });
     }
   }
 
@@ -86,8 +90,8 @@ Mass massOf(const std::vector<TopoDS_Shape>& bodies)
   if (counted.amount == 0)
     return mass;
   mass.centre = gp_Pnt(origin + counted.first / counted.amount);
-  mass.second = counted.second() + product(origin, counted.first) + product(counted.first, origin)
-              + product(origin, origin) * counted.amount;
+  mass.second = counted.second() + product(origin, counted.first) + product(counted.first, origin) +
+                product(origin, origin) * counted.amount;
   return mass;
 }
 
@@ -97,7 +101,8 @@ Principal principalOf(const Mass& mass)
   const double trace = second(1, 1) + second(2, 2) + second(3, 3);
   math_Matrix inertia(1, 3, 1, 3);
   for (int i = 1; i <= 3; i++)
-    for (int j = 1; j <= 3; j++) {
+    for (int j = 1; j <= 3; j++)
+    {
       // Rounding must not turn the axes of a body that lies along the world's.
       const double product = std::abs(second(i, j)) < 1e-10 * trace ? 0 : second(i, j);
       inertia(i, j) = i == j ? trace - second(i, j) : -product;
@@ -107,7 +112,8 @@ Principal principalOf(const Mass& mass)
   Principal principal;
   double values[3];
   gp_XYZ vectors[3];
-  for (int i = 0; i < 3; i++) {
+  for (int i = 0; i < 3; i++)
+  {
     math_Vector vector(1, 3);
     solver.Vector(i + 1, vector);
     values[i] = solver.Value(i + 1);
@@ -115,16 +121,19 @@ Principal principalOf(const Mass& mass)
   }
   int order[3] = {0, 1, 2}, best[3] = {0, 1, 2};
   double bestSum = -1;
-  do {
+  do
+  {
     double sum = 0;
     for (int i = 0; i < 3; i++)
       sum += std::abs(vectors[order[i]].Coord(i + 1));
-    if (sum > bestSum + 1e-12) {
+    if (sum > bestSum + 1e-12)
+    {
       bestSum = sum;
       std::copy_n(order, 3, best);
     }
   } while (std::next_permutation(order, order + 3));
-  for (int i = 0; i < 3; i++) {
+  for (int i = 0; i < 3; i++)
+  {
     const gp_XYZ vector = vectors[best[i]];
     principal.moments[i] = values[best[i]];
     principal.axes[i] = gp_Dir(vector.Coord(i + 1) < 0 ? vector.Reversed() : vector);
@@ -134,4 +143,4 @@ Principal principalOf(const Mass& mass)
   return principal;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -13,12 +13,12 @@ namespace kel {
 
 struct Mass
 {
-  double area = 0;    // of all faces
-  double volume = 0;  // of all solids
+  double area = 0;     // of all faces
+  double volume = 0;   // of all solids
   gp_Pnt centre;
-  gp_Mat second;      // integrals of x·x, x·y … about the world's axes
+  gp_Mat second;   // integrals of x·x, x·y … about the world's axes
 
-  gp_Mat secondAbout(const gp_Pnt&) const;  // about parallel axes through the point
+  gp_Mat secondAbout(const gp_Pnt&) const;   // about parallel axes through the point
   double amount() const { return volume != 0 ? volume : area; }
 };
 
@@ -27,10 +27,10 @@ Mass massOf(const std::vector<TopoDS_Shape>&);
 struct Principal
 {
   double moments[3];
-  gp_Dir axes[3];  // right-handed, as near to the world's axes as they can be
+  gp_Dir axes[3];   // right-handed, as near to the world's axes as they can be
 };
 
 // The axes about which nothing wobbles, through the centre.
 Principal principalOf(const Mass&);
 
-}  // namespace kel
+}   // namespace kel

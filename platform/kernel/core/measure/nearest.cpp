@@ -16,7 +16,8 @@ CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
     const double distance = place.Distance(point);
     const double gain = nearest.distance - distance;
     if (gain > Precision::Confusion() * 1e-3 || (gain > -Precision::Confusion() * 1e-3 && t < nearest.t))
-      nearest = {t, place, distance}; };
+      nearest = {t, place, distance};
+  };
   consider(last, curve.Value(last));
   const Extrema_ExtPC feet(point, curve, first, last);
   if (feet.IsDone())
@@ -35,4 +36,4 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
   return ShapePlace{search.PointOnShape2(1), search.Value(), search.SupportOnShape2(1)};
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -20,12 +20,12 @@ CurvePlace nearestOn(const BRepAdaptor_Curve&, const gp_Pnt&);
 
 struct ShapePlace
 {
-  gp_Pnt       point;
-  double       distance = 0;
-  TopoDS_Shape support;  // the face, edge or vertex that the place lies on
+  gp_Pnt point;
+  double distance = 0;
+  TopoDS_Shape support;   // the face, edge or vertex that the place lies on
 };
 
 // On the skin: a point inside a solid is as far away as the nearest face. None for a shape without geometry.
 std::optional<ShapePlace> nearestOn(const TopoDS_Shape&, const gp_Pnt&);
 
-}  // namespace kel
+}   // namespace kel

@@ -12,9 +12,9 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <ElCLib.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
@@ -40,9 +40,10 @@ public:
   {
     const gp_Vec reach = gp_Vec(m_direction) * m_reach;
     std::vector<TopoDS_Shape> curtains;
-    for (const TopoDS_Shape& edge : entitiesOf(m_curve, TopAbs_EDGE)) {
+    for (const TopoDS_Shape& edge : entitiesOf(m_curve, TopAbs_EDGE))
+    {
       if (isUpright(TopoDS::Edge(edge)))
-        continue;  // falls on a point
+        continue;   // falls on a point
       gp_Trsf back;
       back.SetTranslation(-reach);
       curtains.push_back(BRepPrimAPI_MakePrism(edge.Moved(back), reach * 2).Shape());
@@ -62,7 +63,7 @@ public:
       return failure("the curve cannot be laid on the body");
     Handle(TopTools_HSequenceOfShape) pieces = new TopTools_HSequenceOfShape, wires;
     for (const TopoDS_Shape& edge : entitiesOf(section.Shape(), TopAbs_EDGE))
-      if (!isUpright(TopoDS::Edge(edge)))  // where a wall runs along the direction
+      if (!isUpright(TopoDS::Edge(edge)))   // where a wall runs along the direction
         for (const TopoDS_Edge& piece : seenFromCurve(TopoDS::Edge(edge)))
           pieces->Append(piece);
     if (pieces->IsEmpty())
@@ -108,9 +109,11 @@ private:
     // Not on the very ends, where the line of sight grazes the next face.
     double from = 0, before = 1e-3;
     bool open = seen(before);
-    for (int i = 1; i <= kSamples; i++) {
+    for (int i = 1; i <= kSamples; i++)
+    {
       const double next = i < kSamples ? double(i) / kSamples : 1 - 1e-3;
-      if (seen(next) != open) {
+      if (seen(next) != open)
+      {
         double same = before, other = next;
         for (int halving = 0; halving < 25; halving++)
           (seen((same + other) / 2) == open ? same : other) = (same + other) / 2;
@@ -128,13 +131,13 @@ private:
     return parts;
   }
 
-  const Body&         m_body;
+  const Body& m_body;
   const TopoDS_Shape& m_curve;
-  gp_Dir              m_direction;
-  double              m_reach;
+  gp_Dir m_direction;
+  double m_reach;
 };
 
-}  // namespace
+}   // namespace
 
 Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, const VxGeVector3d& direction,
                                                        ENTITY*& result)
@@ -144,12 +147,13 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
   if (body && curve && body->faces.empty())
     std::swap(body, curve);
   result = nullptr;
-  if (!body || !curve || body->faces.empty() || !curve->faces.empty() || curve->edges.empty()
-      || !(direction.length() > gp::Resolution()) || !std::isfinite(direction.length()))
+  if (!body || !curve || body->faces.empty() || !curve->faces.empty() || curve->edges.empty() ||
+      !(direction.length() > gp::Resolution()) || !std::isfinite(direction.length()))
     return Velt::InvalidInput;
   BODY* made = nullptr;
   const ES status = create(made, guarded("projectCurveOnBody", [&] {
-    return Projection(*body, curve->shape, gp_Dir(toGp(direction))).run(); }));
+                             return Projection(*body, curve->shape, gp_Dir(toGp(direction))).run();
+                           }));
   result = made;
   return status;
 }

@@ -49,7 +49,7 @@ namespace {
 struct Hit
 {
   ENTITY* entity;
-  double  t;
+  double t;
 };
 
 // Where the ray passes an edge, when it comes as near as `radius`.
@@ -63,16 +63,19 @@ std::optional<double> passing(const TopoDS_Edge& edge, const gp_Lin& ray, double
   double nearest = INFINITY, at = 0;
   const auto consider = [&](const gp_Pnt& point) {
     const double t = std::max(0.0, ElCLib::Parameter(ray, point)), distance = ElCLib::Value(t, ray).Distance(point);
-    if (distance < nearest - Precision::Confusion()) {
+    if (distance < nearest - Precision::Confusion())
+    {
       nearest = distance;
       at = t;
-    } };
+    }
+  };
   consider(curve.Value(curve.FirstParameter()));
   consider(curve.Value(curve.LastParameter()));
   const GeomAdaptor_Curve line(new Geom_Line(ray));
   const Extrema_ExtCC search(line, curve);
   if (search.IsDone() && !search.IsParallel())
-    for (int i = 1; i <= search.NbExt(); i++) {
+    for (int i = 1; i <= search.NbExt(); i++)
+    {
       Extrema_POnCurv onRay, onEdge;
       search.Points(i, onRay, onEdge);
       consider(onEdge.Value());
@@ -80,8 +83,8 @@ std::optional<double> passing(const TopoDS_Edge& edge, const gp_Lin& ray, double
   return nearest <= radius ? std::optional<double>(at) : std::nullopt;
 }
 
-std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*>& faces, const std::vector<Edge*>& edges,
-                       const std::vector<Vertex*>& vertices)
+std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*>& faces,
+                       const std::vector<Edge*>& edges, const std::vector<Vertex*>& vertices)
 {
   std::vector<Hit> hits;
   for (Face* face : faces)
@@ -90,7 +93,8 @@ std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*
   for (Edge* edge : edges)
     if (const std::optional<double> t = passing(edge->shape, ray, radius))
       hits.push_back({edge, *t});
-  for (Vertex* vertex : vertices) {
+  for (Vertex* vertex : vertices)
+  {
     const gp_Pnt point = BRep_Tool::Pnt(vertex->shape);
     const double t = ElCLib::Parameter(ray, point);
     if (t >= 0 && ray.Distance(point) <= radius)
@@ -100,8 +104,8 @@ std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*
   return hits;
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 using namespace kel;
 
@@ -113,7 +117,8 @@ Velt::ErrorStatus Analyze::entityRayTest(const VxGePoint3d& origin, const VxGeVe
   std::vector<Face*> faces;
   std::vector<Edge*> edges;
   std::vector<Vertex*> vertices;
-  if (const Body* body = asBody(entity)) {
+  if (const Body* body = asBody(entity))
+  {
     faces = body->faces;
     edges = body->edges;
     vertices = body->vertices;
@@ -126,39 +131,47 @@ Velt::ErrorStatus Analyze::entityRayTest(const VxGePoint3d& origin, const VxGeVe
     vertices.push_back(vertex);
   const double length = direction.length();
   const VxGePoint3d target = origin + direction;
-  if ((faces.empty() && edges.empty() && vertices.empty()) || !(length > gp::Resolution())
-      || !std::isfinite(target.x + target.y + target.z) || !(radius >= 0))
+  if ((faces.empty() && edges.empty() && vertices.empty()) || !(length > gp::Resolution()) ||
+      !std::isfinite(target.x + target.y + target.z) || !(radius >= 0))
     return Velt::InvalidInput;
 
   const auto found = guarded("entityRayTest", std::optional<std::vector<Hit>>(), [&] {
-    return std::optional<std::vector<Hit>>(shoot(gp_Lin(toGp(origin), toGp(direction)), radius, faces, edges, vertices));
+    return std::optional<std::vector<Hit>>(
+      shoot(gp_Lin(toGp(origin), toGp(direction)), radius, faces, edges, vertices));
   });
   if (!found)
     return Velt::KernelFailure;
   hits.clear();
   params.clear();
-  for (const Hit& hit : *found) {
+  for (const Hit& hit : *found)
+  {
     hits.push_back(hit.entity);
     params.push_back(hit.t / length);
   }
   return Velt::Ok;
 }
 
-Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGePoint3d& point, const VxGeVector3d& view,
-                                                  FACE*& face, double& u, double& v)
+Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGePoint3d& point,
+                                                  const VxGeVector3d& view, FACE*& face, double& u, double& v)
 {
   const Body* body = asBody(entity);
   if (!body || body->faces.empty())
     return Velt::InvalidInput;
-  struct Place { size_t face; gp_Pnt2d at; };
+  struct Place
+  {
+    size_t face;
+    gp_Pnt2d at;
+  };
   const auto found = guarded("getNearestFaceAndUVPoint", std::optional<Place>(), [&]() -> std::optional<Place> {
     std::optional<Place> nearest;
     double distance = INFINITY;
-    if (view.length() > gp::Resolution()) {
+    if (view.length() > gp::Resolution())
+    {
       const gp_Lin line(toGp(point), toGp(view));
       for (size_t i = 0; i < body->faces.size(); i++)
         for (const RayCrossing& crossing : crossingsOf(body->faces[i]->shape, line, -1e100))
-          if (std::abs(crossing.t) < distance) {
+          if (std::abs(crossing.t) < distance)
+          {
             distance = std::abs(crossing.t);
             nearest = Place{i, crossing.place};
           }
@@ -170,14 +183,16 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     gp_Pnt foot;
     for (size_t i = 0; i < body->faces.size(); i++)
       if (const std::optional<ShapePlace> place = nearestOn(body->faces[i]->shape, toGp(point));
-          place && place->distance < distance) {
+          place && place->distance < distance)
+      {
         distance = place->distance;
         closest = i;
         foot = place->point;
       }
     if (const std::optional<gp_Pnt2d> at = FacePatch(body->faces[closest]->shape).foot(foot))
       nearest = Place{closest, *at};
-    return nearest; });
+    return nearest;
+  });
   if (!found)
     return Velt::KernelFailure;
   face = body->faces[found->face];
@@ -185,4 +200,4 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
   return Velt::Ok;
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

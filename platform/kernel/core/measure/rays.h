@@ -11,12 +11,12 @@ namespace kel {
 
 struct RayCrossing
 {
-  double   t;   // along the line, in units of length
-  gp_Pnt   point;
+  double t;   // along the line, in units of length
+  gp_Pnt point;
   gp_Pnt2d place;
 };
 
 // In the order of the line, from `from` on; a place where the line touches or leaves through a border counts once.
 std::vector<RayCrossing> crossingsOf(const TopoDS_Face&, const gp_Lin&, double from);
 
-}  // namespace kel
+}   // namespace kel

@@ -21,8 +21,8 @@ namespace {
 
 struct Sides
 {
-  gp_Pln            plane;    // of the first face
-  std::vector<bool> against;  // faces that look the other way
+  gp_Pln plane;                // of the first face
+  std::vector<bool> against;   // faces that look the other way
 };
 
 std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
@@ -40,7 +40,8 @@ std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
     Sides sides{*plane, {}};
     for (const TopoDS_Face& face : faces)
       sides.against.push_back(planeOf(face)->Axis().Direction().Dot(plane->Axis().Direction()) < 0);
-    return sides; });
+    return sides;
+  });
 }
 
 // Turns the marked faces round.
@@ -48,24 +49,27 @@ bool turn(const char* operation, BODY* entity, const std::vector<bool>& marked)
 {
   Body& body = *asBody(entity);
   return commit(body, guarded(operation, [&] {
-    const BRep_Builder builder;
-    TopoDS_Compound all;
-    builder.MakeCompound(all);
-    for (const Shell* shell : body.shells) {
-      TopoDS_Shell turned;
-      builder.MakeShell(turned);
-      for (const Face* face : shell->faces)
-        builder.Add(turned, marked[KelAccess::index(*face)] ? face->shape.Reversed() : TopoDS_Shape(face->shape));
-      turned.Closed(shell->closed);
-      builder.Add(all, turned);
-    }
-    Outcome result;
-    result.shape = all;
-    result.sameEntities = true;
-    return result; })) == Velt::Ok;
+                  const BRep_Builder builder;
+                  TopoDS_Compound all;
+                  builder.MakeCompound(all);
+                  for (const Shell* shell : body.shells)
+                  {
+                    TopoDS_Shell turned;
+                    builder.MakeShell(turned);
+                    for (const Face* face : shell->faces)
+                      builder.Add(turned,
+                                  marked[KelAccess::index(*face)] ? face->shape.Reversed() : TopoDS_Shape(face->shape));
+                    turned.Closed(shell->closed);
+                    builder.Add(all, turned);
+                  }
+                  Outcome result;
+                  result.shape = all;
+                  result.sameEntities = true;
+                  return result;
+                })) == Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 int getRegionOriginAndNormal(const BODY* body, VxGePoint3d& origin, VxGeVector3d& normal)
 {
@@ -89,7 +93,8 @@ bool orientRegionBody(BODY* body)
 bool reverseBodyFaceNormal(BODY* body)
 {
   const Topo::VxKelBody view(body);
-  return view.isSheetBody() && turn("reverseBodyFaceNormal", body, std::vector<bool>(size_t(view.getFaceCount()), true));
+  return view.isSheetBody() &&
+         turn("reverseBodyFaceNormal", body, std::vector<bool>(size_t(view.getFaceCount()), true));
 }
 
-}  // namespace VxModeler::Geom
+}   // namespace VxModeler::Geom

@@ -13,9 +13,9 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomConvert.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_BezierSurface.hxx>
-#include <GeomConvert.hxx>
 
 using namespace kel;
 
@@ -40,7 +40,8 @@ Handle(Geom_BSplineSurface) splineOf(const TopoDS_Face& face)
   if (const Handle(Geom_BezierSurface) patch = Handle(Geom_BezierSurface)::DownCast(surface); !patch.IsNull())
     return GeomConvert::SurfaceToBSplineSurface(patch);
   Handle(Geom_BSplineSurface) spline = Handle(Geom_BSplineSurface)::DownCast(surface);
-  if (!spline.IsNull() && (spline->IsUPeriodic() || spline->IsVPeriodic())) {
+  if (!spline.IsNull() && (spline->IsUPeriodic() || spline->IsVPeriodic()))
+  {
     spline = Handle(Geom_BSplineSurface)::DownCast(spline->Copy());
     spline->SetUNotPeriodic();
     spline->SetVNotPeriodic();
@@ -59,7 +60,8 @@ Velt::ErrorStatus splinePoints(const char* operation, const FACE* entity, VxArra
     Points all;
     if (const Handle(Geom_BSplineSurface) spline = splineOf(face->shape); !spline.IsNull())
       collect(*spline, all);
-    return std::optional<Points>(all); });
+    return std::optional<Points>(all);
+  });
   if (!found)
     return Velt::KernelFailure;
   points.removeAll();
@@ -68,13 +70,14 @@ Velt::ErrorStatus splinePoints(const char* operation, const FACE* entity, VxArra
   return Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found)
 {
   if (const Body* body = asBody(entity))
     for (Face* face : body->faces)
-      if (const auto inner = guarded("getFaceHelpPoint", std::optional<gp_Pnt>(), [&] { return pointOn(face->shape); })) {
+      if (const auto inner = guarded("getFaceHelpPoint", std::optional<gp_Pnt>(), [&] { return pointOn(face->shape); }))
+      {
         point = fromGp(*inner);
         found = face;
         return true;
@@ -85,8 +88,8 @@ bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found
 bool Geom::distance(const ENTITY& entity, const VxGePoint3d& point, double& distance, VxGePoint3d& closest)
 {
   const TopoDS_Shape shape = shapeOf(&entity);
-  const std::optional<ShapePlace> place = guarded("distance", std::optional<ShapePlace>(), [&] {
-    return nearestOn(shape, toGp(point)); });
+  const std::optional<ShapePlace> place =
+    guarded("distance", std::optional<ShapePlace>(), [&] { return nearestOn(shape, toGp(point)); });
   if (!place)
     return false;
   distance = place->distance;
@@ -98,13 +101,17 @@ namespace VxApp {
 
 ES surfaceGetParamRange(const FACE* entity, VxGeInterval& u, VxGeInterval& v)
 {
-  struct Range { double u[2], v[2]; };
+  struct Range
+  {
+    double u[2], v[2];
+  };
   const Face* face = asFace(entity);
   if (!face)
     return Velt::InvalidInput;
   const std::optional<Range> range = guarded("surfaceGetParamRange", std::optional<Range>(), [&] {
     const FacePatch patch(face->shape);
-    return std::optional<Range>(Range{{patch.uFirst(), patch.uLast()}, {patch.vFirst(), patch.vLast()}}); });
+    return std::optional<Range>(Range{{patch.uFirst(), patch.uLast()}, {patch.vFirst(), patch.vLast()}});
+  });
   if (!range)
     return Velt::KernelFailure;
   u = VxGeInterval(range->u[0], range->u[1]);
@@ -118,18 +125,22 @@ ES getSamplePointAboutEntity(const ENTITY* entity, VxGePoint3d& point)
     point = fromGp(BRep_Tool::Pnt(vertex->shape));
   else if (asEdge(entity))
     point = Topo::VxKelEdge(entity).getMidPoint();
-  else if (const Face* face = asFace(entity)) {
-    const auto inner = guarded("getSamplePointAboutEntity", std::optional<gp_Pnt>(), [&] { return pointOn(face->shape); });
+  else if (const Face* face = asFace(entity))
+  {
+    const auto inner =
+      guarded("getSamplePointAboutEntity", std::optional<gp_Pnt>(), [&] { return pointOn(face->shape); });
     if (!inner)
       return Velt::KernelFailure;
     point = fromGp(*inner);
   }
-  else if (const Body* body = asBody(entity)) {
+  else if (const Body* body = asBody(entity))
+  {
     FACE* face;
     if (Geom::getFaceHelpPoint(body, point, face))
       return Velt::Ok;
-    const ENTITY* part = !body->edges.empty() ? static_cast<ENTITY*>(body->edges[0])
-                       : !body->vertices.empty() ? body->vertices[0] : nullptr;
+    const ENTITY* part = !body->edges.empty()      ? static_cast<ENTITY*>(body->edges[0])
+                         : !body->vertices.empty() ? body->vertices[0]
+                                                   : nullptr;
     return getSamplePointAboutEntity(part, point);
   }
   else
@@ -148,13 +159,15 @@ ES getGripPoints(const BODY* entity, VxArray<VxGePoint3d>& points, VxArray<int>&
       if (there == point)
         return;
     points.append(point);
-    snapModes.append(mode); };
+    snapModes.append(mode);
+  };
   for (const Vertex* vertex : body->vertices)
     add(fromGp(BRep_Tool::Pnt(vertex->shape)), kEnd);
   for (const Edge* edge : body->edges)
     if (const auto centre = guarded("getGripPoints", std::optional<gp_Pnt>(), [&]() -> std::optional<gp_Pnt> {
           const BRepAdaptor_Curve curve(edge->shape);
-          return curve.GetType() == GeomAbs_Circle ? std::optional<gp_Pnt>(curve.Circle().Location()) : std::nullopt; }))
+          return curve.GetType() == GeomAbs_Circle ? std::optional<gp_Pnt>(curve.Circle().Location()) : std::nullopt;
+        }))
       add(fromGp(*centre), kCentre);
   if (body->edges.empty())
     for (const Face* face : body->faces)
@@ -168,7 +181,8 @@ ES getSurfaceControlPoints(const FACE* face, VxArray<VxGePoint3d>& points)
   return splinePoints("getSurfaceControlPoints", face, points, [](const Geom_BSplineSurface& spline, auto& all) {
     for (int i = 1; i <= spline.NbUPoles(); i++)
       for (int j = 1; j <= spline.NbVPoles(); j++)
-        all.push_back(spline.Pole(i, j)); });
+        all.push_back(spline.Pole(i, j));
+  });
 }
 
 ES getNURBSKnotPoints(const FACE* face, VxArray<VxGePoint3d>& points)
@@ -176,8 +190,9 @@ ES getNURBSKnotPoints(const FACE* face, VxArray<VxGePoint3d>& points)
   return splinePoints("getNURBSKnotPoints", face, points, [](const Geom_BSplineSurface& spline, auto& all) {
     for (int i = spline.FirstUKnotIndex(); i <= spline.LastUKnotIndex(); i++)
       for (int j = spline.FirstVKnotIndex(); j <= spline.LastVKnotIndex(); j++)
-        all.push_back(spline.Value(spline.UKnot(i), spline.VKnot(j))); });
+        all.push_back(spline.Value(spline.UKnot(i), spline.VKnot(j)));
+  });
 }
 
-}  // namespace VxApp
-}  // namespace VxModeler
+}   // namespace VxApp
+}   // namespace VxModeler

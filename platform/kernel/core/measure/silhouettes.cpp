@@ -21,8 +21,8 @@
 namespace kel {
 namespace {
 
-constexpr int    kSteps = 24;
-constexpr double kEdgeOn = 1e-8;  // cosine below which a face counts as seen from the side
+constexpr int kSteps = 24;
+constexpr double kEdgeOn = 1e-8;   // cosine below which a face counts as seen from the side
 
 // How much the surface faces the viewer: 1 fully, 0 along a silhouette, negative when turned away.
 double facing(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& at)
@@ -38,7 +38,8 @@ double facing(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& at)
 // The place between two others, one facing the viewer and one not, where the surface turns.
 gp_Pnt2d turningPlace(const FacePatch& patch, const Sight& sight, gp_Pnt2d shown, gp_Pnt2d hidden)
 {
-  for (int halving = 0; halving < 45; halving++) {
+  for (int halving = 0; halving < 45; halving++)
+  {
     const gp_Pnt2d middle((shown.XY() + hidden.XY()) / 2);
     (facing(patch, sight, middle) > kEdgeOn ? shown : hidden) = middle;
   }
@@ -58,7 +59,8 @@ std::vector<CurvePiece> alongRulings(const FacePatch& patch, const Sight& sight)
 
   std::vector<CurvePiece> pieces;
   const std::vector<double> us = patch.samples(true, kSteps);
-  for (size_t i = 1; i < us.size(); i++) {
+  for (size_t i = 1; i < us.size(); i++)
+  {
     const gp_Pnt2d a(us[i - 1], v), b(us[i], v);
     const bool shown = facing(patch, sight, a) > kEdgeOn;
     if (shown == (facing(patch, sight, b) > kEdgeOn))
@@ -99,9 +101,9 @@ public:
   }
 
 private:
-  using Side = std::array<int, 3>;  // column, row, and 0 for the side along u or 1 along v
+  using Side = std::array<int, 3>;   // column, row, and 0 for the side along u or 1 along v
 
-  bool     shown(int i, int j) const { return m_shown[size_t(i) * m_vs.size() + size_t(j)]; }
+  bool shown(int i, int j) const { return m_shown[size_t(i) * m_vs.size() + size_t(j)]; }
   gp_Pnt2d node(int i, int j) const { return {m_us[size_t(i)], m_vs[size_t(j)]}; }
 
   void join(const Side& a, const Side& b)
@@ -124,7 +126,8 @@ private:
       crossed.push_back(left);
     if (crossed.size() == 2)
       join(crossed[0], crossed[1]);
-    else if (crossed.size() == 4) {
+    else if (crossed.size() == 4)
+    {
       // Two lines pass; the middle of the cell tells which corners belong together.
       const gp_Pnt2d middle((node(i, j).XY() + node(i + 1, j + 1).XY()) / 2);
       const bool likeFirst = (facing(m_patch, m_sight, middle) > kEdgeOn) == shown(i, j);
@@ -144,12 +147,14 @@ private:
   {
     Chain chain;
     const Side start = side;
-    for (bool more = true; more;) {
+    for (bool more = true; more;)
+    {
       m_done[side] = true;
       chain.push_back(placeOn(side));
       more = false;
       for (const Side& next : m_next[side])
-        if (!m_done[next]) {
+        if (!m_done[next])
+        {
           side = next;
           more = true;
           break;
@@ -160,12 +165,12 @@ private:
     return chain;
   }
 
-  const FacePatch&                 m_patch;
-  const Sight&                     m_sight;
-  std::vector<double>              m_us, m_vs;
-  std::vector<bool>                m_shown;
+  const FacePatch& m_patch;
+  const Sight& m_sight;
+  std::vector<double> m_us, m_vs;
+  std::vector<bool> m_shown;
   std::map<Side, std::vector<Side>> m_next;
-  std::map<Side, bool>             m_done;
+  std::map<Side, bool> m_done;
 };
 
 // The parts of a chain that lie inside the loops.
@@ -176,12 +181,16 @@ std::vector<Chain> trimmed(const FacePatch& patch, const Chain& chain)
   const auto finish = [&] {
     if (part.size() > 1)
       parts.push_back(part);
-    part.clear(); };
-  for (size_t i = 0; i < chain.size(); i++) {
+    part.clear();
+  };
+  for (size_t i = 0; i < chain.size(); i++)
+  {
     const bool inside = patch.contains(chain[i]);
-    if (i > 0 && inside != !part.empty()) {
+    if (i > 0 && inside != !part.empty())
+    {
       gp_Pnt2d in = chain[inside ? i : i - 1], out = chain[inside ? i - 1 : i];
-      for (int halving = 0; halving < 30; halving++) {
+      for (int halving = 0; halving < 30; halving++)
+      {
         const gp_Pnt2d middle((in.XY() + out.XY()) / 2);
         (patch.contains(middle) ? in : out) = middle;
       }
@@ -201,19 +210,23 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
 {
   const gp_Pnt &first = points.front(), &last = points.back(), &middle = points[points.size() / 2];
   const bool closed = first.Distance(last) <= Precision::Confusion() * 10;
-  if (!closed) {
+  if (!closed)
+  {
     const gp_Lin line(first, gp_Vec(first, last));
     const auto isOn = [&](const gp_Pnt& point) { return line.Distance(point) <= Precision::Confusion(); };
     if (std::all_of(points.begin(), points.end(), isOn))
       return {new Geom_Line(line), 0, first.Distance(last)};
   }
-  if (points.size() > 3) {
+  if (points.size() > 3)
+  {
     const GC_MakeCircle circle(first, closed ? points[points.size() / 3] : middle,
                                closed ? points[points.size() * 2 / 3] : last);
-    if (circle.IsDone()) {
+    if (circle.IsDone())
+    {
       const gp_Circ& round = circle.Value()->Circ();
       const double tolerance = std::max(Precision::Confusion(), 1e-7 * round.Radius());
-      if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return round.Distance(p) <= tolerance; })) {
+      if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return round.Distance(p) <= tolerance; }))
+      {
         // The circle through three points starts at the first and runs by way of the second.
         const gp_Vec x(round.Location(), first), to(round.Location(), last);
         const double angle = closed ? 2 * M_PI : x.AngleWithRef(to, gp_Vec(round.Axis().Direction()));
@@ -234,66 +247,70 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
 
 bool liesOnEdge(const FacePatch& patch, const CurvePiece& piece)
 {
-  for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE)) {
+  for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE))
+  {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     if (BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, patch.face()))
-      continue;  // neither shows
+      continue;   // neither shows
     const BRepAdaptor_Curve curve(edge);
     const auto near = [&](double share) {
       const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * share);
-      return nearestOn(curve, point).distance <= 1e-5; };
+      return nearestOn(curve, point).distance <= 1e-5;
+    };
     if (near(0.5) && near(0.2) && near(0.8))
       return true;
   }
   return false;
 }
 
-}  // namespace
+}   // namespace
 
 std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
 {
   std::vector<CurvePiece> pieces;
-  switch (patch.surface().GetType()) {
-    case GeomAbs_Plane:
-      return {};
-    case GeomAbs_Cylinder: case GeomAbs_Cone: case GeomAbs_SurfaceOfExtrusion:
-      pieces = alongRulings(patch, sight);
-      break;
-    default:
-      std::vector<std::vector<gp_Pnt>> lines;
-      for (const Chain& chain : Follower(patch, sight).chains())
-        for (const Chain& part : trimmed(patch, chain)) {
-          std::vector<gp_Pnt>& line = lines.emplace_back();
-          for (const gp_Pnt2d& at : part)
-            if (const gp_Pnt point = patch.surface().Value(at.X(), at.Y());
-                line.empty() || line.back().Distance(point) > Precision::Confusion())
-              line.push_back(point);
-          if (line.size() < 2)
-            lines.pop_back();
-        }
-      // A line that runs over a seam was followed in two parts.
-      for (size_t i = 0; i < lines.size(); i++)
-        for (size_t j = i + 1; j < lines.size(); j++) {
-          const auto meet = [](const gp_Pnt& a, const gp_Pnt& b) { return a.Distance(b) <= 1e-6; };
-          std::vector<gp_Pnt>&one = lines[i], &other = lines[j];
-          if (meet(one.front(), one.back()))
-            break;
-          if (meet(one.front(), other.front()) || meet(one.front(), other.back()))
-            std::reverse(one.begin(), one.end());
-          if (meet(one.back(), other.back()))
-            std::reverse(other.begin(), other.end());
-          if (!meet(one.back(), other.front()))
-            continue;
-          one.insert(one.end(), other.begin() + 1, other.end());
-          lines.erase(lines.begin() + std::ptrdiff_t(j));
-          j = i;
-        }
-      for (const std::vector<gp_Pnt>& line : lines)
-        pieces.push_back(curveThrough(line));
+  switch (patch.surface().GetType())
+  {
+  case GeomAbs_Plane: return {};
+  case GeomAbs_Cylinder:
+  case GeomAbs_Cone:
+  case GeomAbs_SurfaceOfExtrusion: pieces = alongRulings(patch, sight); break;
+  default:
+    std::vector<std::vector<gp_Pnt>> lines;
+    for (const Chain& chain : Follower(patch, sight).chains())
+      for (const Chain& part : trimmed(patch, chain))
+      {
+        std::vector<gp_Pnt>& line = lines.emplace_back();
+        for (const gp_Pnt2d& at : part)
+          if (const gp_Pnt point = patch.surface().Value(at.X(), at.Y());
+              line.empty() || line.back().Distance(point) > Precision::Confusion())
+            line.push_back(point);
+        if (line.size() < 2)
+          lines.pop_back();
+      }
+    // A line that runs over a seam was followed in two parts.
+    for (size_t i = 0; i < lines.size(); i++)
+      for (size_t j = i + 1; j < lines.size(); j++)
+      {
+        const auto meet = [](const gp_Pnt& a, const gp_Pnt& b) { return a.Distance(b) <= 1e-6; };
+        std::vector<gp_Pnt>&one = lines[i], &other = lines[j];
+        if (meet(one.front(), one.back()))
+          break;
+        if (meet(one.front(), other.front()) || meet(one.front(), other.back()))
+          std::reverse(one.begin(), one.end());
+        if (meet(one.back(), other.back()))
+          std::reverse(other.begin(), other.end());
+        if (!meet(one.back(), other.front()))
+          continue;
+        one.insert(one.end(), other.begin() + 1, other.end());
+        lines.erase(lines.begin() + std::ptrdiff_t(j));
+        j = i;
+      }
+    for (const std::vector<gp_Pnt>& line : lines)
+      pieces.push_back(curveThrough(line));
   }
   pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [&](const CurvePiece& p) { return liesOnEdge(patch, p); }),
                pieces.end());
   return pieces;
 }
 
-}  // namespace kel
+}   // namespace kel

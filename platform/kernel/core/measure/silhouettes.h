@@ -10,8 +10,8 @@ namespace kel {
 
 struct Sight
 {
-  gp_Vec                direction;  // to the viewer; of any length
-  std::optional<gp_Pnt> eye;        // with perspective
+  gp_Vec direction;            // to the viewer; of any length
+  std::optional<gp_Pnt> eye;   // with perspective
 
   gp_Vec from(const gp_Pnt& point) const { return eye ? gp_Vec(point, *eye) : direction; }
 };
@@ -19,4 +19,4 @@ struct Sight
 // Always in the same order for the same face and view.
 std::vector<CurvePiece> silhouettesOf(const FacePatch&, const Sight&);
 
-}  // namespace kel
+}   // namespace kel

@@ -30,7 +30,8 @@ struct Triangle
 void appendNumbers(std::string& text, double x, double y, double z)
 {
   char buffer[32];
-  for (double value : {x, y, z}) {
+  for (double value : {x, y, z})
+  {
     const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, 9).ptr;
     text.append(1, ' ').append(buffer, end);
   }
@@ -39,12 +40,14 @@ void appendNumbers(std::string& text, double x, double y, double z)
 std::string textOf(const std::vector<Triangle>& triangles)
 {
   std::string text = "solid body\n";
-  for (const Triangle& triangle : triangles) {
+  for (const Triangle& triangle : triangles)
+  {
     const VxGeVector3d normal = triangle.normal();
     text += "  facet normal";
     appendNumbers(text, normal.x, normal.y, normal.z);
     text += "\n    outer loop\n";
-    for (const VxGePoint3d& corner : triangle.corners) {
+    for (const VxGePoint3d& corner : triangle.corners)
+    {
       text += "      vertex";
       appendNumbers(text, corner.x, corner.y, corner.z);
       text += '\n';
@@ -60,7 +63,8 @@ std::string binaryOf(const std::vector<Triangle>& triangles)
   std::string bytes(kHeader, '\0');
   const auto append = [&](const auto& value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
   append(uint32_t(triangles.size()));
-  for (const Triangle& triangle : triangles) {
+  for (const Triangle& triangle : triangles)
+  {
     const VxGeVector3d normal = triangle.normal();
     for (double value : {normal.x, normal.y, normal.z})
       append(float(value));
@@ -72,7 +76,7 @@ std::string binaryOf(const std::vector<Triangle>& triangles)
   return bytes;
 }
 
-}  // namespace
+}   // namespace
 
 Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, FILE* file, bool ascii, double tolerance,
                                int& error)
@@ -83,8 +87,10 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
   if (!file || !std::isfinite(tolerance))
     return Velt::InvalidInput;
   const auto facets = guarded("writeStlFile", std::optional<Facets>(), [&] {
-    return std::optional<Facets>(facetsOf(*body, {tolerance, 0})); });
-  if (!facets) {
+    return std::optional<Facets>(facetsOf(*body, {tolerance, 0}));
+  });
+  if (!facets)
+  {
     error = kErrorFailed;
     return Velt::KernelFailure;
   }
@@ -92,9 +98,11 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
   const bool mirrored = matrix.det() < 0;
   std::vector<Triangle> triangles;
   for (const FaceFacets& face : facets->faces)
-    for (const std::array<int, 3>& corners : face.triangles) {
+    for (const std::array<int, 3>& corners : face.triangles)
+    {
       Triangle triangle;
-      for (size_t i = 0; i < 3; i++) {
+      for (size_t i = 0; i < 3; i++)
+      {
         const gp_Pnt& point = facets->points[size_t(face.points[size_t(corners[mirrored ? 2 - i : i])])];
         triangle.corners[i] = matrix * VxGePoint3d(point.X(), point.Y(), point.Z());
       }
@@ -105,4 +113,4 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
   return written ? Velt::Ok : Velt::CannotWriteFile;
 }
 
-}  // namespace VxModeler::Facet
+}   // namespace VxModeler::Facet

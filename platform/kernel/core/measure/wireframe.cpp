@@ -15,10 +15,12 @@ std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const L
   const GeomAbs_SurfaceType type = patch.surface().GetType();
   if (type == GeomAbs_Plane && !rules.flatToo)
     return {};
-  if (type == GeomAbs_BSplineSurface && rules.alongKnots) {
+  if (type == GeomAbs_BSplineSurface && rules.alongKnots)
+  {
     const Handle(Geom_BSplineSurface) spline = patch.surface().BSpline();
     std::vector<double> knots;
-    for (int i = 1; i <= (constantU ? spline->NbUKnots() : spline->NbVKnots()); i++) {
+    for (int i = 1; i <= (constantU ? spline->NbUKnots() : spline->NbVKnots()); i++)
+    {
       const double knot = constantU ? spline->UKnot(i) : spline->VKnot(i);
       if (knot > (constantU ? patch.uFirst() : patch.vFirst()) && knot < (constantU ? patch.uLast() : patch.vLast()))
         knots.push_back(knot);
@@ -31,7 +33,7 @@ std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const L
   return isoParameters(patch, constantU, constantU ? rules.uCount : rules.vCount);
 }
 
-}  // namespace
+}   // namespace
 
 Wireframe wireframeOf(const Body& body, const LineRules& rules, FacetSize asked)
 {
@@ -39,7 +41,8 @@ Wireframe wireframeOf(const Body& body, const LineRules& rules, FacetSize asked)
   Wireframe wireframe;
   for (const Edge* edge : body.edges)
     wireframe.edges.push_back(polylineOf(BRepAdaptor_Curve(edge->shape), size));
-  for (size_t face = 0; face < body.faces.size(); face++) {
+  for (size_t face = 0; face < body.faces.size(); face++)
+  {
     const FacePatch patch(body.faces[face]->shape);
     for (bool constantU : {true, false})
       for (double parameter : parametersOf(patch, constantU, rules))
@@ -50,4 +53,4 @@ Wireframe wireframeOf(const Body& body, const LineRules& rules, FacetSize asked)
   return wireframe;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -7,26 +7,28 @@ namespace kel {
 
 struct LineRules
 {
-  int  uCount = 4, vCount = 4;  // lines on each face; those of one direction on a surface of straight lines
+  int uCount = 4, vCount = 4;   // lines on each face; those of one direction on a surface of straight lines
   bool flatToo = false;         // on flat faces as well
   bool alongKnots = false;      // spline faces show their own spans instead
 
   bool operator==(const LineRules& o) const
-  { return uCount == o.uCount && vCount == o.vCount && flatToo == o.flatToo && alongKnots == o.alongKnots; }
+  {
+    return uCount == o.uCount && vCount == o.vCount && flatToo == o.flatToo && alongKnots == o.alongKnots;
+  }
 };
 
 struct Wireframe
 {
   struct Line
   {
-    int                 face;  // in body order
+    int face;   // in body order
     std::vector<gp_Pnt> points;
   };
 
-  std::vector<std::vector<gp_Pnt>> edges;  // in body order, from start to end
-  std::vector<Line>                lines;
+  std::vector<std::vector<gp_Pnt>> edges;   // in body order, from start to end
+  std::vector<Line> lines;
 };
 
 Wireframe wireframeOf(const Body&, const LineRules&, FacetSize);
 
-}  // namespace kel
+}   // namespace kel

@@ -7,16 +7,17 @@
 namespace kel {
 namespace {
 
-constexpr char     kMark[4]   = {'V', 'X', 'K', 'B'};
-constexpr unsigned kRevision  = 1;
-constexpr uint32_t kLargest   = 0x10000;
+constexpr char kMark[4] = {'V', 'X', 'K', 'B'};
+constexpr unsigned kRevision = 1;
+constexpr uint32_t kLargest = 0x10000;
 constexpr uint32_t kLastBlock = 0x80000000;
-constexpr size_t   kHead      = 8;
+constexpr size_t kHead = 8;
 
 constexpr std::array<std::array<uint32_t, 256>, 4> makeCrcTables()
 {
   std::array<std::array<uint32_t, 256>, 4> tables{};
-  for (uint32_t i = 0; i < 256; i++) {
+  for (uint32_t i = 0; i < 256; i++)
+  {
     uint32_t crc = i;
     for (int bit = 0; bit < 8; bit++)
       crc = crc >> 1 ^ (crc & 1 ? 0xedb88320 : 0);
@@ -46,7 +47,8 @@ void putUInt32(char* bytes, uint32_t value)
 uint32_t crc32(uint32_t crc, const char* bytes, size_t count)
 {
   crc = ~crc;
-  for (; count >= 4; bytes += 4, count -= 4) {
+  for (; count >= 4; bytes += 4, count -= 4)
+  {
     crc ^= getUInt32(bytes);
     crc = kCrc[3][crc & 0xff] ^ kCrc[2][crc >> 8 & 0xff] ^ kCrc[1][crc >> 16 & 0xff] ^ kCrc[0][crc >> 24];
   }
@@ -55,7 +57,7 @@ uint32_t crc32(uint32_t crc, const char* bytes, size_t count)
   return ~crc;
 }
 
-}  // namespace
+}   // namespace
 
 bool writeBlocks(const VxModeler::Base::WriteFunction& write, const std::string& content)
 {
@@ -67,7 +69,8 @@ bool writeBlocks(const VxModeler::Base::WriteFunction& write, const std::string&
     return false;
 
   std::string block;
-  for (size_t at = 0; at < content.size(); at += kLargest) {
+  for (size_t at = 0; at < content.size(); at += kLargest)
+  {
     const size_t count = std::min<size_t>(content.size() - at, kLargest);
     block.resize(kHead);
     block.append(content, at, count);
@@ -83,11 +86,12 @@ bool readBlocks(const VxModeler::Base::ReadFunction& read, std::string& content)
 {
   // The mark alone first: a failed save leaves four zeros, and reading must not go past them.
   char start[6];
-  if (read(start, 4) != Velt::Ok || std::memcmp(start, kMark, sizeof kMark) != 0 || read(start + 4, 2) != Velt::Ok
-      || start[4] != char(kRevision) || start[5] != char(kRevision >> 8))
+  if (read(start, 4) != Velt::Ok || std::memcmp(start, kMark, sizeof kMark) != 0 || read(start + 4, 2) != Velt::Ok ||
+      start[4] != char(kRevision) || start[5] != char(kRevision >> 8))
     return false;
 
-  for (bool last = false; !last;) {
+  for (bool last = false; !last;)
+  {
     char head[kHead];
     if (read(head, kHead) != Velt::Ok)
       return false;
@@ -97,11 +101,11 @@ bool readBlocks(const VxModeler::Base::ReadFunction& read, std::string& content)
       return false;
     const size_t at = content.size();
     content.resize(at + count);
-    if (read(&content[at], int(count)) != Velt::Ok
-        || crc32(crc32(0, head, 4), &content[at], count) != getUInt32(head + 4))
+    if (read(&content[at], int(count)) != Velt::Ok ||
+        crc32(crc32(0, head, 4), &content[at], count) != getUInt32(head + 4))
       return false;
   }
   return true;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -14,7 +14,7 @@
 
 namespace kel {
 
-bool writeBlocks(const VxModeler::Base::WriteFunction&, const std::string& content);  // not empty
+bool writeBlocks(const VxModeler::Base::WriteFunction&, const std::string& content);   // not empty
 bool readBlocks(const VxModeler::Base::ReadFunction&, std::string& content);
 
-}  // namespace kel
+}   // namespace kel

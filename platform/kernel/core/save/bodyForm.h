@@ -23,13 +23,13 @@ struct FiledEntity
 {
   using Attribs = std::shared_ptr<const KelAttribs>;
 
-  FiledKind                  kind = FiledKind::body;
-  TopoDS_Shape               shape;
-  std::vector<TopoDS_Face>   faces;     // in the order of the tree
-  std::vector<TopoDS_Edge>   edges;
+  FiledKind kind = FiledKind::body;
+  TopoDS_Shape shape;
+  std::vector<TopoDS_Face> faces;   // in the order of the tree
+  std::vector<TopoDS_Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
-  Attribs                    attribs;   // of the entity itself
-  std::vector<Attribs>       faceAttribs, edgeAttribs, vertexAttribs;  // of the first so many of each
+  Attribs attribs;                                                // of the entity itself
+  std::vector<Attribs> faceAttribs, edgeAttribs, vertexAttribs;   // of the first so many of each
 };
 
 // Throws where the data is damaged: every number, position and count is checked before the engine sees it, and edges
@@ -44,4 +44,4 @@ ENTITY* restored(const FiledEntity&);
 inline constexpr size_t kCrowd = 1000;
 void refuseCrowds(std::vector<int> startVertices);
 
-}  // namespace kel
+}   // namespace kel

@@ -88,7 +88,8 @@ private:
 
   void readVertices()
   {
-    for (int count = m_in.count(kVertex); count > 0; count--) {
+    for (int count = m_in.count(kVertex); count > 0; count--)
+    {
       const gp_Pnt point = read<gp_Pnt>(m_in);
       const double tolerance = readTolerance();
       m_check.addVertex(point, tolerance);
@@ -100,7 +101,8 @@ private:
 
   void readEdges()
   {
-    for (int count = m_in.count(kEdge); count > 0; count--) {
+    for (int count = m_in.count(kEdge); count > 0; count--)
+    {
       const int curvePlace = m_in.below(m_curves.size() + 1);
       const Handle(Geom_Curve) curve = curvePlace > 0 ? m_curves[curvePlace - 1] : nullptr;
       const Range range = readRange();
@@ -143,7 +145,8 @@ private:
     const int count = m_in.count(4);
     if (size_t(count) > kCrowd)
       throw Standard_Failure("too many faces share an edge");
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       const int place = m_in.below(m_surfaces.size());
       const Handle(Geom_Surface)& surface = m_surfaces[place];
       const Handle(Geom2d_Curve)& curve = m_curves2d[m_in.below(m_curves2d.size())];
@@ -151,7 +154,8 @@ private:
       const Range range = m_in.flag() ? edgeRange : readRange();
       m_check.add(curve, range, surface);
       Handle(BRep_CurveOnSurface) form;
-      if (second > 0) {
+      if (second > 0)
+      {
         m_check.add(m_curves2d[second - 1], range, surface);
         form = new BRep_CurveOnClosedSurface(curve, m_curves2d[second - 1], surface, {}, GeomAbs_C0);
       }
@@ -169,12 +173,14 @@ private:
     const int count = m_in.count(3);
     if (size_t(count) > kCrowd)
       throw Standard_Failure("too many faces share an edge");
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       const Handle(Geom_Surface)& one = m_surfaces[m_in.below(m_surfaces.size())];
       const Handle(Geom_Surface)& other = m_surfaces[m_in.below(m_surfaces.size())];
       const auto continuity = GeomAbs_Shape(m_in.below(GeomAbs_CN + 1));
       const auto seam = one != other ? forms.end() : std::find_if(forms.begin(), forms.end(), [&](const auto& form) {
-        return form->IsCurveOnClosedSurface() && form->Surface() == one; });
+        return form->IsCurveOnClosedSurface() && form->Surface() == one;
+      });
       if (seam != forms.end())
         (*seam)->Continuity(continuity);
       else
@@ -184,7 +190,7 @@ private:
 
   struct Use
   {
-    int                edge;
+    int edge;
     TopAbs_Orientation orientation;
   };
 
@@ -200,7 +206,8 @@ private:
     std::vector<Use> uses;
     const int count = notNone(m_in.count(1));
     spend(size_t(count) * kPerUse);
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       const int code = m_in.below(m_filed.edges.size() << 2);
       if ((code & 3) == TopAbs_EXTERNAL)
         throw Standard_Failure("an edge is used in no way that there is");
@@ -219,7 +226,7 @@ private:
   }
 
   // The engine finds a curve's place on a plane by itself.
-  static bool isPlane(const Handle(Geom_Surface)& surface)
+  static bool isPlane(const Handle(Geom_Surface) & surface)
   {
     const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
     return (patch.IsNull() ? surface : patch->BasisSurface())->IsKind(STANDARD_TYPE(Geom_Plane));
@@ -229,7 +236,8 @@ private:
   {
     const int count = m_in.count(kFace);
     spend(size_t(count) * kPerFace);
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       const int surface = m_in.below(m_surfaces.size());
       const double tolerance = readTolerance();
       const int flags = m_in.below(4);
@@ -237,10 +245,12 @@ private:
       m_builder.MakeFace(face, m_surfaces[surface], tolerance);
       m_builder.NaturalRestriction(face, flags & 2);
       const bool plane = isPlane(m_surfaces[surface]);
-      for (int wires = m_in.count(2); wires > 0; wires--) {
+      for (int wires = m_in.count(2); wires > 0; wires--)
+      {
         const std::vector<Use> uses = readUses();
         std::vector<int> starts;
-        for (const Use& use : uses) {
+        for (const Use& use : uses)
+        {
           const std::vector<int>& known = m_surfacesOf[use.edge];
           if (!plane && std::find(known.begin(), known.end(), surface) == known.end())
             throw Standard_Failure("an edge has no curve on its face");
@@ -258,13 +268,16 @@ private:
 
   void readSolids()
   {
-    for (int solids = m_in.count(3); solids > 0; solids--) {
+    for (int solids = m_in.count(3); solids > 0; solids--)
+    {
       TopoDS_Solid solid;
       m_builder.MakeSolid(solid);
-      for (int shells = notNone(m_in.count(2)); shells > 0; shells--) {
+      for (int shells = notNone(m_in.count(2)); shells > 0; shells--)
+      {
         TopoDS_Shell shell;
         m_builder.MakeShell(shell);
-        for (int faces = notNone(m_in.count(1)); faces > 0; faces--) {
+        for (int faces = notNone(m_in.count(1)); faces > 0; faces--)
+        {
           const int face = m_in.below(m_filed.faces.size());
           if (std::exchange(m_taken[face], true))
             throw Standard_Failure("a face bounds two solids");
@@ -280,11 +293,12 @@ private:
   void readWires()
   {
     m_wires = m_in.count(2);
-    for (int i = 0; i < m_wires; i++) {
+    for (int i = 0; i < m_wires; i++)
+    {
       const std::vector<Use> uses = readUses();
       for (size_t k = 0; k < uses.size(); k++)
-        if (uses[k].orientation > TopAbs_REVERSED || BRep_Tool::Degenerated(m_filed.edges[uses[k].edge])
-            || (k > 0 && endOf(uses[k - 1], true) != endOf(uses[k], false)))
+        if (uses[k].orientation > TopAbs_REVERSED || BRep_Tool::Degenerated(m_filed.edges[uses[k].edge]) ||
+            (k > 0 && endOf(uses[k - 1], true) != endOf(uses[k], false)))
           throw Standard_Failure("the edges of a wire do not follow each other");
       m_builder.Add(m_all, wireOf(uses));
     }
@@ -306,9 +320,9 @@ private:
   {
     const size_t faces = m_filed.faces.size(), edges = m_filed.edges.size(), vertices = m_filed.vertices.size();
     const bool fits = m_filed.kind == FiledKind::body   ? faces > 0 || vertices > 0
-                    : m_filed.kind == FiledKind::face   ? faces == 1 && m_wires == 0
-                    : m_filed.kind == FiledKind::edge   ? faces == 0 && edges == 1 && m_wires == 1
-                    : vertices == 1 && edges == 0 && faces == 0;
+                      : m_filed.kind == FiledKind::face ? faces == 1 && m_wires == 0
+                      : m_filed.kind == FiledKind::edge ? faces == 0 && edges == 1 && m_wires == 1
+                                                        : vertices == 1 && edges == 0 && faces == 0;
     if (!fits)
       throw Standard_Failure("an entity is not what it says it is");
   }
@@ -323,7 +337,8 @@ private:
       set.color = uint32_t(m_in.whole());
     if (flags & 2)
       set.material = m_in.whole();
-    if (flags & 4) {
+    if (flags & 4)
+    {
       set.mapper.emplace();
       for (int16_t& kind : set.mapper->kinds)
         kind = int16_t(m_in.whole());
@@ -332,11 +347,13 @@ private:
     }
     if (flags & 8)
       set.visualStyle = m_in.whole();
-    for (int count = m_in.count(2); count > 0; count--) {
+    for (int count = m_in.count(2); count > 0; count--)
+    {
       std::string name = m_in.text();
       set.numbers.emplace_back(std::move(name), Int64(m_in.whole()));
     }
-    for (int count = m_in.count(3); count > 0; count--) {
+    for (int count = m_in.count(3); count > 0; count--)
+    {
       VxModeler::NamingId& name = set.names.emplace_back();
       for (uint32_t* part : {&name.step, &name.a, &name.b})
         *part = uint32_t(m_in.whole());
@@ -346,7 +363,7 @@ private:
 
   void readAttribs()
   {
-    std::vector<FiledEntity::Attribs> sets(1);  // the first one stands for none
+    std::vector<FiledEntity::Attribs> sets(1);   // the first one stands for none
     const int count = m_in.count(kSet);
     if (size_t(count) > m_filed.faces.size() + m_filed.edges.size() + m_filed.vertices.size() + 1)
       throw Standard_Failure("there are more attributes than entities");
@@ -361,27 +378,28 @@ private:
       if (size_t(count) > most)
         throw Standard_Failure("there are more attributes than entities");
       for (int i = 0; i < count; i++)
-        attribs.push_back(readOne()); };
+        attribs.push_back(readOne());
+    };
     readAll(m_filed.faceAttribs, m_filed.faces.size());
     readAll(m_filed.edgeAttribs, m_filed.edges.size());
     readAll(m_filed.vertexAttribs, m_filed.vertices.size());
   }
 
-  ByteReader&                       m_in;
-  size_t                            m_unspent;
-  FiledEntity                       m_filed;
-  BRep_Builder                      m_builder;
-  EdgeCheck                         m_check;
-  std::vector<Handle(Geom_Curve)>   m_curves;
+  ByteReader& m_in;
+  size_t m_unspent;
+  FiledEntity m_filed;
+  BRep_Builder m_builder;
+  EdgeCheck m_check;
+  std::vector<Handle(Geom_Curve)> m_curves;
   std::vector<Handle(Geom2d_Curve)> m_curves2d;
   std::vector<Handle(Geom_Surface)> m_surfaces;
-  std::vector<gp_Pnt>               m_points;
-  std::vector<std::pair<int, int>>  m_ends;        // vertices of each edge
-  std::vector<std::vector<int>>     m_surfacesOf;  // on which each edge has a curve
-  std::vector<char>                 m_used;        // vertices that an edge has
-  std::vector<char>                 m_taken;       // faces of solids
-  int                               m_wires = 0;
-  TopoDS_Compound                   m_all;
+  std::vector<gp_Pnt> m_points;
+  std::vector<std::pair<int, int>> m_ends;      // vertices of each edge
+  std::vector<std::vector<int>> m_surfacesOf;   // on which each edge has a curve
+  std::vector<char> m_used;                     // vertices that an edge has
+  std::vector<char> m_taken;                    // faces of solids
+  int m_wires = 0;
+  TopoDS_Compound m_all;
 };
 
 // Gives the nodes what was filed for their shapes. They stand in the same order, all but always.
@@ -401,7 +419,7 @@ void attach(const std::vector<FiledEntity::Attribs>& attribs, const std::vector<
         KelAccess::attribs(*node) = attribs[*place];
 }
 
-}  // namespace
+}   // namespace
 
 void refuseCrowds(std::vector<int> vertices)
 {
@@ -420,7 +438,8 @@ FiledEntity readEntity(ByteReader& in)
 
 ENTITY* restored(const FiledEntity& filed)
 {
-  if (filed.kind != FiledKind::body) {
+  if (filed.kind != FiledKind::body)
+  {
     ENTITY* piece = createPiece(filed.shape);
     if (piece)
       KelAccess::attribs(*piece) = filed.attribs;
@@ -436,11 +455,11 @@ ENTITY* restored(const FiledEntity& filed)
   Body* body = static_cast<Body*>(made);
   KelAccess::attribs(*body) = filed.attribs;
   for (Face* face : body->faces)
-    KelAccess::attribs(*face) = nullptr;  // the origins that came from listing them
+    KelAccess::attribs(*face) = nullptr;   // the origins that came from listing them
   attach(filed.faceAttribs, filed.faces, body->faces);
   attach(filed.edgeAttribs, filed.edges, body->edges);
   attach(filed.vertexAttribs, filed.vertices, body->vertices);
   return body;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -23,18 +23,19 @@ namespace {
 constexpr int kNone = -1;
 
 // Geometry at its place, each once: edges that were cut from one curve go on sharing it.
-template<class Geometry> class Table
+template<class Geometry>
+class Table
 {
 public:
   struct Entry
   {
     Handle(Geometry) geometry;
-    TopLoc_Location  place;
-    Range            used;  // of a curve
-    TopoDS_Face      user;  // of a surface
+    TopLoc_Location place;
+    Range used;         // of a curve
+    TopoDS_Face user;   // of a surface
   };
 
-  int find(const Handle(Geometry)& geometry, const TopLoc_Location& place) const
+  int find(const Handle(Geometry) & geometry, const TopLoc_Location& place) const
   {
     const auto [first, last] = m_positions.equal_range(geometry.get());
     for (auto it = first; it != last; ++it)
@@ -43,7 +44,7 @@ public:
     return kNone;
   }
 
-  int add(const Handle(Geometry)& geometry, const TopLoc_Location& place = {})
+  int add(const Handle(Geometry) & geometry, const TopLoc_Location& place = {})
   {
     const int known = find(geometry, place);
     if (known != kNone)
@@ -53,47 +54,47 @@ public:
     return int(m_entries.size()) - 1;
   }
 
-  Entry&                    operator[](int i) { return m_entries[i]; }
+  Entry& operator[](int i) { return m_entries[i]; }
   const std::vector<Entry>& entries() const { return m_entries; }
 
 private:
-  std::vector<Entry>                           m_entries;
+  std::vector<Entry> m_entries;
   std::unordered_multimap<const Geometry*, int> m_positions;
 };
 
 struct Use
 {
-  int                edge;
+  int edge;
   TopAbs_Orientation orientation;
 };
 
 // An edge on a surface. A seam runs there twice.
 struct OnSurface
 {
-  int   surface = kNone;
-  int   curves[2] = {kNone, kNone};
+  int surface = kNone;
+  int curves[2] = {kNone, kNone};
   Range range;
 };
 
 // Two surfaces that pass into each other smoothly along an edge.
 struct Smooth
 {
-  int           surfaces[2];
+  int surfaces[2];
   GeomAbs_Shape continuity;
 };
 
 struct EdgeRecord
 {
-  int                    curve = kNone;  // an edge without length may have none
-  Range                  range;
+  int curve = kNone;   // an edge without length may have none
+  Range range;
   std::vector<OnSurface> onSurfaces;
-  std::vector<Smooth>    smooth;
+  std::vector<Smooth> smooth;
 };
 
 struct FaceRecord
 {
-  TopoDS_Face                   shape;
-  int                           surface;
+  TopoDS_Face shape;
+  int surface;
   std::vector<std::vector<Use>> wires;
 };
 
@@ -121,19 +122,23 @@ public:
 private:
   FiledKind collect()
   {
-    if (const Body* body = asBody(&m_entity)) {
+    if (const Body* body = asBody(&m_entity))
+    {
       collect(*body);
       return FiledKind::body;
     }
-    if (const Face* face = asFace(&m_entity)) {
+    if (const Face* face = asFace(&m_entity))
+    {
       addFace(face->shape);
       return FiledKind::face;
     }
-    if (const Edge* edge = asEdge(&m_entity)) {
+    if (const Edge* edge = asEdge(&m_entity))
+    {
       m_wires.push_back({{edgeOf(edge->shape), TopAbs_FORWARD}});
       return FiledKind::edge;
     }
-    if (const Vertex* vertex = asVertex(&m_entity)) {
+    if (const Vertex* vertex = asVertex(&m_entity))
+    {
       vertexOf(vertex->shape);
       return FiledKind::vertex;
     }
@@ -151,10 +156,12 @@ private:
     for (const Lump* lump : body.lumps)
       if (lump->solid)
         m_solids.push_back(lump);
-    for (const Wire* wire : body.wires) {
+    for (const Wire* wire : body.wires)
+    {
       std::vector<Use>& uses = m_wires.emplace_back();
       const Coedge* coedge = wire->first;
-      do {
+      do
+      {
         uses.push_back({edgeOf(coedge->edge->shape), coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD});
         coedge = coedge->next;
       } while (coedge && coedge != wire->first);
@@ -182,12 +189,14 @@ private:
     const Handle(Geom_Surface)& surface = BRep_Tool::Surface(shape, place);
     FaceRecord face{shape, m_surfaces.add(surface, place), {}};
     m_surfaces[face.surface].user = shape;
-    for (TopoDS_Iterator wire(shape.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+    for (TopoDS_Iterator wire(shape.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
+    {
       if (wire.Value().ShapeType() != TopAbs_WIRE)
         continue;
       std::vector<Use>& uses = face.wires.emplace_back();
       std::vector<int> starts;
-      for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next()) {
+      for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next())
+      {
         const Use use{edgeOf(TopoDS::Edge(edge.Value())), edge.Value().Orientation()};
         if (use.orientation == TopAbs_EXTERNAL)
           continue;
@@ -205,30 +214,35 @@ private:
   // gone is left behind.
   void findCurves()
   {
-    for (int i = 1; i <= m_edges.Extent(); i++) {
+    for (int i = 1; i <= m_edges.Extent(); i++)
+    {
       const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i));
       EdgeRecord& record = m_edgeRecords.emplace_back();
       TopLoc_Location place;
       const Handle(Geom_Curve)& curve = BRep_Tool::Curve(edge, place, record.range.first, record.range.last);
-      if (curve.IsNull()) {
+      if (curve.IsNull())
+      {
         if (!BRep_Tool::Degenerated(edge))
           throw Standard_Failure("an edge without a curve cannot be saved");
         BRep_Tool::Range(edge, record.range.first, record.range.last);
       }
-      else {
+      else
+      {
         record.curve = m_curves.add(curve, place);
         m_curves[record.curve].used.add(record.range.first, record.range.last);
       }
 
       const Handle(BRep_TEdge) core = Handle(BRep_TEdge)::DownCast(edge.TShape());
-      for (BRep_ListIteratorOfListOfCurveRepresentation it(core->Curves()); it.More(); it.Next()) {
+      for (BRep_ListIteratorOfListOfCurveRepresentation it(core->Curves()); it.More(); it.Next())
+      {
         const Handle(BRep_CurveRepresentation)& form = it.Value();
         if (!form->IsCurveOnSurface() && !form->IsRegularity())
           continue;
         const int surface = m_surfaces.find(form->Surface(), edge.Location() * form->Location());
         if (surface == kNone)
           continue;
-        if (form->IsCurveOnSurface()) {
+        if (form->IsCurveOnSurface())
+        {
           OnSurface on;
           on.surface = surface;
           Handle(BRep_GCurve)::DownCast(form)->Range(on.range.first, on.range.last);
@@ -236,7 +250,8 @@ private:
           on.curves[1] = form->IsCurveOnClosedSurface() ? addOnSurface(form->PCurve2(), on.range) : kNone;
           record.onSurfaces.push_back(on);
         }
-        if (form->IsRegularity() && form->Continuity() != GeomAbs_C0) {
+        if (form->IsRegularity() && form->Continuity() != GeomAbs_C0)
+        {
           const int other = m_surfaces.find(form->Surface2(), edge.Location() * form->Location2());
           if (other != kNone)
             record.smooth.push_back({surface, other, form->Continuity()});
@@ -247,7 +262,7 @@ private:
     }
   }
 
-  int addOnSurface(const Handle(Geom2d_Curve)& curve, const Range& range)
+  int addOnSurface(const Handle(Geom2d_Curve) & curve, const Range& range)
   {
     const int position = m_curves2d.add(curve);
     m_curves2d[position].used.add(range.first, range.last);
@@ -256,10 +271,12 @@ private:
 
   // --- writing ---
 
-  template<class Geometry> static Handle(Geometry) placed(const typename Table<Geometry>::Entry& entry)
+  template<class Geometry>
+  static Handle(Geometry) placed(const typename Table<Geometry>::Entry& entry)
   {
-    return entry.place.IsIdentity() ? entry.geometry
-         : Handle(Geometry)::DownCast(entry.geometry->Transformed(entry.place.Transformation()));
+    return entry.place.IsIdentity()
+             ? entry.geometry
+             : Handle(Geometry)::DownCast(entry.geometry->Transformed(entry.place.Transformation()));
   }
 
   void writeGeometry()
@@ -284,7 +301,8 @@ private:
   void writeVertices()
   {
     m_out.whole(m_vertices.Extent());
-    for (int i = 1; i <= m_vertices.Extent(); i++) {
+    for (int i = 1; i <= m_vertices.Extent(); i++)
+    {
       const TopoDS_Vertex& vertex = TopoDS::Vertex(m_vertices(i));
       write(m_out, BRep_Tool::Pnt(vertex));
       m_out.number(BRep_Tool::Tolerance(vertex));
@@ -294,18 +312,19 @@ private:
   void writeEdges()
   {
     m_out.whole(m_edges.Extent());
-    for (int i = 0; i < m_edges.Extent(); i++) {
+    for (int i = 0; i < m_edges.Extent(); i++)
+    {
       const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i + 1));
       const EdgeRecord& record = m_edgeRecords[i];
       m_out.whole(record.curve + 1);
       writeRange(record.range);
       m_out.number(BRep_Tool::Tolerance(edge));
-      m_out.byte(BRep_Tool::SameParameter(edge) | BRep_Tool::SameRange(edge) << 1
-                 | BRep_Tool::Degenerated(edge) << 2);
+      m_out.byte(BRep_Tool::SameParameter(edge) | BRep_Tool::SameRange(edge) << 1 | BRep_Tool::Degenerated(edge) << 2);
       m_out.whole(m_ends[i].first);
       m_out.whole(m_ends[i].second);
       m_out.whole(record.onSurfaces.size());
-      for (const OnSurface& on : record.onSurfaces) {
+      for (const OnSurface& on : record.onSurfaces)
+      {
         m_out.whole(on.surface);
         m_out.whole(on.curves[0]);
         m_out.whole(on.curves[1] + 1);
@@ -315,7 +334,8 @@ private:
           writeRange(on.range);
       }
       m_out.whole(record.smooth.size());
-      for (const Smooth& smooth : record.smooth) {
+      for (const Smooth& smooth : record.smooth)
+      {
         m_out.whole(smooth.surfaces[0]);
         m_out.whole(smooth.surfaces[1]);
         m_out.byte(smooth.continuity);
@@ -333,7 +353,8 @@ private:
   void writeFaces()
   {
     m_out.whole(m_faces.size());
-    for (const FaceRecord& face : m_faces) {
+    for (const FaceRecord& face : m_faces)
+    {
       m_out.whole(face.surface);
       m_out.number(BRep_Tool::Tolerance(face.shape));
       m_out.byte((face.shape.Orientation() == TopAbs_REVERSED) | BRep_Tool::NaturalRestriction(face.shape) << 1);
@@ -346,9 +367,11 @@ private:
   void writeSolids()
   {
     m_out.whole(m_solids.size());
-    for (const Lump* solid : m_solids) {
+    for (const Lump* solid : m_solids)
+    {
       m_out.whole(solid->shells.size());
-      for (const Shell* shell : solid->shells) {
+      for (const Shell* shell : solid->shells)
+      {
         m_out.whole(shell->faces.size());
         for (const Face* face : shell->faces)
           m_out.whole(KelAccess::index(*face));
@@ -372,13 +395,14 @@ private:
 
   void writeSet(const KelAttribs& set)
   {
-    m_out.byte(set.color.has_value() | set.material.has_value() << 1 | set.mapper.has_value() << 2
-               | set.visualStyle.has_value() << 3);
+    m_out.byte(set.color.has_value() | set.material.has_value() << 1 | set.mapper.has_value() << 2 |
+               set.visualStyle.has_value() << 3);
     if (set.color)
       m_out.whole(*set.color);
     if (set.material)
       m_out.whole(*set.material);
-    if (set.mapper) {
+    if (set.mapper)
+    {
       for (int16_t kind : set.mapper->kinds)
         m_out.whole(uint16_t(kind));
       for (double value : set.mapper->matrix)
@@ -387,12 +411,14 @@ private:
     if (set.visualStyle)
       m_out.whole(*set.visualStyle);
     m_out.whole(set.numbers.size());
-    for (const auto& [name, value] : set.numbers) {
+    for (const auto& [name, value] : set.numbers)
+    {
       m_out.text(name);
       m_out.whole(uint64_t(value));
     }
     m_out.whole(set.names.size());
-    for (const VxModeler::NamingId& name : set.names) {
+    for (const VxModeler::NamingId& name : set.names)
+    {
       m_out.whole(name.step);
       m_out.whole(name.a);
       m_out.whole(name.b);
@@ -407,22 +433,26 @@ private:
     ByteWriter references;
     const auto refer = [&](const ENTITY& entity) {
       const KelAttribs* set = KelAccess::attribs(entity).get();
-      if (!set || !isFiled(*set)) {
+      if (!set || !isFiled(*set))
+      {
         references.whole(0);
         return;
       }
       const auto [known, added] = positions.emplace(set, int(sets.size()) + 1);
       if (added)
         sets.push_back(set);
-      references.whole(known->second); };
+      references.whole(known->second);
+    };
 
     const auto referAll = [&](const auto& nodes) {
       references.whole(nodes.size());
       for (const auto* node : nodes)
-        refer(*node); };
+        refer(*node);
+    };
 
     refer(m_entity);
-    if (const Body* body = asBody(&m_entity)) {
+    if (const Body* body = asBody(&m_entity))
+    {
       referAll(body->faces);
       referAll(body->edges);
       referAll(body->vertices);
@@ -435,24 +465,24 @@ private:
 
   using Shapes = NCollection_IndexedMap<TopoDS_Shape, TopTools_ShapeMapHasher>;
 
-  ByteWriter&                      m_out;
-  const ENTITY&                    m_entity;
-  Shapes                           m_vertices, m_edges;
-  std::vector<std::pair<int, int>> m_ends;         // vertices of each edge
-  std::vector<EdgeRecord>          m_edgeRecords;
-  std::vector<FaceRecord>          m_faces;
-  std::vector<const Lump*>         m_solids;
-  std::vector<std::vector<Use>>    m_wires;
-  Table<Geom_Curve>                m_curves;
-  Table<Geom2d_Curve>              m_curves2d;
-  Table<Geom_Surface>              m_surfaces;
+  ByteWriter& m_out;
+  const ENTITY& m_entity;
+  Shapes m_vertices, m_edges;
+  std::vector<std::pair<int, int>> m_ends;   // vertices of each edge
+  std::vector<EdgeRecord> m_edgeRecords;
+  std::vector<FaceRecord> m_faces;
+  std::vector<const Lump*> m_solids;
+  std::vector<std::vector<Use>> m_wires;
+  Table<Geom_Curve> m_curves;
+  Table<Geom2d_Curve> m_curves2d;
+  Table<Geom_Surface> m_surfaces;
 };
 
-}  // namespace
+}   // namespace
 
 void writeEntity(ByteWriter& out, const ENTITY& entity)
 {
   BodyOut(out, entity).run();
 }
 
-}  // namespace kel
+}   // namespace kel

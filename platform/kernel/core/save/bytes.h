@@ -15,14 +15,14 @@
 
 namespace kel {
 
-inline constexpr double kLargestNumber = 1e12;  // drawings in map coordinates are large
+inline constexpr double kLargestNumber = 1e12;   // drawings in map coordinates are large
 
 class ByteWriter
 {
 public:
   void byte(unsigned value) { m_bytes.push_back(char(value)); }
 
-  void whole(uint64_t value)  // seven bits a byte, the lowest first
+  void whole(uint64_t value)   // seven bits a byte, the lowest first
   {
     for (; value >= 0x80; value >>= 7)
       byte(unsigned(value) | 0x80);
@@ -74,7 +74,8 @@ public:
   uint64_t whole()
   {
     uint64_t value = 0;
-    for (int shift = 0; shift < 64; shift += 7) {
+    for (int shift = 0; shift < 64; shift += 7)
+    {
       const unsigned part = byte();
       value |= uint64_t(part & 0x7f) << shift;
       if (part < 0x80)
@@ -138,4 +139,4 @@ private:
   const char* m_end;
 };
 
-}  // namespace kel
+}   // namespace kel

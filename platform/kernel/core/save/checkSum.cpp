@@ -32,8 +32,8 @@ constexpr int kPoints = 3;
 
 struct CheckSum
 {
-  std::vector<int>            counts;  // faces, edges, vertices, faces of each kind
-  std::array<double, 8>       fixed{};
+  std::vector<int> counts;   // faces, edges, vertices, faces of each kind
+  std::array<double, 8> fixed{};
   std::array<gp_Pnt, kPoints> points;
 };
 
@@ -44,7 +44,8 @@ std::array<gp_Pnt, kPoints> pointsOn(const TopTools_IndexedMapOfShape& faces, co
 {
   constexpr double kPlaces[kPoints][2] = {{0.2, 0.3}, {0.7, 0.4}, {0.4, 0.8}};
   std::array<gp_Pnt, kPoints> points;
-  if (!faces.IsEmpty()) {
+  if (!faces.IsEmpty())
+  {
     const TopoDS_Face& face = TopoDS::Face(faces(1));
     double u1, u2, v1, v2;
     BRepTools::UVBounds(face, u1, u2, v1, v2);
@@ -52,11 +53,13 @@ std::array<gp_Pnt, kPoints> pointsOn(const TopTools_IndexedMapOfShape& faces, co
     for (int i = 0; i < kPoints; i++)
       points[i] = surface.Value(u1 + kPlaces[i][0] * (u2 - u1), v1 + kPlaces[i][1] * (v2 - v1));
   }
-  else if (!edges.IsEmpty()) {
-    for (int i = 0; i < kPoints; i++) {
+  else if (!edges.IsEmpty())
+  {
+    for (int i = 0; i < kPoints; i++)
+    {
       const BRepAdaptor_Curve curve(TopoDS::Edge(edges(i == 1 ? edges.Extent() : 1)));
-      points[i] = curve.Value(curve.FirstParameter()
-                              + kPlaces[i][1] * (curve.LastParameter() - curve.FirstParameter()));
+      points[i] =
+        curve.Value(curve.FirstParameter() + kPlaces[i][1] * (curve.LastParameter() - curve.FirstParameter()));
     }
   }
   else if (!vertices.IsEmpty())
@@ -79,7 +82,8 @@ CheckSum checkSumOf(const TopoDS_Shape& shape)
 
   // Measured from a point nearby: moments of a shape far out would lose their digits.
   GProp_GProps area(sum.points[0]), length(sum.points[0]);
-  for (int i = 1; i <= faces.Extent(); i++) {
+  for (int i = 1; i <= faces.Extent(); i++)
+  {
     const TopoDS_Face& face = TopoDS::Face(faces(i));
     BRepGProp_Face surface(face);
     BRepGProp_Domain domain(face);
@@ -89,7 +93,8 @@ CheckSum checkSumOf(const TopoDS_Shape& shape)
     if (!BRep_Tool::Degenerated(TopoDS::Edge(edges(i))))
       length.Add(BRepGProp_Cinert(BRepAdaptor_Curve(TopoDS::Edge(edges(i))), sum.points[0]));
   double* fixed = sum.fixed.data();
-  for (const GProp_GProps* props : {&area, &length}) {
+  for (const GProp_GProps* props : {&area, &length})
+  {
     *fixed++ = props->Mass();
     if (props->Mass() != 0)
       props->PrincipalProperties().Moments(fixed[0], fixed[1], fixed[2]);
@@ -124,7 +129,8 @@ bool read(const std::string& from, CheckSum& sum)
   for (double& value : sum.fixed)
     text >> value;
   for (gp_Pnt& point : sum.points)
-    for (int i = 1; i <= 3; i++) {
+    for (int i = 1; i <= 3; i++)
+    {
       double value = 0;
       text >> value;
       point.SetCoord(i, value);
@@ -138,22 +144,23 @@ VxModeler::Debug::EntityDiffType compare(const CheckSum& one, const CheckSum& ot
   constexpr double kShare = 1e-6;
   if (one.counts != other.counts)
     return Diff::changed;
-  for (int first : {0, 4}) {
+  for (int first : {0, 4})
+  {
     if (std::abs(one.fixed[first] - other.fixed[first]) > kShare * one.fixed[first])
       return Diff::changed;
     for (int i = first + 1; i < first + 4; i++)
       if (std::abs(one.fixed[i] - other.fixed[i]) > kShare * one.fixed[first + 3])
         return Diff::changed;
   }
-  const double size = std::max(one.fixed[4], 1.0);  // the length of all edges
+  const double size = std::max(one.fixed[4], 1.0);   // the length of all edges
   for (int i = 0; i < kPoints; i++)
     if (one.points[i].Distance(other.points[i]) > kShare * size)
       return Diff::moved;
   return Diff::same;
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 using namespace kel;
 
@@ -179,7 +186,8 @@ bool areSameEntities(ENTITY& entity, const std::string& checkSum, EntityDiffType
     if (!read(checkSum, before))
       return false;
     difference = compare(before, now);
-    return difference == EntityDiffType::same; });
+    return difference == EntityDiffType::same;
+  });
 }
 
-}  // namespace VxModeler::Debug
+}   // namespace VxModeler::Debug

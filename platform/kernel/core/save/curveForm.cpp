@@ -33,29 +33,46 @@ enum CurveKind { kLine, kCircle, kEllipse, kParabola, kHyperbola, kSpline, kPiec
 // Curves in space and curves on a surface have the same kinds and share their code.
 struct Space
 {
-  using Curve = Geom_Curve;         using Line = Geom_Line;           using Circle = Geom_Circle;
-  using Ellipse = Geom_Ellipse;     using Parabola = Geom_Parabola;   using Hyperbola = Geom_Hyperbola;
-  using Spline = Geom_BSplineCurve; using Bezier = Geom_BezierCurve;  using Piece = Geom_TrimmedCurve;
-  using Axis = gp_Ax1;              using Frame = gp_Ax2;             using Point = gp_Pnt;
+  using Curve = Geom_Curve;
+  using Line = Geom_Line;
+  using Circle = Geom_Circle;
+  using Ellipse = Geom_Ellipse;
+  using Parabola = Geom_Parabola;
+  using Hyperbola = Geom_Hyperbola;
+  using Spline = Geom_BSplineCurve;
+  using Bezier = Geom_BezierCurve;
+  using Piece = Geom_TrimmedCurve;
+  using Axis = gp_Ax1;
+  using Frame = gp_Ax2;
+  using Point = gp_Pnt;
   using Points = TColgp_Array1OfPnt;
   using Approximation = GeomConvert_ApproxCurve;
 
-  static Handle(Spline) splineOf(const Handle(Curve)& curve) { return GeomConvert::CurveToBSplineCurve(curve); }
+  static Handle(Spline) splineOf(const Handle(Curve) & curve) { return GeomConvert::CurveToBSplineCurve(curve); }
 };
 
 struct OnSurface
 {
-  using Curve = Geom2d_Curve;         using Line = Geom2d_Line;           using Circle = Geom2d_Circle;
-  using Ellipse = Geom2d_Ellipse;     using Parabola = Geom2d_Parabola;   using Hyperbola = Geom2d_Hyperbola;
-  using Spline = Geom2d_BSplineCurve; using Bezier = Geom2d_BezierCurve;  using Piece = Geom2d_TrimmedCurve;
-  using Axis = gp_Ax2d;               using Frame = gp_Ax22d;             using Point = gp_Pnt2d;
+  using Curve = Geom2d_Curve;
+  using Line = Geom2d_Line;
+  using Circle = Geom2d_Circle;
+  using Ellipse = Geom2d_Ellipse;
+  using Parabola = Geom2d_Parabola;
+  using Hyperbola = Geom2d_Hyperbola;
+  using Spline = Geom2d_BSplineCurve;
+  using Bezier = Geom2d_BezierCurve;
+  using Piece = Geom2d_TrimmedCurve;
+  using Axis = gp_Ax2d;
+  using Frame = gp_Ax22d;
+  using Point = gp_Pnt2d;
   using Points = TColgp_Array1OfPnt2d;
   using Approximation = Geom2dConvert_ApproxCurve;
 
-  static Handle(Spline) splineOf(const Handle(Curve)& curve) { return Geom2dConvert::CurveToBSplineCurve(curve); }
+  static Handle(Spline) splineOf(const Handle(Curve) & curve) { return Geom2dConvert::CurveToBSplineCurve(curve); }
 };
 
-template<class Spline> void writeSpline(ByteWriter& out, const Spline& spline)
+template<class Spline>
+void writeSpline(ByteWriter& out, const Spline& spline)
 {
   out.byte(kSpline);
   Knots knots{spline.Degree(), bool(spline.IsPeriodic()), TColStd_Array1OfReal(1, spline.NbKnots()),
@@ -64,14 +81,16 @@ template<class Spline> void writeSpline(ByteWriter& out, const Spline& spline)
   spline.Multiplicities(knots.multiplicities);
   write(out, knots);
   out.byte(spline.IsRational());
-  for (int i = 1; i <= spline.NbPoles(); i++) {
+  for (int i = 1; i <= spline.NbPoles(); i++)
+  {
     write(out, spline.Pole(i));
     if (spline.IsRational())
       out.number(spline.Weight(i));
   }
 }
 
-template<class In> Handle(typename In::Curve) readSpline(ByteReader& in)
+template<class In>
+Handle(typename In::Curve) readSpline(ByteReader& in)
 {
   const Knots knots = readKnots(in);
   const bool rational = in.flag();
@@ -79,7 +98,8 @@ template<class In> Handle(typename In::Curve) readSpline(ByteReader& in)
     throw Standard_Failure("a spline has more poles than the data");
   typename In::Points poles(1, knots.poles);
   TColStd_Array1OfReal weights(1, rational ? knots.poles : 1);
-  for (int i = 1; i <= knots.poles; i++) {
+  for (int i = 1; i <= knots.poles; i++)
+  {
     read(in, poles(i));
     if (rational)
       weights(i) = readWeight(in);
@@ -89,10 +109,11 @@ template<class In> Handle(typename In::Curve) readSpline(ByteReader& in)
   return new typename In::Spline(poles, knots.values, knots.multiplicities, knots.degree, knots.periodic);
 }
 
-template<class In> Handle(typename In::Spline) approximated(const Handle(typename In::Curve)& curve, const Range& used)
+template<class In>
+Handle(typename In::Spline) approximated(const Handle(typename In::Curve) & curve, const Range& used)
 {
   constexpr double kTolerance = 1e-8;
-  constexpr int    kSegments = 1000, kDegree = 9;
+  constexpr int kSegments = 1000, kDegree = 9;
   const Handle(typename In::Curve) piece = new typename In::Piece(curve, used.first, used.last);
   const typename In::Approximation spline(piece, kTolerance, GeomAbs_C1, kSegments, kDegree);
   if (!spline.HasResult())
@@ -101,35 +122,41 @@ template<class In> Handle(typename In::Spline) approximated(const Handle(typenam
 }
 
 template<class In>
-void writeAny(ByteWriter& out, const Handle(typename In::Curve)& curve, const Range& used)
+void writeAny(ByteWriter& out, const Handle(typename In::Curve) & curve, const Range& used)
 {
   const auto start = [&](CurveKind kind, const auto& position) {
     out.byte(kind);
-    write(out, position); };
+    write(out, position);
+  };
 
   if (const auto line = Handle(typename In::Line)::DownCast(curve); !line.IsNull())
     start(kLine, line->Position());
-  else if (const auto circle = Handle(typename In::Circle)::DownCast(curve); !circle.IsNull()) {
+  else if (const auto circle = Handle(typename In::Circle)::DownCast(curve); !circle.IsNull())
+  {
     start(kCircle, circle->Position());
     out.number(circle->Radius());
   }
-  else if (const auto ellipse = Handle(typename In::Ellipse)::DownCast(curve); !ellipse.IsNull()) {
+  else if (const auto ellipse = Handle(typename In::Ellipse)::DownCast(curve); !ellipse.IsNull())
+  {
     start(kEllipse, ellipse->Position());
     out.number(ellipse->MajorRadius());
     out.number(ellipse->MinorRadius());
   }
-  else if (const auto parabola = Handle(typename In::Parabola)::DownCast(curve); !parabola.IsNull()) {
+  else if (const auto parabola = Handle(typename In::Parabola)::DownCast(curve); !parabola.IsNull())
+  {
     start(kParabola, parabola->Position());
     out.number(parabola->Focal());
   }
-  else if (const auto hyperbola = Handle(typename In::Hyperbola)::DownCast(curve); !hyperbola.IsNull()) {
+  else if (const auto hyperbola = Handle(typename In::Hyperbola)::DownCast(curve); !hyperbola.IsNull())
+  {
     start(kHyperbola, hyperbola->Position());
     out.number(hyperbola->MajorRadius());
     out.number(hyperbola->MinorRadius());
   }
   else if (const auto spline = Handle(typename In::Spline)::DownCast(curve); !spline.IsNull())
     writeSpline(out, *spline);
-  else if (const auto piece = Handle(typename In::Piece)::DownCast(curve); !piece.IsNull()) {
+  else if (const auto piece = Handle(typename In::Piece)::DownCast(curve); !piece.IsNull())
+  {
     out.byte(kPiece);
     out.number(piece->FirstParameter());
     out.number(piece->LastParameter());
@@ -141,44 +168,47 @@ void writeAny(ByteWriter& out, const Handle(typename In::Curve)& curve, const Ra
     writeSpline(out, *approximated<In>(curve, used));
 }
 
-template<class In> Handle(typename In::Curve) readAny(ByteReader& in, bool piece = false)
+template<class In>
+Handle(typename In::Curve) readAny(ByteReader& in, bool piece = false)
 {
   const unsigned kind = in.byte();
-  switch (kind) {
-    case kLine:
-      return new typename In::Line(read<typename In::Axis>(in));
-    case kSpline:
-      return readSpline<In>(in);
-    case kPiece: {
-      const double first = in.number(), last = in.number();
-      if (piece || !(first < last))
-        throw Standard_Failure("a piece of a curve has no range");
-      return new typename In::Piece(readAny<In>(in, true), first, last);
-    }
-    case kCircle: case kEllipse: case kParabola: case kHyperbola: {
-      const typename In::Frame frame = read<typename In::Frame>(in);
-      const double radius = in.number();
-      if (kind == kCircle)
-        return new typename In::Circle(frame, radius);
-      if (kind == kParabola)
-        return new typename In::Parabola(frame, radius);
-      const double other = in.number();
-      if (kind == kEllipse)
-        return new typename In::Ellipse(frame, radius, other);
-      return new typename In::Hyperbola(frame, radius, other);
-    }
+  switch (kind)
+  {
+  case kLine: return new typename In::Line(read<typename In::Axis>(in));
+  case kSpline: return readSpline<In>(in);
+  case kPiece: {
+    const double first = in.number(), last = in.number();
+    if (piece || !(first < last))
+      throw Standard_Failure("a piece of a curve has no range");
+    return new typename In::Piece(readAny<In>(in, true), first, last);
+  }
+  case kCircle:
+  case kEllipse:
+  case kParabola:
+  case kHyperbola: {
+    const typename In::Frame frame = read<typename In::Frame>(in);
+    const double radius = in.number();
+    if (kind == kCircle)
+      return new typename In::Circle(frame, radius);
+    if (kind == kParabola)
+      return new typename In::Parabola(frame, radius);
+    const double other = in.number();
+    if (kind == kEllipse)
+      return new typename In::Ellipse(frame, radius, other);
+    return new typename In::Hyperbola(frame, radius, other);
+  }
   }
   throw Standard_Failure("no such kind of curve");
 }
 
-}  // namespace
+}   // namespace
 
-void writeCurve(ByteWriter& out, const Handle(Geom_Curve)& curve, const Range& used)
+void writeCurve(ByteWriter& out, const Handle(Geom_Curve) & curve, const Range& used)
 {
   writeAny<Space>(out, curve, used);
 }
 
-void writeCurve2d(ByteWriter& out, const Handle(Geom2d_Curve)& curve, const Range& used)
+void writeCurve2d(ByteWriter& out, const Handle(Geom2d_Curve) & curve, const Range& used)
 {
   writeAny<OnSurface>(out, curve, used);
 }
@@ -193,4 +223,4 @@ Handle(Geom2d_Curve) readCurve2d(ByteReader& in)
   return readAny<OnSurface>(in);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -8,7 +8,7 @@
 namespace kel {
 namespace {
 
-constexpr double kGap = 1e-3;  // of the size
+constexpr double kGap = 1e-3;   // of the size
 
 // A periodic spline finds the place of a parameter by going round once for each period, also where it is only the
 // profile of a surface. So nothing may lie very many times its range away.
@@ -20,9 +20,10 @@ void checkRounds(double first, double last, double from, double to)
     throw Standard_Failure("a curve leads too far around");
 }
 
-template<class Curve> void checkRange(const Curve& curve, const Range& range)
+template<class Curve>
+void checkRange(const Curve& curve, const Range& range)
 {
-  constexpr double kBeyond = 0.01;  // of its length, which does no harm
+  constexpr double kBeyond = 0.01;   // of its length, which does no harm
   const double from = curve.FirstParameter(), to = curve.LastParameter();
   if (!(range.first < range.last))
     throw Standard_Failure("an edge has no range");
@@ -54,7 +55,7 @@ double at(const Range& range, int sample, int samples)
   return range.first * (1 - share) + range.last * share;
 }
 
-}  // namespace
+}   // namespace
 
 void EdgeCheck::addVertex(const gp_Pnt& point, double tolerance)
 {
@@ -62,7 +63,7 @@ void EdgeCheck::addVertex(const gp_Pnt& point, double tolerance)
   m_worstTolerance = std::max(m_worstTolerance, tolerance);
 }
 
-void EdgeCheck::begin(const Handle(Geom_Curve)& curve, const Range& range, const gp_Pnt& start, const gp_Pnt& end,
+void EdgeCheck::begin(const Handle(Geom_Curve) & curve, const Range& range, const gp_Pnt& start, const gp_Pnt& end,
                       double tolerance, bool sameParameter)
 {
   m_tolerance = tolerance;
@@ -71,31 +72,35 @@ void EdgeCheck::begin(const Handle(Geom_Curve)& curve, const Range& range, const
   if (!curve.IsNull())
     checkRange(*curve, range);
   Bnd_Box extent;
-  for (int i = 0; i < kSamples; i++) {
+  for (int i = 0; i < kSamples; i++)
+  {
     m_samples[i] = curve.IsNull() ? start : curve->Value(at(range, i, kSamples));
     extent.Add(m_samples[i]);
   }
   const double gap = std::max(compare(m_samples[0], start), compare(m_samples[kSamples - 1], end));
-  if (gap <= kGap * std::sqrt(extent.SquareExtent()))  // an edge that misses its ends must not widen its own allowance
+  if (gap <= kGap * std::sqrt(extent.SquareExtent()))   // an edge that misses its ends must not widen its own allowance
     m_extent.Add(extent);
 }
 
-void EdgeCheck::add(const Handle(Geom2d_Curve)& curve, const Range& range, const Handle(Geom_Surface)& surface)
+void EdgeCheck::add(const Handle(Geom2d_Curve) & curve, const Range& range, const Handle(Geom_Surface) & surface)
 {
   checkRange(*curve, range);
   Bnd_Box2d reach, sampled;
   BndLib_Add2dCurve::Add(Geom2dAdaptor_Curve(curve, range.first, range.last), 0, reach);
   gp_Pnt2d places[kSamples];
-  for (int i = 0; i < kSamples; i++) {
+  for (int i = 0; i < kSamples; i++)
+  {
     places[i] = curve->Value(at(range, i, kSamples));
     sampled.Add(places[i]);
   }
   checkReach(reach, sampled, *surface);
   for (int i = 0; i < kSamples; i += m_sameParameter ? 1 : kSamples - 1)
-    try {
+    try
+    {
       compare(surface->Value(places[i].X(), places[i].Y()), m_samples[i]);
     }
-    catch (const Geom_UndefinedValue&) {
+    catch (const Geom_UndefinedValue&)
+    {
       // An offset surface has no value at the tip of a cone.
     }
 }
@@ -118,4 +123,4 @@ void EdgeCheck::finish() const
     throw Standard_Failure("edges, vertices and faces lie apart");
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -5,9 +5,10 @@
 namespace kel {
 namespace {
 
-constexpr double kUnit = 1e-6;  // how far directions may be from length one and from a right angle
+constexpr double kUnit = 1e-6;   // how far directions may be from length one and from a right angle
 
-template<class Direction, class Coordinates> Direction readDirection(ByteReader& in)
+template<class Direction, class Coordinates>
+Direction readDirection(ByteReader& in)
 {
   const Coordinates d = read<Coordinates>(in);
   if (!(std::abs(d.SquareModulus() - 1) < kUnit))
@@ -15,10 +16,16 @@ template<class Direction, class Coordinates> Direction readDirection(ByteReader&
   return Direction(d);
 }
 
-gp_Dir2d readDirection2d(ByteReader& in) { return readDirection<gp_Dir2d, gp_XY>(in); }
-gp_Dir   readDirection3d(ByteReader& in) { return readDirection<gp_Dir, gp_XYZ>(in); }
+gp_Dir2d readDirection2d(ByteReader& in)
+{
+  return readDirection<gp_Dir2d, gp_XY>(in);
+}
+gp_Dir readDirection3d(ByteReader& in)
+{
+  return readDirection<gp_Dir, gp_XYZ>(in);
+}
 
-}  // namespace
+}   // namespace
 
 void write(ByteWriter& out, const gp_XY& xy)
 {
@@ -115,7 +122,8 @@ void write(ByteWriter& out, const Knots& knots)
   out.byte(knots.degree);
   out.byte(knots.periodic);
   out.whole(knots.values.Length());
-  for (int i = 1; i <= knots.values.Length(); i++) {
+  for (int i = 1; i <= knots.values.Length(); i++)
+  {
     out.number(knots.values(i));
     out.byte(knots.multiplicities(i));
   }
@@ -129,7 +137,8 @@ Knots readKnots(ByteReader& in)
   if (degree < 1 || degree > BSplCLib::MaxDegree() || count < 2)
     throw Standard_Failure("a spline has an impossible degree or too few knots");
   Knots knots{degree, periodic, TColStd_Array1OfReal(1, count), TColStd_Array1OfInteger(1, count)};
-  for (int i = 1; i <= count; i++) {
+  for (int i = 1; i <= count; i++)
+  {
     knots.values(i) = in.number();
     knots.multiplicities(i) = int(in.byte());
     if (i > 1 && !(knots.values(i) > knots.values(i - 1)))
@@ -149,4 +158,4 @@ double readWeight(ByteReader& in)
   return weight;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -26,12 +26,25 @@ void read(ByteReader&, gp_Ax22d&);
 void read(ByteReader&, gp_Ax2&);
 void read(ByteReader&, gp_Ax3&);
 
-inline void write(ByteWriter& out, const gp_Pnt2d& point) { write(out, point.XY()); }
-inline void write(ByteWriter& out, const gp_Pnt& point) { write(out, point.XYZ()); }
-inline void read(ByteReader& in, gp_Pnt2d& point) { read(in, point.ChangeCoord()); }
-inline void read(ByteReader& in, gp_Pnt& point) { read(in, point.ChangeCoord()); }
+inline void write(ByteWriter& out, const gp_Pnt2d& point)
+{
+  write(out, point.XY());
+}
+inline void write(ByteWriter& out, const gp_Pnt& point)
+{
+  write(out, point.XYZ());
+}
+inline void read(ByteReader& in, gp_Pnt2d& point)
+{
+  read(in, point.ChangeCoord());
+}
+inline void read(ByteReader& in, gp_Pnt& point)
+{
+  read(in, point.ChangeCoord());
+}
 
-template<class Part> Part read(ByteReader& in)
+template<class Part>
+Part read(ByteReader& in)
 {
   Part part;
   read(in, part);
@@ -41,16 +54,16 @@ template<class Part> Part read(ByteReader& in)
 // Degree, knots and multiplicities of a spline in one direction.
 struct Knots
 {
-  int                     degree;
-  bool                    periodic;
-  TColStd_Array1OfReal    values;
+  int degree;
+  bool periodic;
+  TColStd_Array1OfReal values;
   TColStd_Array1OfInteger multiplicities;
-  int                     poles = 0;
+  int poles = 0;
 };
 
-void  write(ByteWriter&, const Knots&);
+void write(ByteWriter&, const Knots&);
 Knots readKnots(ByteReader&);
 
 double readWeight(ByteReader&);
 
-}  // namespace kel
+}   // namespace kel

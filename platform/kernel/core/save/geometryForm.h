@@ -27,13 +27,13 @@ struct Range
   }
 };
 
-void writeCurve(ByteWriter&, const Handle(Geom_Curve)&, const Range& used);
-void writeCurve2d(ByteWriter&, const Handle(Geom2d_Curve)&, const Range& used);
-void writeSurface(ByteWriter&, const Handle(Geom_Surface)&, const TopoDS_Face& user);
+void writeCurve(ByteWriter&, const Handle(Geom_Curve) &, const Range& used);
+void writeCurve2d(ByteWriter&, const Handle(Geom2d_Curve) &, const Range& used);
+void writeSurface(ByteWriter&, const Handle(Geom_Surface) &, const TopoDS_Face& user);
 
 // Never null; these throw where the data is no such curve or surface.
-Handle(Geom_Curve)   readCurve(ByteReader&);
+Handle(Geom_Curve) readCurve(ByteReader&);
 Handle(Geom2d_Curve) readCurve2d(ByteReader&);
 Handle(Geom_Surface) readSurface(ByteReader&);
 
-}  // namespace kel
+}   // namespace kel

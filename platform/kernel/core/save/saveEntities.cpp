@@ -19,18 +19,21 @@ namespace kel {
 namespace {
 
 constexpr int kCurrentMajor = 223, kCurrentMinor = 0;
-constexpr int kMajors = 1000, kMinors = 10;  // a version is major * 10 + minor
-constexpr int kDamaged = 1;  // the error of a stream that is no whole save
+constexpr int kMajors = 1000, kMinors = 10;   // a version is major * 10 + minor
+constexpr int kDamaged = 1;                   // the error of a stream that is no whole save
 
-struct FileCloser { void operator()(std::FILE* file) const { std::fclose(file); } };
+struct FileCloser
+{
+  void operator()(std::FILE* file) const { std::fclose(file); }
+};
 using File = std::unique_ptr<std::FILE, FileCloser>;
 
 std::atomic<double> lastScale{0};
 
 struct Filed
 {
-  int                      version = 0;
-  double                   scale = 0;
+  int version = 0;
+  double scale = 0;
   std::vector<FiledEntity> entities;
 };
 
@@ -55,12 +58,14 @@ std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product
     out.text(product ? vxToUtf8(product) : std::string());
     out.number(scale);
     out.whole(count);
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       if (!entities[i])
         throw Standard_Failure("there is no entity to save");
       writeEntity(out, *entities[i]);
     }
-    return out.take(); });
+    return out.take();
+  });
 }
 
 Filed parse(const std::string& content)
@@ -70,7 +75,7 @@ Filed parse(const std::string& content)
   Filed filed;
   const int major = in.below(kMajors);
   filed.version = major * 10 + in.below(kMinors);
-  in.text();  // the product
+  in.text();   // the product
   filed.scale = in.number();
   for (int count = in.count(kLeastEntity); count > 0; count--)
     filed.entities.push_back(readEntity(in));
@@ -87,7 +92,8 @@ std::shared_ptr<Filed> parsed(const std::string& content)
 void checkReadable([[maybe_unused]] const std::string& content)
 {
 #ifdef KEL_CHECK_TREES
-  if (!content.empty() && !parsed(content)) {
+  if (!content.empty() && !parsed(content))
+  {
     std::fprintf(stderr, "kernel: a body was saved that cannot be read\n");
     std::abort();
   }
@@ -98,16 +104,19 @@ bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& en
 {
   entities.clear();
   std::string content;
-  if (!readBlocks(read, content)) {
+  if (!readBlocks(read, content))
+  {
     reportFailure("restoreEntities", "the stream is damaged");
     return false;
   }
   const std::shared_ptr<Filed> filed = parsed(content);
   if (!filed)
     return false;
-  for (const FiledEntity& entity : filed->entities) {
+  for (const FiledEntity& entity : filed->entities)
+  {
     ENTITY* made = restored(entity);
-    if (!made) {
+    if (!made)
+    {
       for (ENTITY* before : entities)
         VxModeler::Base::deleteEntity(before);
       entities.clear();
@@ -121,8 +130,8 @@ bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& en
   return true;
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 namespace VxModeler {
 namespace Base {
@@ -147,7 +156,7 @@ bool approximateForSave(ENTITY* const*, int, int)
   return true;
 }
 
-}  // namespace Base
+}   // namespace Base
 
 namespace VxApp {
 
@@ -157,7 +166,8 @@ Velt::ErrorStatus saveEntities(ENTITY* const* entities, int count, const VxStrin
   std::string bytes;
   const auto append = [&](const void* block, int size) {
     bytes.append(static_cast<const char*>(block), size_t(size));
-    return Velt::Ok; };
+    return Velt::Ok;
+  };
   if (!Base::saveEntities(entities, count, append, product, scale, major, minor))
     return !entities || count < 1 ? Velt::InvalidInput : Velt::KernelFailure;
 
@@ -178,7 +188,8 @@ Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& pa
   if (!file)
     return Velt::CannotOpenFile;
   Base::ReadFunction read = [&](void* buffer, int count) {
-    return std::fread(buffer, 1, size_t(count), file.get()) == size_t(count) ? Velt::Ok : Velt::FileError; };
+    return std::fread(buffer, 1, size_t(count), file.get()) == size_t(count) ? Velt::Ok : Velt::FileError;
+  };
   if (text)
     read = [source = TextSource(file.get())](void* buffer, int count) mutable { return source.read(buffer, count); };
   std::vector<ENTITY*> restored;
@@ -189,7 +200,7 @@ Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& pa
   return Velt::Ok;
 }
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 bool getLastRestoredBodyFileScaleInfo(double& scale)
 {
@@ -199,4 +210,4 @@ bool getLastRestoredBodyFileScaleInfo(double& scale)
   return true;
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -42,7 +42,8 @@ void writeSpline(ByteWriter& out, const Geom_BSplineSurface& spline)
   const bool rational = spline.IsURational() || spline.IsVRational();
   out.byte(rational);
   for (int i = 1; i <= spline.NbUPoles(); i++)
-    for (int k = 1; k <= spline.NbVPoles(); k++) {
+    for (int k = 1; k <= spline.NbVPoles(); k++)
+    {
       write(out, spline.Pole(i, k));
       if (rational)
         out.number(spline.Weight(i, k));
@@ -58,7 +59,8 @@ Handle(Geom_Surface) readSpline(ByteReader& in)
   TColgp_Array2OfPnt poles(1, u.poles, 1, v.poles);
   TColStd_Array2OfReal weights(1, rational ? u.poles : 1, 1, rational ? v.poles : 1);
   for (int i = 1; i <= u.poles; i++)
-    for (int k = 1; k <= v.poles; k++) {
+    for (int k = 1; k <= v.poles; k++)
+    {
       read(in, poles(i, k));
       if (rational)
         weights(i, k) = readWeight(in);
@@ -70,10 +72,10 @@ Handle(Geom_Surface) readSpline(ByteReader& in)
                                  u.periodic, v.periodic);
 }
 
-Handle(Geom_BSplineSurface) approximated(const Handle(Geom_Surface)& surface, const TopoDS_Face& user)
+Handle(Geom_BSplineSurface) approximated(const Handle(Geom_Surface) & surface, const TopoDS_Face& user)
 {
   constexpr double kTolerance = 1e-6;
-  constexpr int    kDegree = 9, kSegments = 100, kPrecision = 1;
+  constexpr int kDegree = 9, kSegments = 100, kPrecision = 1;
   double u1, u2, v1, v2;
   BRepTools::UVBounds(user, u1, u2, v1, v2);
   const Handle(Geom_Surface) patch = new Geom_RectangularTrimmedSurface(surface, u1, u2, v1, v2);
@@ -84,7 +86,7 @@ Handle(Geom_BSplineSurface) approximated(const Handle(Geom_Surface)& surface, co
   return spline.Surface();
 }
 
-void writeWhole(ByteWriter& out, const Handle(Geom_Curve)& curve)
+void writeWhole(ByteWriter& out, const Handle(Geom_Curve) & curve)
 {
   writeCurve(out, curve, {curve->FirstParameter(), curve->LastParameter()});
 }
@@ -94,7 +96,8 @@ void writeBounds(ByteWriter& out, double first, double last)
 {
   const bool bounded = !Precision::IsInfinite(first) && !Precision::IsInfinite(last);
   out.byte(bounded);
-  if (bounded) {
+  if (bounded)
+  {
     out.number(first);
     out.number(last);
   }
@@ -137,27 +140,26 @@ Handle(Geom_Surface) readPatch(ByteReader& in, int depth)
 
 Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
 {
-  constexpr int kDeepest = 2;  // an offset of a patch, or a patch of an offset
+  constexpr int kDeepest = 2;   // an offset of a patch, or a patch of an offset
   if (depth > kDeepest)
     throw Standard_Failure("a surface is built upon too many others");
   const unsigned kind = in.byte();
-  switch (kind) {
-    case kExtrusion: {
-      const gp_Ax1 along = read<gp_Ax1>(in);
-      return new Geom_SurfaceOfLinearExtrusion(readCurve(in), along.Direction());
-    }
-    case kRevolution: {
-      const gp_Ax1 axis = read<gp_Ax1>(in);
-      return new Geom_SurfaceOfRevolution(readCurve(in), axis);
-    }
-    case kSpline:
-      return readSpline(in);
-    case kOffset: {
-      const double distance = in.number();
-      return new Geom_OffsetSurface(readSurface(in, depth + 1), distance, true);
-    }
-    case kPatch:
-      return readPatch(in, depth);
+  switch (kind)
+  {
+  case kExtrusion: {
+    const gp_Ax1 along = read<gp_Ax1>(in);
+    return new Geom_SurfaceOfLinearExtrusion(readCurve(in), along.Direction());
+  }
+  case kRevolution: {
+    const gp_Ax1 axis = read<gp_Ax1>(in);
+    return new Geom_SurfaceOfRevolution(readCurve(in), axis);
+  }
+  case kSpline: return readSpline(in);
+  case kOffset: {
+    const double distance = in.number();
+    return new Geom_OffsetSurface(readSurface(in, depth + 1), distance, true);
+  }
+  case kPatch: return readPatch(in, depth);
   }
   if (kind > kTorus)
     throw Standard_Failure("no such kind of surface");
@@ -176,45 +178,53 @@ Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
   return new Geom_ToroidalSurface(frame, radius, other);
 }
 
-}  // namespace
+}   // namespace
 
-void writeSurface(ByteWriter& out, const Handle(Geom_Surface)& surface, const TopoDS_Face& user)
+void writeSurface(ByteWriter& out, const Handle(Geom_Surface) & surface, const TopoDS_Face& user)
 {
   const auto start = [&](SurfaceKind kind, const auto& position) {
     out.byte(kind);
-    write(out, position); };
+    write(out, position);
+  };
 
   if (const auto plane = Handle(Geom_Plane)::DownCast(surface); !plane.IsNull())
     start(kPlane, plane->Position());
-  else if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface); !cylinder.IsNull()) {
+  else if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface); !cylinder.IsNull())
+  {
     start(kCylinder, cylinder->Position());
     out.number(cylinder->Radius());
   }
-  else if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull()) {
+  else if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull())
+  {
     start(kCone, cone->Position());
     out.number(cone->RefRadius());
     out.number(cone->SemiAngle());
   }
-  else if (const auto sphere = Handle(Geom_SphericalSurface)::DownCast(surface); !sphere.IsNull()) {
+  else if (const auto sphere = Handle(Geom_SphericalSurface)::DownCast(surface); !sphere.IsNull())
+  {
     start(kSphere, sphere->Position());
     out.number(sphere->Radius());
   }
-  else if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(surface); !torus.IsNull()) {
+  else if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(surface); !torus.IsNull())
+  {
     start(kTorus, torus->Position());
     out.number(torus->MajorRadius());
     out.number(torus->MinorRadius());
   }
-  else if (const auto extrusion = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !extrusion.IsNull()) {
+  else if (const auto extrusion = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !extrusion.IsNull())
+  {
     start(kExtrusion, gp_Ax1(gp::Origin(), extrusion->Direction()));
     writeWhole(out, extrusion->BasisCurve());
   }
-  else if (const auto revolution = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !revolution.IsNull()) {
+  else if (const auto revolution = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !revolution.IsNull())
+  {
     start(kRevolution, revolution->Axis());
     writeWhole(out, revolution->BasisCurve());
   }
   else if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
     writeSpline(out, *spline);
-  else if (const auto offset = Handle(Geom_OffsetSurface)::DownCast(surface); !offset.IsNull()) {
+  else if (const auto offset = Handle(Geom_OffsetSurface)::DownCast(surface); !offset.IsNull())
+  {
     out.byte(kOffset);
     out.number(offset->Offset());
     writeSurface(out, offset->BasisSurface(), user);
@@ -232,4 +242,4 @@ Handle(Geom_Surface) readSurface(ByteReader& in)
   return readSurface(in, 0);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -6,7 +6,7 @@ namespace kel {
 namespace {
 
 constexpr char kDigits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-constexpr int  kLineLength = 76;
+constexpr int kLineLength = 76;
 
 constexpr std::array<int8_t, 256> makeValues()
 {
@@ -20,20 +20,22 @@ constexpr std::array<int8_t, 256> makeValues()
 
 constexpr auto kValues = makeValues();
 
-}  // namespace
+}   // namespace
 
 bool writeText(std::FILE* file, int version, const std::string& bytes)
 {
   std::string text = std::to_string(version) + '\n';
   text.reserve(bytes.size() / 3 * 4 + bytes.size() / 57 + 16);
   int column = 0;
-  for (size_t i = 0; i < bytes.size(); i += 3) {
+  for (size_t i = 0; i < bytes.size(); i += 3)
+  {
     unsigned bits = 0;
     for (size_t k = i; k < i + 3; k++)
       bits = bits << 8 | (k < bytes.size() ? static_cast<unsigned char>(bytes[k]) : 0);
     for (int digit = 0; digit < 4; digit++)
       text += i + digit > bytes.size() ? '=' : kDigits[bits >> (18 - 6 * digit) & 63];
-    if ((column += 4) == kLineLength) {
+    if ((column += 4) == kLineLength)
+    {
       text += '\n';
       column = 0;
     }
@@ -45,13 +47,16 @@ bool writeText(std::FILE* file, int version, const std::string& bytes)
 
 TextSource::TextSource(std::FILE* file) : m_file(file)
 {
-  for (int c = std::getc(file); c != '\n' && c != EOF; c = std::getc(file)) {}
+  for (int c = std::getc(file); c != '\n' && c != EOF; c = std::getc(file))
+  {}
 }
 
 Velt::ErrorStatus TextSource::read(void* buffer, int count)
 {
-  for (char* out = static_cast<char*>(buffer); count > 0; count--) {
-    while (m_bitCount < 8) {
+  for (char* out = static_cast<char*>(buffer); count > 0; count--)
+  {
+    while (m_bitCount < 8)
+    {
       const int c = std::getc(m_file);
       if (c == '\n' || c == '\r' || c == ' ')
         continue;
@@ -67,4 +72,4 @@ Velt::ErrorStatus TextSource::read(void* buffer, int count)
   return Velt::Ok;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -22,8 +22,8 @@ public:
 
 private:
   std::FILE* m_file;
-  unsigned   m_bits = 0;
-  int        m_bitCount = 0;
+  unsigned m_bits = 0;
+  int m_bitCount = 0;
 };
 
-}  // namespace kel
+}   // namespace kel

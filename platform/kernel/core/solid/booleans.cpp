@@ -39,7 +39,8 @@ TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
   if (shape.ShapeType() > TopAbs_SHELL)
     return shape;
   std::vector<std::pair<int, TopoDS_Shape>> parts;
-  for (TopoDS_Iterator part(shape); part.More(); part.Next()) {
+  for (TopoDS_Iterator part(shape); part.More(); part.Next())
+  {
     int edges = 0;
     if (shape.ShapeType() == TopAbs_SHELL)
       for (TopExp_Explorer edge(part.Value(), TopAbs_EDGE); edge.More(); edge.Next())
@@ -62,7 +63,8 @@ Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const
 {
   TopTools_MapOfShape keep;
   for (const TopoDS_Shape* operand : {&blank, &tool})
-    for (const TopoDS_Shape& vertex : entitiesOf(*operand, TopAbs_VERTEX)) {
+    for (const TopoDS_Shape& vertex : entitiesOf(*operand, TopAbs_VERTEX))
+    {
       keep.Add(vertex);
       for (const TopoDS_Shape& now : result.history->Modified(vertex))
         keep.Add(now);
@@ -80,11 +82,13 @@ bool overlaps(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape
   // Asking costs more the more faces the other body has; small bodies are where everything touches.
   const int most = std::clamp(4000 / std::max(1, int(entitiesOf(other, TopAbs_FACE).size())), 6, 40);
   std::optional<Locator> locator;
-  for (const TopoDS_Shape& piece : pieces) {
+  for (const TopoDS_Shape& piece : pieces)
+  {
     if (shared.Contains(piece))
       continue;
     int samples = 0;
-    for (TopExp_Explorer face(piece, TopAbs_FACE); face.More() && samples < most; face.Next(), samples++) {
+    for (TopExp_Explorer face(piece, TopAbs_FACE); face.More() && samples < most; face.Next(), samples++)
+    {
       const std::optional<FacePoint> border = innerPoint(TopoDS::Face(face.Current()));
       if (!border)
         continue;
@@ -156,7 +160,8 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
 Outcome attemptBeside(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   Outcome result;
-  for (double sign : {1, -1}) {
+  for (double sign : {1, -1})
+  {
     gp_Trsf move;
     move.SetTranslation(gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
     Outcome moved = transformed(tool, move);
@@ -172,12 +177,14 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
   const std::vector<TopoDS_Shape> ofBlank = entitiesOf(givenBlank, TopAbs_SOLID);
   const TopTools_MapOfShape ofTool = mapOf(entitiesOf(givenTool, TopAbs_SOLID));
-  const bool shared = std::any_of(ofBlank.begin(), ofBlank.end(), [&](const auto& solid) { return ofTool.Contains(solid); });
+  const bool shared =
+    std::any_of(ofBlank.begin(), ofBlank.end(), [&](const auto& solid) { return ofTool.Contains(solid); });
   const TopoDS_Shape blank = shared || ofBlank.empty() ? givenBlank : simplestFirst(givenBlank);
   const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
   bool moved = false;
   return persist(std::min(sizeOf(blank), sizeOf(tool)), [&](double fuzzy) {
-    if (fuzzy > 5e-5 && !moved) {
+    if (fuzzy > 5e-5 && !moved)
+    {
       moved = true;
       if (Outcome beside = attemptBeside(operation, blank, tool); beside.status == Velt::Ok)
         return beside;
@@ -190,10 +197,11 @@ bool applies(Combine operation, BodyKind blank, BodyKind tool)
 {
   if ((blank != BodyKind::solid && blank != BodyKind::sheet) || (tool != BodyKind::solid && tool != BodyKind::sheet))
     return false;
-  return blank == tool || operation == Combine::intersect || (operation == Combine::subtract && tool == BodyKind::solid);
+  return blank == tool || operation == Combine::intersect ||
+         (operation == Combine::subtract && tool == BodyKind::solid);
 }
 
-}  // namespace
+}   // namespace
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
@@ -201,17 +209,20 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     return failure("the operation does not apply to these kinds of bodies", Velt::NotApplicable);
 
   for (const TopoDS_Shape* operand : {&blank, &tool})
-    if (const auto faces = entitiesOf(*operand, TopAbs_FACE); std::any_of(faces.begin(), faces.end(), isUnbounded)) {
+    if (const auto faces = entitiesOf(*operand, TopAbs_FACE); std::any_of(faces.begin(), faces.end(), isUnbounded))
+    {
       const bool first = operand == &blank;
       Outcome bounded = boundedTo(first ? tool : blank, *operand);
       Outcome result = combine(operation, first ? bounded.shape : blank, first ? tool : bounded.shape);
       return then(std::move(bounded), std::move(result));
     }
 
-  if (boxOf(blank).IsOut(boxOf(tool))) {
+  if (boxOf(blank).IsOut(boxOf(tool)))
+  {
     Outcome apart;
-    apart.shape = operation == Combine::unite ? bodyForm(compoundOf({blank, tool}))
-                : operation == Combine::subtract ? blank : compoundOf({});
+    apart.shape = operation == Combine::unite      ? bodyForm(compoundOf({blank, tool}))
+                  : operation == Combine::subtract ? blank
+                                                   : compoundOf({});
     return apart;
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
@@ -222,7 +233,8 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   Outcome result = insist(operation, blank, tool);
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
-      std::abs(areaOf(result.shape) - areaOf(blank)) < 1e-9 * areaOf(blank)) {
+      std::abs(areaOf(result.shape) - areaOf(blank)) < 1e-9 * areaOf(blank))
+  {
     result = Outcome();
     result.shape = blank;
   }
@@ -247,14 +259,16 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
 {
   TopTools_DataMapOfShapeInteger owners;
   int owner = 1;
-  for (const TopoDS_Shape* operand : {&blank, &tool}) {
+  for (const TopoDS_Shape* operand : {&blank, &tool})
+  {
     const auto claim = [&](const TopoDS_Shape& face) {
       if (int* known = owners.ChangeSeek(face))
         *known |= owner;
       else
         owners.Bind(face, owner);
     };
-    for (const TopoDS_Shape& face : entitiesOf(*operand, TopAbs_FACE)) {
+    for (const TopoDS_Shape& face : entitiesOf(*operand, TopAbs_FACE))
+    {
       claim(face);
       if (!united.history.IsNull())
         for (const TopoDS_Shape& part : united.history->Modified(face))
@@ -279,7 +293,8 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(united.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
   std::vector<TopoDS_Shape> flush;
-  for (int i = 1; i <= facesAt.Extent(); i++) {
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
     const TopTools_ListOfShape& faces = facesAt(i);
     if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
       continue;
@@ -290,4 +305,4 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
   return flush;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -15,7 +15,7 @@
 
 namespace kel {
 
-enum class Combine { unite, intersect, subtract };  // the host's numbers
+enum class Combine { unite, intersect, subtract };   // the host's numbers
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
@@ -26,4 +26,4 @@ Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoD
 // the faces look different.
 std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-}  // namespace kel
+}   // namespace kel

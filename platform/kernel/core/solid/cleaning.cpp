@@ -31,7 +31,7 @@ bool isSimpleAt(const TopoDS_Shape& face, const TopoDS_Shape& edge)
     return false;
   int edges = 0, wires = 0;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
-    edges++;  // a seam counts twice
+    edges++;   // a seam counts twice
   for (TopExp_Explorer walk(face, TopAbs_WIRE); walk.More(); walk.Next())
     wires++;
   return edges <= 4 && wires == 1;
@@ -55,14 +55,15 @@ public:
   TopoDS_Shape shape() const { return m_copy.Shape(); }
   TopoDS_Shape of(const TopoDS_Shape& original) const { return m_copy.ModifiedShape(original); }
 
-  Outcome putBack(const TopoDS_Shape& changed, const Handle(BRepTools_History)& history) const
+  Outcome putBack(const TopoDS_Shape& changed, const Handle(BRepTools_History) & history) const
   {
     TopTools_IndexedMapOfShape left;
     TopExp::MapShapes(changed, left);
     const Handle(BRepTools_ReShape) originals = new BRepTools_ReShape;
     std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> gone;
     for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE})
-      for (const TopoDS_Shape& part : entitiesOf(m_body, kind)) {
+      for (const TopoDS_Shape& part : entitiesOf(m_body, kind))
+      {
         const TopoDS_Shape original = part.Oriented(TopAbs_FORWARD), copy = of(original).Oriented(TopAbs_FORWARD);
         if (left.Contains(copy))
           originals->Replace(copy, original);
@@ -73,7 +74,8 @@ public:
     result.shape = originals->Apply(changed);
     result.sameEntities = true;
     result.history = new BRepTools_History;
-    for (const auto& [original, copy] : gone) {
+    for (const auto& [original, copy] : gone)
+    {
       const TopTools_ListOfShape& heirs = history->Modified(copy);
       if (heirs.IsEmpty())
         result.history->Remove(original);
@@ -84,8 +86,8 @@ public:
   }
 
 private:
-  TopoDS_Shape               m_body;
-  mutable BRepBuilderAPI_Copy m_copy;  // asking it is not const
+  TopoDS_Shape m_body;
+  mutable BRepBuilderAPI_Copy m_copy;   // asking it is not const
 };
 
 Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
@@ -105,25 +107,27 @@ Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& k
     return unchanged;
 
   Outcome result = copy.putBack(engine.Shape(), engine.History());
-  constexpr double kNothing = 1e-7;  // planes and simple curves leave no room for errors
+  constexpr double kNothing = 1e-7;   // planes and simple curves leave no room for errors
   const double size = sizeOf(body);
   const bool same = hasEntities(body, TopAbs_SOLID)
-    ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
-    : std::abs(areaOf(result.shape) - areaOf(body)) < kNothing * size * size;
+                      ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
+                      : std::abs(areaOf(result.shape) - areaOf(body)) < kNothing * size * size;
   return same && flawOf(result.shape, {body}).empty() ? result : unchanged;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesAt);
   TopTools_MapOfShape all = keep;
-  for (int i = 1; i <= facesAt.Extent(); i++) {
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
     const TopoDS_Shape& edge = facesAt.FindKey(i);
     for (const TopoDS_Shape& face : facesAt(i))
-      if (!isSimpleAt(face, edge)) {
+      if (!isSimpleAt(face, edge))
+      {
         keepWithEnds(edge, all);
         break;
       }
@@ -136,4 +140,4 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   return unify(body, false, keep);
 }
 
-}  // namespace kel
+}   // namespace kel

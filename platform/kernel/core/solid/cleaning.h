@@ -17,4 +17,4 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 // Removes vertices that only divide an edge in two, except those in `keep`.
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 
-}  // namespace kel
+}   // namespace kel

@@ -17,7 +17,7 @@ namespace {
 
 struct Mark
 {
-  double extent;  // area or length
+  double extent;   // area or length
   gp_XYZ middle;
 };
 
@@ -25,7 +25,8 @@ Mark markOf(const TopoDS_Shape& part)
 {
   if (part.ShapeType() == TopAbs_VERTEX)
     return {0, BRep_Tool::Pnt(TopoDS::Vertex(part)).XYZ()};
-  if (part.ShapeType() == TopAbs_EDGE) {
+  if (part.ShapeType() == TopAbs_EDGE)
+  {
     GProp_GProps line;
     BRepGProp::LinearProperties(part, line);
     return {line.Mass(), line.CentreOfMass().XYZ()};
@@ -51,7 +52,7 @@ std::vector<Mark> marksOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind)
   return marks;
 }
 
-}  // namespace
+}   // namespace
 
 bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
@@ -63,16 +64,19 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
     return false;
 
   const double size = std::max(1.0, sizeOf(one)), near = 1e-6 * size;
-  for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE}) {
+  for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE})
+  {
     const std::vector<Mark> marks = marksOf(one, kind);
     std::vector<Mark> others = marksOf(other, kind);
     if (marks.size() != others.size())
       return false;
     const double slack = kind == TopAbs_FACE ? near * size : near;
     // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
-    for (size_t i = 0; i < marks.size(); i++) {
+    for (size_t i = 0; i < marks.size(); i++)
+    {
       const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {
-        return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near; });
+        return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near;
+      });
       if (same == others.end())
         return false;
       std::iter_swap(others.begin() + i, same);
@@ -81,4 +85,4 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return true;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -8,4 +8,4 @@ namespace kel {
 
 bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
-}  // namespace kel
+}   // namespace kel

@@ -26,7 +26,8 @@ namespace {
 Status takeHalves(Body& body, BODY*& back, Halves halves)
 {
   back = nullptr;
-  if (halves.front.status == Velt::Ok) {
+  if (halves.front.status == Velt::Ok)
+  {
     if (kindOf(halves.back.shape) == BodyKind::empty)
       return Velt::Ok;
     if (const Status status = create(back, std::move(halves.back), {&body}); status != Velt::Ok)
@@ -38,12 +39,14 @@ Status takeHalves(Body& body, BODY*& back, Halves halves)
   return status;
 }
 
-template<class F> Halves guardedHalves(const char* operation, F&& f)
+template<class F>
+Halves guardedHalves(const char* operation, F&& f)
 {
   Halves halves;
   const Outcome done = guarded(operation, [&] {
     halves = f();
-    return Outcome(); });
+    return Outcome();
+  });
   return done.status == Velt::Ok ? halves : Halves{done, done};
 }
 
@@ -59,9 +62,11 @@ Outcome copyOf(const TopoDS_Shape& part)
 // New bodies for all the parts, or none.
 Status createAll(const std::vector<TopoDS_Shape>& parts, const Body& source, std::vector<BODY*>& bodies)
 {
-  for (const TopoDS_Shape& part : parts) {
+  for (const TopoDS_Shape& part : parts)
+  {
     BODY* body = nullptr;
-    if (const Status status = create(body, copyOf(part), {&source}); status != Velt::Ok) {
+    if (const Status status = create(body, copyOf(part), {&source}); status != Velt::Ok)
+    {
       std::for_each(bodies.begin(), bodies.end(), consume);
       bodies.clear();
       return status;
@@ -71,8 +76,8 @@ Status createAll(const std::vector<TopoDS_Shape>& parts, const Body& source, std
   return Velt::Ok;
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 using namespace kel;
 
@@ -85,8 +90,8 @@ ES sliceBodyBySheet(BODY*& sheet, BODY*& solid, BODY*& one, BODY*& two)
   Body *body = asBody(solid), *cutter = asBody(sheet);
   if (!body || !cutter || body == cutter)
     return Velt::InvalidInput;
-  const Status status = takeHalves(*body, two, guardedHalves("slice", [&] {
-    return cutBySheet(shapeOf(*body), shapeOf(*cutter)); }));
+  const Status status =
+    takeHalves(*body, two, guardedHalves("slice", [&] { return cutBySheet(shapeOf(*body), shapeOf(*cutter)); }));
   if (two)
     std::swap(one, solid);
   return status;
@@ -117,10 +122,12 @@ ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)
     return Velt::InvalidInput;
   const std::vector<TopoDS_Shape> parts = partsOf(shapeOf(*whole));
   std::vector<BODY*> others;
-  if (parts.size() > 1) {
+  if (parts.size() > 1)
+  {
     if (const Status status = createAll({parts.begin() + 1, parts.end()}, *whole, others); status != Velt::Ok)
       return status;
-    if (const Status status = commit(*whole, copyOf(parts[0])); status != Velt::Ok) {
+    if (const Status status = commit(*whole, copyOf(parts[0])); status != Velt::Ok)
+    {
       std::for_each(others.begin(), others.end(), consume);
       return status;
     }
@@ -150,7 +157,8 @@ ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool
 {
   body = nullptr;
   std::vector<const Body*> owners;
-  for (size_t i = 0; i < count; i++) {
+  for (size_t i = 0; i < count; i++)
+  {
     if (!asFace(faces[i]))
       return Velt::InvalidInput;
     if (const Body* owner = bodyOf(faces[i]); std::find(owners.begin(), owners.end(), owner) == owners.end())
@@ -161,7 +169,7 @@ ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool
   return create(body, copyOf(compoundOf(shapesOf(faces, count))), owners);
 }
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 bool Boolean::sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& other)
 {
@@ -170,7 +178,8 @@ bool Boolean::sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& oth
   if (!body || plane.normal().isZeroLength())
     return false;
   return takeHalves(*body, other, guardedHalves("section by plane", [&] {
-    return cutByPlane(shapeOf(*body), gp_Pln(toGp(plane.pointOnPlane()), toGp(plane.normal()))); })) == Velt::Ok;
+           return cutByPlane(shapeOf(*body), gp_Pln(toGp(plane.pointOnPlane()), toGp(plane.normal())));
+         })) == Velt::Ok;
 }
 
 BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& normal, double radius)
@@ -180,14 +189,16 @@ BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& norm
     return nullptr;
   BODY* body = nullptr;
   create(body, guarded("planar disk", [&] {
-    const gp_Pln plane(toGp(center), toGp(normal));
-    Outcome disk;
-    disk.shape = unbounded ? unboundedFace(plane)
-      : BRepBuilderAPI_MakeFace(plane, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(
-          gp_Circ(plane.Position().Ax2(), radius)))).Face();
-    disk.made.push_back({disk.shape, Role::side, 0, 0, {}});
-    return disk; }));
+           const gp_Pln plane(toGp(center), toGp(normal));
+           Outcome disk;
+           disk.shape = unbounded ? unboundedFace(plane)
+                                  : BRepBuilderAPI_MakeFace(plane, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(
+                                                                     gp_Circ(plane.Position().Ax2(), radius))))
+                                      .Face();
+           disk.made.push_back({disk.shape, Role::side, 0, 0, {}});
+           return disk;
+         }));
   return body;
 }
 
-}  // namespace VxModeler
+}   // namespace VxModeler

@@ -37,18 +37,19 @@ TopoDS_Face squareAround(const gp_Pln& plane, const TopoDS_Shape& shape)
   const gp_Pnt foot = middle.Translated(gp_Vec(plane.Axis().Direction()) *
                                         -gp_Vec(plane.Location(), middle).Dot(plane.Axis().Direction()));
   const double reach = sizeOf(shape);
-  return BRepBuilderAPI_MakeFace(gp_Pln(gp_Ax3(foot, plane.Axis().Direction(), plane.XAxis().Direction())),
-                                 -reach, reach, -reach, reach);
+  return BRepBuilderAPI_MakeFace(gp_Pln(gp_Ax3(foot, plane.Axis().Direction(), plane.XAxis().Direction())), -reach,
+                                 reach, -reach, reach);
 }
 
 // How far a point lies above the sheet, measured along the sheet's normal at the nearest place.
 double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
 {
   BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point), sheet);
-  for (int i = 1; i <= nearest.NbSolution(); i++) {
+  for (int i = 1; i <= nearest.NbSolution(); i++)
+  {
     TopoDS_Shape support = nearest.SupportOnShape2(i);
     const gp_Pnt foot = nearest.PointOnShape2(i);
-    if (support.ShapeType() != TopAbs_FACE)  // on a border: take a face that has it
+    if (support.ShapeType() != TopAbs_FACE)   // on a border: take a face that has it
       for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
         for (const TopoDS_Shape& part : entitiesOf(face, support.ShapeType()))
           if (part.IsSame(support))
@@ -65,7 +66,8 @@ bool isInFront(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, co
 {
   std::optional<gp_Pnt> somewhere;
   for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
-    if (const auto place = innerPoint(TopoDS::Face(face))) {
+    if (const auto place = innerPoint(TopoDS::Face(face)))
+    {
       if (onSheet.Contains(face))
         return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-1e-3 * sizeOf(face)))) > 0;
       if (!somewhere)
@@ -81,7 +83,8 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
   const BRep_Builder builder;
   builder.MakeSolid(result);
   for (TopoDS_Iterator shell(solid); shell.More(); shell.Next())
-    if (TopExp_Explorer face(shell.Value(), TopAbs_FACE); face.More() && face.Current().Orientation() != TopAbs_INTERNAL)
+    if (TopExp_Explorer face(shell.Value(), TopAbs_FACE);
+        face.More() && face.Current().Orientation() != TopAbs_INTERNAL)
       builder.Add(result, shell.Value());
   return result;
 }
@@ -106,11 +109,13 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   result.shape = compoundOf(pieces);
   result.history = engine.History();
 
-  if (std::abs(solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body)) > slackOf(body, body, fuzzy))
+  if (std::abs(solid ? volumeChange(body, result.shape) : areaOf(result.shape) - areaOf(body)) >
+      slackOf(body, body, fuzzy))
     return failure("the pieces do not add up to the body");
 
   TopTools_MapOfShape old;
-  for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE)) {
+  for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE))
+  {
     old.Add(part);
     for (const TopoDS_Shape& now : result.history->Modified(part))
       old.Add(now);
@@ -130,13 +135,17 @@ Halves uncut(const TopoDS_Shape& body)
   return whole;
 }
 
-Halves failed(const Outcome& why) { return {why, why}; }
+Halves failed(const Outcome& why)
+{
+  return {why, why};
+}
 
 // Free edges along the cut carry the cut's name.
 void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
 {
   TopTools_MapOfShape old;
-  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+  {
     old.Add(edge);
     for (const TopoDS_Shape& now : half.history->Modified(edge))
       old.Add(now);
@@ -149,11 +158,17 @@ void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
       half.made.push_back({facesAt.FindKey(i), Role::cut, index++, 0, {}});
 }
 
-}  // namespace
+}   // namespace
 
-TopoDS_Face unboundedFace(const gp_Pln& plane) { return BRepBuilderAPI_MakeFace(plane); }
+TopoDS_Face unboundedFace(const gp_Pln& plane)
+{
+  return BRepBuilderAPI_MakeFace(plane);
+}
 
-bool isUnbounded(const TopoDS_Shape& face) { return !hasEntities(face, TopAbs_EDGE); }
+bool isUnbounded(const TopoDS_Shape& face)
+{
+  return !hasEntities(face, TopAbs_EDGE);
+}
 
 Outcome boundedTo(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
 {
@@ -166,11 +181,13 @@ Outcome boundedTo(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
     return failure("two unbounded sheets", Velt::NotApplicable);
   std::vector<TopoDS_Shape> bounded;
   result.history = new BRepTools_History;
-  for (const TopoDS_Shape& face : faces) {
+  for (const TopoDS_Shape& face : faces)
+  {
     bounded.push_back(face);
     if (!isUnbounded(face))
       continue;
-    bounded.back() = squareAround(BRepAdaptor_Surface(TopoDS::Face(face), false).Plane(), other).Oriented(face.Orientation());
+    bounded.back() =
+      squareAround(BRepAdaptor_Surface(TopoDS::Face(face), false).Plane(), other).Oriented(face.Orientation());
     result.history->AddModified(face, bounded.back());
   }
   result.shape = bodyForm(compoundOf(bounded));
@@ -194,7 +211,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   const Outcome pieces = persist(sizeOf(body), [&](double fuzzy) { return split(body, sheet, fuzzy); });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
-  TopTools_MapOfShape onSheet;  // faces that the sheet added
+  TopTools_MapOfShape onSheet;   // faces that the sheet added
   for (const Made& made : pieces.made)
     onSheet.Add(made.what);
   std::vector<TopoDS_Shape> sides[2];
@@ -204,7 +221,8 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     return uncut(body);
 
   Halves halves;
-  for (int side : {0, 1}) {
+  for (int side : {0, 1})
+  {
     Outcome& half = side == 0 ? halves.front : halves.back;
     half.shape = bodyForm(compoundOf(sides[side]));
     half.history = pieces.history;
@@ -253,7 +271,8 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only faces can be drawn on", Velt::NotApplicable);
   std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);
-  if (hasEntities(tool, TopAbs_FACE)) {
+  if (hasEntities(tool, TopAbs_FACE))
+  {
     const Outcome crossing = sectionCurves(body, compoundOf(entitiesOf(tool, TopAbs_FACE)));
     if (crossing.status != Velt::Ok)
       return crossing;
@@ -283,4 +302,4 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   });
 }
 
-}  // namespace kel
+}   // namespace kel

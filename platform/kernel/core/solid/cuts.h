@@ -28,9 +28,9 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other);
 Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool);
 
 TopoDS_Face unboundedFace(const gp_Pln& plane);
-bool        isUnbounded(const TopoDS_Shape& face);
+bool isUnbounded(const TopoDS_Shape& face);
 
 // Replaces unbounded faces by squares that reach beyond the other shape.
 Outcome boundedTo(const TopoDS_Shape& other, const TopoDS_Shape& sheet);
 
-}  // namespace kel
+}   // namespace kel

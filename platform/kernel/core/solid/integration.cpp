@@ -19,18 +19,19 @@ namespace kel {
 
 namespace {
 
-constexpr int    kPoints = 8;          // in each piece
-constexpr double kLargestAngle = 1.6;  // a piece of a circle; a little more than a quarter
+constexpr int kPoints = 8;              // in each piece
+constexpr double kLargestAngle = 1.6;   // a piece of a circle; a little more than a quarter
 
 struct GaussRule
 {
-  double node[kPoints], weight[kPoints];  // on -1 … 1
+  double node[kPoints], weight[kPoints];   // on -1 … 1
   GaussRule()
   {
     math_Vector nodes(1, kPoints), weights(1, kPoints);
     math::GaussPoints(kPoints, nodes);
     math::GaussWeights(kPoints, weights);
-    for (int i = 0; i < kPoints; i++) {
+    for (int i = 0; i < kPoints; i++)
+    {
       node[i] = nodes(i + 1);
       weight[i] = weights(i + 1);
     }
@@ -53,18 +54,21 @@ std::vector<double> breaksOf(const BRepAdaptor_Surface& surface, bool u)
   const double last = u ? surface.LastUParameter() : surface.LastVParameter();
   const bool round = u ? surface.IsUPeriodic() : surface.IsVPeriodic();
   std::vector<double> breaks = {first, last};
-  if (surface.GetType() == GeomAbs_BSplineSurface) {
+  if (surface.GetType() == GeomAbs_BSplineSurface)
+  {
     // The adaptor overlooks knots of rational surfaces.
     const Handle(Geom_BSplineSurface) spline = surface.BSpline();
     const double period = !round ? 0 : u ? surface.UPeriod() : surface.VPeriod();
     for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
-      for (int turn = round ? -1 : 0; turn <= (round ? 1 : 0); turn++) {
+      for (int turn = round ? -1 : 0; turn <= (round ? 1 : 0); turn++)
+      {
         const double knot = (u ? spline->UKnot(i) : spline->VKnot(i)) + turn * period;
         if (knot > first && knot < last)
           breaks.push_back(knot);
       }
   }
-  else {
+  else
+  {
     const int intervals = u ? surface.NbUIntervals(GeomAbs_CN) : surface.NbVIntervals(GeomAbs_CN);
     TColStd_Array1OfReal knots(1, intervals + 1);
     u ? surface.UIntervals(knots, GeomAbs_CN) : surface.VIntervals(knots, GeomAbs_CN);
@@ -90,7 +94,8 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vecto
   border.Intervals(knots, GeomAbs_CN);
   std::vector<double> breaks(knots.begin(), knots.end());
   const double first = breaks.front(), last = breaks.back();
-  if (border.GetType() == GeomAbs_Circle || border.GetType() == GeomAbs_Ellipse) {
+  if (border.GetType() == GeomAbs_Circle || border.GetType() == GeomAbs_Ellipse)
+  {
     const int parts = std::max(1, int(std::ceil((last - first) / kLargestAngle)));
     for (int part = 1; part < parts; part++)
       breaks.push_back(first + (last - first) * part / parts);
@@ -104,7 +109,7 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vecto
   return breaks;
 }
 
-}  // namespace
+}   // namespace
 
 void integrate(const TopoDS_Face& face, const AddSample& add)
 {
@@ -124,14 +129,16 @@ void integrate(const TopoDS_Face& face, const AddSample& add)
     };
     double from = start;
     for (double next : breaksOfU)
-      if (next > from && next < to) {
+      if (next > from && next < to)
+      {
         overPiece(from, next, sample);
         from = next;
       }
     overPiece(from, to, sample);
   };
 
-  for (TopExp_Explorer walk(forward, TopAbs_EDGE); walk.More(); walk.Next()) {
+  for (TopExp_Explorer walk(forward, TopAbs_EDGE); walk.More(); walk.Next())
+  {
     const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
     if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
       continue;
@@ -154,4 +161,4 @@ void integrate(const TopoDS_Face& face, const AddSample& add)
   }
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -22,4 +22,4 @@ using AddSample = std::function<void(const gp_Pnt& point, const gp_Vec& normal, 
 
 void integrate(const TopoDS_Face& face, const AddSample& add);
 
-}  // namespace kel
+}   // namespace kel

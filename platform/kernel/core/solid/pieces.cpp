@@ -26,4 +26,4 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
   return kExactness * whole + fuzzy * (solid ? size * size : size);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -20,7 +20,8 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
 
 // Calls `attempt` with coarser and coarser matching until it answers a success; otherwise the first failure stands, for
 // it says most. `size` is that of the smallest thing that must not vanish.
-template<class F> Outcome persist(double size, F&& attempt)
+template<class F>
+Outcome persist(double size, F&& attempt)
 {
   Outcome first = attempt(0.0);
   for (double fuzzy = 1e-6; first.status == Velt::KernelFailure && fuzzy < 2e-3 && fuzzy < 1e-3 * size; fuzzy *= 10)
@@ -29,4 +30,4 @@ template<class F> Outcome persist(double size, F&& attempt)
   return first;
 }
 
-}  // namespace kel
+}   // namespace kel

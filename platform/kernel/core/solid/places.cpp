@@ -35,13 +35,14 @@ std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point)
 
 struct Locator::Solid
 {
-  Bnd_Box                             box;
+  Bnd_Box box;
   mutable BRepClass3d_SolidClassifier classifier;
 };
 
 Locator::Locator(const TopoDS_Shape& body)
 {
-  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID)) {
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
+  {
     solids.push_back(std::make_shared<Solid>());
     solids.back()->box = boxOf(solid);
     solids.back()->classifier.Load(solid);
@@ -51,7 +52,8 @@ Locator::Locator(const TopoDS_Shape& body)
 TopAbs_State Locator::locate(const gp_Pnt& point) const
 {
   TopAbs_State state = TopAbs_OUT;
-  for (const auto& solid : solids) {
+  for (const auto& solid : solids)
+  {
     if (solid->box.IsOut(point))
       continue;
     solid->classifier.Perform(point, Precision::Confusion());
@@ -63,4 +65,4 @@ TopAbs_State Locator::locate(const gp_Pnt& point) const
   return state;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -16,7 +16,7 @@ namespace kel {
 struct FacePoint
 {
   gp_Pnt point;
-  gp_Dir normal;  // outward when the face bounds a solid
+  gp_Dir normal;   // outward when the face bounds a solid
 };
 
 // A point well inside the borders of the face; none when the face is damaged or a sliver.
@@ -30,11 +30,11 @@ class Locator
 {
 public:
   explicit Locator(const TopoDS_Shape& body);
-  TopAbs_State locate(const gp_Pnt& point) const;  // with respect to the solids of the body
+  TopAbs_State locate(const gp_Pnt& point) const;   // with respect to the solids of the body
 
 private:
   struct Solid;
   std::vector<std::shared_ptr<Solid>> solids;
 };
 
-}  // namespace kel
+}   // namespace kel

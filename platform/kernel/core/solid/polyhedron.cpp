@@ -25,7 +25,7 @@ gp_Vec areaVector(const Polyhedron& polyhedron, const std::vector<int>& face)
   return sum;
 }
 
-}  // namespace
+}   // namespace
 
 PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
 {
@@ -34,7 +34,8 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
   shapes.vertices.resize(polyhedron.points.size());
   std::unordered_map<uint64_t, TopoDS_Edge> edges;
 
-  for (const std::vector<int>& face : polyhedron.faces) {
+  for (const std::vector<int>& face : polyhedron.faces)
+  {
     const gp_Vec across = areaVector(polyhedron, face);
     shapes.faces.emplace_back();
     if (across.Magnitude() < 2 * Precision::SquareConfusion())
@@ -47,7 +48,8 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
 
     TopoDS_Wire wire;
     builder.MakeWire(wire);
-    for (size_t i = 0; i < face.size(); i++) {
+    for (size_t i = 0; i < face.size(); i++)
+    {
       const int from = face[i], to = face[(i + 1) % face.size()];
       if (from == to)
         continue;
@@ -56,14 +58,16 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
         if (shapes.vertices[corner].IsNull())
           builder.MakeVertex(shapes.vertices[corner], polyhedron.points[corner], Precision::Confusion());
       TopoDS_Edge& edge = edges[uint64_t(low) << 32 | uint64_t(high)];
-      if (edge.IsNull()) {
+      if (edge.IsNull())
+      {
         BRepBuilderAPI_MakeEdge line(shapes.vertices[low], shapes.vertices[high]);
         if (!line.IsDone())
-          break;  // two points in one place
+          break;   // two points in one place
         edge = line.Edge();
       }
       const double gap = std::max(plane.Distance(polyhedron.points[from]), plane.Distance(polyhedron.points[to]));
-      if (gap > Precision::Confusion()) {
+      if (gap > Precision::Confusion())
+      {
         builder.UpdateEdge(edge, 1.01 * gap);
         builder.UpdateVertex(shapes.vertices[low], 1.01 * gap);
         builder.UpdateVertex(shapes.vertices[high], 1.01 * gap);
@@ -76,4 +80,4 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
   return shapes;
 }
 
-}  // namespace kel
+}   // namespace kel

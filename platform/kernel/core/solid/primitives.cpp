@@ -4,6 +4,7 @@
 #include "shapes.h"
 #include "soundness.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -15,7 +16,6 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <Geom_Circle.hxx>
 #include <TopExp.hxx>
@@ -32,11 +32,21 @@ namespace kel {
 
 namespace {
 
-bool isSize(double value) { return std::isfinite(value) && value > kSmallestSize; }
+bool isSize(double value)
+{
+  return std::isfinite(value) && value > kSmallestSize;
+}
 
-Outcome badSize() { return failure("a size is too small or no number", Velt::InvalidInput); }
+Outcome badSize()
+{
+  return failure("a size is too small or no number", Velt::InvalidInput);
+}
 
-struct Label { Role role; uint32_t index = 0; };
+struct Label
+{
+  Role role;
+  uint32_t index = 0;
+};
 
 Outcome solidFrom(const std::vector<TopoDS_Face>& faces, const std::vector<Label>& labels)
 {
@@ -44,7 +54,8 @@ Outcome solidFrom(const std::vector<TopoDS_Face>& faces, const std::vector<Label
   TopoDS_Shell shell;
   builder.MakeShell(shell);
   Outcome result;
-  for (size_t i = 0; i < faces.size(); i++) {
+  for (size_t i = 0; i < faces.size(); i++)
+  {
     builder.Add(shell, faces[i]);
     result.made.push_back({faces[i], labels[i].role, labels[i].index, 0, {}});
   }
@@ -74,9 +85,11 @@ Outcome roundSolid(const TopoDS_Shape& solid)
   Outcome result;
   result.shape = solid;
   std::vector<Made> caps;
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE)) {
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
     const BRepAdaptor_Surface surface(TopoDS::Face(face));
-    if (surface.GetType() != GeomAbs_Plane) {
+    if (surface.GetType() != GeomAbs_Plane)
+    {
       result.made.push_back({face, Role::side, 0, 0, {}});
       continue;
     }
@@ -97,7 +110,7 @@ TopoDS_Wire ellipse(double radiusX, double radiusY, double z)
     BRepBuilderAPI_MakeEdge(gp_Elips(frame, std::max(radiusX, radiusY), std::min(radiusX, radiusY))));
 }
 
-}  // namespace
+}   // namespace
 
 Outcome makeBox(double length, double width, double height)
 {
@@ -109,7 +122,8 @@ Outcome makeBox(double length, double width, double height)
       for (double x : {-length / 2, length / 2})
         box.points.emplace_back(x, y, z);
   box.faces = {{4, 5, 7, 6}, {0, 2, 3, 1}, {0, 1, 5, 4}, {2, 0, 4, 6}, {3, 2, 6, 7}, {1, 3, 7, 5}};
-  return solidFrom(box, {{Role::top}, {Role::bottom}, {Role::side, 0}, {Role::side, 1}, {Role::side, 2}, {Role::side, 3}});
+  return solidFrom(box,
+                   {{Role::top}, {Role::bottom}, {Role::side, 0}, {Role::side, 1}, {Role::side, 2}, {Role::side, 3}});
 }
 
 Outcome makeWedge(double length, double width, double height)
@@ -121,7 +135,8 @@ Outcome makeWedge(double length, double width, double height)
   wedge.points = {{-x, -y, -z}, {x, -y, -z}, {x, y, -z}, {-x, y, -z}, {-x, -y, z}, {-x, y, z}};
   wedge.faces = {{1, 2, 5, 4}, {0, 4, 5, 3}, {0, 3, 2, 1}, {2, 3, 5}, {0, 1, 4}};
   const bool mirrored = (length < 0) ^ (width < 0) ^ (height < 0);
-  return solidFrom(wedge, {{Role::side, 0}, {Role::side, 1}, {Role::bottom}, {Role::side, 2}, {Role::side, 3}}, mirrored);
+  return solidFrom(wedge, {{Role::side, 0}, {Role::side, 1}, {Role::bottom}, {Role::side, 2}, {Role::side, 3}},
+                   mirrored);
 }
 
 Outcome makePyramid(double height, double radiusX, double radiusY, double topRadiusX, unsigned sides)
@@ -136,7 +151,8 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
   const double scale = pointed ? 0 : topRadiusX / radiusX;
   Polyhedron pyramid;
   const auto addRing = [&](double z, double size) {
-    for (int k = 0; k < n; k++) {
+    for (int k = 0; k < n; k++)
+    {
       const double angle = (2 * k - 1) * M_PI / n;
       pyramid.points.emplace_back(size * radiusX * std::cos(angle), size * radiusY * std::sin(angle), z);
     }
@@ -148,17 +164,20 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
     addRing(height / 2, scale);
 
   std::vector<int> bottom, top;
-  for (int k = 0; k < n; k++) {
+  for (int k = 0; k < n; k++)
+  {
     bottom.push_back(n - 1 - k);
     top.push_back(n + k);
   }
   std::vector<Label> labels = {{Role::bottom}};
   pyramid.faces.push_back(bottom);
-  if (!pointed) {
+  if (!pointed)
+  {
     pyramid.faces.push_back(top);
     labels.push_back({Role::top});
   }
-  for (int k = 0; k < n; k++) {
+  for (int k = 0; k < n; k++)
+  {
     const int next = (k + 1) % n;
     if (pointed)
       pyramid.faces.push_back({k, next, n});
@@ -176,7 +195,8 @@ Outcome makeFrustum(double height, double radiusX, double radiusY, double topRad
   const gp_Ax2 base(gp_Pnt(0, 0, -height / 2), gp::DZ(), gp::DX());
   const bool pointed = topRadiusX <= kSmallestSize;
   const bool upright = std::abs(topRadiusX - radiusX) < kSmallestSize;
-  if (std::abs(radiusX - radiusY) < kSmallestSize) {
+  if (std::abs(radiusX - radiusY) < kSmallestSize)
+  {
     if (upright)
       return roundSolid(BRepPrimAPI_MakeCylinder(base, radiusX, height).Shape());
     return roundSolid(BRepPrimAPI_MakeCone(base, radiusX, pointed ? 0 : topRadiusX, height).Shape());
@@ -216,11 +236,12 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
   // The part of the tube's circle beyond the axis, closed along the axis and turned round it.
   const double half = std::sqrt(std::max(0.0, tube * tube - ring * ring));
   const gp_Pnt middle(centre.X() + ring, centre.Y(), centre.Z());
-  const gp_Circ circle(gp_Ax2(middle, -gp::DY(), gp::DX()), tube);  // runs from +x towards +z
+  const gp_Circ circle(gp_Ax2(middle, -gp::DY(), gp::DX()), tube);   // runs from +x towards +z
   BRepBuilderAPI_MakeWire outline;
   if (half <= kSmallestSize)
     outline.Add(BRepBuilderAPI_MakeEdge(circle, -M_PI, M_PI));
-  else {
+  else
+  {
     const gp_Pnt low(centre.X(), centre.Y(), centre.Z() - half), high(centre.X(), centre.Y(), centre.Z() + half);
     const double end = std::atan2(half, -ring);
     const TopoDS_Edge arc = BRepBuilderAPI_MakeEdge(new Geom_Circle(circle), low, high, -end, end);
@@ -231,4 +252,4 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
   return roundSolid(turned.Shape());
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -16,7 +16,7 @@ namespace kel {
 inline constexpr double kSmallestSize = 1e-6;
 
 Outcome makeBox(double length, double width, double height);
-Outcome makeWedge(double length, double width, double height);  // a negative size mirrors it
+Outcome makeWedge(double length, double width, double height);   // a negative size mirrors it
 Outcome makeFrustum(double height, double radiusX, double radiusY, double topRadiusX);
 Outcome makeSphere(const gp_Pnt& centre, double radius);
 
@@ -26,4 +26,4 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube);
 
 Outcome makePyramid(double height, double radiusX, double radiusY, double topRadiusX, unsigned sides);
 
-}  // namespace kel
+}   // namespace kel

@@ -35,11 +35,12 @@ Outcome repair(const TopoDS_Shape& body)
   Outcome result = then(std::move(copied), std::move(mended));
 
   // A solid whose faces are right may still be open by a hair or inside out.
-  if (kindOf(body) == BodyKind::solid && !flawOf(result.shape).empty()) {
+  if (kindOf(body) == BodyKind::solid && !flawOf(result.shape).empty())
+  {
     Outcome solid = solidOf(sheetOf(result.shape).shape);
     result = then(std::move(result), std::move(solid));
   }
   return accept(std::move(result));
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -7,4 +7,4 @@ namespace kel {
 
 Outcome repair(const TopoDS_Shape& body);
 
-}  // namespace kel
+}   // namespace kel

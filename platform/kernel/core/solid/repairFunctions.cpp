@@ -30,7 +30,8 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
   result = nullptr;
   std::vector<const Body*> sources;
   std::vector<TopoDS_Shape> shapes;
-  for (size_t i = 0; i < count; i++) {
+  for (size_t i = 0; i < count; i++)
+  {
     sources.push_back(asBody(sheets[i]));
     if (!sources[i])
       return Velt::InvalidInput;
@@ -38,17 +39,21 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
   }
   if (shapes.empty())
     return Velt::InvalidInput;
-  return create(result, guarded("stitch", [&] {
-    const TopoDS_Shape all = compoundOf(shapes);
-    Outcome sewn = sew(all, 1e-5 * sizeOf(all));
-    if (!solid || sewn.status != Velt::Ok)
-      return sewn;
-    Outcome closed = solidOf(sewn.shape);
-    return then(std::move(sewn), std::move(closed)); }), sources);
+  return create(result,
+                guarded("stitch",
+                        [&] {
+                          const TopoDS_Shape all = compoundOf(shapes);
+                          Outcome sewn = sew(all, 1e-5 * sizeOf(all));
+                          if (!solid || sewn.status != Velt::Ok)
+                            return sewn;
+                          Outcome closed = solidOf(sewn.shape);
+                          return then(std::move(sewn), std::move(closed));
+                        }),
+                sources);
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 using namespace kel;
 
@@ -89,8 +94,8 @@ ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
       keep.Add(edge->shape);
   for (const Vertex* vertex : body->vertices)
     if (!needless.Contains(vertex->shape) &&
-        std::none_of(vertex->edges.begin(), vertex->edges.end(), [&](const Edge* edge) {
-          return needless.Contains(edge->shape); }))
+        std::none_of(vertex->edges.begin(), vertex->edges.end(),
+                     [&](const Edge* edge) { return needless.Contains(edge->shape); }))
       keep.Add(vertex->shape);
   const size_t before = body->edges.size();
   const ES status = commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keep); }));
@@ -128,17 +133,20 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
     vertices->removeAll();
 
   Polyhedron polyhedron;
-  for (const VxGePoint3d& point : mesh.points) {
+  for (const VxGePoint3d& point : mesh.points)
+  {
     if (!std::isfinite(point.x + point.y + point.z))
       return Velt::InvalidInput;
     polyhedron.points.push_back(toGp(point));
   }
   const int size = int(mesh.faceList.length()), points = int(mesh.points.length());
-  for (int start : mesh.faceStarts) {
+  for (int start : mesh.faceStarts)
+  {
     if (start < 0 || start >= size || mesh.faceList[start] < 3 || mesh.faceList[start] > size - start - 1)
       return Velt::InvalidInput;
     std::vector<int>& corners = polyhedron.faces.emplace_back();
-    for (int i = 1; i <= mesh.faceList[start]; i++) {
+    for (int i = 1; i <= mesh.faceList[start]; i++)
+    {
       corners.push_back(mesh.faceList[start + i]);
       if (corners.back() < 0 || corners.back() >= points)
         return Velt::InvalidInput;
@@ -149,16 +157,18 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
 
   PolyhedronShapes shapes;
   const ES status = create(body, guarded("body from mesh", [&] {
-    shapes = shapesOf(polyhedron);
-    Outcome result;
-    std::vector<TopoDS_Shape> all;
-    for (size_t i = 0; i < shapes.faces.size(); i++)
-      if (!shapes.faces[i].IsNull()) {
-        all.push_back(shapes.faces[i]);
-        result.made.push_back({shapes.faces[i], Role::ordinal, uint32_t(i), 0, {}});
-      }
-    result.shape = bodyForm(compoundOf(all));
-    return accept(std::move(result)); }));
+                             shapes = shapesOf(polyhedron);
+                             Outcome result;
+                             std::vector<TopoDS_Shape> all;
+                             for (size_t i = 0; i < shapes.faces.size(); i++)
+                               if (!shapes.faces[i].IsNull())
+                               {
+                                 all.push_back(shapes.faces[i]);
+                                 result.made.push_back({shapes.faces[i], Role::ordinal, uint32_t(i), 0, {}});
+                               }
+                             result.shape = bodyForm(compoundOf(all));
+                             return accept(std::move(result));
+                           }));
   if (status != Velt::Ok)
     return status;
   if (!body)
@@ -168,7 +178,8 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
   size_t next = 0;
   for (const TopoDS_Face& face : shapes.faces)
     faces.append(face.IsNull() ? nullptr : made.faces[next++]);
-  if (vertices) {
+  if (vertices)
+  {
     NCollection_DataMap<TopoDS_Shape, Vertex*, TopTools_ShapeMapHasher> places;
     for (Vertex* vertex : made.vertices)
       places.Bind(vertex->shape, vertex);
@@ -183,34 +194,38 @@ ES boolStitch(BODY*& blank, BODY*& tool)
   Body* patch = asBody(tool);
   if (!blank || KelAccess::kind(*blank) != KelAccess::kBody || !patch || blank == patch)
     return Velt::InvalidInput;
-  if (!isRollbackOpen()) {
+  if (!isRollbackOpen())
+  {
     const ES status = stitchLater(blank, *patch);
     if (status == Velt::Ok)
       tool = nullptr;
     return status;
   }
   Body* body = asBody(blank);
-  const ES status = commit(*body, guarded("stitch", [&] {
-    return stitch(shapeOf(*body), shapeOf(*patch)); }), {patch});
+  const ES status = commit(*body, guarded("stitch", [&] { return stitch(shapeOf(*body), shapeOf(*patch)); }), {patch});
   if (status == Velt::Ok)
     consume(tool);
   return status;
 }
 
 ES stitchSurfaces(BODY*& result, BODY* const* sheets, size_t count, bool)
-{ return sewBodies(result, sheets, count, false); }
+{
+  return sewBodies(result, sheets, count, false);
+}
 
 ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, bool)
-{ return sewBodies(result, sheets, count, true); }
+{
+  return sewBodies(result, sheets, count, true);
+}
 
 bool areIdenticalBodies(const BODY* a, const BODY* b)
 {
   const Body *one = asBody(a), *other = asBody(b);
-  return one && other && (one == other || guarded("compare", false, [&] {
-    return areAlike(shapeOf(*one), shapeOf(*other)); }));
+  return one && other &&
+         (one == other || guarded("compare", false, [&] { return areAlike(shapeOf(*one), shapeOf(*other)); }));
 }
 
-}  // namespace VxApp
+}   // namespace VxApp
 
 bool Topo::convertSheetToSolid(BODY* sheet)
 {
@@ -239,7 +254,8 @@ bool checkEntity(const ENTITY* entity, int level)
   constexpr int kAlsoCrossings = 70;
   const TopoDS_Shape shape = shapeOf(entity);
   return !shape.IsNull() && guarded("check", false, [&] {
-    return flawOf(shape).empty() && (level < kAlsoCrossings || !crossesItself(shape)); });
+    return flawOf(shape).empty() && (level < kAlsoCrossings || !crossesItself(shape));
+  });
 }
 
 Status repairBody(BODY* body)
@@ -254,7 +270,7 @@ Status orientFaces(BODY* body)
   if (!sheet)
     return Velt::InvalidInput;
   if (kindOf(shapeOf(*sheet)) != BodyKind::sheet)
-    return Velt::Ok;  // faces of solids look outward already
+    return Velt::Ok;   // faces of solids look outward already
   return commit(*sheet, guarded("orient faces", [&] { return kel::orientFaces(shapeOf(*sheet)); }));
 }
 
@@ -269,5 +285,5 @@ Status setEdgeMergeableMarkers(const VxArray<EDGE*>& edges, bool mergeable)
   return Velt::Ok;
 }
 
-}  // namespace Repair
-}  // namespace VxModeler
+}   // namespace Repair
+}   // namespace VxModeler

@@ -41,10 +41,13 @@ std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& shape)
 BodyKind kindOf(const TopoDS_Shape& shape)
 {
   BodyKind kind = BodyKind::empty;
-  for (const TopoDS_Shape& part : partsOf(shape)) {
+  for (const TopoDS_Shape& part : partsOf(shape))
+  {
     const TopAbs_ShapeEnum type = part.ShapeType();
-    const BodyKind one = type == TopAbs_SOLID ? BodyKind::solid : type <= TopAbs_FACE ? BodyKind::sheet
-                       : type <= TopAbs_EDGE ? BodyKind::wire : BodyKind::point;
+    const BodyKind one = type == TopAbs_SOLID  ? BodyKind::solid
+                         : type <= TopAbs_FACE ? BodyKind::sheet
+                         : type <= TopAbs_EDGE ? BodyKind::wire
+                                               : BodyKind::point;
     if (kind != BodyKind::empty && kind != one)
       return BodyKind::mixed;
     kind = one;
@@ -103,9 +106,11 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
   TopTools_IndexedMapOfShape edges;
   std::vector<size_t> firstFace;
   for (size_t face = 0; face < faces.size(); face++)
-    for (TopExp_Explorer edge(faces[face], TopAbs_EDGE); edge.More(); edge.Next()) {
+    for (TopExp_Explorer edge(faces[face], TopAbs_EDGE); edge.More(); edge.Next())
+    {
       const size_t index = edges.Add(edge.Current()) - 1;
-      if (index == firstFace.size()) {
+      if (index == firstFace.size())
+      {
         firstFace.push_back(face);
         continue;
       }
@@ -115,14 +120,16 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
 
   BRep_Builder builder;
   std::map<size_t, TopoDS_Shell> shells;
-  for (size_t face = 0; face < faces.size(); face++) {
+  for (size_t face = 0; face < faces.size(); face++)
+  {
     TopoDS_Shell& shell = shells[rootOf(face)];
     if (shell.IsNull())
       builder.MakeShell(shell);
     builder.Add(shell, faces[face]);
   }
   std::vector<TopoDS_Shape> result;
-  for (auto& [root, shell] : shells) {
+  for (auto& [root, shell] : shells)
+  {
     shell.Closed(BRep_Tool::IsClosed(shell));
     result.push_back(shell);
   }
@@ -177,9 +184,11 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
   const auto count = [&](const TopoDS_Shape& shape, int sign) {
     if (shape.IsNull())
       return;
-    for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
+    {
       int* sum = sides.ChangeSeek(face.Current());
-      if (!sum) {
+      if (!sum)
+      {
         sum = sides.Bound(face.Current(), 0);
         faces.push_back(face.Current().Oriented(TopAbs_FORWARD));
       }
@@ -207,10 +216,9 @@ double areaOf(const TopoDS_Shape& shape)
 {
   double sum = 0;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    integrate(TopoDS::Face(face), [&](const gp_Pnt&, const gp_Vec& normal, double weight) {
-      sum += weight * normal.Magnitude();
-    });
+    integrate(TopoDS::Face(face),
+              [&](const gp_Pnt&, const gp_Vec& normal, double weight) { sum += weight * normal.Magnitude(); });
   return sum;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -25,11 +25,11 @@ std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& shape);
 // All entities of one kind, each once. With `notInside` only those that belong to no entity of that kind.
 std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind,
                                      TopAbs_ShapeEnum notInside = TopAbs_SHAPE);
-bool                      hasEntities(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind);
+bool hasEntities(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind);
 
 TopTools_ListOfShape listOf(const std::vector<TopoDS_Shape>& shapes);
-TopTools_MapOfShape  mapOf(const std::vector<TopoDS_Shape>& shapes);
-TopoDS_Shape         compoundOf(const std::vector<TopoDS_Shape>& shapes);
+TopTools_MapOfShape mapOf(const std::vector<TopoDS_Shape>& shapes);
+TopoDS_Shape compoundOf(const std::vector<TopoDS_Shape>& shapes);
 
 // One shell for each set of faces that hang together by edges, in the order of their first faces.
 std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces);
@@ -37,10 +37,10 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces);
 // The form described above, from whatever an algorithm of the engine returned.
 TopoDS_Shape bodyForm(const TopoDS_Shape& shape);
 
-Bnd_Box boxOf(const TopoDS_Shape& shape);  // may be larger than the shape, never smaller
-double  sizeOf(const TopoDS_Shape& shape); // diagonal of that box; 0 without geometry
+Bnd_Box boxOf(const TopoDS_Shape& shape);   // may be larger than the shape, never smaller
+double sizeOf(const TopoDS_Shape& shape);   // diagonal of that box; 0 without geometry
 
-double boxVolumeOf(const TopoDS_Shape& shape);  // what errors of volume are measured against: thin bodies have little
+double boxVolumeOf(const TopoDS_Shape& shape);   // what errors of volume are measured against: thin bodies have little
 
 double volumeOf(const TopoDS_Shape& shape);
 
@@ -50,4 +50,4 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
 
 double areaOf(const TopoDS_Shape& shape);
 
-}  // namespace kel
+}   // namespace kel

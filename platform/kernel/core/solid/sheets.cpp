@@ -1,7 +1,7 @@
 #include "sheets.h"
 
-#include "planar.h"
 #include "places.h"
+#include "planar.h"
 #include "shapes.h"
 #include "soundness.h"
 
@@ -50,10 +50,10 @@ bool isClosed(const std::vector<TopoDS_Shape>& faces)
 struct Skin
 {
   TopoDS_Shape shell;
-  TopoDS_Solid solid;       // as if nothing were inside
-  int          depth = 0;   // number of skins around it
-  int          around = -1; // the closest of them
-  double       volume = 0;
+  TopoDS_Solid solid;   // as if nothing were inside
+  int depth = 0;        // number of skins around it
+  int around = -1;      // the closest of them
+  double volume = 0;
 };
 
 TopoDS_Solid solidWithin(const TopoDS_Shape& shell)
@@ -65,7 +65,7 @@ TopoDS_Solid solidWithin(const TopoDS_Shape& shell)
   return solid;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome orientFaces(const TopoDS_Shape& sheet)
 {
@@ -76,26 +76,30 @@ Outcome orientFaces(const TopoDS_Shape& sheet)
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesAt);
 
-  std::vector<int> turn(faces.size(), 0);  // 1 stays, -1 turns, 0 not reached yet
+  std::vector<int> turn(faces.size(), 0);   // 1 stays, -1 turns, 0 not reached yet
   std::vector<int> reached;
-  for (size_t start = 0; start < faces.size(); start++) {
+  for (size_t start = 0; start < faces.size(); start++)
+  {
     if (turn[start])
       continue;
     turn[start] = 1;
     reached.push_back(int(start));
-    while (!reached.empty()) {
+    while (!reached.empty())
+    {
       const int place = reached.back();
       reached.pop_back();
-      for (TopExp_Explorer edge(faces[place], TopAbs_EDGE); edge.More(); edge.Next()) {
+      for (TopExp_Explorer edge(faces[place], TopAbs_EDGE); edge.More(); edge.Next())
+      {
         const TopTools_ListOfShape& beside = facesAt.FindFromKey(edge.Current());
         if (beside.Extent() != 2 || beside.First().IsSame(beside.Last()))
-          continue;  // a border, a seam, or a place where sheets branch
+          continue;   // a border, a seam, or a place where sheets branch
         const int other = places.Find(beside.First().IsSame(faces[place]) ? beside.Last() : beside.First());
         const int senses = senseOf(faces[place], edge.Current()) * senseOf(faces[other], edge.Current());
         if (senses == 0)
           continue;
         const int wanted = -turn[place] * senses;
-        if (turn[other] == 0) {
+        if (turn[other] == 0)
+        {
           turn[other] = wanted;
           reached.push_back(other);
         }
@@ -122,7 +126,8 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> faces;
-  for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE)) {
+  for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE))
+  {
     // The wires of a face run as its surface looks, not as the face does.
     const TopoDS_Face forward = TopoDS::Face(old.Oriented(TopAbs_FORWARD));
     const std::optional<gp_Pln> own = planeOf(forward);
@@ -158,7 +163,8 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   sewn.shape = bodyForm(engine.SewedShape());
   sewn.history = new BRepTools_History;
   for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(copied.shape, kind)) {
+    for (const TopoDS_Shape& old : entitiesOf(copied.shape, kind))
+    {
       const TopoDS_Shape now = kind == TopAbs_FACE ? engine.Modified(old) : engine.ModifiedSubShape(old);
       if (!now.IsNull() && !now.IsSame(old) && now.ShapeType() == kind)
         sewn.history->AddModified(old, now);
@@ -170,7 +176,8 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
 Outcome solidOf(const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
-  if (!isClosed(faces)) {
+  if (!isClosed(faces))
+  {
     Outcome sewn = sew(sheet, std::max(10 * Precision::Confusion(), 1e-6 * sizeOf(sheet)));
     if (sewn.status != Velt::Ok || !isClosed(entitiesOf(sewn.shape, TopAbs_FACE)))
       return failure("the sheet does not close", Velt::NotApplicable);
@@ -182,7 +189,8 @@ Outcome solidOf(const TopoDS_Shape& sheet)
   if (oriented.status != Velt::Ok)
     return oriented;
   std::vector<Skin> skins;
-  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(oriented.shape, TopAbs_FACE))) {
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(oriented.shape, TopAbs_FACE)))
+  {
     Skin skin;
     skin.volume = volumeOf(shell);
     skin.shell = skin.volume < 0 ? shell.Reversed() : shell;
@@ -192,9 +200,11 @@ Outcome solidOf(const TopoDS_Shape& sheet)
   }
   // A skin is inside another when a point of it is; closed skins do not cross.
   if (skins.size() > 1)
-    for (size_t outer = 0; outer < skins.size(); outer++) {
+    for (size_t outer = 0; outer < skins.size(); outer++)
+    {
       const Locator locator(skins[outer].solid);
-      for (size_t inner = 0; inner < skins.size(); inner++) {
+      for (size_t inner = 0; inner < skins.size(); inner++)
+      {
         if (skins[inner].volume >= skins[outer].volume)
           continue;
         const TopExp_Explorer face(skins[inner].shell, TopAbs_FACE);
@@ -240,7 +250,8 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
     return failure("the sheets could not be intersected");
   Outcome result;
   const std::vector<TopoDS_Shape> cells = entitiesOf(engine.Shape(), TopAbs_SOLID);
-  if (cells.empty()) {
+  if (cells.empty())
+  {
     result.shape = compoundOf({});
     return result;
   }
@@ -261,4 +272,4 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
   return then(std::move(result), std::move(solid));
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -28,4 +28,4 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet);
 // Joins edges and vertices that lie within the distance of each other.
 Outcome sew(const TopoDS_Shape& sheets, double distance);
 
-}  // namespace kel
+}   // namespace kel

@@ -23,7 +23,8 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
     return;
   TopTools_MapOfShape keep = keptApart(united), seams, ends;
   for (const TopoDS_Shape& edge : flush)
-    if (!keep.Contains(edge)) {
+    if (!keep.Contains(edge))
+    {
       seams.Add(edge);
       for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
         ends.Add(vertex);
@@ -55,8 +56,8 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   if (!body || !other || body == other)
     return Velt::InvalidInput;
   std::vector<TopoDS_Shape> flush;
-  Outcome result = guarded("boolean", [&] {
-    return (regions ? combineRegions : combine)(operation, shapeOf(*body), shapeOf(*other)); });
+  Outcome result = guarded(
+    "boolean", [&] { return (regions ? combineRegions : combine)(operation, shapeOf(*body), shapeOf(*other)); });
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, shapeOf(*body), shapeOf(*other)); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
@@ -82,30 +83,42 @@ Outcome joinWires(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
   return wireOf(edges);
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel
 
 using namespace kel;
 
 namespace VxModeler::VxApp {
 
 ES box(double length, double width, double height, BODY*& body)
-{ return create(body, guarded("box", [&] { return makeBox(length, width, height); })); }
+{
+  return create(body, guarded("box", [&] { return makeBox(length, width, height); }));
+}
 
 ES wedge(double length, double width, double height, BODY*& body)
-{ return create(body, guarded("wedge", [&] { return makeWedge(length, width, height); })); }
+{
+  return create(body, guarded("wedge", [&] { return makeWedge(length, width, height); }));
+}
 
 ES frustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
-{ return create(body, guarded("frustum", [&] { return makeFrustum(height, xRadius, yRadius, topXRadius); })); }
+{
+  return create(body, guarded("frustum", [&] { return makeFrustum(height, xRadius, yRadius, topXRadius); }));
+}
 
 ES sphere(const VxGePoint3d& center, double radius, BODY*& body)
-{ return create(body, guarded("sphere", [&] { return makeSphere(toGp(center), radius); })); }
+{
+  return create(body, guarded("sphere", [&] { return makeSphere(toGp(center), radius); }));
+}
 
 ES torus(const VxGePoint3d& center, double majorRadius, double minorRadius, BODY*& body)
-{ return create(body, guarded("torus", [&] { return makeTorus(toGp(center), majorRadius, minorRadius); })); }
+{
+  return create(body, guarded("torus", [&] { return makeTorus(toGp(center), majorRadius, minorRadius); }));
+}
 
 ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsigned sides, BODY*& body)
-{ return create(body, guarded("pyramid", [&] { return makePyramid(height, xRadius, yRadius, topRadius, sides); })); }
+{
+  return create(body, guarded("pyramid", [&] { return makePyramid(height, xRadius, yRadius, topRadius, sides); }));
+}
 
 ES booleanBodies(int operation, BODY*& tool, BODY*& blank)
 {
@@ -117,7 +130,7 @@ ES booleanRegions(int operation, BODY*& own, BODY*& other)
   return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), own, other, true);
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp
 
 bool VxModeler::Boolean::unite(BODY* blank, BODY* tool)
 {
@@ -126,8 +139,8 @@ bool VxModeler::Boolean::unite(BODY* blank, BODY* tool)
     return false;
   if (kindOf(shapeOf(*body)) != BodyKind::wire || kindOf(shapeOf(*other)) != BodyKind::wire)
     return combineBodies(Combine::unite, blank, tool, false) == Velt::Ok;
-  const Status status = commit(*body, guarded("unite wires", [&] {
-    return joinWires(shapeOf(*body), shapeOf(*other)); }), {other});
+  const Status status =
+    commit(*body, guarded("unite wires", [&] { return joinWires(shapeOf(*body), shapeOf(*other)); }), {other});
   if (status == Velt::Ok)
     consume(tool);
   return status == Velt::Ok;

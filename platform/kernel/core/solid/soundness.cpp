@@ -28,20 +28,21 @@ constexpr size_t kHolesAtOnce = 12;
 struct Hole
 {
   TopoDS_Shape wire;
-  double       low[2], high[2];
+  double low[2], high[2];
 };
 
 bool contains(const Hole& outer, const Hole& inner)
 {
-  return outer.low[0] <= inner.low[0] && outer.low[1] <= inner.low[1] &&
-         outer.high[0] >= inner.high[0] && outer.high[1] >= inner.high[1];
+  return outer.low[0] <= inner.low[0] && outer.low[1] <= inner.low[1] && outer.high[0] >= inner.high[0] &&
+         outer.high[1] >= inner.high[1];
 }
 
 void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions)
 {
   const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
   std::vector<Hole> wires;
-  for (TopoDS_Iterator child(forward); child.More(); child.Next()) {
+  for (TopoDS_Iterator child(forward); child.More(); child.Next())
+  {
     if (child.Value().ShapeType() != TopAbs_WIRE)
       return portions.push_back(face);
     wires.push_back({child.Value(), {}, {}});
@@ -49,7 +50,8 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
   if (wires.size() <= kHolesAtOnce + 1)
     return portions.push_back(face);
 
-  for (Hole& wire : wires) {
+  for (Hole& wire : wires)
+  {
     Bnd_Box2d box;
     BRepTools::AddUVBounds(forward, TopoDS::Wire(wire.wire), box);
     if (box.IsVoid())
@@ -66,24 +68,29 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
 
   // Holes in the order of their left sides: those whose boxes touch a common strip stand side by side.
   const int across = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
-  std::sort(wires.begin() + 1, wires.end(), [=](const Hole& a, const Hole& b) { return a.low[across] < b.low[across]; });
+  std::sort(wires.begin() + 1, wires.end(),
+            [=](const Hole& a, const Hole& b) { return a.low[across] < b.low[across]; });
 
   std::vector<std::vector<const Hole*>> groups;
-  std::vector<size_t> open;  // groups that may still touch what follows
+  std::vector<size_t> open;   // groups that may still touch what follows
   const auto touch = [&](const Hole& a, const Hole& b) {
     return a.low[0] <= b.high[0] && b.low[0] <= a.high[0] && a.low[1] <= b.high[1] && b.low[1] <= a.high[1];
   };
-  for (size_t i = 1; i < wires.size(); i++) {
+  for (size_t i = 1; i < wires.size(); i++)
+  {
     const Hole& hole = wires[i];
     std::vector<const Hole*> group = {&hole};
     std::vector<size_t> still;
-    for (size_t index : open) {
+    for (size_t index : open)
+    {
       auto& other = groups[index];
-      if (std::any_of(other.begin(), other.end(), [&](const Hole* one) { return touch(*one, hole); })) {
+      if (std::any_of(other.begin(), other.end(), [&](const Hole* one) { return touch(*one, hole); }))
+      {
         group.insert(group.end(), other.begin(), other.end());
         other.clear();
       }
-      else if (std::any_of(other.begin(), other.end(), [&](const Hole* one) { return one->high[across] >= hole.low[across]; }))
+      else if (std::any_of(other.begin(), other.end(),
+                           [&](const Hole* one) { return one->high[across] >= hole.low[across]; }))
         still.push_back(index);
     }
     still.push_back(groups.size());
@@ -94,10 +101,12 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
   BRep_Builder builder;
   TopoDS_Shape portion;
   size_t held = 0;
-  for (const auto& group : groups) {
+  for (const auto& group : groups)
+  {
     if (group.empty())
       continue;
-    if (portion.IsNull() || held + group.size() > kHolesAtOnce) {
+    if (portion.IsNull() || held + group.size() > kHolesAtOnce)
+    {
       if (!portion.IsNull())
         portions.push_back(portion);
       portion = forward.EmptyCopied();
@@ -129,14 +138,15 @@ void dropKnownPortions(const TopoDS_Face& face, const std::vector<TopoDS_Shape>&
   TopLoc_Location place;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
   for (const TopoDS_Shape& input : inputs)
-    for (const TopoDS_Shape& old : entitiesOf(input, TopAbs_FACE)) {
+    for (const TopoDS_Shape& old : entitiesOf(input, TopAbs_FACE))
+    {
       TopLoc_Location oldPlace;
       if (BRep_Tool::Surface(TopoDS::Face(old), oldPlace) != surface || oldPlace != place)
         continue;
       const OrientedShapes known = edgesOf(old);
-      portions.erase(std::remove_if(portions.begin(), portions.end(), [&](const TopoDS_Shape& portion) {
-        return known.Contains(edgesOf(portion));
-      }), portions.end());
+      portions.erase(std::remove_if(portions.begin(), portions.end(),
+                                    [&](const TopoDS_Shape& portion) { return known.Contains(edgesOf(portion)); }),
+                     portions.end());
     }
 }
 
@@ -145,10 +155,12 @@ bool isClosedSkin(const TopoDS_Shape& shell)
 {
   TopTools_DataMapOfShapeInteger balance;
   int uneven = 0;
-  for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next()) {
+  for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next())
+  {
     if (face.Current().Orientation() != TopAbs_FORWARD && face.Current().Orientation() != TopAbs_REVERSED)
       return false;
-    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+    {
       const TopAbs_Orientation side = edge.Current().Orientation();
       if ((side != TopAbs_FORWARD && side != TopAbs_REVERSED) || BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
         continue;
@@ -164,17 +176,17 @@ bool isClosedSkin(const TopoDS_Shape& shell)
 }
 
 // Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
-constexpr double kLargestGap = 5e-3;  // as a share of the body's size
+constexpr double kLargestGap = 5e-3;   // as a share of the body's size
 
 double largestTolerance(const TopoDS_Shape& shape)
 {
   double largest = 0;
-  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))  // no edge has more than its vertices
+  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))   // no edge has more than its vertices
     largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
   return largest;
 }
 
-}  // namespace
+}   // namespace
 
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs)
 {
@@ -184,7 +196,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
   OrientedShapes knownSides;
   TopTools_MapOfShape known;
-  for (const TopoDS_Shape& input : inputs) {
+  for (const TopoDS_Shape& input : inputs)
+  {
     for (const TopoDS_Shape& face : entitiesOf(input, TopAbs_FACE))
       known.Add(face);
     for (const TopoDS_Shape& solid : entitiesOf(input, TopAbs_SOLID))
@@ -192,9 +205,11 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
         knownSides.Add(face.Current());
   }
 
-  for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID)) {
+  for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID))
+  {
     bool outward = false, any = false;
-    for (TopoDS_Iterator shell(solid); shell.More(); shell.Next()) {
+    for (TopoDS_Iterator shell(solid); shell.More(); shell.Next())
+    {
       if (!isClosedSkin(shell.Value()))
         return "a solid is not closed";
       any = true;
@@ -213,7 +228,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   std::vector<TopoDS_Shape> unseen;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    if (!known.Contains(face)) {
+    if (!known.Contains(face))
+    {
       std::vector<TopoDS_Shape> portions;
       appendPortions(TopoDS::Face(face), portions);
       if (portions.size() > 1)
@@ -247,4 +263,4 @@ bool crossesItself(const TopoDS_Shape& shape)
   return analyzer.HasFaulty();
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -21,4 +21,4 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 // thickening; too slow for every boolean.
 bool crossesItself(const TopoDS_Shape& shape);
 
-}  // namespace kel
+}   // namespace kel

@@ -32,8 +32,8 @@ namespace {
 struct Border
 {
   TopoDS_Edge edge;
-  gp_Pnt      start, end;
-  gp_Pnt      between;  // the ends, on a straight line
+  gp_Pnt start, end;
+  gp_Pnt between;   // the ends, on a straight line
 
   explicit Border(const TopoDS_Edge& border) : edge(TopoDS::Edge(border.Oriented(TopAbs_FORWARD)))
   {
@@ -62,12 +62,15 @@ public:
     const auto same = [&](const gp_Pnt& a, const gp_Pnt& b) { return a.SquareDistance(b) < m_near * m_near; };
     for (int dx : {0, -1, 1})
       for (int dy : {0, -1, 1})
-        for (int dz : {0, -1, 1}) {
+        for (int dz : {0, -1, 1})
+        {
           const auto [first, last] = m_cells.equal_range(keyOf(cellOf(border.between, dx, dy, dz)));
-          for (auto cell = first; cell != last; ++cell) {
+          for (auto cell = first; cell != last; ++cell)
+          {
             const Border& other = m_borders[cell->second];
             if (((same(other.start, border.start) && same(other.end, border.end)) ||
-                 (same(other.start, border.end) && same(other.end, border.start))) && runsAlong(border, other, reversed))
+                 (same(other.start, border.end) && same(other.end, border.start))) &&
+                runsAlong(border, other, reversed))
               return &other;
           }
         }
@@ -82,7 +85,8 @@ private:
     const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
     double otherFirst, otherLast, places[2];
     const Handle(Geom_Curve) line = BRep_Tool::Curve(other.edge, otherFirst, otherLast);
-    for (int i : {0, 1}) {
+    for (int i : {0, 1})
+    {
       const GeomAPI_ProjectPointOnCurve foot(curve.Value(first + length * (i + 1) / 3), line, otherFirst, otherLast);
       if (foot.NbPoints() == 0 || foot.LowerDistance() > m_near)
         return false;
@@ -92,7 +96,10 @@ private:
     return true;
   }
 
-  struct Cell { int64_t x, y, z; };
+  struct Cell
+  {
+    int64_t x, y, z;
+  };
 
   Cell cellOf(const gp_Pnt& p, int dx, int dy, int dz) const
   {
@@ -100,13 +107,13 @@ private:
     return {int64_t(std::floor(p.X() / width)) + dx, int64_t(std::floor(p.Y() / width)) + dy,
             int64_t(std::floor(p.Z() / width)) + dz};
   }
-  static uint64_t keyOf(const Cell& cell)  // cells that share a key cost time, nothing else
+  static uint64_t keyOf(const Cell& cell)   // cells that share a key cost time, nothing else
   {
     return uint64_t(cell.x) * 73856093u ^ uint64_t(cell.y) * 19349663u ^ uint64_t(cell.z) * 83492791u;
   }
 
-  double                                    m_near;
-  std::deque<Border>                        m_borders;  // found ones stay where they are
+  double m_near;
+  std::deque<Border> m_borders;   // found ones stay where they are
   std::unordered_multimap<uint64_t, size_t> m_cells;
 };
 
@@ -126,12 +133,14 @@ public:
   void join()
   {
     TopTools_DataMapOfShapeShape joined;
-    for (int i = 1; i <= m_all.Extent(); i++) {
+    for (int i = 1; i <= m_all.Extent(); i++)
+    {
       const TopoDS_Vertex vertex = TopoDS::Vertex(m_all(i)), root = rootOf(vertex);
       const double reach = BRep_Tool::Pnt(vertex).Distance(BRep_Tool::Pnt(root)) + BRep_Tool::Tolerance(vertex);
       const TopoDS_Shape* known = joined.Seek(root);
       const TopoDS_Vertex now = TopoDS::Vertex(known ? *known : root);
-      if (reach <= 1.01 * BRep_Tool::Tolerance(now)) {
+      if (reach <= 1.01 * BRep_Tool::Tolerance(now))
+      {
         if (!known)
           joined.Bind(root, root);
         continue;
@@ -174,7 +183,7 @@ private:
     return vertex;
   }
 
-  TopTools_IndexedMapOfShape   m_all;
+  TopTools_IndexedMapOfShape m_all;
   TopTools_DataMapOfShapeShape m_roots, m_joined;
 };
 
@@ -188,8 +197,8 @@ std::vector<TopoDS_Edge> borderOf(const FacesAtEdges& facesAt)
 }
 
 // True when two faces lie on the same side of their common border, one over the other.
-bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border,
-               const TopoDS_Face& other, const TopoDS_Edge& otherBorder)
+bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border, const TopoDS_Face& other,
+               const TopoDS_Edge& otherBorder)
 {
   const auto side = sideAt(one, border), otherSide = sideAt(other, otherBorder);
   return side && otherSide && side->into.Angle(otherSide->into) < 1e-3;
@@ -203,7 +212,8 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
   BRep_Tool::Range(own.edge, first, last);
   const Handle(Geom2d_Curve) given = BRep_Tool::CurveOnSurface(other.edge, otherFace, otherFirst, otherLast);
   Handle(Geom2d_Curve) curve = Handle(Geom2d_Curve)::DownCast(given->Copy());
-  if (reversed) {
+  if (reversed)
+  {
     curve->Reverse();
     const double end = given->ReversedParameter(otherFirst);
     otherFirst = given->ReversedParameter(otherLast);
@@ -224,22 +234,32 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
   return edge;
 }
 
-double nearFor(const TopoDS_Shape& sheet) { return std::max(1e-3 * sizeOf(sheet), Precision::Confusion()); }
+double nearFor(const TopoDS_Shape& sheet)
+{
+  return std::max(1e-3 * sizeOf(sheet), Precision::Confusion());
+}
 
 Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
 {
   const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
   const FacesAtEdges blankFaces = facesAtEdges(blank), toolFaces = facesAtEdges(tool);
   const auto faceAt = [](const FacesAtEdges& faces, const TopoDS_Edge& edge) {
-    return TopoDS::Face(faces.FindFromKey(edge).First()); };
+    return TopoDS::Face(faces.FindFromKey(edge).First());
+  };
   BorderFinder finder(near);
   for (const TopoDS_Edge& edge : borderOf(blankFaces))
     finder.add(Border(edge));
-  struct Pair { const Border* own; Border other; bool reversed; };
+  struct Pair
+  {
+    const Border* own;
+    Border other;
+    bool reversed;
+  };
   std::vector<Pair> pairs;
   TopTools_MapOfShape taken;
   Corners corners;
-  for (const TopoDS_Edge& edge : borderOf(toolFaces)) {
+  for (const TopoDS_Edge& edge : borderOf(toolFaces))
+  {
     const Border border(edge);
     bool reversed = false;
     const Border* own = finder.find(border, reversed);
@@ -258,7 +278,8 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   corners.join();
 
   const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
-  for (const Pair& pair : pairs) {
+  for (const Pair& pair : pairs)
+  {
     const TopoDS_Face face = faceAt(toolFaces, pair.other.edge);
     const TopoDS_Edge common = commonEdge(*pair.own, pair.other, pair.reversed, face, corners);
     changes->Replace(pair.own->edge, common);
@@ -270,8 +291,10 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   const Bnd_Box reach = boxOf(tool);
   std::vector<TopoDS_Shape> faces, changed;
   for (const TopoDS_Shape* sheet : {&blank, &tool})
-    for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE)) {
-      if (corners.touch(face)) {
+    for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE))
+    {
+      if (corners.touch(face))
+      {
         faces.push_back(changes->Apply(face));
         changed.push_back(faces.back());
         continue;
@@ -301,11 +324,11 @@ Outcome together(Outcome one, Outcome other, double near)
   both.sameEntities = true;
   Outcome seams = stitchWithin(near, one.shape, other.shape, Contact::anywhere);
   if (seams.status == Velt::NotApplicable)
-    return both;  // others may lie between them
+    return both;   // others may lie between them
   return then(std::move(both), std::move(seams));
 }
 
-}  // namespace
+}   // namespace
 
 Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
 {
@@ -314,20 +337,21 @@ Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact cont
 
 struct Patches::Fit
 {
-  TopoDS_Shape              patch;
+  TopoDS_Shape patch;
   std::vector<TopoDS_Shape> met;   // borders of the others, no longer free
-  std::vector<Border>       free;  // of its own
+  std::vector<Border> free;        // of its own
 };
 
 struct Patches::State
 {
-  double                    near;
-  BorderFinder              borders;
-  TopTools_MapOfShape       met;
+  double near;
+  BorderFinder borders;
+  TopTools_MapOfShape met;
   std::vector<TopoDS_Shape> patches;
 };
 
-Patches::Patches(const TopoDS_Shape& first) : m_state(new State{nearFor(first), BorderFinder(nearFor(first)), {}, {first}})
+Patches::Patches(const TopoDS_Shape& first)
+  : m_state(new State{nearFor(first), BorderFinder(nearFor(first)), {}, {first}})
 {
   for (const TopoDS_Edge& edge : borderOf(facesAtEdges(first)))
     m_state->borders.add(Border(edge));
@@ -345,7 +369,8 @@ std::shared_ptr<const Patches::Fit> Patches::fit(const TopoDS_Shape& patch) cons
 {
   const auto fit = std::make_shared<Fit>();
   fit->patch = patch;
-  for (const TopoDS_Edge& edge : borderOf(facesAtEdges(patch))) {
+  for (const TopoDS_Edge& edge : borderOf(facesAtEdges(patch)))
+  {
     const Border border(edge);
     bool reversed = false;
     const Border* other = m_state->borders.find(border, reversed);
@@ -369,14 +394,17 @@ void Patches::add(const Fit& fit)
 Outcome Patches::joined() const
 {
   std::vector<Outcome> groups;
-  for (const TopoDS_Shape& patch : m_state->patches) {
+  for (const TopoDS_Shape& patch : m_state->patches)
+  {
     groups.emplace_back();
     groups.back().shape = patch;
     groups.back().sameEntities = true;
   }
-  while (groups.size() > 1) {
+  while (groups.size() > 1)
+  {
     std::vector<Outcome> larger;
-    for (size_t i = 0; i + 1 < groups.size(); i += 2) {
+    for (size_t i = 0; i + 1 < groups.size(); i += 2)
+    {
       larger.push_back(together(std::move(groups[i]), std::move(groups[i + 1]), m_state->near));
       if (larger.back().status != Velt::Ok)
         return larger.back();
@@ -396,4 +424,4 @@ Outcome Patches::apart() const
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

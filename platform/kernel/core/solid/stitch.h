@@ -26,18 +26,18 @@ public:
   Patches(const Patches&) = delete;
   Patches& operator=(const Patches&) = delete;
 
-  bool hasSizeOf(const TopoDS_Shape& patch) const;  // what counts as the same place depends on it
+  bool hasSizeOf(const TopoDS_Shape& patch) const;   // what counts as the same place depends on it
 
-  struct Fit;  // where a patch meets the others
-  std::shared_ptr<const Fit> fit(const TopoDS_Shape& patch) const;  // null when it does not
-  void                       add(const Fit&);
+  struct Fit;                                                        // where a patch meets the others
+  std::shared_ptr<const Fit> fit(const TopoDS_Shape& patch) const;   // null when it does not
+  void add(const Fit&);
 
   Outcome joined() const;
-  Outcome apart() const;  // side by side, no seams
+  Outcome apart() const;   // side by side, no seams
 
 private:
   struct State;
   std::unique_ptr<State> m_state;
 };
 
-}  // namespace kel
+}   // namespace kel

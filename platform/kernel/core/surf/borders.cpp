@@ -1,12 +1,12 @@
 // What callers ask about the borders of surfaces and the ends of curves: going on beyond them, and how they are left.
 #include "kelSurf.h"
 
+#include "../solid/shapes.h"
 #include "extend.h"
 #include "guarded.h"
 #include "neighbour.h"
 #include "topology.h"
 #include "wires.h"
-#include "../solid/shapes.h"
 
 #include "geOcct.h"
 
@@ -62,7 +62,7 @@ End endOf(const TopoDS_Edge& edge, bool atEnd)
   return end;
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -74,10 +74,11 @@ ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsi
   if (!body || edges.isEmpty() || commonBody(edges.asArrayPtr(), size_t(edges.length())) != body)
     return Velt::InvalidInput;
   std::vector<Neighbour> borders;
-  for (const EDGE* entity : edges) {
+  for (const EDGE* entity : edges)
+  {
     const Edge* edge = asEdge(entity);
     if (edge->uses.size() != 1 || !edge->uses.front()->loop)
-      return Velt::InvalidInput;  // only a free border can go on
+      return Velt::InvalidInput;   // only a free border can go on
     borders.push_back(neighbourAt(*edge->uses.front()));
   }
   if (option & kApart)
@@ -101,12 +102,14 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
       return Velt::InvalidInput;
     // As many conditions at each end as the continuity asks, and the curve of the least degree that meets them.
     std::vector<gp_Pnt> poles = {from.point, to.point};
-    if (continuity > 0) {
+    if (continuity > 0)
+    {
       const double step = gap / (continuity > 1 ? 5 : 3);
       poles.insert(poles.begin() + 1,
                    {from.point.Translated(from.outward * step), to.point.Translated(to.outward * step)});
     }
-    if (continuity > 1) {
+    if (continuity > 1)
+    {
       const auto next = [&](const End& end) {
         return end.point.Translated(end.outward * (2 * gap / 5) + end.bend * (gap * gap / 20));
       };
@@ -123,7 +126,8 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     for (int i = 0; i < 2 * (kDegree + 1); i++)
       knots.append(i > kDegree);
     weights.removeAll();
-    return Velt::Ok; });
+    return Velt::Ok;
+  });
 }
 
 ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
@@ -141,10 +145,11 @@ ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* si
   const Neighbour besideA = neighbourAt(*onA), besideB = neighbourAt(*onB);
   return guarded("compareTakeoffVectors", Status(Velt::KernelFailure), [&]() -> Status {
     const gp_Pnt middle = middleOf(TopoDS::Edge(shape));
-    const gp_Vec way = -beyond(leaving, middle).direction;  // into the surface that begins there
+    const gp_Vec way = -beyond(leaving, middle).direction;   // into the surface that begins there
     a = way.Dot(beyond({besideA}, middle).direction);
     b = way.Dot(beyond({besideB}, middle).direction);
-    return Velt::Ok; });
+    return Velt::Ok;
+  });
 }
 
 ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, const VxGeVector3d& view,
@@ -162,7 +167,8 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
     const gp_Pnt point = toGp(at);
     const Bnd_Box box = boxOf(shape);
     const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
-    if (isPoint || uses.empty()) {  // every side begins here; the one in the plane of view stands for all
+    if (isPoint || uses.empty())
+    {   // every side begins here; the one in the plane of view stands for all
       const gp_Vec plane = toGp(across), inward(point, middle);
       const gp_Vec way = inward - plane * (inward.Dot(plane) / plane.SquareMagnitude());
       if (way.Magnitude() < Precision::Confusion())
@@ -177,9 +183,11 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
       nearest = std::min(nearest, distanceTo(point, use.edge));
     const gp_Vec away = toGp(view).Crossed(toGp(across));
     for (const Neighbour& use : uses)
-      if (distanceTo(point, use.edge) < nearest + Precision::Approximation()) {
+      if (distanceTo(point, use.edge) < nearest + Precision::Approximation())
+      {
         const Continuation there = beyond({use}, point);
-        if (const double rise = std::abs(there.direction.Dot(away)); rise > steepest) {
+        if (const double rise = std::abs(there.direction.Dot(away)); rise > steepest)
+        {
           steepest = rise;
           leaving = fromGp(-there.direction);
           // A solid's face looks outward already.
@@ -187,7 +195,8 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
           normal = fromGp(inward ? -there.normal : there.normal);
         }
       }
-    return Velt::Ok; });
+    return Velt::Ok;
+  });
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

@@ -14,14 +14,17 @@ SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<
                          const std::vector<std::vector<PathStation>>& strips)
 {
   SurfaceGrid surfaces;
-  for (const Ribbon& side : sections) {
+  for (const Ribbon& side : sections)
+  {
     const PoleCurves change = curvesThrough(side, lengths);
     std::vector<Handle(Geom_BSplineSurface)>& column = surfaces.emplace_back();
-    for (const std::vector<PathStation>& strip : strips) {
+    for (const std::vector<PathStation>& strip : strips)
+    {
       Ribbon ribbon = side;
       ribbon.rows.clear();
       std::vector<double> params;
-      for (const PathStation& station : strip) {
+      for (const PathStation& station : strip)
+      {
         ribbon.rows.push_back(moved(change.at(station.length), station.motion));
         params.push_back(station.length);
       }
@@ -31,4 +34,4 @@ SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<
   return surfaces;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -14,4 +14,4 @@ SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<
 
 std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion);
 
-}  // namespace kel
+}   // namespace kel

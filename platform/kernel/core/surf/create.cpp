@@ -36,7 +36,7 @@ BODY* bodyOrNull(Outcome&& outcome, std::initializer_list<const Body*> sources =
   return body;
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::Create {
 
@@ -61,7 +61,8 @@ BODY* wireFromPoints(const VxArray<VxGePoint3d>& points, bool)
 BODY* wireFromEdges(const VxArray<EDGE*>& edges)
 {
   std::vector<TopoDS_Edge> shapes;
-  for (const EDGE* edge : edges) {
+  for (const EDGE* edge : edges)
+  {
     const TopoDS_Shape shape = shapeOf(edge);
     if (shape.IsNull())
       return nullptr;
@@ -82,7 +83,8 @@ ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxG
     const VxGeVector3d major = majorAxis - normal * (majorAxis.dotProduct(normal) / normal.lengthSqrd());
     const VxGeEllipArc3d arc(center, major, normal.crossProduct(major), major.length(), major.length() * ratio,
                              startAngle, endAngle);
-    return edgeAlong(arc); });
+    return edgeAlong(arc);
+  });
   return createPiece(edge);
 }
 
@@ -106,4 +108,4 @@ BODY* planarSheet(const VxArray<VxGePoint3d>& points, bool)
   return bodyOrNull(guarded("planarSheet", [&] { return sheetInside(wireThrough(points)); }));
 }
 
-}  // namespace VxModeler::Create
+}   // namespace VxModeler::Create

@@ -19,24 +19,28 @@ Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire)
   return joined.BSplineCurve();
 }
 
-Crossing crossingOf(const Handle(Geom_BSplineCurve)& a, const Handle(Geom_BSplineCurve)& b)
+Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSplineCurve) & b)
 {
   Crossing best{0, 0, Precision::Infinite()};
   const auto consider = [&](double first, double second) {
     if (const double gap = a->Value(first).Distance(b->Value(second)); gap < best.gap)
-      best = {first, second, gap}; };
+      best = {first, second, gap};
+  };
   const GeomAPI_ExtremaCurveCurve meetings(a, b);
-  for (int i = 1; i <= meetings.NbExtrema(); i++) {
+  for (int i = 1; i <= meetings.NbExtrema(); i++)
+  {
     double first, second;
     meetings.Parameters(i, first, second);
     consider(first, second);
   }
-  for (const double first : {a->FirstParameter(), a->LastParameter()}) {
+  for (const double first : {a->FirstParameter(), a->LastParameter()})
+  {
     const GeomAPI_ProjectPointOnCurve foot(a->Value(first), b);
     for (int i = 1; i <= foot.NbPoints(); i++)
       consider(first, foot.Parameter(i));
   }
-  for (const double second : {b->FirstParameter(), b->LastParameter()}) {
+  for (const double second : {b->FirstParameter(), b->LastParameter()})
+  {
     const GeomAPI_ProjectPointOnCurve foot(b->Value(second), a);
     for (int i = 1; i <= foot.NbPoints(); i++)
       consider(foot.Parameter(i), second);
@@ -55,7 +59,7 @@ Timetable::Timetable(std::vector<double> from, std::vector<double> to) : m_from(
     slopes.push_back((m_to[i] - m_to[i - 1]) / (m_from[i] - m_from[i - 1]));
   m_speeds.push_back(slopes.front());
   for (size_t i = 1; i + 1 < count; i++)
-    m_speeds.push_back(2 / (1 / slopes[i - 1] + 1 / slopes[i]));  // the harmonic mean never overshoots
+    m_speeds.push_back(2 / (1 / slopes[i - 1] + 1 / slopes[i]));   // the harmonic mean never overshoots
   m_speeds.push_back(slopes.back());
 }
 
@@ -69,4 +73,4 @@ double Timetable::at(double x) const
          width * t * r * (m_speeds[i - 1] * r - m_speeds[i] * t);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -16,7 +16,7 @@ struct Crossing
 {
   double first, second, gap;
 };
-Crossing crossingOf(const Handle(Geom_BSplineCurve)& a, const Handle(Geom_BSplineCurve)& b);
+Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSplineCurve) & b);
 
 // A smooth function through pairs of rising numbers that rises all the way.
 class Timetable
@@ -29,4 +29,4 @@ private:
   std::vector<double> m_from, m_to, m_speeds;
 };
 
-}  // namespace kel
+}   // namespace kel

@@ -25,9 +25,9 @@ namespace {
 
 struct Piece
 {
-  TopoDS_Edge        edge;
+  TopoDS_Edge edge;
   Handle(Geom_Curve) curve;
-  double             first = 0, last = 0;
+  double first = 0, last = 0;
 };
 
 // The only edge of a wire, an edge itself or a body of one edge.
@@ -51,7 +51,8 @@ Handle(Geom_BSplineCurve) editable(const Piece& piece)
 }
 
 // Puts an edited curve into the place of the old one.
-template<class Edit> Status editSpline(BODY* wire, const char* operation, Edit&& edit)
+template<class Edit>
+Status editSpline(BODY* wire, const char* operation, Edit&& edit)
 {
   Body* body = asBody(wire);
   if (!body)
@@ -70,7 +71,8 @@ template<class Edit> Status editSpline(BODY* wire, const char* operation, Edit&&
     Outcome result = wireOf({edge});
     result.history = new BRepTools_History;
     result.history->AddModified(piece->edge, edgesAlong(result.shape).front());
-    return result; }));
+    return result;
+  }));
 }
 
 std::vector<double> flat(const VxGeKnotVector& knots)
@@ -78,7 +80,7 @@ std::vector<double> flat(const VxGeKnotVector& knots)
   return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()};
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::CurveUtils {
 
@@ -122,7 +124,8 @@ bool getSplineDefnData(const ENTITY* entity, int& degree, bool& rational, bool& 
     points.removeAll();
     for (int i = 0; i < spline.numControlPoints(); i++)
       points.append(spline.controlPointAt(i));
-    return true; });
+    return true;
+  });
 }
 
 bool filletSplines(const BODY* first, double firstPick, const BODY* second, double secondPick,
@@ -148,13 +151,14 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
     if (!found)
       return false;
     const gp_Vec from(found->centre, found->first), to(found->centre, found->second);
-    const gp_Vec up = from.Crossed(to);  // the shorter way round
+    const gp_Vec up = from.Crossed(to);   // the shorter way round
     if (up.Magnitude() < 1e-9 * radius * radius)
       return false;
     arc = new VxGeCircArc3d(fromGp(found->centre), fromGp(up), fromGp(from), radius, 0, from.Angle(to));
     firstParam = curves[0]->paramOf(fromGp(found->first));
     secondParam = curves[1]->paramOf(fromGp(found->second));
-    return true; });
+    return true;
+  });
 }
 
 EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
@@ -169,14 +173,16 @@ EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVe
     VxGeMatrix3d along;
     const double n[] = {planeNormal.x, planeNormal.y, planeNormal.z}, d[] = {direction.x, direction.y, direction.z};
     const double level = planeNormal.dotProduct(planePoint - VxGePoint3d::kOrigin) / across;
-    for (int row = 0; row < 3; row++) {
+    for (int row = 0; row < 3; row++)
+    {
       for (int column = 0; column < 3; column++)
         along(row, column) -= d[row] * n[column] / across;
       along(row, 3) = d[row] * level;
     }
     const HostCurve curve = hostCurveOf(shape);
     const HostCurve image(curve ? curve->affineImage(along) : nullptr);
-    return image ? edgeAlong(*image) : TopoDS_Edge(); })));
+    return image ? edgeAlong(*image) : TopoDS_Edge();
+  })));
 }
 
 int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList* points)
@@ -189,36 +195,41 @@ int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList* points)
     if (!curve)
       return 0;
     const VxGeCurveCurveInt3d meetings(*curve, *curve);
-    for (int i = 0; points && i < meetings.numIntPoints(); i++) {
+    for (int i = 0; points && i < meetings.numIntPoints(); i++)
+    {
       const VxGePoint3d point = meetings.intPoint(i);
       double t1 = 0, t2 = 0;
       meetings.getIntParams(i, t1, t2);
       points->addPoint(point.x, point.y, point.z, t1, t2, 0, 0, meetings.isTangential(i));
     }
-    return meetings.numIntPoints(); });
+    return meetings.numIntPoints();
+  });
 }
 
 bool splineRebuild(BODY* wire, int degree, const VxGeKnotVector& knots, bool, bool, bool)
 {
   return editSpline(wire, "splineRebuild", [&](const Piece& piece) {
-    return rebuilt(piece.curve, piece.first, piece.last, degree, flat(knots)); }) == Velt::Ok;
+           return rebuilt(piece.curve, piece.first, piece.last, degree, flat(knots));
+         }) == Velt::Ok;
 }
 
 bool splineEditPoint(BODY* wire, double t, const VxGePoint3d& point, const VxGeVector3d* tangent, bool, bool, bool)
 {
   return editSpline(wire, "splineEditPoint", [&](const Piece& piece) {
-    return movedThrough(editable(piece), t, toGp(point),
-                        tangent ? std::optional<gp_Vec>(toGp(*tangent)) : std::nullopt); }) == Velt::Ok;
+           return movedThrough(editable(piece), t, toGp(point),
+                               tangent ? std::optional<gp_Vec>(toGp(*tangent)) : std::nullopt);
+         }) == Velt::Ok;
 }
 
-}  // namespace VxModeler::CurveUtils
+}   // namespace VxModeler::CurveUtils
 
 namespace VxModeler::VxApp {
 
 ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType type, bool)
 {
   return editSpline(wire, "extendSplineByLength", [&](const Piece& piece) {
-    return extended(splineOf(piece.curve, piece.first, piece.last), length, end != 0, Extension(type)); });
+    return extended(splineOf(piece.curve, piece.first, piece.last), length, end != 0, Extension(type));
+  });
 }
 
 ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed,
@@ -226,7 +237,8 @@ ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArr
 {
   std::vector<TopoDS_Shape> edges[2];
   for (const int which : {0, 1})
-    for (const ENTITY* entity : which ? fixed : extendable) {
+    for (const ENTITY* entity : which ? fixed : extendable)
+    {
       edges[which].push_back(shapeOf(entity));
       if (edges[which].back().IsNull() || edges[which].back().ShapeType() != TopAbs_EDGE)
         return Velt::InvalidInput;
@@ -235,14 +247,16 @@ ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArr
   return editSpline(wire, "extendSplineCurve", [&](const Piece& piece) {
     std::vector<Handle(Geom_Curve)> boundaries;
     for (const int which : {0, 1})
-      for (const TopoDS_Shape& edge : edges[which]) {
+      for (const TopoDS_Shape& edge : edges[which])
+      {
         double first, last;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
         // A boundary that may be extended counts as the whole line or circle that it is a piece of.
         const bool whole = which == 0 && !curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve));
         boundaries.push_back(whole ? curve : curveAlong(TopoDS::Edge(edge)));
       }
-    return extendedTo(splineOf(piece.curve, piece.first, piece.last), boundaries, Extension(type), view); });
+    return extendedTo(splineOf(piece.curve, piece.first, piece.last), boundaries, Extension(type), view);
+  });
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

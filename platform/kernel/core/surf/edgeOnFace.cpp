@@ -28,13 +28,14 @@ Handle(Geom2d_Curve) curveThrough(const std::vector<gp_Pnt2d>& places)
   return Handle(Geom2d_Curve)(spline.Curve());
 }
 
-}  // namespace
+}   // namespace
 
 TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& given)
 {
   constexpr double kTolerance = 1e-6;
   std::vector<gp_Pnt2d> places;
-  for (const gp_Pnt2d& place : given) {
+  for (const gp_Pnt2d& place : given)
+  {
     if (!std::isfinite(place.X() + place.Y()))
       return {};
     if (places.empty() || place.Distance(places.back()) > Precision::PConfusion())
@@ -46,4 +47,4 @@ TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& giv
   return BRepLib::BuildCurves3d(edge, kTolerance) ? edge : TopoDS_Edge();
 }
 
-}  // namespace kel
+}   // namespace kel

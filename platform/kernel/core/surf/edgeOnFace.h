@@ -13,4 +13,4 @@ namespace kel {
 // once. Null when fewer than two are left, or one is no number.
 TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& places);
 
-}  // namespace kel
+}   // namespace kel

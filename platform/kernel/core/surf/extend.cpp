@@ -1,13 +1,13 @@
 #include "extend.h"
 
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
 #include "parallelWire.h"
 #include "patchwork.h"
 #include "region.h"
 #include "skin.h"
 #include "splineSurfaces.h"
 #include "wires.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
 
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
@@ -40,7 +40,8 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
 {
   const TopoDS_Wire outline = BRepTools::OuterWire(face);
   std::vector<double> distances;
-  for (const TopoDS_Edge& edge : edgesAlong(outline)) {
+  for (const TopoDS_Edge& edge : edgesAlong(outline))
+  {
     const bool moves =
       std::any_of(borders.begin(), borders.end(), [&](const Neighbour& border) { return border.edge.IsSame(edge); });
     distances.push_back(moves ? -distance : 0);
@@ -56,7 +57,8 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   result.history = new BRepTools_History;
   result.history->Merge(grown.history);
   for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
-    if (!wire.Value().IsSame(outline)) {
+    if (!wire.Value().IsSame(outline))
+    {
       const Outcome hole = wireOf(edgesAlong(wire.Value()));
       result.history->Merge(hole.history);
       wires.push_back(TopoDS::Wire(hole.shape));
@@ -89,7 +91,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   return accept(std::move(result));
 }
 
-}  // namespace
+}   // namespace
 
 Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
 {
@@ -97,7 +99,8 @@ Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
     return failure("there is nothing to extend", Velt::InvalidInput);
   Outcome result;
   std::vector<TopoDS_Shape> strips;
-  for (const Neighbour& border : borders) {
+  for (const Neighbour& border : borders)
+  {
     strips.push_back(strip(border, distance));
     result.made.push_back({strips.back(), Role::side, uint32_t(strips.size() - 1), 0, {border.edge}});
   }
@@ -111,7 +114,8 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
   if (strips.status != Velt::Ok)
     return strips;
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
-  if (faces.size() == 1) {
+  if (faces.size() == 1)
+  {
     const TopoDS_Face& face = TopoDS::Face(faces.front());
     const Outcome grown = normalOf(face) ? growFlat(face, borders, distance) : growSurface(face, borders, distance);
     if (grown.status == Velt::Ok)
@@ -132,11 +136,12 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
       if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old);
           !now.IsNull() && !now.IsSame(old))
         result.history->AddModified(old, now);
-  for (Made made : strips.made) {
+  for (Made made : strips.made)
+  {
     made.what = sewing.Modified(made.what);
     result.made.push_back(std::move(made));
   }
   return accept(std::move(result), {sheet});
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -15,4 +15,4 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
 // Only the strips, as a sheet of their own.
 Outcome extensionOf(const std::vector<Neighbour>& borders, double distance);
 
-}  // namespace kel
+}   // namespace kel

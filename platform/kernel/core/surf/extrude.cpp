@@ -1,13 +1,13 @@
 #include "extrude.h"
 
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
 #include "guarded.h"
 #include "parallelWire.h"
 #include "region.h"
 #include "skin.h"
 #include "trace.h"
 #include "wires.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
 
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -27,7 +27,8 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
 {
   BRepOffsetAPI_DraftAngle draft(prism.shape);
   for (const Made& made : prism.made)
-    if (made.role == Role::side) {
+    if (made.role == Role::side)
+    {
       draft.Add(TopoDS::Face(made.what), gp_Dir(path), taper, base);
       if (!draft.AddDone())
         return failure("a side cannot be tilted");
@@ -49,7 +50,8 @@ Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec&
   const std::vector<TopoDS_Edge> below = edgesAlong(wire),
                                  above = edgesAlong(narrowed(wire, face, path, height * std::tan(taper)));
   SurfaceGrid surfaces;
-  for (size_t i = 0; i < below.size(); i++) {
+  for (size_t i = 0; i < below.size(); i++)
+  {
     const Handle(Geom_Curve) top = curveAlong(above[i]);
     top->Translate(path);
     surfaces.push_back(ruledSurfaces(ribbonOf({curveAlong(below[i]), top})));
@@ -64,7 +66,8 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
   const auto move = [&](const TopoDS_Shape& part) {
     BRepPrimAPI_MakePrism prism(part, path);
     parts.push_back(prism.Shape());
-    describe(sweptBy(prism, part), profile, result.made); };
+    describe(sweptBy(prism, part), profile, result.made);
+  };
   std::for_each(profile.faces.begin(), profile.faces.end(), move);
   std::for_each(profile.wires.begin(), profile.wires.end(), move);
   result.shape = bodyForm(compoundOf(parts));
@@ -73,7 +76,7 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
   return result;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid)
 {
@@ -88,7 +91,8 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
   Outcome straight = extrudeStraight(profile, path);
   if (straight.status != Velt::Ok || std::abs(taper) < kNoTaper)
     return accept(std::move(straight));
-  if (!profile.faces.empty()) {
+  if (!profile.faces.empty())
+  {
     const std::optional<gp_Pln> base = planeOf(shape);
     if (!base)
       return failure("only a planar profile can be tapered");
@@ -100,4 +104,4 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
     profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) { return ruledTrace(wire, face, path, taper); });
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -11,4 +11,4 @@ namespace kel {
 // open profile lean to its left, seen against the direction.
 Outcome extrude(const TopoDS_Shape& profile, const gp_Vec& path, double taper, bool solid);
 
-}  // namespace kel
+}   // namespace kel

@@ -27,9 +27,12 @@ SurfaceFillet rounded(const TopoDS_Shape& first, const TopoDS_Shape& second, dou
                  [&] { return filletBetween(first, firstPick(), second, secondPick(), radius); });
 }
 
-gp_Pnt pointOn(const Face& face, double u, double v) { return BRepAdaptor_Surface(face.shape, false).Value(u, v); }
+gp_Pnt pointOn(const Face& face, double u, double v)
+{
+  return BRepAdaptor_Surface(face.shape, false).Value(u, v);
+}
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -51,7 +54,8 @@ ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, con
     status = create(made1, std::move(made.first), {one});
   if (status == Velt::Ok && (trim & kTrimSecond))
     status = create(made2, std::move(made.second), {other});
-  if (status != Velt::Ok) {
+  if (status != Velt::Ok)
+  {
     for (BODY** body : {&fillet, &made1, &made2})
       consume(*body);
     return status;
@@ -74,8 +78,9 @@ ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, B
              *otherFace = secondFace ? asFace(secondFace) : other->faces.front();
   if (!face || !otherFace)
     return Velt::InvalidInput;
-  SurfaceFillet made = rounded(shapeOf(*one), shapeOf(*other), radius, [&] { return pointOn(*face, firstU, firstV); },
-                               [&] { return pointOn(*otherFace, secondU, secondV); });
+  SurfaceFillet made = rounded(
+    shapeOf(*one), shapeOf(*other), radius, [&] { return pointOn(*face, firstU, firstV); },
+    [&] { return pointOn(*otherFace, secondU, secondV); });
   ES status = create(fillet, std::move(made.fillet), {one, other});
   if (status == Velt::Ok && (trim & kTrimFirst))
     status = commit(*one, std::move(made.first));
@@ -86,4 +91,4 @@ ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, B
   return status;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

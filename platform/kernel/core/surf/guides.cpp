@@ -14,19 +14,19 @@ namespace kel {
 
 namespace {
 
-constexpr int    kRowsBetween = 12;    // from one section to the next
-constexpr int    kSpansAcross = 8;     // in each ribbon, so that it can bend towards a guide
+constexpr int kRowsBetween = 12;       // from one section to the next
+constexpr int kSpansAcross = 8;        // in each ribbon, so that it can bend towards a guide
 constexpr double kLargestGap = 1e-3;   // between guide and section, as a part of the guide's length
 
 // A place across the whole section: the number of the ribbon, and how far through it.
 struct Guide
 {
   Handle(Geom_BSplineCurve) curve;
-  std::vector<double>       places;  // at each section
-  std::vector<double>       params;
+  std::vector<double> places;   // at each section
+  std::vector<double> params;
 };
 
-double shareOf(const Handle(Geom_BSplineCurve)& row, double param)
+double shareOf(const Handle(Geom_BSplineCurve) & row, double param)
 {
   return (param - row->FirstParameter()) / (row->LastParameter() - row->FirstParameter());
 }
@@ -37,14 +37,18 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
   guide.curve = oneCurve(wire);
   const double size =
     guide.curve->Value(guide.curve->FirstParameter()).Distance(guide.curve->Value(guide.curve->LastParameter()));
-  for (size_t row = 0; row < ribbons.front().rows.size(); row++) {
+  for (size_t row = 0; row < ribbons.front().rows.size(); row++)
+  {
     double place = 0, param = 0, gap = std::numeric_limits<double>::infinity();
-    for (size_t i = 0; i < ribbons.size(); i++) {
+    for (size_t i = 0; i < ribbons.size(); i++)
+    {
       const Handle(Geom_BSplineCurve) section = rowCurve(ribbons[i], row);
-      if (section.IsNull()) {  // a point; the guide comes there from where it crosses the next section
+      if (section.IsNull())
+      {   // a point; the guide comes there from where it crosses the next section
         const gp_Pnt point(ribbons[i].rows[row].front().weighted / ribbons[i].rows[row].front().weight);
         for (const double end : {guide.curve->FirstParameter(), guide.curve->LastParameter()})
-          if (const double distance = guide.curve->Value(end).Distance(point); distance < gap) {
+          if (const double distance = guide.curve->Value(end).Distance(point); distance < gap)
+          {
             gap = distance;
             param = end;
             place = -1;
@@ -52,7 +56,8 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
         continue;
       }
       const Crossing crossing = crossingOf(section, guide.curve);
-      if (crossing.gap < gap) {
+      if (crossing.gap < gap)
+      {
         gap = crossing.gap;
         param = crossing.second;
         place = double(i) + shareOf(section, crossing.first);
@@ -67,7 +72,8 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
     guide.places.front() = guide.places[1];
   if (guide.places.back() < 0)
     guide.places.back() = guide.places[guide.places.size() - 2];
-  if (guide.params.back() < guide.params.front()) {
+  if (guide.params.back() < guide.params.front())
+  {
     guide.curve->Reverse();
     for (double& param : guide.params)
       param = guide.curve->ReversedParameter(param);
@@ -79,7 +85,10 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
   return guide;
 }
 
-double fade(double x) { return x * x * (3 - 2 * x); }  // from 0 to 1, level at both ends
+double fade(double x)
+{
+  return x * x * (3 - 2 * x);
+}   // from 0 to 1, level at both ends
 
 // How much each guide counts at a place: all at its own, nothing at the next one's.
 std::vector<double> sharesAt(double place, const std::vector<double>& guides, double around)
@@ -91,14 +100,16 @@ std::vector<double> sharesAt(double place, const std::vector<double>& guides, do
   std::sort(order.begin(), order.end(), [&](size_t a, size_t b) { return guides[a] < guides[b]; });
   const auto next = std::find_if(order.begin(), order.end(), [&](size_t guide) { return guides[guide] > place; });
   const bool beyondEnds = next == order.begin() || next == order.end();
-  if (beyondEnds && (around == 0 || order.size() == 1)) {
+  if (beyondEnds && (around == 0 || order.size() == 1))
+  {
     shares[next == order.end() ? order.back() : order.front()] = 1;
     return shares;
   }
   const size_t after = next == order.end() ? order.front() : *next,
                before = next == order.begin() ? order.back() : *(next - 1);
   double gap = guides[after] - guides[before], step = place - guides[before];
-  if (beyondEnds) {
+  if (beyondEnds)
+  {
     gap += around;
     step += step < 0 ? around : 0;
   }
@@ -119,7 +130,8 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
 {
   std::vector<double> places;
   std::vector<gp_Vec> misses;
-  for (const Placed& guide : guides) {
+  for (const Placed& guide : guides)
+  {
     const size_t ribbon = std::min(size_t(guide.place), ribbons.size() - 1);
     const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[ribbon], row);
     const double share = guide.place - double(ribbon);
@@ -127,19 +139,21 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
     misses.emplace_back(curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share),
                         guide.point);
   }
-  for (size_t i = 0; i < ribbons.size(); i++) {
+  for (size_t i = 0; i < ribbons.size(); i++)
+  {
     const RowContact shift = contactAt(ribbons[i], row, 0, [&](const RowPoint& point) {
       const std::vector<double> shares = sharesAt(double(i) + point.share, places, around);
       gp_Vec sum;
       for (size_t guide = 0; guide < guides.size(); guide++)
         sum += misses[guide] * shares[guide];
-      return sum; });
+      return sum;
+    });
     for (size_t pole = 0; pole < shift.values.size(); pole++)
       ribbons[i].rows[row][pole].weighted += shift.values[pole].weighted;
   }
 }
 
-}  // namespace
+}   // namespace
 
 GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>& params,
                      const std::vector<TopoDS_Wire>& wires, bool closed)
@@ -159,7 +173,8 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
 
   GuidedRibbons result;
   std::vector<PoleCurves> free;
-  for (const Ribbon& ribbon : ribbons) {
+  for (const Ribbon& ribbon : ribbons)
+  {
     free.push_back(curvesThrough(ribbon, params));
     result.ribbons.push_back(ribbon);
     result.ribbons.back().rows.clear();
@@ -168,19 +183,22 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
   for (const Guide& guide : guides)
     times.emplace_back(params, guide.params);
 
-  for (size_t section = 0; section + 1 < params.size(); section++) {
+  for (size_t section = 0; section + 1 < params.size(); section++)
+  {
     const bool last = section + 2 == params.size();
-    for (int step = 0; step < kRowsBetween + (last ? 1 : 0); step++) {
+    for (int step = 0; step < kRowsBetween + (last ? 1 : 0); step++)
+    {
       const double share = double(step) / kRowsBetween,
                    at = params[section] * (1 - share) + params[section + 1] * share;
       result.params.push_back(at);
       for (size_t i = 0; i < ribbons.size(); i++)
         result.ribbons[i].rows.push_back(free[i].at(at));
       if (step == 0 || step == kRowsBetween)
-        continue;  // a section itself
+        continue;   // a section itself
 
       std::vector<Placed> here;
-      for (size_t g = 0; g < guides.size(); g++) {
+      for (size_t g = 0; g < guides.size(); g++)
+      {
         const double place = guides[g].places[section] * (1 - share) + guides[g].places[section + 1] * share;
         here.push_back(
           {closed ? place - around * std::floor(place / around) : place, guides[g].curve->Value(times[g].at(at))});
@@ -193,4 +211,4 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

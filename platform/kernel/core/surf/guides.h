@@ -24,4 +24,4 @@ struct GuidedRibbons
 GuidedRibbons guided(const std::vector<Ribbon>& ribbons, const std::vector<double>& params,
                      const std::vector<TopoDS_Wire>& guides, bool closed);
 
-}  // namespace kel
+}   // namespace kel

@@ -14,7 +14,8 @@ namespace {
 // One edge for each piece of a chain, one for any other curve. False when a piece is no usable curve.
 bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
 {
-  if (curve.type() == VxGe::kCompositeCurve3d) {
+  if (curve.type() == VxGe::kCompositeCurve3d)
+  {
     const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
     for (int i = 0; i < chain.count(); i++)
       if (!appendEdges(*chain.at(i), edges))
@@ -25,7 +26,7 @@ bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
   return !edges.back().IsNull();
 }
 
-}  // namespace
+}   // namespace
 
 HostCurve hostCurveOf(const TopoDS_Edge& edge)
 {
@@ -45,7 +46,8 @@ HostCurve hostCurveOf(const TopoDS_Shape& shape)
   std::vector<HostCurve> owned;
   VxArray<VxGeCurve3d*> pieces;
   VxArray<int> flags;
-  for (const TopoDS_Edge& edge : edgesAlong(wires.front())) {
+  for (const TopoDS_Edge& edge : edgesAlong(wires.front()))
+  {
     owned.push_back(hostCurveOf(edge));
     if (!owned.back())
       return nullptr;
@@ -73,4 +75,4 @@ Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
   return wireOf(edges);
 }
 
-}  // namespace kel
+}   // namespace kel

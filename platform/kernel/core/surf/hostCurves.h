@@ -13,12 +13,13 @@ namespace kel {
 
 using HostCurve = std::unique_ptr<VxGeCurve3d>;
 
-HostCurve hostCurveOf(const TopoDS_Edge& edge);    // the way the edge is oriented
-HostCurve hostCurveOf(const TopoDS_Shape& shape);  // of an edge or a wire, a chain when it has several edges; else null
+HostCurve hostCurveOf(const TopoDS_Edge& edge);   // the way the edge is oriented
+HostCurve hostCurveOf(
+  const TopoDS_Shape& shape);   // of an edge or a wire, a chain when it has several edges; else null
 
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve);   // null when the curve has no length or no end
 
 // One wire along curves in order, with an edge for each piece of a chain.
 Outcome wireAlong(const VxGeCurve3d* const* curves, int count);
 
-}  // namespace kel
+}   // namespace kel

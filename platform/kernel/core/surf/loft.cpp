@@ -1,12 +1,12 @@
 #include "loft.h"
 
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
 #include "carried.h"
 #include "guides.h"
 #include "region.h"
 #include "trace.h"
 #include "wires.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
@@ -26,9 +26,9 @@ namespace {
 struct Row
 {
   const TakeOff* takeOff;
-  TopoDS_Wire    wire;   // null at a point
-  gp_Pnt         middle;
-  gp_Vec         ahead;  // from the section before to the one after
+  TopoDS_Wire wire;   // null at a point
+  gp_Pnt middle;
+  gp_Vec ahead;   // from the section before to the one after
 };
 
 gp_Pnt middleOf(const TopoDS_Shape& section)
@@ -37,7 +37,8 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
     return BRep_Tool::Pnt(TopoDS::Vertex(section));
   gp_XYZ sum;
   int count = 0;
-  for (const TopoDS_Edge& edge : edgesAlong(section)) {
+  for (const TopoDS_Edge& edge : edgesAlong(section))
+  {
     const BRepAdaptor_Curve curve(edge);
     for (int i = 0; i < 10; i++, count++)
       sum +=
@@ -72,12 +73,15 @@ std::vector<RowContact> contactsAt(const Ribbon& ribbon, size_t index, const Row
   const double speed = takeOff.strength;
   if (takeOff.kind == TakeOff::free)
     return {};
-  if (takeOff.kind == TakeOff::smooth) {
+  if (takeOff.kind == TakeOff::smooth)
+  {
     std::vector<RowContact> contacts = {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
-      return beyond(takeOff.neighbours, at.point).direction * (sign * speed); })};
+      return beyond(takeOff.neighbours, at.point).direction * (sign * speed);
+    })};
     if (takeOff.withCurvature)
       contacts.push_back(contactAt(ribbon, index, 2, [&](const RowPoint& at) {
-        return beyond(takeOff.neighbours, at.point).bend * (speed * speed); }));
+        return beyond(takeOff.neighbours, at.point).bend * (speed * speed);
+      }));
     return contacts;
   }
 
@@ -85,10 +89,12 @@ std::vector<RowContact> contactsAt(const Ribbon& ribbon, size_t index, const Row
   const double angle = takeOff.kind == TakeOff::across ? M_PI_2 : takeOff.radians;
   const gp_Vec straight = axis * (std::sin(angle) * speed);
   const double aside = sign * std::cos(angle) * speed;
-  if (row.wire.IsNull()) {  // a point leaves towards its neighbour's poles
+  if (row.wire.IsNull())
+  {   // a point leaves towards its neighbour's poles
     const std::vector<Pole>& other = ribbon.rows[index ? index - 1 : 1];
     RowContact contact{index, 1, {}};
-    for (size_t i = 0; i < other.size(); i++) {
+    for (size_t i = 0; i < other.size(); i++)
+    {
       const gp_Vec to(row.middle, gp_Pnt(other[i].weighted / other[i].weight));
       const gp_Vec outward = unit(to - axis * to.Dot(axis));
       contact.values.push_back({(straight + outward * aside).XYZ() * ribbon.rows[index][i].weight, 0});
@@ -96,19 +102,21 @@ std::vector<RowContact> contactsAt(const Ribbon& ribbon, size_t index, const Row
     return {contact};
   }
   const double side = isClosed(row.wire) && areaVector(row.wire).Dot(axis) < 0 ? -1 : 1;
-  return {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
-    return straight + unit(at.along.Crossed(axis)) * (side * aside); })};
+  return {contactAt(ribbon, index, 1,
+                    [&](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); })};
 }
 
 // How far sections are apart, summed up: even steps of the parameter are even steps through space.
 std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
 {
   std::vector<double> params = {0};
-  for (size_t row = 1; row < ribbons.front().rows.size(); row++) {
+  for (size_t row = 1; row < ribbons.front().rows.size(); row++)
+  {
     double sum = 0;
     int count = 0;
     for (const Ribbon& ribbon : ribbons)
-      for (size_t i = 0; i < ribbon.rows[row].size(); i++, count++) {
+      for (size_t i = 0; i < ribbon.rows[row].size(); i++, count++)
+      {
         const Pole &a = ribbon.rows[row - 1][i], &b = ribbon.rows[row][i];
         sum += (a.weighted / a.weight - b.weighted / b.weight).Modulus();
       }
@@ -127,9 +135,11 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
     std::vector<double> lengths;
     for (const Row& row : rows)
       lengths.push_back(nearestLength(edges, row.middle));
-    return lengths; };
+    return lengths;
+  };
   std::vector<double> lengths = lengthsOn(path);
-  if (lengths.back() < lengths.front()) {
+  if (lengths.back() < lengths.front())
+  {
     std::reverse(path.begin(), path.end());
     for (TopoDS_Edge& edge : path)
       edge.Reverse();
@@ -142,7 +152,8 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
   const std::vector<TopoDS_Edge> pieces = cutAt(path, lengths);
   std::vector<std::vector<PathStation>> strips;
   size_t piece = 0;
-  for (std::vector<PathStation>& strip : stationsAlong(pieces, false, {})) {
+  for (std::vector<PathStation>& strip : stationsAlong(pieces, false, {}))
+  {
     if (piece > 0 && !hasCorners({pieces[piece - 1], pieces[piece]}, false))
       strips.back().insert(strips.back().end(), strip.begin() + 1, strip.end());
     else
@@ -151,7 +162,8 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
   }
 
   const double start = lengths.front();
-  for (size_t i = 0; i < lengths.size(); i++) {
+  for (size_t i = 0; i < lengths.size(); i++)
+  {
     lengths[i] -= start;
     const PathStation* here = &strips.front().front();
     for (const auto& strip : strips)
@@ -166,14 +178,17 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
   return carriedAlong(sections, lengths, strips);
 }
 
-bool isPoint(const TopoDS_Shape& section) { return section.ShapeType() == TopAbs_VERTEX; }
+bool isPoint(const TopoDS_Shape& section)
+{
+  return section.ShapeType() == TopAbs_VERTEX;
+}
 
 // Edges as long as the sides of the first section, and from which edge of it each of them comes.
 Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
 {
   Profile profile;
   std::vector<TopoDS_Edge> pieces;
-  for (const Handle(Geom_Curve)& side : sides.sides)
+  for (const Handle(Geom_Curve) & side : sides.sides)
     pieces.push_back(edgeAlong(side, side->FirstParameter(), side->LastParameter()));
   const Outcome wire = wireOf(pieces);
   if (wire.status != Velt::Ok)
@@ -193,7 +208,8 @@ const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
   if (rows.size() < (shape.closed ? 3 : 2))
     return "there are too few sections";
   int open = 0, closed = 0;
-  for (size_t i = 0; i < rows.size(); i++) {
+  for (size_t i = 0; i < rows.size(); i++)
+  {
     const TopoDS_Shape& section = rows[i].section;
     if (section.IsNull() || (section.ShapeType() != TopAbs_WIRE && !isPoint(section)))
       return "a section is neither a wire nor a point";
@@ -239,8 +255,10 @@ std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, 
   const auto pointRow = [](const gp_Pnt& point, std::vector<Pole> like) {
     for (Pole& pole : like)
       pole.weighted = point.XYZ() * pole.weight;
-    return like; };
-  for (size_t side = 0; side < sections.front().sides.size(); side++) {
+    return like;
+  };
+  for (size_t side = 0; side < sections.front().sides.size(); side++)
+  {
     std::vector<Handle(Geom_Curve)> curves;
     for (const MatchedSection& section : sections)
       curves.push_back(section.sides[side]);
@@ -259,7 +277,8 @@ SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector
 {
   const std::vector<double> params = spacing(ribbons);
   SurfaceGrid surfaces;
-  for (const Ribbon& ribbon : ribbons) {
+  for (const Ribbon& ribbon : ribbons)
+  {
     std::vector<RowContact> contacts;
     for (size_t i = 0; i < rows.size(); i++)
       for (RowContact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
@@ -281,13 +300,13 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector
 
 SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
 {
-  spacing(ribbons);  // refuses sections in one place
+  spacing(ribbons);   // refuses sections in one place
   SurfaceGrid surfaces;
   std::transform(ribbons.begin(), ribbons.end(), std::back_inserter(surfaces), ruledSurfaces);
   return surfaces;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const TopoDS_Shape& path,
              const std::vector<TopoDS_Wire>& guides)
@@ -308,7 +327,7 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
       wires.push_back(row.wire);
   const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
   const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
-  const SurfaceGrid surfaces = !path.IsNull()   ? surfacesAlong(edgesAlong(paths.front()), ribbons, rows)
+  const SurfaceGrid surfaces = !path.IsNull()    ? surfacesAlong(edgesAlong(paths.front()), ribbons, rows)
                                : !guides.empty() ? guidedSurfaces(ribbons, guides, isClosed(wires.front()))
                                : shape.ruled     ? straightSurfaces(ribbons)
                                                  : smoothSurfaces(ribbons, rows, shape);
@@ -323,4 +342,4 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
   return accept(std::move(result));
 }
 
-}  // namespace kel
+}   // namespace kel

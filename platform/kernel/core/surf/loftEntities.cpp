@@ -1,13 +1,13 @@
 // Lofts of entities, and the other surfaces between given lines.
 #include "kelSurf.h"
 
+#include "../solid/shapes.h"
 #include "guarded.h"
 #include "loft.h"
 #include "network.h"
 #include "patch.h"
 #include "sweepEntities.h"
 #include "wires.h"
-#include "../solid/shapes.h"
 
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -37,9 +37,9 @@ std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
 
 struct Section
 {
-  TopoDS_Shape              entity;  // or
-  std::vector<TopoDS_Edge>  edges;
-  TakeOff                   takeOff;
+  TopoDS_Shape entity;   // or
+  std::vector<TopoDS_Edge> edges;
+  TakeOff takeOff;
 };
 
 // False for a section without entity and edges, or with stale ones.
@@ -48,14 +48,16 @@ bool read(const LoftSection* given, Section& section)
   if (!given)
     return false;
   section.entity = shapeOf(given->entity);
-  for (const EDGE* edge : given->edges) {
+  for (const EDGE* edge : given->edges)
+  {
     const TopoDS_Shape shape = shapeOf(edge);
     if (shape.IsNull())
       return false;
     section.edges.push_back(TopoDS::Edge(shape));
   }
   section.takeOff.neighbours = neighboursOf(given->coedges);
-  if (given->continuity > 0 && !section.takeOff.neighbours.empty()) {
+  if (given->continuity > 0 && !section.takeOff.neighbours.empty())
+  {
     section.takeOff.kind = TakeOff::smooth;
     section.takeOff.withCurvature = given->continuity > 1;
     section.takeOff.strength = given->bulge > 0 ? given->bulge / kNaturalBulge : 1;
@@ -92,7 +94,8 @@ Outcome wireOrPoint(const Section& section)
 // The same for many that must be lines. A failure tells about the first that is none.
 Outcome appendWires(const std::vector<Section>& sections, std::vector<TopoDS_Wire>& wires)
 {
-  for (const Section& section : sections) {
+  for (const Section& section : sections)
+  {
     const Outcome wire = wireOrPoint(section);
     if (wire.status != Velt::Ok)
       return wire;
@@ -107,7 +110,8 @@ Outcome appendWires(const std::vector<Section>& sections, std::vector<TopoDS_Wir
 void applyNormals(const LoftParams& params, std::vector<Section>& sections)
 {
   enum { kSmooth, kFirst, kLast, kEnds, kAll, kDraft };
-  for (size_t i = 0; i < sections.size(); i++) {
+  for (size_t i = 0; i < sections.size(); i++)
+  {
     TakeOff& takeOff = sections[i].takeOff;
     const bool first = i == 0, last = i + 1 == sections.size();
     if (takeOff.kind != TakeOff::free)
@@ -115,7 +119,8 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
     if (params.normal == kAll || (first && (params.normal == kFirst || params.normal == kEnds)) ||
         (last && (params.normal == kLast || params.normal == kEnds)))
       takeOff.kind = TakeOff::across;
-    if (params.normal == kDraft && (first || last)) {
+    if (params.normal == kDraft && (first || last))
+    {
       takeOff.kind = TakeOff::angle;
       takeOff.radians = first ? params.draftStart : params.draftEnd;
       if (const double strength = first ? params.draftStartMag : params.draftEndMag; strength > 0)
@@ -144,7 +149,8 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   shape.matching.reverse = params.alignDirection;
   Outcome outcome = guarded("loftProfiles", [&] {
     std::vector<LoftRow> rows;
-    for (const Section& section : sections) {
+    for (const Section& section : sections)
+    {
       const Outcome wire = wireOrPoint(section);
       if (wire.status != Velt::Ok)
         return wire;
@@ -154,26 +160,29 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
     if (const Outcome read = appendWires(followed, guideWires); read.status != Velt::Ok)
       return read;
     const Outcome pathWire = path ? wireOrPoint(along) : Outcome();
-    return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape, guideWires) : pathWire; });
+    return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape, guideWires) : pathWire;
+  });
 
   // Names follow the first section that has edges.
   const Body* first = nullptr;
   for (const LoftSection* section : given)
     if (const Body* owner = bodyOf(section->edges.empty() ? section->entity : section->edges.front());
-        !first && owner && !owner->edges.empty()) {
+        !first && owner && !owner->edges.empty())
+    {
       first = owner;
       if (section->edges.empty())
         numberByProfile(outcome, *owner);
     }
   const Status status = create(body, std::move(outcome), {first});
-  if (status == Velt::Ok) {
+  if (status == Velt::Ok)
+  {
     params.closed = shape.closed;
     params.ruled = shape.ruled;
   }
   return status;
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -206,7 +215,8 @@ ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<
     for (const int family : {0, 1})
       if (const Outcome read = appendWires(sections[family], wires[family]); read.status != Velt::Ok)
         return read;
-    return surfaceThroughGrid(wires[0], wires[1]); });
+    return surfaceThroughGrid(wires[0], wires[1]);
+  });
   const auto border =
     std::find_if(outcome.made.begin(), outcome.made.end(), [](const Made& made) { return made.role == Role::border; });
   const TopoDS_Shape firstBorder = border == outcome.made.end() ? TopoDS_Shape() : border->what;
@@ -224,14 +234,17 @@ ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray
   std::vector<PatchBorder> borders;
   std::vector<TopoDS_Edge> inner;
   for (const VxArray<PatchGroup*>* groups : {&boundary, &constraints})
-    for (const PatchGroup* group : *groups) {
+    for (const PatchGroup* group : *groups)
+    {
       if (!group)
         return Velt::InvalidInput;
-      for (size_t i = 0; i < group->edges.size(); i++) {
+      for (size_t i = 0; i < group->edges.size(); i++)
+      {
         const TopoDS_Shape edge = shapeOf(group->edges[i]);
         if (edge.IsNull())
           return Velt::InvalidInput;
-        if (groups == &constraints) {
+        if (groups == &constraints)
+        {
           inner.push_back(TopoDS::Edge(edge));
           continue;
         }
@@ -249,4 +262,4 @@ ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, con
   return loftInto(body, sections, VxArray<LoftSection*>(), &path, solid, params);
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

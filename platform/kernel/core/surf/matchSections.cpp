@@ -5,8 +5,8 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <Geom_TrimmedCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <gp_Quaternion.hxx>
@@ -25,7 +25,8 @@ class Course
 public:
   explicit Course(const TopoDS_Wire& wire) : m_closed(kel::isClosed(wire))
   {
-    for (const TopoDS_Edge& edge : edgesAlong(wire)) {
+    for (const TopoDS_Edge& edge : edgesAlong(wire))
+    {
       m_curves.push_back(curveAlong(edge));
       m_order.push_back(int(m_order.size()));
     }
@@ -35,7 +36,7 @@ public:
   }
 
   bool isClosed() const { return m_closed; }
-  int  corners() const { return int(m_curves.size()); }  // where edges begin
+  int corners() const { return int(m_curves.size()); }   // where edges begin
   bool canStartAnywhere() const { return m_closed && m_curves.size() == 1 && basis(0)->IsPeriodic(); }
 
   gp_Pnt pointAt(double place) const
@@ -46,13 +47,14 @@ public:
   double placeOfCorner(int corner) const { return m_places[corner]; }
   gp_XYZ middle() const { return m_middle; }
   double radius() const { return m_radius; }
-  const gp_Vec& normal() const { return m_normal; }  // a closed section runs counter-clockwise around it; else zero
+  const gp_Vec& normal() const { return m_normal; }   // a closed section runs counter-clockwise around it; else zero
 
   void reverse()
   {
     std::reverse(m_curves.begin(), m_curves.end());
     std::reverse(m_order.begin(), m_order.end());
-    for (Handle(Geom_Curve)& curve : m_curves) {
+    for (Handle(Geom_Curve) & curve : m_curves)
+    {
       curve = Handle(Geom_Curve)::DownCast(curve->Copy());
       curve->Reverse();
     }
@@ -65,7 +67,7 @@ public:
     std::rotate(m_order.begin(), m_order.begin() + corner, m_order.end());
     measure();
   }
-  void startAt(double place)  // of a section that can start anywhere
+  void startAt(double place)   // of a section that can start anywhere
   {
     const double param = locate(place).second;
     m_curves[0] = new Geom_TrimmedCurve(basis(0), param, param + basis(0)->Period());
@@ -77,7 +79,8 @@ public:
   {
     MatchedSection result;
     const size_t sides = m_closed ? places.size() : places.size() - 1;
-    for (size_t i = 0; i < sides; i++) {
+    for (size_t i = 0; i < sides; i++)
+    {
       const auto [edge, from] = locate(places[i]);
       const double end = i + 1 < places.size() ? places[i + 1] : 1;
       const double to = end >= m_places[edge + 1] - kSamePlace ? m_curves[edge]->LastParameter() : locate(end).second;
@@ -98,7 +101,7 @@ private:
   void measure()
   {
     m_places = {0};
-    for (const Handle(Geom_Curve)& curve : m_curves)
+    for (const Handle(Geom_Curve) & curve : m_curves)
       m_places.push_back(m_places.back() + GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve)));
     const double length = m_places.back();
     if (length < Precision::Confusion())
@@ -130,13 +133,13 @@ private:
     return {edge, GCPnts_AbscissaPoint(curve, along, curve.FirstParameter()).Parameter()};
   }
 
-  std::vector<Handle(Geom_Curve)> m_curves;  // trimmed
-  std::vector<int>                m_order;
-  std::vector<double>             m_places;  // of the corners, with both ends
-  double                          m_length = 0, m_radius = 0;
-  gp_XYZ                          m_middle;
-  gp_Vec                          m_normal;
-  bool                            m_closed;
+  std::vector<Handle(Geom_Curve)> m_curves;   // trimmed
+  std::vector<int> m_order;
+  std::vector<double> m_places;   // of the corners, with both ends
+  double m_length = 0, m_radius = 0;
+  gp_XYZ m_middle;
+  gp_Vec m_normal;
+  bool m_closed;
 };
 
 // How far corresponding points are apart when both sections are laid on each other: moved, scaled and tilted into one
@@ -148,7 +151,8 @@ double twistBetween(const Course& a, const std::vector<double>& placesInA, const
   if (a.normal().Magnitude() > Precision::Confusion() && b.normal().Magnitude() > Precision::Confusion())
     tilt.SetRotation(b.normal(), a.normal());
   const auto shapeAt = [](const Course& course, double place) {
-    return gp_Vec((course.pointAt(place).XYZ() - course.middle()) / course.radius()); };
+    return gp_Vec((course.pointAt(place).XYZ() - course.middle()) / course.radius());
+  };
   double sum = 0;
   for (size_t i = 0; i < placesInA.size(); i++)
     sum += (shapeAt(a, placesInA[i]) - tilt.Multiply(shapeAt(b, placesInB[i]))).SquareMagnitude();
@@ -166,9 +170,11 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   best[0][0] = 0;
   for (int i = 1; i < last; i++)
     for (int k = i; k < count; k++)
-      for (int before = i - 1; before < k; before++) {
+      for (int before = i - 1; before < k; before++)
+      {
         const double off = course.placeOfCorner(i) - neighbour[k], cost = best[i - 1][before] + off * off;
-        if (cost < best[i][k]) {
+        if (cost < best[i][k])
+        {
           best[i][k] = cost;
           from[i][k] = before;
         }
@@ -177,13 +183,15 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   if (course.isClosed())
     at = int(std::min_element(best.back().begin(), best.back().end()) - best.back().begin());
   std::vector<int> taken(last);
-  for (int i = last - 1; i >= 0; i--) {
+  for (int i = last - 1; i >= 0; i--)
+  {
     taken[i] = at;
     at = from[i][at];
   }
 
   std::vector<double> places(count);
-  for (int i = 0; i < last; i++) {
+  for (int i = 0; i < last; i++)
+  {
     const int here = taken[i], next = i + 1 < last ? taken[i + 1] : count;
     const double start = course.placeOfCorner(i), end = i + 1 <= corners ? course.placeOfCorner(i + 1) : 1;
     const double from = neighbour[here], to = next < count ? neighbour[next] : 1;
@@ -206,7 +214,8 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
 {
   if (!course.isClosed() || !turn)
     return placesBeside(course, places);
-  if (course.canStartAnywhere()) {
+  if (course.canStartAnywhere())
+  {
     double best = 0, least = std::numeric_limits<double>::infinity();
     std::vector<double> samples = places;
     for (int i = 0; i < 8; i++)
@@ -215,15 +224,18 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
       std::vector<double> turned = samples;
       for (double& place : turned)
         place += start;
-      return twistBetween(neighbour, samples, course, turned); };
+      return twistBetween(neighbour, samples, course, turned);
+    };
     for (int i = 0; i < 72; i++)
-      if (const double twist = twistAt(i / 72.0); twist < least) {
+      if (const double twist = twistAt(i / 72.0); twist < least)
+      {
         least = twist;
         best = i / 72.0;
       }
     for (double step = 1 / 144.0; step > 1e-8; step /= 2)
       for (const double start : {best - step, best + step})
-        if (const double twist = twistAt(start); twist < least) {
+        if (const double twist = twistAt(start); twist < least)
+        {
           least = twist;
           best = start;
         }
@@ -233,11 +245,13 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
   }
   int best = 0;
   double least = std::numeric_limits<double>::infinity();
-  for (int corner = 0; corner < course.corners(); corner++) {
+  for (int corner = 0; corner < course.corners(); corner++)
+  {
     Course turned = course;
     turned.startAtCorner(corner);
     const double twist = twistBetween(neighbour, places, turned, placesBeside(turned, places));
-    if (twist < least - 1e-9) {
+    if (twist < least - 1e-9)
+    {
       least = twist;
       best = corner;
     }
@@ -257,7 +271,8 @@ int senseOf(const std::vector<Course>& courses, size_t i)
 bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
 {
   const Course &course = courses[i], &other = courses[neighbour];
-  if (course.isClosed()) {
+  if (course.isClosed())
+  {
     const int sense = senseOf(courses, i) * senseOf(courses, neighbour);
     return sense ? sense < 0 : course.normal().Dot(other.normal()) < 0;
   }
@@ -266,20 +281,21 @@ bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
          start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
 }
 
-}  // namespace
+}   // namespace
 
 std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed)
 {
   std::vector<Course> courses(sections.begin(), sections.end());
   // Where several are equally rich the first one leads, so that its edges stay whole.
-  const auto richest = std::max_element(courses.begin(), courses.end(), [](const Course& a, const Course& b) {
-    return a.corners() < b.corners(); });
+  const auto richest = std::max_element(courses.begin(), courses.end(),
+                                        [](const Course& a, const Course& b) { return a.corners() < b.corners(); });
   const int lead = int(richest - courses.begin()), count = int(courses.size());
 
   std::vector<std::vector<double>> places(count);
   places[lead] = cornersOf(courses[lead]);
   for (const int step : {1, -1})
-    for (int i = lead + step; i >= 0 && i < count; i += step) {
+    for (int i = lead + step; i >= 0 && i < count; i += step)
+    {
       const int neighbour = i - step;
       if (allowed.reverse && runsAgainst(courses, i, neighbour))
         courses[i].reverse();
@@ -292,4 +308,4 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

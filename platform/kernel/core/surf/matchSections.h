@@ -15,16 +15,16 @@ namespace kel {
 struct MatchedSection
 {
   std::vector<Handle(Geom_Curve)> sides;
-  std::vector<int>                edges;  // the place of the edge, along the wire, of which each side is a piece
+  std::vector<int> edges;   // the place of the edge, along the wire, of which each side is a piece
 };
 
 struct Matching
 {
-  bool turn = true;     // a closed section may start at another corner
-  bool reverse = true;  // a section may run the other way
+  bool turn = true;      // a closed section may start at another corner
+  bool reverse = true;   // a section may run the other way
 };
 
 // All sections are closed, or all are open. Throws for wires without length.
 std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed);
 
-}  // namespace kel
+}   // namespace kel

@@ -15,16 +15,19 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
 {
   const Neighbour* nearest = nullptr;
   double param = 0, least = std::numeric_limits<double>::infinity();
-  for (const Neighbour& neighbour : neighbours) {
+  for (const Neighbour& neighbour : neighbours)
+  {
     double first, last;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(neighbour.edge, first, last);
     GeomAPI_ProjectPointOnCurve foot(point, curve, first, last);
     const auto consider = [&](double candidate) {
-      if (const double distance = curve->Value(candidate).Distance(point); distance < least) {
+      if (const double distance = curve->Value(candidate).Distance(point); distance < least)
+      {
         least = distance;
         param = candidate;
         nearest = &neighbour;
-      } };
+      }
+    };
     for (int i = 1; i <= foot.NbPoints(); i++)
       consider(foot.Parameter(i));
     consider(first);
@@ -44,7 +47,7 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   if (nearest->edge.Orientation() == TopAbs_REVERSED)
     along.Reverse();
   const gp_Vec normal = u.Crossed(v) * (nearest->face.Orientation() == TopAbs_REVERSED ? -1 : 1);
-  gp_Vec out = along.Crossed(normal);  // the face lies to the left of its border
+  gp_Vec out = along.Crossed(normal);   // the face lies to the left of its border
   if (out.Magnitude() < gp::Resolution())
     throw Standard_Failure("a face has no direction at its border");
   out.Normalize();
@@ -57,4 +60,4 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   return {out, normal.Normalized(), uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv)};
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -19,12 +19,12 @@ struct Neighbour
 
 struct Continuation
 {
-  gp_Vec direction;  // unit, out of the face at right angles to its border
-  gp_Vec normal;     // of the face there, unit
-  gp_Vec bend;       // second derivative of the way that the face takes in that direction
+  gp_Vec direction;   // unit, out of the face at right angles to its border
+  gp_Vec normal;      // of the face there, unit
+  gp_Vec bend;        // second derivative of the way that the face takes in that direction
 };
 
 // At the point of the neighbours' edges nearest to the given one. Throws where a face has no normal.
 Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
 
-}  // namespace kel
+}   // namespace kel

@@ -1,10 +1,10 @@
 #include "network.h"
 
+#include "../solid/shapes.h"
 #include "crossing.h"
 #include "skin.h"
 #include "splineSurfaces.h"
 #include "wires.h"
-#include "../solid/shapes.h"
 
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
@@ -17,8 +17,8 @@ namespace kel {
 
 namespace {
 
-constexpr double kLargestGap = 1e-3;      // between crossing curves, as a part of the whole size
-constexpr int    kSamplesPerSpan = 16;
+constexpr double kLargestGap = 1e-3;   // between crossing curves, as a part of the whole size
+constexpr int kSamplesPerSpan = 16;
 
 // For each place a smooth function that is 1 there and 0 at the others.
 class Shares
@@ -27,7 +27,8 @@ public:
   explicit Shares(const std::vector<double>& places)
   {
     Ribbon unit;
-    for (size_t row = 0; row < places.size(); row++) {
+    for (size_t row = 0; row < places.size(); row++)
+    {
       std::vector<Pole>& poles = unit.rows.emplace_back();
       for (size_t i = 0; i < places.size(); i++)
         poles.push_back({gp_XYZ(row == i, 0, 0), 1});
@@ -50,11 +51,11 @@ private:
 struct Family
 {
   std::vector<Handle(Geom_BSplineCurve)> curves;
-  std::vector<Timetable>                 params;  // of each curve, from the common ones
-  std::vector<double>                    places;  // of the curves among the others, from 0 to 1
+  std::vector<Timetable> params;   // of each curve, from the common ones
+  std::vector<double> places;      // of the curves among the others, from 0 to 1
 };
 
-using Table = std::vector<std::vector<double>>;  // [curve][crossing] parameters
+using Table = std::vector<std::vector<double>>;   // [curve][crossing] parameters
 
 // Common places of the crossings: the mean over all curves.
 std::vector<double> meanPlaces(const Table& params)
@@ -85,7 +86,7 @@ std::vector<double> evenKnots(int spans, int degree)
   return knots;
 }
 
-}  // namespace
+}   // namespace
 
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::vector<TopoDS_Wire>& vWires)
 {
@@ -110,7 +111,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   Table onU(us.size()), onV(vs.size());
   std::vector<std::vector<gp_XYZ>> crossings(us.size());
   for (size_t i = 0; i < us.size(); i++)
-    for (size_t j = 0; j < vs.size(); j++) {
+    for (size_t j = 0; j < vs.size(); j++)
+    {
       const Crossing crossing = crossingOf(us[i], vs[j]);
       if (crossing.gap > kLargestGap * size)
         return failure("two curves do not meet");
@@ -138,11 +140,12 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     for (size_t i = 0; i < us.size(); i++)
       for (size_t j = 0; j < vs.size(); j++)
         sum -= crossings[i][j] * (ofU[i] * ofV[j]);
-    return gp_Pnt(sum); };
+    return gp_Pnt(sum);
+  };
   const int degrees[] = {3, 3};
   const std::vector<double> knots[] = {evenKnots(kSamplesPerSpan * int(vs.size() - 1), 3),
                                        evenKnots(kSamplesPerSpan * int(us.size() - 1), 3)};
   return wholeFace(surfaceLike(value, degrees, knots));
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -15,4 +15,4 @@ namespace kel {
 // The first border listed as made is that along the first u curve.
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uCurves, const std::vector<TopoDS_Wire>& vCurves);
 
-}  // namespace kel
+}   // namespace kel

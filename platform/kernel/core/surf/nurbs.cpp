@@ -1,10 +1,10 @@
 // Spline surfaces for callers.
 #include "kelSurf.h"
 
+#include "../solid/shapes.h"
 #include "guarded.h"
 #include "splineSurfaces.h"
 #include "topology.h"
-#include "../solid/shapes.h"
 
 #include "geOcct.h"
 
@@ -20,7 +20,10 @@ std::vector<double> flat(const VxGeKnotVector& knots)
 {
   return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()};
 }
-std::vector<double> flat(const VxArray<double>& numbers) { return {numbers.begin(), numbers.end()}; }
+std::vector<double> flat(const VxArray<double>& numbers)
+{
+  return {numbers.begin(), numbers.end()};
+}
 std::vector<gp_Pnt> engine(const VxArray<VxGePoint3d>& points)
 {
   std::vector<gp_Pnt> result;
@@ -56,7 +59,8 @@ Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm)
 }
 
 // A new body: the face on the surface that `edit` makes of its own.
-template<class Edit> Status editedInto(BODY*& body, FACE* face, const char* operation, Edit&& edit)
+template<class Edit>
+Status editedInto(BODY*& body, FACE* face, const char* operation, Edit&& edit)
 {
   body = nullptr;
   const Face* node = asFace(face);
@@ -67,7 +71,7 @@ template<class Edit> Status editedInto(BODY*& body, FACE* face, const char* oper
   return create(body, guarded(operation, [&] { return movedOnto(shape, edit(surface)); }), {bodyOf(face)});
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -102,8 +106,9 @@ ES nurbsSurfaceEditPoint(FACE* face, double u, double v, const VxGePoint3d& poin
   const auto given = [](const VxGeVector3d* vector) {
     return vector ? std::optional<gp_Vec>(toGp(*vector)) : std::nullopt;
   };
-  return editedInto(body, face, "nurbsSurfaceEditPoint", [&](const Handle(Geom_BSplineSurface)& surface) {
-    return movedThrough(surface, u, v, toGp(point), given(uTangent), given(vTangent)); });
+  return editedInto(body, face, "nurbsSurfaceEditPoint", [&](const Handle(Geom_BSplineSurface) & surface) {
+    return movedThrough(surface, u, v, toGp(point), given(uTangent), given(vTangent));
+  });
 }
 
 ES convertToSpline(ENTITY* entity)
@@ -118,10 +123,11 @@ ES convertToSpline(ENTITY* entity)
     result.shape = bodyForm(convert.Shape());
     result.history = historyOfCopies(shape, convert);
     result.sameEntities = true;
-    return result; }));
+    return result;
+  }));
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp
 
 namespace VxModeler::Topo {
 
@@ -149,15 +155,30 @@ bool VxKelSplineFace::getNurbsData(Geom::VxNurbsSurfaceData& data, bool oldForm)
 }
 
 // One question of a surface; 0 without one.
-#define KEL_ASK(oldForm, answer)                                              \
-  const Handle(Geom_BSplineSurface) surface = surfaceOf(m_face, oldForm);     \
+#define KEL_ASK(oldForm, answer)                                                                                       \
+  const Handle(Geom_BSplineSurface) surface = surfaceOf(m_face, oldForm);                                              \
   return surface.IsNull() ? 0 : (answer)
 
-int VxKelSplineFace::degreeU() const { KEL_ASK(false, surface->UDegree()); }
-int VxKelSplineFace::degreeV() const { KEL_ASK(false, surface->VDegree()); }
-bool VxKelSplineFace::isRational() const { KEL_ASK(false, surface->IsURational() || surface->IsVRational()); }
-int VxKelSplineFace::getNumberOfControlPointsInU(bool oldForm) const { KEL_ASK(oldForm, surface->NbUPoles()); }
-int VxKelSplineFace::getNumberOfControlPointsInV(bool oldForm) const { KEL_ASK(oldForm, surface->NbVPoles()); }
+int VxKelSplineFace::degreeU() const
+{
+  KEL_ASK(false, surface->UDegree());
+}
+int VxKelSplineFace::degreeV() const
+{
+  KEL_ASK(false, surface->VDegree());
+}
+bool VxKelSplineFace::isRational() const
+{
+  KEL_ASK(false, surface->IsURational() || surface->IsVRational());
+}
+int VxKelSplineFace::getNumberOfControlPointsInU(bool oldForm) const
+{
+  KEL_ASK(oldForm, surface->NbUPoles());
+}
+int VxKelSplineFace::getNumberOfControlPointsInV(bool oldForm) const
+{
+  KEL_ASK(oldForm, surface->NbVPoles());
+}
 int VxKelSplineFace::getNumberOfKnotsInU(bool oldForm) const
 {
   KEL_ASK(oldForm, int(numbersOf(surface).knots[0].size()));
@@ -166,16 +187,34 @@ int VxKelSplineFace::getNumberOfKnotsInV(bool oldForm) const
 {
   KEL_ASK(oldForm, int(numbersOf(surface).knots[1].size()));
 }
-int VxKelSplineFace::getNumberSpansInU() const { KEL_ASK(false, surface->NbUKnots() - 1); }
-int VxKelSplineFace::getNumberSpansInV() const { KEL_ASK(false, surface->NbVKnots() - 1); }
-bool VxKelSplineFace::isPeriodicU(bool) const { KEL_ASK(false, surface->IsUPeriodic()); }
-bool VxKelSplineFace::isPeriodicV(bool) const { KEL_ASK(false, surface->IsVPeriodic()); }
-double VxKelSplineFace::paramPeriodU() const { KEL_ASK(false, surface->IsUPeriodic() ? surface->UPeriod() : 0); }
-double VxKelSplineFace::paramPeriodV() const { KEL_ASK(false, surface->IsVPeriodic() ? surface->VPeriod() : 0); }
+int VxKelSplineFace::getNumberSpansInU() const
+{
+  KEL_ASK(false, surface->NbUKnots() - 1);
+}
+int VxKelSplineFace::getNumberSpansInV() const
+{
+  KEL_ASK(false, surface->NbVKnots() - 1);
+}
+bool VxKelSplineFace::isPeriodicU(bool) const
+{
+  KEL_ASK(false, surface->IsUPeriodic());
+}
+bool VxKelSplineFace::isPeriodicV(bool) const
+{
+  KEL_ASK(false, surface->IsVPeriodic());
+}
+double VxKelSplineFace::paramPeriodU() const
+{
+  KEL_ASK(false, surface->IsUPeriodic() ? surface->UPeriod() : 0);
+}
+double VxKelSplineFace::paramPeriodV() const
+{
+  KEL_ASK(false, surface->IsVPeriodic() ? surface->VPeriod() : 0);
+}
 
 #undef KEL_ASK
 
-}  // namespace VxModeler::Topo
+}   // namespace VxModeler::Topo
 
 namespace VxModeler::SurfUtils {
 
@@ -187,36 +226,39 @@ bool insertRow(FACE* face, int direction, int index, double param, const VxArray
                const VxArray<double>& weights, BODY*& body)
 {
   return editedInto(body, face, "nurbsSurfaceInsertControlPoints", [&](const Surface& surface) {
-    return withRow(surface, direction, index, param, engine(points), flat(weights)); }) == Velt::Ok;
+           return withRow(surface, direction, index, param, engine(points), flat(weights));
+         }) == Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 bool nurbsSurfaceSetControlPointAndWeight(FACE* face, int u, int v, const VxGePoint3d& point, double weight,
                                           BODY*& body, bool)
 {
   return editedInto(body, face, "nurbsSurfaceSetControlPointAndWeight", [&](const Surface& surface) {
-    SplineNumbers numbers = numbersOf(surface);
-    if (u < 0 || v < 0 || u >= numbers.count[0] || v >= numbers.count[1])
-      return Surface();
-    const size_t place = size_t(u) * numbers.count[1] + v;
-    numbers.points[place] = toGp(point);
-    if (numbers.weights.empty() && weight != 1)
-      numbers.weights.assign(numbers.points.size(), 1);
-    if (!numbers.weights.empty())
-      numbers.weights[place] = weight;
-    return surfaceFrom(numbers); }) == Velt::Ok;
+           SplineNumbers numbers = numbersOf(surface);
+           if (u < 0 || v < 0 || u >= numbers.count[0] || v >= numbers.count[1])
+             return Surface();
+           const size_t place = size_t(u) * numbers.count[1] + v;
+           numbers.points[place] = toGp(point);
+           if (numbers.weights.empty() && weight != 1)
+             numbers.weights.assign(numbers.points.size(), 1);
+           if (!numbers.weights.empty())
+             numbers.weights[place] = weight;
+           return surfaceFrom(numbers);
+         }) == Velt::Ok;
 }
 
 bool nurbsSurfaceSetControlPoints(FACE* face, int uCount, int vCount, const VxArray<VxGePoint3d>& points, BODY*& body,
                                   bool)
 {
   return editedInto(body, face, "nurbsSurfaceSetControlPoints", [&](const Surface& surface) {
-    SplineNumbers numbers = numbersOf(surface);
-    if (uCount != numbers.count[0] || vCount != numbers.count[1])
-      return Surface();
-    numbers.points = engine(points);
-    return surfaceFrom(numbers); }) == Velt::Ok;
+           SplineNumbers numbers = numbersOf(surface);
+           if (uCount != numbers.count[0] || vCount != numbers.count[1])
+             return Surface();
+           numbers.points = engine(points);
+           return surfaceFrom(numbers);
+         }) == Velt::Ok;
 }
 
 bool nurbsSurfaceInsertKnotAtU(FACE* face, double u, int multiplicity, BODY*& body)
@@ -233,11 +275,15 @@ bool nurbsSurfaceInsertKnotAtV(FACE* face, double v, int multiplicity, BODY*& bo
 
 bool nurbsSurfaceInsertControlPointsAtU(FACE* face, int index, double u, const VxArray<VxGePoint3d>& points,
                                         const VxArray<double>& weights, BODY*& body, bool)
-{ return insertRow(face, 0, index, u, points, weights, body); }
+{
+  return insertRow(face, 0, index, u, points, weights, body);
+}
 
 bool nurbsSurfaceInsertControlPointsAtV(FACE* face, int index, double v, const VxArray<VxGePoint3d>& points,
                                         const VxArray<double>& weights, BODY*& body, bool)
-{ return insertRow(face, 1, index, v, points, weights, body); }
+{
+  return insertRow(face, 1, index, v, points, weights, body);
+}
 
 bool nurbsSurfaceRemoveControlPointsAtU(FACE* face, int index, BODY*& body, bool)
 {
@@ -260,4 +306,4 @@ bool nurbsSurfaceRebuild(FACE* face, int uDegree, int vDegree, const VxGeKnotVec
                     [&](const Surface& surface) { return rebuilt(surface, degrees, knots); }) == Velt::Ok;
 }
 
-}  // namespace VxModeler::SurfUtils
+}   // namespace VxModeler::SurfUtils

@@ -28,8 +28,8 @@ namespace {
 struct Side
 {
   Handle(Geom_Curve) curve;
-  double             first = 0, last = 0;
-  bool               reversed = false;
+  double first = 0, last = 0;
+  bool reversed = false;
 
   double& start() { return reversed ? last : first; }
   double& end() { return reversed ? first : last; }
@@ -38,14 +38,16 @@ struct Side
 // Moves one edge aside, still as long as it was. False when it bends more than the distance allows.
 bool moveAside(Side& side, const gp_Vec& normal, double distance)
 {
-  const double toLeft = side.reversed ? -distance : distance;  // of the curve's own way
-  if (const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(side.curve)) {
+  const double toLeft = side.reversed ? -distance : distance;   // of the curve's own way
+  if (const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(side.curve))
+  {
     const gp_Vec left = normal.Crossed(gp_Vec(line->Position().Direction()));
     side.curve = Handle(Geom_Curve)::DownCast(line->Translated(left * toLeft));
     return true;
   }
-  if (const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(side.curve)) {
-    const bool around = gp_Vec(circle->Position().Direction()).Dot(normal) > 0;  // then its centre lies to the left
+  if (const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(side.curve))
+  {
+    const bool around = gp_Vec(circle->Position().Direction()).Dot(normal) > 0;   // then its centre lies to the left
     const double radius = circle->Radius() - (around ? toLeft : -toLeft);
     if (radius <= Precision::Confusion())
       return false;
@@ -57,7 +59,8 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
   const double first = spline->FirstParameter(), last = spline->LastParameter();
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
   constexpr int kSamples = 60;
-  for (int i = 0; i <= kSamples; i++) {
+  for (int i = 0; i <= kSamples; i++)
+  {
     const double param = first + i * (last - first) / kSamples;
     if (offset->DN(param, 1).Dot(spline->DN(param, 1)) <= 0)
       return false;
@@ -71,7 +74,7 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
   return true;
 }
 
-double nearestParam(const Handle(Geom_Curve)& curve, double param, double to)
+double nearestParam(const Handle(Geom_Curve) & curve, double param, double to)
 {
   return curve->IsPeriodic() ? param + curve->Period() * std::round((to - param) / curve->Period()) : param;
 }
@@ -89,12 +92,14 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
   Geom2dAPI_InterCurveCurve meetings(endless(before), endless(after), Precision::Confusion());
   double nearest = std::numeric_limits<double>::infinity();
   const double oldEnd = before.end(), oldStart = after.start();
-  for (int i = 1; i <= meetings.NbPoints(); i++) {
+  for (int i = 1; i <= meetings.NbPoints(); i++)
+  {
     const auto& point = meetings.Intersector().Point(i);
     const double end = nearestParam(before.curve, point.ParamOnFirst(), oldEnd);
     const double start = nearestParam(after.curve, point.ParamOnSecond(), oldStart);
     const double distance = before.curve->Value(end).Distance(corner);
-    if (distance < nearest) {
+    if (distance < nearest)
+    {
       nearest = distance;
       before.end() = end;
       after.start() = start;
@@ -103,7 +108,7 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
   return std::isfinite(nearest);
 }
 
-}  // namespace
+}   // namespace
 
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
 {
@@ -115,7 +120,8 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   const gp_Vec normal(plane.Axis().Direction());
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   std::vector<Side> sides;
-  for (const TopoDS_Edge& edge : edges) {
+  for (const TopoDS_Edge& edge : edges)
+  {
     Side side;
     side.curve = BRep_Tool::Curve(edge, side.first, side.last);
     side.reversed = edge.Orientation() == TopAbs_REVERSED;
@@ -128,7 +134,8 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
       return failure("a corner cannot be kept");
 
   std::vector<TopoDS_Edge> result;
-  for (const Side& side : sides) {
+  for (const Side& side : sides)
+  {
     const TopoDS_Edge edge = edgeAlong(side.curve, side.first, side.last);
     if (edge.IsNull())
       return failure("an edge vanishes");
@@ -162,4 +169,4 @@ TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
   return TopoDS::Wire(result.shape);
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -16,11 +16,11 @@ namespace kel {
 // would vanish.
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane,
-                     const std::vector<double>& distances);  // one for each edge
+                     const std::vector<double>& distances);   // one for each edge
 
 // The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the
 // region that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the
 // left, seen against the direction. Throws where there is no such wire.
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
-}  // namespace kel
+}   // namespace kel

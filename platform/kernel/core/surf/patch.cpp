@@ -1,9 +1,9 @@
 #include "patch.h"
 
-#include "region.h"
-#include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "region.h"
+#include "wires.h"
 
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
@@ -39,7 +39,7 @@ std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
   return edgesAlong(wires->Value(1));
 }
 
-}  // namespace
+}   // namespace
 
 Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_Edge>& inner)
 {
@@ -55,8 +55,10 @@ Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_
     return regionOf({TopoDS::Wire(outline.shape)});
 
   BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, 1e-5, 1e-4, 1e-2, 1e-1, 8, 12);
-  for (const PatchBorder& border : borders) {
-    if (border.neighbours.empty()) {
+  for (const PatchBorder& border : borders)
+  {
+    if (border.neighbours.empty())
+    {
       filling.Add(alone(border.edge), GeomAbs_C0);
       continue;
     }
@@ -82,4 +84,4 @@ Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_
   return accept(std::move(result));
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -20,16 +20,19 @@ namespace {
 
 constexpr double kTouching = 1e-6;
 
-struct Bounds { double u[2], v[2]; };
+struct Bounds
+{
+  double u[2], v[2];
+};
 
-Bounds boundsOf(const Handle(Geom_BSplineSurface)& surface)
+Bounds boundsOf(const Handle(Geom_BSplineSurface) & surface)
 {
   Bounds b;
   surface->Bounds(b.u[0], b.u[1], b.v[0], b.v[1]);
   return b;
 }
 
-bool isPoint(const Handle(Geom_Curve)& curve)
+bool isPoint(const Handle(Geom_Curve) & curve)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
   for (int i = 2; i <= spline->NbPoles(); i++)
@@ -38,10 +41,11 @@ bool isPoint(const Handle(Geom_Curve)& curve)
   return true;
 }
 
-bool coincide(const Handle(Geom_Curve)& a, const Handle(Geom_Curve)& b)
+bool coincide(const Handle(Geom_Curve) & a, const Handle(Geom_Curve) & b)
 {
   const double first = a->FirstParameter(), last = a->LastParameter();
-  for (int i = 0; i <= 8; i++) {
+  for (int i = 0; i <= 8; i++)
+  {
     const double t = first + i * (last - first) / 8;
     if (a->Value(t).Distance(b->Value(t)) > kTouching)
       return false;
@@ -49,7 +53,7 @@ bool coincide(const Handle(Geom_Curve)& a, const Handle(Geom_Curve)& b)
   return true;
 }
 
-bool isStraight(const Handle(Geom_Curve)& curve)
+bool isStraight(const Handle(Geom_Curve) & curve)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
   const gp_Pnt start = spline->Pole(1);
@@ -58,7 +62,8 @@ bool isStraight(const Handle(Geom_Curve)& curve)
   if (length < kTouching)
     return false;
   double reached = -kTouching;
-  for (int i = 1; i <= spline->NbPoles(); i++) {
+  for (int i = 1; i <= spline->NbPoles(); i++)
+  {
     const gp_Vec step(start, spline->Pole(i));
     const double along = step.Dot(whole) / length;
     if (step.Crossed(whole).Magnitude() > Precision::Confusion() * length || along < reached)
@@ -69,7 +74,7 @@ bool isStraight(const Handle(Geom_Curve)& curve)
 }
 
 // The plane in which a surface lies, looking the way the surface does.
-std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface)& surface)
+std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
 {
   const GeomLib_IsPlanarSurface test(surface, Precision::Confusion());
   if (!test.IsPlanar())
@@ -106,7 +111,7 @@ public:
   {
     m_planes.resize(m_sides);
     for (size_t i = 0; i < m_sides; i++)
-      for (size_t j = 0; j < m_strips; j++)  // a face that borders on itself must keep its surface
+      for (size_t j = 0; j < m_strips; j++)   // a face that borders on itself must keep its surface
         m_planes[i].push_back(!m_findPlanes || (m_result.closedAcross && m_sides == 1) ||
                                   (m_result.closedAlong && m_strips == 1)
                                 ? std::nullopt
@@ -139,7 +144,8 @@ private:
   {
     m_corners.assign(m_sides + 1, std::vector<TopoDS_Vertex>(m_strips + 1));
     for (size_t i = 0; i <= m_sides; i++)
-      for (size_t j = 0; j <= m_strips; j++) {
+      for (size_t j = 0; j <= m_strips; j++)
+      {
         TopoDS_Vertex& corner = m_corners[i][j];
         if (side(i) != i || strip(j) != j)
           corner = m_corners[side(i)][strip(j)];
@@ -147,7 +153,8 @@ private:
           corner = m_corners[i - 1][j];
         else if (j > 0 && isPoint(curveAlong(i, j - 1)))
           corner = m_corners[i][j - 1];
-        else {
+        else
+        {
           const Handle(Geom_BSplineSurface)& surface = m_surfaces[std::min(i, m_sides - 1)][std::min(j, m_strips - 1)];
           const Bounds bounds = boundsOf(surface);
           m_builder.MakeVertex(corner, surface->Value(bounds.u[i == m_sides], bounds.v[j == m_strips]), kTouching);
@@ -161,16 +168,19 @@ private:
                          bool betweenPlanes) const
   {
     TopoDS_Edge edge;
-    if (isPoint(curve)) {
+    if (isPoint(curve))
+    {
       m_builder.MakeEdge(edge);
       m_builder.Degenerated(edge, true);
     }
-    else if (betweenPlanes && isStraight(curve)) {
+    else if (betweenPlanes && isStraight(curve))
+    {
       const gp_Vec whole(BRep_Tool::Pnt(start), BRep_Tool::Pnt(end));
       m_builder.MakeEdge(edge, new Geom_Line(BRep_Tool::Pnt(start), gp_Dir(whole)), Precision::Confusion());
       m_builder.Range(edge, 0, whole.Magnitude());
     }
-    else {
+    else
+    {
       m_builder.MakeEdge(edge, curve, kTouching);
       m_builder.Range(edge, curve->FirstParameter(), curve->LastParameter());
     }
@@ -202,10 +212,11 @@ private:
              const Handle(Geom2d_Curve) & atLower, const Handle(Geom2d_Curve) & atUpper, bool lowerRunsForward,
              double first, double last) const
   {
-    if (lower.IsSame(upper))  // the border is used both ways; its first curve belongs to the forward use
+    if (lower.IsSame(upper))   // the border is used both ways; its first curve belongs to the forward use
       m_builder.UpdateEdge(lower, lowerRunsForward ? atLower : atUpper, lowerRunsForward ? atUpper : atLower, face,
                            kTouching);
-    else {
+    else
+    {
       m_builder.UpdateEdge(lower, atLower, face, kTouching);
       m_builder.UpdateEdge(upper, atUpper, face, kTouching);
     }
@@ -231,7 +242,8 @@ private:
     wire.Closed(true);
 
     TopoDS_Face face;
-    if (m_planes[i][j]) {
+    if (m_planes[i][j])
+    {
       m_builder.MakeFace(face, new Geom_Plane(*m_planes[i][j]), Precision::Confusion());
       m_builder.Add(face, wire);
       return face;
@@ -247,13 +259,13 @@ private:
     return face;
   }
 
-  const SurfaceGrid&                      m_surfaces;
-  const bool                              m_findPlanes;
-  const size_t                            m_sides, m_strips;
-  const BRep_Builder                      m_builder{};
-  std::vector<std::vector<std::optional<gp_Pln>>> m_planes;  // of the surfaces that are flat
+  const SurfaceGrid& m_surfaces;
+  const bool m_findPlanes;
+  const size_t m_sides, m_strips;
+  const BRep_Builder m_builder{};
+  std::vector<std::vector<std::optional<gp_Pln>>> m_planes;   // of the surfaces that are flat
   std::vector<std::vector<TopoDS_Vertex>> m_corners;
-  Patchwork                               m_result;
+  Patchwork m_result;
 };
 
 TopoDS_Wire wireOfBorders(const std::vector<TopoDS_Edge>& borders, bool closed)
@@ -261,7 +273,8 @@ TopoDS_Wire wireOfBorders(const std::vector<TopoDS_Edge>& borders, bool closed)
   const BRep_Builder builder{};
   TopoDS_Wire wire;
   for (const TopoDS_Edge& border : borders)
-    if (!BRep_Tool::Degenerated(border)) {
+    if (!BRep_Tool::Degenerated(border))
+    {
       if (wire.IsNull())
         builder.MakeWire(wire);
       builder.Add(wire, border);
@@ -271,7 +284,7 @@ TopoDS_Wire wireOfBorders(const std::vector<TopoDS_Edge>& borders, bool closed)
   return wire;
 }
 
-}  // namespace
+}   // namespace
 
 TopoDS_Wire Patchwork::lineAcross(size_t strip) const
 {
@@ -281,8 +294,14 @@ TopoDS_Wire Patchwork::lineAcross(size_t strip) const
   return wireOfBorders(borders, closedAcross);
 }
 
-TopoDS_Wire Patchwork::lineAlong(size_t side) const { return wireOfBorders(along[side], closedAlong); }
+TopoDS_Wire Patchwork::lineAlong(size_t side) const
+{
+  return wireOfBorders(along[side], closedAlong);
+}
 
-Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes) { return Builder(surfaces, planes).build(); }
+Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes)
+{
+  return Builder(surfaces, planes).build();
+}
 
-}  // namespace kel
+}   // namespace kel

@@ -23,15 +23,15 @@ using SurfaceGrid = std::vector<std::vector<Handle(Geom_BSplineSurface)>>;
 
 struct Patchwork
 {
-  std::vector<std::vector<TopoDS_Face>> faces;          // seen from the side to which the surfaces' normals point
-  std::vector<std::vector<TopoDS_Edge>> across, along;  // one more strip, one more side than there are surfaces
-  bool                                  closedAcross = false, closedAlong = false;
+  std::vector<std::vector<TopoDS_Face>> faces;           // seen from the side to which the surfaces' normals point
+  std::vector<std::vector<TopoDS_Edge>> across, along;   // one more strip, one more side than there are surfaces
+  bool closedAcross = false, closedAlong = false;
 
-  TopoDS_Wire lineAcross(size_t strip) const;  // without poles; null when nothing is left
+  TopoDS_Wire lineAcross(size_t strip) const;   // without poles; null when nothing is left
   TopoDS_Wire lineAlong(size_t side) const;
 };
 
 // With `planes` a flat surface becomes a planar face.
 Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes = true);
 
-}  // namespace kel
+}   // namespace kel

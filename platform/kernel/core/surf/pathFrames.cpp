@@ -20,17 +20,17 @@ namespace kel {
 
 namespace {
 
-constexpr double kCorner = 1e-4;           // radians; gentler ones are none
-constexpr double kStep = M_PI / 18;        // of turning or twisting from one station to the next
-constexpr double kUpright = 0.15;          // sine of the smallest angle between the path and the upright direction
+constexpr double kCorner = 1e-4;      // radians; gentler ones are none
+constexpr double kStep = M_PI / 18;   // of turning or twisting from one station to the next
+constexpr double kUpright = 0.15;     // sine of the smallest angle between the path and the upright direction
 
 struct Place
 {
   gp_Pnt point;
-  gp_Vec tangent, bend;  // unit tangent; curvature vector
+  gp_Vec tangent, bend;   // unit tangent; curvature vector
   double length = 0;
-  gp_Vec x, y;           // the frame that rolls least
-  double roll = 0;       // of the section in that frame
+  gp_Vec x, y;       // the frame that rolls least
+  double roll = 0;   // of the section in that frame
 };
 
 gp_Vec unit(const gp_Vec& vector)
@@ -60,10 +60,12 @@ std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
   const double length = GCPnts_AbscissaPoint::Length(curve);
 
   double turning = 0;
-  if (curve.GetType() != GeomAbs_Line) {
+  if (curve.GetType() != GeomAbs_Line)
+  {
     constexpr int kSamples = 100;
     gp_Vec last;
-    for (int i = 0; i <= kSamples; i++) {
+    for (int i = 0; i <= kSamples; i++)
+    {
       const gp_Vec tangent =
         placeOn(curve, curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples,
                 reversed)
@@ -79,11 +81,13 @@ std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
   steps = std::clamp(steps, 1, 5000);
 
   std::vector<Place> places;
-  if (steps == 1) {
+  if (steps == 1)
+  {
     places.push_back(placeOn(curve, curve.FirstParameter(), reversed));
     places.push_back(placeOn(curve, curve.LastParameter(), reversed));
   }
-  else {
+  else
+  {
     const GCPnts_UniformAbscissa even(curve, steps + 1);
     if (!even.IsDone())
       throw Standard_Failure("the path cannot be measured");
@@ -106,13 +110,15 @@ gp_Vec mirrored(const gp_Vec& vector, const gp_Vec& normal)
 void carryFrame(const Place& from, Place& to)
 {
   const gp_Vec step(from.point, to.point);
-  if (step.Magnitude() < Precision::Confusion()) {  // past a joint
+  if (step.Magnitude() < Precision::Confusion())
+  {   // past a joint
     const gp_Vec half = from.tangent + to.tangent;
     if (half.Magnitude() < 1e-3)
       throw Standard_Failure("the path folds back");
     to.x = mirrored(from.x, half);
   }
-  else {
+  else
+  {
     const gp_Vec x = mirrored(from.x, step), tangent = mirrored(from.tangent, step);
     const gp_Vec turn = to.tangent - tangent;
     to.x = turn.Magnitude() > 1e-12 ? mirrored(x, turn) : x;
@@ -127,11 +133,15 @@ double angleIn(const Place& place, const gp_Vec& direction)
 }
 
 // The value of `angle` plus a multiple of `period` that lies nearest to `to`.
-double nearest(double angle, double to, double period) { return angle + period * std::round((to - angle) / period); }
+double nearest(double angle, double to, double period)
+{
+  return angle + period * std::round((to - angle) / period);
+}
 
 using Strips = std::vector<std::vector<Place>>;
 
-template<class F> void forEachPlace(Strips& strips, F&& f)
+template<class F>
+void forEachPlace(Strips& strips, F&& f)
 {
   for (std::vector<Place>& strip : strips)
     for (Place& place : strip)
@@ -166,7 +176,8 @@ void lean(Strips& strips)
   const double start = angleIn(**first, (*first)->bend);
   double last = 0;
   auto from = first;
-  for (auto place = first; place != places.end(); ++place) {
+  for (auto place = first; place != places.end(); ++place)
+  {
     if (!bends(*place))
       continue;
     const double roll = nearest(angleIn(**place, (*place)->bend) - start, last, M_PI);
@@ -189,7 +200,7 @@ gp_XY shearAt(const Place& place, const gp_Vec& otherTangent)
   return {-place.x.Dot(normal) / down, -place.y.Dot(normal) / down};
 }
 
-}  // namespace
+}   // namespace
 
 double lengthOf(const std::vector<TopoDS_Edge>& path)
 {
@@ -206,7 +217,10 @@ static gp_Vec tangentAt(const TopoDS_Edge& edge, bool end)
   return placeOn(curve, end != reversed ? curve.LastParameter() : curve.FirstParameter(), reversed).tangent;
 }
 
-gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path) { return tangentAt(path.front(), false); }
+gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path)
+{
+  return tangentAt(path.front(), false);
+}
 
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
 {
@@ -219,17 +233,20 @@ bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
 {
   double nearest = 0, least = std::numeric_limits<double>::infinity(), done = 0;
-  for (const TopoDS_Edge& edge : path) {
+  for (const TopoDS_Edge& edge : path)
+  {
     const Handle(Geom_Curve) piece = curveAlong(edge);
     const GeomAdaptor_Curve curve(piece);
     const auto consider = [&](double param) {
       const double distance = curve.Value(param).Distance(point);
-      if (distance < least - Precision::Confusion()) {
+      if (distance < least - Precision::Confusion())
+      {
         least = distance;
         nearest =
           done +
           (param > curve.FirstParameter() ? GCPnts_AbscissaPoint::Length(curve, curve.FirstParameter(), param) : 0);
-      } };
+      }
+    };
     consider(curve.FirstParameter());
     GeomAPI_ProjectPointOnCurve foot(point, piece);
     for (int i = 1; i <= foot.NbPoints(); i++)
@@ -244,7 +261,8 @@ std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::
 {
   std::vector<TopoDS_Edge> pieces;
   double done = 0;
-  for (const TopoDS_Edge& edge : path) {
+  for (const TopoDS_Edge& edge : path)
+  {
     const GeomAdaptor_Curve curve(curveAlong(edge));
     const double length = GCPnts_AbscissaPoint::Length(curve);
     std::vector<double> cuts = {std::max(lengths.front() - done, 0.0)};
@@ -254,8 +272,10 @@ std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::
     if (lengths.back() - done > length - Precision::Confusion())
       cuts.push_back(length);
     const auto paramAt = [&](double cut) {
-      return cut >= length ? curve.LastParameter() : cut <= 0 ? curve.FirstParameter()
-                           : GCPnts_AbscissaPoint(curve, cut, curve.FirstParameter()).Parameter(); };
+      return cut >= length ? curve.LastParameter()
+             : cut <= 0    ? curve.FirstParameter()
+                           : GCPnts_AbscissaPoint(curve, cut, curve.FirstParameter()).Parameter();
+    };
     for (size_t i = 1; i < cuts.size(); i++)
       if (cuts[i] - cuts[i - 1] > Precision::Confusion())
         pieces.push_back(edgeAlong(curve.Curve(), paramAt(cuts[i - 1]), paramAt(cuts[i])));
@@ -270,9 +290,11 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
     return true;
   std::vector<Place> places;
   double done = 0;
-  for (const TopoDS_Edge& edge : path) {
+  for (const TopoDS_Edge& edge : path)
+  {
     const size_t start = places.size();
-    for (Place place : placesOn(edge, M_PI)) {
+    for (Place place : placesOn(edge, M_PI))
+    {
       place.length += done;
       places.push_back(place);
     }
@@ -283,7 +305,8 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
   }
   // Places farther apart along the path than half a turn of the tightest bend allowed must stay apart in space too.
   for (size_t i = 0; i < places.size(); i++)
-    for (size_t j = i + 1; j < places.size(); j++) {
+    for (size_t j = i + 1; j < places.size(); j++)
+    {
       const double along = places[j].length - places[i].length;
       if ((closed ? std::min(along, done - along) : along) > M_PI * reach &&
           places[i].point.Distance(places[j].point) < 2.2 * reach)
@@ -298,7 +321,8 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   const double whole = lengthOf(path);
   Strips strips;
   double done = 0;
-  for (const TopoDS_Edge& edge : path) {
+  for (const TopoDS_Edge& edge : path)
+  {
     const double length = lengthOf({edge});
     strips.push_back(placesOn(edge, motion.twist * length / whole));
     for (Place& place : strips.back())
@@ -313,13 +337,15 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   forEachPlace(strips, [&](Place& place) {
     if (last)
       carryFrame(*last, place);
-    last = &place; });
+    last = &place;
+  });
 
   if (motion.roll == PathMotion::Roll::upright)
     keepUpright(strips, motion.up);
   else if (motion.roll == PathMotion::Roll::bank)
     lean(strips);
-  if (closed) {
+  if (closed)
+  {
     if (std::abs(std::remainder(motion.twist, 2 * M_PI)) > 1e-9 || motion.scale != 1)
       throw Standard_Failure("on a closed path the section must come back as it started");
     Place again = start;
@@ -330,7 +356,8 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   }
 
   std::vector<std::vector<PathStation>> stations;
-  for (size_t i = 0; i < strips.size(); i++) {
+  for (size_t i = 0; i < strips.size(); i++)
+  {
     // The shear where this piece meets its neighbour at a corner; nothing elsewhere.
     const auto cornerAt = [&](const Place& here, bool atEnd) -> std::optional<gp_XY> {
       const size_t count = strips.size();
@@ -338,15 +365,17 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
         return {};
       const gp_Vec other =
         atEnd ? strips[(i + 1) % count].front().tangent : strips[(i + count - 1) % count].back().tangent;
-      return here.tangent.Angle(other) > kCorner ? std::optional(shearAt(here, other)) : std::nullopt; };
+      return here.tangent.Angle(other) > kCorner ? std::optional(shearAt(here, other)) : std::nullopt;
+    };
 
     const double from = strips[i].front().length, to = strips[i].back().length;
     const std::optional<gp_XY> before = cornerAt(strips[i].front(), false), after = cornerAt(strips[i].back(), true);
     std::vector<PathStation>& strip = stations.emplace_back();
-    for (const Place& place : strips[i]) {
+    for (const Place& place : strips[i])
+    {
       const double share = (place.length - from) / (to - from);
       const gp_XY shear = before.value_or(gp_XY()) * (1 - share) + after.value_or(gp_XY()) * share;
-      const double slant = (before ? 0 : 1 - share) + (after ? 0 : share);  // that the section brought along
+      const double slant = (before ? 0 : 1 - share) + (after ? 0 : share);   // that the section brought along
 
       const double angle = place.roll + motion.twist * place.length / whole;
       const double size = 1 + (motion.scale - 1) * place.length / whole;
@@ -362,4 +391,4 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   return stations;
 }
 
-}  // namespace kel
+}   // namespace kel

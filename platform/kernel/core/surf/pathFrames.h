@@ -18,16 +18,16 @@ struct PathMotion
 {
   enum class Roll { least, upright, bank };
 
-  Roll   roll = Roll::least;
-  gp_Vec up;               // for `upright`; where the path runs along it, the least roll is taken
-  double twist = 0;        // over the whole path, counter-clockwise seen against it
-  double scale = 1;        // at its end
+  Roll roll = Roll::least;
+  gp_Vec up;          // for `upright`; where the path runs along it, the least roll is taken
+  double twist = 0;   // over the whole path, counter-clockwise seen against it
+  double scale = 1;   // at its end
 };
 
 struct PathStation
 {
-  double   length;  // from the start of the path
-  gp_GTrsf motion;  // of the section as it stands at the start
+  double length;     // from the start of the path
+  gp_GTrsf motion;   // of the section as it stands at the start
 };
 
 // One strip for each edge of the path, from its start to its end. Throws when the path folds back or does not fit the
@@ -37,7 +37,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
 
 double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
-bool   hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
+bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
 
 // The length at which the path comes nearest to a point.
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point);
@@ -47,4 +47,4 @@ std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::
 // False when a section that reaches this far from the path can certainly not meet itself on its way.
 bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double reach);
 
-}  // namespace kel
+}   // namespace kel

@@ -19,11 +19,12 @@ std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, cons
   std::optional<gp_Pnt> found;
   double nearest = std::numeric_limits<double>::infinity();
   for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); i++)
-    if (const double distance = std::abs(hits.WParameter(i)); distance < nearest) {
+    if (const double distance = std::abs(hits.WParameter(i)); distance < nearest)
+    {
       nearest = distance;
       found = hits.Pnt(i);
     }
   return found;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -13,4 +13,4 @@ namespace kel {
 // without a direction.
 std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
 
-}  // namespace kel
+}   // namespace kel

@@ -1,8 +1,8 @@
 #include "profile.h"
 
+#include "../solid/shapes.h"
 #include "region.h"
 #include "wires.h"
-#include "../solid/shapes.h"
 
 #include <BRepBuilderAPI_Copy.hxx>
 #include <TopExp.hxx>
@@ -27,22 +27,25 @@ std::vector<TopoDS_Wire> outlinesOf(const TopoDS_Shape& shape)
   return wires;
 }
 
-}  // namespace
+}   // namespace
 
 Profile profileOf(const TopoDS_Shape& shape, bool solid)
 {
   Profile profile;
   profile.sources = entitiesOf(shape, TopAbs_EDGE);
-  if (profile.sources.empty()) {
+  if (profile.sources.empty())
+  {
     profile.state = failure("the profile has no edges", Velt::InvalidInput);
     return profile;
   }
   const auto remember = [&](const std::function<TopTools_ListOfShape(const TopoDS_Shape&)>& copiesOf) {
     for (size_t i = 0; i < profile.sources.size(); i++)
       for (const TopoDS_Shape& copy : copiesOf(profile.sources[i]))
-        profile.indexOf.Bind(copy, int(i)); };
+        profile.indexOf.Bind(copy, int(i));
+  };
 
-  if (solid && hasEntities(shape, TopAbs_FACE)) {
+  if (solid && hasEntities(shape, TopAbs_FACE))
+  {
     BRepBuilderAPI_Copy copy(shape, false);
     remember([&](const TopoDS_Shape& edge) { return listOf({copy.ModifiedShape(edge)}); });
     for (const TopoDS_Shape& face : entitiesOf(copy.Shape(), TopAbs_FACE))
@@ -51,7 +54,8 @@ Profile profileOf(const TopoDS_Shape& shape, bool solid)
   }
 
   const std::vector<TopoDS_Wire> wires = outlinesOf(shape);
-  if (solid && std::all_of(wires.begin(), wires.end(), isClosed)) {
+  if (solid && std::all_of(wires.begin(), wires.end(), isClosed))
+  {
     profile.state = regionOf(wires);
     if (profile.state.status != Velt::Ok)
       return profile;
@@ -60,9 +64,11 @@ Profile profileOf(const TopoDS_Shape& shape, bool solid)
       profile.faces.push_back(TopoDS::Face(face));
     return profile;
   }
-  for (const TopoDS_Wire& wire : wires) {
+  for (const TopoDS_Wire& wire : wires)
+  {
     const Outcome copy = wireOf(edgesAlong(wire));
-    if (copy.status != Velt::Ok) {
+    if (copy.status != Velt::Ok)
+    {
       profile.state = copy;
       return profile;
     }
@@ -76,7 +82,8 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
 {
   TopTools_MapOfShape firstEdges, lastEdges;
   const bool isFace = swept.from.ShapeType() == TopAbs_FACE;
-  if (!isFace) {
+  if (!isFace)
+  {
     for (const TopoDS_Shape& edge : entitiesOf(swept.first, TopAbs_EDGE))
       firstEdges.Add(edge);
     for (const TopoDS_Shape& edge : entitiesOf(swept.last, TopAbs_EDGE))
@@ -85,13 +92,16 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
 
   std::vector<Made> borders;
   std::vector<uint32_t> segments(profile.sources.size(), 0);
-  for (const TopoDS_Shape& edge : entitiesOf(swept.from, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(swept.from, TopAbs_EDGE))
+  {
     const int* index = profile.indexOf.Seek(edge);
     if (!index)
       continue;
-    for (const TopoDS_Shape& face : swept.generated(edge)) {
+    for (const TopoDS_Shape& face : swept.generated(edge))
+    {
       made.push_back({face, Role::side, uint32_t(*index), segments[*index]++, {profile.sources[*index]}});
-      for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE)) {
+      for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
+      {
         if (firstEdges.Contains(border))
           borders.push_back({border, Role::bottomEdge, uint32_t(*index), 0, {profile.sources[*index]}});
         if (lastEdges.Contains(border))
@@ -99,7 +109,8 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
       }
     }
   }
-  if (isFace) {
+  if (isFace)
+  {
     if (!swept.first.IsNull())
       made.push_back({swept.first, Role::bottom, 0, 0, {}});
     if (!swept.last.IsNull())
@@ -110,7 +121,8 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
   const std::vector<TopoDS_Edge> chain = edgesAlong(swept.from);
   const TopoDS_Vertex start = TopExp::FirstVertex(chain.front(), true), end = TopExp::LastVertex(chain.back(), true);
   if (!start.IsSame(end))
-    for (uint32_t which : {0u, 1u}) {
+    for (uint32_t which : {0u, 1u})
+    {
       uint32_t segment = 0;
       const TopoDS_Edge& beside = which ? chain.back() : chain.front();
       for (const TopoDS_Shape& rail : swept.generated(which ? end : start))
@@ -119,4 +131,4 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
   made.insert(made.end(), borders.begin(), borders.end());
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -15,12 +15,12 @@ namespace kel {
 
 struct Profile
 {
-  Outcome                  state;  // a failure says why there is no profile
-  std::vector<TopoDS_Face> faces;  // to sweep into solids
-  std::vector<TopoDS_Wire> wires;  // to sweep into sheets
+  Outcome state;                    // a failure says why there is no profile
+  std::vector<TopoDS_Face> faces;   // to sweep into solids
+  std::vector<TopoDS_Wire> wires;   // to sweep into sheets
 
-  std::vector<TopoDS_Shape>      sources;  // the edges of the original
-  TopTools_DataMapOfShapeInteger indexOf;  // from a copied edge to its source
+  std::vector<TopoDS_Shape> sources;        // the edges of the original
+  TopTools_DataMapOfShapeInteger indexOf;   // from a copied edge to its source
 };
 
 // With `solid` the faces of the shape, or what its closed wires enclose; a wire that does not close gives a sheet all
@@ -30,18 +30,19 @@ Profile profileOf(const TopoDS_Shape& shape, bool solid);
 // What an algorithm of the engine made of one face or wire of a profile.
 struct Swept
 {
-  TopoDS_Shape                                             from;
-  TopoDS_Shape first, last;  // where it starts and ends; null when it closes
-  std::function<TopTools_ListOfShape(const TopoDS_Shape&)> generated;    // in the order of the path
+  TopoDS_Shape from;
+  TopoDS_Shape first, last;                                             // where it starts and ends; null when it closes
+  std::function<TopTools_ListOfShape(const TopoDS_Shape&)> generated;   // in the order of the path
 };
 
 // Lists sides, caps and free borders of a sweep as made: sides by profile edge and segment of the path.
 void describe(const Swept&, const Profile&, std::vector<Made>&);
 
-template<class Algorithm> Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from)
+template<class Algorithm>
+Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from)
 {
   return {from, algorithm.FirstShape(), algorithm.LastShape(),
           [&algorithm](const TopoDS_Shape& part) { return algorithm.Generated(part); }};
 }
 
-}  // namespace kel
+}   // namespace kel

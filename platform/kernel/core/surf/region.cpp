@@ -1,8 +1,8 @@
 #include "region.h"
 
-#include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -38,7 +38,8 @@ gp_Pnt pointIn(const TopoDS_Edge& edge, double share)
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
 {
   BRep_Builder builder;
-  for (const TopoDS_Edge& edge : edgesAlong(wire)) {
+  for (const TopoDS_Edge& edge : edgesAlong(wire))
+  {
     double gap = 0;
     for (int i = 0; i <= 8; i++)
       gap = std::max(gap, plane.Distance(pointIn(edge, i / 8.0)));
@@ -54,10 +55,10 @@ struct Outline
 {
   TopoDS_Wire wire;   // counter-clockwise
   TopoDS_Face inside;
-  gp_Pnt2d    place;  // somewhere on it, in the plane
-  double      area = 0;
-  int         parent = -1;  // the smallest outline around it
-  int         depth = 0;
+  gp_Pnt2d place;   // somewhere on it, in the plane
+  double area = 0;
+  int parent = -1;   // the smallest outline around it
+  int depth = 0;
 };
 
 TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
@@ -65,14 +66,14 @@ TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
   return BRepBuilderAPI_MakeFace(plane, wire, false).Face();
 }
 
-}  // namespace
+}   // namespace
 
 std::optional<gp_Dir> normalOf(const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face, false);
   if (surface.GetType() != GeomAbs_Plane)
     return {};
-  const gp_Dir normal = surface.Plane().Axis().Direction();  // a mirrored plane's normal is its axis turned round
+  const gp_Dir normal = surface.Plane().Axis().Direction();   // a mirrored plane's normal is its axis turned round
   const bool turned = (face.Orientation() == TopAbs_REVERSED) == surface.Plane().Direct();
   return turned ? normal.Reversed() : normal;
 }
@@ -81,9 +82,11 @@ gp_Vec areaVector(const TopoDS_Wire& wire)
 {
   constexpr int kSamples = 24;
   std::vector<gp_Pnt> points;
-  for (const TopoDS_Edge& edge : edgesAlong(wire)) {
+  for (const TopoDS_Edge& edge : edgesAlong(wire))
+  {
     const int count = BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line ? 1 : kSamples;
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       const double share = double(i) / count;
       points.push_back(pointIn(edge, edge.Orientation() == TopAbs_REVERSED ? 1 - share : share));
     }
@@ -117,7 +120,8 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   Handle(BRepTools_History) history = new BRepTools_History;
   std::vector<Outline> outlines;
   std::vector<TopoDS_Shape> copies;
-  for (const TopoDS_Wire& wire : wires) {
+  for (const TopoDS_Wire& wire : wires)
+  {
     if (!isClosed(wire))
       return failure("an outline is open", Velt::InvalidInput);
     Outcome copy = wireOf(edgesAlong(wire));
@@ -132,7 +136,8 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
     return failure("the outlines do not lie in one plane", Velt::InvalidInput);
 
   const gp_Vec normal(plane->Axis().Direction());
-  for (Outline& outline : outlines) {
+  for (Outline& outline : outlines)
+  {
     reachPlane(outline.wire, *plane);
     ShapeAnalysis_Wire analysis(outline.wire, faceIn(*plane, outline.wire), kSamePlace);
     if (analysis.CheckSelfIntersection())
@@ -147,9 +152,11 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
     outline.place = {u, v};
   }
 
-  for (size_t outer = 0; outer < outlines.size(); outer++) {
+  for (size_t outer = 0; outer < outlines.size(); outer++)
+  {
     const BRepTopAdaptor_FClass2d inside(outlines[outer].inside, Precision::Confusion());
-    for (size_t i = 0; i < outlines.size(); i++) {
+    for (size_t i = 0; i < outlines.size(); i++)
+    {
       Outline& inner = outlines[i];
       if (i == outer || inside.Perform(inner.place) != TopAbs_IN)
         continue;
@@ -160,7 +167,8 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   }
 
   std::vector<TopoDS_Shape> faces;
-  for (size_t i = 0; i < outlines.size(); i++) {
+  for (size_t i = 0; i < outlines.size(); i++)
+  {
     if (outlines[i].depth % 2)
       continue;
     TopoDS_Face face = outlines[i].inside;
@@ -191,4 +199,4 @@ TopoDS_Face faceWithin(const std::vector<TopoDS_Wire>& wires)
   return face;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -31,4 +31,4 @@ gp_Vec areaVector(const TopoDS_Wire& wire);
 // way in which the outline runs counter-clockwise. Null when they lie in no plane.
 TopoDS_Face faceWithin(const std::vector<TopoDS_Wire>& wires);
 
-}  // namespace kel
+}   // namespace kel

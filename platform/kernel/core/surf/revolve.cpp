@@ -1,9 +1,9 @@
 #include "revolve.h"
 
-#include "profile.h"
-#include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "profile.h"
+#include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -24,7 +24,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kWholeTurn = 2 * M_PI - 1e-6;  // the engine would build two end faces in one place
+constexpr double kWholeTurn = 2 * M_PI - 1e-6;   // the engine would build two end faces in one place
 
 gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
 {
@@ -64,8 +64,10 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> wires;
-  for (const TopoDS_Wire& wire : wiresOf(shape)) {
-    if (isClosed(wire)) {
+  for (const TopoDS_Wire& wire : wiresOf(shape))
+  {
+    if (isClosed(wire))
+    {
       wires.push_back(wire);
       continue;
     }
@@ -80,14 +82,15 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
 }
 
 // Leads what was made from a closed copy back to the profile as it was given. What closed it has no source there.
-void nameOriginals(const TopoDS_Shape& shape, const Handle(BRepTools_History)& copies, std::vector<Made>& made)
+void nameOriginals(const TopoDS_Shape& shape, const Handle(BRepTools_History) & copies, std::vector<Made>& made)
 {
   TopTools_DataMapOfShapeShape originals;
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
     for (const TopoDS_Shape& copy : copies->Modified(edge).IsEmpty() ? listOf({edge}) : copies->Modified(edge))
       originals.Bind(copy, edge);
   for (Made& entry : made)
-    if (!entry.sources.empty()) {
+    if (!entry.sources.empty())
+    {
       const TopoDS_Shape* original = originals.Seek(entry.sources.front());
       entry.sources.clear();
       if (original)
@@ -95,16 +98,18 @@ void nameOriginals(const TopoDS_Shape& shape, const Handle(BRepTools_History)& c
     }
 }
 
-}  // namespace
+}   // namespace
 
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
 {
-  std::vector<gp_Vec> arms;  // from the axis, across it
+  std::vector<gp_Vec> arms;   // from the axis, across it
   double longest = 0;
-  for (const TopoDS_Shape& edge : entitiesOf(profile, TopAbs_EDGE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(profile, TopAbs_EDGE))
+  {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
     constexpr int kSamples = 40;
-    for (int i = 0; i <= kSamples; i++) {
+    for (int i = 0; i <= kSamples; i++)
+    {
       const gp_Pnt point =
         curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples);
       arms.emplace_back(onAxis(point, axis), point);
@@ -113,12 +118,13 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
   }
   const double slack = std::max(1e-6 * longest, Precision::Confusion());
   const auto far = std::max_element(arms.begin(), arms.end(), [](const gp_Vec& a, const gp_Vec& b) {
-    return a.SquareMagnitude() < b.SquareMagnitude(); });
+    return a.SquareMagnitude() < b.SquareMagnitude();
+  });
   if (far == arms.end() || longest <= slack)
     return false;
   const gp_Vec side = *far / longest;
-  const bool planar = std::all_of(arms.begin(), arms.end(), [&](const gp_Vec& arm) {
-    return arm.Crossed(side).Magnitude() <= slack; });
+  const bool planar =
+    std::all_of(arms.begin(), arms.end(), [&](const gp_Vec& arm) { return arm.Crossed(side).Magnitude() <= slack; });
   return planar && std::any_of(arms.begin(), arms.end(), [&](const gp_Vec& arm) { return arm.Dot(side) < -slack; });
 }
 
@@ -148,12 +154,13 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
     Swept swept = sweptBy(turned, part);
     if (whole)
       swept = {part, {}, {}, [&](const TopoDS_Shape& start) {
-                 const TopTools_ListOfShape& told = turned.Generated(start);  // but nothing about flat rings
+                 const TopTools_ListOfShape& told = turned.Generated(start);   // but nothing about flat rings
                  return told.IsEmpty() && start.ShapeType() == TopAbs_EDGE
                           ? faceUnder(turned.Shape(), TopoDS::Edge(start))
                           : told;
                }};
-    describe(swept, profile, result.made); };
+    describe(swept, profile, result.made);
+  };
   std::for_each(profile.faces.begin(), profile.faces.end(), turn);
   std::for_each(profile.wires.begin(), profile.wires.end(), turn);
   if (!closed.history.IsNull())
@@ -162,4 +169,4 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
   return accept(std::move(result));
 }
 
-}  // namespace kel
+}   // namespace kel

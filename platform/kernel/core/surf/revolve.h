@@ -14,4 +14,4 @@ Outcome revolve(const TopoDS_Shape& profile, const gp_Ax1& axis, double angle, b
 // True when the profile lies in a plane with the axis and has parts on both sides of it. Turned, it would cross itself.
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis);
 
-}  // namespace kel
+}   // namespace kel

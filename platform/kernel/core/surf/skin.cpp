@@ -27,8 +27,8 @@ constexpr int kDimension = 4;
 struct Conditions
 {
   std::vector<double> params;
-  std::vector<int>    orders;  // 0 a row, 1 its derivative
-  std::vector<double> values;  // kDimension numbers for each pole
+  std::vector<int> orders;      // 0 a row, 1 its derivative
+  std::vector<double> values;   // kDimension numbers for each pole
 
   void add(double param, int order, const std::vector<Pole>& row)
   {
@@ -49,7 +49,8 @@ PoleCurves interpolate(const Conditions& conditions)
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);
   // As many inner knots as conditions leave room for. They follow the parameters, and keep clear of the ends.
-  for (int i = 1; i < count - curves.degree; i++) {
+  for (int i = 1; i < count - curves.degree; i++)
+  {
     double knot = 0;
     for (int k = 0; k < curves.degree; k++)
       knot += conditions.params[i + k];
@@ -96,7 +97,8 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
   TColStd_Array2OfReal weights(1, across, 1, count);
   const double* value = along.numbers.data();
   for (int j = 1; j <= count; j++)
-    for (int i = 1; i <= across; i++, value += kDimension) {
+    for (int i = 1; i <= across; i++, value += kDimension)
+    {
       const double weight = value[3];
       if (!(weight > 1e-6))
         throw Standard_Failure("the sections are too different to pass them smoothly");
@@ -109,7 +111,8 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
   for (double knot : along.flatKnots)
     if (!knots.empty() && knot - knots.back() <= 1e-12 * (along.flatKnots.back() - along.flatKnots.front()))
       multiplicities.back()++;
-    else {
+    else
+    {
       knots.push_back(knot);
       multiplicities.push_back(1);
     }
@@ -147,12 +150,12 @@ PoleCurves curveOf(const Ribbon& ribbon, size_t row)
   return curve;
 }
 
-}  // namespace
+}   // namespace
 
 Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 {
   GeomFill_Profiler profiler;
-  for (const Handle(Geom_Curve)& curve : curves)
+  for (const Handle(Geom_Curve) & curve : curves)
     profiler.AddCurve(splineOf(curve, curve->FirstParameter(), curve->LastParameter()));
   profiler.Perform(Precision::PConfusion());
 
@@ -166,7 +169,8 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 
   TColgp_Array1OfPnt poles(1, profiler.NbPoles());
   TColStd_Array1OfReal weights(1, profiler.NbPoles());
-  for (size_t row = 0; row < curves.size(); row++) {
+  for (size_t row = 0; row < curves.size(); row++)
+  {
     profiler.Poles(int(row) + 1, poles);
     profiler.Weights(int(row) + 1, weights);
     std::vector<Pole>& line = ribbon.rows.emplace_back();
@@ -183,7 +187,8 @@ Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row)
   TColgp_Array1OfPnt poles(1, count);
   TColStd_Array1OfReal weights(1, count);
   bool isPoint = true;
-  for (int i = 1; i <= count; i++) {
+  for (int i = 1; i <= count; i++)
+  {
     weights(i) = line[i - 1].weight;
     poles(i) = gp_Pnt(line[i - 1].weighted / line[i - 1].weight);
     isPoint = isPoint && poles(i).Distance(poles(1)) < Precision::Confusion();
@@ -199,9 +204,11 @@ Ribbon refined(const Ribbon& ribbon, int spans)
 {
   Ribbon result = ribbon;
   result.rows.clear();
-  for (size_t row = 0; row < ribbon.rows.size(); row++) {
+  for (size_t row = 0; row < ribbon.rows.size(); row++)
+  {
     const Handle(Geom_BSplineCurve) curve = rowCurve(ribbon, row);
-    if (curve.IsNull()) {
+    if (curve.IsNull())
+    {
       result.rows.emplace_back();
       continue;
     }
@@ -213,7 +220,8 @@ Ribbon refined(const Ribbon& ribbon, int spans)
     result.degree = curve->Degree();
     result.knots.clear();
     result.multiplicities.clear();
-    for (int i = 1; i <= curve->NbKnots(); i++) {
+    for (int i = 1; i <= curve->NbKnots(); i++)
+    {
       result.knots.push_back(curve->Knot(i));
       result.multiplicities.push_back(curve->Multiplicity(i));
     }
@@ -223,7 +231,8 @@ Ribbon refined(const Ribbon& ribbon, int spans)
   }
   // A point has as many poles as its neighbours, with their weights.
   for (size_t row = 0; row < ribbon.rows.size(); row++)
-    if (result.rows[row].empty()) {
+    if (result.rows[row].empty())
+    {
       const Pole& point = ribbon.rows[row].front();
       result.rows[row] = result.rows[row ? row - 1 : 1];
       for (Pole& pole : result.rows[row])
@@ -240,7 +249,8 @@ RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRo
   TColStd_Array1OfInteger orders(1, count);
   orders.Init(0);
   std::vector<double> numbers;
-  for (int i = 1; i <= count; i++) {
+  for (int i = 1; i <= count; i++)
+  {
     double sum = 0;
     for (int k = 0; k < curve.degree; k++)
       sum += curve.flatKnots[i + k];
@@ -264,13 +274,15 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
                                            const std::vector<RowContact>& contacts, bool ring)
 {
   std::vector<RowContact> all = contacts;
-  if (ring) {
+  if (ring)
+  {
     const std::vector<Pole> speeds = speedsAtSeam(ribbon, params);
     all.push_back({0, 1, speeds});
     all.push_back({params.size() - 1, 1, speeds});
   }
   Conditions conditions;
-  for (size_t i = 0; i < params.size(); i++) {
+  for (size_t i = 0; i < params.size(); i++)
+  {
     std::vector<RowContact> here = {{i, 0, ribbon.rows[i]}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(here),
                  [&](const RowContact& contact) { return contact.row == i; });
@@ -292,12 +304,16 @@ PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params
   return interpolate(conditions);
 }
 
-std::vector<Pole> PoleCurves::at(double param) const { return evaluate(*this, param).first; }
+std::vector<Pole> PoleCurves::at(double param) const
+{
+  return evaluate(*this, param).first;
+}
 
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon)
 {
   std::vector<Handle(Geom_BSplineSurface)> surfaces;
-  for (size_t i = 1; i < ribbon.rows.size(); i++) {
+  for (size_t i = 1; i < ribbon.rows.size(); i++)
+  {
     Ribbon pair = ribbon;
     pair.rows = {ribbon.rows[i - 1], ribbon.rows[i]};
     surfaces.push_back(surfaceThrough(pair, {0, 1}));
@@ -305,4 +321,4 @@ std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon)
   return surfaces;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -17,15 +17,15 @@ namespace kel {
 
 struct Pole
 {
-  gp_XYZ weighted;  // coordinates times weight
+  gp_XYZ weighted;   // coordinates times weight
   double weight = 1;
 };
 
 struct Ribbon
 {
-  int                            degree = 0;
-  std::vector<double>            knots;
-  std::vector<int>               multiplicities;
+  int degree = 0;
+  std::vector<double> knots;
+  std::vector<int> multiplicities;
   std::vector<std::vector<Pole>> rows;
 };
 
@@ -41,17 +41,17 @@ Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
 // What the surface does where it passes a row, beside passing it.
 struct RowContact
 {
-  size_t            row;
-  int               order;   // of the derivative by the parameter along the ribbon
-  std::vector<Pole> values;  // one for each pole
+  size_t row;
+  int order;                  // of the derivative by the parameter along the ribbon
+  std::vector<Pole> values;   // one for each pole
 };
 
 // A contact whose value is told for each point of a row.
 struct RowPoint
 {
   gp_Pnt point;
-  gp_Vec along;  // the way the row runs there
-  double share;  // how far through the row, from 0 to 1
+  gp_Vec along;   // the way the row runs there
+  double share;   // how far through the row, from 0 to 1
 };
 using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
 RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
@@ -64,9 +64,9 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
 // A curve for each pole of a row, all with the same knots.
 struct PoleCurves
 {
-  int                 degree = 0;
+  int degree = 0;
   std::vector<double> flatKnots;
-  std::vector<double> numbers;  // row by row, weighted coordinates and weight of each pole
+  std::vector<double> numbers;   // row by row, weighted coordinates and weight of each pole
 
   std::vector<Pole> at(double param) const;
 };
@@ -77,4 +77,4 @@ PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params
 // Straight from row to row: one surface for each pair.
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon);
 
-}  // namespace kel
+}   // namespace kel

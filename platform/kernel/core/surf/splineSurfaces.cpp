@@ -1,8 +1,8 @@
 #include "splineSurfaces.h"
 
-#include "patchwork.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "patchwork.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepTools.hxx>
@@ -34,8 +34,8 @@ namespace {
 struct Knots
 {
   std::vector<double> values;
-  std::vector<int>    multiplicities;
-  bool                periodic = false;
+  std::vector<int> multiplicities;
+  bool periodic = false;
 };
 
 // Nothing when the numbers are no knots for this degree and count.
@@ -49,17 +49,19 @@ std::optional<Knots> group(const std::vector<double>& flat, int degree, int coun
   const double range = flat.back() - flat.front();
   if (!(range > 0) || !std::isfinite(range))
     return {};
-  for (const double knot : flat) {
+  for (const double knot : flat)
+  {
     if (!knots.values.empty() && !(knot >= knots.values.back()))
       return {};
     if (!knots.values.empty() && knot - knots.values.back() <= 1e-9 * range)
       knots.multiplicities.back()++;
-    else {
+    else
+    {
       knots.values.push_back(knot);
       knots.multiplicities.push_back(1);
     }
   }
-  if (knots.periodic)  // the last knot is the first one again
+  if (knots.periodic)   // the last knot is the first one again
     knots.multiplicities.back() = knots.multiplicities.front();
   const int ends = degree + (knots.periodic ? 0 : 1);
   for (size_t i = 0; i < knots.values.size(); i++)
@@ -82,7 +84,7 @@ Handle(Geom_BSplineSurface) copyOf(const Handle(Geom_BSplineSurface) & surface)
 class Exchange : public BRepTools_Modification
 {
 public:
-  Exchange(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface) : m_face(face), m_surface(surface) {}
+  Exchange(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface) : m_face(face), m_surface(surface) {}
 
   Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
                               double& tolerance, Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override
@@ -112,7 +114,8 @@ public:
     bool found = false;
     for (TopExp_Explorer edge(m_face, TopAbs_EDGE); edge.More(); edge.Next())
       for (TopExp_Explorer end(edge.Current(), TopAbs_VERTEX); end.More(); end.Next())
-        if (end.Current().IsSame(vertex)) {
+        if (end.Current().IsSame(vertex))
+        {
           double first, last;
           const Adaptor3d_CurveOnSurface border = onSurface(TopoDS::Edge(edge.Current()), first, last);
           const gp_Pnt here = border.Value(BRep_Tool::Parameter(vertex, TopoDS::Edge(edge.Current()), m_face));
@@ -135,7 +138,9 @@ public:
   Standard_Boolean NewParameter(const TopoDS_Vertex&, const TopoDS_Edge&, double&, double&) override { return false; }
   GeomAbs_Shape Continuity(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other,
                            const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&) override
-  { return BRep_Tool::Continuity(edge, one, other); }
+  {
+    return BRep_Tool::Continuity(edge, one, other);
+  }
 
 private:
   Adaptor3d_CurveOnSurface onSurface(const TopoDS_Edge& edge, double& first, double& last) const
@@ -144,11 +149,11 @@ private:
     return Adaptor3d_CurveOnSurface(new Geom2dAdaptor_Curve(curve, first, last), new GeomAdaptor_Surface(m_surface));
   }
 
-  TopoDS_Face                 m_face;
+  TopoDS_Face m_face;
   Handle(Geom_BSplineSurface) m_surface;
 };
 
-}  // namespace
+}   // namespace
 
 Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
 {
@@ -161,7 +166,8 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
   TColgp_Array2OfPnt poles(1, nu, 1, nv);
   TColStd_Array2OfReal weights(1, nu, 1, nv);
   for (int i = 0; i < nu; i++)
-    for (int j = 0; j < nv; j++) {
+    for (int j = 0; j < nv; j++)
+    {
       const size_t place = size_t(i) * nv + j;
       const gp_Pnt& point = numbers.points[place];
       const double weight = numbers.weights.empty() ? 1 : numbers.weights[place];
@@ -184,7 +190,8 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
     (!u->periodic &&
      (u->multiplicities.front() <= numbers.degree[0] || u->multiplicities.back() <= numbers.degree[0])) ||
     (!v->periodic && (v->multiplicities.front() <= numbers.degree[1] || v->multiplicities.back() <= numbers.degree[1]));
-  if (loose) {
+  if (loose)
+  {
     double u1, u2, v1, v2;
     surface->Bounds(u1, u2, v1, v2);
     surface->Segment(u1, u2, v1, v2);
@@ -192,14 +199,16 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
   return surface;
 }
 
-SplineNumbers numbersOf(const Handle(Geom_BSplineSurface)& surface)
+SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface)
 {
   SplineNumbers numbers;
-  for (const int direction : {0, 1}) {
+  for (const int direction : {0, 1})
+  {
     numbers.degree[direction] = direction ? surface->VDegree() : surface->UDegree();
     numbers.count[direction] = direction ? surface->NbVPoles() : surface->NbUPoles();
     const int count = direction ? surface->NbVKnots() : surface->NbUKnots();
-    for (int i = 1; i <= count; i++) {
+    for (int i = 1; i <= count; i++)
+    {
       int times = direction ? surface->VMultiplicity(i) : surface->UMultiplicity(i);
       if (i == count && isPeriodic(surface, direction))
         times = 1;
@@ -209,7 +218,8 @@ SplineNumbers numbersOf(const Handle(Geom_BSplineSurface)& surface)
   }
   const bool rational = surface->IsURational() || surface->IsVRational();
   for (int i = 1; i <= numbers.count[0]; i++)
-    for (int j = 1; j <= numbers.count[1]; j++) {
+    for (int j = 1; j <= numbers.count[1]; j++)
+    {
       numbers.points.push_back(surface->Pole(i, j));
       if (rational)
         numbers.weights.push_back(surface->Weight(i, j));
@@ -222,7 +232,7 @@ Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face)
   return face.IsNull() ? nullptr : Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
 }
 
-Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface)& surface)
+Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface)
 {
   if (!surface->IsUPeriodic() && !surface->IsVPeriodic())
     return surface;
@@ -235,7 +245,7 @@ Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface)& surface)
   return result;
 }
 
-Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface)
+Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface)
 {
   if (surface.IsNull())
     return failure("the numbers make no surface", Velt::InvalidInput);
@@ -250,7 +260,7 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface)
   return accept(std::move(result));
 }
 
-Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface)
+Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
   if (surface.IsNull())
     return failure("the surface cannot be changed like this");
@@ -276,7 +286,8 @@ int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
   const gp_Pnt2d points[] = {curve->Value(first), curve->Value(0.4 * first + 0.6 * last), curve->Value(last)};
   for (int side = 0; side < 4; side++)
     if (std::all_of(std::begin(points), std::end(points), [&](const gp_Pnt2d& point) {
-          return std::abs((side < 2 ? point.X() : point.Y()) - bounds[side]) < slack; }))
+          return std::abs((side < 2 ? point.X() : point.Y()) - bounds[side]) < slack;
+        }))
       return side;
   return -1;
 }
@@ -306,7 +317,8 @@ static Handle(Geom_BSplineSurface)
   numbers.points.assign(size_t(numbers.count[0]) * numbers.count[1], {});
   numbers.weights.assign(rational ? numbers.points.size() : 0, 1);
   for (int row = 0; row < numbers.count[direction]; row++)
-    for (int column = 0; column < numbers.count[1 - direction]; column++) {
+    for (int column = 0; column < numbers.count[1 - direction]; column++)
+    {
       const size_t to = placeOf(numbers, direction, row, column);
       const bool fresh = rows[row] < 0;
       const size_t from = fresh ? column : placeOf(old, direction, rows[row], column);
@@ -317,7 +329,7 @@ static Handle(Geom_BSplineSurface)
   return surfaceFrom(numbers);
 }
 
-Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface)& surface, int direction, int index, double knot,
+Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) & surface, int direction, int index, double knot,
                                     const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
 {
   const SplineNumbers old = numbersOf(surface);
@@ -334,7 +346,7 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface)& surface, 
   return withRows(old, direction, rows, knots, points, weights);
 }
 
-Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)& surface, int direction, int index)
+Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) & surface, int direction, int index)
 {
   const SplineNumbers old = numbersOf(surface);
   const int degree = old.degree[direction], count = old.count[direction];
@@ -381,14 +393,16 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
 {
   SplineNumbers numbers;
   std::vector<double> params[2];
-  for (const int direction : {0, 1}) {
+  for (const int direction : {0, 1})
+  {
     const int degree = degrees[direction], count = int(knots[direction].size()) - degree - 1;
     if (count < 2 || !group(knots[direction], degree, count))
       return nullptr;
     numbers.degree[direction] = degree;
     numbers.count[direction] = count;
     numbers.knots[direction] = knots[direction];
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < count; i++)
+    {
       double sum = 0;
       for (int k = 1; k <= degree; k++)
         sum += knots[direction][i + k];
@@ -408,7 +422,8 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
     BSplCLib::Interpolate(
       degrees[direction], TColStd_Array1OfReal(knots[direction].front(), 1, int(knots[direction].size())),
       TColStd_Array1OfReal(params[direction].front(), 1, count), orders, dimension, *values, problem);
-    return problem == 0; };
+    return problem == 0;
+  };
   std::vector<double> values;
   for (const gp_Pnt& point : numbers.points)
     values.insert(values.end(), {point.X(), point.Y(), point.Z()});
@@ -428,14 +443,19 @@ Handle(Geom_BSplineSurface)
                const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
 {
   // How much each point of the surface counts in position and derivatives: its own share when all others are at rest.
-  struct Share { int i, j; double value[3]; };
+  struct Share
+  {
+    int i, j;
+    double value[3];
+  };
   std::vector<Share> shares;
   gp_Pnt at;
   gp_Vec du, dv;
   surface->D1(u, v, at, du, dv);
   const Handle(Geom_BSplineSurface) probe = copyOf(surface);
   for (int i = 1; i <= surface->NbUPoles(); i++)
-    for (int j = 1; j <= surface->NbVPoles(); j++) {
+    for (int j = 1; j <= surface->NbVPoles(); j++)
+    {
       const gp_Pnt pole = surface->Pole(i, j);
       gp_Pnt moved;
       gp_Vec movedU, movedV;
@@ -449,11 +469,13 @@ Handle(Geom_BSplineSurface)
 
   std::vector<int> asked = {0};
   std::vector<gp_Vec> change = {gp_Vec(at, point)};
-  if (alongU) {
+  if (alongU)
+  {
     asked.push_back(1);
     change.push_back(*alongU - du);
   }
-  if (alongV) {
+  if (alongV)
+  {
     asked.push_back(2);
     change.push_back(*alongV - dv);
   }
@@ -468,7 +490,8 @@ Handle(Geom_BSplineSurface)
     return nullptr;
   const Handle(Geom_BSplineSurface) result = copyOf(surface);
   gp_XYZ factors[3];
-  for (int axis = 1; axis <= 3; axis++) {
+  for (int axis = 1; axis <= 3; axis++)
+  {
     math_Vector wanted(1, count), solved(1, count);
     for (int a = 0; a < count; a++)
       wanted(a + 1) = change[a].Coord(axis);
@@ -476,7 +499,8 @@ Handle(Geom_BSplineSurface)
     for (int a = 0; a < count; a++)
       factors[a].SetCoord(axis, solved(a + 1));
   }
-  for (const Share& share : shares) {
+  for (const Share& share : shares)
+  {
     gp_XYZ shift;
     for (int a = 0; a < count; a++)
       shift += factors[a] * share.value[asked[a]];
@@ -485,4 +509,4 @@ Handle(Geom_BSplineSurface)
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

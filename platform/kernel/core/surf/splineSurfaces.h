@@ -18,41 +18,41 @@ namespace kel {
 // knot is the first one a period later.
 struct SplineNumbers
 {
-  int                 degree[2] = {0, 0};
-  int                 count[2] = {0, 0};
+  int degree[2] = {0, 0};
+  int count[2] = {0, 0};
   std::vector<double> knots[2];
   std::vector<gp_Pnt> points;
-  std::vector<double> weights;  // none: all alike
+  std::vector<double> weights;   // none: all alike
 };
 
 Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers&);
-SplineNumbers numbersOf(const Handle(Geom_BSplineSurface)& surface);
+SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface);
 
-Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                        // null for other surfaces
-Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface)& surface);         // without periods
+Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                   // null for other surfaces
+Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // without periods
 
 // Its borders in the order of the outline, that at the start of v first.
-Outcome wholeFace(const Handle(Geom_BSplineSurface)& surface);
+Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
 // The same face on another surface: its borders keep their parameters.
-Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)& surface);
+Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
 
 // Which bound of the parameters that a face uses an edge runs along: 0 and 1 for u, 2 and 3 for v, -1 for none.
-int  boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
-bool fillsItsBounds(const TopoDS_Face& face);  // all its edges run along bounds
+int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
+bool fillsItsBounds(const TopoDS_Face& face);   // all its edges run along bounds
 
 // A row of points more, at a place among the old rows, and a knot more.
 Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int direction, int index, double knot,
                                     const std::vector<gp_Pnt>& points, const std::vector<double>& weights);
-Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface)&, int direction, int index);
+Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) &, int direction, int index);
 // Exactly the same shape.
-Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface)&, int direction, double knot, int multiplicity);
+Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface) &, int direction, double knot, int multiplicity);
 // Meets a surface in as many places as it has points.
 Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
                                         const std::vector<double> knots[2]);
 Handle(Geom_BSplineSurface)
   rebuilt(const Handle(Geom_BSplineSurface) &, const int degrees[2], const std::vector<double> knots[2]);
 // Passes the point, and with the derivatives that are given, by the smallest change of its points.
-Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface)&, double u, double v, const gp_Pnt& point,
+Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,
                                          const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);
 
-}  // namespace kel
+}   // namespace kel

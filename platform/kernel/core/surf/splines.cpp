@@ -10,11 +10,11 @@
 #include <GeomAPI_ExtremaCurveCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomConvert.hxx>
-#include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <GeomConvert_BSplineCurveToBezierCurve.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <GeomProjLib.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
-#include <GeomProjLib.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -30,13 +30,14 @@
 
 namespace kel {
 
-Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last)
+Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last)
 {
   Handle(Geom_BSplineCurve) spline =
     GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last), Convert_QuasiAngular);
-  if (spline->IsPeriodic()) {
+  if (spline->IsPeriodic())
+  {
     spline->SetNotPeriodic();
-    spline->Segment(spline->FirstParameter(), spline->LastParameter());  // knots beyond the range would stay
+    spline->Segment(spline->FirstParameter(), spline->LastParameter());   // knots beyond the range would stay
   }
   return spline;
 }
@@ -55,7 +56,8 @@ Handle(Geom_BSplineCurve)
   TColStd_Array1OfReal params(1, poles), knots(flatKnots.front(), 1, int(flatKnots.size()));
   TColStd_Array1OfInteger orders(1, poles);
   TColgp_Array1OfPnt points(1, poles);
-  for (int i = 1; i <= poles; i++) {
+  for (int i = 1; i <= poles; i++)
+  {
     double sum = 0;
     for (int k = 0; k < degree; k++)
       sum += flatKnots[i + k];
@@ -82,7 +84,8 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, 
   const Handle(Geom_BSplineCurve) result = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
   const bool closes = result->IsPeriodic(), atStart = !closes && param <= first + slack,
              atEnd = !closes && param >= last - slack;
-  if (tangent) {
+  if (tangent)
+  {
     int problem = 0;
     result->MovePointAndTangent(param, point, *tangent, Precision::Confusion(), atStart ? -1 : 0, atEnd ? -1 : 0,
                                 problem);
@@ -97,7 +100,7 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, 
   return result->Value(param).Distance(point) < Precision::Confusion() ? result : nullptr;
 }
 
-static double bendAtEnd(const Handle(Geom_BSplineCurve)& curve)
+static double bendAtEnd(const Handle(Geom_BSplineCurve) & curve)
 {
   gp_Pnt end;
   gp_Vec first, second;
@@ -106,7 +109,7 @@ static double bendAtEnd(const Handle(Geom_BSplineCurve)& curve)
 }
 
 // What is to be added at the end of a curve.
-static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& curve, double length, Extension type)
+static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & curve, double length, Extension type)
 {
   gp_Pnt end;
   gp_Vec first, second;
@@ -117,7 +120,8 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& c
   const gp_Vec along = first / speed;
   const gp_Vec bend = (second - along * second.Dot(along)) / (speed * speed);
 
-  if (type == Extension::natural && curve->Degree() > 1) {
+  if (type == Extension::natural && curve->Degree() > 1)
+  {
     GeomConvert_BSplineCurveToBezierCurve pieces(curve);
     const Handle(Geom_BezierCurve) last = pieces.Arc(pieces.NbArcs());
     const GeomAdaptor_Curve whole(last);
@@ -126,16 +130,19 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& c
     const auto reach = [&](double to) {
       const Handle(Geom_BezierCurve) piece = Handle(Geom_BezierCurve)::DownCast(last->Copy());
       piece->Segment(1, to);
-      return std::make_pair(piece, GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece))); };
+      return std::make_pair(piece, GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece)));
+    };
     while (reach(high).second < length && high < 1e6)
       high = 1 + 2 * (high - 1);
-    for (int i = 0; i < 60; i++) {
+    for (int i = 0; i < 60; i++)
+    {
       const double middle = (low + high) / 2;
       (reach(middle).second < length ? low : high) = middle;
     }
     return reach(high).first;
   }
-  if (type == Extension::arc && bend.Magnitude() > Precision::Confusion()) {
+  if (type == Extension::arc && bend.Magnitude() > Precision::Confusion())
+  {
     const double radius = 1 / bend.Magnitude();
     const gp_Vec inward = bend * radius;
     const gp_Ax2 axes(end.Translated(inward * radius), gp_Dir(inward.Reversed().Crossed(along)),
@@ -147,7 +154,7 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve)& c
   return new Geom_TrimmedCurve(new Geom_Line(end, gp_Dir(along)), 0, length);
 }
 
-Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, double length, bool atEnd, Extension type)
+Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve) & curve, double length, bool atEnd, Extension type)
 {
   if (!(length > Precision::Confusion()) || !std::isfinite(length) || curve->IsClosed())
     return nullptr;
@@ -170,13 +177,16 @@ Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, doubl
 static double distanceToFirst(const Handle(Geom_Curve) & way, const std::vector<Handle(Geom_Curve)>& boundaries,
                               const std::optional<gp_Dir>& view)
 {
-  const auto seen = [&](const Handle(Geom_Curve)& curve) {
-    return view ? GeomProjLib::ProjectOnPlane(curve, new Geom_Plane(gp_Pnt(), *view), *view, true) : curve; };
+  const auto seen = [&](const Handle(Geom_Curve) & curve) {
+    return view ? GeomProjLib::ProjectOnPlane(curve, new Geom_Plane(gp_Pnt(), *view), *view, true) : curve;
+  };
   const GeomAdaptor_Curve course(way);
   double first = 0;
-  for (const Handle(Geom_Curve)& boundary : boundaries) {
+  for (const Handle(Geom_Curve) & boundary : boundaries)
+  {
     const GeomAPI_ExtremaCurveCurve meetings(seen(way), seen(boundary));
-    for (int i = 1; i <= meetings.NbExtrema(); i++) {
+    for (int i = 1; i <= meetings.NbExtrema(); i++)
+    {
       double at, other;
       meetings.Parameters(i, at, other);
       if (meetings.Distance(i) > 1e-5 || at <= course.FirstParameter())
@@ -196,17 +206,18 @@ Handle(Geom_BSplineCurve)
   if (curve->IsClosed())
     return nullptr;
   double reach = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
-  for (const Handle(Geom_Curve)& boundary : boundaries)
+  for (const Handle(Geom_Curve) & boundary : boundaries)
     for (const double param : {boundary->FirstParameter(), boundary->LastParameter()})
       if (!Precision::IsInfinite(param))
         reach = std::max(reach, 2 * curve->StartPoint().Distance(boundary->Value(param)));
   Handle(Geom_BSplineCurve) result = curve;
-  for (const bool atEnd : {true, false}) {
+  for (const bool atEnd : {true, false})
+  {
     const Handle(Geom_BSplineCurve) turned = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
     if (!atEnd)
       turned->Reverse();
     Handle(Geom_Curve) way = continuation(turned, reach, type);
-    if (way.IsNull() && type == Extension::arc)  // nearly a whole circle is as far as an arc can go
+    if (way.IsNull() && type == Extension::arc)   // nearly a whole circle is as far as an arc can go
       way = continuation(turned, 1.99 * M_PI / bendAtEnd(turned), type);
     if (const double length = way.IsNull() ? 0 : distanceToFirst(way, boundaries, view); length > 0)
       result = extended(result, length, atEnd, type);
@@ -230,14 +241,16 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp
     return plane.Location().Translated(gp_Vec(plane.XAxis().Direction()) * point.X() +
                                        gp_Vec(plane.YAxis().Direction()) * point.Y());
   };
-  for (int i = 1; i <= circles.NbSolutions(); i++) {
+  for (int i = 1; i <= circles.NbSolutions(); i++)
+  {
     double onCircle, onCurve;
     gp_Pnt2d a, b;
     circles.Tangency1(i, onCircle, onCurve, a);
     circles.Tangency2(i, onCircle, onCurve, b);
     const Touching found{inSpace(circles.ThisSolution(i).Location()), inSpace(a), inSpace(b)};
     const double distance = found.first.Distance(firstPick) + found.second.Distance(secondPick);
-    if (distance < nearest) {
+    if (distance < nearest)
+    {
       nearest = distance;
       best = found;
     }
@@ -245,4 +258,4 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp
   return best;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -13,7 +13,7 @@ namespace kel {
 enum class Extension { natural, line, arc };
 
 // The piece of a curve as a spline, not periodic. Arcs and ellipses become exact ones that run nearly as evenly.
-Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve)& curve, double first, double last);
+Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last);
 
 // The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range;
 // its ends are the ends of the curve.
@@ -24,7 +24,7 @@ Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first
 Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
                                        const std::optional<gp_Vec>& tangent);
 
-Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve)& curve, double length, bool atEnd, Extension type);
+Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve) & curve, double length, bool atEnd, Extension type);
 
 // Longer at each end that reaches one of the boundaries, as far as the first one it meets; null when neither end does.
 // With a direction the curves only have to meet when seen along it.
@@ -41,4 +41,4 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp
                                       const Handle(Geom_Curve) & second, const gp_Pnt& secondPick, const gp_Pln& plane,
                                       double radius);
 
-}  // namespace kel
+}   // namespace kel

@@ -1,9 +1,9 @@
 #include "surfaceFillet.h"
 
-#include "patchwork.h"
-#include "splineSurfaces.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "patchwork.h"
+#include "splineSurfaces.h"
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -16,10 +16,10 @@
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
-#include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -34,7 +34,8 @@ namespace {
 std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& sheet, BRepAlgoAPI_BuilderAlgo& engine)
 {
   std::vector<TopoDS_Shape> parts;
-  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE)) {
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+  {
     const TopTools_ListOfShape& modified = engine.Modified(face);
     if (modified.IsEmpty())
       parts.push_back(face);
@@ -52,7 +53,8 @@ std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const g
   size_t start = 0;
   double nearest = Precision::Infinite();
   for (size_t i = 0; i < faces.size(); i++)
-    if (const double distance = BRepExtrema_DistShapeShape(point, faces[i]).Value(); distance < nearest) {
+    if (const double distance = BRepExtrema_DistShapeShape(point, faces[i]).Value(); distance < nearest)
+    {
       nearest = distance;
       start = i;
     }
@@ -108,13 +110,16 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> faces;
-  for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE)) {
+  for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE))
+  {
     const TopTools_ListOfShape parts = cutting.Modified(old).IsEmpty() ? listOf({old}) : cutting.Modified(old);
-    for (const TopoDS_Shape& part : parts) {
+    for (const TopoDS_Shape& part : parts)
+    {
       if (!keeps.Contains(part))
         continue;
       const TopTools_ListOfShape now = rounding.Modified(part).IsEmpty() ? listOf({part}) : rounding.Modified(part);
-      for (const TopoDS_Shape& face : now) {
+      for (const TopoDS_Shape& face : now)
+      {
         faces.push_back(reversed ? face.Reversed() : face);
         if (!face.IsSame(old))
           result.history->AddModified(old, face);
@@ -128,7 +133,7 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
   return accept(std::move(result), {sheet});
 }
 
-}  // namespace
+}   // namespace
 
 SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
                             const gp_Pnt& secondPick, double radius)
@@ -155,7 +160,7 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
     return failed("the surfaces do not meet");
 
   std::vector<TopoDS_Shape> kept[] = {around(parts[0], firstPick, common), around(parts[1], secondPick, common)};
-  std::vector<TopoDS_Shape> corner;  // the edges that both parts still have
+  std::vector<TopoDS_Shape> corner;   // the edges that both parts still have
   for (const TopoDS_Shape& edge : entitiesOf(compoundOf(kept[0]), TopAbs_EDGE))
     if (common.Contains(edge) && useOf(edge, kept[1]) != TopAbs_EXTERNAL)
       corner.push_back(edge);
@@ -206,4 +211,4 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -12,12 +12,12 @@ namespace kel {
 
 struct SurfaceFillet
 {
-  Outcome fillet;         // a failure here stands for all
-  Outcome first, second;  // the sheets cut back to the fillet
+  Outcome fillet;          // a failure here stands for all
+  Outcome first, second;   // the sheets cut back to the fillet
 };
 
 // Sections of the fillet at constant u are arcs.
 SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
                             const gp_Pnt& secondPick, double radius);
 
-}  // namespace kel
+}   // namespace kel

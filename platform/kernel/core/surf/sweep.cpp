@@ -1,12 +1,12 @@
 #include "sweep.h"
 
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
 #include "carried.h"
 #include "parallelWire.h"
 #include "region.h"
 #include "trace.h"
 #include "wires.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
@@ -25,9 +25,9 @@ namespace {
 
 struct Path
 {
-  TopoDS_Wire              wire;
+  TopoDS_Wire wire;
   std::vector<TopoDS_Edge> edges;
-  bool                     closed = false;
+  bool closed = false;
 };
 
 // --- by the engine ---
@@ -43,7 +43,8 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
 
   Trace trace;
   trace.faces = entitiesOf(engine->Shape(), TopAbs_FACE);
-  if (!path.closed) {
+  if (!path.closed)
+  {
     trace.first = TopoDS::Wire(engine->FirstShape());
     trace.last = TopoDS::Wire(engine->LastShape());
   }
@@ -76,7 +77,10 @@ double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
   return distance;
 }
 
-bool isPlain(const SweepShape& shape) { return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0; }
+bool isPlain(const SweepShape& shape)
+{
+  return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0;
+}
 
 bool isStraight(const std::vector<TopoDS_Edge>& edges)
 {
@@ -84,7 +88,7 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
                      [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
 }
 
-}  // namespace
+}   // namespace
 
 Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
@@ -111,7 +115,8 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
     if (byEngine)
       return traceByEngine(wire, path);
     const TopoDS_Wire atEnd = inset == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), inset);
-    return traceBySections(wire, atEnd, stations); });
+    return traceBySections(wire, atEnd, stations);
+  });
   if (result.status != Velt::Ok || !options.checkCrossing)
     return result;
   double reach = 0;
@@ -123,4 +128,4 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   return result;
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -12,11 +12,11 @@ namespace kel {
 struct SweepShape
 {
   PathMotion motion;
-  double     taper = 0;               // positive: narrower towards the end
-  bool       checkCrossing = true;    // a body that runs through itself is a failure
+  double taper = 0;            // positive: narrower towards the end
+  bool checkCrossing = true;   // a body that runs through itself is a failure
 };
 
 // The profile stands where the path begins, across it, and is moved as it stands.
 Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid);
 
-}  // namespace kel
+}   // namespace kel

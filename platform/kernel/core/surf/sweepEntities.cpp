@@ -38,15 +38,16 @@ uint32_t numberOf(const Edge& edge)
   return KelAccess::index(edge);
 }
 
-}  // namespace
+}   // namespace
 
 void numberByProfile(Outcome& outcome, const Body& profile)
 {
-  for (Made& made : outcome.made) {
+  for (Made& made : outcome.made)
+  {
     if (made.sources.empty() || made.role == Role::rail)
       continue;
-    const auto edge = std::find_if(profile.edges.begin(), profile.edges.end(), [&](const Edge* one) {
-      return one->shape.IsSame(made.sources.front()); });
+    const auto edge = std::find_if(profile.edges.begin(), profile.edges.end(),
+                                   [&](const Edge* one) { return one->shape.IsSame(made.sources.front()); });
     if (edge != profile.edges.end())
       made.index = numberOf(**edge);
   }
@@ -65,8 +66,8 @@ Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepP
   if (!body || !isUsable(direction))
     return Velt::InvalidInput;
   const TopoDS_Shape shape = shapeOf(profile);
-  return createFromProfile(result, guarded("extrudeEntity", [&] {
-    return extrude(shape, toGp(direction), params.draftAngle, solid); }), *body);
+  return createFromProfile(
+    result, guarded("extrudeEntity", [&] { return extrude(shape, toGp(direction), params.draftAngle, solid); }), *body);
 }
 
 Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams& params,
@@ -83,7 +84,8 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
   shape.motion.scale = params.scaleFactor;
   if (params.bank)
     shape.motion.roll = PathMotion::Roll::bank;
-  else if (isUsable(rail.vector)) {
+  else if (isUsable(rail.vector))
+  {
     shape.motion.roll = PathMotion::Roll::upright;
     shape.motion.up = toGp(rail.vector);
   }
@@ -98,13 +100,18 @@ Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axis
   if (!body || !isUsable(axis))
     return Velt::InvalidInput;
   const TopoDS_Shape shape = shapeOf(profile);
-  return createFromProfile(result, guarded("revolveEntity", [&] {
-    return revolve(shape, gp_Ax1(toGp(axisPoint), gp_Dir(toGp(axis))), angle, solid); }), *body);
+  return createFromProfile(
+    result,
+    guarded("revolveEntity", [&] { return revolve(shape, gp_Ax1(toGp(axisPoint), gp_Dir(toGp(axis))), angle, solid); }),
+    *body);
 }
 
-void consumeEntity(const ENTITY* entity) { deleteBody(bodyOf(entity)); }
+void consumeEntity(const ENTITY* entity)
+{
+  deleteBody(bodyOf(entity));
+}
 
-}  // namespace kel
+}   // namespace kel
 
 namespace VxModeler::VxApp {
 
@@ -144,17 +151,21 @@ ES revolveSheet(BODY*& sheet, const VxGePoint3d& axisPoint, const VxGeVector3d& 
   return commit(*body, std::move(outcome));
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp
 
 namespace VxModeler::Create {
 
-VxSweeper::~VxSweeper() { deleteBody(asBody(m_body)); }
+VxSweeper::~VxSweeper()
+{
+  deleteBody(asBody(m_body));
+}
 
 bool VxSweeper::extrudePlanarFace(ENTITY* face, double height)
 {
   const Face* node = asFace(face);
   const std::optional<gp_Dir> normal = node ? normalOf(node->shape) : std::nullopt;
-  if (!normal) {
+  if (!normal)
+  {
     m_error = Velt::InvalidInput;
     return false;
   }
@@ -166,7 +177,7 @@ bool VxSweeper::extrudePlanarFace(ENTITY* face, const VxGeVector3d& direction)
   deleteBody(asBody(m_body));
   m_body = nullptr;
   SweepParams params;
-  params.draftAngle = -m_draftAngle;  // here a positive angle widens
+  params.draftAngle = -m_draftAngle;   // here a positive angle widens
   m_error = extrudeInto(m_body, face, params, direction, !m_surface);
   return m_error == Velt::Ok;
 }
@@ -181,6 +192,9 @@ bool VxSweeper::perpendicularSweep(ENTITY* profile, BODY* path, int)
   return m_error == Velt::Ok;
 }
 
-BODY* VxSweeper::getSweptBody() { return std::exchange(m_body, nullptr); }
+BODY* VxSweeper::getSweptBody()
+{
+  return std::exchange(m_body, nullptr);
+}
 
-}  // namespace VxModeler::Create
+}   // namespace VxModeler::Create

@@ -20,4 +20,4 @@ void numberByProfile(Outcome&, const Body& profile);
 // Deletes the body that an entity is or belongs to; a loose piece with it.
 void consumeEntity(const ENTITY*);
 
-}  // namespace kel
+}   // namespace kel

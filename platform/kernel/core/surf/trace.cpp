@@ -1,9 +1,9 @@
 #include "trace.h"
 
-#include "region.h"
-#include "wires.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "region.h"
+#include "wires.h"
 
 #include <BRep_Builder.hxx>
 #include <TopExp.hxx>
@@ -31,29 +31,32 @@ TopoDS_Wire forCap(const TopoDS_Wire& wire, const Trace& trace)
   return wire;
 }
 
-}  // namespace
+}   // namespace
 
 Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
 {
   Trace trace;
   for (const auto& side : patchwork.faces)
     trace.faces.insert(trace.faces.end(), side.begin(), side.end());
-  if (!patchwork.closedAlong) {
+  if (!patchwork.closedAlong)
+  {
     trace.first = patchwork.lineAcross(0);
     trace.last = patchwork.lineAcross(patchwork.faces.front().size());
   }
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const TopoDS_Vertex start = TopExp::FirstVertex(edges.front(), true);
   trace.swept = {wire, trace.first, trace.last, [=](const TopoDS_Shape& part) {
-    TopTools_ListOfShape made;
-    if (part.ShapeType() == TopAbs_VERTEX)
-      for (const TopoDS_Edge& rail : part.IsSame(start) ? patchwork.along.front() : patchwork.along.back())
-        made.Append(rail);
-    for (size_t i = 0; i < edges.size(); i++)
-      if (part.IsSame(edges[i]))
-        for (const TopoDS_Face& face : patchwork.faces[i])
-          made.Append(face);
-    return made; }};
+                   TopTools_ListOfShape made;
+                   if (part.ShapeType() == TopAbs_VERTEX)
+                     for (const TopoDS_Edge& rail :
+                          part.IsSame(start) ? patchwork.along.front() : patchwork.along.back())
+                       made.Append(rail);
+                   for (size_t i = 0; i < edges.size(); i++)
+                     if (part.IsSame(edges[i]))
+                       for (const TopoDS_Face& face : patchwork.faces[i])
+                         made.Append(face);
+                   return made;
+                 }};
   return trace;
 }
 
@@ -65,11 +68,13 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
   builder.MakeShell(shell);
 
   std::vector<TopoDS_Wire> bottom, top;
-  for (Trace& trace : traces) {
-    trace.swept.first = trace.swept.last = {};  // these borders disappear under the caps
+  for (Trace& trace : traces)
+  {
+    trace.swept.first = trace.swept.last = {};   // these borders disappear under the caps
     describe(trace.swept, profile, result.made);
     TopoDS_Wire first = forCap(trace.first, trace), last = forCap(trace.last, trace);
-    if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0) {  // a hole runs the other way
+    if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0)
+    {   // a hole runs the other way
       for (TopoDS_Shape& face : trace.faces)
         face.Reverse();
       first.Reverse();
@@ -83,7 +88,8 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
       builder.Add(shell, face);
   }
 
-  for (const auto& [wires, role] : {std::make_pair(&bottom, Role::bottom), std::make_pair(&top, Role::top)}) {
+  for (const auto& [wires, role] : {std::make_pair(&bottom, Role::bottom), std::make_pair(&top, Role::top)})
+  {
     if (wires->empty())
       continue;
     const TopoDS_Face cap = faceWithin(*wires);
@@ -93,7 +99,8 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
     result.made.push_back({cap, role, 0, 0, {}});
   }
   shell.Closed(true);
-  for (const bool turned : {false, true}) {
+  for (const bool turned : {false, true})
+  {
     TopoDS_Solid solid;
     builder.MakeSolid(solid);
     builder.Add(solid, turned ? shell.Reversed() : shell);
@@ -108,7 +115,8 @@ Outcome traceProfile(const Profile& profile, const Tracer& tracer)
 {
   Outcome result;
   std::vector<TopoDS_Shape> parts;
-  for (const TopoDS_Face& face : profile.faces) {
+  for (const TopoDS_Face& face : profile.faces)
+  {
     std::vector<Trace> traces;
     for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
       traces.push_back(tracer(TopoDS::Wire(wire.Value()), face));
@@ -118,7 +126,8 @@ Outcome traceProfile(const Profile& profile, const Tracer& tracer)
     parts.push_back(solid.shape);
     result.made.insert(result.made.end(), solid.made.begin(), solid.made.end());
   }
-  for (const TopoDS_Wire& wire : profile.wires) {
+  for (const TopoDS_Wire& wire : profile.wires)
+  {
     const Trace trace = tracer(wire, TopoDS_Face());
     describe(trace.swept, profile, result.made);
     parts.insert(parts.end(), trace.faces.begin(), trace.faces.end());
@@ -127,4 +136,4 @@ Outcome traceProfile(const Profile& profile, const Tracer& tracer)
   return accept(std::move(result));
 }
 
-}  // namespace kel
+}   // namespace kel

@@ -8,9 +8,9 @@ namespace kel {
 
 struct Trace
 {
-  Swept                     swept;        // where each face came from
-  std::vector<TopoDS_Shape> faces;        // all facing the same way, in or out
-  TopoDS_Wire               first, last;  // of the faces' own edges; null at a point, and both where the way closes
+  Swept swept;                       // where each face came from
+  std::vector<TopoDS_Shape> faces;   // all facing the same way, in or out
+  TopoDS_Wire first, last;           // of the faces' own edges; null at a point, and both where the way closes
 };
 
 // Side i of the patchwork belongs to edge i of the wire.
@@ -25,4 +25,4 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile);
 using Tracer = std::function<Trace(const TopoDS_Wire& wire, const TopoDS_Face& face)>;
 Outcome traceProfile(const Profile& profile, const Tracer& tracer);
 
-}  // namespace kel
+}   // namespace kel

@@ -1,8 +1,8 @@
 #include "trim.h"
 
-#include "neighbour.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "neighbour.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -52,7 +52,8 @@ gp_Pnt middleOf(const TopoDS_Edge& edge)
 TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& normal)
 {
   const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
-  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE)) {
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+  {
     const BRepExtrema_DistShapeShape distance(vertex, face);
     if (!distance.IsDone() || distance.Value() > kOnTool)
       continue;
@@ -60,7 +61,8 @@ TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& norma
     double u = 0, v = 0;
     if (distance.SupportTypeShape2(1) == BRepExtrema_IsInFace)
       distance.ParOnFaceS2(1, u, v);
-    else {
+    else
+    {
       u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
       v = (surface.FirstVParameter() + surface.LastVParameter()) / 2;
     }
@@ -73,22 +75,23 @@ TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& norma
   return {};
 }
 
-}  // namespace
+}   // namespace
 
 namespace {
 
 struct Cut
 {
-  size_t      tool;
+  size_t tool;
   TopoDS_Face face;
-  gp_Vec      normal;
+  gp_Vec normal;
 };
 
 // The tools on which an edge lies.
 std::vector<Cut> cutsAt(const TopoDS_Edge& edge, const std::vector<TopoDS_Shape>& knives)
 {
   std::vector<Cut> cuts;
-  for (size_t tool = 0; tool < knives.size(); tool++) {
+  for (size_t tool = 0; tool < knives.size(); tool++)
+  {
     Cut cut{tool, {}, {}};
     cut.face = faceAt(knives[tool], middleOf(edge), cut.normal);
     if (!cut.face.IsNull())
@@ -115,7 +118,7 @@ Outcome split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives
   return accept(std::move(result), {sheet});
 }
 
-}  // namespace
+}   // namespace
 
 TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
 {
@@ -132,14 +135,17 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   // An edge that hangs inside a face belongs to a cut without end. Without its tools the others cut as well.
   bool again = false;
   for (TopExp_Explorer edge(result.state.shape, TopAbs_EDGE); edge.More(); edge.Next())
-    for (const Cut& cut : cutsAt(TopoDS::Edge(edge.Current()), knives)) {
+    for (const Cut& cut : cutsAt(TopoDS::Edge(edge.Current()), knives))
+    {
       result.misses[cut.tool] = false;
-      if (edge.Current().Orientation() == TopAbs_INTERNAL) {
+      if (edge.Current().Orientation() == TopAbs_INTERNAL)
+      {
         result.ends[cut.tool] = true;
         again = true;
       }
     }
-  if (again) {
+  if (again)
+  {
     std::vector<TopoDS_Shape> whole;
     for (size_t tool = 0; tool < knives.size(); tool++)
       if (result.ends[tool])
@@ -158,20 +164,23 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   for (int i = 1; i <= facesAt.Extent(); i++)
     cuts.push_back(cutsAt(TopoDS::Edge(facesAt.FindKey(i)), knives));
   TopTools_MapOfShape seen;
-  for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE)) {
+  for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE))
+  {
     if (!seen.Add(start))
       continue;
     TrimPiece& piece = result.pieces.emplace_back();
     piece.faces.push_back(start);
     for (size_t i = 0; i < piece.faces.size(); i++)
-      for (TopExp_Explorer use(piece.faces[i], TopAbs_EDGE); use.More(); use.Next()) {
+      for (TopExp_Explorer use(piece.faces[i], TopAbs_EDGE); use.More(); use.Next())
+      {
         const TopoDS_Edge& edge = TopoDS::Edge(use.Current());
         const std::vector<Cut>& here = cuts[size_t(facesAt.FindIndex(edge)) - 1];
         if (here.empty())
           for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
             if (seen.Add(next))
               piece.faces.push_back(next);
-        for (const Cut& cut : here) {
+        for (const Cut& cut : here)
+        {
           const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
           TrimBound bound{cut.tool, {}, into.Dot(cut.normal) > 0, {edge}};
           if (!tools[cut.tool].isCurve)
@@ -194,7 +203,8 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
   result.history = pieces.state.history;
   std::vector<TopoDS_Shape> faces;
   std::vector<std::vector<TopoDS_Shape>> cuts(onNormalSide.size());
-  for (const TrimPiece& piece : pieces.pieces) {
+  for (const TrimPiece& piece : pieces.pieces)
+  {
     if (std::any_of(piece.bounds.begin(), piece.bounds.end(),
                     [&](const TrimBound& bound) { return bound.onNormalSide != onNormalSide[bound.tool]; }))
       continue;
@@ -218,11 +228,12 @@ size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point)
   double nearest = Precision::Infinite();
   for (size_t i = 0; i < pieces.pieces.size(); i++)
     for (const TopoDS_Shape& face : pieces.pieces[i].faces)
-      if (const double distance = BRepExtrema_DistShapeShape(vertex, face).Value(); distance < nearest) {
+      if (const double distance = BRepExtrema_DistShapeShape(vertex, face).Value(); distance < nearest)
+      {
         nearest = distance;
         found = i;
       }
   return found;
 }
 
-}  // namespace kel
+}   // namespace kel

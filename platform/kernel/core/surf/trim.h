@@ -15,32 +15,32 @@ namespace kel {
 struct TrimTool
 {
   TopoDS_Shape shape;
-  bool         isCurve = false;
-  gp_Vec       projection;  // of a curve
+  bool isCurve = false;
+  gp_Vec projection;   // of a curve
 };
 
 // A tool that borders on a piece.
 struct TrimBound
 {
-  size_t       tool;
-  TopoDS_Shape face;  // of the tool; null for a curve
-  bool         onNormalSide;
+  size_t tool;
+  TopoDS_Shape face;   // of the tool; null for a curve
+  bool onNormalSide;
 
-  std::vector<TopoDS_Shape> edges;  // where it borders on the piece
+  std::vector<TopoDS_Shape> edges;   // where it borders on the piece
 };
 
 struct TrimPiece
 {
   std::vector<TopoDS_Shape> faces;
-  std::vector<TrimBound>    bounds;  // each tool once
+  std::vector<TrimBound> bounds;   // each tool once
 };
 
 struct TrimPieces
 {
-  Outcome                state;   // a failure, or the whole sheet with all cuts in it and its history
+  Outcome state;   // a failure, or the whole sheet with all cuts in it and its history
   std::vector<TrimPiece> pieces;
-  std::vector<char>      misses;  // for each tool: it does not touch the sheet
-  std::vector<char>      ends;    // it ends within the sheet, so its cut divides nothing; it was left out
+  std::vector<char> misses;   // for each tool: it does not touch the sheet
+  std::vector<char> ends;     // it ends within the sheet, so its cut divides nothing; it was left out
 };
 
 TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools);
@@ -49,6 +49,6 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 // made with index i.
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
-size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);  // the nearest one
+size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);   // the nearest one
 
-}  // namespace kel
+}   // namespace kel

@@ -29,7 +29,7 @@ uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
   return 0;
 }
 
-}  // namespace
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -42,12 +42,14 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   records.removeAll();
   double nearest = std::numeric_limits<double>::infinity();
   gp_Pnt point;
-  for (int i = 0; i < blanks.length(); i++) {
+  for (int i = 0; i < blanks.length(); i++)
+  {
     const TopoDS_Shape shape = shapeIn(blanks, i);
     const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
                                                       : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(),
                                                                 [&] { return seenAt(shape, toGp(pick), toGp(view)); });
-    if (seen && seen->Distance(toGp(pick)) < nearest) {
+    if (seen && seen->Distance(toGp(pick)) < nearest)
+    {
       nearest = seen->Distance(toGp(pick));
       point = *seen;
       blank = i;
@@ -59,11 +61,13 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   std::vector<TrimTool> knives;
   std::vector<TrimRecord> found;
   for (int i = 0; i < tools.length(); i++)
-    if (const TopoDS_Shape shape = shapeIn(tools, i); !shape.IsNull()) {
+    if (const TopoDS_Shape shape = shapeIn(tools, i); !shape.IsNull())
+    {
       knives.push_back({shape, false, {}});
       found.emplace_back().tool = tools[i];
     }
-  for (int i = 0; i < curves.length(); i++) {
+  for (int i = 0; i < curves.length(); i++)
+  {
     const bool everywhere = i >= curveIndices.length() || curveIndices[i].isEmpty();
     const TopoDS_Shape shape = shapeIn(curves, i);
     if (shape.IsNull() || i >= projections.length() || !(everywhere || curveIndices[i].contains(blank)))
@@ -82,7 +86,8 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   if (cut.state.status != Velt::Ok)
     return cut.state.status;
   const size_t piece = guarded("trimSurfaceCollectTrimInfo", size_t(0), [&] { return pieceAt(cut, point); });
-  for (const TrimBound& bound : cut.pieces[piece].bounds) {
+  for (const TrimBound& bound : cut.pieces[piece].bounds)
+  {
     TrimRecord record = found[bound.tool];
     record.relation = bound.onNormalSide ? 0 : 1;
     record.toolFace = record.isCurve ? 0 : numberOf(*asBody(record.tool), bound.face);
@@ -91,4 +96,4 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   return Velt::Ok;
 }
 
-}  // namespace VxModeler::VxApp
+}   // namespace VxModeler::VxApp

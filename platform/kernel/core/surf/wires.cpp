@@ -4,10 +4,10 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom_Line.hxx>
-#include <Geom_TrimmedCurve.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
@@ -24,8 +24,8 @@ namespace {
 struct Piece
 {
   Handle(Geom_Curve) curve;
-  double             first = 0, last = 0;
-  bool               reversed = false;  // runs through the wire against the curve
+  double first = 0, last = 0;
+  bool reversed = false;   // runs through the wire against the curve
 
   gp_Pnt start() const { return curve->Value(reversed ? last : first); }
   gp_Pnt end() const { return curve->Value(reversed ? first : last); }
@@ -55,7 +55,8 @@ TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const To
 // False when a gap is too wide.
 bool turnToFollow(std::vector<Piece>& pieces)
 {
-  if (pieces.size() > 1) {
+  if (pieces.size() > 1)
+  {
     const gp_Pnt nextStart = pieces[1].start(), nextEnd = pieces[1].end();
     const auto gapFrom = [&](const gp_Pnt& point) {
       return std::min(point.Distance(nextStart), point.Distance(nextEnd));
@@ -63,7 +64,8 @@ bool turnToFollow(std::vector<Piece>& pieces)
     if (gapFrom(pieces[0].end()) > gapFrom(pieces[0].start()))
       pieces[0].reversed = !pieces[0].reversed;
   }
-  for (size_t i = 1; i < pieces.size(); i++) {
+  for (size_t i = 1; i < pieces.size(); i++)
+  {
     const gp_Pnt reached = pieces[i - 1].end();
     if (reached.Distance(pieces[i].end()) < reached.Distance(pieces[i].start()))
       pieces[i].reversed = !pieces[i].reversed;
@@ -87,7 +89,8 @@ TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edg
   BRep_Builder builder;
   TopoDS_Wire wire;
   builder.MakeWire(wire);
-  for (size_t i = 0; i < count; i++) {
+  for (size_t i = 0; i < count; i++)
+  {
     edges.push_back(edgeBetween(pieces[i], vertices[i], vertices[i + 1]));
     builder.Add(wire, edges.back());
   }
@@ -102,9 +105,9 @@ bool hasLength(const Piece& piece)
          GCPnts_AbscissaPoint::Length(curve) > 4 * Precision::Confusion();
 }
 
-}  // namespace
+}   // namespace
 
-TopoDS_Edge edgeAlong(const Handle(Geom_Curve)& curve, double first, double last)
+TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last)
 {
   const Piece piece{curve, first, last};
   if (curve.IsNull() || !std::isfinite(first) || !std::isfinite(last) || Precision::IsInfinite(first) ||
@@ -119,7 +122,8 @@ Outcome wireOf(const std::vector<TopoDS_Edge>& given)
 {
   std::vector<Piece> pieces;
   std::vector<TopoDS_Edge> sources;
-  for (const TopoDS_Edge& edge : given) {
+  for (const TopoDS_Edge& edge : given)
+  {
     Piece piece;
     piece.curve = edge.IsNull() ? nullptr : BRep_Tool::Curve(edge, piece.first, piece.last);
     piece.reversed = edge.Orientation() == TopAbs_REVERSED;
@@ -146,10 +150,12 @@ Outcome wireThrough(const std::vector<gp_Pnt>& points)
 {
   std::vector<Piece> pieces;
   const gp_Pnt* last = nullptr;
-  for (const gp_Pnt& point : points) {
+  for (const gp_Pnt& point : points)
+  {
     if (!std::isfinite(point.X() + point.Y() + point.Z()))
       return failure("a point is no number", Velt::InvalidInput);
-    if (last) {
+    if (last)
+    {
       const gp_Vec step(*last, point);
       if (step.Magnitude() <= Precision::Confusion())
         continue;
@@ -178,14 +184,16 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   const auto gap = std::adjacent_find(edges.begin(), edges.end(),
                                       [](const TopoDS_Edge& a, const TopoDS_Edge& b) { return !follows(a, b); });
   if (gap == edges.end())
-    return edges;  // as wires are nearly always stored
+    return edges;   // as wires are nearly always stored
 
   // An open wire begins where no other edge ends.
   const auto first = std::find_if(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) {
-    return std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& other) { return follows(other, edge); }); });
+    return std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& other) { return follows(other, edge); });
+  });
   if (first != edges.end())
     std::iter_swap(edges.begin(), first);
-  for (size_t i = 1; i < edges.size(); i++) {
+  for (size_t i = 1; i < edges.size(); i++)
+  {
     const auto next = std::find_if(edges.begin() + i, edges.end(),
                                    [&](const TopoDS_Edge& edge) { return follows(edges[i - 1], edge); });
     if (next != edges.end())
@@ -199,7 +207,8 @@ std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape)
   std::vector<TopoDS_Wire> wires;
   for (const TopoDS_Shape& wire : entitiesOf(shape, TopAbs_WIRE, TopAbs_FACE))
     wires.push_back(TopoDS::Wire(wire));
-  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_WIRE)) {
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_WIRE))
+  {
     TopoDS_Wire& wire = wires.emplace_back();
     BRep_Builder builder;
     builder.MakeWire(wire);
@@ -219,8 +228,14 @@ Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge)
   return piece;
 }
 
-gp_Pnt startOf(const TopoDS_Edge& edge) { return BRep_Tool::Pnt(TopExp::FirstVertex(edge, true)); }
-gp_Pnt endOf(const TopoDS_Edge& edge) { return BRep_Tool::Pnt(TopExp::LastVertex(edge, true)); }
+gp_Pnt startOf(const TopoDS_Edge& edge)
+{
+  return BRep_Tool::Pnt(TopExp::FirstVertex(edge, true));
+}
+gp_Pnt endOf(const TopoDS_Edge& edge)
+{
+  return BRep_Tool::Pnt(TopExp::LastVertex(edge, true));
+}
 
 bool isClosed(const TopoDS_Wire& wire)
 {
@@ -228,4 +243,4 @@ bool isClosed(const TopoDS_Wire& wire)
   return !edges.empty() && TopExp::LastVertex(edges.back(), true).IsSame(TopExp::FirstVertex(edges.front(), true));
 }
 
-}  // namespace kel
+}   // namespace kel

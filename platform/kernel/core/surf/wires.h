@@ -17,7 +17,7 @@ namespace kel {
 inline constexpr double kJoinGap = 1e-5;
 
 // The piece of a curve between two parameters; null when it has no length or no end.
-TopoDS_Edge edgeAlong(const Handle(Geom_Curve)& curve, double first, double last);
+TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last);
 
 // One wire of edges that follow each other in the order given, each forward or backward. It closes when the last one
 // ends where the first begins. The history leads from each edge to the one that took its place.
@@ -32,10 +32,10 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 // All chains of edges that belong to no face: wires as they are, and loose edges joined where they meet.
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);
 
-Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);  // as far as the edge reaches, the way it is oriented
+Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);   // as far as the edge reaches, the way it is oriented
 
-gp_Pnt startOf(const TopoDS_Edge& edge);  // as the edge is oriented
+gp_Pnt startOf(const TopoDS_Edge& edge);   // as the edge is oriented
 gp_Pnt endOf(const TopoDS_Edge& edge);
-bool   isClosed(const TopoDS_Wire& wire);
+bool isClosed(const TopoDS_Wire& wire);
 
-}  // namespace kel
+}   // namespace kel

@@ -5,9 +5,9 @@
 #include "solid/shapes.h"
 #include "topology.h"
 
+#include "dbClass.h"
 #include "dbCurves.h"
 #include "dbDatabase.h"
-#include "dbClass.h"
 
 #include <gtest/gtest.h>
 
@@ -41,9 +41,12 @@ BODY* wall(double x)
   return made;
 }
 
-double areaIn(const BODY* body) { return areaOf(shapeOf(*asBody(body))); }
+double areaIn(const BODY* body)
+{
+  return areaOf(shapeOf(*asBody(body)));
+}
 
-}  // namespace
+}   // namespace
 
 TEST(Sweeps, OwnershipFollowsTheStatus)
 {
@@ -78,7 +81,7 @@ TEST(Sweeps, OwnershipFollowsTheStatus)
 
 namespace {
 
-BODY* surfaceBody = nullptr;  // what the drawing's surface holds
+BODY* surfaceBody = nullptr;   // what the drawing's surface holds
 
 BODY* copySurface(const VxDbEntity*)
 {
@@ -94,7 +97,7 @@ ES installSurface(const VxDbObjectId&, BODY* body)
   return Velt::Ok;
 }
 
-}  // namespace
+}   // namespace
 
 class Trim : public testing::Test
 {
@@ -126,15 +129,16 @@ protected:
       Base::deleteEntity(tool);
   }
 
-  VxDbDatabase       m_database;
-  VxDbObjectId       m_surface;
+  VxDbDatabase m_database;
+  VxDbObjectId m_surface;
   std::vector<BODY*> m_tools;
 };
 
 TEST_F(Trim, KeepsTheWantedSidesAndInstallsThem)
 {
   double total = 0;
-  for (const int relation : {0, 1}) {
+  for (const int relation : {0, 1})
+  {
     installSurface(m_surface, square(4));
     VxArray<TrimRecord> records;
     records.append(record(wall(1), relation));
@@ -172,7 +176,8 @@ TEST_F(Trim, GoesOnWithoutUselessTools)
     trim.getNewBlankBodies(bodies);
     EXPECT_EQ(bodies.length(), 1);
     EXPECT_LT(bodies.isEmpty() ? 16 : areaIn(static_cast<BODY*>(bodies[0])), 13);
-    return status; };
+    return status;
+  };
   EXPECT_EQ(statusOf(record(wall(50), 0)), ES(20091));
   EXPECT_EQ(statusOf(record(line({2, 2, 7}, {3, 2, 7}), 0, true)), ES(20092));
 

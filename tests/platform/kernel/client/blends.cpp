@@ -15,7 +15,8 @@ TEST(KernelBlends, NewFacesTakeTheLookOfTheirNode)
   const VxArray<double> none;
   VxArray<double> radii;
   radii.append(1);
-  for (const bool differs : {true, false}) {
+  for (const bool differs : {true, false})
+  {
     const BodyPtr body = box(10, 10, 10);
     VxArray<EDGE*> edges, one;
     VxArray<FACE*> old, blends;
@@ -33,12 +34,14 @@ TEST(KernelBlends, NewFacesTakeTheLookOfTheirNode)
     ASSERT_EQ(blends.length(), 1);
     VxCmColor color;
     EXPECT_EQ(VxDbKel::getColor(blends[0], color) == Velt::Ok, differs);
-    if (differs) {
+    if (differs)
+    {
       EXPECT_EQ(color, blue);
     }
     EXPECT_FALSE(VxDbKel::hasColor(old[0]));
 
-    EXPECT_NE(fillet.compute(one, radii, none, none, red, blue, {}, {}, nullptr, &changed), Velt::Ok) << "the edge is gone";
+    EXPECT_NE(fillet.compute(one, radii, none, none, red, blue, {}, {}, nullptr, &changed), Velt::Ok)
+      << "the edge is gone";
     EXPECT_FALSE(changed);
   }
 }

@@ -31,8 +31,8 @@ VxGiRecorder drawn(const BODY* body, int regenType, Draw::BodyGraphicsCache* cac
 {
   VxGiRecorder picture;
   picture.regenType(regenType);
-  EXPECT_TRUE(Draw::worldDrawBody(body, &picture.worldDraw(), VxCmEntityColor(1, 2, 3), VxDbObjectId(), cache, nullptr, false, primitive,
-                                  false, 0, nullptr, VxDbObjectId(), 5));
+  EXPECT_TRUE(Draw::worldDrawBody(body, &picture.worldDraw(), VxCmEntityColor(1, 2, 3), VxDbObjectId(), cache, nullptr,
+                                  false, primitive, false, 0, nullptr, VxDbObjectId(), 5));
   return picture;
 }
 
@@ -48,35 +48,43 @@ VxGePoint3d middleOf(const VxGiRecorder& picture)
   VxGeVector3d sum;
   int count = 0;
   for (const VxGiRecord& item : picture.records())
-    for (const VxGePoint3d& point : item.points) {
+    for (const VxGePoint3d& point : item.points)
+    {
       sum += point - VxGePoint3d();
       count++;
     }
   return VxGePoint3d() + sum / count;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(KernelDrawing, everyPartOfABoxHasItsMarker)
 {
   const BodyPtr body = box(2, 3, 4);
-  struct Case { int type, faces, edges, vertices; };
-  for (const Case& one : {Case{VxGi::kWireframe, 0, 12, 8}, Case{VxGi::kShaded, 6, 12, 0}, Case{VxGi::kHiddenLines, 6, 12, 0},
-                          Case{VxGi::kEdgesOnly, 0, 12, 0}, Case{VxGi::kEdgesForAllViews, 0, 12, 0}}) {
+  struct Case
+  {
+    int type, faces, edges, vertices;
+  };
+  for (const Case& one :
+       {Case{VxGi::kWireframe, 0, 12, 8}, Case{VxGi::kShaded, 6, 12, 0}, Case{VxGi::kHiddenLines, 6, 12, 0},
+        Case{VxGi::kEdgesOnly, 0, 12, 0}, Case{VxGi::kEdgesForAllViews, 0, 12, 0}})
+  {
     SCOPED_TRACE(one.type);
     const VxGiRecorder picture = drawn(body.get(), one.type, nullptr, 7);
     EXPECT_EQ(int(picture.markers(SolidGsMarker::kFace).size()), one.faces);
     EXPECT_EQ(int(picture.markers(SolidGsMarker::kEdge).size()), one.edges);
     EXPECT_EQ(int(picture.markers(SolidGsMarker::kVertex).size()), one.vertices);
     BodySubentIds ids(body.get());
-    for (const VxGiRecord& item : picture.records()) {
+    for (const VxGiRecord& item : picture.records())
+    {
       EXPECT_EQ(item.traits.isSelectionGeometry, item.kind == VxGiRecord::Points);
-      for (size_t i = 0; i < item.markers.size(); i++) {
+      for (size_t i = 0; i < item.markers.size(); i++)
+      {
         const Int64 marker = item.markers[i];
         EXPECT_EQ(SolidGsMarker::primitiveIndexFromGsMarker(marker), 7);
         // The marker names the part that lies there.
-        const ENTITY* part = ids.kelSubentPtr(VxDbSubentId(SolidGsMarker::gsMarkerType(marker),
-                                                           Int64(SolidGsMarker::faceMarkerToIndex(marker))));
+        const ENTITY* part = ids.kelSubentPtr(
+          VxDbSubentId(SolidGsMarker::gsMarkerType(marker), Int64(SolidGsMarker::faceMarkerToIndex(marker))));
         ASSERT_TRUE(part);
         double distance;
         VxGePoint3d closest;
@@ -108,11 +116,12 @@ TEST(KernelDrawing, facesLookAsTheySayAndTraitsComeBack)
   VxGiSubEntityTraits& traits = picture.regenType(VxGi::kShaded).worldDraw().subEntityTraits();
   traits.setTrueColor(VxCmEntityColor(9, 9, 9));
   traits.setSelectionMarker(77);
-  ASSERT_TRUE(Draw::worldDrawBody(body.get(), &picture.worldDraw(), VxCmEntityColor(1, 2, 3), VxDbObjectId(), nullptr, nullptr, false, 0,
-                                  false, 0, nullptr, VxDbObjectId(), 5));
+  ASSERT_TRUE(Draw::worldDrawBody(body.get(), &picture.worldDraw(), VxCmEntityColor(1, 2, 3), VxDbObjectId(), nullptr,
+                                  nullptr, false, 0, false, 0, nullptr, VxDbObjectId(), 5));
   for (const VxGiRecord& item : picture.records())
-    EXPECT_EQ(item.traits.color, item.traits.marker == SolidGsMarker::indexToFaceMarker(3, 0) ? VxCmEntityColor(255, 0, 0)
-                                                                               : VxCmEntityColor(1, 2, 3));
+    EXPECT_EQ(item.traits.color, item.traits.marker == SolidGsMarker::indexToFaceMarker(3, 0)
+                                   ? VxCmEntityColor(255, 0, 0)
+                                   : VxCmEntityColor(1, 2, 3));
   EXPECT_EQ(traits.trueColor(), VxCmEntityColor(9, 9, 9));
   EXPECT_EQ(traits.selectionMarker(), 77);
   EXPECT_EQ(traits.drawFlags(), 0u);
@@ -122,11 +131,12 @@ TEST(KernelDrawing, shellsFaceOutward)
 {
   const BodyPtr body = ball(2);
   const VxGiRecorder picture = drawn(body.get(), VxGi::kShaded);
-  ASSERT_EQ(picture.records().size(), 1u);  // no edges, no vertices
+  ASSERT_EQ(picture.records().size(), 1u);   // no edges, no vertices
   const VxGiRecord& shell = picture.records()[0];
   for (size_t i = 0; i < shell.points.size(); i++)
     EXPECT_LT((shell.vertices.normals[int(i)] * 2 - (shell.points[i] - VxGePoint3d())).length(), 1e-6);
-  for (size_t i = 0; i < shell.faceList.size(); i += 4) {
+  for (size_t i = 0; i < shell.faceList.size(); i += 4)
+  {
     const auto at = [&](size_t corner) { return shell.points[size_t(shell.faceList[i + corner])]; };
     EXPECT_GT((at(2) - at(1)).crossProduct(at(3) - at(1)).dotProduct(at(1) - VxGePoint3d()), 0);
   }
@@ -142,8 +152,8 @@ TEST(KernelDrawing, linesOnCurvedFaces)
 
   const VxGiViewport from = VxGiViewport::along(VxGeVector3d(1, 2, 3), VxGeVector3d(0, 0, 1));
   VxGiRecorder view;
-  ASSERT_TRUE(Draw::vportDrawBody(body.get(), &view.viewport(&from).viewportDraw(), VxCmEntityColor(1, 2, 3), cache.cache, false, 0, false, nullptr,
-                                  VxDbObjectId()));
+  ASSERT_TRUE(Draw::vportDrawBody(body.get(), &view.viewport(&from).viewportDraw(), VxCmEntityColor(1, 2, 3),
+                                  cache.cache, false, 0, false, nullptr, VxDbObjectId()));
   ASSERT_EQ(view.records().size(), 1u);
   EXPECT_EQ(view.records()[0].traits.marker, SolidGsMarker::indexToFaceMarker(1, 0));
   for (const VxGePoint3d& point : view.records()[0].points)
@@ -152,7 +162,8 @@ TEST(KernelDrawing, linesOnCurvedFaces)
 
 TEST(KernelDrawing, theCacheFollowsTheBody)
 {
-  for (int type : {VxGi::kWireframe, VxGi::kShaded}) {
+  for (int type : {VxGi::kWireframe, VxGi::kShaded})
+  {
     const BodyPtr body = box(2, 2, 2);
     Cache cache, copied;
     EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({0, 0, 0}), 1e-9);
@@ -188,7 +199,8 @@ TEST(KernelDrawing, facetsCarryTheLooksOfFaces)
   EXPECT_TRUE(faces->trueColors.isEmpty());
   delete faces;
 
-  ASSERT_EQ(VxDbKel::setColor(Topo::VxKelBody(body.get()).getFaceAt(0).entity(), VxCmEntityColor(255, 0, 0), false), Velt::Ok);
+  ASSERT_EQ(VxDbKel::setColor(Topo::VxKelBody(body.get()).getFaceAt(0).entity(), VxCmEntityColor(255, 0, 0), false),
+            Velt::Ok);
   ASSERT_EQ(Facet::getBodyFacets(body.get(), nullptr, {}, points, list, faces, edges, vertices), Velt::Ok);
   ASSERT_EQ(faces->trueColors.length(), 6);
   EXPECT_EQ(faces->trueColors[0], VxCmEntityColor(255, 0, 0));
@@ -209,23 +221,28 @@ TEST(KernelThreads, drawingAndAskingBesideEditing)
   Cache cache;
   std::atomic<int> faults{0};
   const auto watch = [&](int type) {
-    for (int round = 0; round < 20; round++) {
+    for (int round = 0; round < 20; round++)
+    {
       Draw::BodyGraphicsCacheManager::invalidate(cache.cache);
       const VxGiRecorder picture = drawn(body.get(), type, cache.cache);
       faults += type == VxGi::kShaded && picture.records().size() != shaded;
       faults += std::abs(Topo::VxKelBody(body.get()).getVolume(0.001) - volume) > 1e-9 * volume;
       std::vector<ENTITY*> hits;
       std::vector<double> params;
-      faults += Analyze::entityRayTest({-20, 4.5, 4.5}, {1, 0, 0}, 0.01, body.get(), hits, params) != Velt::Ok || hits.size() != 2;
-    } };
+      faults += Analyze::entityRayTest({-20, 4.5, 4.5}, {1, 0, 0}, 0.01, body.get(), hits, params) != Velt::Ok ||
+                hits.size() != 2;
+    }
+  };
   const auto edit = [&] {
-    for (int round = 0; round < 4; round++) {
+    for (int round = 0; round < 4; round++)
+    {
       BODY *blank = Topo::VxKelBody(body.get()).copy(), *cutter = Topo::VxKelBody(tool.get()).copy();
       faults += !Base::transformBody(cutter, VxGeMatrix3d::translation({double(round), 1, 2}));
       faults += VxApp::booleanBodies(2, cutter, blank) != Velt::Ok;
       Base::deleteEntity(cutter);
       Base::deleteEntity(blank);
-    } };
+    }
+  };
   std::vector<std::thread> threads;
   for (int i = 0; i < 8; i++)
     threads.emplace_back(watch, i % 2 ? VxGi::kShaded : VxGi::kWireframe);
@@ -240,7 +257,7 @@ namespace {
 
 struct Flat
 {
-  VxArray<VxDbEntity*>       visible, hidden;
+  VxArray<VxDbEntity*> visible, hidden;
   std::map<VxDbEntity*, int> sources;
 
   ~Flat()
@@ -255,20 +272,22 @@ struct Flat
 double lengthOf(const VxArray<VxDbEntity*>& entities, const VxGePlane& plane)
 {
   double sum = 0;
-  for (VxDbEntity* entity : entities) {
+  for (VxDbEntity* entity : entities)
+  {
     VxGeCurve3d* curve = nullptr;
     VxGeInterval range;
     EXPECT_EQ(vxdbConvertVxDbCurveToGelibCurve(VxDbCurve::cast(entity), curve), Velt::Ok);
     curve->getInterval(range);
     sum += curve->length(range.lowerBound(), range.upperBound());
-    EXPECT_NEAR((curve->evalPoint(range.lowerBound() + 0.3 * range.length()) - plane.pointOnPlane())
-                  .dotProduct(plane.normal()), 0, 1e-6);
+    EXPECT_NEAR(
+      (curve->evalPoint(range.lowerBound() + 0.3 * range.length()) - plane.pointOnPlane()).dotProduct(plane.normal()),
+      0, 1e-6);
     delete curve;
   }
   return sum;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(KernelFlattening, linesOnThePlane)
 {
@@ -279,35 +298,39 @@ TEST(KernelFlattening, linesOnThePlane)
 
   struct Case
   {
-    const char*        name;
+    const char* name;
     VxArray<const BODY*> bodies;
-    VxGeVector3d       view;
-    int                count;
-    double             visible, hidden;
+    VxGeVector3d view;
+    int count;
+    double visible, hidden;
   };
   const auto list = [](std::initializer_list<const BODY*> bodies) {
     VxArray<const BODY*> all;
     for (const BODY* body : bodies)
       all.append(body);
-    return all; };
+    return all;
+  };
   const Case cases[] = {
-    {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},          // what is below lies under the upper edges
+    {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},   // what is below lies under the upper edges
     {"cylinder from above", list({cylinder.get()}), {0, 0, 3}, 1, 2 * M_PI, 0},
     {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
-    {"two cubes side by side", list({cube.get(), beside.get()}), {0, 0, 1}, 7, 14, 0},  // their common line once
+    {"two cubes side by side", list({cube.get(), beside.get()}), {0, 0, 1}, 7, 14, 0},   // their common line once
   };
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     SCOPED_TRACE(one.name);
     Flat flat;
     VxArray<int> counts;
     VxArray<VxGeMatrix3d> transforms;
-    for (int i = 0; i < one.bodies.length(); i++) {
+    for (int i = 0; i < one.bodies.length(); i++)
+    {
       counts.append(1);
       transforms.append(VxGeMatrix3d());
     }
     const VxGePlane plane(VxGePoint3d(0, 0, 7), one.view);
-    ASSERT_EQ(VxApp::flattenAHL(nullptr, one.bodies, counts, transforms, one.view, false, true, plane, true, true, flat.visible,
-                                true, flat.hidden, &flat.sources), Velt::Ok);
+    ASSERT_EQ(VxApp::flattenAHL(nullptr, one.bodies, counts, transforms, one.view, false, true, plane, true, true,
+                                flat.visible, true, flat.hidden, &flat.sources),
+              Velt::Ok);
     EXPECT_EQ(flat.visible.length(), one.count);
     EXPECT_NEAR(lengthOf(flat.visible, plane), one.visible, 1e-6);
     EXPECT_NEAR(lengthOf(flat.hidden, plane), one.hidden, 1e-6);
@@ -328,11 +351,13 @@ TEST(KernelFlattening, linesOnThePlane)
   squeezed(0, 0) = 0.5;
   transforms.append(squeezed);
   const VxGePlane ground(VxGePoint3d(), VxGeVector3d(0, 0, 1));
-  EXPECT_EQ(VxApp::flattenAHL(nullptr, list({cube.get(), cylinder.get()}), counts, transforms, {0, 0, 1}, false, true, ground,
-                              true, true, flat.visible, false, flat.hidden, nullptr), Velt::Degenerate);
+  EXPECT_EQ(VxApp::flattenAHL(nullptr, list({cube.get(), cylinder.get()}), counts, transforms, {0, 0, 1}, false, true,
+                              ground, true, true, flat.visible, false, flat.hidden, nullptr),
+            Velt::Degenerate);
   EXPECT_EQ(flat.visible.length(), 8);
-  EXPECT_EQ(VxApp::flattenAHL(nullptr, list({cube.get()}), counts, transforms, {0, 0, 1}, false, true, ground, true, true,
-                              flat.visible, false, flat.hidden, nullptr), Velt::InvalidInput);
+  EXPECT_EQ(VxApp::flattenAHL(nullptr, list({cube.get()}), counts, transforms, {0, 0, 1}, false, true, ground, true,
+                              true, flat.visible, false, flat.hidden, nullptr),
+            Velt::InvalidInput);
 }
 
 TEST(KernelFlattening, tangentialEdgesAreTheVisibleSmoothOnes)
@@ -344,7 +369,8 @@ TEST(KernelFlattening, tangentialEdgesAreTheVisibleSmoothOnes)
   ASSERT_EQ(VxApp::booleanBodies(0, end, rod), Velt::Ok);
   const BodyPtr body(rod);
   const VxGePlane plane(VxGePoint3d(0, -9, 0), VxGeVector3d(0, 1, 0));
-  for (double sense : {1.0, -1.0}) {
+  for (double sense : {1.0, -1.0})
+  {
     Flat flat;
     VxArray<BODY*> bodies;
     bodies.append(body.get());

@@ -14,18 +14,18 @@ namespace {
 
 struct Case
 {
-  const char*                 name;
+  const char* name;
   std::unique_ptr<VxDbEntity> entity;
-  int                         edges;
-  bool                        closed;
-  double                      length;
+  int edges;
+  bool closed;
+  double length;
 };
 
 std::unique_ptr<VxDbEntity> polyline(bool closed)
 {
   auto line = std::make_unique<VxDbPolyline>();
-  line->addVertexAt(0, VxGePoint2d(0, 0), 0, 2, 3);  // widths do not count
-  line->addVertexAt(1, VxGePoint2d(4, 0), 1);        // a half circle
+  line->addVertexAt(0, VxGePoint2d(0, 0), 0, 2, 3);   // widths do not count
+  line->addVertexAt(1, VxGePoint2d(4, 0), 1);         // a half circle
   line->addVertexAt(2, VxGePoint2d(4, 2));
   line->addVertexAt(3, VxGePoint2d(0, 2));
   line->setClosed(closed);
@@ -46,7 +46,8 @@ std::vector<Case> cases()
   const VxGePoint3d p0(0, 0, 0), p1(3, 0, 0), p2(3, 4, 0), p3(0, 4, 0);
   std::vector<Case> all;
   const auto add = [&](const char* name, auto entity, int edges, bool closed, double length) {
-    all.push_back({name, std::unique_ptr<VxDbEntity>(entity), edges, closed, length}); };
+    all.push_back({name, std::unique_ptr<VxDbEntity>(entity), edges, closed, length});
+  };
   add("line", new VxDbLine(p0, p2), 1, false, 5);
   add("circle", new VxDbCircle(p1, VxGeVector3d(0, 1, 0), 2), 1, true, 4 * M_PI);
   add("arc", new VxDbArc(p1, VxGeVector3d(0, 1, 0), 2, 0, 1), 1, false, 2);
@@ -57,7 +58,7 @@ std::vector<Case> cases()
   add("spline", new VxDbSpline(points({p0, p1, VxGePoint3d(6, 0, 0)})), 1, false, 6);
   add("3D face", new VxDbFace(p0, p1, p2, p3), 4, true, 14);
   add("triangular face", new VxDbFace(p0, p1, p2, p2), 3, true, 12);
-  add("2D solid", new VxDbSolid(p0, p1, p3, p2), 4, true, 14);  // opposite corners in turn
+  add("2D solid", new VxDbSolid(p0, p1, p3, p2), 4, true, 14);   // opposite corners in turn
   add("trace", new VxDbTrace(p0, p1, p3, p2), 4, true, 14);
   return all;
 }
@@ -77,11 +78,12 @@ VxArray<EDGE*> wireEdges(const BODY* body)
   return edges;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(KernelEntities, CurvesAndFacesBecomeWires)
 {
-  for (const Case& c : cases()) {
+  for (const Case& c : cases())
+  {
     SCOPED_TRACE(c.name);
     const BodyPtr wire = converted(*c.entity);
     ASSERT_TRUE(wire);
@@ -98,13 +100,15 @@ TEST(KernelEntities, CurvesAndFacesBecomeWires)
 
 TEST(KernelEntities, EdgesBecomeCurvesOfTheirKind)
 {
-  for (const Case& c : cases()) {
+  for (const Case& c : cases())
+  {
     const VxDbCurve* before = VxDbCurve::cast(c.entity.get());
     if (c.edges != 1 || !before)
       continue;
     SCOPED_TRACE(c.name);
     const BodyPtr wire = converted(*c.entity);
-    for (const ENTITY* source : std::initializer_list<const ENTITY*>{wire.get(), wireEdges(wire.get())[0]}) {
+    for (const ENTITY* source : std::initializer_list<const ENTITY*>{wire.get(), wireEdges(wire.get())[0]})
+    {
       VxDbEntity* made = nullptr;
       ASSERT_EQ(KelUtils::kelToDbEntity(source, made), Velt::Ok);
       const std::unique_ptr<VxDbEntity> owned(made);

@@ -33,11 +33,11 @@ BODY* outline(std::initializer_list<VxGePoint3d> points)
 // What an operation is given. All of it has to survive the failure.
 struct Operands
 {
-  BODY *solid = nullptr;  // 10 wide, with a hole of radius 2 upwards
-  BODY *ball = nullptr;   // far from it
+  BODY* solid = nullptr;   // 10 wide, with a hole of radius 2 upwards
+  BODY* ball = nullptr;    // far from it
   BODY *sheet = nullptr, *otherSheet = nullptr;
-  BODY *wire = nullptr;   // two sides of a square
-  BODY *result = nullptr;
+  BODY* wire = nullptr;   // two sides of a square
+  BODY* result = nullptr;
 
   Operands()
   {
@@ -52,7 +52,8 @@ struct Operands
     otherSheet = Topo::VxKelBody(sheet).copy();
     EXPECT_TRUE(Base::transformBody(otherSheet, VxGeMatrix3d::translation({0, 0, 30})));
     wire = outline({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}});
-    for (FACE* one : faces(solid)) {
+    for (FACE* one : faces(solid))
+    {
       EXPECT_EQ(VxDbKel::setColor(one, VxCmColor::fromIndex(3)), Velt::Ok);
       setNamingIds(one, {{1, 2, 3}});
     }
@@ -80,11 +81,12 @@ struct Operands
 struct State
 {
   std::vector<const ENTITY*> parts;
-  std::string                attribs;
+  std::string attribs;
 
   explicit State(const BODY* body)
   {
-    for (const FACE* face : Operands::faces(body)) {
+    for (const FACE* face : Operands::faces(body))
+    {
       parts.push_back(face);
       Attrib::getCustomAttributesfromEntity(face, attribs);
     }
@@ -95,7 +97,8 @@ struct State
   }
 };
 
-template<class T> VxArray<T> list(std::initializer_list<T> items)
+template<class T>
+VxArray<T> list(std::initializer_list<T> items)
 {
   VxArray<T> result;
   for (const T& item : items)
@@ -103,9 +106,13 @@ template<class T> VxArray<T> list(std::initializer_list<T> items)
   return result;
 }
 
-ES of(bool succeeded) { return succeeded ? Velt::Ok : Velt::KernelFailure; }
+ES of(bool succeeded)
+{
+  return succeeded ? Velt::Ok : Velt::KernelFailure;
+}
 
-ES fillet(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& setbacks = VxArray<double>())
+ES fillet(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+          const VxArray<double>& setbacks = VxArray<double>())
 {
   FilletEdges fillet;
   bool changed = false;
@@ -135,7 +142,8 @@ ES tweak(ENTITY* entity, const VxGeMatrix3d& move)
 ES loft(BODY*& result, std::initializer_list<ENTITY*> profiles)
 {
   std::vector<LoftSection> sections;
-  for (ENTITY* profile : profiles) {
+  for (ENTITY* profile : profiles)
+  {
     sections.emplace_back();
     sections.back().entity = profile;
   }
@@ -156,12 +164,12 @@ ES mesh(BODY*& result, std::initializer_list<int> corners)
   return bodyFromMesh(mesh, result, faces);
 }
 
-constexpr int kAny = -1;  // whatever failure
+constexpr int kAny = -1;   // whatever failure
 
 struct Case
 {
-  const char*                  name;
-  int                          status;
+  const char* name;
+  int status;
   std::function<ES(Operands&)> run;
 };
 
@@ -169,99 +177,193 @@ const Case kCases[] = {
   {"box without number", 3, [](Operands& o) { return box(kNan, 1, 1, o.result); }},
   {"wedge without width", 3, [](Operands& o) { return wedge(1, 0, 1, o.result); }},
   {"frustum upside down", 3, [](Operands& o) { return frustum(-1, 1, 1, 1, o.result); }},
-  {"sphere without radius", 3, [](Operands& o) { return sphere({0, 0, 0}, 0, o.result); }},
-  {"torus without radius", 3, [](Operands& o) { return torus({0, 0, 0}, 1, HUGE_VAL, o.result); }},
+  {"sphere without radius", 3,
+   [](Operands& o) {
+     return sphere({0, 0, 0}, 0, o.result);
+   }},
+  {"torus without radius", 3,
+   [](Operands& o) {
+     return torus({0, 0, 0}, 1, HUGE_VAL, o.result);
+   }},
   {"pyramid of two sides", 3, [](Operands& o) { return pyramid(1, 1, 1, 0, 2, o.result); }},
 
   {"boolean of no kind", 3, [](Operands& o) { return booleanBodies(7, o.ball, o.solid); }},
-  {"boolean with itself", 3, [](Operands& o) { BODY* same = o.solid; return booleanBodies(0, same, o.solid); }},
+  {"boolean with itself", 3,
+   [](Operands& o) {
+     BODY* same = o.solid;
+     return booleanBodies(0, same, o.solid);
+   }},
   {"sheet cut out of a solid", 2, [](Operands& o) { return booleanBodies(2, o.sheet, o.solid); }},
   {"union with nothing", kAny, [](Operands& o) { return of(Boolean::unite(o.solid, nullptr)); }},
   {"regions in two planes", kAny, [](Operands& o) { return booleanRegions(1, o.sheet, o.otherSheet); }},
   {"sheets stitched that lie apart", 2, [](Operands& o) { return boolStitch(o.sheet, o.otherSheet); }},
-  {"slice by a wire", kAny, [](Operands& o) { BODY* two = nullptr; return sliceBodyBySheet(o.wire, o.solid, o.result, two); }},
+  {"slice by a wire", kAny,
+   [](Operands& o) {
+     BODY* two = nullptr;
+     return sliceBodyBySheet(o.wire, o.solid, o.result, two);
+   }},
   {"open sheet as solid", kAny, [](Operands& o) { return of(Topo::convertSheetToSolid(o.sheet)); }},
-  {"open sheets stitched to a solid", kAny, [](Operands& o) {
-    BODY* sheets[] = {o.sheet, o.otherSheet}; return stitchToSolid(o.result, sheets, 2); }},
-  {"sculpting with a sheet that is not there", 3, [](Operands& o) {
-    return sculptWithSheets(nullptr, false, false, 0, list<void*>({o.sheet, nullptr}), VxArray<int>(), o.result); }},
-  {"mesh with a corner that is not there", 3, [](Operands& o) { return mesh(o.result, {3, 0, 1, 9}); }},
-  {"mesh that ends too early", 3, [](Operands& o) { return mesh(o.result, {4, 0, 1, 2}); }},
-  {"body of a null face", 3, [](Operands& o) { FACE* face = nullptr; return createBodyFromFaces(o.result, &face, 1); }},
+  {"open sheets stitched to a solid", kAny,
+   [](Operands& o) {
+     BODY* sheets[] = {o.sheet, o.otherSheet};
+     return stitchToSolid(o.result, sheets, 2);
+   }},
+  {"sculpting with a sheet that is not there", 3,
+   [](Operands& o) {
+     return sculptWithSheets(nullptr, false, false, 0, list<void*>({o.sheet, nullptr}), VxArray<int>(), o.result);
+   }},
+  {"mesh with a corner that is not there", 3,
+   [](Operands& o) {
+     return mesh(o.result, {3, 0, 1, 9});
+   }},
+  {"mesh that ends too early", 3,
+   [](Operands& o) {
+     return mesh(o.result, {4, 0, 1, 2});
+   }},
+  {"body of a null face", 3,
+   [](Operands& o) {
+     FACE* face = nullptr;
+     return createBodyFromFaces(o.result, &face, 1);
+   }},
   {"imprint of nothing", 3, [](Operands& o) { return imprint(nullptr, o.solid); }},
   {"cleaning nothing", 3, [](Operands&) { return cleanEntity(nullptr); }},
 
   {"fillet too large", kAny, [](Operands& o) { return fillet(list({o.edge()}), list({50.0})); }},
   {"fillet without number", 3, [](Operands& o) { return fillet(list({o.edge()}), list({kNan})); }},
-  {"fillet of a null edge", 3, [](Operands& o) { return fillet(list<EDGE*>({o.edge(), nullptr}), list({1.0})); }},
-  {"fillet with radii for others", 3, [](Operands& o) { return fillet(list({o.edge()}), list({1.0, 1.0, 1.0})); }},
-  {"fillet over two bodies", 3, [](Operands& o) { return fillet(list({o.edge(), Operands::edges(o.sheet)[0]}), list({1.0})); }},
+  {"fillet of a null edge", 3,
+   [](Operands& o) {
+     return fillet(list<EDGE*>({o.edge(), nullptr}), list({1.0}));
+   }},
+  {"fillet with radii for others", 3,
+   [](Operands& o) {
+     return fillet(list({o.edge()}), list({1.0, 1.0, 1.0}));
+   }},
+  {"fillet over two bodies", 3,
+   [](Operands& o) {
+     return fillet(list({o.edge(), Operands::edges(o.sheet)[0]}), list({1.0}));
+   }},
   {"chamfer too wide", kAny, [](Operands& o) { return chamfer(o.top(), o.edge(), 50); }},
-  {"chamfer on another face", 3, [](Operands& o) {
-    return chamfer(o.top(), Operands::edges(o.ball).isEmpty() ? Operands::edges(o.sheet)[0] : nullptr, 1); }},
+  {"chamfer on another face", 3,
+   [](Operands& o) {
+     return chamfer(o.top(), Operands::edges(o.ball).isEmpty() ? Operands::edges(o.sheet)[0] : nullptr, 1);
+   }},
   {"offset inward beyond the middle", kAny, [](Operands& o) { return offsetBody(o.solid, -20); }},
   {"offset without number", 3, [](Operands& o) { return offsetBody(o.solid, kNan); }},
-  {"face pushed through the body", kAny, [](Operands& o) { FACE* face = o.top(); return offsetFaces(&face, 1, -20); }},
-  {"face moved nowhere", kAny, [](Operands& o) {
-    FACE* face = o.top(); return moveFaces(&face, 1, VxGeMatrix3d::translation({0, 0, kNan})); }},
-  {"faces tapered flat", kAny, [](Operands& o) {
-    FACE* face = Operands::faces(o.solid)[1]; return taperFaces(&face, 1, kUp, {0, 0, 0}, M_PI_2); }},
-  {"face that its neighbours cannot close", kAny, [](Operands& o) { FACE* face = o.top(); return removeFaces(&face, 1); }},
-  {"shell thicker than the body", kAny, [](Operands& o) { FACE* face = o.top(); return shellBody(o.solid, &face, 1, -20); }},
-  {"shell open at another body", 3, [](Operands& o) {
-    FACE* face = Operands::faces(o.sheet)[0]; return shellBody(o.solid, &face, 1, 1); }},
-  {"face tweaked through the body", kAny, [](Operands& o) {
-    return tweak(o.top(), VxGeMatrix3d::translation({0, 0, -50})); }},
+  {"face pushed through the body", kAny,
+   [](Operands& o) {
+     FACE* face = o.top();
+     return offsetFaces(&face, 1, -20);
+   }},
+  {"face moved nowhere", kAny,
+   [](Operands& o) {
+     FACE* face = o.top();
+     return moveFaces(&face, 1, VxGeMatrix3d::translation({0, 0, kNan}));
+   }},
+  {"faces tapered flat", kAny,
+   [](Operands& o) {
+     FACE* face = Operands::faces(o.solid)[1];
+     return taperFaces(&face, 1, kUp, {0, 0, 0}, M_PI_2);
+   }},
+  {"face that its neighbours cannot close", kAny,
+   [](Operands& o) {
+     FACE* face = o.top();
+     return removeFaces(&face, 1);
+   }},
+  {"shell thicker than the body", kAny,
+   [](Operands& o) {
+     FACE* face = o.top();
+     return shellBody(o.solid, &face, 1, -20);
+   }},
+  {"shell open at another body", 3,
+   [](Operands& o) {
+     FACE* face = Operands::faces(o.sheet)[0];
+     return shellBody(o.solid, &face, 1, 1);
+   }},
+  {"face tweaked through the body", kAny,
+   [](Operands& o) {
+     return tweak(o.top(), VxGeMatrix3d::translation({0, 0, -50}));
+   }},
   {"tweak of nothing", 3, [](Operands&) { return tweak(nullptr, {}); }},
-  {"border inside that has no room", kAny, [](Operands& o) {
-    ENTITY* made = nullptr; return offsetFaceEdges(Operands::faces(o.sheet)[0], -20, GapClosureType::round, made); }},
-  {"wire without distance", 3, [](Operands& o) { ENTITY* made = nullptr; return offsetWireBody(o.wire, kNan, kUp, made); }},
+  {"border inside that has no room", kAny,
+   [](Operands& o) {
+     ENTITY* made = nullptr;
+     return offsetFaceEdges(Operands::faces(o.sheet)[0], -20, GapClosureType::round, made);
+   }},
+  {"wire without distance", 3,
+   [](Operands& o) {
+     ENTITY* made = nullptr;
+     return offsetWireBody(o.wire, kNan, kUp, made);
+   }},
   {"sheet without thickness", 3, [](Operands& o) { return thickenSheet(o.sheet, 0); }},
   {"offset sheet without number", 3, [](Operands& o) { return offsetSheet(o.sheet, kNan, o.result); }},
 
-  {"extrusion to nowhere", 3, [](Operands& o) { return extrudeEntity(o.sheet, SweepParams(), VxGeVector3d(), true, o.result); }},
-  {"extrusion that tapers to less than nothing", kAny, [](Operands& o) {
-    SweepParams params;
-    params.draftAngle = 1.2;
-    return extrudeEntity(o.sheet, params, kUp * 50, true, o.result); }},
-  {"revolution across the profile", kAny, [](Operands& o) {
-    return revolveEntity(o.sheet, {5, 0, 50}, {0, 1, 0}, 0, true, o.result); }},
-  {"revolution about no axis", 3, [](Operands& o) { return revolveEntity(o.sheet, {-5, 0, 50}, {}, 1, true, o.result); }},
-  {"sheet revolved through itself", kAny, [](Operands& o) {
-    bool crossing = false; return revolveSheet(o.sheet, {5, 0, 50}, {0, 1, 0}, 2, crossing); }},
+  {"extrusion to nowhere", 3,
+   [](Operands& o) { return extrudeEntity(o.sheet, SweepParams(), VxGeVector3d(), true, o.result); }},
+  {"extrusion that tapers to less than nothing", kAny,
+   [](Operands& o) {
+     SweepParams params;
+     params.draftAngle = 1.2;
+     return extrudeEntity(o.sheet, params, kUp * 50, true, o.result);
+   }},
+  {"revolution across the profile", kAny,
+   [](Operands& o) {
+     return revolveEntity(o.sheet, {5, 0, 50}, {0, 1, 0}, 0, true, o.result);
+   }},
+  {"revolution about no axis", 3,
+   [](Operands& o) {
+     return revolveEntity(o.sheet, {-5, 0, 50}, {}, 1, true, o.result);
+   }},
+  {"sheet revolved through itself", kAny,
+   [](Operands& o) {
+     bool crossing = false;
+     return revolveSheet(o.sheet, {5, 0, 50}, {0, 1, 0}, 2, crossing);
+   }},
   {"loft of one section", kAny, [](Operands& o) { return loft(o.result, {o.sheet}); }},
-  {"loft of a solid", kAny, [](Operands& o) { return loft(o.result, {o.sheet, o.solid}); }},
-  {"patch without boundary", 3, [](Operands& o) { return patchSurface(o.result, VxArray<PatchGroup*>(), VxArray<PatchGroup*>()); }},
-  {"blend without edges", 3, [](Operands& o) { return blendSurface(o.result, VxArray<LoftSection*>(), BlendParams()); }},
-  {"fillet of surfaces that lie too far apart", kAny, [](Operands& o) {
-    BODY *one = o.sheet, *two = o.otherSheet;
-    return filletSurfaces(one, {5, 5, 50}, two, {5, 5, 80}, 1, 3, kUp, o.result); }},
-  {"extension without length", 3, [](Operands& o) {
-    return extendSurface(o.sheet, list({Operands::edges(o.sheet)[0]}), kNan, 0, o.result); }},
-  {"spline surface without points", kAny, [](Operands&) {
-    FACE* face = nullptr;
-    const VxGeKnotVector none;
-    return createNurbsSurface(3, 3, false, 4, 4, VxArray<VxGePoint3d>(), VxArray<double>(), none, none, face); }},
-  {"wire made longer by no number", 3, [](Operands& o) {
-    return extendSplineByLength(o.wire, kNan, 0, CurveUtils::ExtensionType::line); }},
-  {"uneven scale", kAny, [](Operands& o) {
-    VxGeMatrix3d uneven;
-    uneven.entry[2][2] = 3;
-    return of(Base::transformBody(o.solid, uneven)); }},
+  {"loft of a solid", kAny,
+   [](Operands& o) {
+     return loft(o.result, {o.sheet, o.solid});
+   }},
+  {"patch without boundary", 3,
+   [](Operands& o) { return patchSurface(o.result, VxArray<PatchGroup*>(), VxArray<PatchGroup*>()); }},
+  {"blend without edges", 3,
+   [](Operands& o) { return blendSurface(o.result, VxArray<LoftSection*>(), BlendParams()); }},
+  {"fillet of surfaces that lie too far apart", kAny,
+   [](Operands& o) {
+     BODY *one = o.sheet, *two = o.otherSheet;
+     return filletSurfaces(one, {5, 5, 50}, two, {5, 5, 80}, 1, 3, kUp, o.result);
+   }},
+  {"extension without length", 3,
+   [](Operands& o) { return extendSurface(o.sheet, list({Operands::edges(o.sheet)[0]}), kNan, 0, o.result); }},
+  {"spline surface without points", kAny,
+   [](Operands&) {
+     FACE* face = nullptr;
+     const VxGeKnotVector none;
+     return createNurbsSurface(3, 3, false, 4, 4, VxArray<VxGePoint3d>(), VxArray<double>(), none, none, face);
+   }},
+  {"wire made longer by no number", 3,
+   [](Operands& o) { return extendSplineByLength(o.wire, kNan, 0, CurveUtils::ExtensionType::line); }},
+  {"uneven scale", kAny,
+   [](Operands& o) {
+     VxGeMatrix3d uneven;
+     uneven.entry[2][2] = 3;
+     return of(Base::transformBody(o.solid, uneven));
+   }},
 };
 
-}  // namespace
+}   // namespace
 
 TEST(KernelFailures, ChangeNothing)
 {
   outputErrorString(false);
-  for (const Case& c : kCases) {
+  for (const Case& c : kCases)
+  {
     SCOPED_TRACE(c.name);
     Operands operands;
     const std::array<BODY*, 5> bodies = operands.all();
     std::vector<State> before;
     std::vector<BodyPtr> copies;
-    for (const BODY* body : bodies) {
+    for (const BODY* body : bodies)
+    {
       before.emplace_back(body);
       copies.emplace_back(Topo::VxKelBody(body).copy());
     }
@@ -270,13 +372,15 @@ TEST(KernelFailures, ChangeNothing)
     const ES status = c.run(operands);
 
     EXPECT_NE(status, Velt::Ok);
-    if (c.status != kAny) {
+    if (c.status != kAny)
+    {
       EXPECT_EQ(int(status), c.status);
     }
     EXPECT_EQ(operands.result, nullptr);
     EXPECT_EQ(liveEntities(), alive);
     ASSERT_EQ(operands.all(), bodies);
-    for (size_t i = 0; i < bodies.size(); i++) {
+    for (size_t i = 0; i < bodies.size(); i++)
+    {
       const State after(bodies[i]);
       EXPECT_EQ(after.parts, before[i].parts) << i;
       EXPECT_EQ(after.attribs, before[i].attribs) << i;

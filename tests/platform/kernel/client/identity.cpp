@@ -19,41 +19,59 @@ TEST(KernelIdentity, LivesThroughEveryStep)
   ASSERT_EQ(Query::getAllEdges(body, edges, false), Velt::Ok);
   std::vector<ENTITY*> parts(faces.begin(), faces.end());
   parts.insert(parts.end(), edges.begin(), edges.end());
-  for (size_t i = 0; i < parts.size(); i++) {
+  for (size_t i = 0; i < parts.size(); i++)
+  {
     ASSERT_EQ(VxDbKel::setColor(parts[i], VxCmColor::fromIndex(int(i) + 1)), Velt::Ok);
     VxApp::attachIntAttribToEntity(parts[i], "number", Int64(i));
     setNamingIds(parts[i], {{1, uint32_t(i), 0}});
   }
 
-  struct Step { const char* name; size_t left; std::function<Velt::ErrorStatus()> run; };
-  const Step steps[] = {
-    {"hole", 18, [&] {
-      BODY* drill = nullptr;
-      VxApp::frustum(40, 3, 3, 3, drill);
-      return VxApp::booleanBodies(2, drill, body); }},
-    {"fillet", 17, [&] {
-      VxApp::FilletEdges fillet;
-      VxArray<EDGE*> one;
-      one.append(edges[0]);
-      VxArray<double> radius, none;
-      radius.append(2);
-      return fillet.compute(one, radius, none, none, {}, {}, {}, {}, nullptr, nullptr); }},
-    {"move", 17, [&] { return Base::transformBody(body, VxGeMatrix3d::translation({5, 6, 7})) ? Velt::Ok : Velt::KernelFailure; }},
-    {"mirror", 17, [&] {
-      VxGeMatrix3d mirror;
-      mirror(0, 0) = -1;
-      return Base::transformBody(body, mirror) ? Velt::Ok : Velt::KernelFailure; }},
-    {"shell", 17, [&] { return VxApp::shellBody(body, &faces[5], 1, 1); }},  // a rim is left of the open face
+  struct Step
+  {
+    const char* name;
+    size_t left;
+    std::function<Velt::ErrorStatus()> run;
   };
-  for (const Step& step : steps) {
+  const Step steps[] = {
+    {"hole", 18,
+     [&] {
+       BODY* drill = nullptr;
+       VxApp::frustum(40, 3, 3, 3, drill);
+       return VxApp::booleanBodies(2, drill, body);
+     }},
+    {"fillet", 17,
+     [&] {
+       VxApp::FilletEdges fillet;
+       VxArray<EDGE*> one;
+       one.append(edges[0]);
+       VxArray<double> radius, none;
+       radius.append(2);
+       return fillet.compute(one, radius, none, none, {}, {}, {}, {}, nullptr, nullptr);
+     }},
+    {"move", 17,
+     [&] {
+       return Base::transformBody(body, VxGeMatrix3d::translation({5, 6, 7})) ? Velt::Ok : Velt::KernelFailure;
+     }},
+    {"mirror", 17,
+     [&] {
+       VxGeMatrix3d mirror;
+       mirror(0, 0) = -1;
+       return Base::transformBody(body, mirror) ? Velt::Ok : Velt::KernelFailure;
+     }},
+    {"shell", 17, [&] { return VxApp::shellBody(body, &faces[5], 1, 1); }},   // a rim is left of the open face
+  };
+  for (const Step& step : steps)
+  {
     SCOPED_TRACE(step.name);
     ASSERT_EQ(step.run(), Velt::Ok);
     size_t left = 0;
-    for (size_t i = 0; i < parts.size(); i++) {
+    for (size_t i = 0; i < parts.size(); i++)
+    {
       VxCmColor color;
       VxArray<Int64> numbers;
       std::vector<NamingId> names;
-      if (Query::getOwningBody(parts[i]) != body) {  // consumed: asking is harmless
+      if (Query::getOwningBody(parts[i]) != body)
+      {   // consumed: asking is harmless
         EXPECT_NE(VxDbKel::getColor(parts[i], color), Velt::Ok);
         continue;
       }

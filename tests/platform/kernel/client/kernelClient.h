@@ -12,7 +12,10 @@
 
 namespace kelclient {
 
-struct Deleter { void operator()(BODY* body) const { EXPECT_TRUE(VxModeler::Base::deleteEntity(body)); } };
+struct Deleter
+{
+  void operator()(BODY* body) const { EXPECT_TRUE(VxModeler::Base::deleteEntity(body)); }
+};
 using BodyPtr = std::unique_ptr<BODY, Deleter>;
 
 inline BodyPtr box(double length, double width, double height)
@@ -22,4 +25,4 @@ inline BodyPtr box(double length, double width, double height)
   return BodyPtr(body);
 }
 
-}  // namespace kelclient
+}   // namespace kelclient

@@ -25,7 +25,11 @@ struct Kernel : testing::Environment
   {
     static VxRxSharedObject library = VxRxSharedObject::tryLoad(L"brepk26", true);
     ASSERT_TRUE(library.isLoaded());
-    ASSERT_EQ(registerAprintfFunc([](const wchar_t* text) { printed.push_back(text); return 0; }), 0);
+    ASSERT_EQ(registerAprintfFunc([](const wchar_t* text) {
+                printed.push_back(text);
+                return 0;
+              }),
+              0);
     ASSERT_EQ(registerErabtFunc([](const wchar_t*) {}), 0);
     ASSERT_EQ(modelerInit(), Velt::Ok);
   }
@@ -34,7 +38,7 @@ struct Kernel : testing::Environment
 
 const testing::Environment* const kernel = testing::AddGlobalTestEnvironment(new Kernel);
 
-}  // namespace
+}   // namespace
 
 TEST(KernelRuntime, StartsAgainAndKeepsBodies)
 {
@@ -52,7 +56,8 @@ TEST(KernelRuntime, StartsAgainAndKeepsBodies)
 
 TEST(KernelRuntime, FailuresAreToldAndJournalled)
 {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("kernelJournal" + std::to_string(getpid()));
+  const std::filesystem::path folder =
+    std::filesystem::temp_directory_path() / ("kernelJournal" + std::to_string(getpid()));
   std::filesystem::create_directory(folder);
   Debug::setJournalPath(folder.c_str());
   EXPECT_EQ(Debug::getJournalPath(), folder.string());
@@ -123,12 +128,14 @@ TEST(KernelSubentIds, FollowBodyOrder)
   ASSERT_EQ(Query::getAllEdges(body.get(), edges, false), Velt::Ok);
   int count = 0;
   ids.startIter(2);
-  for (VxDbSubentId id = ids.nextSubentId(2); !id.isNull(); id = ids.nextSubentId(2)) {
+  for (VxDbSubentId id = ids.nextSubentId(2); !id.isNull(); id = ids.nextSubentId(2))
+  {
     EXPECT_EQ(ids.kelSubentPtr(id), edges[count++]);
     EXPECT_EQ(ids.kelSubentId(edges[count - 1]), id);
   }
   EXPECT_EQ(count, 12);
-  for (const VxDbSubentId& id : {VxDbSubentId(1, 0), VxDbSubentId(1, 7), VxDbSubentId(7, 1), VxDbSubentId(2, 0x1000001)})
+  for (const VxDbSubentId& id :
+       {VxDbSubentId(1, 0), VxDbSubentId(1, 7), VxDbSubentId(7, 1), VxDbSubentId(2, 0x1000001)})
     EXPECT_EQ(ids.kelSubentPtr(id), nullptr);
   EXPECT_TRUE(ids.kelSubentId(Topo::VxKelBody(other.get()).getFaceAt(0).entity()).isNull());
   ids.invalidate();

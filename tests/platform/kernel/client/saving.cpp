@@ -17,14 +17,21 @@ TEST(KernelSaving, BodiesComeBackWithTheirColours)
 
   std::string stream;
   ENTITY* const entities[] = {body.get()};
-  ASSERT_TRUE(Base::saveEntities(entities, 1, [&](const void* bytes, int count) {
-    stream.append(static_cast<const char*>(bytes), size_t(count));
-    return Velt::Ok; }, L"Tests", 1, 223, 0));
+  ASSERT_TRUE(Base::saveEntities(
+    entities, 1,
+    [&](const void* bytes, int count) {
+      stream.append(static_cast<const char*>(bytes), size_t(count));
+      return Velt::Ok;
+    },
+    L"Tests", 1, 223, 0));
 
   size_t at = 0;
-  const Base::RestoreData source([&](void* buffer, int count) {
-    at += stream.copy(static_cast<char*>(buffer), size_t(count), at);
-    return Velt::Ok; }, {}, {});
+  const Base::RestoreData source(
+    [&](void* buffer, int count) {
+      at += stream.copy(static_cast<char*>(buffer), size_t(count), at);
+      return Velt::Ok;
+    },
+    {}, {});
   std::vector<ENTITY*> restored;
   int error = 0, version = 0;
   ASSERT_TRUE(Base::restoreEntities(source, restored, &version, error, 0));

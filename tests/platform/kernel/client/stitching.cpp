@@ -31,7 +31,8 @@ BODY* surfaceOf(int size)
 {
   BODY* all = patch(0, 0);
   for (int i = 0; i < size; i++)
-    for (int j = i ? 0 : 1; j < size; j++) {
+    for (int j = i ? 0 : 1; j < size; j++)
+    {
       BODY* next = patch(i, j);
       EXPECT_EQ(VxApp::boolStitch(all, next), Velt::Ok);
       EXPECT_EQ(next, nullptr);
@@ -39,18 +40,19 @@ BODY* surfaceOf(int size)
   return all;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(KernelStitching, ThousandsOfPatchesBecomeOneSheet)
 {
-  constexpr int kSize = 64;  // minutes, were each patch joined to all before it anew
+  constexpr int kSize = 64;   // minutes, were each patch joined to all before it anew
   const BodyPtr body(surfaceOf(kSize));
   VxArray<FACE*> faces;
   ASSERT_EQ(Query::getAllFaces(body.get(), faces, false), Velt::Ok);
   ASSERT_EQ(faces.length(), kSize * kSize);
   EXPECT_EQ(Topo::VxKelBody(body.get()).getEdgeCount(), 2 * kSize * (kSize + 1));
   EXPECT_EQ(Topo::VxKelBody(body.get()).getLumps().size(), 1u);
-  for (int i = 0; i < faces.length(); i++) {
+  for (int i = 0; i < faces.length(); i++)
+  {
     VxArray<Int64> numbers;
     VxApp::getIntAttribsFromEntity(faces[i], "patch", numbers);
     ASSERT_EQ(numbers.length(), 1);
@@ -61,7 +63,8 @@ TEST(KernelStitching, ThousandsOfPatchesBecomeOneSheet)
 TEST(KernelStitching, WhoeverAsksFindsTheSheetWhole)
 {
   const size_t alive = liveEntities();
-  for (int round = 0; round < 5; round++) {
+  for (int round = 0; round < 5; round++)
+  {
     const BodyPtr body(surfaceOf(5));
     EXPECT_EQ(liveEntities(), alive + 1);
     std::atomic<int> whole{0};

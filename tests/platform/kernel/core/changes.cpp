@@ -63,19 +63,24 @@ std::vector<ENTITY*> partsOf(const Body& body)
   return parts;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
 {
   VxGeMatrix3d oneAxis;
   oneAxis(0, 0) = 2;
-  const struct { VxGeMatrix3d matrix; double volume; } cases[] = {
+  const struct
+  {
+    VxGeMatrix3d matrix;
+    double volume;
+  } cases[] = {
     {VxGeMatrix3d::translation({5, 6, 7}) * VxGeMatrix3d::rotation(1, {1, 2, 3}), 1},
     {VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 1, 0))), 1},
     {VxGeMatrix3d::scaling(3, {1, 1, 1}), 27},
-    {oneAxis, 0},  // refused
+    {oneAxis, 0},   // refused
   };
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
+  {
     const BodyPtr body = drilledBox();
     const std::vector<ENTITY*> parts = partsOf(*body);
     std::vector<uint32_t> names;
@@ -100,7 +105,8 @@ TEST(Changes, CopiesAreTheSameTreeAndStandAlone)
   EXPECT_EQ(treeFault(*copy), "");
   const std::string before = describe(*body);
   EXPECT_EQ(describe(*copy), before);
-  for (size_t i = 0; i < body->edges.size(); i++) {
+  for (size_t i = 0; i < body->edges.size(); i++)
+  {
     EXPECT_EQ(map.getCopy(body->edges[i]), copy->edges[i]);
     EXPECT_EQ(map.getOriginal(copy->edges[i]), body->edges[i]);
   }
@@ -119,10 +125,17 @@ TEST(Changes, FailuresChangeNothing)
   setErrFunc([](int, const wchar_t* text, bool) { reports.push_back(text); });
   modelerInit();
 
-  EXPECT_EQ(commit(*body, guarded("refuse", [] { return failure("too large", Velt::NotApplicable); })), Velt::NotApplicable);
-  EXPECT_EQ(commit(*body, guarded("throw", []() -> Outcome { throw Standard_Failure("inside"); })), Velt::KernelFailure);
-#ifndef __SANITIZE_ADDRESS__  // which takes such signals for itself
-  EXPECT_EQ(commit(*body, guarded("fault", []() -> Outcome { std::raise(SIGSEGV); return {}; })), Velt::KernelFailure);
+  EXPECT_EQ(commit(*body, guarded("refuse", [] { return failure("too large", Velt::NotApplicable); })),
+            Velt::NotApplicable);
+  EXPECT_EQ(commit(*body, guarded("throw", []() -> Outcome { throw Standard_Failure("inside"); })),
+            Velt::KernelFailure);
+#ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself
+  EXPECT_EQ(commit(*body, guarded("fault",
+                                  []() -> Outcome {
+                                    std::raise(SIGSEGV);
+                                    return {};
+                                  })),
+            Velt::KernelFailure);
   reports.pop_back();
 #endif
   modelerTerm();
@@ -233,12 +246,14 @@ TEST(Changes, ManyThreadsCopyAndCutTheSameBody)
   for (int i = 0; i < 8; i++)
     threads.emplace_back([&] {
       bool same = true;
-      for (int round = 0; round < 20; round++) {
+      for (int round = 0; round < 20; round++)
+      {
         const BodyPtr copy(copyBody(*body));
-        same = same && commit(*copy, drilled(*copy)) == Velt::Ok && copy->faces.size() == body->faces.size() + 1
-          && describe(*body) == before;
+        same = same && commit(*copy, drilled(*copy)) == Velt::Ok && copy->faces.size() == body->faces.size() + 1 &&
+               describe(*body) == before;
       }
-      good += same; });
+      good += same;
+    });
   for (std::thread& thread : threads)
     thread.join();
   EXPECT_EQ(good, 8);

@@ -28,7 +28,8 @@ double volumeOf(const FacetMesh& mesh)
 {
   double sum = 0;
   for (const FacetMesh::Polygon& polygon : mesh.polygons)
-    for (size_t i = 2; i < polygon.corners.size(); i++) {
+    for (size_t i = 2; i < polygon.corners.size(); i++)
+    {
       const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])].XYZ(); };
       sum += at(0).Dot(at(i - 1).Crossed(at(i))) / 6;
     }
@@ -57,24 +58,32 @@ TopoDS_Shape rounded()
   return fillet.Shape();
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Facets, closedAndTrueToTheSurface)
 {
   // A rounded box: the inner cube, six plates, twelve quarter cylinders, one ball.
   const double roundedVolume = 512 + 6 * 64 + 12 * 8 * M_PI / 4 + 4 * M_PI / 3;
-  struct Case { const char* name; TopoDS_Shape shape; double volume, area; };
+  struct Case
+  {
+    const char* name;
+    TopoDS_Shape shape;
+    double volume, area;
+  };
   const Case cases[] = {
     {"box", BRepPrimAPI_MakeBox(2, 3, 4).Shape(), 24, 52},
     {"cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), 12 * M_PI, 24 * M_PI},
     {"ball", BRepPrimAPI_MakeSphere(2).Shape(), 32 * M_PI / 3, 16 * M_PI},
     {"ring", BRepPrimAPI_MakeTorus(5, 1).Shape(), 10 * M_PI * M_PI, 20 * M_PI * M_PI},
-    {"drilled", boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
-                        BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape()).shape,
+    {"drilled",
+     boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
+             BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
+       .shape,
      72 - 2 * M_PI, 120},
     {"rounded box", rounded(), roundedVolume, 600},
   };
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     SCOPED_TRACE(one.name);
     const BodyPtr body = bodyFrom(one.shape);
     const double chord = 0.01;
@@ -84,17 +93,20 @@ TEST(Facets, closedAndTrueToTheSurface)
     const FacetMesh triangles = meshOf(facetsOf(*body, {chord, 0.3}), rules);
     rules.longestEdge = 0.5;
     const FacetMesh fine = meshOf(facetsOf(*body, {chord, 0.3}), rules);
-    for (const FacetMesh* mesh : {&quads, &triangles, &fine}) {
+    for (const FacetMesh* mesh : {&quads, &triangles, &fine})
+    {
       EXPECT_TRUE(isClosed(*mesh));
       EXPECT_NEAR(volumeOf(*mesh), one.volume, chord * one.area);
     }
     EXPECT_LT(quads.polygons.size(), triangles.polygons.size() * 0.8);
     for (const FacetMesh::Polygon& polygon : fine.polygons)
       for (size_t i = 0; i < 3; i++)
-        EXPECT_LE(fine.points[size_t(polygon.corners[i])].Distance(fine.points[size_t(polygon.corners[(i + 1) % 3])]), 0.5);
-    for (const Face* face : body->faces) {
+        EXPECT_LE(fine.points[size_t(polygon.corners[i])].Distance(fine.points[size_t(polygon.corners[(i + 1) % 3])]),
+                  0.5);
+    for (const Face* face : body->faces)
+    {
       TopLoc_Location location;
-      EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());  // shapes of a tree stay untouched
+      EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());   // shapes of a tree stay untouched
     }
   }
 }
@@ -115,7 +127,8 @@ TEST(Facets, stlFilesHoldTheBody)
   using namespace VxModeler;
   const BodyPtr body = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
   int error = 0;
-  for (bool mirrored : {false, true}) {
+  for (bool mirrored : {false, true})
+  {
     VxGeMatrix3d matrix;
     matrix(0, 0) = mirrored ? -2 : 2;
     FILE* file = std::tmpfile();
@@ -128,7 +141,8 @@ TEST(Facets, stlFilesHoldTheBody)
     std::memcpy(&count, &bytes[80], 4);
     ASSERT_EQ(count, 12u);
     double volume = 0;
-    for (uint32_t i = 0; i < count; i++) {
+    for (uint32_t i = 0; i < count; i++)
+    {
       float v[12];
       std::memcpy(v, &bytes[84 + 50 * i], sizeof v);
       const gp_XYZ normal(v[0], v[1], v[2]), a(v[3], v[4], v[5]), b(v[6], v[7], v[8]), c(v[9], v[10], v[11]);
@@ -143,7 +157,8 @@ TEST(Facets, stlFilesHoldTheBody)
   std::rewind(file);
   char line[200];
   int facets = 0, corners = 0;
-  while (std::fgets(line, sizeof line, file)) {
+  while (std::fgets(line, sizeof line, file))
+  {
     facets += std::strstr(line, "facet normal") != nullptr;
     double x, y, z;
     corners += std::sscanf(line, " vertex %lf %lf %lf", &x, &y, &z) == 3;
@@ -153,7 +168,8 @@ TEST(Facets, stlFilesHoldTheBody)
   EXPECT_EQ(corners, 36);
 
   // A full disk is not a written file.
-  if (FILE* full = std::fopen("/dev/full", "wb")) {
+  if (FILE* full = std::fopen("/dev/full", "wb"))
+  {
     EXPECT_EQ(Facet::writeStlFile(body.get(), VxGeMatrix3d(), full, false, 0.01, error), Velt::CannotWriteFile);
     std::fclose(full);
   }

@@ -26,39 +26,47 @@ TopoDS_Shape rounded()
   return fillet.Shape();
 }
 
-}  // namespace
+}   // namespace
 
 TEST(HiddenLines, lengthsSeenAndHidden)
 {
   struct Case
   {
-    const char*               name;
+    const char* name;
     std::vector<TopoDS_Shape> shapes;
-    gp_Dir                    toViewer;
-    double                    edges, hiddenEdges, outlines;  // visible ones
+    gp_Dir toViewer;
+    double edges, hiddenEdges, outlines;   // visible ones
   };
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(2, 2, 2).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
   const Case cases[] = {
     {"box from a corner", {box}, gp_Dir(1, 2, 3), 18, 6, 0},
-    {"box behind a larger one", {box, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 5), gp_Pnt(5, 5, 6)).Shape()}, gp_Dir(0, 0, 1),
-     40, 16 + 40, 0},  // upright edges are points
+    {"box behind a larger one",
+     {box, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 5), gp_Pnt(5, 5, 6)).Shape()},
+     gp_Dir(0, 0, 1),
+     40,
+     16 + 40,
+     0},   // upright edges are points
     {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 8},
     {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 2 * M_PI, 0},
     {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 64 + 12 * M_PI / 2, 64 + 12 * M_PI / 2, 0},
     {"ball", {BRepPrimAPI_MakeSphere(2).Shape()}, gp_Dir(1, 2, 3), 0, 0, 4 * M_PI},
   };
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     SCOPED_TRACE(one.name);
     std::vector<BodyPtr> bodies;
     std::vector<PlacedBody> placed;
-    for (const TopoDS_Shape& shape : one.shapes) {
+    for (const TopoDS_Shape& shape : one.shapes)
+    {
       bodies.push_back(bodyFrom(shape));
       placed.push_back({bodies.back().get(), gp_Trsf()});
     }
     double edges = 0, hidden = 0, outlines = 0;
-    for (const SeenPiece& piece : piecesSeen(placed, one.toViewer)) {
-      const double length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+    for (const SeenPiece& piece : piecesSeen(placed, one.toViewer))
+    {
+      const double length =
+        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
       if (piece.kind == SeenPiece::outline)
         outlines += piece.visible ? length : 0;
       else

@@ -47,10 +47,12 @@ Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& t
   Outcome result;
   result.shape = algorithm->Shape();
   result.history = algorithm->History();
-  if (kind == Tool::isShape) {
+  if (kind == Tool::isShape)
+  {
     TopTools_IndexedMapOfShape faces;
     TopExp::MapShapes(tool, TopAbs_FACE, faces);
-    for (int i = 1; i <= faces.Extent(); i++) {
+    for (int i = 1; i <= faces.Extent(); i++)
+    {
       result.made.push_back({faces(i), Role::cut, uint32_t(i - 1), 0, {}});
       for (const TopoDS_Shape& part : result.history->Modified(faces(i)))
         result.made.push_back({part, Role::cut, uint32_t(i - 1), 0, {}});
@@ -70,16 +72,20 @@ std::string describe(const Body& body)
       text << " n" << name.step << '.' << name.a << '.' << name.b;
     for (const auto& number : set.numbers)
       text << ' ' << number.first << '=' << number.second;
-    text << '\n'; };
+    text << '\n';
+  };
   const auto place = [](const auto* node) { return node ? int(KelAccess::index(*node)) : -1; };
   for (const Lump* lump : body.lumps)
     text << (lump->solid ? "solid " : "sheet ") << lump->shells.size() << '\n';
-  for (const Face* face : body.faces) {
+  for (const Face* face : body.faces)
+  {
     text << "face " << place(face->shell);
-    for (const Loop* loop : face->loops) {
+    for (const Loop* loop : face->loops)
+    {
       text << " (";
       const Coedge* coedge = loop->first;
-      do {
+      do
+      {
         text << (coedge->reversed != coedge->edge->uses[0]->reversed ? " -" : " ") << place(coedge->edge);
         coedge = coedge->next;
       } while (coedge != loop->first);
@@ -87,16 +93,18 @@ std::string describe(const Body& body)
     }
     attribs(*face);
   }
-  for (const Edge* edge : body.edges) {
+  for (const Edge* edge : body.edges)
+  {
     const bool reversed = edge->uses[0]->reversed;
     text << "edge " << place(reversed ? edge->end : edge->start) << ' ' << place(reversed ? edge->start : edge->end);
     attribs(*edge);
   }
-  for (const Vertex* vertex : body.vertices) {
+  for (const Vertex* vertex : body.vertices)
+  {
     text << "vertex";
     attribs(*vertex);
   }
   return text.str();
 }
 
-}  // namespace kel::test
+}   // namespace kel::test

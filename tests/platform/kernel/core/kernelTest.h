@@ -10,7 +10,10 @@
 
 namespace kel::test {
 
-struct BodyDeleter { void operator()(Body* body) const { deleteBody(body); } };
+struct BodyDeleter
+{
+  void operator()(Body* body) const { deleteBody(body); }
+};
 using BodyPtr = std::unique_ptr<Body, BodyDeleter>;
 
 // A body of a shape whose faces the engine's order numbers.
@@ -25,4 +28,4 @@ Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& t
 // their first use runs: in which direction the engine makes an intersection depends on the pose.
 std::string describe(const Body&);
 
-}  // namespace kel::test
+}   // namespace kel::test

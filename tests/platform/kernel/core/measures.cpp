@@ -35,10 +35,10 @@ TopoDS_Shape moved(const TopoDS_Shape& shape, const gp_Vec& by, const gp_Dir& ax
 
 struct Solid
 {
-  const char*  name;
+  const char* name;
   TopoDS_Shape shape;
-  double       area, volume;
-  gp_Pnt       centre, low, high;
+  double area, volume;
+  gp_Pnt centre, low, high;
 };
 
 std::vector<Solid> solids()
@@ -51,20 +51,45 @@ std::vector<Solid> solids()
   const TopoDS_Shape slab = BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, -1), gp_Pnt(5, 5, 1)).Shape();
   return {
     {"box", box, 52, 24, {1, 1.5, 2}, {0, 0, 0}, {2, 3, 4}},
-    {"box far away", moved(box, gp_Vec(1e6, 0, -1e6)), 52, 24, {1e6 + 1, 1.5, 2 - 1e6}, {1e6, 0, -1e6},
+    {"box far away",
+     moved(box, gp_Vec(1e6, 0, -1e6)),
+     52,
+     24,
+     {1e6 + 1, 1.5, 2 - 1e6},
+     {1e6, 0, -1e6},
      {1e6 + 2, 3, 4 - 1e6}},
     {"cylinder", BRepPrimAPI_MakeCylinder(2, 5).Shape(), 28 * M_PI, 20 * M_PI, {0, 0, 2.5}, {-2, -2, 0}, {2, 2, 5}},
     {"cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), 24 * M_PI, 12 * M_PI, {0, 0, 1}, {-3, -3, 0}, {3, 3, 4}},
     {"ball", ball, 16 * M_PI, 32 * M_PI / 3, {0, 0, 0}, {-2, -2, -2}, {2, 2, 2}},
-    {"turned ball", moved(ball, gp_Vec(1, 0, 0), gp_Dir(1, 2, 3), 1), 16 * M_PI, 32 * M_PI / 3, {1, 0, 0}, {-1, -2, -2},
+    {"turned ball",
+     moved(ball, gp_Vec(1, 0, 0), gp_Dir(1, 2, 3), 1),
+     16 * M_PI,
+     32 * M_PI / 3,
+     {1, 0, 0},
+     {-1, -2, -2},
      {3, 2, 2}},
-    {"ball of splines", BRepBuilderAPI_NurbsConvert(ball, true).Shape(), 16 * M_PI, 32 * M_PI / 3, {0, 0, 0},
-     {-2, -2, -2}, {2, 2, 2}},
-    {"slice of a ball", BRepAlgoAPI_Common(ball, slab).Shape(), 14 * M_PI, 22 * M_PI / 3, {0, 0, 0}, {-2, -2, -1},
+    {"ball of splines",
+     BRepBuilderAPI_NurbsConvert(ball, true).Shape(),
+     16 * M_PI,
+     32 * M_PI / 3,
+     {0, 0, 0},
+     {-2, -2, -2},
+     {2, 2, 2}},
+    {"slice of a ball",
+     BRepAlgoAPI_Common(ball, slab).Shape(),
+     14 * M_PI,
+     22 * M_PI / 3,
+     {0, 0, 0},
+     {-2, -2, -1},
      {2, 2, 1}},
     {"ring", ring, 20 * M_PI * M_PI, 10 * M_PI * M_PI, {0, 0, 0}, {-6, -6, -1}, {6, 6, 1}},
-    {"tilted ring", moved(ring, gp_Vec(0, 0, 0), gp::DX(), tilt), 20 * M_PI * M_PI, 10 * M_PI * M_PI, {0, 0, 0},
-     {-6, -across, -up}, {6, across, up}},
+    {"tilted ring",
+     moved(ring, gp_Vec(0, 0, 0), gp::DX(), tilt),
+     20 * M_PI * M_PI,
+     10 * M_PI * M_PI,
+     {0, 0, 0},
+     {-6, -across, -up},
+     {6, across, up}},
   };
 }
 
@@ -75,11 +100,12 @@ void expectNear(const VxGePoint3d& found, const gp_Pnt& expected, double toleran
   EXPECT_NEAR(found.z, expected.Z(), tolerance);
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Measures, solidsFollowTheirFormulas)
 {
-  for (const Solid& solid : solids()) {
+  for (const Solid& solid : solids())
+  {
     SCOPED_TRACE(solid.name);
     const BodyPtr body = bodyFrom(solid.shape);
     const Topo::VxKelBody view(body.get());
@@ -133,9 +159,9 @@ TEST(Measures, momentsOfSolidsAndSheets)
   EXPECT_NEAR(moments.x, 24 * (9 + 16) / 3.0, 1e-9);
   EXPECT_NEAR(moments.y, 24 * (4 + 16) / 3.0, 1e-9);
   EXPECT_NEAR(moments.z, 24 * (4 + 9) / 3.0, 1e-9);
-  EXPECT_NEAR(products.x, 24 * 1 * 1.5, 1e-9);  // xy
-  EXPECT_NEAR(products.y, 24 * 1 * 2, 1e-9);    // xz
-  EXPECT_NEAR(products.z, 24 * 1.5 * 2, 1e-9);  // yz
+  EXPECT_NEAR(products.x, 24 * 1 * 1.5, 1e-9);   // xy
+  EXPECT_NEAR(products.y, 24 * 1 * 2, 1e-9);     // xz
+  EXPECT_NEAR(products.z, 24 * 1.5 * 2, 1e-9);   // yz
   EXPECT_NEAR(principal.x, 24 * (9 + 16) / 12.0, 1e-9);
   EXPECT_NEAR(principal.z, 24 * (4 + 9) / 12.0, 1e-9);
   EXPECT_TRUE(axes[0] == VxGeVector3d::kXAxis && axes[1] == VxGeVector3d::kYAxis && axes[2] == VxGeVector3d::kZAxis);

@@ -32,21 +32,23 @@ namespace {
 TopoDS_Shape drilled()
 {
   return boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
-                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape()).shape;
+                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
+    .shape;
 }
 
 double lengthOf(const std::vector<EDGE*>& edges)
 {
   double all = 0;
-  for (EDGE* edge : edges) {
+  for (EDGE* edge : edges)
+  {
     const Topo::VxKelEdge view(edge);
     all += view.getStartPoint().distanceTo(view.getEndPoint());
-    EXPECT_TRUE(Base::deleteEntity(edge));  // the caller's own
+    EXPECT_TRUE(Base::deleteEntity(edge));   // the caller's own
   }
   return all;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
 {
@@ -71,8 +73,8 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
   std::map<bool, int> kinds;
   for (ENTITY* hit : hits)
     kinds[Query::isEntityEdge(hit)]++;
-  EXPECT_EQ(kinds[false], 2);  // the corner and the next one along the edge
-  EXPECT_EQ(kinds[true], 5);   // that edge and two more at each corner
+  EXPECT_EQ(kinds[false], 2);   // the corner and the next one along the edge
+  EXPECT_EQ(kinds[true], 5);    // that edge and two more at each corner
 
   const BodyPtr ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
   ASSERT_EQ(Analyze::entityRayTest({-5, 0, 1}, {1, 0, 0}, 0, ball.get(), hits, params), Velt::Ok);
@@ -101,16 +103,18 @@ TEST(Queries, whatLiesUnderAPick)
   EXPECT_NEAR(distance, 1, 1e-6);
   ASSERT_TRUE(Geom::getFaceHelpPoint(body.get(), point, face));
   EXPECT_TRUE(Topo::VxKelFace(face).contains(point));
-  for (const Topo::VxKelFace& each : Topo::VxKelBody(body.get()).getFaces()) {
+  for (const Topo::VxKelFace& each : Topo::VxKelBody(body.get()).getFaces())
+  {
     ASSERT_EQ(VxApp::getSamplePointAboutEntity(each.entity(), point), Velt::Ok);
-    EXPECT_TRUE(each.contains(point));  // also where the middle is a hole
+    EXPECT_TRUE(each.contains(point));   // also where the middle is a hole
   }
 }
 
 TEST(Queries, isoCurvesStopAtHoles)
 {
   const BodyPtr body = bodyFrom(drilled());
-  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces()) {
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+  {
     VxGeVector3d normal;
     double u, v;
     std::vector<EDGE*> edges;
@@ -120,13 +124,14 @@ TEST(Queries, isoCurvesStopAtHoles)
     ASSERT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u, edges), Velt::Ok);
     EXPECT_EQ(edges.size(), 2u);
     EXPECT_NEAR(lengthOf(edges), 4, 1e-6);
-    for (double dip : {0.0, 1e-12, -1e-12}) {
-      ASSERT_EQ(VxApp::getIsoCurvesAtV(face.entity(), v + 1 + dip, edges), Velt::Ok);  // touches the hole
+    for (double dip : {0.0, 1e-12, -1e-12})
+    {
+      ASSERT_EQ(VxApp::getIsoCurvesAtV(face.entity(), v + 1 + dip, edges), Velt::Ok);   // touches the hole
       EXPECT_EQ(edges.size(), 1u);
       EXPECT_NEAR(lengthOf(edges), 6, 1e-6);
     }
     EXPECT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u + 100, edges), Velt::Ok);
-    EXPECT_TRUE(edges.empty());  // the face has none there
+    EXPECT_TRUE(edges.empty());   // the face has none there
     ASSERT_EQ(VxApp::getIsoLinesAtUV(1, 3, face.entity(), edges), Velt::Ok);
     EXPECT_NEAR(lengthOf(edges), 4 + 4 + 6 + 6, 1e-6);
   }
@@ -134,27 +139,33 @@ TEST(Queries, isoCurvesStopAtHoles)
   std::vector<EDGE*> edges;
   ASSERT_EQ(VxApp::getIsoLinesAtUV(4, 0, Topo::VxKelBody(ball.get()).getFaceAt(0).entity(), edges), Velt::Ok);
   EXPECT_EQ(edges.size(), 4u);
-  EXPECT_NEAR(lengthOf(edges), 16, 1e-6);  // half circles from pole to pole
+  EXPECT_NEAR(lengthOf(edges), 16, 1e-6);   // half circles from pole to pole
 }
 
 TEST(Queries, commonPointsOfEdges)
 {
-  struct Case { TopoDS_Edge other; int count; };
+  struct Case
+  {
+    TopoDS_Edge other;
+    int count;
+  };
   const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(-5, 0, 0), gp_Pnt(5, 0, 0)).Edge();
   const Case cases[] = {
     {BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 2)).Edge(), 2},
     {BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(0, 2, 0), gp::DZ()), 2)).Edge(), 1},
     {BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 1), gp_Pnt(0, 5, 1)).Edge(), 0},
-    {BRepBuilderAPI_MakeEdge(gp_Pnt(3, 0, 0), gp_Pnt(9, 0, 0)).Edge(), 2},  // the ends of what they share
+    {BRepBuilderAPI_MakeEdge(gp_Pnt(3, 0, 0), gp_Pnt(9, 0, 0)).Edge(), 2},   // the ends of what they share
   };
   const BodyPtr body = bodyFrom(BRepBuilderAPI_MakeWire(line).Wire());
   const Topo::VxKelEdge edge = Topo::VxKelBody(body.get()).getEdges()[0];
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     const BodyPtr with = bodyFrom(BRepBuilderAPI_MakeWire(one.other).Wire());
     const Topo::VxKelEdge other = Topo::VxKelBody(with.get()).getEdges()[0];
     CurveIntxnPtList list;
     ASSERT_EQ(Geom::intersectEdgeEdge(*edge.entity(), *other.entity(), list, Query::resabs()), one.count);
-    for (int i = 0; i < list.count(); i++) {
+    for (int i = 0; i < list.count(); i++)
+    {
       const CurveIntxnPtList::Point& common = list.point(i);
       VxGePoint3d first, second;
       EXPECT_NE(edge.evaluate(common.t1, first), -1);
@@ -172,12 +183,16 @@ TEST(Queries, smoothChainsFollowTangents)
   // A slot: two lines and two half circles, extruded. Its rims are chains of four, its uprights stand alone.
   BRepBuilderAPI_MakeWire wire;
   wire.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(-3, -1, 0), gp_Pnt(3, -1, 0)).Edge());
-  wire.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(3, 0, 0), gp::DZ()), 1), gp_Pnt(3, -1, 0), gp_Pnt(3, 1, 0)).Edge());
+  wire.Add(
+    BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(3, 0, 0), gp::DZ()), 1), gp_Pnt(3, -1, 0), gp_Pnt(3, 1, 0)).Edge());
   wire.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(3, 1, 0), gp_Pnt(-3, 1, 0)).Edge());
-  wire.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(-3, 0, 0), gp::DZ()), 1), gp_Pnt(-3, 1, 0), gp_Pnt(-3, -1, 0)).Edge());
-  const BodyPtr slot = bodyFrom(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire.Wire()).Face(), gp_Vec(0, 0, 2)).Shape());
+  wire.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(-3, 0, 0), gp::DZ()), 1), gp_Pnt(-3, 1, 0), gp_Pnt(-3, -1, 0))
+             .Edge());
+  const BodyPtr slot =
+    bodyFrom(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire.Wire()).Face(), gp_Vec(0, 0, 2)).Shape());
   int rims = 0, alone = 0;
-  for (const Topo::VxKelEdge& edge : Topo::VxKelBody(slot.get()).getEdges()) {
+  for (const Topo::VxKelEdge& edge : Topo::VxKelBody(slot.get()).getEdges())
+  {
     VxArray<EDGE*> chain;
     ASSERT_EQ(VxApp::getSmoothEdgeChain(edge.entity(), chain), Velt::Ok);
     rims += chain.length() == 4;
@@ -195,14 +210,18 @@ TEST(Queries, smoothChainsFollowTangents)
 TEST(Queries, facesBesideAnEdge)
 {
   const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
-  for (const Topo::VxKelEdge& edge : Topo::VxKelBody(box.get()).getEdges()) {
+  for (const Topo::VxKelEdge& edge : Topo::VxKelBody(box.get()).getEdges())
+  {
     const std::vector<Topo::VxKelFace> faces = edge.getFaces();
     ASSERT_EQ(faces.size(), 2u);
     VxGePoint3d starts[2], ends[2];
-    for (int i = 0; i < 2; i++) {
+    for (int i = 0; i < 2; i++)
+    {
       VxGeVector3d out, in;
       bool reversed, closed;
-      ASSERT_EQ(VxApp::getEdgeEndPoints(edge.entity(), faces[i].entity(), starts[i], ends[i], out, in, reversed, closed), Velt::Ok);
+      ASSERT_EQ(
+        VxApp::getEdgeEndPoints(edge.entity(), faces[i].entity(), starts[i], ends[i], out, in, reversed, closed),
+        Velt::Ok);
       EXPECT_FALSE(closed);
       EXPECT_LT((out * starts[i].distanceTo(ends[i]) - (ends[i] - starts[i])).length(), 1e-9);
       // Where the middle of the edge lies on the face.
@@ -210,12 +229,13 @@ TEST(Queries, facesBesideAnEdge)
       bool onEdge;
       VxGePoint3d point;
       ASSERT_EQ(VxApp::getParamOnAdjSurf(0, edge.getMidPoint(), edge.entity(), faces[1 - i].entity(), edge.entity(),
-                                         faces[i].entity(), u, v, onEdge), Velt::Ok);
+                                         faces[i].entity(), u, v, onEdge),
+                Velt::Ok);
       ASSERT_EQ(faces[i].evaluate(u, v, point), 0);
       EXPECT_LT(point.distanceTo(edge.getMidPoint()), 1e-9);
       EXPECT_TRUE(onEdge);
     }
-    EXPECT_TRUE(starts[0] == ends[1] && ends[0] == starts[1]);  // neighbours run against each other
+    EXPECT_TRUE(starts[0] == ends[1] && ends[0] == starts[1]);   // neighbours run against each other
     EXPECT_TRUE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[1].entity()));
     EXPECT_FALSE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[0].entity()));
   }
@@ -223,11 +243,12 @@ TEST(Queries, facesBesideAnEdge)
 
 TEST(Queries, pointsThatStandForParts)
 {
-  const BodyPtr cylinder = bodyFrom(BRepPrimAPI_MakeCylinder(2, 5).Shape()), ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
+  const BodyPtr cylinder = bodyFrom(BRepPrimAPI_MakeCylinder(2, 5).Shape()),
+                ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
   VxArray<VxGePoint3d> points;
   VxArray<int> modes;
   ASSERT_EQ(VxApp::getGripPoints(cylinder.get(), points, modes), Velt::Ok);
-  EXPECT_EQ(points.length(), 4);  // a vertex and a centre on each rim
+  EXPECT_EQ(points.length(), 4);   // a vertex and a centre on each rim
   points.removeAll();
   ASSERT_EQ(VxApp::getGripPoints(ball.get(), points, modes), Velt::Ok);
   ASSERT_EQ(points.length(), 1);
@@ -247,7 +268,8 @@ TEST(Queries, pointsThatStandForParts)
   EXPECT_GT(points.length(), 8);
 
   VxGePoint3d centre;
-  for (const Topo::VxKelEdge& rim : Topo::VxKelBody(cylinder.get()).getEdges()) {
+  for (const Topo::VxKelEdge& rim : Topo::VxKelBody(cylinder.get()).getEdges())
+  {
     ASSERT_EQ(VxApp::getCentroid(rim.entity(), centre), Velt::Ok);
     EXPECT_NEAR(std::hypot(centre.x, centre.y), 0, 1e-6);
   }
@@ -260,20 +282,24 @@ TEST(Queries, regionsAreOrientedAsOne)
   BRep_Builder builder;
   TopoDS_Compound both;
   builder.MakeCompound(both);
-  for (double x : {0.0, 5.0}) {
+  for (double x : {0.0, 5.0})
+  {
     const double step = x ? -1 : 1;
-    BRepBuilderAPI_MakePolygon square(gp_Pnt(x, 0, 1), gp_Pnt(x + step, 0, 1), gp_Pnt(x + step, 1, 1), gp_Pnt(x, 1, 1), true);
+    BRepBuilderAPI_MakePolygon square(gp_Pnt(x, 0, 1), gp_Pnt(x + step, 0, 1), gp_Pnt(x + step, 1, 1), gp_Pnt(x, 1, 1),
+                                      true);
     builder.Add(both, BRepBuilderAPI_MakeFace(square.Wire()).Face());
   }
   const BodyPtr region = bodyFrom(both);
   const auto normals = [&] {
     std::vector<double> all;
-    for (const Topo::VxKelFace& face : Topo::VxKelBody(region.get()).getFaces()) {
+    for (const Topo::VxKelFace& face : Topo::VxKelBody(region.get()).getFaces())
+    {
       VxGeVector3d normal;
       EXPECT_TRUE(face.getPlanarFaceNormal(normal));
       all.push_back(std::round(normal.z));
     }
-    return all; };
+    return all;
+  };
   const std::vector<Topo::VxKelFace> faces = Topo::VxKelBody(region.get()).getFaces();
   ASSERT_EQ(normals()[0], -normals()[1]);
   const double first = normals()[0];
@@ -298,16 +324,21 @@ TEST(Queries, regionsAreOrientedAsOne)
 TEST(Queries, interferenceNeedsCommonSpace)
 {
   const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 2, 2).Shape());
-  struct Case { TopoDS_Shape shape; bool interferes; };
+  struct Case
+  {
+    TopoDS_Shape shape;
+    bool interferes;
+  };
   const Case cases[] = {
     {BRepPrimAPI_MakeBox(gp_Pnt(1, 1, 1), gp_Pnt(3, 3, 3)).Shape(), true},
     {BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(3, 2, 2)).Shape(), false},   // side by side
     {BRepPrimAPI_MakeBox(gp_Pnt(5, 0, 0), gp_Pnt(6, 2, 2)).Shape(), false},
-    {BRepPrimAPI_MakeSphere(gp_Pnt(1, 1, 1), 0.5).Shape(), true},             // within
-    {BRepPrimAPI_MakeSphere(gp_Pnt(3, 1, 1), 1).Shape(), false},              // touches in a point
-    {BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(1, 1, -5), gp::DZ()), 0.5, 10).Shape(), true},  // no vertex inside
+    {BRepPrimAPI_MakeSphere(gp_Pnt(1, 1, 1), 0.5).Shape(), true},                            // within
+    {BRepPrimAPI_MakeSphere(gp_Pnt(3, 1, 1), 1).Shape(), false},                             // touches in a point
+    {BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(1, 1, -5), gp::DZ()), 0.5, 10).Shape(), true},   // no vertex inside
   };
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     const BodyPtr other = bodyFrom(one.shape);
     EXPECT_EQ(Analyze::interferesWith(box.get(), other.get()), one.interferes);
     EXPECT_EQ(Analyze::interferesWith(other.get(), box.get()), one.interferes);
@@ -318,18 +349,23 @@ TEST(Queries, interferenceNeedsCommonSpace)
 TEST(Queries, curvesLaidOnBodies)
 {
   // A step: low in front, high behind.
-  const BodyPtr step = bodyFrom(boolean('u', BRepPrimAPI_MakeBox(4, 4, 1).Shape(),
-                                        BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(4, 4, 3)).Shape()).shape);
-  const BodyPtr line = bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 1, 9), gp_Pnt(9, 1, 9)).Edge()).Wire());
-  for (bool swapped : {false, true}) {
+  const BodyPtr step = bodyFrom(
+    boolean('u', BRepPrimAPI_MakeBox(4, 4, 1).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(4, 4, 3)).Shape())
+      .shape);
+  const BodyPtr line =
+    bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 1, 9), gp_Pnt(9, 1, 9)).Edge()).Wire());
+  for (bool swapped : {false, true})
+  {
     ENTITY* result = nullptr;
-    ASSERT_EQ(VxApp::projectCurveOnBody(swapped ? line.get() : step.get(), swapped ? step.get() : line.get(), {0, 0, -1},
-                                        result), Velt::Ok);
+    ASSERT_EQ(VxApp::projectCurveOnBody(swapped ? line.get() : step.get(), swapped ? step.get() : line.get(),
+                                        {0, 0, -1}, result),
+              Velt::Ok);
     ASSERT_TRUE(result);
     double length = 0;
-    for (const Topo::VxKelEdge& edge : Topo::VxKelBody(result).getEdges()) {
+    for (const Topo::VxKelEdge& edge : Topo::VxKelBody(result).getEdges())
+    {
       const VxGePoint3d middle = edge.getMidPoint();
-      EXPECT_NEAR(middle.z, middle.x < 2 ? 1 : 3, 1e-6);  // not on the ground
+      EXPECT_NEAR(middle.z, middle.x < 2 ? 1 : 3, 1e-6);   // not on the ground
       length += edge.getStartPoint().distanceTo(edge.getEndPoint());
     }
     EXPECT_NEAR(length, 4, 1e-4);

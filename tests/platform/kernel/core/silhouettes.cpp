@@ -19,11 +19,11 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
 {
   struct Case
   {
-    const char*  name;
+    const char* name;
     TopoDS_Shape shape;
-    Sight        sight;
-    size_t       count;
-    double       length;
+    Sight sight;
+    size_t count;
+    double length;
   };
   const double r = 2, d = 10;
   // The eye sees a circle of the ball that is smaller than its equator.
@@ -38,7 +38,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     {"ball through a lens", ball, {gp_Vec(0, 0, 1), gp_Pnt(0, 0, d)}, 1, 2 * M_PI * seen},
     {"ball of splines", BRepBuilderAPI_NurbsConvert(ball, true).Shape(), {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
     {"half a ball", half, {gp_Vec(1, 1, 0), {}}, 1, M_PI * r},
-    {"half a ball from above", half, {gp_Vec(0, 0, 1), {}}, 0, 0},  // its edge shows the outline
+    {"half a ball from above", half, {gp_Vec(0, 0, 1), {}}, 0, 0},   // its edge shows the outline
     {"cylinder", cylinder, {gp_Vec(1, 0.3, 0.5), {}}, 2, 8},
     {"cylinder from the side of its seam", cylinder, {gp_Vec(0, 1, 0), {}}, 2, 8},
     {"cylinder from above", cylinder, {gp_Vec(0, 0, 1), {}}, 0, 0},
@@ -47,13 +47,15 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     {"ring along its axis", ring, {gp_Vec(0, 0, 1), {}}, 2, 2 * M_PI * (6 + 4)},
     {"box", BRepPrimAPI_MakeBox(1, 1, 1).Shape(), {gp_Vec(1, 2, 3), {}}, 0, 0},
   };
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     SCOPED_TRACE(one.name);
     const BodyPtr body = bodyFrom(one.shape);
     size_t count = 0;
     double length = 0;
     for (const Face* face : body->faces)
-      for (const CurvePiece& piece : silhouettesOf(FacePatch(face->shape), one.sight)) {
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(face->shape), one.sight))
+      {
         count++;
         length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
       }
@@ -71,7 +73,8 @@ TEST(Silhouettes, linesOfARingLieOnIt)
   const std::vector<CurvePiece> pieces = silhouettesOf(patch, {view, {}});
   EXPECT_EQ(pieces.size(), 2u);
   for (const CurvePiece& piece : pieces)
-    for (int i = 0; i <= 50; i++) {
+    for (int i = 0; i <= 50; i++)
+    {
       const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * i / 50);
       const gp_Vec toAxis(gp_Vec(point.X(), point.Y(), 0).Normalized() * 5);
       const gp_Vec out = gp_Vec(point.XYZ()) - toAxis;

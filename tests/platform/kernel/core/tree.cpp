@@ -7,9 +7,9 @@
 #include "planar.h"
 
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
@@ -36,8 +36,10 @@ TopoDS_Shape cylinderAcross(double turn)
   // An upright cylinder, drilled sideways; `turn` puts the hole off or on its seam.
   const TopoDS_Shape upright = BRepPrimAPI_MakeCylinder(5, 20).Shape();
   const gp_Ax2 side(gp_Pnt(0, 0, 10), gp_Dir(std::cos(turn), std::sin(turn), 0));
-  const TopoDS_Shape hole = BRepPrimAPI_MakeCylinder(gp_Ax2(side.Location().Translated(gp_Vec(side.Direction()) * -10),
-                                                            side.Direction()), 2, 20).Shape();
+  const TopoDS_Shape hole =
+    BRepPrimAPI_MakeCylinder(gp_Ax2(side.Location().Translated(gp_Vec(side.Direction()) * -10), side.Direction()), 2,
+                             20)
+      .Shape();
   return boolean('c', upright, hole).shape;
 }
 
@@ -68,9 +70,14 @@ TopoDS_Shape scribed(std::vector<std::array<double, 4>> lines)
   return splitter.Shape();
 }
 
-struct Count { const char* name; TopoDS_Shape shape; size_t faces, loops, coedges, edges, vertices; };
+struct Count
+{
+  const char* name;
+  TopoDS_Shape shape;
+  size_t faces, loops, coedges, edges, vertices;
+};
 
-}  // namespace
+}   // namespace
 
 TEST(Tree, HidesSeamsAndPoles)
 {
@@ -86,12 +93,13 @@ TEST(Tree, HidesSeamsAndPoles)
     {"cylinder drilled on the seam", cylinderAcross(0), 4, 8, 10, 5, 5},
     {"box with a round hole", boolean('c', plate, drill).shape, 7, 10, 28, 14, 10},
     {"line across a face", scribed({{5, -1, 5, 11}}), 7, 7, 30, 15, 10},
-    {"line inside a face", scribed({{3, 5, 7, 5}}), 6, 7, 26, 13, 10},             // there and back
+    {"line inside a face", scribed({{3, 5, 7, 5}}), 6, 7, 26, 13, 10},   // there and back
     {"cross inside a face", scribed({{3, 5, 7, 5}, {5, 3, 5, 7}}), 6, 7, 32, 16, 13},
-    {"line into a face", scribed({{5, 0, 5, 5}}), 6, 7, 28, 14, 10},               // divides the edge it starts on
-    {"drop", drop(), 3, 3, 6, 3, 2},  // the kink is a real edge with both coedges on one face
+    {"line into a face", scribed({{5, 0, 5, 5}}), 6, 7, 28, 14, 10},   // divides the edge it starts on
+    {"drop", drop(), 3, 3, 6, 3, 2},   // the kink is a real edge with both coedges on one face
   };
-  for (const Count& c : cases) {
+  for (const Count& c : cases)
+  {
     SCOPED_TRACE(c.name);
     const BodyPtr body = bodyFrom(c.shape);
     ASSERT_TRUE(body);
@@ -105,7 +113,10 @@ TEST(Tree, HidesSeamsAndPoles)
 
 namespace {
 
-const KelAttribs& of(const ENTITY& entity) { return attribsOf(entity); }
+const KelAttribs& of(const ENTITY& entity)
+{
+  return attribsOf(entity);
+}
 
 // Every face, edge and vertex gets a colour, a number and a name that tell where it stood.
 void mark(Body& body)
@@ -115,7 +126,9 @@ void mark(Body& body)
       changeAttribs(*node, [&, index = KelAccess::index(*node)](KelAttribs& attribs) {
         attribs.color = 100 * kind + index;
         attribs.numbers.emplace_back("place", 100 * kind + index);
-        attribs.names.push_back({kind, index, 0}); }); };
+        attribs.names.push_back({kind, index, 0});
+      });
+  };
   markAll(body.faces, 1);
   markAll(body.edges, 2);
   markAll(body.vertices, 3);
@@ -158,19 +171,20 @@ std::string cutInPose(char operation, const TopoDS_Shape& blank, const TopoDS_Sh
   return describe(*body);
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
 {
   const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(10, 6, 4).Shape());
-  const BodyPtr slot = bodyFrom(BRepPrimAPI_MakeBox(gp_Pnt(4, 1, -1), 2, 10, 6).Shape());  // open on one side
+  const BodyPtr slot = bodyFrom(BRepPrimAPI_MakeBox(gp_Pnt(4, 1, -1), 2, 10, 6).Shape());   // open on one side
   const BodyPtr saw = bodyFrom(BRepPrimAPI_MakeBox(gp_Pnt(4, -1, -1), 2, 10, 6).Shape());
   mark(*box);
   const std::vector<Face*> faces = box->faces;
   const std::vector<Edge*> edges = box->edges;
 
   ASSERT_EQ(commit(*box, boolean('c', shapeOf(*box), shapeOf(*slot)), {slot.get()}), Velt::Ok);
-  for (size_t i = 0; i < faces.size(); i++) {
+  for (size_t i = 0; i < faces.size(); i++)
+  {
     ASSERT_TRUE(asFace(faces[i]));
     EXPECT_EQ(of(*faces[i]).color, 100 + i);
   }
@@ -182,7 +196,8 @@ TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
   std::map<uint32_t, int> parts;
   uint32_t last = 0;
   for (const Face* face : box->faces)
-    if (const KelAttribs& attribs = of(*face); attribs.color) {
+    if (const KelAttribs& attribs = of(*face); attribs.color)
+    {
       parts[*attribs.color]++;
       EXPECT_GE(*attribs.color, last) << "the parts stand in the place of their face";
       last = *attribs.color;
@@ -205,7 +220,8 @@ TEST(Identity, TreeDoesNotDependOnThePose)
     BRepPrimAPI_MakeTorus(gp_Ax2(gp_Pnt(5, 3, 2), gp::DY()), 3, 1.2).Shape(),
   };
   for (const TopoDS_Shape& tool : cases)
-    for (char operation : {'c', 'u', 'i'}) {
+    for (char operation : {'c', 'u', 'i'})
+    {
       const std::string first = cutInPose(operation, box, tool, 0);
       EXPECT_EQ(cutInPose(operation, box, tool, 1), first) << operation;
       EXPECT_EQ(cutInPose(operation, box, tool, 2), first) << operation;
@@ -224,9 +240,11 @@ TEST(Identity, EdgesBesideAFilletStay)
 
   for (Face* face : faces)
     EXPECT_TRUE(asFace(face));
-  for (size_t i = 0; i < edges.size(); i++) {
+  for (size_t i = 0; i < edges.size(); i++)
+  {
     EXPECT_EQ(asEdge(edges[i]) != nullptr, edges[i] != edge) << i;
-    if (edges[i] != edge) {
+    if (edges[i] != edge)
+    {
       EXPECT_EQ(of(*edges[i]).color, 200 + i);
     }
   }
@@ -256,7 +274,8 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
     for (size_t i = 0; i < faces.size(); i++)
       EXPECT_TRUE(asFace(faces[i]) && of(*faces[i]).color == 100 + i) << i;
     for (size_t i = 0; i < edges.size(); i++)
-      EXPECT_TRUE(asEdge(edges[i]) && of(*edges[i]).color == 200 + i) << i; };
+      EXPECT_TRUE(asEdge(edges[i]) && of(*edges[i]).color == 200 + i) << i;
+  };
 
   const gp_Pln floor(gp_Pnt(0, 0, 0), gp::DZ());
   BRepOffsetAPI_DraftAngle draft(shapeOf(*box));
@@ -281,7 +300,7 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
   hollow.history = historyOf({shapeOf(*box)}, shell);
   ASSERT_EQ(commit(*box, std::move(hollow)), Velt::Ok);
   EXPECT_EQ(box->faces.size(), 11u);
-  expectAll();  // of the opened face the rim is left
+  expectAll();   // of the opened face the rim is left
 }
 
 TEST(Identity, CleaningMustNotJoinWhatLooksDifferent)

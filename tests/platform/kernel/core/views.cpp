@@ -29,16 +29,17 @@ namespace {
 TopoDS_Shape drilled()
 {
   return boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
-                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape()).shape;
+                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
+    .shape;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(FaceView, normalsPointOutAndParametersComeBack)
 {
   struct Case
   {
-    const char*  name;
+    const char* name;
     TopoDS_Shape shape;
     std::function<VxGeVector3d(const VxGePoint3d&)> outward;
   };
@@ -46,18 +47,22 @@ TEST(FaceView, normalsPointOutAndParametersComeBack)
   const Case cases[] = {
     {"ball", BRepPrimAPI_MakeSphere(2).Shape(), fromOrigin},
     {"ball of splines", BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeSphere(2).Shape(), true).Shape(), fromOrigin},
-    {"ring", BRepPrimAPI_MakeTorus(5, 1).Shape(), [](const VxGePoint3d& p) {
-      const VxGeVector3d out(p.x, p.y, 0);
-      return (p - (VxGePoint3d() + out.normal() * 5)).normal(); }},
+    {"ring", BRepPrimAPI_MakeTorus(5, 1).Shape(),
+     [](const VxGePoint3d& p) {
+       const VxGeVector3d out(p.x, p.y, 0);
+       return (p - (VxGePoint3d() + out.normal() * 5)).normal();
+     }},
   };
-  for (const Case& one : cases) {
+  for (const Case& one : cases)
+  {
     SCOPED_TRACE(one.name);
     const BodyPtr body = bodyFrom(one.shape);
     const Topo::VxKelFace face = Topo::VxKelBody(body.get()).getFaceAt(0);
     VxGeInterval us, vs;
     ASSERT_EQ(VxApp::surfaceGetParamRange(face.entity(), us, vs), Velt::Ok);
     for (double shareU : {0.0, 0.13, 0.5, 0.9})
-      for (double shareV : {0.0, 0.2, 0.77}) {
+      for (double shareV : {0.0, 0.2, 0.77})
+      {
         const double u = us.lowerBound() + shareU * us.length(), v = vs.lowerBound() + shareV * vs.length();
         VxGePoint3d point, again;
         VxGeVector3d normal, there;
@@ -83,15 +88,18 @@ TEST(FaceView, facesOfADrilledBox)
 {
   const BodyPtr body = bodyFrom(drilled());
   int holes = 0, flat = 0;
-  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces()) {
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+  {
     VxGePoint3d point, centre;
     VxGeVector3d normal;
     EXPECT_TRUE(face.getSnapCenter(centre));
-    if (face.isPlanar(&point, &normal)) {
+    if (face.isPlanar(&point, &normal))
+    {
       flat++;
       EXPECT_GT((point - VxGePoint3d(0, 0, 1)).dotProduct(normal), 0.5);
-      if (std::abs(normal.z) > 0.5) {
-        EXPECT_FALSE(face.contains(VxGePoint3d(0, 0, point.z)));  // in the hole
+      if (std::abs(normal.z) > 0.5)
+      {
+        EXPECT_FALSE(face.contains(VxGePoint3d(0, 0, point.z)));   // in the hole
         EXPECT_TRUE(face.contains(VxGePoint3d(2, 0, point.z)));
         EXPECT_LT(centre.distanceTo(VxGePoint3d(0, 0, point.z)), 1e-9);
       }
@@ -99,7 +107,7 @@ TEST(FaceView, facesOfADrilledBox)
     }
     holes++;
     ASSERT_TRUE(face.evalNormalAtPoint(VxGePoint3d(0.9, 0, 1), normal));
-    EXPECT_LT((normal + VxGeVector3d::kXAxis).length(), 1e-9);  // into the hole is out of the body
+    EXPECT_LT((normal + VxGeVector3d::kXAxis).length(), 1e-9);   // into the hole is out of the body
     EXPECT_LT(centre.distanceTo(VxGePoint3d(0, 0, 1)), 1e-9);
     EXPECT_TRUE(face.isClosedInU());
     EXPECT_FALSE(face.isClosedInV());
@@ -113,12 +121,14 @@ TEST(FaceView, facesOfADrilledBox)
 TEST(FaceView, curvesOfLoopsFollowEachOther)
 {
   const BodyPtr body = bodyFrom(drilled());
-  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces()) {
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+  {
     std::vector<std::vector<VxGeCurve3d*>> loops;
     ASSERT_TRUE(face.getCurvesLoops(loops));
     ASSERT_EQ(loops.size(), face.getLoops().size());
     for (const std::vector<VxGeCurve3d*>& loop : loops)
-      for (size_t i = 0; i < loop.size(); i++) {
+      for (size_t i = 0; i < loop.size(); i++)
+      {
         VxGePoint3d end, start;
         ASSERT_TRUE(loop[i]->hasEndPoint(end) && loop[(i + 1) % loop.size()]->hasStartPoint(start));
         EXPECT_TRUE(end == start);
@@ -133,7 +143,8 @@ TEST(FaceView, parametersStayWithMovedFaces)
 {
   const BodyPtr body = bodyFrom(BRepPrimAPI_MakeCone(3, 1, 4).Shape());
   const VxGeMatrix3d turn = VxGeMatrix3d::rotation(1, VxGeVector3d(1, 2, 3), VxGePoint3d(4, 0, 0));
-  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces()) {
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+  {
     VxGeInterval us, vs;
     ASSERT_EQ(VxApp::surfaceGetParamRange(face.entity(), us, vs), Velt::Ok);
     const double u = us.lowerBound() + 0.3 * us.length(), v = vs.lowerBound() + 0.6 * vs.length();
@@ -156,7 +167,7 @@ TEST(EdgeView, arcsAndLines)
 
   VxGeVector3d curvature;
   EXPECT_LT((edges[0].getStartTangent(false, &curvature) - VxGeVector3d(0, 1, 0)).length(), 1e-12);
-  EXPECT_LT((curvature - VxGeVector3d(-0.5, 0, 0)).length(), 1e-12);  // towards the centre, one over the radius
+  EXPECT_LT((curvature - VxGeVector3d(-0.5, 0, 0)).length(), 1e-12);   // towards the centre, one over the radius
   EXPECT_LT((edges[1].getStartTangent(false, &curvature) - VxGeVector3d(-1, 0, 0)).length(), 1e-12);
   EXPECT_EQ(curvature.length(), 0);
   EXPECT_TRUE(edges[0].getEndPoint() == edges[1].getStartPoint());

@@ -1,10 +1,10 @@
 // Fillets and chamfers.
 #include "editTest.h"
 
-#include "kelAttribs.h"
-#include "kelEdit.h"
 #include "edit/blendRequest.h"
 #include "edit/blends.h"
+#include "kelAttribs.h"
+#include "kelEdit.h"
 #include "solid/shapes.h"
 
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -43,7 +43,8 @@ Status answer(Body& body, BlendRequest&& request)
 
 std::function<Status(Body&)> fillet(std::function<Edges(const Body&)> edges, std::initializer_list<double> radii)
 {
-  return [=, radii = numbers(radii)](Body& body) { return answer(body, requestFillets(edges(body), radii, kNone, kNone)); };
+  return
+    [=, radii = numbers(radii)](Body& body) { return answer(body, requestFillets(edges(body), radii, kNone, kNone)); };
 }
 
 std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double onOther)
@@ -56,10 +57,14 @@ std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double o
     param.otherDist = onOther;
     VxArray<VxGeChamferParam> params;
     params.append(param);
-    return answer(body, requestChamfers(params)); };
+    return answer(body, requestChamfers(params));
+  };
 }
 
-Edges long20(const Body& body) { return list({edgeAt(body, gp_Pnt(10, 10, 30))}); }
+Edges long20(const Body& body)
+{
+  return list({edgeAt(body, gp_Pnt(10, 10, 30))});
+}
 Edges everyEdge(const Body& body)
 {
   Edges edges;
@@ -68,12 +73,12 @@ Edges everyEdge(const Body& body)
   return edges;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Blends, FilletsAndChamfers)
 {
   const TopoDS_Shape box = block(10, 20, 30), cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape();
-  const double corner = 1 - M_PI / 4;  // cut off a unit square by a unit round
+  const double corner = 1 - M_PI / 4;   // cut off a unit square by a unit round
   // All edges rounded by 1: a smaller box, its faces, edges and corners grown by 1.
   const double rounded = 8 * 18 * 28 + 2 * (8 * 18 + 18 * 28 + 8 * 28) + M_PI * (8 + 18 + 28) + 4 * M_PI / 3;
   const auto withNull = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 10, 30)), nullptr}); };

@@ -31,7 +31,7 @@ std::string written(const TopoDS_Shape& shape)
   return all;
 }
 
-}  // namespace
+}   // namespace
 
 void check(const EditCase& c)
 {
@@ -41,7 +41,8 @@ void check(const EditCase& c)
   for (Face* face : body->faces)
     changeAttribs(*face, [&](KelAttribs& attribs) {
       attribs.color = KelAccess::index(*face);
-      attribs.origin.reset(); });
+      attribs.origin.reset();
+    });
   const std::vector<Face*> faces = body->faces;
   const std::vector<Edge*> edges = body->edges;
   const TopoDS_Shape shape = shapeOf(*body);
@@ -51,7 +52,8 @@ void check(const EditCase& c)
 
   EXPECT_TRUE(written(shape) == before) << "copies of the body share this shape";
   EXPECT_EQ(treeFault(*body), "");
-  if (c.volume == 0) {
+  if (c.volume == 0)
+  {
     EXPECT_NE(status, Velt::Ok) << volumeOf(shapeOf(*body));
     EXPECT_EQ(body->faces, faces);
     EXPECT_EQ(body->edges, edges);
@@ -64,8 +66,10 @@ void check(const EditCase& c)
   EXPECT_EQ(flawOf(after), "");
   EXPECT_FALSE(crossesItself(after));
   EXPECT_EQ(body->faces.size(), c.faces ? c.faces : faces.size());
-  for (size_t i = 0; i < faces.size(); i++) {
-    if (asFace(faces[i])) {
+  for (size_t i = 0; i < faces.size(); i++)
+  {
+    if (asFace(faces[i]))
+    {
       EXPECT_EQ(attribsOf(*faces[i]).color, i);
     }
   }
@@ -73,7 +77,10 @@ void check(const EditCase& c)
     EXPECT_TRUE(attribsOf(*face).color || attribsOf(*face).origin) << "nobody knows where a face comes from";
 }
 
-TopoDS_Shape block(double x, double y, double z) { return BRepPrimAPI_MakeBox(x, y, z).Shape(); }
+TopoDS_Shape block(double x, double y, double z)
+{
+  return BRepPrimAPI_MakeBox(x, y, z).Shape();
+}
 
 TopoDS_Shape drilled(const TopoDS_Shape& body, double x, double y, double radius)
 {
@@ -86,7 +93,8 @@ Face* faceAt(const Body& body, const gp_Dir& normal)
   double farthest = -HUGE_VAL;
   for (Face* face : body.faces)
     if (const auto plane = planeOf(face->shape); plane && plane->Axis().Direction().IsEqual(normal, 1e-6))
-      if (const double place = gp_Vec(gp::Origin(), plane->Location()).Dot(normal); place > farthest) {
+      if (const double place = gp_Vec(gp::Origin(), plane->Location()).Dot(normal); place > farthest)
+      {
         farthest = place;
         found = face;
       }
@@ -105,7 +113,8 @@ Face* bentFace(const Body& body)
 
 Edge* edgeAt(const Body& body, const gp_Pnt& middle)
 {
-  for (Edge* edge : body.edges) {
+  for (Edge* edge : body.edges)
+  {
     const BRepAdaptor_Curve curve(edge->shape);
     if (curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2).Distance(middle) < 1e-6)
       return edge;
@@ -123,4 +132,4 @@ Vertex* vertexAt(const Body& body, const gp_Pnt& point)
   return nullptr;
 }
 
-}  // namespace kel::test
+}   // namespace kel::test

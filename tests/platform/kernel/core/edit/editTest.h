@@ -13,22 +13,22 @@ namespace kel::test {
 
 struct EditCase
 {
-  const char*                   name;
-  TopoDS_Shape                  body;
-  std::function<Status(Body&)>  edit;
-  double                        volume;     // 0: has to fail
-  size_t                        faces = 0;  // 0: as before
+  const char* name;
+  TopoDS_Shape body;
+  std::function<Status(Body&)> edit;
+  double volume;      // 0: has to fail
+  size_t faces = 0;   // 0: as before
 };
 
 void check(const EditCase&);
 
-TopoDS_Shape block(double x, double y, double z);                   // from the origin
-TopoDS_Shape drilled(const TopoDS_Shape&, double x, double y, double radius);  // upwards, all through
+TopoDS_Shape block(double x, double y, double z);                               // from the origin
+TopoDS_Shape drilled(const TopoDS_Shape&, double x, double y, double radius);   // upwards, all through
 
 // Found by place; the test fails when there is none.
-Face*   faceAt(const Body&, const gp_Dir& normal);  // the outermost flat one in that direction
-Face*   bentFace(const Body&);                      // the first one
-Edge*   edgeAt(const Body&, const gp_Pnt& middle);
+Face* faceAt(const Body&, const gp_Dir& normal);   // the outermost flat one in that direction
+Face* bentFace(const Body&);                       // the first one
+Edge* edgeAt(const Body&, const gp_Pnt& middle);
 Vertex* vertexAt(const Body&, const gp_Pnt&);
 
-}  // namespace kel::test
+}   // namespace kel::test

@@ -4,14 +4,14 @@
 #include "kelEdit.h"
 #include "solid/shapes.h"
 
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 
@@ -45,50 +45,66 @@ std::function<Status(Body&)> offset(const gp_Dir& normal, double distance)
 {
   return [=](Body& body) {
     FACE* face = faceAt(body, normal);
-    return VxApp::offsetFaces(&face, 1, distance); };
+    return VxApp::offsetFaces(&face, 1, distance);
+  };
 }
 
 std::function<Status(Body&)> move(const gp_Dir& normal, const VxGeMatrix3d& matrix)
 {
   return [=](Body& body) {
     FACE* face = faceAt(body, normal);
-    return VxApp::moveFaces(&face, 1, matrix); };
+    return VxApp::moveFaces(&face, 1, matrix);
+  };
 }
 
-VxGeMatrix3d shift(double x, double y, double z) { return VxGeMatrix3d::translation(VxGeVector3d(x, y, z)); }
+VxGeMatrix3d shift(double x, double y, double z)
+{
+  return VxGeMatrix3d::translation(VxGeVector3d(x, y, z));
+}
 
 std::function<Status(Body&)> moveBent(const VxGeMatrix3d& matrix)
 {
   return [=](Body& body) {
     FACE* face = bentFace(body);
-    return VxApp::moveFaces(&face, 1, matrix); };
+    return VxApp::moveFaces(&face, 1, matrix);
+  };
 }
 
 std::function<Status(Body&)> tweak(std::function<ENTITY*(const Body&)> find, const VxGeMatrix3d& matrix, int option)
 {
   return [=](Body& body) {
     const VxDbKel::BodySubentityTweakData record{find(body), matrix, true};
-    return VxApp::tweakBodySubentities(&record, 1, option); };
+    return VxApp::tweakBodySubentities(&record, 1, option);
+  };
 }
 
-ENTITY* upperEdge(const Body& body) { return edgeAt(body, gp_Pnt(10, 10, 30)); }
-ENTITY* upperCorner(const Body& body) { return vertexAt(body, gp_Pnt(10, 20, 30)); }
+ENTITY* upperEdge(const Body& body)
+{
+  return edgeAt(body, gp_Pnt(10, 10, 30));
+}
+ENTITY* upperCorner(const Body& body)
+{
+  return vertexAt(body, gp_Pnt(10, 20, 30));
+}
 
-}  // namespace
+}   // namespace
 
 TEST(EditFaces, OffsetAlongTheNormal)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
-  const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();  // 10 x 10, at the top 6 x 6
+  const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();   // 10 x 10, at the top 6 x 6
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), cone = BRepPrimAPI_MakeCone(5, 2, 10).Shape();
   const gp_Dir x = gp::DX(), y = gp::DY(), z = gp::DZ();
   const auto offsetBent = [](double distance) {
     return [=](Body& body) {
       FACE* face = bentFace(body);
-      return VxApp::offsetFaces(&face, 1, distance); }; };
+      return VxApp::offsetFaces(&face, 1, distance);
+    };
+  };
   const auto offsetTwo = [](Body& body) {
     FACE* faces[] = {faceAt(body, gp::DX()), faceAt(body, gp::DZ())};
-    return VxApp::offsetFaces(faces, 2, 2); };
+    return VxApp::offsetFaces(faces, 2, 2);
+  };
   const double hole = M_PI * 16 * 10;
   const EditCase cases[] = {
     {"top of a box", box, offset(z, 3), 200 * 33},
@@ -126,7 +142,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
   stretch(0, 0) = 2;
   const auto moveAll = [](Body& body) {
     std::vector<FACE*> faces(body.faces.begin(), body.faces.end());
-    return VxApp::moveFaces(faces.data(), faces.size(), shift(1, 2, 3)); };
+    return VxApp::moveFaces(faces.data(), faces.size(), shift(1, 2, 3));
+  };
   const EditCase cases[] = {
     {"up", box, move(z, shift(0, 0, 5)), 7000},
     {"aside, which leans the box", box, move(z, shift(3, 0, 5)), 7000},
@@ -176,7 +193,9 @@ TEST(EditFaces, Taper)
       else
         for (const gp_Dir& side : {gp::DX(), -gp::DX(), gp::DY(), -gp::DY()})
           faces.push_back(faceAt(body, side));
-      return VxApp::taperFaces(faces.data(), faces.size(), draft, VxGePoint3d(0, 0, 0), angle); }; };
+      return VxApp::taperFaces(faces.data(), faces.size(), draft, VxGePoint3d(0, 0, 0), angle);
+    };
+  };
   // A block over 10 x 20 whose sides lean in by k at the top.
   const auto leaning = [](double k) { return 5 * (200 + 4 * (10 - k) * (20 - k) + (10 - 2 * k) * (20 - 2 * k)); };
   const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1);
@@ -199,7 +218,9 @@ TEST(EditFaces, Remove)
   const auto remove = [](std::function<FACE*(const Body&)> find) {
     return [=](Body& body) {
       FACE* face = find(body);
-      return VxApp::removeFaces(&face, 1); }; };
+      return VxApp::removeFaces(&face, 1);
+    };
+  };
   const EditCase cases[] = {
     {"hole", plate, remove(bentFace), 16000, 6},
     {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
@@ -215,7 +236,8 @@ TEST(EditFaces, RegionsTweakedInTheirPlane)
   const BodyPtr region = bodyFrom(faceAt(*plate, gp::DZ())->shape);
   const auto tweakEdge = [&](Edge* edge, const VxGeMatrix3d& matrix) {
     const VxDbKel::BodySubentityTweakData record{edge, matrix, true};
-    return VxApp::tweakBodySubentities(&record, 1, 0); };
+    return VxApp::tweakBodySubentities(&record, 1, 0);
+  };
   const double hole = M_PI * 16;
   Edge* side = edgeAt(*region, gp_Pnt(40, 20, 10));
   Edge* round = nullptr;

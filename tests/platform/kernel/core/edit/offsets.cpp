@@ -7,11 +7,11 @@
 #include "solid/shapes.h"
 
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
-#include <BRepFilletAPI_MakeFillet.hxx>
 #include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
 
@@ -42,14 +42,16 @@ std::function<Status(Body&)> shell(std::vector<gp_Dir> open, double thickness)
     std::vector<FACE*> faces;
     for (const gp_Dir& side : open)
       faces.push_back(faceAt(body, side));
-    return VxApp::shellBody(&body, faces.data(), faces.size(), thickness); };
+    return VxApp::shellBody(&body, faces.data(), faces.size(), thickness);
+  };
 }
 
 std::function<Status(Body&)> thicken(double thickness)
 {
   return [=](Body& body) {
     BODY* sheet = &body;
-    return VxApp::thickenSheet(sheet, thickness); };
+    return VxApp::thickenSheet(sheet, thickness);
+  };
 }
 
 double lengthOf(const TopoDS_Shape& shape)
@@ -59,7 +61,7 @@ double lengthOf(const TopoDS_Shape& shape)
   return properties.Mass();
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Offsets, Bodies)
 {
@@ -124,7 +126,8 @@ TEST(Offsets, SheetsAreMadeFromTheirSources)
   const VxModeler::NamingId name{7, 1, 0};
   changeAttribs(*tube->faces[0], [&](KelAttribs& attribs) {
     attribs.origin.reset();
-    attribs.names = {name}; });
+    attribs.names = {name};
+  });
 
   VxArray<BODY*> sheets, results;
   sheets.append(tube.get());
@@ -152,30 +155,39 @@ TEST(Offsets, Wires)
   using Gap = VxApp::GapClosureType;
   const TopoDS_Shape square = BRepPrimAPI_MakeBox(gp_Pnt(10, 10, -1), 10, 10, 12).Shape();
   const BodyPtr plate = bodyFrom(boolean('c', block(40, 40, 10), square).shape);
-  struct Case { double distance; Gap gap; double length; } cases[] = {
+  struct Case
+  {
+    double distance;
+    Gap gap;
+    double length;
+  } cases[] = {
     {1, Gap::extended, 4 * 42 + 4 * 8},
     {1, Gap::round, 4 * 40 + 2 * M_PI + 4 * 8},
     {1, Gap::straight, 4 * 40 + 4 * std::sqrt(2) + 4 * 8},
     {-1, Gap::extended, 4 * 38 + 4 * 12},
-    {6, Gap::extended, 4 * 52},  // the hole is gone
-    {-21, Gap::extended, 4 * 52},  // only the hole's is left
+    {6, Gap::extended, 4 * 52},     // the hole is gone
+    {-21, Gap::extended, 4 * 52},   // only the hole's is left
     {0, Gap::extended, 0},
   };
   for (const Case& c : cases)
-    for (const gp_Dir& side : {gp::DZ(), -gp::DZ()}) {
+    for (const gp_Dir& side : {gp::DZ(), -gp::DZ()})
+    {
       SCOPED_TRACE(c.distance);
       ENTITY* wire = nullptr;
       EXPECT_EQ(VxApp::offsetFaceEdges(faceAt(*plate, side), c.distance, c.gap, wire) == Velt::Ok, c.length > 0);
       const BodyPtr owner(asBody(wire));
-      if (c.length > 0) {
+      if (c.length > 0)
+      {
         ASSERT_TRUE(owner);
         EXPECT_NEAR(lengthOf(shapeOf(*owner)), c.length, 1e-6);
       }
     }
 
   // An open wire moves to its right.
-  const BodyPtr bend = bodyFrom(BRepBuilderAPI_MakePolygon(gp_Pnt(0, 0, 0), gp_Pnt(10, 0, 0), gp_Pnt(10, 10, 0)).Wire());
-  for (double up : {1, -1}) {
+  const BodyPtr bend =
+    bodyFrom(BRepBuilderAPI_MakePolygon(gp_Pnt(0, 0, 0), gp_Pnt(10, 0, 0), gp_Pnt(10, 10, 0)).Wire());
+  for (double up : {1, -1})
+  {
     ENTITY* wire = nullptr;
     ASSERT_EQ(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(0, 0, up), wire), Velt::Ok);
     const BodyPtr owner(asBody(wire));

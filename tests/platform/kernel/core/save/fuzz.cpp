@@ -30,9 +30,12 @@ long setting(const char* name, long otherwise)
 std::string framed(const std::string& content)
 {
   std::string stream;
-  writeBlocks([&](const void* bytes, int count) {
-    stream.append(static_cast<const char*>(bytes), size_t(count));
-    return Velt::Ok; }, content);
+  writeBlocks(
+    [&](const void* bytes, int count) {
+      stream.append(static_cast<const char*>(bytes), size_t(count));
+      return Velt::Ok;
+    },
+    content);
   return stream;
 }
 
@@ -40,9 +43,12 @@ std::string contentOf(const std::string& stream)
 {
   std::string content;
   size_t at = 0;
-  EXPECT_TRUE(readBlocks([&](void* buffer, int count) {
-    at += stream.copy(static_cast<char*>(buffer), size_t(count), at);
-    return Velt::Ok; }, content));
+  EXPECT_TRUE(readBlocks(
+    [&](void* buffer, int count) {
+      at += stream.copy(static_cast<char*>(buffer), size_t(count), at);
+      return Velt::Ok;
+    },
+    content));
   return content;
 }
 
@@ -65,22 +71,23 @@ private:
   void once(std::string& data)
   {
     const size_t at = below(data.size());
-    switch (below(7)) {
-      case 0: data[at] = char(data[at] ^ 1 << below(8)); break;
-      case 1: data[at] = char(below(256)); break;
-      case 2: data[at] = char(data[at] + (chance(2) ? 1 : -1)); break;
-      case 3: data.erase(at, 1 + below(20)); break;
-      case 4: data.insert(at, data.substr(below(data.size()), 1 + below(40))); break;
-      case 5: data.resize(at); break;
-      case 6: putNumber(data, at); break;
+    switch (below(7))
+    {
+    case 0: data[at] = char(data[at] ^ 1 << below(8)); break;
+    case 1: data[at] = char(below(256)); break;
+    case 2: data[at] = char(data[at] + (chance(2) ? 1 : -1)); break;
+    case 3: data.erase(at, 1 + below(20)); break;
+    case 4: data.insert(at, data.substr(below(data.size()), 1 + below(40))); break;
+    case 5: data.resize(at); break;
+    case 6: putNumber(data, at); break;
     }
   }
 
   // Over eight bytes, so that a number is hit as a whole now and then.
   void putNumber(std::string& data, size_t at)
   {
-    static constexpr double numbers[] = {0, -0.0, 1, -1, 1e-300, 1e-12, 1e-7, 1e11, -1e11, 1e300, INFINITY, NAN, M_PI,
-                                         2 * M_PI};
+    static constexpr double numbers[] = {0,    -0.0,  1,     -1,       1e-300, 1e-12, 1e-7,
+                                         1e11, -1e11, 1e300, INFINITY, NAN,    M_PI,  2 * M_PI};
     const double number = numbers[below(std::size(numbers))];
     for (size_t i = 0; i < 8 && at + i < data.size(); i++)
       data[at + i] = reinterpret_cast<const char*>(&number)[i];
@@ -89,12 +96,13 @@ private:
   std::mt19937_64 m_random;
 };
 
-}  // namespace
+}   // namespace
 
 TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
 {
   std::vector<std::string> streams, contents;
-  for (const Sample& sample : samples()) {
+  for (const Sample& sample : samples())
+  {
     const BodyPtr body = bodyFrom(sample.shape);
     dress(*body);
     streams.push_back(saved({body.get()}));
@@ -104,12 +112,13 @@ TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
   const long first = setting("VX_FUZZ_FIRST", 1), tries = setting("VX_FUZZ_TRIES", 2000);
   long wellRead = 0;
   double slowest = 0;
-  for (long i = first; i < first + tries; i++) {
+  for (long i = first; i < first + tries; i++)
+  {
     Damage damage(i);
     const bool repaired = !damage.chance(5);
     std::string data = (repaired ? contents : streams)[size_t(i) % streams.size()];
     damage.apply(data);
-    alarm(20);  // a hang ends the program
+    alarm(20);   // a hang ends the program
     const auto start = std::chrono::steady_clock::now();
     wellRead += restored(repaired ? framed(data) : data).ok;
     slowest = std::max(slowest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
@@ -126,7 +135,8 @@ TEST(SaveFuzz, WhatOnceDidHarmIsRefused)
 {
   VxModeler::outputErrorString(false);
   int files = 0;
-  for (const auto& file : std::filesystem::directory_iterator(VX_TEST_FOLDER "/platform/kernel/core/save/damaged")) {
+  for (const auto& file : std::filesystem::directory_iterator(VX_TEST_FOLDER "/platform/kernel/core/save/damaged"))
+  {
     SCOPED_TRACE(file.path());
     files++;
     alarm(20);

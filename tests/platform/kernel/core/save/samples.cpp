@@ -85,7 +85,7 @@ TopoDS_Shape movedFar(const TopoDS_Shape& shape)
   return shape.Moved(TopLoc_Location(move * turn));
 }
 
-}  // namespace
+}   // namespace
 
 std::vector<Sample> samples()
 {
@@ -106,7 +106,10 @@ std::vector<Sample> samples()
   offset.PerformBySimple(BRepPrimAPI_MakePrism(roundSpline(0), gp_Vec(0, 0, 5)).Shape(), 0.5);
 
   TColgp_Array1OfPnt poles(1, 4);
-  poles(1) = gp_Pnt(0, 0, 0); poles(2) = gp_Pnt(1, 3, 0); poles(3) = gp_Pnt(4, 3, 1); poles(4) = gp_Pnt(5, 0, 2);
+  poles(1) = gp_Pnt(0, 0, 0);
+  poles(2) = gp_Pnt(1, 3, 0);
+  poles(3) = gp_Pnt(4, 3, 1);
+  poles(4) = gp_Pnt(5, 0, 2);
   const Handle(Geom_Curve) bezier = new Geom_BezierCurve(poles);
   const Handle(Geom_Curve) bow = splineThrough({{0, 0, 0}, {3, 1, 0}, {6, 0, 0}}, false);
   const Handle(Geom_Curve) parallel = new Geom_OffsetCurve(bow, 0.5, gp::DZ());
@@ -123,7 +126,7 @@ std::vector<Sample> samples()
     {"box", box},
     {"cylinder", BRepPrimAPI_MakeCylinder(1, 2).Shape()},
     {"cone", cone},
-    {"cone cut beside its axis", boolean('c', cone, besideAxis).shape},  // a hyperbola
+    {"cone cut beside its axis", boolean('c', cone, besideAxis).shape},   // a hyperbola
     {"sphere", BRepPrimAPI_MakeSphere(2).Shape()},
     {"torus", ring},
     {"torus cut in two", boolean('c', ring, slab).shape},
@@ -155,14 +158,17 @@ void dress(Body& body)
       changeAttribs(*node, [&, index = KelAccess::index(*node)](KelAttribs& attribs) {
         attribs.color = 1000 * kind + index;
         attribs.numbers = {{"place", -Int64(index)}, {"place", INT64_MAX}, {"", 5}};
-        attribs.names = {{kind, index, 0}, {UINT32_MAX, 2, 3}}; }); };
+        attribs.names = {{kind, index, 0}, {UINT32_MAX, 2, 3}};
+      });
+  };
   mark(body.faces, 1);
   mark(body.edges, 2);
   mark(body.vertices, 3);
   changeAttribs(body, [](KelAttribs& attribs) {
     attribs.material = UINT64_MAX;
     attribs.visualStyle = 0;
-    attribs.mapper = KelAttribs::Mapper{{1, -2, 3, 4}, {1, 0, 0, 1e300}}; });
+    attribs.mapper = KelAttribs::Mapper{{1, -2, 3, 4}, {1, 0, 0, 1e300}};
+  });
 }
 
 std::string saved(const std::vector<ENTITY*>& entities)
@@ -170,7 +176,8 @@ std::string saved(const std::vector<ENTITY*>& entities)
   std::string stream;
   const auto write = [&](const void* bytes, int count) {
     stream.append(static_cast<const char*>(bytes), size_t(count));
-    return Velt::Ok; };
+    return Velt::Ok;
+  };
   if (!VxModeler::Base::saveEntities(entities.data(), int(entities.size()), write, L"Tests", 25.4, 218, 0))
     stream.clear();
   return stream;
@@ -183,7 +190,8 @@ Restored restored(const std::string& stream)
   const auto read = [&](void* buffer, int count) {
     for (int i = 0; i < count; i++, result.read++)
       static_cast<char*>(buffer)[i] = result.read < stream.size() ? stream[result.read] : 0;
-    return Velt::Ok; };
+    return Velt::Ok;
+  };
   int error = 0;
   result.ok = VxModeler::Base::restoreEntities({read, {}, {}}, result.entities, &result.version, error, 0);
   EXPECT_EQ(error, result.ok ? 0 : 1);
@@ -193,4 +201,4 @@ Restored restored(const std::string& stream)
   return result;
 }
 
-}  // namespace kel::test
+}   // namespace kel::test

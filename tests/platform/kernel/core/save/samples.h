@@ -10,7 +10,7 @@ namespace kel::test {
 
 struct Sample
 {
-  std::string  name;
+  std::string name;
   TopoDS_Shape shape;
 };
 
@@ -23,13 +23,13 @@ std::string saved(const std::vector<ENTITY*>&);
 
 struct Restored
 {
-  bool                 ok = false;
-  int                  version = 0;
-  std::vector<BodyPtr> bodies;  // also behind loose pieces
+  bool ok = false;
+  int version = 0;
+  std::vector<BodyPtr> bodies;   // also behind loose pieces
   std::vector<ENTITY*> entities;
-  size_t               read = 0;  // bytes asked for
+  size_t read = 0;   // bytes asked for
 };
 
 Restored restored(const std::string& stream);
 
-}  // namespace kel::test
+}   // namespace kel::test

@@ -44,19 +44,22 @@ double lengthOf(const TopoDS_Shape& shape)
 
 void expectSamePlaces(const Body& one, const Body& other)
 {
-  for (size_t i = 0; i < one.faces.size(); i++) {
+  for (size_t i = 0; i < one.faces.size(); i++)
+  {
     if (one.faces[i]->loops.empty())
       continue;
     double u1, u2, v1, v2;
     BRepTools::UVBounds(one.faces[i]->shape, u1, u2, v1, v2);
     const Handle(Geom_Surface) before = BRep_Tool::Surface(one.faces[i]->shape);
     const Handle(Geom_Surface) after = BRep_Tool::Surface(other.faces[i]->shape);
-    for (double share : {0.1, 0.6}) {
+    for (double share : {0.1, 0.6})
+    {
       const double u = u1 + share * (u2 - u1), v = v1 + 0.8 * share * (v2 - v1);
       EXPECT_LT(before->Value(u, v).Distance(after->Value(u, v)), 1e-8) << "face " << i;
     }
   }
-  for (size_t i = 0; i < one.edges.size(); i++) {
+  for (size_t i = 0; i < one.edges.size(); i++)
+  {
     double first, last;
     const Handle(Geom_Curve) before = BRep_Tool::Curve(one.edges[i]->shape, first, last);
     const Handle(Geom_Curve) after = BRep_Tool::Curve(other.edges[i]->shape, first, last);
@@ -65,12 +68,13 @@ void expectSamePlaces(const Body& one, const Body& other)
   }
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Save, EverythingComesBack)
 {
   const size_t before = VxModeler::liveEntities();
-  for (const Sample& sample : samples()) {
+  for (const Sample& sample : samples())
+  {
     SCOPED_TRACE(sample.name);
     const BodyPtr body = bodyFrom(sample.shape);
     ASSERT_TRUE(body);
@@ -87,7 +91,8 @@ TEST(Save, EverythingComesBack)
     EXPECT_EQ(treeFault(copy), "");
     EXPECT_EQ(BRepCheck_Analyzer(copy.shape).IsValid(), BRepCheck_Analyzer(body->shape).IsValid());
     EXPECT_NEAR(lengthOf(copy.shape), lengthOf(body->shape), 1e-7);
-    if (sample.name != "whole plane") {
+    if (sample.name != "whole plane")
+    {
       EXPECT_NEAR(areaOf(copy.shape), areaOf(body->shape), 1e-7);
       expectSamePlaces(*body, copy);
     }
@@ -142,11 +147,13 @@ TEST(Save, FilesInBothForms)
   ENTITY* const entities[] = {body.get()};
   const std::string folder = ::testing::TempDir() + "kernelSave\xc3\xa9" + std::to_string(getpid());
   const VxString path = vxFromUtf8(folder.c_str());
-  for (const bool binary : {true, false}) {
+  for (const bool binary : {true, false})
+  {
     ASSERT_EQ(VxModeler::VxApp::saveEntities(entities, 1, path, L"Tests", binary, 25.4, 1, 6), Velt::Ok);
     std::ifstream file(folder, std::ios::binary);
     std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    if (!binary) {
+    if (!binary)
+    {
       EXPECT_EQ(bytes.substr(0, bytes.find('\n')), "106");
       EXPECT_EQ(bytes.find_first_of(",\t"), std::string::npos);
       size_t longest = 0;
@@ -190,8 +197,9 @@ TEST(Save, ReadsNothingBehindAFailedSave)
   const BodyPtr box = bodyFrom(samples()[0].shape);
   ENTITY* const entities[] = {box.get()};
   int calls = 0;
-  EXPECT_FALSE(VxModeler::Base::saveEntities(entities, 1, [&](const void*, int) {
-    return ++calls > 1 ? Velt::FileError : Velt::Ok; }, L"", 1, 0, 0)) << "a write that fails is no success";
+  EXPECT_FALSE(VxModeler::Base::saveEntities(
+    entities, 1, [&](const void*, int) { return ++calls > 1 ? Velt::FileError : Velt::Ok; }, L"", 1, 0, 0))
+    << "a write that fails is no success";
   EXPECT_EQ(calls, 2);
 }
 
@@ -202,11 +210,13 @@ TEST(CheckSum, TellsChangedFromMoved)
     Diff difference = Diff::changed;
     const bool same = VxModeler::Debug::areSameEntities(body, sum, difference);
     EXPECT_EQ(same, difference == Diff::same);
-    return difference; };
+    return difference;
+  };
   VxGeMatrix3d turn, far;
   turn.setToRotation(M_PI / 2, VxGeVector3d::kZAxis, VxGePoint3d(2, 2, 2));
   far.setToTranslation(VxGeVector3d(3e6, -2e6, 1e3));
-  for (const Sample& sample : samples()) {
+  for (const Sample& sample : samples())
+  {
     SCOPED_TRACE(sample.name);
     if (sample.name == "whole plane")
       continue;
@@ -236,19 +246,23 @@ TEST(Save, CombinedBodiesComeBackTheSame)
     const gp_Dir directions[] = {gp::DX(), gp::DY(), gp::DZ(), gp_Dir(1, 2, 3)};
     const gp_Ax2 place(gp_Pnt(pick(6), pick(6), pick(6)), directions[pick(4)]);
     const double size = 2 + pick(4);
-    switch (pick(5)) {
-      case 0: return BRepPrimAPI_MakeBox(place, size, size + 1, size + 2).Shape();
-      case 1: return BRepPrimAPI_MakeCylinder(place, size / 2, size + 3).Shape();
-      case 2: return BRepPrimAPI_MakeCone(place, size / 2, 0.5 * pick(2), size + 2).Shape();
-      case 3: return BRepPrimAPI_MakeSphere(place, size / 1.5).Shape();
+    switch (pick(5))
+    {
+    case 0: return BRepPrimAPI_MakeBox(place, size, size + 1, size + 2).Shape();
+    case 1: return BRepPrimAPI_MakeCylinder(place, size / 2, size + 3).Shape();
+    case 2: return BRepPrimAPI_MakeCone(place, size / 2, 0.5 * pick(2), size + 2).Shape();
+    case 3: return BRepPrimAPI_MakeSphere(place, size / 1.5).Shape();
     }
-    return BRepPrimAPI_MakeTorus(place, size, 1).Shape(); };
+    return BRepPrimAPI_MakeTorus(place, size, 1).Shape();
+  };
   constexpr int kTries = 40;
   int combined = 0;
-  for (int i = 0; i < kTries; i++) {
+  for (int i = 0; i < kTries; i++)
+  {
     SCOPED_TRACE(i);
     TopoDS_Shape shape = part();
-    for (int steps = 1 + pick(3); steps > 0; steps--) {
+    for (int steps = 1 + pick(3); steps > 0; steps--)
+    {
       const TopoDS_Shape tool = part();
       const char operation = "uci"[pick(3)];
       const Outcome next = guarded("boolean", [&] { return boolean(operation, shape, tool); });

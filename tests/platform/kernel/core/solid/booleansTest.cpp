@@ -36,21 +36,25 @@ TopoDS_Shape at(const TopoDS_Shape& shape, double x, double y, double z)
   return transformed(shape, move).shape;
 }
 
-size_t count(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind) { return entitiesOf(shape, kind).size(); }
+size_t count(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind)
+{
+  return entitiesOf(shape, kind).size();
+}
 
-}  // namespace
+}   // namespace
 
 TEST(Booleans, VolumesAndParts)
 {
-  const TopoDS_Shape box = makeBox(4, 4, 4).shape, small = makeBox(2, 2, 2).shape, drill = makeFrustum(6, 1, 1, 1).shape;
+  const TopoDS_Shape box = makeBox(4, 4, 4).shape, small = makeBox(2, 2, 2).shape,
+                     drill = makeFrustum(6, 1, 1, 1).shape;
   const TopoDS_Shape ball = makeSphere({}, 2).shape, slab = makeBox(6, 6, 1).shape;
   const struct
   {
-    const char*  name;
-    Combine      operation;
+    const char* name;
+    Combine operation;
     TopoDS_Shape blank, tool;
-    double       volume;
-    size_t       solids, faces;
+    double volume;
+    size_t solids, faces;
   } cases[] = {
     {"hole", Combine::subtract, box, drill, 64 - 4 * pi, 1, 7},
     {"pin", Combine::unite, box, drill, 64 + 2 * pi, 1, 10},
@@ -68,7 +72,8 @@ TEST(Booleans, VolumesAndParts)
     {"ball in the corner", Combine::subtract, box, at(ball, 2, 2, 2), 64 - 4 * pi / 3, 1, 7},
     {"ball that touches from inside", Combine::intersect, box, ball, 32 * pi / 3, 1, 1},
   };
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
+  {
     SCOPED_TRACE(c.name);
     const Outcome result = combine(c.operation, c.blank, c.tool);
     ASSERT_EQ(result.status, Velt::Ok) << result.why;
@@ -81,18 +86,19 @@ TEST(Booleans, VolumesAndParts)
 TEST(Booleans, SheetsAndSolids)
 {
   const auto square = [](const gp_Dir& normal) {
-    return BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(), normal), -3, 3, -3, 3).Shape(); };
+    return BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(), normal), -3, 3, -3, 3).Shape();
+  };
   const TopoDS_Shape box = makeBox(4, 4, 4).shape, flat = square(gp::DZ()), upright = square(gp::DX());
   const TopoDS_Shape shifted = at(flat, 3, 0, 0);
   const Velt::ErrorStatus no = Velt::NotApplicable;
   const struct
   {
-    const char*       name;
-    Combine           operation;
-    TopoDS_Shape      blank, tool;
+    const char* name;
+    Combine operation;
+    TopoDS_Shape blank, tool;
     Velt::ErrorStatus status;
-    double            area;
-    size_t            faces;
+    double area;
+    size_t faces;
   } cases[] = {
     {"part of a sheet inside", Combine::intersect, flat, box, Velt::Ok, 16, 1},
     {"the same, solid first", Combine::intersect, box, flat, Velt::Ok, 16, 1},
@@ -106,11 +112,13 @@ TEST(Booleans, SheetsAndSolids)
     {"crossing sheets, united", Combine::unite, flat, upright, Velt::Ok, 72, 4},
     {"sheets apart", Combine::unite, flat, at(flat, 0, 0, 1), Velt::Ok, 72, 2},
   };
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
+  {
     SCOPED_TRACE(c.name);
     const Outcome result = combine(c.operation, c.blank, c.tool);
     ASSERT_EQ(result.status, c.status) << result.why;
-    if (result.status == Velt::Ok) {
+    if (result.status == Velt::Ok)
+    {
       EXPECT_NEAR(areaOf(result.shape), c.area, 1e-9);
       EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
     }
@@ -125,14 +133,15 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
   const auto body = [&] {
     Outcome made;
     const int kind = pick(0, 6), radius = pick(1, 3);
-    switch (kind) {
-      case 0: made = makeBox(pick(1, 6), pick(1, 6), pick(1, 6)); break;
-      case 1: made = makeFrustum(pick(1, 6), radius, radius, radius); break;
-      case 2: made = makeFrustum(pick(1, 6), radius, radius, pick(0, 3)); break;
-      case 3: made = makeSphere({}, radius); break;
-      case 4: made = makeTorus({}, pick(3, 4), pick(1, 2)); break;
-      case 5: made = makePyramid(pick(2, 6), pick(1, 4), pick(1, 4), pick(0, 2), unsigned(pick(3, 8))); break;
-      default: made = makeWedge(pick(1, 6), pick(1, 6), pick(1, 6));
+    switch (kind)
+    {
+    case 0: made = makeBox(pick(1, 6), pick(1, 6), pick(1, 6)); break;
+    case 1: made = makeFrustum(pick(1, 6), radius, radius, radius); break;
+    case 2: made = makeFrustum(pick(1, 6), radius, radius, pick(0, 3)); break;
+    case 3: made = makeSphere({}, radius); break;
+    case 4: made = makeTorus({}, pick(3, 4), pick(1, 2)); break;
+    case 5: made = makePyramid(pick(2, 6), pick(1, 4), pick(1, 4), pick(0, 2), unsigned(pick(3, 8))); break;
+    default: made = makeWedge(pick(1, 6), pick(1, 6), pick(1, 6));
     }
     gp_Trsf turn, move;
     const gp_Ax1 axes[] = {gp::OX(), gp::OY(), gp::OZ()};
@@ -147,17 +156,20 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
     BRepTools::Write(shape, text, false, false, TopTools_FormatVersion_CURRENT);
     std::string content, line;
     while (std::getline(text, line))
-      if (line.size() != 7 || line.find_first_not_of("01") != line.npos)  // flags say who has looked at a shape
+      if (line.size() != 7 || line.find_first_not_of("01") != line.npos)   // flags say who has looked at a shape
         content += line + '\n';
-    return content; };
-  for (int pair = 0; pair < pairs; pair++) {
+    return content;
+  };
+  for (int pair = 0; pair < pairs; pair++)
+  {
     SCOPED_TRACE(pair);
     const TopoDS_Shape a = body(), b = body();
     const std::string before = contentOf(a) + contentOf(b);
     const Outcome united = combine(Combine::unite, a, b), common = combine(Combine::intersect, a, b),
                   rest = combine(Combine::subtract, a, b);
     EXPECT_TRUE(contentOf(a) + contentOf(b) == before) << "other bodies share these shapes";
-    if (united.status != Velt::Ok || common.status != Velt::Ok || rest.status != Velt::Ok) {
+    if (united.status != Velt::Ok || common.status != Velt::Ok || rest.status != Velt::Ok)
+    {
       refused++;
       continue;
     }
@@ -191,24 +203,34 @@ TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
 // Order, neighbours and names must not depend on where bodies stand.
 TEST(Booleans, MovedInputsGiveTheSameTree)
 {
-  const VxGeMatrix3d poses[] = {VxGeMatrix3d::kIdentity, VxGeMatrix3d::translation({5, -7, 3}) * VxGeMatrix3d::rotation(0.4, {0, 0, 1}),
+  const VxGeMatrix3d poses[] = {VxGeMatrix3d::kIdentity,
+                                VxGeMatrix3d::translation({5, -7, 3}) * VxGeMatrix3d::rotation(0.4, {0, 0, 1}),
                                 VxGeMatrix3d::translation({100, 20, -30}) * VxGeMatrix3d::rotation(2, {1, 2, 3})};
   const auto named = [](Outcome made, uint32_t step) {
     BODY* body = nullptr;
     EXPECT_EQ(create(body, std::move(made)), Velt::Ok);
     for (Face* face : asBody(body)->faces)
       setNamingIds(face, {{step, KelAccess::index(*face), 0}});
-    return body; };
+    return body;
+  };
   std::string first;
-  for (const VxGeMatrix3d& pose : poses) {
+  for (const VxGeMatrix3d& pose : poses)
+  {
     // A ball with two slots, a pin through it and a foot that merges with the pin's end.
     BODY* body = named(makeSphere({}, 3), 1);
-    const struct { int operation; Outcome tool; VxGeVector3d place; } steps[] = {
-      {2, makeBox(9, 1, 2), {0, 0, 3}}, {2, makeBox(1, 9, 2), {0, 0, 3}},
-      {0, makeFrustum(8, 1, 1, 1), {0, 0, -1}}, {0, makeBox(4, 4, 1), {0, 0, -5.5}}};
+    const struct
+    {
+      int operation;
+      Outcome tool;
+      VxGeVector3d place;
+    } steps[] = {{2, makeBox(9, 1, 2), {0, 0, 3}},
+                 {2, makeBox(1, 9, 2), {0, 0, 3}},
+                 {0, makeFrustum(8, 1, 1, 1), {0, 0, -1}},
+                 {0, makeBox(4, 4, 1), {0, 0, -5.5}}};
     ASSERT_TRUE(Base::transformBody(body, pose));
     uint32_t step = 2;
-    for (const auto& next : steps) {
+    for (const auto& next : steps)
+    {
       BODY* tool = named(next.tool, step++);
       ASSERT_TRUE(Base::transformBody(tool, pose * VxGeMatrix3d::translation(next.place)));
       ASSERT_EQ(VxApp::booleanBodies(next.operation, tool, body), Velt::Ok);
@@ -239,7 +261,8 @@ TEST(Booleans, WiresAreJoinedEndToEnd)
 // Two blocks side by side become one, but a face keeps its colour to itself.
 TEST(Booleans, FlushFacesOfAUnionJoinUnlessTheyLookDifferent)
 {
-  for (const bool painted : {false, true}) {
+  for (const bool painted : {false, true})
+  {
     BODY *blank = nullptr, *tool = nullptr;
     ASSERT_EQ(VxApp::box(4, 4, 4, blank), Velt::Ok);
     ASSERT_EQ(VxApp::box(4, 4, 4, tool), Velt::Ok);

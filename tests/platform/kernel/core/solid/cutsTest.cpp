@@ -35,8 +35,14 @@ BodyPtr disk(double radius, VxGePoint3d center = {}, VxGeVector3d normal = {0, 0
   return BodyPtr(asBody(Create::planarDiskBody(center, normal, radius)));
 }
 
-double volumeOf(const BodyPtr& body) { return kel::volumeOf(shapeOf(*body)); }
-double areaOf(const BodyPtr& body) { return kel::areaOf(shapeOf(*body)); }
+double volumeOf(const BodyPtr& body)
+{
+  return kel::volumeOf(shapeOf(*body));
+}
+double areaOf(const BodyPtr& body)
+{
+  return kel::areaOf(shapeOf(*body));
+}
 
 // The half of the plane's other side, null when the plane does not cut.
 BodyPtr halve(BodyPtr& body, const VxGePlane& plane)
@@ -47,7 +53,7 @@ BodyPtr halve(BodyPtr& body, const VxGePlane& plane)
   return BodyPtr(asBody(other));
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Cuts, APlaneHalvesSolidsAndSheets)
 {
@@ -76,14 +82,19 @@ TEST(Cuts, APlaneHalvesSolidsAndSheets)
 
 TEST(Cuts, ASheetSlicesWhatItSeparates)
 {
-  const struct { double radius, volume; } cases[] = {{9, 24}, {1, 0}};  // the small disk ends inside
-  for (const auto& c : cases) {
+  const struct
+  {
+    double radius, volume;
+  } cases[] = {{9, 24}, {1, 0}};   // the small disk ends inside
+  for (const auto& c : cases)
+  {
     BodyPtr body = box(4, 4, 4);
     BODY *sheet = disk(c.radius, {0, 0, 0.5}, {0, 0, 1}).release(), *solid = body.get(), *one = nullptr, *two = nullptr;
     const BodyPtr keep(asBody(sheet));
     ASSERT_EQ(VxApp::sliceBodyBySheet(sheet, solid, one, two), Velt::Ok);
     EXPECT_EQ(sheet, keep.get());
-    if (c.volume == 0) {
+    if (c.volume == 0)
+    {
       EXPECT_EQ(solid, body.get());
       EXPECT_FALSE(one || two);
       continue;
@@ -130,15 +141,23 @@ TEST(Cuts, SectionsOfSolidsAndSheets)
 
 TEST(Cuts, ImprintsDivideFaces)
 {
-  const struct { const char* name; TopoDS_Shape tool; size_t faces; Velt::ErrorStatus status; } cases[] = {
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape tool;
+    size_t faces;
+    Velt::ErrorStatus status;
+  } cases[] = {
     {"line across", BRepBuilderAPI_MakeEdge(gp_Pnt(-2, 0, 2), gp_Pnt(2, 0, 2)).Shape(), 7, Velt::Ok},
     {"circle inside", BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(0, 0, 2), gp::DZ()), 1)).Shape(), 7, Velt::Ok},
     {"line that ends inside", BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 0, 2), gp_Pnt(1, 0, 2)).Shape(), 6, Velt::Ok},
     {"plane through the middle", unboundedFace(gp_Pln(gp_Pnt(0, 0, 1), gp::DZ())), 10, Velt::Ok},
-    {"cylinder standing on top", BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, 2), gp::DZ()), 1, 1).Shape(), 7, Velt::Ok},
+    {"cylinder standing on top", BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, 2), gp::DZ()), 1, 1).Shape(), 7,
+     Velt::Ok},
     {"line above", BRepBuilderAPI_MakeEdge(gp_Pnt(-2, 0, 3), gp_Pnt(2, 0, 3)).Shape(), 6, Velt::NotApplicable},
   };
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
+  {
     SCOPED_TRACE(c.name);
     const BodyPtr body = box(4, 4, 4), tool = bodyFrom(c.tool);
     const size_t edges = body->edges.size();
@@ -172,7 +191,8 @@ TEST(Cuts, BodiesComeToPieces)
     const size_t count = parts.size();
     for (BODY* part : parts)
       Base::deleteEntity(part);
-    return count; };
+    return count;
+  };
   EXPECT_EQ(pieces(body), 6u);
   EXPECT_EQ(pieces(disk(1)), 1u) << "the outline";
   BODY* ball = nullptr;

@@ -13,7 +13,10 @@ namespace {
 constexpr double pi = M_PI;
 
 // Cross-sections of a frustum are similar ellipses; the prismoid formula is exact.
-double frustumVolume(double h, double baseArea, double scale) { return h * baseArea * (1 + scale + scale * scale) / 3; }
+double frustumVolume(double h, double baseArea, double scale)
+{
+  return h * baseArea * (1 + scale + scale * scale) / 3;
+}
 
 // A circle turned around an axis that cuts it, without the part beyond the axis (Pappus).
 double turnedArcVolume(double ring, double tube)
@@ -23,18 +26,21 @@ double turnedArcVolume(double ring, double tube)
   return 2 * pi * (ring * area + 2.0 / 3 * half * half * half);
 }
 
-double polygonArea(int n, double rx, double ry) { return n / 2.0 * std::sin(2 * pi / n) * rx * ry; }
+double polygonArea(int n, double rx, double ry)
+{
+  return n / 2.0 * std::sin(2 * pi / n) * rx * ry;
+}
 
 struct Case
 {
   const char* name;
-  Outcome     body;
-  double      volume;
-  size_t      faces;
+  Outcome body;
+  double volume;
+  size_t faces;
   std::vector<Role> roles;
 };
 
-}  // namespace
+}   // namespace
 
 TEST(Primitives, VolumesFacesAndRoles)
 {
@@ -58,10 +64,15 @@ TEST(Primitives, VolumesFacesAndRoles)
     {"apple", makeTorus({}, 1, 2), turnedArcVolume(1, 2), 1, {side}},
     {"lemon", makeTorus({}, -1, 2), turnedArcVolume(-1, 2), 1, {side}},
     {"pyramid", makePyramid(6, 2, 2, 0, 4), 16, 5, {bottom, side, side, side, side}},
-    {"pyramid frustum", makePyramid(6, 2, 3, 4, 5), frustumVolume(6, polygonArea(5, 2, 3), 2), 7, {bottom, top, side, side, side, side, side}},
+    {"pyramid frustum",
+     makePyramid(6, 2, 3, 4, 5),
+     frustumVolume(6, polygonArea(5, 2, 3), 2),
+     7,
+     {bottom, top, side, side, side, side, side}},
     {"prism of 64 sides", makePyramid(1, 2, 2, 2, 64), polygonArea(64, 2, 2), 66, {}},
   };
-  for (const Case& c : cases) {
+  for (const Case& c : cases)
+  {
     SCOPED_TRACE(c.name);
     ASSERT_EQ(c.body.status, Velt::Ok) << c.body.why;
     EXPECT_NEAR(volumeOf(c.body.shape), c.volume, 1e-6 * c.volume);
@@ -85,7 +96,8 @@ TEST(Primitives, LieWhereCallersExpectThem)
   // The box lists its faces as +z, -z, -y, -x, +y, +x; the wedge is high at -x.
   const double directions[6][3] = {{0, 0, 1}, {0, 0, -1}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}};
   const Outcome box = makeBox(2, 2, 2);
-  for (int i = 0; i < 6; i++) {
+  for (int i = 0; i < 6; i++)
+  {
     const Bnd_Box face = boxOf(box.made[i].what);
     const gp_XYZ middle = (face.CornerMin().XYZ() + face.CornerMax().XYZ()) / 2;
     EXPECT_LT((middle - gp_XYZ(directions[i][0], directions[i][1], directions[i][2])).Modulus(), 1e-9) << i;
@@ -97,10 +109,10 @@ TEST(Primitives, LieWhereCallersExpectThem)
 TEST(Primitives, RefuseImpossibleSizes)
 {
   const double nan = std::numeric_limits<double>::quiet_NaN(), infinite = std::numeric_limits<double>::infinity();
-  for (const Outcome& body : {
-         makeBox(0, 1, 1), makeBox(1, -1, 1), makeBox(1, 1, nan), makeBox(1e-6, 1, 1), makeWedge(0, 1, 1),
-         makeFrustum(0, 1, 1, 1), makeFrustum(-1, 1, 1, 1), makeFrustum(1, 1, 1, -0.5), makeFrustum(1, infinite, 1, 1),
-         makeSphere({}, 0), makeSphere({nan, 0, 0}, 1), makeTorus({}, 0, 1), makeTorus({}, -2, 1), makeTorus({}, -2, 2),
-         makePyramid(1, 1, 1, 1, 2), makePyramid(1, 1, 1, 1, 65), makePyramid(1, 1, 1, -1, 4)})
+  for (const Outcome& body :
+       {makeBox(0, 1, 1), makeBox(1, -1, 1), makeBox(1, 1, nan), makeBox(1e-6, 1, 1), makeWedge(0, 1, 1),
+        makeFrustum(0, 1, 1, 1), makeFrustum(-1, 1, 1, 1), makeFrustum(1, 1, 1, -0.5), makeFrustum(1, infinite, 1, 1),
+        makeSphere({}, 0), makeSphere({nan, 0, 0}, 1), makeTorus({}, 0, 1), makeTorus({}, -2, 1), makeTorus({}, -2, 2),
+        makePyramid(1, 1, 1, 1, 2), makePyramid(1, 1, 1, 1, 65), makePyramid(1, 1, 1, -1, 4)})
     EXPECT_EQ(body.status, Velt::InvalidInput);
 }

@@ -42,7 +42,8 @@ IndexMesh meshOf(const std::vector<VxGePoint3d>& points, const std::vector<std::
   IndexMesh mesh;
   for (const VxGePoint3d& point : points)
     mesh.points.append(point);
-  for (const std::vector<int>& face : faces) {
+  for (const std::vector<int>& face : faces)
+  {
     mesh.faceStarts.append(mesh.faceList.length());
     mesh.faceList.append(int(face.size()));
     for (int corner : face)
@@ -51,8 +52,10 @@ IndexMesh meshOf(const std::vector<VxGePoint3d>& points, const std::vector<std::
   return mesh;
 }
 
-const std::vector<VxGePoint3d> corners = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}};
-const std::vector<std::vector<int>> cube = {{0, 3, 2, 1}, {4, 5, 6, 7}, {0, 1, 5, 4}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 0, 4, 7}};
+const std::vector<VxGePoint3d> corners = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0},
+                                          {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}};
+const std::vector<std::vector<int>> cube = {{0, 3, 2, 1}, {4, 5, 6, 7}, {0, 1, 5, 4},
+                                            {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 0, 4, 7}};
 
 BodyPtr fromMesh(const IndexMesh& mesh)
 {
@@ -63,18 +66,23 @@ BodyPtr fromMesh(const IndexMesh& mesh)
   return BodyPtr(asBody(body));
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Sheets, RegionsInOnePlane)
 {
-  const struct { const char* name; int operation; double x; bool up; double area; } cases[] = {
-    {"overlapping", 0, 1, true, 6},
-    {"side by side", 0, 2, true, 8},
-    {"side by side, one looks away", 0, 2, false, 8},
-    {"common part", 1, 1, false, 2},
-    {"the rest", 2, 1, false, 2},
+  const struct
+  {
+    const char* name;
+    int operation;
+    double x;
+    bool up;
+    double area;
+  } cases[] = {
+    {"overlapping", 0, 1, true, 6},  {"side by side", 0, 2, true, 8}, {"side by side, one looks away", 0, 2, false, 8},
+    {"common part", 1, 1, false, 2}, {"the rest", 2, 1, false, 2},
   };
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
+  {
     SCOPED_TRACE(c.name);
     BODY *own = rectangle(0, 0, 2, 2), *other = rectangle(c.x, 0, 2, 2, c.up);
     ASSERT_EQ(VxApp::booleanRegions(c.operation, own, other), Velt::Ok);
@@ -109,7 +117,8 @@ TEST(Sheets, MeshesBecomeBodies)
   // Closed, whichever way its faces run.
   std::vector<std::vector<int>> mixed = cube;
   std::reverse(mixed[2].begin(), mixed[2].end());
-  for (const auto& faces : {cube, mixed}) {
+  for (const auto& faces : {cube, mixed})
+  {
     const BodyPtr body = fromMesh(meshOf(corners, faces));
     EXPECT_TRUE(Topo::VxKelBody(body.get()).isSheetBody());
     ASSERT_TRUE(Topo::convertSheetToSolid(body.get()));
@@ -129,7 +138,9 @@ TEST(Sheets, MeshesBecomeBodies)
   BODY* body = nullptr;
   VxArray<FACE*> faces;
   VxArray<VERTEX*> vertices;
-  ASSERT_EQ(VxApp::bodyFromMesh(meshOf({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 1, 0}}, {{0, 1, 2}, {0, 1, 3}}), body, faces, &vertices), Velt::Ok);
+  ASSERT_EQ(VxApp::bodyFromMesh(meshOf({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 1, 0}}, {{0, 1, 2}, {0, 1, 3}}), body,
+                                faces, &vertices),
+            Velt::Ok);
   const BodyPtr triangle(asBody(body));
   EXPECT_EQ(faces[0], nullptr);
   EXPECT_EQ(faces[1], triangle->faces[0]);
@@ -148,8 +159,10 @@ TEST(Sheets, SkinsInsideSkinsAreVoids)
 {
   std::vector<VxGePoint3d> points;
   std::vector<std::vector<int>> faces;
-  for (double size : {4., 3., 2., 1.}) {
-    for (std::vector<int> face : cube) {
+  for (double size : {4., 3., 2., 1.})
+  {
+    for (std::vector<int> face : cube)
+    {
       for (int& corner : face)
         corner += int(points.size());
       faces.push_back(face);
@@ -167,7 +180,8 @@ TEST(Sheets, PatchesAreStitchedOneByOne)
 {
   // A sphere in eight spline patches that know nothing of each other.
   BRepAlgoAPI_Splitter splitter;
-  const TopoDS_Shape ball = entitiesOf(BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(1, 2, 3)), 2).Shape(), TopAbs_FACE)[0];
+  const TopoDS_Shape ball =
+    entitiesOf(BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(1, 2, 3)), 2).Shape(), TopAbs_FACE)[0];
   splitter.SetArguments(listOf({ball}));
   std::vector<TopoDS_Shape> planes;
   for (const gp_Dir& normal : {gp::DX(), gp::DY(), gp::DZ()})
@@ -178,12 +192,14 @@ TEST(Sheets, PatchesAreStitchedOneByOne)
   ASSERT_GE(patches.size(), 8u);
 
   BODY* body = nullptr;
-  for (const TopoDS_Shape& patch : patches) {
+  for (const TopoDS_Shape& patch : patches)
+  {
     BODY* next = bodyFrom(BRepBuilderAPI_NurbsConvert(patch, true).Shape()).release();
     VxApp::attachIntAttribToEntity(asBody(next)->faces[0], "patch", 1);
     if (!body)
       body = next;
-    else {
+    else
+    {
       ASSERT_EQ(VxApp::boolStitch(body, next), Velt::Ok);
       ASSERT_EQ(next, nullptr);
     }
@@ -212,13 +228,15 @@ TEST(Sheets, SculptingKeepsWhatSheetsEnclose)
   const auto sculpt = [](const std::vector<VxGeVector3d>& normals) {
     VxArray<void*> sheets;
     VxArray<int> flags;
-    for (const VxGeVector3d& normal : normals) {
+    for (const VxGeVector3d& normal : normals)
+    {
       sheets.append(Create::planarDiskBody(VxGePoint3d(normal.x, normal.y, normal.z), normal, 4));
       flags.append(0);
     }
     BODY* solid = nullptr;
     EXPECT_EQ(VxApp::sculptWithSheets(nullptr, true, false, 0, sheets, flags, solid), Velt::Ok);
-    return BodyPtr(asBody(solid)); };
+    return BodyPtr(asBody(solid));
+  };
   const std::vector<VxGeVector3d> six = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
   const BodyPtr solid = sculpt(six);
   ASSERT_TRUE(solid);
@@ -230,16 +248,21 @@ TEST(Sheets, SculptingKeepsWhatSheetsEnclose)
 
 TEST(Sheets, CleaningJoinsWhatLooksAlike)
 {
-  const TopoDS_Shape two = boolean('u', BRepPrimAPI_MakeBox(2, 2, 2).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), 2, 2, 2).Shape()).shape;
+  const TopoDS_Shape two =
+    boolean('u', BRepPrimAPI_MakeBox(2, 2, 2).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), 2, 2, 2).Shape()).shape;
   // The edge between the blocks on the side y.
   const auto seamOf = [](const BodyPtr& body, double y) {
-    for (Edge* edge : body->edges) {
-      const VxGePoint3d start = Topo::VxKelVertex(edge->start).getPoint(), end = Topo::VxKelVertex(edge->end).getPoint();
+    for (Edge* edge : body->edges)
+    {
+      const VxGePoint3d start = Topo::VxKelVertex(edge->start).getPoint(),
+                        end = Topo::VxKelVertex(edge->end).getPoint();
       if (start.x == 2 && end.x == 2 && start.y == y && end.y == y)
         return edge;
     }
-    return static_cast<Edge*>(nullptr); };
-  for (const bool painted : {false, true}) {
+    return static_cast<Edge*>(nullptr);
+  };
+  for (const bool painted : {false, true})
+  {
     const BodyPtr body = bodyFrom(two);
     ASSERT_EQ(body->faces.size(), 10u);
     if (painted)
@@ -271,7 +294,8 @@ TEST(Sheets, CheckingMendingAndComparing)
   EXPECT_FALSE(VxApp::areIdenticalBodies(a, b));
 
   // A mesh that runs through itself is only found by the thorough check.
-  const BodyPtr crossing = fromMesh(meshOf({{0, 0, 0}, {4, 0, 0}, {0, 4, 0}, {1, 1, -1}, {1, 1, 1}, {2, 1, 1}}, {{0, 1, 2}, {3, 4, 5}}));
+  const BodyPtr crossing =
+    fromMesh(meshOf({{0, 0, 0}, {4, 0, 0}, {0, 4, 0}, {1, 1, -1}, {1, 1, 1}, {2, 1, 1}}, {{0, 1, 2}, {3, 4, 5}}));
   EXPECT_TRUE(Repair::checkEntity(crossing.get(), 30));
   EXPECT_FALSE(Repair::checkEntity(crossing.get(), 70));
 

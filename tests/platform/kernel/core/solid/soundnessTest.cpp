@@ -31,14 +31,17 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
     builder.Add(plate, circle(10 * (i % 7 - 3), 10 * (i / 7 - 3), 2).Reversed());
   ASSERT_EQ(flawOf(plate, {}), "");
 
-  const struct { const char* name; double x, y, radius; bool sound; } cases[] = {
-    {"clear of all", 5, 5, 2, true},
-    {"crosses a hole", 3, 0, 2, false},
-    {"inside a hole", 20, 20, 1, false},
-    {"around a hole", -30, 30, 4, false},
-    {"crosses the outline", 99, 0, 3, false},
+  const struct
+  {
+    const char* name;
+    double x, y, radius;
+    bool sound;
+  } cases[] = {
+    {"clear of all", 5, 5, 2, true},      {"crosses a hole", 3, 0, 2, false},       {"inside a hole", 20, 20, 1, false},
+    {"around a hole", -30, 30, 4, false}, {"crosses the outline", 99, 0, 3, false},
   };
-  for (const auto& c : cases) {
+  for (const auto& c : cases)
+  {
     SCOPED_TRACE(c.name);
     TopoDS_Shape drilled = plate.EmptyCopied();
     for (const TopoDS_Shape& wire : entitiesOf(plate, TopAbs_WIRE))
@@ -49,5 +52,5 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
   }
 }
 
-}  // namespace
-}  // namespace kel
+}   // namespace
+}   // namespace kel

@@ -15,7 +15,10 @@ using namespace VxModeler;
 
 namespace {
 
-BodyPtr own(BODY* body) { return BodyPtr(asBody(body)); }
+BodyPtr own(BODY* body)
+{
+  return BodyPtr(asBody(body));
+}
 
 VxArray<VxGePoint3d> square(double side)
 {
@@ -25,9 +28,10 @@ VxArray<VxGePoint3d> square(double side)
   return points;
 }
 
-Edge* edgeAt(const Body& body, double x)  // the upright one
+Edge* edgeAt(const Body& body, double x)   // the upright one
 {
-  for (Edge* edge : body.edges) {
+  for (Edge* edge : body.edges)
+  {
     const Bnd_Box box = boxOf(edge->shape);
     if (std::abs(box.CornerMin().X() - x) < 1e-3 && std::abs(box.CornerMax().X() - x) < 1e-3)
       return edge;
@@ -35,7 +39,7 @@ Edge* edgeAt(const Body& body, double x)  // the upright one
   return nullptr;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Borders, ExtendInPlaceOrApart)
 {
@@ -60,7 +64,8 @@ TEST(Borders, BlendCurvesJoinAsSmoothlyAsAsked)
   EDGE* const line = Create::edgeFromVxGeCurve(VxGeLineSeg3d({0, 0, 0}, {3, 0, 0}));
   EDGE* const other = Create::edgeFromVxGeCurve(VxGeLineSeg3d({5, 5, 0}, {5, 8, 0}));
   const BodyPtr owners[] = {BodyPtr(bodyOf(line)), BodyPtr(bodyOf(other))};
-  for (const int continuity : {0, 1, 2}) {
+  for (const int continuity : {0, 1, 2})
+  {
     int degree = 0;
     bool rational = true, closed = true, periodic = true;
     VxArray<VxGePoint3d> points;
@@ -175,16 +180,20 @@ TEST(Borders, WhatBoundsAPickedPiece)
                                                 {0, 0, 1}, false, 0, blank, records),
               Velt::Ok);
     EXPECT_EQ(blank, x < 9 ? 0 : -1);
-    return records; };
+    return records;
+  };
   int sides = 0;
   for (const double x : {0.5, 3.})
-    for (const double y : {1., 3.}) {
+    for (const double y : {1., 3.})
+    {
       const VxArray<TrimRecord> records = pickAt(x, y);
       ASSERT_EQ(records.length(), 2);
-      for (const TrimRecord& record : records) {
+      for (const TrimRecord& record : records)
+      {
         EXPECT_EQ(record.tool, record.isCurve ? static_cast<ENTITY*>(above.get()) : wall);
         EXPECT_EQ(record.toolFace, record.isCurve ? 0u : 1u);
-        if (record.isCurve) {
+        if (record.isCurve)
+        {
           EXPECT_EQ(record.relation, y < 2 ? 0 : 1) << "left of the line, seen against the projection";
         }
         else

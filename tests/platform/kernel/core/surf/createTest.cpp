@@ -17,7 +17,10 @@ namespace Create = VxModeler::Create;
 
 namespace {
 
-BodyPtr own(BODY* body) { return BodyPtr(asBody(body)); }
+BodyPtr own(BODY* body)
+{
+  return BodyPtr(asBody(body));
+}
 
 VxArray<VxGePoint3d> pointsOf(std::initializer_list<VxGePoint3d> list)
 {
@@ -27,17 +30,23 @@ VxArray<VxGePoint3d> pointsOf(std::initializer_list<VxGePoint3d> list)
   return points;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Wires, KeepTheOrderOfTheirPoints)
 {
-  struct Case { const char* name; VxArray<VxGePoint3d> points; size_t edges, vertices; };
+  struct Case
+  {
+    const char* name;
+    VxArray<VxGePoint3d> points;
+    size_t edges, vertices;
+  };
   const Case cases[] = {
     {"open", pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}), 2, 3},
     {"closed", pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 0, 0}}), 3, 3},
     {"doubled points", pointsOf({{0, 0, 0}, {0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 5}}), 2, 3},
   };
-  for (const Case& c : cases) {
+  for (const Case& c : cases)
+  {
     SCOPED_TRACE(c.name);
     const BodyPtr wire = own(Create::wireFromPoints(c.points));
     ASSERT_TRUE(wire);
@@ -100,7 +109,8 @@ TEST(Sheets, RefuseWhatBoundsNoPlanarArea)
 
 TEST(Sheets, FaceTheWayTheirOutlineRuns)
 {
-  for (const double side : {1.0, -1.0}) {
+  for (const double side : {1.0, -1.0})
+  {
     const BodyPtr sheet = own(Create::sheetFromVxGeCurve(VxGeCircArc3d({5, 5, 5}, {0, 0, side}, 2)));
     ASSERT_TRUE(sheet);
     EXPECT_NEAR(areaOf(shapeOf(*sheet)), 4 * M_PI, 1e-9);

@@ -15,10 +15,17 @@ using namespace VxModeler;
 
 namespace {
 
-BodyPtr own(BODY* body) { return BodyPtr(asBody(body)); }
-BodyPtr wireOfCurve(const VxGeCurve3d& curve) { return own(Create::wireFromVxGeCurve(curve)); }
+BodyPtr own(BODY* body)
+{
+  return BodyPtr(asBody(body));
+}
+BodyPtr wireOfCurve(const VxGeCurve3d& curve)
+{
+  return own(Create::wireFromVxGeCurve(curve));
+}
 
-template<class Points> Points pointsOf(std::initializer_list<VxGePoint3d> list)
+template<class Points>
+Points pointsOf(std::initializer_list<VxGePoint3d> list)
 {
   Points points;
   for (const VxGePoint3d& point : list)
@@ -49,13 +56,14 @@ VxGeNurbCurve3d splineIn(const BODY* wire)
                   : VxGeNurbCurve3d(degree, knots, poles, periodic);
 }
 
-}  // namespace
+}   // namespace
 
 TEST(CurveUtils, ASplineComesBackAsItWentIn)
 {
   const VxGeNurbCurve3d open = through({{0, 0, 0}, {2, 3, 0}, {5, 1, 1}, {7, 4, 0}});
   const VxGeCircArc3d arc({1, 2, 3}, {0, 0, 1}, {1, 0, 0}, 2, 0.3, 2);
-  for (const VxGeCurve3d* curve : {static_cast<const VxGeCurve3d*>(&open), static_cast<const VxGeCurve3d*>(&arc)}) {
+  for (const VxGeCurve3d* curve : {static_cast<const VxGeCurve3d*>(&open), static_cast<const VxGeCurve3d*>(&arc)})
+  {
     const BodyPtr wire = wireOfCurve(*curve);
     ASSERT_TRUE(wire);
     const VxGeNurbCurve3d back = splineIn(wire.get());
@@ -108,13 +116,19 @@ TEST(CurveUtils, FilletsSplines)
 
 TEST(CurveUtils, CrossingsOfAWireWithItself)
 {
-  struct Case { const char* name; VxArray<VxGePoint3d> points; int crossings; };
+  struct Case
+  {
+    const char* name;
+    VxArray<VxGePoint3d> points;
+    int crossings;
+  };
   const Case cases[] = {
     {"square", pointsOf<VxArray<VxGePoint3d>>({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}}), 0},
     {"bow tie", pointsOf<VxArray<VxGePoint3d>>({{0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}, {0, 0, 0}}), 1},
     {"open", pointsOf<VxArray<VxGePoint3d>>({{0, 0, 0}, {2, 0, 0}, {1, 2, 0}}), 0},
   };
-  for (const Case& c : cases) {
+  for (const Case& c : cases)
+  {
     SCOPED_TRACE(c.name);
     const BodyPtr wire = own(Create::wireFromPoints(c.points));
     CurveIntxnPtList points;
@@ -158,7 +172,8 @@ TEST(CurveUtils, EditsKeepTheEdge)
 
   for (const CurveUtils::ExtensionType type :
        {CurveUtils::ExtensionType::natural, CurveUtils::ExtensionType::line, CurveUtils::ExtensionType::arc})
-    for (const int end : {0, 1}) {
+    for (const int end : {0, 1})
+    {
       const BodyPtr longer = wireOfCurve(curve);
       ASSERT_EQ(VxApp::extendSplineByLength(longer.get(), 1.5, end, type), Velt::Ok);
       const VxGeNurbCurve3d result = splineIn(longer.get());
@@ -193,7 +208,8 @@ TEST(CurveUtils, ExtendsToTheFirstBoundary)
     splineIn(wire.get()).hasStartPoint(start);
     splineIn(wire.get()).hasEndPoint(end);
     EXPECT_LT(start.distanceTo({0, 0, 0}), 1e-6) << "nothing lies on that side";
-    return end.x; };
+    return end.x;
+  };
   EXPECT_NEAR(endAfter(lines, none), 12, 1e-5) << "the near line would meet it if it were longer";
   EXPECT_NEAR(endAfter(none, lines), 20, 1e-5);
   EXPECT_EQ(endAfter(none, none), 0);

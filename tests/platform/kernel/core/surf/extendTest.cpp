@@ -17,7 +17,8 @@ std::vector<Neighbour> bordersIn(const TopoDS_Shape& sheet, const gp_Pnt& low, c
   std::vector<Neighbour> borders;
   const Bnd_Box box(low, high);
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
-    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    {
       const Bnd_Box own = boxOf(edge.Current());
       if (!box.IsOut(own.CornerMin()) && !box.IsOut(own.CornerMax()))
         borders.push_back({TopoDS::Edge(edge.Current()), TopoDS::Face(face)});
@@ -25,7 +26,7 @@ std::vector<Neighbour> bordersIn(const TopoDS_Shape& sheet, const gp_Pnt& low, c
   return borders;
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Extend, FlatFacesKeepTheirCorners)
 {

@@ -20,13 +20,17 @@ using namespace kel::test;
 
 namespace {
 
-double hill(double x, double y) { return std::sin(x / 3) * std::cos(y / 4); }
+double hill(double x, double y)
+{
+  return std::sin(x / 3) * std::cos(y / 4);
+}
 
 // A curve over the ground, from one place to another.
 TopoDS_Wire over(gp_Pnt from, gp_Pnt to)
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 41);
-  for (int i = 0; i <= 40; i++) {
+  for (int i = 0; i <= 40; i++)
+  {
     const gp_XYZ at = from.XYZ() * (1 - i / 40.0) + to.XYZ() * (i / 40.0);
     points->SetValue(i + 1, gp_Pnt(at.X(), at.Y(), hill(at.X(), at.Y())));
   }
@@ -35,22 +39,24 @@ TopoDS_Wire over(gp_Pnt from, gp_Pnt to)
   return TopoDS::Wire(wireOf({edgeAlong(curve.Curve(), 0, curve.Curve()->LastParameter())}).shape);
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Network, PassesAllItsCurves)
 {
   std::vector<TopoDS_Wire> along, across;
-  for (const double at : {0., 3., 7., 10.}) {
+  for (const double at : {0., 3., 7., 10.})
+  {
     along.push_back(over({0, at, 0}, {10, at, 0}));
     across.push_back(at == 3 ? over({at, 10, 0}, {at, 0, 0}) : over({at, 0, 0}, {at, 10, 0}));
   }
-  std::swap(across[0], across[2]);  // neither order nor direction matters
+  std::swap(across[0], across[2]);   // neither order nor direction matters
   const Outcome surface = guarded("networkLoft", [&] { return surfaceThroughGrid(along, across); });
   ASSERT_EQ(surface.status, Velt::Ok) << surface.why;
   const BRepAdaptor_Surface face(TopoDS::Face(surface.made.front().what));
   double worst = 0;
   for (int i = 0; i <= 40; i++)
-    for (const double v : {0., 0.3, 0.7, 1.}) {
+    for (const double v : {0., 0.3, 0.7, 1.})
+    {
       const gp_Pnt point = face.Value(i / 40.0, v);
       worst = std::max(worst, std::abs(point.Z() - hill(point.X(), point.Y())));
     }
@@ -69,7 +75,8 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
     std::vector<PatchBorder> borders;
     for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
       borders.push_back({TopoDS::Edge(edge), {}});
-    return borders; };
+    return borders;
+  };
   std::vector<PatchBorder> square = bordersOf(rectangle(4, 4));
   std::swap(square[0], square[2]);
   const Outcome flat = patch(square, {});

@@ -22,7 +22,10 @@ TopoDS_Shape circleAt(double radius, double z, double start = 0, double side = 1
 {
   return circle(radius, gp_Ax2({0, 0, z}, {0, 0, side}, {std::cos(start), std::sin(start), 0}));
 }
-TopoDS_Shape point(double z) { return BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, z)).Vertex(); }
+TopoDS_Shape point(double z)
+{
+  return BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, z)).Vertex();
+}
 
 LoftShape shaped(bool solid, bool ruled = false, bool closed = false, bool smoothSeam = false)
 {
@@ -43,13 +46,14 @@ Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape
   return guarded("loft", [&] { return loft(rows, shape); });
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Loft, VolumesAndAreas)
 {
   const LoftShape ruled = shaped(true, true), ring = shaped(true, false, true, true), sheet = shaped(false);
   std::vector<TopoDS_Shape> around;
-  for (int i = 0; i < 12; i++) {
+  for (int i = 0; i < 12; i++)
+  {
     const gp_Dir out(std::cos(i * pi / 6), std::sin(i * pi / 6), 0);
     around.push_back(circle(1, gp_Ax2(gp_Pnt(out.XYZ() * 5), out.Crossed(gp::DZ()), out)));
   }
@@ -68,7 +72,8 @@ TEST(Loft, VolumesAndAreas)
     {"lines that run opposite ways", loftOf({line, above}, sheet), BodyKind::sheet, 12, 1},
   });
   around.push_back(around.front());
-  EXPECT_NEAR(volumeOf(loftOf(around, ring).shape), 10 * pi * pi, 0.1) << "the first section may be repeated at the end";
+  EXPECT_NEAR(volumeOf(loftOf(around, ring).shape), 10 * pi * pi, 0.1)
+    << "the first section may be repeated at the end";
   EXPECT_EQ(rolesOf(loftOf({square(4, 0), square(2, 4)})), "side0 side1 side2 side3 bottom0 top0");
   EXPECT_EQ(rolesOf(loftOf({line, above}, sheet)), "side0 bottomEdge0 topEdge0 rail0 rail1");
 }
@@ -80,7 +85,8 @@ TEST(Loft, FollowsAPath)
   const std::vector<LoftRow> rows = {{circle(1, gp_Ax2({10, 0, 0}, {0, 1, 0})), {}},
                                      {circle(2, gp_Ax2({0, 10, 0}, {1, 0, 0})), {}}};
   const double volume = 5 * pi * pi * (1 + 2 + 4) / 3;
-  for (const TopoDS_Shape& path : {bend, TopoDS_Shape(bend.Reversed())}) {
+  for (const TopoDS_Shape& path : {bend, TopoDS_Shape(bend.Reversed())})
+  {
     const Outcome body = guarded("loft", [&] { return loft(rows, shaped(true), path); });
     ASSERT_EQ(body.status, Velt::Ok) << body.why;
     EXPECT_NEAR(volumeOf(body.shape), volume, 1e-4 * volume);
@@ -103,9 +109,11 @@ TEST(Loft, FollowsGuides)
   const Outcome body = guarded("loft", [&] { return loft(rows, shaped(true), {}, guides); });
   ASSERT_EQ(body.status, Velt::Ok) << body.why;
   EXPECT_GT(volumeOf(body.shape), 16 * pi);
-  for (const TopoDS_Wire& guide : guides) {
+  for (const TopoDS_Wire& guide : guides)
+  {
     const BRepAdaptor_Curve curve(edgesAlong(guide).front());
-    for (int i = 0; i <= 20; i++) {
+    for (int i = 0; i <= 20; i++)
+    {
       const TopoDS_Shape point =
         BRepBuilderAPI_MakeVertex(
           curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 20))
@@ -140,7 +148,8 @@ TEST(Loft, LeavesItsEndsAsAsked)
     side.D1(side.FirstUParameter() + 0.1 * (side.LastUParameter() - side.FirstUParameter()),
             end ? side.LastVParameter() : side.FirstVParameter(), where, u, v);
     const gp_Vec out = gp_Vec(where.X(), where.Y(), 0).Normalized();
-    return std::atan2(v.Z(), v.Dot(out)); };
+    return std::atan2(v.Z(), v.Dot(out));
+  };
   TakeOff straight, slanting;
   straight.kind = TakeOff::across;
   slanting.kind = TakeOff::angle;

@@ -20,7 +20,10 @@ using namespace VxModeler;
 
 namespace {
 
-BodyPtr own(BODY* body) { return BodyPtr(asBody(body)); }
+BodyPtr own(BODY* body)
+{
+  return BodyPtr(asBody(body));
+}
 
 VxGeKnotVector knotsOf(std::initializer_list<double> list)
 {
@@ -32,10 +35,10 @@ VxGeKnotVector knotsOf(std::initializer_list<double> list)
 
 struct Data
 {
-  int                  uDegree, vDegree, uCount, vCount;
-  VxGeKnotVector       uKnots, vKnots;
+  int uDegree, vDegree, uCount, vCount;
+  VxGeKnotVector uKnots, vKnots;
   VxArray<VxGePoint3d> points;
-  VxArray<double>      weights;
+  VxArray<double> weights;
 };
 
 // A hilly field over the square from 0 to 10.
@@ -73,12 +76,13 @@ gp_Pnt valueAt(const Body& body, double u, double v)
   return BRepAdaptor_Surface(body.faces[0]->shape, false).Value(u, v);
 }
 
-}  // namespace
+}   // namespace
 
 TEST(Nurbs, NumbersComeBackAsTheyWentIn)
 {
   Data data = field();
-  for (const bool rational : {false, true}) {
+  for (const bool rational : {false, true})
+  {
     if (rational)
       for (int i = 0; i < 20; i++)
         data.weights.append(1 + 0.1 * (i % 3));
@@ -89,7 +93,8 @@ TEST(Nurbs, NumbersComeBackAsTheyWentIn)
     EXPECT_EQ(back.vDegree, 2);
     EXPECT_EQ(back.rational, rational);
     ASSERT_EQ(back.uCount * back.vCount, 20);
-    for (int i = 0; i < 20; i++) {
+    for (int i = 0; i < 20; i++)
+    {
       EXPECT_EQ(back.points[i].distanceTo(data.points[i]), 0) << i;
       EXPECT_TRUE(!rational || back.weights[i] == data.weights[i]);
     }
@@ -124,7 +129,8 @@ TEST(Nurbs, RefuseNumbersThatDoNotFit)
   const auto refused = [](const std::function<void(Data&)>& spoil) {
     Data data = field();
     spoil(data);
-    return !bodyOfData(data); };
+    return !bodyOfData(data);
+  };
   EXPECT_TRUE(refused([](Data& d) { d.points.removeAt(0); }));
   EXPECT_TRUE(refused([](Data& d) { d.uCount = 6; }));
   EXPECT_TRUE(refused([](Data& d) { d.uDegree = 0; }));
@@ -134,7 +140,10 @@ TEST(Nurbs, RefuseNumbersThatDoNotFit)
   EXPECT_TRUE(refused([](Data& d) { d.vKnots[3] = std::nan(""); }));
   EXPECT_TRUE(refused([](Data& d) { d.points[3].x = std::nan(""); }));
   EXPECT_TRUE(refused([](Data& d) { d.weights.append(2); }));
-  EXPECT_TRUE(refused([](Data& d) { for (int i = 0; i < 20; i++) d.weights.append(i ? 1 : -1); }));
+  EXPECT_TRUE(refused([](Data& d) {
+    for (int i = 0; i < 20; i++)
+      d.weights.append(i ? 1 : -1);
+  }));
 }
 
 TEST(Nurbs, EditsGiveNewBodies)

@@ -55,21 +55,25 @@ inline std::string rolesOf(const Outcome& outcome)
 }
 
 // A square of side a at the start and b at the end.
-inline double frustum(double height, double a, double b) { return height / 3 * (a * a + b * b + a * b); }
+inline double frustum(double height, double a, double b)
+{
+  return height / 3 * (a * a + b * b + a * b);
+}
 
 struct Case
 {
   const char* name;
-  Outcome     result;
-  BodyKind    kind;
-  double      measure;  // volume of a solid, area of a sheet
-  size_t      faces;
-  double      slack = 1e-5;  // as a part of the measure
+  Outcome result;
+  BodyKind kind;
+  double measure;   // volume of a solid, area of a sheet
+  size_t faces;
+  double slack = 1e-5;   // as a part of the measure
 };
 
 inline void check(const std::vector<Case>& cases)
 {
-  for (const Case& c : cases) {
+  for (const Case& c : cases)
+  {
     SCOPED_TRACE(c.name);
     ASSERT_EQ(c.result.status, Velt::Ok) << c.result.why;
     EXPECT_EQ(kindOf(c.result.shape), c.kind);
@@ -79,4 +83,4 @@ inline void check(const std::vector<Case>& cases)
   }
 }
 
-}  // namespace kel::test
+}   // namespace kel::test

@@ -15,7 +15,8 @@ TEST(SurfaceFillet, PicksChooseTheQuadrant)
   const TopoDS_Shape floor = region({rectangle(10, 10)}),
                      wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
   for (const double x : {3., -3.})
-    for (const double z : {3., -3.}) {
+    for (const double z : {3., -3.})
+    {
       const SurfaceFillet made = filletBetween(floor, {x, 0, 0}, wall, {0, 0, z}, 2);
       ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
       EXPECT_NEAR(areaOf(made.fillet.shape), 10 * pi, 1e-5);

@@ -19,7 +19,10 @@ using namespace VxModeler;
 
 namespace {
 
-BodyPtr own(BODY* body) { return BodyPtr(asBody(body)); }
+BodyPtr own(BODY* body)
+{
+  return BodyPtr(asBody(body));
+}
 
 VxArray<VxGePoint3d> rectangle(double x, double y, double z = 0, double shift = 0)
 {
@@ -42,7 +45,8 @@ LoftSection borderAt(const Body& sheet, double x)
   LoftSection section;
   for (Coedge* coedge : sheet.coedges)
     if (const gp_Pnt low = boxOf(coedge->edge->shape).CornerMin(), high = boxOf(coedge->edge->shape).CornerMax();
-        std::abs(low.X() - x) < 1e-3 && std::abs(high.X() - x) < 1e-3) {
+        std::abs(low.X() - x) < 1e-3 && std::abs(high.X() - x) < 1e-3)
+    {
       section.edges = {coedge->edge};
       section.coedges = {coedge};
     }
@@ -62,7 +66,7 @@ gp_Dir normalAt(const TopoDS_Face& face, const TopoDS_Edge& border)
   return gp_Dir(u.Crossed(v));
 }
 
-}  // namespace
+}   // namespace
 
 TEST(SweepEntities, AnExtrusionConsumesItsProfileOnSuccessOnly)
 {
@@ -82,7 +86,8 @@ TEST(SweepEntities, AnExtrusionConsumesItsProfileOnSuccessOnly)
 TEST(SweepEntities, SidesKnowTheProfileEdgesByTheirNumbers)
 {
   BODY* wire = Create::wireFromPoints(rectangle(2, 3));
-  for (Edge* edge : asBody(wire)->edges) {
+  for (Edge* edge : asBody(wire)->edges)
+  {
     VxApp::attachIntAttribToEntity(edge, profileEdgeIndexAttribName(), 10 + int(KelAccess::index(*edge)));
     setNamingIds(edge, {{7, KelAccess::index(*edge), 0}});
   }
@@ -96,7 +101,8 @@ TEST(SweepEntities, SidesKnowTheProfileEdgesByTheirNumbers)
   EXPECT_GT(boxOf(shapeOf(caps[1])).CornerMin().Z(), 3.9);
   uint32_t next = 0;
   for (const Face* face : solid->faces)
-    if (face != caps[0] && face != caps[1]) {
+    if (face != caps[0] && face != caps[1])
+    {
       const Origin origin = originOf(*face);
       EXPECT_EQ(origin.role, uint32_t(Role::side));
       EXPECT_EQ(origin.index, 10 + next);
@@ -175,9 +181,11 @@ TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
   const BodyPtr bridge = own(made);
   const TopoDS_Face& face = bridge->faces[0]->shape;
   EXPECT_GT(areaOf(face), 10) << "longer than the straight way";
-  for (const Edge* edge : bridge->edges) {
+  for (const Edge* edge : bridge->edges)
+  {
     const Bnd_Box box = boxOf(edge->shape);
-    if (box.CornerMax().X() - box.CornerMin().X() < 1e-3) {
+    if (box.CornerMax().X() - box.CornerMin().X() < 1e-3)
+    {
       EXPECT_NEAR(std::abs(normalAt(face, edge->shape).Z()), 1, 1e-6);
     }
   }
@@ -200,7 +208,8 @@ TEST(SweepEntities, BlendsGridsAndPatches)
   // Four borders of one sheet as a grid: the first one becomes the reported border.
   LoftSection sides[4];
   VxArray<LoftSection*> along, across;
-  for (int i = 0; i < 4; i++) {
+  for (int i = 0; i < 4; i++)
+  {
     sides[i].edges = {left->edges[i]};
     (i % 2 ? across : along).append(&sides[i]);
   }

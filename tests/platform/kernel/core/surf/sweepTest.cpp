@@ -149,7 +149,7 @@ TEST(Sweep, KeepsUprightOnAHelix)
   const VxGeCurve3d* const curve = &helix;
   const TopoDS_Shape path = wireAlong(&curve, 1).shape;
   const double length = std::hypot(30 * pi, 12), rise = 12 / length;
-  const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);  // across the path at its start
+  const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);   // across the path at its start
   const auto corner = [&](double a, double b) {
     return gp_Pnt(5, 0, 0).Translated(gp_Vec(out) * a + gp_Vec(across) * b);
   };
