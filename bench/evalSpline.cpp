@@ -8,22 +8,21 @@
 #include "geCurve.h"
 #include "geOcct.h"
 
-namespace
-{
-template <class Evaluate>
+namespace {
+template<class Evaluate>
 double secondsFor(const Evaluate& evaluate)
 {
   constexpr int kPoints = 2'000'000;
   const auto start = std::chrono::steady_clock::now();
   double sum = 0.0;
   for (int i = 0; i < kPoints; ++i)
-    sum += evaluate((i * 7919LL % kPoints) / double(kPoints)); // all over the curve, as snaps and tessellations ask
+    sum += evaluate((i * 7919LL % kPoints) / double(kPoints));   // all over the curve, as snaps and tessellations ask
   const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
-  if (sum == 0.5) // the sum must not be optimised away
+  if (sum == 0.5)   // the sum must not be optimised away
     std::puts("");
   return spent.count();
 }
-} // namespace
+}   // namespace
 
 int main()
 {
@@ -45,7 +44,7 @@ int main()
     double first = 0.0, last = 0.0;
     const Handle(Geom_Curve) bare = toGeom(ours, first, last);
     double best = 1e9, bestBare = 1e9;
-    for (int round = 0; round < 5; ++round) // in turns, so that a busy machine slows both
+    for (int round = 0; round < 5; ++round)   // in turns, so that a busy machine slows both
     {
       best = std::min(best, secondsFor([&](double t) { return ours.evalPoint(t).x; }));
       bestBare = std::min(bestBare, secondsFor([&](double t) {

@@ -11,7 +11,8 @@
 
 namespace {
 
-template<class F> double milliseconds(F&& f)
+template<class F>
+double milliseconds(F&& f)
 {
   const auto start = std::chrono::steady_clock::now();
   f();
@@ -37,12 +38,13 @@ double cut(const TopoDS_Shape& body, const TopTools_ListOfShape& tools, kel::Out
   return time;
 }
 
-}  // namespace
+}   // namespace
 
 int main()
 {
   std::printf("%8s %14s %14s %14s\n", "faces", "new/boolean", "change/boolean", "copy/rebuild");
-  for (int rows : {10, 31}) {
+  for (int rows : {10, 31})
+  {
     TopTools_ListOfShape tools;
     for (int i = 0; i < rows * rows; i++)
       tools.Append(drill(5 + 10 * (i % rows), 5 + 10 * (i / rows), 2));
@@ -52,8 +54,10 @@ int main()
     const double created = milliseconds([&] { kel::create(entity, std::move(drilled)); });
     kel::Body* body = kel::asBody(entity);
     const double copied = milliseconds([&] {
-      for (int i = 0; i < 10; i++)
-        kel::deleteBody(kel::copyBody(*body)); }) / 10;
+                            for (int i = 0; i < 10; i++)
+                              kel::deleteBody(kel::copyBody(*body));
+                          }) /
+                          10;
     BODY* tool = nullptr;
     kel::Outcome one;
     one.shape = drill(10, 10, 1);

@@ -1,8 +1,8 @@
 // Drawings of lines on disk. Opening one must read no line, and neither time nor memory may grow faster than the
 // drawing: ten times the lines, at most twelve times of each. Undoing an edit costs the same in every drawing.
 #include <algorithm>
-#include <ctime>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -17,8 +17,7 @@
 #include "dbUndo.h"
 #include "vxText.h"
 
-namespace
-{
+namespace {
 struct Cost
 {
   double milliseconds = 1e9;   // of the processor, which others may be busy with; the best of some runs
@@ -104,21 +103,22 @@ Costs costsOf(int lines, const VxString& path)
   }
   return costs;
 }
-}
+}   // namespace
 
 int main()
 {
   constexpr int few = 10'000;
   constexpr int many = 100'000;
-  const VxString path = vxFromUtf8((std::filesystem::temp_directory_path() / ("bench" + std::to_string(::getpid()))).c_str());
+  const VxString path =
+    vxFromUtf8((std::filesystem::temp_directory_path() / ("bench" + std::to_string(::getpid()))).c_str());
   const Costs small = costsOf(few, path);
   const Costs large = costsOf(many, path);
   std::filesystem::remove(vxToUtf8(path));
 
   std::printf("%d lines                 time   x 10        memory   x 10\n", many);
   const auto print = [&](const char* what, const Cost& a, const Cost& b) {
-    std::printf("%-18s %8.1f ms  %5.1f   %8.1f MB  %5.1f\n", what, b.milliseconds, b.milliseconds / a.milliseconds, b.megabytes,
-                a.megabytes > 0.1 ? b.megabytes / a.megabytes : 0.0);
+    std::printf("%-18s %8.1f ms  %5.1f   %8.1f MB  %5.1f\n", what, b.milliseconds, b.milliseconds / a.milliseconds,
+                b.megabytes, a.megabytes > 0.1 ? b.megabytes / a.megabytes : 0.0);
   };
   print("save", small.save, large.save);
   print("open", small.open, large.open);

@@ -30,17 +30,20 @@ TopoDS_Shape plate(int faces)
   const int holes = faces - 6;
   const double width = 10 * kRow, height = 10 * ((holes + kRow - 1) / kRow);
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, width, 0, height);
-  for (int i = 0; i < holes; i++) {
+  for (int i = 0; i < holes; i++)
+  {
     const gp_Ax2 place(gp_Pnt(10 * (i % kRow) + 5, 10 * (i / kRow) + 5, 0), -gp::DZ());
     face.Add(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(place, 3))));
   }
   return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 5)).Shape();
 }
 
-template<class F> double milliseconds(F&& f)
+template<class F>
+double milliseconds(F&& f)
 {
   double best = 1e9;
-  for (int round = 0; round < 5; round++) {
+  for (int round = 0; round < 5; round++)
+  {
     const auto start = std::chrono::steady_clock::now();
     f();
     best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
@@ -48,13 +51,14 @@ template<class F> double milliseconds(F&& f)
   return best;
 }
 
-}  // namespace
+}   // namespace
 
 int main()
 {
   const std::string file = std::filesystem::temp_directory_path() / "benchSaveBodies";
   const VxString path = vxFromUtf8(file.c_str());
-  for (int faces : {100, 1000}) {
+  for (int faces : {100, 1000})
+  {
     kel::Outcome outcome;
     outcome.shape = plate(faces);
     BODY* body = nullptr;
@@ -64,40 +68,54 @@ int main()
     std::string stream;
     const double save = milliseconds([&] {
       stream.clear();
-      VxModeler::Base::saveEntities(entities, 1, [&](const void* bytes, int count) {
-        stream.append(static_cast<const char*>(bytes), size_t(count));
-        return Velt::Ok; }, L"", 1, 0, 0); });
+      VxModeler::Base::saveEntities(
+        entities, 1,
+        [&](const void* bytes, int count) {
+          stream.append(static_cast<const char*>(bytes), size_t(count));
+          return Velt::Ok;
+        },
+        L"", 1, 0, 0);
+    });
     const double restore = milliseconds([&] {
       size_t at = 0;
       std::vector<ENTITY*> restored;
       int error = 0;
       VxModeler::Base::restoreEntities({[&](void* buffer, int count) {
-        at += stream.copy(static_cast<char*>(buffer), size_t(count), at);
-        return Velt::Ok; }, {}, {}}, restored, nullptr, error, 0);
+                                          at += stream.copy(static_cast<char*>(buffer), size_t(count), at);
+                                          return Velt::Ok;
+                                        },
+                                        {},
+                                        {}},
+                                       restored, nullptr, error, 0);
       for (ENTITY* entity : restored)
-        VxModeler::Base::deleteEntity(entity); });
+        VxModeler::Base::deleteEntity(entity);
+    });
 
-    const double saveText = milliseconds([&] {
-      VxModeler::VxApp::saveEntities(entities, 1, path, L"", false, 1, 0, 0); });
+    const double saveText =
+      milliseconds([&] { VxModeler::VxApp::saveEntities(entities, 1, path, L"", false, 1, 0, 0); });
     const double restoreText = milliseconds([&] {
       VxArray<ENTITY*> restored;
       VxModeler::VxApp::restoreEntities(restored, path, true, 0, nullptr);
       for (ENTITY* entity : restored)
-        VxModeler::Base::deleteEntity(entity); });
+        VxModeler::Base::deleteEntity(entity);
+    });
 
     std::string bare;
     const double saveBare = milliseconds([&] {
       std::ostringstream out;
       BinTools::Write(kel::shapeOf(body), out, false, false, BinTools_FormatVersion_CURRENT);
-      bare = out.str(); });
+      bare = out.str();
+    });
     const double restoreBare = milliseconds([&] {
       std::istringstream in(bare);
       TopoDS_Shape shape;
-      BinTools::Read(shape, in); });
+      BinTools::Read(shape, in);
+    });
 
     const auto print = [&](const char* form, double saved, double restored, size_t bytes) {
       std::printf("%4d faces, %s: save %.2f ms, restore %.2f ms, %zu KB; %.2f and %.2f times the engine's own form\n",
-                  faces, form, saved, restored, bytes / 1024, saved / saveBare, restored / restoreBare); };
+                  faces, form, saved, restored, bytes / 1024, saved / saveBare, restored / restoreBare);
+    };
     print("binary", save, restore, stream.size());
     print("text", saveText, restoreText, std::filesystem::file_size(file));
     VxModeler::Base::deleteEntity(body);

@@ -7,9 +7,8 @@
 
 #include "sdSubDMesh.h"
 
-namespace
-{
-template <class Work>
+namespace {
+template<class Work>
 double secondsFor(const Work& work)
 {
   const auto start = std::chrono::steady_clock::now();
@@ -17,18 +16,18 @@ double secondsFor(const Work& work)
   const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
   return spent.count();
 }
-} // namespace
+}   // namespace
 
 int main()
 {
   ZqSdPolygonMesh shape;
-  shape.setMeshBox(40, 40, 40, VxGeMatrix3d()); // 9,600 faces, 614,400 at level 3
+  shape.setMeshBox(40, 40, 40, VxGeMatrix3d());   // 9,600 faces, 614,400 at level 3
   double anew = 1e9, moved = 1e9, coarser = 1e9;
-  for (int round = 0; round < 10; ++round) // in turns, so that a busy machine slows all
+  for (int round = 0; round < 10; ++round)   // in turns, so that a busy machine slows all
   {
-    ZqSdPolygonMesh                     mesh;
+    ZqSdPolygonMesh mesh;
     const std::unique_ptr<ZqSdSubDMesh> smooth(ZqSdCreateSubDMesh(1));
-    unsigned                            repairs = 0;
+    unsigned repairs = 0;
     anew = std::min(anew, secondsFor([&] {
                       mesh.setMeshValidate(shape.vertices(), shape.faceList(), repairs);
                       smooth->subdivide(mesh, 3);

@@ -18,9 +18,10 @@ using namespace kel;
 
 namespace {
 
-constexpr int kRounds = 5;  // the fastest counts
+constexpr int kRounds = 5;   // the fastest counts
 
-template<class F> double milliseconds(F&& f)
+template<class F>
+double milliseconds(F&& f)
 {
   const auto start = std::chrono::steady_clock::now();
   f();
@@ -34,7 +35,10 @@ TopoDS_Shape at(const Outcome& body, double x, double y, double z)
   return transformed(body.shape, move).shape;
 }
 
-BOPAlgo_Operation engineName(Combine operation) { return operation == Combine::unite ? BOPAlgo_FUSE : BOPAlgo_CUT; }
+BOPAlgo_Operation engineName(Combine operation)
+{
+  return operation == Combine::unite ? BOPAlgo_FUSE : BOPAlgo_CUT;
+}
 
 TopoDS_Shape bare(Combine operation, const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools)
 {
@@ -56,26 +60,34 @@ BODY* bodyOf(const TopoDS_Shape& shape)
   return body;
 }
 
-}  // namespace
+}   // namespace
 
 int main()
 {
   std::printf("%8s %14s %14s %14s\n", "faces", "hole", "groove", "block on top");
-  for (int rows : {10, 20, 31}) {
+  for (int rows : {10, 20, 31})
+  {
     const double length = 10. * rows;
     std::vector<TopoDS_Shape> drills;
     for (int i = 0; i < rows * rows; i++)
-      drills.push_back(at(makeFrustum(8, 2, 2, 2), 10 * (i % rows) - length / 2 + 5, 10 * (i / rows) - length / 2 + 5, 0));
+      drills.push_back(
+        at(makeFrustum(8, 2, 2, 2), 10 * (i % rows) - length / 2 + 5, 10 * (i / rows) - length / 2 + 5, 0));
     const TopoDS_Shape plate = bodyForm(bare(Combine::subtract, makeBox(length, length, 4).shape, drills));
-    const struct { Combine operation; TopoDS_Shape tool; } cases[] = {
+    const struct
+    {
+      Combine operation;
+      TopoDS_Shape tool;
+    } cases[] = {
       {Combine::subtract, at(makeFrustum(8, 1, 1, 1), 0, 0, 0)},
       {Combine::subtract, at(makeBox(length + 2, 1, 2), 0, 0, 2)},
       {Combine::unite, at(makeBox(4, 4, 4), 0, 0, 4)},
     };
     std::printf("%8zu", entitiesOf(plate, TopAbs_FACE).size());
-    for (const auto& c : cases) {
+    for (const auto& c : cases)
+    {
       double engine = 1e9, whole = 1e9;
-      for (int round = 0; round < kRounds; round++) {
+      for (int round = 0; round < kRounds; round++)
+      {
         engine = std::min(engine, milliseconds([&] { bare(c.operation, plate, {c.tool}); }));
         BODY *blank = bodyOf(plate), *tool = bodyOf(c.tool);
         whole = std::min(whole, milliseconds([&] { VxModeler::VxApp::booleanBodies(int(c.operation), tool, blank); }));

@@ -6,11 +6,10 @@
 
 #include "geMatrix.h"
 
-namespace
-{
+namespace {
 constexpr int kPoints = 1'000'000;
 
-template <class Work>
+template<class Work>
 double secondsFor(const Work& work)
 {
   const auto start = std::chrono::steady_clock::now();
@@ -18,7 +17,7 @@ double secondsFor(const Work& work)
   const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
   return spent.count();
 }
-} // namespace
+}   // namespace
 
 int main()
 {
@@ -30,23 +29,23 @@ int main()
   std::vector<VxGePoint3d> points(kPoints, VxGePoint3d(7, 8, 9));
   std::vector<double> numbers(3 * kPoints, 8.0);
   double best = 1e9, bestPlain = 1e9;
-  for (int round = 0; round < 20; ++round) // in turns, so that a busy machine slows both
+  for (int round = 0; round < 20; ++round)   // in turns, so that a busy machine slows both
   {
     best = std::min(best, secondsFor([&] {
-                         for (VxGePoint3d& point : points)
-                           point = matrix * point;
-                       }));
+                      for (VxGePoint3d& point : points)
+                        point = matrix * point;
+                    }));
     bestPlain = std::min(bestPlain, secondsFor([&] {
-                         const double* m = plainMatrix;
-                         for (double* p = numbers.data(); p != numbers.data() + 3 * kPoints; p += 3)
-                         {
-                           const double x = p[0], y = p[1], z = p[2];
-                           p[0] = m[0] * x + m[1] * y + m[2] * z + m[3];
-                           p[1] = m[4] * x + m[5] * y + m[6] * z + m[7];
-                           p[2] = m[8] * x + m[9] * y + m[10] * z + m[11];
-                         }
-                       }));
+                           const double* m = plainMatrix;
+                           for (double* p = numbers.data(); p != numbers.data() + 3 * kPoints; p += 3)
+                           {
+                             const double x = p[0], y = p[1], z = p[2];
+                             p[0] = m[0] * x + m[1] * y + m[2] * z + m[3];
+                             p[1] = m[4] * x + m[5] * y + m[6] * z + m[7];
+                             p[2] = m[8] * x + m[9] * y + m[10] * z + m[11];
+                           }
+                         }));
   }
   std::printf("matrix * point: %.2f times the plain loop\n", best / bestPlain);
-  return points[0].x + numbers[0] == 0.5; // both results are needed
+  return points[0].x + numbers[0] == 0.5;   // both results are needed
 }

@@ -9,7 +9,8 @@
 
 namespace {
 
-template<class F> double milliseconds(F&& f)
+template<class F>
+double milliseconds(F&& f)
 {
   double best = 1e9;
   for (int round = 0; round < 20; ++round)

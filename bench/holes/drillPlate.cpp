@@ -20,7 +20,8 @@ struct Times
 {
   double all = 0, last = 0;
 
-  template<class F> void add(int hole, F&& drill)
+  template<class F>
+  void add(int hole, F&& drill)
   {
     const auto start = std::chrono::steady_clock::now();
     drill();
@@ -39,7 +40,8 @@ bool drillSolid(VxDb3dSolid& plate, int hole, Times& times)
 {
   const gp_Pnt place = placeOf(hole);
   VxDb3dSolid drill;
-  bool isDone = !drill.createFrustum(6, 2, 2, 2) && !drill.transformBy(VxGeMatrix3d::translation({place.X(), place.Y(), 0}));
+  bool isDone =
+    !drill.createFrustum(6, 2, 2, 2) && !drill.transformBy(VxGeMatrix3d::translation({place.X(), place.Y(), 0}));
   times.add(hole, [&] { isDone &= !plate.booleanOper(VxDb::kBoolSubtract, &drill); });
   return isDone;
 }
@@ -77,7 +79,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     drillShape(barePlate, hole, shape);
   }
   const double all = solid.all / shape.all, last = solid.last / shape.last;
-  std::printf("100 holes: solid %.0f ms, bare engine %.0f ms, %.2f times, the last ten %.2f times (at most 2)\n", solid.all,
-              shape.all, all, last);
+  std::printf("100 holes: solid %.0f ms, bare engine %.0f ms, %.2f times, the last ten %.2f times (at most 2)\n",
+              solid.all, shape.all, all, last);
   return all <= 2 && last <= 2 ? 0 : 1;
 }

@@ -12,22 +12,23 @@ namespace {
 
 struct Subject
 {
-  VxRxClass*                cls = nullptr;
+  VxRxClass* cls = nullptr;
   std::vector<std::wstring> names;
 };
 
 Subject classWith(int members)
 {
-  static int     count;
+  static int count;
   const VxString name = VxString::format(L"BenchOf%d", members);
   count = members;
   Subject subject;
-  subject.cls = newVxRxClass(name, L"VxRxObject", 0, 0, 0, nullptr, nullptr, nullptr, nullptr,
-                             [](VxRxMemberCollectionBuilder& builder, void*) {
-                               for (int i = 0; i < count; ++i)
-                                 builder.add(new VxRxProperty(VxString::format(L"SurfaceMember%d", i),
-                                                              VxRxValueType::Desc<int>::value()));
-                             }, nullptr);
+  subject.cls = newVxRxClass(
+    name, L"VxRxObject", 0, 0, 0, nullptr, nullptr, nullptr, nullptr,
+    [](VxRxMemberCollectionBuilder& builder, void*) {
+      for (int i = 0; i < count; ++i)
+        builder.add(new VxRxProperty(VxString::format(L"SurfaceMember%d", i), VxRxValueType::Desc<int>::value()));
+    },
+    nullptr);
   for (int i = 0; i < members; ++i)
     subject.names.emplace_back(VxString::format(L"SurfaceMember%d", i).c_str());
   return subject;
@@ -36,12 +37,12 @@ Subject classWith(int members)
 // Nanoseconds for one lookup.
 double lookup(const Subject& subject)
 {
-  const auto*   engine = VxRxMemberQueryEngine::theEngine();
+  const auto* engine = VxRxMemberQueryEngine::theEngine();
   constexpr int lookups = 90000;
-  double        best = 1e9;
+  double best = 1e9;
   for (int round = 0; round < 20; ++round)
   {
-    int        found = 0;
+    int found = 0;
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < lookups; ++i)
       found += engine->find(subject.cls, subject.names[i % subject.names.size()].c_str(), nullptr) != nullptr;

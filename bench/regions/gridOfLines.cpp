@@ -20,7 +20,8 @@ double milliseconds(int size)
       for (const bool upright : {false, true})
       {
         const VxGePoint3d from = upright ? VxGePoint3d(i, k, 0) : VxGePoint3d(k, i, 0);
-        lines.push_back(std::make_unique<VxDbLine>(from, from + (upright ? VxGeVector3d::kYAxis : VxGeVector3d::kXAxis)));
+        lines.push_back(
+          std::make_unique<VxDbLine>(from, from + (upright ? VxGeVector3d::kYAxis : VxGeVector3d::kXAxis)));
         curves.append(lines.back().get());
       }
   double best = 1e9;
@@ -45,6 +46,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
   const double small = milliseconds(30), large = milliseconds(60);
-  std::printf("regions of a grid: 30 x 30 %.0f ms, 60 x 60 %.0f ms, %.1f times (at most 6)\n", small, large, large / small);
+  std::printf("regions of a grid: 30 x 30 %.0f ms, 60 x 60 %.0f ms, %.1f times (at most 6)\n", small, large,
+              large / small);
   return large <= 6 * small ? 0 : 1;
 }

@@ -45,7 +45,8 @@ void forget(VxDb3dSolid& solid)
 }
 
 // The best of several rounds.
-template<class Prepare, class Work> double milliseconds(Prepare prepare, Work work)
+template<class Prepare, class Work>
+double milliseconds(Prepare prepare, Work work)
 {
   double best = 1e9;
   for (int round = 0; round < 3; ++round)
@@ -77,8 +78,11 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   const auto solid = toothedColumn(1000);
   const double first = milliseconds([&] { forget(*solid); }, [&] { draw(*solid); });
   const double again = milliseconds([] {}, [&] { draw(*solid); });
-  const double moved =
-    milliseconds([&] { solid->transformBy(VxGeMatrix3d::translation({1, 2, 3})); }, [&] { draw(*solid); });
+  const double moved = milliseconds(
+    [&] {
+      solid->transformBy(VxGeMatrix3d::translation({1, 2, 3}));
+    },
+    [&] { draw(*solid); });
   bool isGood = report("first draw against the next", first / again, 10);
   isGood &= report("next draw against one after a move", again / moved, 0.5);
 

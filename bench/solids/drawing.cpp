@@ -30,14 +30,16 @@ BODY* column()
   return body;
 }
 
-template<class Work> void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
+template<class Work>
+void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
 {
   for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
     if (VxDbObjectPointer<VxDb3dSolid> solid(walk.id(), mode); solid)
       work(*solid.object());
 }
 
-template<class Work> double milliseconds(Work work)
+template<class Work>
+double milliseconds(Work work)
 {
   const auto start = std::chrono::steady_clock::now();
   work();
@@ -49,7 +51,8 @@ template<class Work> double milliseconds(Work work)
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   const auto folder = std::filesystem::temp_directory_path();
-  const VxString source((folder / "bench_solids.dwg").wstring().c_str()), target((folder / "bench_saved.dwg").wstring().c_str());
+  const VxString source((folder / "bench_solids.dwg").wstring().c_str()),
+    target((folder / "bench_saved.dwg").wstring().c_str());
   {
     VxDbDatabase drawing;
     VxDb3dSolid pattern;

@@ -25,7 +25,8 @@ BODY* column(int faces)
     outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
   }
   BODY* body = nullptr;
-  VxModeler::VxApp::extrudeEntity(VxDbKel::planarSheet(outline, false), VxModeler::SweepParams(), {0, 0, 10}, true, body);
+  VxModeler::VxApp::extrudeEntity(VxDbKel::planarSheet(outline, false), VxModeler::SweepParams(), {0, 0, 10}, true,
+                                  body);
   return body;
 }
 

@@ -26,7 +26,8 @@ bool savePicture(VxDbDatabase& drawing, const VxGiViewport& view, const char* na
   VxDbBlockTableRecordIterator* entities = nullptr;
   if (!space || space->newIterator(entities))
     return false;
-  for (const std::unique_ptr<VxDbBlockTableRecordIterator> each(entities); !each->done(); each->step()) {
+  for (const std::unique_ptr<VxDbBlockTableRecordIterator> each(entities); !each->done(); each->step())
+  {
     VxDbObjectId id;
     each->getEntityId(id);
     if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)

@@ -11,7 +11,7 @@ void showHelix()
 {
   VxDbDatabase drawing;
   VxDbObjectId id;
-  auto* const  spring = new VxDbHelix;
+  auto* const spring = new VxDbHelix;
   spring->setConstrain(VxDbHelix::kTurns);
   spring->setStartPoint({20, 0, 0});
   spring->setTopRadius(8);
@@ -29,10 +29,11 @@ void showHelix()
   const std::filesystem::path file = outputFile("helix", ".dwg");
   VxDbDatabase copy(false);
   VxDbObjectId read;
-  const bool   saved = drawing.saveDrawing(file.wstring().c_str()) == Velt::Ok;
-  const bool   back = saved && copy.readDrawing(file.wstring().c_str()) == Velt::Ok &&
+  const bool saved = drawing.saveDrawing(file.wstring().c_str()) == Velt::Ok;
+  const bool back = saved && copy.readDrawing(file.wstring().c_str()) == Velt::Ok &&
                     copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
-  if (const VxDbObjectPointer<VxDbHelix> helix(read); back && helix) {
+  if (const VxDbObjectPointer<VxDbHelix> helix(read); back && helix)
+  {
     aprintf(L"  saved as %s and read again: %.3f\n", file.wstring().c_str(), helix->totalLength());
     savePicture(copy, VxGiViewport::along({2, -3, 1.2}, {0, 0, 1}), "helix");
   }

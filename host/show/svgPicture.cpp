@@ -21,9 +21,18 @@ struct Spot
   double x = 0, y = 0, depth = 0;
 };
 
-Spot operator+(const Spot& a, const Spot& b) { return {a.x + b.x, a.y + b.y, a.depth + b.depth}; }
-Spot operator*(const Spot& a, double f) { return {a.x * f, a.y * f, a.depth * f}; }
-Spot between(const Spot& a, const Spot& b, double t) { return a * (1 - t) + b * t; }
+Spot operator+(const Spot& a, const Spot& b)
+{
+  return {a.x + b.x, a.y + b.y, a.depth + b.depth};
+}
+Spot operator*(const Spot& a, double f)
+{
+  return {a.x * f, a.y * f, a.depth * f};
+}
+Spot between(const Spot& a, const Spot& b, double t)
+{
+  return a * (1 - t) + b * t;
+}
 double turn(const Spot& a, const Spot& b, const Spot& c)   // above 0: counter-clockwise
 {
   return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
@@ -32,15 +41,16 @@ double turn(const Spot& a, const Spot& b, const Spot& c)   // above 0: counter-c
 struct Triangle
 {
   std::array<Spot, 3> corners;   // counter-clockwise on the screen
-  Color               color;
-  double              left = 0, right = 0;
+  Color color;
+  double left = 0, right = 0;
 
   double depthAt(double x, double y) const
   {
-    const Spot   at{x, y, 0};
+    const Spot at{x, y, 0};
     const double whole = turn(corners[0], corners[1], corners[2]);
     return (turn(corners[1], corners[2], at) * corners[0].depth + turn(corners[2], corners[0], at) * corners[1].depth +
-            turn(corners[0], corners[1], at) * corners[2].depth) / whole;
+            turn(corners[0], corners[1], at) * corners[2].depth) /
+           whole;
   }
   bool covers(const Spot& at, double margin) const
   {
@@ -51,7 +61,7 @@ struct Triangle
 
 struct Line
 {
-  Spot  from, to;
+  Spot from, to;
   Color color;
 };
 
@@ -72,7 +82,7 @@ public:
 
 private:
   const VxGiViewport& m_view;
-  VxGeMatrix3d        m_transform;
+  VxGeMatrix3d m_transform;
 };
 
 // --- colours
@@ -80,11 +90,12 @@ private:
 // The hues of the numbered colours: ten to a hue, in pairs of falling brightness, the second of a pair paler.
 Color ofIndex(int index)
 {
-  static constexpr Color named[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 1, 1}, {0, 0, 1}, {1, 0, 1},
-                                    {0.8, 0.8, 0.8}, {0.5, 0.5, 0.5}, {0.75, 0.75, 0.75}};
+  static constexpr Color named[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0},       {0, 1, 0},       {0, 1, 1},
+                                    {0, 0, 1}, {1, 0, 1}, {0.8, 0.8, 0.8}, {0.5, 0.5, 0.5}, {0.75, 0.75, 0.75}};
   if (index < 10)
     return named[std::max(index, 0)];
-  if (index >= 250) {
+  if (index >= 250)
+  {
     const double grey = 0.2 + (index - 250) * 0.16;
     return {grey, grey, grey};
   }
@@ -115,13 +126,14 @@ Color colorOf(const VxGiTraitState& traits, bool ofFace)
 struct Scene
 {
   std::vector<Triangle> triangles;
-  std::vector<Line>     lines;
-  std::vector<Line>     dots;
+  std::vector<Line> lines;
+  std::vector<Line> dots;
 
-  void addFace(const std::vector<VxGePoint3d>& corners, const Color& color, const Screen& screen, const VxGiViewport& view,
-               bool outsideOnly)
+  void addFace(const std::vector<VxGePoint3d>& corners, const Color& color, const Screen& screen,
+               const VxGiViewport& view, bool outsideOnly)
   {
-    for (size_t i = 2; i < corners.size(); i++) {
+    for (size_t i = 2; i < corners.size(); i++)
+    {
       const VxGeVector3d normal = (corners[i - 1] - corners[0]).crossProduct(corners[i] - corners[0]);
       Triangle one{{screen.at(corners[0]), screen.at(corners[i - 1]), screen.at(corners[i])}, color};
       const double area = turn(one.corners[0], one.corners[1], one.corners[2]);
@@ -145,11 +157,14 @@ Scene sceneOf(const VxGiRecorder& picture, const VxGiViewport& view)
 {
   Scene scene;
   const Screen screen(view);
-  for (const VxGiRecord& record : picture.visible()) {
+  for (const VxGiRecord& record : picture.visible())
+  {
     const Color color = colorOf(record.traits, record.kind == VxGiRecord::Shell);
-    if (record.kind == VxGiRecord::Shell) {
+    if (record.kind == VxGiRecord::Shell)
+    {
       const bool outsideOnly = record.traits.drawFlags & VxGiSubEntityTraits::kDrawClosedShell;
-      for (size_t at = 0; at < record.faceList.size(); at += size_t(std::abs(record.faceList[at])) + 1) {
+      for (size_t at = 0; at < record.faceList.size(); at += size_t(std::abs(record.faceList[at])) + 1)
+      {
         std::vector<VxGePoint3d> corners;
         for (int i = 1; i <= record.faceList[at]; i++)
           corners.push_back(record.points[size_t(record.faceList[at + size_t(i)])]);
@@ -172,10 +187,12 @@ Scene sceneOf(const VxGiRecorder& picture, const VxGiViewport& view)
 bool commonPoint(const Triangle& a, const Triangle& b, double smallest, Spot& common)
 {
   std::vector<Spot> rest(a.corners.begin(), a.corners.end());
-  for (int side = 0; side < 3 && !rest.empty(); side++) {
+  for (int side = 0; side < 3 && !rest.empty(); side++)
+  {
     const Spot &p = b.corners[size_t(side)], &q = b.corners[size_t((side + 1) % 3)];
     std::vector<Spot> kept;
-    for (size_t i = 0; i < rest.size(); i++) {
+    for (size_t i = 0; i < rest.size(); i++)
+    {
       const Spot &from = rest[i], &to = rest[(i + 1) % rest.size()];
       const double before = turn(p, q, from), after = turn(p, q, to);
       if (before >= 0)
@@ -204,7 +221,8 @@ std::vector<const Triangle*> paintingOrder(std::vector<Triangle>& triangles, dou
   std::vector<std::vector<size_t>> behind(count);
   for (size_t i = 0; i < count; i++)
     for (size_t j = i + 1; j < count && triangles[j].left < triangles[i].right; j++)
-      if (Spot at; commonPoint(triangles[i], triangles[j], 1e-4 * unit * unit, at)) {
+      if (Spot at; commonPoint(triangles[i], triangles[j], 1e-4 * unit * unit, at))
+      {
         const double difference = triangles[i].depthAt(at.x, at.y) - triangles[j].depthAt(at.x, at.y);
         if (difference > 0)
           behind[i].push_back(j);
@@ -215,12 +233,15 @@ std::vector<const Triangle*> paintingOrder(std::vector<Triangle>& triangles, dou
   std::vector<const Triangle*> order;
   std::vector<char> seen(count);
   std::vector<std::pair<size_t, size_t>> path;   // a triangle, and how many of those behind it are done
-  for (size_t start = 0; start < count; start++) {
+  for (size_t start = 0; start < count; start++)
+  {
     if (!seen[start]++)
       path.push_back({start, 0});
-    while (!path.empty()) {
+    while (!path.empty())
+    {
       auto& [triangle, done] = path.back();
-      if (done == behind[triangle].size()) {
+      if (done == behind[triangle].size())
+      {
         order.push_back(&triangles[triangle]);
         path.pop_back();
       }
@@ -235,7 +256,7 @@ std::vector<const Triangle*> paintingOrder(std::vector<Triangle>& triangles, dou
 std::vector<Line> visiblePieces(const Line& line, const std::vector<Triangle>& triangles, double unit)
 {
   const double length = std::hypot(line.to.x - line.from.x, line.to.y - line.from.y);
-  const int    steps = std::clamp(int(length / (2 * unit)), 1, 400);
+  const int steps = std::clamp(int(length / (2 * unit)), 1, 400);
   const auto [left, right] = std::minmax(line.from.x, line.to.x);
   std::vector<const Triangle*> near;
   for (const Triangle& triangle : triangles)
@@ -244,7 +265,8 @@ std::vector<Line> visiblePieces(const Line& line, const std::vector<Triangle>& t
 
   std::vector<Line> pieces;
   bool open = false;
-  for (int i = 0; i < steps; i++) {
+  for (int i = 0; i < steps; i++)
+  {
     const Spot middle = between(line.from, line.to, (i + 0.5) / steps);
     // An edge lies on its own faces: only what is clearly in front covers it.
     const bool hidden = std::any_of(near.begin(), near.end(), [&](const Triangle* triangle) {
@@ -292,25 +314,30 @@ std::string svgPicture(const VxGiRecorder& picture, const VxGiViewport& view, in
     left = right = bottom = top = 0;
 
   constexpr double margin = 20;
-  const double unit = std::max({(right - left) / (size - 2 * margin), (top - bottom) / (size - 2 * margin), 1e-9});   // of a pixel
+  const double unit =
+    std::max({(right - left) / (size - 2 * margin), (top - bottom) / (size - 2 * margin), 1e-9});   // of a pixel
   const double width = (right - left) / unit + 2 * margin, height = (top - bottom) / unit + 2 * margin;
   const auto x = [&](const Spot& spot) { return (spot.x - left) / unit + margin; };
   const auto y = [&](const Spot& spot) { return (top - spot.y) / unit + margin; };
 
   std::string svg;
   print(svg, "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%.0f\" height=\"%.0f\">\n", width, height);
-  print(svg, "<rect width=\"100%%\" height=\"100%%\" fill=\"#f7f7f4\"/>\n<g stroke-width=\"1\" stroke-linejoin=\"round\">\n");
-  for (const Triangle* one : paintingOrder(scene.triangles, unit)) {
+  print(
+    svg,
+    "<rect width=\"100%%\" height=\"100%%\" fill=\"#f7f7f4\"/>\n<g stroke-width=\"1\" stroke-linejoin=\"round\">\n");
+  for (const Triangle* one : paintingOrder(scene.triangles, unit))
+  {
     const auto& [a, b, c] = one->corners;
-    print(svg, "<path d=\"M%.2f %.2fL%.2f %.2fL%.2f %.2fZ\" fill=\"#%06x\" stroke=\"#%06x\"/>\n", x(a), y(a), x(b), y(b), x(c),
-          y(c), rgb(one->color), rgb(one->color));
+    print(svg, "<path d=\"M%.2f %.2fL%.2f %.2fL%.2f %.2fZ\" fill=\"#%06x\" stroke=\"#%06x\"/>\n", x(a), y(a), x(b),
+          y(b), x(c), y(c), rgb(one->color), rgb(one->color));
   }
   print(svg, "</g>\n<g stroke-width=\"1.4\" stroke-linecap=\"round\">\n");
   for (const Line& line : scene.lines)
     for (const Line& piece : visiblePieces(line, scene.triangles, unit))
-      print(svg, "<path d=\"M%.2f %.2fL%.2f %.2f\" stroke=\"#%06x\"/>\n", x(piece.from), y(piece.from), x(piece.to), y(piece.to),
-            scene.triangles.empty() ? rgb(piece.color) : 0x222222u);
+      print(svg, "<path d=\"M%.2f %.2fL%.2f %.2f\" stroke=\"#%06x\"/>\n", x(piece.from), y(piece.from), x(piece.to),
+            y(piece.to), scene.triangles.empty() ? rgb(piece.color) : 0x222222u);
   for (const Line& dot : scene.dots)
-    print(svg, "<circle cx=\"%.2f\" cy=\"%.2f\" r=\"2.5\" fill=\"#%06x\"/>\n", x(dot.from), y(dot.from), rgb(dot.color));
+    print(svg, "<circle cx=\"%.2f\" cy=\"%.2f\" r=\"2.5\" fill=\"#%06x\"/>\n", x(dot.from), y(dot.from),
+          rgb(dot.color));
   return svg + "</g>\n</svg>\n";
 }

@@ -3,7 +3,9 @@
 // Faces and edges of entities by names that survive a rebuild. So far what a blend of edges tells whoever names its faces.
 #pragma once
 
-namespace VxDbKel { class BlendAnnotations; }
+namespace VxDbKel {
+class BlendAnnotations;
+}
 
 // Called around a blend. Implementations are not deleted through it: no virtual destructor.
 class IVxDbAssocPersSubentManagerReevaluateCallback

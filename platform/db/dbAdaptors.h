@@ -7,8 +7,8 @@
 #pragma once
 
 #include "dbTypes.h"
-#include "vxArray.h"
 #include "veltStatus.h"
+#include "vxArray.h"
 
 class BODY;
 class VxDbAssocActionParam;
@@ -30,15 +30,20 @@ class VxGeCurve3d;
 class VxGeKnotVector;
 class VxGePlane;
 class VxRxClass;
-namespace VxModeler { namespace CurveUtils { enum class ExtensionType; } }
+namespace VxModeler {
+namespace CurveUtils {
+enum class ExtensionType;
+}
+}   // namespace VxModeler
 
 // The one registered implementation of an interface. Constant-initialised: adaptors may come and go during static
 // initialisation and destruction.
-template<class Host> class VxDbAdaptorRegistry
+template<class Host>
+class VxDbAdaptorRegistry
 {
 public:
   static Host* host() { return slot(); }
-  static void  setHost(Host* host) { slot() = host; }
+  static void setHost(Host* host) { slot() = host; }
 
 private:
   static Host*& slot();   // defined in the database library only, so that every library sees the same one
@@ -49,13 +54,14 @@ class IVxDbCore2dKelHost
 {
 public:
   virtual bool isCurveSelfIntersecting(const VxGeCurve3d& curve, VxDbCurve* dbCurve, bool& selfIntersecting) = 0;
-  virtual Velt::ErrorStatus getRegionLoopCurves(VxDbEntity* entity, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
-                                                VxArray<int>& edgesPerFace, VxArray<void*>& curves) = 0;
+  virtual Velt::ErrorStatus getRegionLoopCurves(VxDbEntity* entity, VxArray<int>& loopsPerFace,
+                                                VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
+                                                VxArray<void*>& curves) = 0;
   virtual Velt::ErrorStatus createRegionsFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions) = 0;
-  virtual VxDbSubentId      getBoundaryEdgeFace(VxDbEntity* entity, const VxDbSubentId& edge) = 0;
-  virtual VxDbRegion*       createRegionFromCurve(VxDbEntity* curve) = 0;
-  virtual Velt::ErrorStatus getFaceNormalAtPoint(const VxGePoint3d& point, const VxDbFaceRef& face, VxGeVector3d& normal,
-                                                 VxGePoint3d& pointOnFace) = 0;
+  virtual VxDbSubentId getBoundaryEdgeFace(VxDbEntity* entity, const VxDbSubentId& edge) = 0;
+  virtual VxDbRegion* createRegionFromCurve(VxDbEntity* curve) = 0;
+  virtual Velt::ErrorStatus getFaceNormalAtPoint(const VxGePoint3d& point, const VxDbFaceRef& face,
+                                                 VxGeVector3d& normal, VxGePoint3d& pointOnFace) = 0;
   virtual Velt::ErrorStatus createActionParamForGeomRef(const VxDbGeomRef* ref, VxDbAssocActionParam*& param) = 0;
   virtual Velt::ErrorStatus getGeomRefFromActionParam(VxDbAssocActionParam* param, VxDbGeomRef*& ref) = 0;
   virtual Velt::ErrorStatus setGeomRefOnActionParam(VxDbAssocActionParam* param, const VxDbGeomRef* ref) = 0;
@@ -98,11 +104,11 @@ public:
   virtual Velt::ErrorStatus sectionsCloned(VxDbDatabase* db, VxDbIdMapping& mapping) = 0;
   virtual Velt::ErrorStatus getSectionManager(VxDbDatabase* db, VxDbSectionManager*& manager, VxDb::OpenMode mode,
                                               bool create) = 0;
-  virtual void              getSectionManagerId(VxDbObjectId& id, VxDbDatabase* db, bool create) = 0;
-  virtual void              rebuildSectionManager(VxDbDatabase* db, bool create) = 0;
-  virtual void              rebuildSectionManagerIfFlagged(VxDbDatabase* db) = 0;
+  virtual void getSectionManagerId(VxDbObjectId& id, VxDbDatabase* db, bool create) = 0;
+  virtual void rebuildSectionManager(VxDbDatabase* db, bool create) = 0;
+  virtual void rebuildSectionManagerIfFlagged(VxDbDatabase* db) = 0;
   virtual Velt::ErrorStatus layerChanged(VxDbDatabase* db, const VxDbObjectId& layer) = 0;
-  virtual VxRxClass*        sectionClass() = 0;
+  virtual VxRxClass* sectionClass() = 0;
   virtual ~IVxDbSectionHost() = default;
 };
 using VxDbSectionServices = VxDbAdaptorRegistry<IVxDbSectionHost>;
@@ -118,46 +124,54 @@ class IVxDbCore2dAssocPersSubentManagerHost
 {
 public:
   virtual ~IVxDbCore2dAssocPersSubentManagerHost() = default;
-  virtual bool                        hasManager(const VxDbDatabase* db) = 0;
+  virtual bool hasManager(const VxDbDatabase* db) = 0;
   virtual VxDbCore2dAssocStateHandle* disableDeepCloning() = 0;
-  virtual void                        detachDatabaseReactor() = 0;
-  virtual Velt::ErrorStatus           recomposeAfterFileRead(VxDbDatabase* db) = 0;
-  virtual void                        fileReadCompleted(VxDbDatabase* db, bool purge) = 0;
+  virtual void detachDatabaseReactor() = 0;
+  virtual Velt::ErrorStatus recomposeAfterFileRead(VxDbDatabase* db) = 0;
+  virtual void fileReadCompleted(VxDbDatabase* db, bool purge) = 0;
   virtual VxDbAssocFileReadPersIdsCollector* createFileReadPersIdsCollector() = 0;
-  virtual void                        deleteFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector*& collector) = 0;
-  virtual void                        initializePersSubentIdPE() = 0;
-  virtual Velt::ErrorStatus           insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* db, VxDbEntity* entity, bool flag) = 0;
-  virtual void                        collectMirroredStepIdsFromEntity(const VxDbObjectId& id) = 0;
-  virtual void                        notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* db, const VxDbObject* object) = 0;
-  virtual void                        notifyAboutReadPersSubentId(VxDbDatabase* db, VxDbDwgFiler* dwg, VxDbDxfFiler* dxf,
-                                                                  VxDbAssocPersSubentId*& id) = 0;
-  virtual VxRxClass*                  externalPersSubentIdHolderClass() = 0;
+  virtual void deleteFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector*& collector) = 0;
+  virtual void initializePersSubentIdPE() = 0;
+  virtual Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* db, VxDbEntity* entity,
+                                                                       bool flag) = 0;
+  virtual void collectMirroredStepIdsFromEntity(const VxDbObjectId& id) = 0;
+  virtual void notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* db, const VxDbObject* object) = 0;
+  virtual void notifyAboutReadPersSubentId(VxDbDatabase* db, VxDbDwgFiler* dwg, VxDbDxfFiler* dxf,
+                                           VxDbAssocPersSubentId*& id) = 0;
+  virtual VxRxClass* externalPersSubentIdHolderClass() = 0;
 };
 
 class VxDbCore2dAssocPersSubentManagerServices : public VxDbAdaptorRegistry<IVxDbCore2dAssocPersSubentManagerHost>
 {
 public:
-  static void initializePersSubentIdPE() { if (host()) host()->initializePersSubentIdPE(); }
+  static void initializePersSubentIdPE()
+  {
+    if (host())
+      host()->initializePersSubentIdPE();
+  }
 };
 
 class IVxDbCore2dAssocSurfaceHost
 {
 public:
   virtual ~IVxDbCore2dAssocSurfaceHost() = default;
-  virtual VxRxClass*        restoreEntityStateActionBodyClass() = 0;
-  virtual VxRxClass*        impliedSurfaceOrSolidActionBodyClass() = 0;
-  virtual VxRxClass*        surfaceActionBodyClass() = 0;
-  virtual Velt::ErrorStatus moveGripPoints(VxDbObject* body, const VxArray<void*>& grips, const VxGeVector3d& offset, int flags) = 0;
-  virtual Velt::ErrorStatus moveGripPoints(VxDbObject* body, const VxArray<int>& indices, const VxGeVector3d& offset) = 0;
-  virtual Velt::ErrorStatus moveStretchPoints(VxDbObject* body, const VxArray<int>& indices, const VxGeVector3d& offset) = 0;
+  virtual VxRxClass* restoreEntityStateActionBodyClass() = 0;
+  virtual VxRxClass* impliedSurfaceOrSolidActionBodyClass() = 0;
+  virtual VxRxClass* surfaceActionBodyClass() = 0;
+  virtual Velt::ErrorStatus moveGripPoints(VxDbObject* body, const VxArray<void*>& grips, const VxGeVector3d& offset,
+                                           int flags) = 0;
+  virtual Velt::ErrorStatus moveGripPoints(VxDbObject* body, const VxArray<int>& indices,
+                                           const VxGeVector3d& offset) = 0;
+  virtual Velt::ErrorStatus moveStretchPoints(VxDbObject* body, const VxArray<int>& indices,
+                                              const VxGeVector3d& offset) = 0;
   virtual Velt::ErrorStatus insureLegacyBodiesHaveNamingData(VxDbDatabase* db) = 0;
-  virtual bool              isLegacySurface(const VxDbObjectId& id) = 0;
+  virtual bool isLegacySurface(const VxDbObjectId& id) = 0;
   virtual Velt::ErrorStatus convertToPlainSurface(const VxDbObjectId& id) = 0;
   virtual Velt::ErrorStatus transformBackupEntity(VxDbObject* actionBody, const VxGeMatrix3d& matrix) = 0;
-  virtual void              initializeVxDbAssocKelBasedEntityDragPE() = 0;
-  virtual VxDbObjectId      originalObjectId(const VxDbEntity* entity) = 0;
-  virtual bool              isBackupEntity(const VxDbEntity* entity) = 0;
-  virtual bool              isTransformingBackupEntity() = 0;
+  virtual void initializeVxDbAssocKelBasedEntityDragPE() = 0;
+  virtual VxDbObjectId originalObjectId(const VxDbEntity* entity) = 0;
+  virtual bool isBackupEntity(const VxDbEntity* entity) = 0;
+  virtual bool isTransformingBackupEntity() = 0;
 };
 
 class VxDbCore2dAssocSurfaceServices : public VxDbAdaptorRegistry<IVxDbCore2dAssocSurfaceHost>
@@ -165,7 +179,8 @@ class VxDbCore2dAssocSurfaceServices : public VxDbAdaptorRegistry<IVxDbCore2dAss
 public:
   static void initializeVxDbAssocKelBasedEntityDragPE()
   {
-    if (host()) host()->initializeVxDbAssocKelBasedEntityDragPE();
+    if (host())
+      host()->initializeVxDbAssocKelBasedEntityDragPE();
   }
 };
 
@@ -176,7 +191,6 @@ extern template class VxDbAdaptorRegistry<IVxDbCore2dAssocPersSubentManagerHost>
 extern template class VxDbAdaptorRegistry<IVxDbCore2dAssocSurfaceHost>;
 
 // Classes that other libraries register but the database tells apart by number.
-namespace DbMain
-{
+namespace DbMain {
 void setClassPtr(VxRxClass* rxClass, int number);   // 37 region, 38 3D solid, 39 body
 }

@@ -16,13 +16,13 @@ public:
   VxDbAttribute();
   VxDbAttribute(const VxGePoint3d& position, const wchar_t* text, const wchar_t* tag);
 
-  VxGePoint3d       position() const;
+  VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
-  VxString          textString() const;
+  VxString textString() const;
   Velt::ErrorStatus setTextString(const wchar_t* text);
-  VxString          tag() const;
+  VxString tag() const;
   Velt::ErrorStatus setTag(const wchar_t* tag);
-  double            height() const;
+  double height() const;
   Velt::ErrorStatus setHeight(double height);
 };
 
@@ -40,18 +40,18 @@ public:
   VxDbBlockReference();
   VxDbBlockReference(const VxGePoint3d& position, const VxDbObjectId& block);
 
-  VxDbObjectId      blockTableRecord() const;
+  VxDbObjectId blockTableRecord() const;
   Velt::ErrorStatus setBlockTableRecord(const VxDbObjectId& block);
   // From the block's space to that of the reference.
-  VxGeMatrix3d      blockTransform() const;
-  Velt::ErrorStatus setBlockTransform(const VxGeMatrix3d& matrix); // InvalidInput for one that flattens
-  VxGePoint3d       position() const;
+  VxGeMatrix3d blockTransform() const;
+  Velt::ErrorStatus setBlockTransform(const VxGeMatrix3d& matrix);   // InvalidInput for one that flattens
+  VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
-  VxGeScale3d       scaleFactors() const;
+  VxGeScale3d scaleFactors() const;
 
   // The attribute stays open for write. The reference must be in a database: Velt::NotInDatabase.
-  Velt::ErrorStatus                      appendAttribute(VxDbAttribute* attribute);
-  Velt::ErrorStatus                      appendAttribute(VxDbObjectId& id, VxDbAttribute* attribute);
+  Velt::ErrorStatus appendAttribute(VxDbAttribute* attribute);
+  Velt::ErrorStatus appendAttribute(VxDbObjectId& id, VxDbAttribute* attribute);
   std::unique_ptr<VxDbAttributeIterator> attributeIterator() const;
 
 protected:

@@ -17,9 +17,9 @@ class IVxDbImpCentroidCalculator
 {
 public:
   virtual ~IVxDbImpCentroidCalculator();
-  virtual bool        calculate() = 0; // false: there is none
-  virtual void        reset() = 0;
-  virtual VxGePoint3d getPoint() = 0;  // the last result
+  virtual bool calculate() = 0;   // false: there is none
+  virtual void reset() = 0;
+  virtual VxGePoint3d getPoint() = 0;   // the last result
 };
 
 // Does everything but the computing.
@@ -27,14 +27,14 @@ class VxDbImpCentroidCalculatorBase : public IVxDbImpCentroidCalculator
 {
 public:
   ~VxDbImpCentroidCalculatorBase() override;
-  bool        calculate() override;
-  void        reset() override;
+  bool calculate() override;
+  void reset() override;
   VxGePoint3d getPoint() override;
 
 protected:
-  virtual bool              computeCentroid(VxGePoint3d& centroid) = 0;
+  virtual bool computeCentroid(VxGePoint3d& centroid) = 0;
   virtual const VxDbEntity* entity() const = 0;
-  virtual bool              canCompute() const = 0; // whether the entity has such a centroid at all
+  virtual bool canCompute() const = 0;   // whether the entity has such a centroid at all
 
 private:
   // What the result was computed from: the entity as it files itself.
@@ -42,10 +42,10 @@ private:
 
   virtual void setCachedContext();
   virtual bool isCachedContextUnchanged() const;
-  Context      presentContext() const;
+  Context presentContext() const;
 
   std::shared_ptr<const Context> m_context;
-  VxGePoint3d                    m_point;
+  VxGePoint3d m_point;
 };
 
 class VxDbCentroidCalculatorFactory
@@ -57,6 +57,6 @@ public:
   // A new calculator for the caller to delete, or null when nobody knows how.
   static IVxDbImpCentroidCalculator* create(int kind, VxDbObject* object);
 
-  static void                        setFactoryFunction(FactoryFunction function); // null: the default one again
+  static void setFactoryFunction(FactoryFunction function);   // null: the default one again
   static IVxDbImpCentroidCalculator* CentroidCalculatorFactoryFunction(int kind, VxDbObject* object);
 };

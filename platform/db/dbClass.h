@@ -12,29 +12,44 @@
 #include "rxClass.h"
 #include "vxHeap.h"
 
-#define VXDB_CLASS(Name) \
-public: \
-  static VxRxClass*  desc(); \
-  VxRxClass*         isA() const override; \
-  static Name*       cast(VxRxObject* object) { return vxrxCast<Name>(object); } \
-  static const Name* cast(const VxRxObject* object) { return vxrxCast<Name>(object); }
+#define VXDB_CLASS(Name)                                                                                               \
+public:                                                                                                                \
+  static VxRxClass* desc();                                                                                            \
+  VxRxClass* isA() const override;                                                                                     \
+  static Name* cast(VxRxObject* object)                                                                                \
+  {                                                                                                                    \
+    return vxrxCast<Name>(object);                                                                                     \
+  }                                                                                                                    \
+  static const Name* cast(const VxRxObject* object)                                                                    \
+  {                                                                                                                    \
+    return vxrxCast<Name>(object);                                                                                     \
+  }
 
-#define VXDB_CLASS_WITH_IMP(Name) \
-  VXDB_CLASS(Name) \
-  static void* operator new(size_t size); \
-  static void  operator delete(void* block) noexcept { vxFreeWithImp(block); }
+#define VXDB_CLASS_WITH_IMP(Name)                                                                                      \
+  VXDB_CLASS(Name)                                                                                                     \
+  static void* operator new(size_t size);                                                                              \
+  static void operator delete(void* block) noexcept                                                                    \
+  {                                                                                                                    \
+    vxFreeWithImp(block);                                                                                              \
+  }
 
-#define VXDB_DEFINE_CLASS(Name) \
-  VxRxClass* Name::desc() \
-  { \
-    static VxRxClass* holder = nullptr; \
-    return vxrxDesc(holder, L## #Name); \
-  } \
-  VxRxClass* Name::isA() const { return Name::desc(); }
+#define VXDB_DEFINE_CLASS(Name)                                                                                        \
+  VxRxClass* Name::desc()                                                                                              \
+  {                                                                                                                    \
+    static VxRxClass* holder = nullptr;                                                                                \
+    return vxrxDesc(holder, L## #Name);                                                                                \
+  }                                                                                                                    \
+  VxRxClass* Name::isA() const                                                                                         \
+  {                                                                                                                    \
+    return Name::desc();                                                                                               \
+  }
 
-#define VXDB_DEFINE_CLASS_WITH_IMP(Name, ImpName) \
-  VXDB_DEFINE_CLASS(Name) \
-  void* Name::operator new(size_t size) { return vxAllocWithImp(size, sizeof(ImpName)); }
+#define VXDB_DEFINE_CLASS_WITH_IMP(Name, ImpName)                                                                      \
+  VXDB_DEFINE_CLASS(Name)                                                                                              \
+  void* Name::operator new(size_t size)                                                                                \
+  {                                                                                                                    \
+    return vxAllocWithImp(size, sizeof(ImpName));                                                                      \
+  }
 
 // Registers the classes of this library once. Everything that makes objects or databases needs it; a database calls
 // it by itself.

@@ -19,20 +19,19 @@ public:
   explicit VxDbIdPair(const VxDbObjectId& key) : m_key(key) {}
   VxDbIdPair(const VxDbObjectId& key, const VxDbObjectId& value, bool isCloned, bool isPrimary = false)
     : m_key(key), m_value(value), m_isCloned(isCloned), m_isPrimary(isPrimary)
-  {
-  }
+  {}
 
   VxDbObjectId key() const { return m_key; }
   VxDbObjectId value() const { return m_value; }
-  bool         isCloned() const { return m_isCloned; }   // false: references go to an object that was there already
-  bool         isPrimary() const { return m_isPrimary; } // asked for by the caller, not taken along
-  void         setValue(const VxDbObjectId& value) { m_value = value; }
+  bool isCloned() const { return m_isCloned; }     // false: references go to an object that was there already
+  bool isPrimary() const { return m_isPrimary; }   // asked for by the caller, not taken along
+  void setValue(const VxDbObjectId& value) { m_value = value; }
 
 private:
   VxDbObjectId m_key;
   VxDbObjectId m_value;
-  bool         m_isCloned = false;
-  bool         m_isPrimary = false;
+  bool m_isCloned = false;
+  bool m_isPrimary = false;
 };
 
 class VxDbIdMapping
@@ -41,22 +40,21 @@ public:
   // The kind is that of the filer which fills the clones.
   VxDbIdMapping(VxDbDatabase* origin = nullptr, VxDbDatabase* destination = nullptr, int kind = 6)
     : m_origin(origin), m_destination(destination), m_kind(kind)
-  {
-  }
+  {}
 
   VxDbDatabase* origin() const { return m_origin; }
   VxDbDatabase* destination() const { return m_destination; }
-  int           kind() const { return m_kind; }
+  int kind() const { return m_kind; }
 
-  bool compute(VxDbIdPair& pair) const;  // fills in the rest for the pair's key; false when there is none
-  void assign(const VxDbIdPair& pair);   // replaces the pair of the same key in its place
-  const std::vector<VxDbIdPair>& pairs() const { return m_pairs; } // in the order of their first assignment
+  bool compute(VxDbIdPair& pair) const;   // fills in the rest for the pair's key; false when there is none
+  void assign(const VxDbIdPair& pair);    // replaces the pair of the same key in its place
+  const std::vector<VxDbIdPair>& pairs() const { return m_pairs; }   // in the order of their first assignment
 
 private:
-  VxDbDatabase*                            m_origin = nullptr;
-  VxDbDatabase*                            m_destination = nullptr;
-  int                                      m_kind = 6;
-  std::vector<VxDbIdPair>                  m_pairs;
+  VxDbDatabase* m_origin = nullptr;
+  VxDbDatabase* m_destination = nullptr;
+  int m_kind = 6;
+  std::vector<VxDbIdPair> m_pairs;
   std::unordered_map<VxDbObjectId, size_t> m_byKey;
 };
 
@@ -79,7 +77,7 @@ public:
 
 private:
   const VxDbIdMapping& m_mapping;
-  size_t               m_next = 0;
+  size_t m_next = 0;
 };
 
 // What a library above the database adds to every cloning. When it is asked for more objects, every copy has its id and
@@ -91,4 +89,4 @@ public:
   virtual void addObjects(VxDbIdMapping&, VxArray<VxDbObjectId>&) {}
   virtual void postProcess(VxDbIdMapping&) {}
 };
-void vxdbSetCloneHook(VxDbCloneHook* hook); // one for the process; null takes it away
+void vxdbSetCloneHook(VxDbCloneHook* hook);   // one for the process; null takes it away

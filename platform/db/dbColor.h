@@ -19,16 +19,17 @@ public:
   static constexpr UInt16 kIndexByLayer = 256;
 
   constexpr VxCmEntityColor() = default;
-  constexpr explicit VxCmEntityColor(ColorMethod method, UInt32 value = 0) : m_rgbm(UInt32(method) << 24 | (value & 0xFFFFFF)) {}
+  constexpr explicit VxCmEntityColor(ColorMethod method, UInt32 value = 0)
+    : m_rgbm(UInt32(method) << 24 | (value & 0xFFFFFF))
+  {}
   constexpr VxCmEntityColor(UInt8 red, UInt8 green, UInt8 blue)
     : VxCmEntityColor(kByColor, UInt32(red) << 16 | UInt32(green) << 8 | blue)
-  {
-  }
+  {}
   static constexpr VxCmEntityColor fromIndex(UInt16 index)
   {
-    return index == kIndexByLayer ? VxCmEntityColor(kByLayer)
-         : index == kIndexByBlock ? VxCmEntityColor(kByBlock)
-                                  : VxCmEntityColor(kByIndex, index & 0xFF);
+    return index == kIndexByLayer   ? VxCmEntityColor(kByLayer)
+           : index == kIndexByBlock ? VxCmEntityColor(kByBlock)
+                                    : VxCmEntityColor(kByIndex, index & 0xFF);
   }
   static constexpr VxCmEntityColor fromRGBM(UInt32 rgbm)
   {
@@ -37,13 +38,13 @@ public:
     return color;
   }
 
-  constexpr UInt32      getRGBM() const { return m_rgbm; }
-  constexpr void        setRGBM(UInt32 rgbm) { m_rgbm = rgbm; }
+  constexpr UInt32 getRGBM() const { return m_rgbm; }
+  constexpr void setRGBM(UInt32 rgbm) { m_rgbm = rgbm; }
   constexpr ColorMethod colorMethod() const { return ColorMethod(m_rgbm >> 24); }
-  constexpr UInt32      value() const { return m_rgbm & 0xFFFFFF; }
-  constexpr UInt8       red() const { return UInt8(m_rgbm >> 16); }
-  constexpr UInt8       green() const { return UInt8(m_rgbm >> 8); }
-  constexpr UInt8       blue() const { return UInt8(m_rgbm); }
+  constexpr UInt32 value() const { return m_rgbm & 0xFFFFFF; }
+  constexpr UInt8 red() const { return UInt8(m_rgbm >> 16); }
+  constexpr UInt8 green() const { return UInt8(m_rgbm >> 8); }
+  constexpr UInt8 blue() const { return UInt8(m_rgbm); }
 
   constexpr bool isByLayer() const { return colorMethod() == kByLayer; }
   constexpr bool isByBlock() const { return colorMethod() == kByBlock; }
@@ -67,28 +68,27 @@ private:
 class VxCmColor
 {
 public:
-  VxCmColor() = default; // index 7
+  VxCmColor() = default;   // index 7
   VxCmColor(const VxCmEntityColor& color) : m_color(color) {}
   VxCmColor(const VxCmEntityColor& color, const wchar_t* bookName, const wchar_t* colorName)
     : m_color(color), m_bookName(bookName), m_colorName(colorName)
-  {
-  }
+  {}
   static VxCmColor fromIndex(UInt16 index) { return VxCmEntityColor::fromIndex(index); }
 
-  const VxCmEntityColor&       entityColor() const { return m_color; }
+  const VxCmEntityColor& entityColor() const { return m_color; }
   VxCmEntityColor::ColorMethod colorMethod() const { return m_color.colorMethod(); }
-  UInt16                       colorIndex() const { return m_color.colorIndex(); }
-  bool                         isByLayer() const { return m_color.isByLayer(); }
-  bool                         isByBlock() const { return m_color.isByBlock(); }
-  bool                         isByColor() const { return m_color.isByColor(); }
+  UInt16 colorIndex() const { return m_color.colorIndex(); }
+  bool isByLayer() const { return m_color.isByLayer(); }
+  bool isByBlock() const { return m_color.isByBlock(); }
+  bool isByColor() const { return m_color.isByColor(); }
 
   const VxString& bookName() const { return m_bookName; }
   const VxString& colorName() const { return m_colorName; }
-  bool            hasBookName() const { return !m_bookName.isEmpty(); }
+  bool hasBookName() const { return !m_bookName.isEmpty(); }
 
   // Velt::OutOfRange above 256.
   Velt::ErrorStatus setColorIndex(UInt16 index);
-  void              setRGB(UInt8 red, UInt8 green, UInt8 blue) { *this = VxCmEntityColor(red, green, blue); }
+  void setRGB(UInt8 red, UInt8 green, UInt8 blue) { *this = VxCmEntityColor(red, green, blue); }
 
   bool operator==(const VxCmColor& other) const
   {
@@ -98,7 +98,7 @@ public:
 
   Velt::ErrorStatus dwgOut(VxDbDwgFiler* filer) const;
   Velt::ErrorStatus dwgIn(VxDbDwgFiler* filer);
-  Velt::ErrorStatus dwgOutAsTrueColor(VxDbDwgFiler* filer) const; // the 32-bit value alone, without names
+  Velt::ErrorStatus dwgOutAsTrueColor(VxDbDwgFiler* filer) const;   // the 32-bit value alone, without names
   Velt::ErrorStatus dwgInAsTrueColor(VxDbDwgFiler* filer);
 
   // Groups 62, 420 and 430, all moved up by the offset. The reader is called with 62 already read, and leaves the
@@ -108,8 +108,8 @@ public:
 
 private:
   VxCmEntityColor m_color;
-  VxString        m_bookName;
-  VxString        m_colorName;
+  VxString m_bookName;
+  VxString m_colorName;
 };
 
 class VxCmTransparency
@@ -117,15 +117,15 @@ class VxCmTransparency
 public:
   enum Method : UInt8 { kByLayer = 0, kByBlock = 1, kByAlpha = 2 };
 
-  constexpr VxCmTransparency() = default; // by layer
+  constexpr VxCmTransparency() = default;   // by layer
   constexpr explicit VxCmTransparency(UInt8 alpha) : m_method(kByAlpha), m_alpha(alpha) {}
   constexpr explicit VxCmTransparency(Method method) : m_method(method) {}
 
   constexpr Method method() const { return m_method; }
-  constexpr UInt8  alpha() const { return m_alpha; } // 0 clear, 255 solid
+  constexpr UInt8 alpha() const { return m_alpha; }   // 0 clear, 255 solid
 
   constexpr UInt32 serializeOut() const { return UInt32(m_method) << 24 | m_alpha; }
-  constexpr void   serializeIn(UInt32 value)
+  constexpr void serializeIn(UInt32 value)
   {
     const UInt32 method = value >> 24;
     m_method = method <= kByAlpha ? Method(method) : kByLayer;
@@ -137,5 +137,5 @@ public:
 
 private:
   Method m_method = kByLayer;
-  UInt8  m_alpha = 255;
+  UInt8 m_alpha = 255;
 };

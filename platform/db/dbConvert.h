@@ -23,7 +23,7 @@ class VxDbDatabase;
 // which side flat results are seen; an arc then runs counter-clockwise about it.
 Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out,
                                                    const VxGeVector3d* normal = nullptr,
-                                                   const VxGeTol&      tol = VxGeContext::gTol);
+                                                   const VxGeTol& tol = VxGeContext::gTol);
 Velt::ErrorStatus vxdbConvertVxDbCurveToGelibCurve(const VxDbCurve* curve, VxGeCurve3d*& out,
                                                    const VxGeTol& tol = VxGeContext::gTol);
 Velt::ErrorStatus vxdbConvertEntityToSpline(const VxDbEntity* entity, VxDbSpline*& spline);
@@ -49,7 +49,7 @@ bool vxdbIsObjectSectionable(const VxDbEntity* entity);
 // --- the user's coordinate system in the working database; without one it is the world's
 
 VxGeMatrix3d getWcsToUcsMatrix();
-bool         vxdbWcs2Ucs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);
-bool         vxdbUcs2Wcs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);
-void         cvwtu(double point[3]);
-void         cvwtuv(double vector[3]);
+bool vxdbWcs2Ucs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);
+bool vxdbUcs2Wcs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);
+void cvwtu(double point[3]);
+void cvwtuv(double vector[3]);

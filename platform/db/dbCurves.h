@@ -49,10 +49,10 @@ public:
   Velt::ErrorStatus getSplitCurves(const VxArray<double>& params, VxDbVoidPtrArray& curves) const;
   Velt::ErrorStatus getSplitCurves(const VxGePoint3dArray& points, VxDbVoidPtrArray& curves) const;
   // Moves the nearer end out to a parameter beyond it.
-  Velt::ErrorStatus         extend(double param);
+  Velt::ErrorStatus extend(double param);
   virtual Velt::ErrorStatus reverseCurve();
 
-  Velt::ErrorStatus getSpline(VxDbSpline*& spline) const; // the same shape as a spline
+  Velt::ErrorStatus getSpline(VxDbSpline*& spline) const;   // the same shape as a spline
   Velt::ErrorStatus getOrthoProjectedCurve(const VxGePlane& plane, VxDbCurve*& curve) const;
   // As geometry, of the kind that dbConvert.h says.
   Velt::ErrorStatus getGelibCurve(VxGeCurve3d*& curve, const VxGeTol& tol = VxGeContext::gTol) const;
@@ -69,13 +69,13 @@ public:
   VxDbLine();
   VxDbLine(const VxGePoint3d& start, const VxGePoint3d& end);
 
-  VxGePoint3d       startPoint() const;
+  VxGePoint3d startPoint() const;
   Velt::ErrorStatus setStartPoint(const VxGePoint3d& point);
-  VxGePoint3d       endPoint() const;
+  VxGePoint3d endPoint() const;
   Velt::ErrorStatus setEndPoint(const VxGePoint3d& point);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -88,17 +88,17 @@ public:
   VxDbArc(const VxGePoint3d& center, double radius, double startAngle, double endAngle);
   VxDbArc(const VxGePoint3d& center, const VxGeVector3d& normal, double radius, double startAngle, double endAngle);
 
-  VxGePoint3d       center() const;
+  VxGePoint3d center() const;
   Velt::ErrorStatus setCenter(const VxGePoint3d& center);
-  double            radius() const;
+  double radius() const;
   Velt::ErrorStatus setRadius(double radius);
-  double            startAngle() const;
+  double startAngle() const;
   Velt::ErrorStatus setStartAngle(double angle);
-  double            endAngle() const;
+  double endAngle() const;
   Velt::ErrorStatus setEndAngle(double angle);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -109,13 +109,13 @@ public:
   VxDbCircle();
   VxDbCircle(const VxGePoint3d& center, const VxGeVector3d& normal, double radius);
 
-  VxGePoint3d       center() const;
+  VxGePoint3d center() const;
   Velt::ErrorStatus setCenter(const VxGePoint3d& center);
-  double            radius() const;
+  double radius() const;
   Velt::ErrorStatus setRadius(double radius);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -131,17 +131,17 @@ public:
   // The major axis has the length of the major radius; the ratio is that of the minor radius to it, at most 1.
   Velt::ErrorStatus set(const VxGePoint3d& center, const VxGeVector3d& unitNormal, const VxGeVector3d& majorAxis,
                         double radiusRatio, double startAngle = 0.0, double endAngle = 6.283185307179586);
-  VxGePoint3d       center() const;
+  VxGePoint3d center() const;
   Velt::ErrorStatus setCenter(const VxGePoint3d& center);
-  VxGeVector3d      normal() const;
-  VxGeVector3d      majorAxis() const;
-  VxGeVector3d      minorAxis() const;
-  double            majorRadius() const;
-  double            minorRadius() const;
-  double            radiusRatio() const;
-  double            startAngle() const;
+  VxGeVector3d normal() const;
+  VxGeVector3d majorAxis() const;
+  VxGeVector3d minorAxis() const;
+  double majorRadius() const;
+  double minorRadius() const;
+  double radiusRatio() const;
+  double startAngle() const;
   Velt::ErrorStatus setStartAngle(double angle);
-  double            endAngle() const;
+  double endAngle() const;
   Velt::ErrorStatus setEndAngle(double angle);
 };
 
@@ -151,9 +151,9 @@ class VxDbRay : public VxDbCurve
   VXDB_CLASS_WITH_IMP(VxDbRay)
 public:
   VxDbRay();
-  VxGePoint3d       basePoint() const;
+  VxGePoint3d basePoint() const;
   Velt::ErrorStatus setBasePoint(const VxGePoint3d& point);
-  VxGeVector3d      unitDir() const;
+  VxGeVector3d unitDir() const;
   Velt::ErrorStatus setUnitDir(const VxGeVector3d& direction);
 };
 
@@ -163,9 +163,9 @@ class VxDbXline : public VxDbCurve
   VXDB_CLASS_WITH_IMP(VxDbXline)
 public:
   VxDbXline();
-  VxGePoint3d       basePoint() const;
+  VxGePoint3d basePoint() const;
   Velt::ErrorStatus setBasePoint(const VxGePoint3d& point);
-  VxGeVector3d      unitDir() const;
+  VxGeVector3d unitDir() const;
   Velt::ErrorStatus setUnitDir(const VxGeVector3d& direction);
 };
 
@@ -176,12 +176,12 @@ public:
   VxDbPoint();
   explicit VxDbPoint(const VxGePoint3d& position);
 
-  VxGePoint3d       position() const;
+  VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
-  double            ecsRotation() const; // of the x axis of its symbol
+  double ecsRotation() const;   // of the x axis of its symbol
   Velt::ErrorStatus setEcsRotation(double angle);
 };

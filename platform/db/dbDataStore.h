@@ -27,7 +27,11 @@ class IVxDsCounted : public IVxDsBase
 {
 public:
   void addRef() const { ++m_count; }
-  void release() const { if (--m_count == 0) delete this; }
+  void release() const
+  {
+    if (--m_count == 0)
+      delete this;
+  }
 
 protected:
   IVxDsCounted() = default;
@@ -45,11 +49,28 @@ class VxDsPtr
 public:
   VxDsPtr() = default;
   explicit VxDsPtr(T* handedOver) : m_object(handedOver) {}
-  static VxDsPtr share(T* object) { if (object) object->addRef(); return VxDsPtr(object); }
-  VxDsPtr(const VxDsPtr& other) : m_object(other.m_object) { if (m_object) m_object->addRef(); }
+  static VxDsPtr share(T* object)
+  {
+    if (object)
+      object->addRef();
+    return VxDsPtr(object);
+  }
+  VxDsPtr(const VxDsPtr& other) : m_object(other.m_object)
+  {
+    if (m_object)
+      m_object->addRef();
+  }
   VxDsPtr(VxDsPtr&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
-  VxDsPtr& operator=(VxDsPtr other) noexcept { std::swap(m_object, other.m_object); return *this; }
-  ~VxDsPtr() { if (m_object) m_object->release(); }
+  VxDsPtr& operator=(VxDsPtr other) noexcept
+  {
+    std::swap(m_object, other.m_object);
+    return *this;
+  }
+  ~VxDsPtr()
+  {
+    if (m_object)
+      m_object->release();
+  }
 
   T* get() const { return m_object; }
   T* operator->() const { return m_object; }
@@ -63,7 +84,7 @@ private:
 class VxDsLayout
 {
 public:
-  int fieldIndex(const wchar_t* name) const;        // -1 when there is none
+  int fieldIndex(const wchar_t* name) const;   // -1 when there is none
   int fieldCount() const { return static_cast<int>(m_names.size()); }
   const VxString& fieldName(int index) const { return m_names[static_cast<size_t>(index)]; }
 
@@ -83,11 +104,12 @@ class IVxDsData : public IVxDsCounted
 {
 public:
   virtual const VxDsLayout* layout() const = 0;
-  virtual bool isEmpty() const = 0;                 // a mark of its owner, independent of the fields
+  virtual bool isEmpty() const = 0;   // a mark of its owner, independent of the fields
   virtual Velt::ErrorStatus setEmpty(bool empty) = 0;
   virtual UInt64 blobSize(const VxDsFieldRef& field) const = 0;
   // `got` is smaller than asked for at the end of the data.
-  virtual Velt::ErrorStatus read(const VxDsFieldRef& field, void* buffer, UInt64 count, UInt64 position, UInt64& got) const = 0;
+  virtual Velt::ErrorStatus read(const VxDsFieldRef& field, void* buffer, UInt64 count, UInt64 position,
+                                 UInt64& got) const = 0;
   virtual Velt::ErrorStatus write(const VxDsFieldRef& field, const void* buffer, UInt64 count, UInt64 position) = 0;
   virtual Velt::ErrorStatus setSize(const VxDsFieldRef& field, UInt64 size) = 0;
 };
@@ -96,17 +118,17 @@ class IVxDsRecord : public IVxDsCounted
 {
 public:
   virtual const VxDsSchema* schema() const = 0;
-  virtual bool isNull() const = 0;                  // it hangs on no object
+  virtual bool isNull() const = 0;                                      // it hangs on no object
   virtual Velt::ErrorStatus openData(int mode, IVxDsData*& data) = 0;   // 1 read, 2 write
   virtual Velt::ErrorStatus getWriteAccess(IVxDsData*& data) = 0;       // turns a read access into a write access
   virtual Velt::ErrorStatus returnToRead() = 0;
-  virtual void close() = 0;                         // gives one access back, write before read
+  virtual void close() = 0;   // gives one access back, write before read
 };
 
 class VxDsSchema
 {
 public:
-  static constexpr int kBlob = 15;                  // the one property type with content
+  static constexpr int kBlob = 15;   // the one property type with content
 
   struct Property
   {
@@ -122,12 +144,12 @@ public:
   bool isObjectDataAttribute() const { return m_objectData; }
   bool isLegacyAttribute() const { return m_legacy; }
   bool hasObjectIdProperty() const { return m_objectId; }
-  IVxDsRecord* createRecord() const;                // on no object yet
+  IVxDsRecord* createRecord() const;   // on no object yet
 
 private:
   friend class VxDsSchemaEditor;
   friend class VxDsSchemaManager;
-  void add(const Property& property);               // a name that is there already stays as it is
+  void add(const Property& property);   // a name that is there already stays as it is
 
   VxString m_name;
   VxDsLayout m_layout;
@@ -135,7 +157,7 @@ private:
   bool m_objectData = false;
   bool m_legacy = false;
   bool m_objectId = false;
-  bool m_committed = false;                         // false while only a drawing has told of it
+  bool m_committed = false;   // false while only a drawing has told of it
 };
 
 // Describes a new schema, which counts from the commit on. The editor belongs to the manager and lives until the next one.
@@ -162,16 +184,15 @@ public:
 
 private:
   std::vector<std::unique_ptr<VxDsSchema>> m_schemas;
-  std::unique_ptr<IVxDsSchemaEditor> m_editor;      // one schema is described at a time
+  std::unique_ptr<IVxDsSchemaEditor> m_editor;   // one schema is described at a time
 };
 
-namespace VxDbDs
-{
+namespace VxDbDs {
 VxDsSchemaManager* getVxDsSchemaManager();
 Velt::ErrorStatus setSchemaTreatedAsObjectDataAttribute(IVxDsSchemaEditor* editor);
 Velt::ErrorStatus setSchemaTreatedAsLegacyAttribute(IVxDsSchemaEditor* editor);
 Velt::ErrorStatus addVxDbObjectIdPropertyToSchema(IVxDsSchemaEditor* editor);
-}  // namespace VxDbDs
+}   // namespace VxDbDs
 
 // A cell that holds a record, or none.
 class VxDsRecordReference
@@ -198,8 +219,8 @@ public:
   std::vector<VxDsPtr<IVxDsRecord>> all() const;
   const std::vector<VxDsPtr<VxDsRecord>>& records() const { return m_records; }   // for files
   std::vector<VxDsPtr<IVxDsRecord>> ofSchema(const wchar_t* schema) const;
-  Velt::ErrorStatus attach(IVxDsRecord* record);    // 35 when it hangs on an object already
-  Velt::ErrorStatus detach(IVxDsRecord* record);    // 22 when it does not hang on this one
+  Velt::ErrorStatus attach(IVxDsRecord* record);   // 35 when it hangs on an object already
+  Velt::ErrorStatus detach(IVxDsRecord* record);   // 22 when it does not hang on this one
   Velt::ErrorStatus copyFrom(const VxDsRecordSet& source);
 
 private:

@@ -28,12 +28,12 @@ public:
   ~VxDbDatabase() override;
 
   static VxRxClass* desc();
-  VxRxClass*        isA() const override;
+  VxRxClass* isA() const override;
 
-  VxDbHeader*      header() { return this; }
+  VxDbHeader* header() { return this; }
   VxDbImpDatabase* imp() { return &m_imp; }
   VxDbHandleTable& handleTable() { return m_handles; }
-  VxDbGlobals*     globals(); // state of the open drawing that is not saved
+  VxDbGlobals* globals();   // state of the open drawing that is not saved
 
   // --- objects
 
@@ -43,7 +43,7 @@ public:
   Velt::ErrorStatus addVxDbObject(VxDbObject* object, VxDbObjectId& id);
   // Also finds erased objects. With `create` an unknown handle gets a place without object: for readers.
   Velt::ErrorStatus getVxDbObjectId(VxDbObjectId& id, bool create, const VxDbHandle& handle, UInt32 = 0);
-  int               classCount(const VxRxClass* cls) const; // living objects of exactly this class
+  int classCount(const VxRxClass* cls) const;   // living objects of exactly this class
 
   // --- well-known objects; null in an empty database
 
@@ -59,15 +59,15 @@ public:
   VxDbObjectId modelSpaceId() const { return m_known.modelSpace; }
   VxDbObjectId paperSpaceId() const { return m_known.paperSpace; }
   VxDbObjectId currentSpaceId() const { return tilemode() ? modelSpaceId() : paperSpaceId(); }
-  VxDbObjectId xrefBlockId() const { return m_known.xrefBlock; } // not null in a drawing opened as a reference
-  void         setXrefBlockId(const VxDbObjectId& id) { m_known.xrefBlock = id; }
+  VxDbObjectId xrefBlockId() const { return m_known.xrefBlock; }   // not null in a drawing opened as a reference
+  void setXrefBlockId(const VxDbObjectId& id) { m_known.xrefBlock = id; }
 
   struct KnownObjects
   {
     VxDbObjectId namedObjects, blocks, layers, linetypes, applications, materials, visualStyles, plotStyles, groups;
     VxDbObjectId modelSpace, paperSpace, xrefBlock;
   };
-  KnownObjects& knownObjects() { return m_known; } // for whoever builds or reads the drawing
+  KnownObjects& knownObjects() { return m_known; }   // for whoever builds or reads the drawing
 
   Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create = false)
   {
@@ -88,15 +88,15 @@ public:
     int originalMaintenance = VxDb::kCurrentMaintenanceVersion;
     int lastSavedAs = 0;
   };
-  int           originalFileVersion() const { return m_versions.original; }
-  int           originalFileMaintenanceVersion() const { return m_versions.originalMaintenance; }
-  int           lastSavedAsVersion() const { return m_versions.lastSavedAs; } // 0: never saved
+  int originalFileVersion() const { return m_versions.original; }
+  int originalFileMaintenanceVersion() const { return m_versions.originalMaintenance; }
+  int lastSavedAsVersion() const { return m_versions.lastSavedAs; }   // 0: never saved
   FileVersions& fileVersions() { return m_versions; }
   // Of the binary drawing that this one was read from; empty otherwise.
   const VxString& fileName() const { return m_fileName; }
 
   // Objects whose stubs have a record but no object yet come from here.
-  void              setRecordSource(std::unique_ptr<VxDbRecordSource> source);
+  void setRecordSource(std::unique_ptr<VxDbRecordSource> source);
   VxDbRecordSource* recordSource() const { return m_recordSource.get(); }
 
   // --- cloning (dbClone.h)
@@ -106,7 +106,7 @@ public:
   Velt::ErrorStatus wblock(VxDbDatabase*& out);
   Velt::ErrorStatus insert(const VxArray<VxDbObjectId>& idsOfOtherDatabase);
   // A wblock always clones here: the wish is granted before it is uttered.
-  void              forceWblockDatabaseCopy() {}
+  void forceWblockDatabaseCopy() {}
 
   // --- for the library itself
 
@@ -130,14 +130,14 @@ public:
 private:
   void buildDefaults();
 
-  VxDbImpDatabase                   m_imp;
-  VxDbHandleTable                   m_handles;
-  std::unique_ptr<VxDbUndoLog>      m_undo;
-  std::shared_ptr<VxDbGlobals>      m_globals;
+  VxDbImpDatabase m_imp;
+  VxDbHandleTable m_handles;
+  std::unique_ptr<VxDbUndoLog> m_undo;
+  std::shared_ptr<VxDbGlobals> m_globals;
   std::unique_ptr<VxDbRecordSource> m_recordSource;
-  KnownObjects                      m_known;
-  FileVersions                      m_versions;
-  VxString                          m_fileName;
-  bool                              m_reading = false;
-  std::vector<VxDbStub*>*           m_changed = nullptr;
+  KnownObjects m_known;
+  FileVersions m_versions;
+  VxString m_fileName;
+  bool m_reading = false;
+  std::vector<VxDbStub*>* m_changed = nullptr;
 };

@@ -25,38 +25,41 @@ public:
   // Velt::NotFound without such an entry; the id is null then.
   Velt::ErrorStatus getAt(const wchar_t* name, VxDbObjectId& id) const;
   Velt::ErrorStatus getAt(const wchar_t* name, VxDbObject*& object, VxDb::OpenMode mode = VxDb::kForRead) const;
-  template<class T> Velt::ErrorStatus getAt(const wchar_t* name, T*& object, VxDb::OpenMode mode = VxDb::kForRead) const
+  template<class T>
+  Velt::ErrorStatus getAt(const wchar_t* name, T*& object, VxDb::OpenMode mode = VxDb::kForRead) const
   {
     VxDbObjectId id;
     object = nullptr;
     const Velt::ErrorStatus status = getAt(name, id);
     return status ? status : vxdbOpenObject(object, id, mode);
   }
-  bool              has(const wchar_t* name) const;
+  bool has(const wchar_t* name) const;
   Velt::ErrorStatus nameAt(const VxDbObjectId& id, VxString& name) const;
-  int               numEntries() const;
+  int numEntries() const;
 
   // Enters the object, whose owner is the dictionary from now on. A new object is added to the database and stays open
   // for write. What had the name before is erased. Velt::InvalidInput for an empty name or an object of another
   // database.
   Velt::ErrorStatus setAt(const wchar_t* name, VxDbObject* object, VxDbObjectId& id);
-  Velt::ErrorStatus remove(const wchar_t* name); // with the object
+  Velt::ErrorStatus remove(const wchar_t* name);   // with the object
 
   // In the order of the names; the caller deletes it. Entries may come and go meanwhile.
   VxDbDictionaryIterator* newIterator() const;
 
-  bool areIdsInFlux() const { return false; } // never while somebody can ask
+  bool areIdsInFlux() const { return false; }   // never while somebody can ask
 };
 
 class VxDbDictionaryIterator
 {
 public:
-  explicit VxDbDictionaryIterator(std::vector<std::pair<VxString, VxDbObjectId>> entries) : m_entries(std::move(entries)) {}
+  explicit VxDbDictionaryIterator(std::vector<std::pair<VxString, VxDbObjectId>> entries)
+    : m_entries(std::move(entries))
+  {}
 
-  bool              done() const { return m_next >= m_entries.size(); }
-  void              next() { ++m_next; }
-  const wchar_t*    name() const { return m_entries[m_next].first; }
-  VxDbObjectId      objectId() const { return m_entries[m_next].second; }
+  bool done() const { return m_next >= m_entries.size(); }
+  void next() { ++m_next; }
+  const wchar_t* name() const { return m_entries[m_next].first; }
+  VxDbObjectId objectId() const { return m_entries[m_next].second; }
   Velt::ErrorStatus getObject(VxDbObject*& object, VxDb::OpenMode mode = VxDb::kForRead) const
   {
     return vxdbOpenObject(object, objectId(), mode);
@@ -64,7 +67,7 @@ public:
 
 private:
   std::vector<std::pair<VxString, VxDbObjectId>> m_entries;
-  size_t                                         m_next = 0;
+  size_t m_next = 0;
 };
 
 // A chain of values whose group codes say their types and, for references, what is owned. Codes below 1000, without
@@ -75,16 +78,15 @@ class VxDbXrecord : public VxDbObject
 public:
   VxDbXrecord();
 
-  Velt::ErrorStatus setData(const resbuf* chain); // copies it; null empties the record
-  resbuf*           data() const;                 // a copy that the caller frees with vxutRelRb
+  Velt::ErrorStatus setData(const resbuf* chain);   // copies it; null empties the record
+  resbuf* data() const;                             // a copy that the caller frees with vxutRelRb
 };
 
 // What an object carries through a release that does not know it: sections by name, each an xrecord in the object's
 // extension dictionary. Reading a section removes it.
 //
 // They work whenever the object is open, for read too, and while it is being read from a file.
-namespace VxXrecRoundTrip
-{
+namespace VxXrecRoundTrip {
 Velt::ErrorStatus putSection(VxDbObject* object, const wchar_t* name, const resbuf* chain);
 Velt::ErrorStatus putSectionInt8(VxDbObject* object, const wchar_t* name, Int8 value);
 Velt::ErrorStatus putSectionInt32(VxDbObject* object, const wchar_t* name, Int32 value);
@@ -95,12 +97,12 @@ constexpr Velt::ErrorStatus kNoDictionary = Velt::ErrorStatus(4);
 constexpr Velt::ErrorStatus kNoSection = Velt::ErrorStatus(6);
 
 // kNoDictionary, kNoSection; Velt::WrongKind when the section holds something else. The value is untouched then.
-Velt::ErrorStatus yankSection(VxDbObject* object, const wchar_t* name, resbuf*& chain); // the caller frees it
+Velt::ErrorStatus yankSection(VxDbObject* object, const wchar_t* name, resbuf*& chain);   // the caller frees it
 Velt::ErrorStatus yankSectionInt8(VxDbObject* object, const wchar_t* name, Int8& value);
 Velt::ErrorStatus yankSectionInt32(VxDbObject* object, const wchar_t* name, Int32& value);
 Velt::ErrorStatus yankSectionStr(VxDbObject* object, const wchar_t* name, VxString& value);
 Velt::ErrorStatus yankSectionHardOwnershipId(VxDbObject* object, const wchar_t* name, VxDbObjectId& value);
-}
+}   // namespace VxXrecRoundTrip
 
 // An application must be known to a drawing before its extended data hang on objects there. Both do the same; a name
 // that is known already is fine.

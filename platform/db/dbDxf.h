@@ -14,19 +14,18 @@
 #include "vxResbuf.h"
 
 // The type of the values under a group code.
-enum class VxDbDxfType
-{
-  none,            // no group of this system
+enum class VxDbDxfType {
+  none,   // no group of this system
   text,
-  boolean,         // Int16 in a resbuf
+  boolean,   // Int16 in a resbuf
   int16,
   int32,
   int64,
   real,
-  point,           // in text three groups: the code, +10 and +20
+  point,   // in text three groups: the code, +10 and +20
   chunk,
   handle,
-  softPointer,     // the last four are handles that refer to an object
+  softPointer,   // the last four are handles that refer to an object
   hardPointer,
   softOwner,
   hardOwner
@@ -37,7 +36,7 @@ class VxDbDxfFiler : public VxRxObject
 {
   VXDB_CLASS(VxDbDxfFiler)
 public:
-  virtual VxDb::FilerType filerType() const = 0;         // kFileFiler or kBagFiler
+  virtual VxDb::FilerType filerType() const = 0;   // kFileFiler or kBagFiler
   virtual VxDbDatabase* database() const = 0;
   virtual Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const = 0;
 
@@ -55,7 +54,7 @@ public:
 
   Velt::ErrorStatus readItem(resbuf* item);
   Velt::ErrorStatus readResBuf(resbuf* item) { return readItem(item); }
-  Velt::ErrorStatus pushBackItem();                       // the last item comes again; one deep
+  Velt::ErrorStatus pushBackItem();   // the last item comes again; one deep
   // True, and past the marker, when the next item is the marker of this class; else nothing is consumed.
   bool atSubclassData(const wchar_t* className);
   // All that is left of the object's own data, markers included. For those who keep what they do not understand.
@@ -63,7 +62,7 @@ public:
   // Passes over what is left of the object's own data. True when extended data follows: from then on that is read.
   bool atExtendedData();
   bool atEndOfObject();
-  bool atEndOfFile() { return atEndOfObject(); }          // what the readers of bags call it
+  bool atEndOfFile() { return atEndOfObject(); }   // what the readers of bags call it
   // The object that a value of type handle refers to; null when there is none.
   VxDbObjectId objectId(const resbuf& item) const;
 
@@ -88,7 +87,7 @@ public:
   Velt::ErrorStatus writeItem(int code, const VxDbObjectId& id);
   Velt::ErrorStatus writeItem(int code, const VxDbHandle& handle);
   Velt::ErrorStatus writeItem(int code, const vds_binary& chunk) { return writeBChunk(code, chunk); }
-  Velt::ErrorStatus writeItem(const resbuf& item);        // its code is the group code
+  Velt::ErrorStatus writeItem(const resbuf& item);   // its code is the group code
 
   Velt::ErrorStatus writeBool(int code, bool value) { return writeInteger(code, value ? 1 : 0); }
   Velt::ErrorStatus writeInt16(int code, Int16 value) { return writeInteger(code, value); }
@@ -110,8 +109,8 @@ private:
   Velt::ErrorStatus writeGroup(const resbuf& item, int precision);
   const resbuf* peek();
 
-  resbuf m_item = {};               // the last item taken from the source
-  bool m_waiting = false;           // it has not been handed out, or was pushed back
+  resbuf m_item = {};       // the last item taken from the source
+  bool m_waiting = false;   // it has not been handed out, or was pushed back
   bool m_inExtendedData = false;
   Velt::ErrorStatus m_status = Velt::Ok;
   VxString m_errorText;
@@ -153,7 +152,7 @@ public:
   VxDb::FilerType filerType() const override { return VxDb::kBagFiler; }
   VxDbDatabase* database() const override { return m_database; }
   Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
-  resbuf* getResbuf();              // hands the chain over; the caller frees it with vxutRelRb
+  resbuf* getResbuf();   // hands the chain over; the caller frees it with vxutRelRb
 
 protected:
   Velt::ErrorStatus next(resbuf&) override { return Velt::EndOfObject; }

@@ -15,8 +15,7 @@ class VxDbDxfTextWriter : public VxDbDxfFiler
 public:
   VxDbDxfTextWriter(VxDbDatabase* database, std::string& out, VxDb::VxDbDwgVersion version, int maintenance)
     : m_database(database), m_out(out), m_version(version), m_maintenance(maintenance)
-  {
-  }
+  {}
 
   VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
   VxDbDatabase* database() const override { return m_database; }
@@ -39,7 +38,7 @@ private:
 struct VxDbDxfLines
 {
   std::string_view text;
-  size_t position = 0;     // where the next group starts
+  size_t position = 0;   // where the next group starts
 
   bool atEnd() const { return position >= text.size(); }
   bool next(int& code, std::string_view& value);   // false when no group starts here
@@ -51,8 +50,7 @@ class VxDbDxfTextReader : public VxDbDxfFiler
 public:
   VxDbDxfTextReader(VxDbDatabase* database, std::string_view text, VxDb::VxDbDwgVersion version, int maintenance)
     : m_database(database), m_lines{text}, m_version(version), m_maintenance(maintenance)
-  {
-  }
+  {}
 
   VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
   VxDbDatabase* database() const override { return m_database; }

@@ -25,47 +25,47 @@ public:
 
   // --- properties. doSubents: the same for all parts, which lose what they had of their own.
 
-  VxCmColor         color() const;
-  UInt16            colorIndex() const;
-  VxCmEntityColor   entityColor() const;
+  VxCmColor color() const;
+  UInt16 colorIndex() const;
+  VxCmEntityColor entityColor() const;
   Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents = true, VxDbDatabase* database = nullptr);
   Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents = true);
-  VxDbObjectId      layerId() const;
+  VxDbObjectId layerId() const;
   Velt::ErrorStatus setLayer(const VxDbObjectId& id, bool doSubents = true, bool allowHidden = false);
   Velt::ErrorStatus setLayer(const wchar_t* name, bool doSubents = true, bool allowHidden = false);
-  VxDbObjectId      linetypeId() const;
+  VxDbObjectId linetypeId() const;
   Velt::ErrorStatus setLinetype(const VxDbObjectId& id, bool doSubents = true);
   Velt::ErrorStatus setLinetype(const wchar_t* name, bool doSubents = true);
-  double            linetypeScale() const;
+  double linetypeScale() const;
   Velt::ErrorStatus setLinetypeScale(double scale, bool doSubents = true);
-  VxDb::LineWeight  lineWeight() const;
+  VxDb::LineWeight lineWeight() const;
   Velt::ErrorStatus setLineWeight(VxDb::LineWeight weight, bool doSubents = true);
-  VxString          plotStyleName() const;
+  VxString plotStyleName() const;
   Velt::ErrorStatus setPlotStyleName(const wchar_t* name, bool doSubents = true);
-  VxCmTransparency  transparency() const;
+  VxCmTransparency transparency() const;
   Velt::ErrorStatus setTransparency(const VxCmTransparency& transparency, bool doSubents = true);
-  VxDb::Visibility  visibility() const;
+  VxDb::Visibility visibility() const;
   Velt::ErrorStatus setVisibility(VxDb::Visibility visibility, bool doSubents = true);
-  VxDbObjectId      materialId() const;
+  VxDbObjectId materialId() const;
   Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents = true);
   Velt::ErrorStatus setMaterial(const wchar_t* name, bool doSubents = true);
   Velt::ErrorStatus setMaterialMapper(const VxGiMapper& mapper, bool doSubents = true);
   // All of the above; layers, linetypes and styles of another database by their names.
   Velt::ErrorStatus setPropertiesFrom(const VxDbEntity* source, bool doSubents = true);
   // What a new entity gets: the database's current colour, layer, linetype and material.
-  void              setDatabaseDefaults(VxDbDatabase* database = nullptr);
+  void setDatabaseDefaults(VxDbDatabase* database = nullptr);
 
   // --- shape
 
-  Velt::ErrorStatus         transformBy(const VxGeMatrix3d& matrix);
-  Velt::ErrorStatus         getTransformedCopy(const VxGeMatrix3d& matrix, VxDbEntity*& copy) const;
-  void                      getEcs(VxGeMatrix3d& matrix) const;
-  Velt::ErrorStatus         explode(VxDbVoidPtrArray& entities) const; // new entities, now the caller's
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  Velt::ErrorStatus getTransformedCopy(const VxGeMatrix3d& matrix, VxDbEntity*& copy) const;
+  void getEcs(VxGeMatrix3d& matrix) const;
+  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) const;   // new entities, now the caller's
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const;
-  virtual bool              isPlanar() const;
-  bool                      bounds(VxDbExtents& extents) const override;
-  Velt::ErrorStatus         getGeomExtents(VxDbExtents& extents) const;
-  Velt::ErrorStatus         geomExtents(VxDbExtents& extents) const { return getGeomExtents(extents); }
+  virtual bool isPlanar() const;
+  bool bounds(VxDbExtents& extents) const override;
+  Velt::ErrorStatus getGeomExtents(VxDbExtents& extents) const;
+  Velt::ErrorStatus geomExtents(VxDbExtents& extents) const { return getGeomExtents(extents); }
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                   Int64 thisMarker = 0, Int64 otherMarker = 0) const;
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
@@ -73,7 +73,7 @@ public:
 
   // --- parts
 
-  VxDbEntity*       subentPtr(const VxDbFullSubentPath& path) const; // a new entity of the part's shape, or null
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) const;   // a new entity of the part's shape, or null
   // The array of paths comes from new[] and belongs to the caller.
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
                                              int& count, VxDbFullSubentPath*& paths, int insertCount = 0,
@@ -87,7 +87,7 @@ public:
   // A null sub-entity means the whole entity.
   Velt::ErrorStatus highlight(const VxDbFullSubentPath& path = VxDbFullSubentPath(), bool all = false) const;
   Velt::ErrorStatus unhighlight(const VxDbFullSubentPath& path = VxDbFullSubentPath(), bool all = false) const;
-  Velt::ErrorStatus pushHighlight(const VxDbFullSubentPath& path, int style); // counted for each path and style
+  Velt::ErrorStatus pushHighlight(const VxDbFullSubentPath& path, int style);   // counted for each path and style
   Velt::ErrorStatus popHighlight(const VxDbFullSubentPath& path);
 
   // --- snaps and grips
@@ -105,26 +105,26 @@ public:
   Velt::ErrorStatus moveGripPointsAt(const VxArray<int>& indices, const VxGeVector3d& offset);
   Velt::ErrorStatus getStretchPoints(VxGePoint3dArray& points) const;
   Velt::ErrorStatus moveStretchPointsAt(const VxArray<int>& indices, const VxGeVector3d& offset);
-  void              gripStatus(VxDb::GripStat status);
+  void gripStatus(VxDb::GripStat status);
   Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
                                      VxGeVector3d& xAxis) const;
   Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
                                               double viewUnit, int gripSize, const VxGeVector3d& viewDir,
                                               int flags) const;
-  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths,
-                                                const VxArray<void*>& appData, const VxGeVector3d& offset, int flags);
-  void              subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path);
-  virtual void      dragStatus(VxDb::DragStat status);
-  bool              cloneMeForDragging() const;
-  bool              hideMeForDragging() const;
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags);
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path);
+  virtual void dragStatus(VxDb::DragStat status);
+  bool cloneMeForDragging() const;
+  bool hideMeForDragging() const;
 
   // --- display
 
-  virtual bool      usesGraphicsCache() const;
-  void              list() const; // prints what the entity is
-  const wchar_t*    descriptionText() const;
-  void              saveAs(VxGiWorldDraw* draw, int type) const; // draws a stand-in for programs without the class
-  void              recordGraphicsModified(bool modified = true);
+  virtual bool usesGraphicsCache() const;
+  void list() const;   // prints what the entity is
+  const wchar_t* descriptionText() const;
+  void saveAs(VxGiWorldDraw* draw, int type) const;   // draws a stand-in for programs without the class
+  void recordGraphicsModified(bool modified = true);
 
 protected:
   VxDbEntity();
@@ -137,8 +137,10 @@ class VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler
 public:
   explicit VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler(bool disable);
   ~VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler();
-  VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler(const VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler&) = delete;
-  VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler& operator=(const VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler&) = delete;
+  VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler(const VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler&) =
+    delete;
+  VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler& operator=(
+    const VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler&) = delete;
 
   static bool isDisabled();
 

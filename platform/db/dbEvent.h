@@ -32,11 +32,12 @@ class VxDbEventImp
 public:
   static VxDbEventImp* vxDbEventObj();
 
-  void addReactor(VxRxEventReactor* reactor);    // adding twice counts once
-  void removeReactor(VxRxEventReactor* reactor); // also from within a notification
+  void addReactor(VxRxEventReactor* reactor);      // adding twice counts once
+  void removeReactor(VxRxEventReactor* reactor);   // also from within a notification
 
   // Calls one notification of every reactor: send(&VxRxEventReactor::drawingOpened, database).
-  template<class... Params, class... Args> void send(void (VxRxEventReactor::*notification)(Params...), Args&&... args)
+  template<class... Params, class... Args>
+  void send(void (VxRxEventReactor::*notification)(Params...), Args&&... args)
   {
     for (VxRxEventReactor* reactor : std::vector<VxRxEventReactor*>(m_reactors))
       if (isListening(reactor))

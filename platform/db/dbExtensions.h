@@ -32,7 +32,8 @@ class VxDbPropertyFilterCustomizationPE : public VxRxObject
 {
   VXDB_CLASS(VxDbPropertyFilterCustomizationPE)
   virtual bool subTypesOff() = 0;
-  virtual bool createSampleSolid(VxDbDatabase* db, void* first, void* second, VxDbObjectId& id, const VxString& kind) = 0;
+  virtual bool createSampleSolid(VxDbDatabase* db, void* first, void* second, VxDbObjectId& id,
+                                 const VxString& kind) = 0;
 };
 
 class VxDbSubentXformationPE : public VxRxObject
@@ -100,25 +101,52 @@ class VxDbSubEntity : public VxRxObject
   VxDbSubEntity() = default;
   VxDbSubEntity(VxDbEntity* entity, const VxDbSubentId& id) : m_entity(entity), m_id(id) {}
 
-  VxDbEntity*         entity() const { return m_entity; }
+  VxDbEntity* entity() const { return m_entity; }
   const VxDbSubentId& subentId() const { return m_id; }
 
 private:
-  VxDbEntity*  m_entity = nullptr;
+  VxDbEntity* m_entity = nullptr;
   VxDbSubentId m_id;
 };
 
 // --- value types
 
-namespace VxDb
-{
+namespace VxDb {
 enum ShadowFlags { kShadowsCastAndReceive = 0, kShadowsCast = 1, kShadowsReceive = 2, kShadowsIgnore = 3 };
 }
 
-template<> struct VxRxValueType::Desc<VxGePoint3d> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxGeVector3d> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxDbObjectId> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxCmColor> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxDb::LineWeight> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxDbHyperlink*> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxDb::ShadowFlags> { static const VxRxValueType& value(); };
+template<>
+struct VxRxValueType::Desc<VxGePoint3d>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxGeVector3d>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxDbObjectId>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxCmColor>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxDb::LineWeight>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxDbHyperlink*>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxDb::ShadowFlags>
+{
+  static const VxRxValueType& value();
+};

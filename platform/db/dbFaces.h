@@ -14,7 +14,7 @@ public:
   VxDbFace();
   VxDbFace(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3);
 
-  Velt::ErrorStatus getVertexAt(int index, VxGePoint3d& point) const; // OutOfRange
+  Velt::ErrorStatus getVertexAt(int index, VxGePoint3d& point) const;   // OutOfRange
   Velt::ErrorStatus setVertexAt(int index, const VxGePoint3d& point);
   Velt::ErrorStatus isEdgeVisibleAt(int index, bool& visible) const;
   Velt::ErrorStatus makeEdgeVisibleAt(int index);
@@ -29,11 +29,11 @@ public:
   VxDbSolid();
   VxDbSolid(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3);
 
-  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const; // OutOfRange
+  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const;   // OutOfRange
   Velt::ErrorStatus setPointAt(int index, const VxGePoint3d& point);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -45,11 +45,11 @@ public:
   VxDbTrace();
   VxDbTrace(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3);
 
-  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const; // OutOfRange
+  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const;   // OutOfRange
   Velt::ErrorStatus setPointAt(int index, const VxGePoint3d& point);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -62,7 +62,7 @@ public:
   VxDbPolyFaceMeshVertex();
   explicit VxDbPolyFaceMeshVertex(const VxGePoint3d& position);
 
-  VxGePoint3d       position() const;
+  VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
 };
 
@@ -76,7 +76,7 @@ public:
   VxDbFaceRecord(Int16 v0, Int16 v1, Int16 v2, Int16 v3 = 0);
 
   Velt::ErrorStatus getVertexAt(int corner, Int16& vertex) const;
-  Velt::ErrorStatus setVertexAt(int corner, int vertex); // OutOfRange for a number that takes more than 16 bits
+  Velt::ErrorStatus setVertexAt(int corner, int vertex);   // OutOfRange for a number that takes more than 16 bits
 };
 
 // Vertices and faces between them. Like those of polylines they are part of the mesh; the iterator hands out first all
@@ -87,10 +87,10 @@ class VxDbPolyFaceMesh : public VxDbEntity
 public:
   VxDbPolyFaceMesh();
 
-  int                               numVertices() const;
-  int                               numFaces() const;
-  Velt::ErrorStatus                 appendVertex(const VxDbPolyFaceMeshVertex& vertex);
-  Velt::ErrorStatus                 appendFaceRecord(const VxDbFaceRecord& face);
+  int numVertices() const;
+  int numFaces() const;
+  Velt::ErrorStatus appendVertex(const VxDbPolyFaceMeshVertex& vertex);
+  Velt::ErrorStatus appendFaceRecord(const VxDbFaceRecord& face);
   std::unique_ptr<VxDbPartIterator> vertexIterator() const;
 };
 
@@ -104,13 +104,13 @@ class VxDbMline : public VxDbEntity
 public:
   VxDbMline();
 
-  int               numVertices() const;
+  int numVertices() const;
   Velt::ErrorStatus appendVertex(const VxGePoint3d& vertex);
   Velt::ErrorStatus getVertexAt(int index, VxGePoint3d& vertex) const;
-  bool              isClosed() const;
+  bool isClosed() const;
   Velt::ErrorStatus setClosed(bool closed);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
-  VxArray<double>   offsets() const; // half a unit to either side at first
+  VxArray<double> offsets() const;   // half a unit to either side at first
   Velt::ErrorStatus setOffsets(const VxArray<double>& offsets);
 };

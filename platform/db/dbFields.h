@@ -26,9 +26,9 @@ public:
   VxDbFields(const VxDbFields&) = delete;
   VxDbFields& operator=(const VxDbFields&) = delete;
 
-  bool                      isReading() const { return m_reading; }
-  virtual Velt::ErrorStatus status() const = 0; // of the filer: the first error sticks
-  virtual bool              isForUndo() const { return false; } // what is erased may come back
+  bool isReading() const { return m_reading; }
+  virtual Velt::ErrorStatus status() const = 0;      // of the filer: the first error sticks
+  virtual bool isForUndo() const { return false; }   // what is erased may come back
 
   // The fields that follow are this class's. Tagged data without such a section leaves them all as they are.
   virtual void beginClass(const wchar_t*) {}
@@ -42,10 +42,11 @@ public:
   virtual void value(int code, VxGeVector3d& value) = 0;
   virtual void value(int code, VxString& value) = 0;
   virtual void value(int code, VxDbObjectId& value) = 0;
-  virtual void value(int code, VxCmColor& value) = 0; // 62, or moved up from there
+  virtual void value(int code, VxCmColor& value) = 0;   // 62, or moved up from there
 
   // A number that is none of the known values leaves what the object has.
-  template<class Enum> void enumeration(int code, Enum& value, std::initializer_list<Enum> known)
+  template<class Enum>
+  void enumeration(int code, Enum& value, std::initializer_list<Enum> known)
   {
     Int16 number = static_cast<Int16>(value);
     this->value(code, number);
@@ -56,7 +57,8 @@ public:
 
   // Items of any kind, with a function that goes through the fields of one. A reader stops where the data ends,
   // whatever number of items it claims.
-  template<class T, class ItemFields> void list(int countCode, VxArray<T>& items, const ItemFields& itemFields)
+  template<class T, class ItemFields>
+  void list(int countCode, VxArray<T>& items, const ItemFields& itemFields)
   {
     Int32 count = items.length();
     value(countCode, count);
@@ -77,7 +79,8 @@ public:
     }
     --m_listDepth;
   }
-  template<class T> void list(int countCode, int code, VxArray<T>& items)
+  template<class T>
+  void list(int countCode, int code, VxArray<T>& items)
   {
     list(countCode, items, [&](T& item) { value(code, item); });
   }
@@ -91,5 +94,5 @@ protected:
 
 private:
   bool m_reading = false;
-  int  m_listDepth = 0;
+  int m_listDepth = 0;
 };

@@ -53,8 +53,8 @@ public:
 class VxDbDecompositionManager
 {
 public:
-  void addReactor(VxDbDecompositionReactor* reactor);       // adding twice counts once
-  void removeReactor(VxDbDecompositionReactor* reactor);    // also from within a notification
+  void addReactor(VxDbDecompositionReactor* reactor);      // adding twice counts once
+  void removeReactor(VxDbDecompositionReactor* reactor);   // also from within a notification
 
   // For the writer of drawings.
   void notify(void (VxDbDecompositionReactor::*notification)(VxDbDatabase*), VxDbDatabase* scratch);
@@ -64,9 +64,8 @@ private:
 };
 VxDbDecompositionManager* vxdbGetDecompositionManager();
 
-namespace DbUtil
-{
+namespace DbUtil {
 // 0 for the id of a living object of the class; 16 null, 124 without a database, 46 of another class, 80 erased
 // (tested only when the flags have bit 8).
 Velt::ErrorStatus validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags);
-}
+}   // namespace DbUtil

@@ -23,33 +23,25 @@ class VxDbDatabase;
 class VxDbIdMapping;
 class VxDbObject;
 
-namespace VxDb
-{
+namespace VxDb {
 // What a filer is for, which decides what an object writes into it.
-enum FilerType : int
-{
-  kFileFiler = 0,          // persistent fields; ids travel as handles
-  kCopyFiler = 1,          // persistent and transient fields and the source's address; ownership ids read back null
-  kUndoFiler = 2,          // everything, ids as they are
-  kBagFiler = 3,           // DXF only: a chain of values in memory
-  kIdXlateFiler = 4,       // what holds ids; they read back mapped
-  kPageFiler = 5,          // everything, into another database: ids travel as handles
-  kDeepCloneFiler = 6,     // as a copy, ids mapped
-  kIdFiler = 7,            // collects ids, nothing is read back
-  kPurgeFiler = 8,         // the same, for finding what nobody refers to
-  kWblockCloneFiler = 9    // as a deep clone, into another database
+enum FilerType : int {
+  kFileFiler = 0,         // persistent fields; ids travel as handles
+  kCopyFiler = 1,         // persistent and transient fields and the source's address; ownership ids read back null
+  kUndoFiler = 2,         // everything, ids as they are
+  kBagFiler = 3,          // DXF only: a chain of values in memory
+  kIdXlateFiler = 4,      // what holds ids; they read back mapped
+  kPageFiler = 5,         // everything, into another database: ids travel as handles
+  kDeepCloneFiler = 6,    // as a copy, ids mapped
+  kIdFiler = 7,           // collects ids, nothing is read back
+  kPurgeFiler = 8,        // the same, for finding what nobody refers to
+  kWblockCloneFiler = 9   // as a deep clone, into another database
 };
 
 // The four ways to refer to an object: owners keep what they own alive and take it along when they are copied; hard
 // references take their target along into another drawing, soft ones do not.
-enum class IdKind
-{
-  softPointer,
-  hardPointer,
-  softOwner,
-  hardOwner
-};
-}  // namespace VxDb
+enum class IdKind { softPointer, hardPointer, softOwner, hardOwner };
+}   // namespace VxDb
 
 class VxDbDwgFiler : public VxRxObject
 {
@@ -63,7 +55,7 @@ public:
   virtual VxDbIdMapping* idMapping() const { return nullptr; }   // of the filers that map ids
 
   Velt::ErrorStatus filerStatus() const { return m_status; }
-  void setFilerStatus(Velt::ErrorStatus status);                 // kept only when there was no error before
+  void setFilerStatus(Velt::ErrorStatus status);   // kept only when there was no error before
   void resetFilerStatus() { m_status = Velt::Ok; }
 
   // method: 0 from the start of the object's data, 1 from the present position, 2 from the end.
@@ -92,7 +84,7 @@ public:
   Velt::ErrorStatus writePoint3d(const VxGePoint3d& v) { return writeDoubles({v.x, v.y, v.z}); }
   Velt::ErrorStatus writeVector3d(const VxGeVector3d& v) { return writeDoubles({v.x, v.y, v.z}); }
   Velt::ErrorStatus writeScale3d(const VxGeScale3d& v) { return writeDoubles({v.sx, v.sy, v.sz}); }
-  Velt::ErrorStatus writeString(const wchar_t* text);            // null is written as an empty text
+  Velt::ErrorStatus writeString(const wchar_t* text);   // null is written as an empty text
 
   Velt::ErrorStatus readBool(bool& v);
   Velt::ErrorStatus readBoolean(bool& v) { return readBool(v); }
@@ -132,9 +124,15 @@ protected:
 
 private:
   template<class T>
-  Velt::ErrorStatus writeValue(T v) { return writeBytes(&v, sizeof v); }
+  Velt::ErrorStatus writeValue(T v)
+  {
+    return writeBytes(&v, sizeof v);
+  }
   template<class T>
-  Velt::ErrorStatus readValue(T& v) { return readBytes(&v, sizeof v); }
+  Velt::ErrorStatus readValue(T& v)
+  {
+    return readBytes(&v, sizeof v);
+  }
   Velt::ErrorStatus writeDoubles(std::initializer_list<double> values);
   Velt::ErrorStatus readDoubles(std::initializer_list<double*> values);
 

@@ -15,6 +15,6 @@ public:
   // The group must be in the database. Velt::AlreadyExists, NotFound.
   Velt::ErrorStatus append(const VxDbObjectId& entity);
   Velt::ErrorStatus remove(const VxDbObjectId& entity);
-  bool              has(const VxDbObjectId& entity) const;
-  void              allEntityIds(VxArray<VxDbObjectId>& entities) const; // living ones, in the order of joining
+  bool has(const VxDbObjectId& entity) const;
+  void allEntityIds(VxArray<VxDbObjectId>& entities) const;   // living ones, in the order of joining
 };

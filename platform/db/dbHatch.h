@@ -20,43 +20,42 @@ public:
   enum HatchPatternType { kUserDefined = 0, kPreDefined = 1, kCustomDefined = 2 };
   // What is filled where loops lie within loops: every other ring, the outermost ring, or everything.
   enum HatchStyle { kNormal = 0, kOuter = 1, kIgnore = 2 };
-  enum LoopType { kDefault = 0, kExternal = 1, kOutermost = 16 }; // kept for whoever reads the loops
+  enum LoopType { kDefault = 0, kExternal = 1, kOutermost = 16 };   // kept for whoever reads the loops
   enum EdgeType { kLine = 1, kCircArc = 2, kEllArc = 3, kSpline = 4 };
 
   VxDbHatch();
   VxDbImpHatch* impHatch() const;
 
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
-  double            elevation() const; // moves loops and lines along the normal
+  double elevation() const;   // moves loops and lines along the normal
   Velt::ErrorStatus setElevation(double elevation);
-  HatchStyle        hatchStyle() const;
+  HatchStyle hatchStyle() const;
   Velt::ErrorStatus setHatchStyle(HatchStyle style);
 
-  HatchPatternType  patternType() const;
-  VxString          patternName() const;
+  HatchPatternType patternType() const;
+  VxString patternName() const;
   Velt::ErrorStatus setPattern(HatchPatternType type, const wchar_t* name);
-  double            patternScale() const; // of patterns with a name
+  double patternScale() const;   // of patterns with a name
   Velt::ErrorStatus setPatternScale(double scale);
-  double            patternSpace() const; // of user-defined ones
+  double patternSpace() const;   // of user-defined ones
   Velt::ErrorStatus setPatternSpace(double space);
-  double            patternAngle() const;
+  double patternAngle() const;
   Velt::ErrorStatus setPatternAngle(double angle);
 
   int numLoops() const;
   // The edges are new VxGeCurve3d objects that follow each other and come back to where they began; they are brought
   // onto the hatch's plane. The hatch takes them, also when it answers a failure.
   Velt::ErrorStatus appendLoop(int loopType, const VxArray<void*>& edges, const VxArray<int>& edgeTypes);
-  int               loopTypeAt(int index) const;
+  int loopTypeAt(int index) const;
 
   // Velt::NotFound for an unknown pattern, SizeOutOfRange for one that is far too dense, InvalidInput without loops.
   Velt::ErrorStatus evaluateHatch(bool underestimateLines = false);
-  int               numHatchLines() const;
+  int numHatchLines() const;
   Velt::ErrorStatus getHatchLineAt(int index, VxGePoint3d& start, VxGePoint3d& end) const;
 };
 
-namespace VxDbHatchUtil
-{
+namespace VxDbHatchUtil {
 // The boundary of an entity as edges for appendLoop: one count and one type for each loop, then all edges with their
 // types. Closed curves answer for themselves, regions and surfaces through the kernel.
 Velt::ErrorStatus makeEdgesFromDbEntity(VxDbEntity* entity, const VxGeVector3d& normal, VxArray<int>& edgeCounts,
@@ -64,4 +63,4 @@ Velt::ErrorStatus makeEdgesFromDbEntity(VxDbEntity* entity, const VxGeVector3d& 
                                         bool flag = false);
 // The loop as new curve entities.
 Velt::ErrorStatus explodeHatchLoop(const VxDbHatch* hatch, int index, VxArray<void*>& curves);
-}
+}   // namespace VxDbHatchUtil

@@ -25,8 +25,7 @@ public:
 private:
   VxDbHyperlink(const wchar_t* name, const wchar_t* description, const wchar_t* subLocation)
     : m_name(name), m_description(description), m_subLocation(subLocation)
-  {
-  }
+  {}
 
   VxString m_name, m_description, m_subLocation;
 };
@@ -37,7 +36,7 @@ class VxDbHyperlinkCollection
 public:
   explicit VxDbHyperlinkCollection(std::vector<VxDbHyperlink*> items = {}) : m_items(std::move(items)) {}
 
-  int            count() const { return int(m_items.size()); }
+  int count() const { return int(m_items.size()); }
   VxDbHyperlink* item(int index) const { return index >= 0 && index < count() ? m_items[size_t(index)] : nullptr; }
 
 private:

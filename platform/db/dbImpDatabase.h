@@ -28,9 +28,9 @@ public:
 private:
   static std::atomic<bool> s_disabled;
 
-  std::recursive_mutex         m_mutex;
+  std::recursive_mutex m_mutex;
   std::atomic<std::thread::id> m_owner{};
-  int                          m_depth = 0;
+  int m_depth = 0;
 };
 
 // Holds the document's lock. There is one type of lock.
@@ -52,31 +52,34 @@ public:
   explicit VxDbImpDatabase(VxDbDatabase* database) : m_database(database) {}
 
   VxDbDatabase* self() const { return m_database; }
-  VxDbImpLock*  lock() { return &m_lock; }
+  VxDbImpLock* lock() { return &m_lock; }
 
   // The host has no classes of its own beyond those it registers at the start.
   void populateInternalClasses3d() {}
 
   // Solids whose histories must be completed after a read. Those of tagged text have no id yet while they are read.
-  VxArray<VxDbObjectId>    solidsAwaitingHistory;
+  VxArray<VxDbObjectId> solidsAwaitingHistory;
   VxArray<VxDbImp3dSolid*> textSolidsAwaitingHistory;
 
   UInt32 failedBodyRestores = 0;
   UInt32 bodiesLostWithDataStore = 0;
-  int    fileLocks = 0; // by those who change this drawing as a reference (dbXref.h)
+  int fileLocks = 0;   // by those who change this drawing as a reference (dbXref.h)
   // Revision numbers are renewed only while both are clear.
   UInt8 revisionTrackingOff[2] = {0, 0};
 
   VxDbAssocFileReadPersIdsCollector* getAssocFileReadPersIdsCollector() const { return m_persIdsCollector; }
-  void setAssocFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector* collector) { m_persIdsCollector = collector; }
+  void setAssocFileReadPersIdsCollector(VxDbAssocFileReadPersIdsCollector* collector)
+  {
+    m_persIdsCollector = collector;
+  }
 
   // The section manager belongs to whoever knows sections (dbAdaptors.h). Velt::NotFound when there is none.
   Velt::ErrorStatus getSectionManager(VxDbObjectId& id, bool create);
   Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create);
-  void              rebuildSectionManager(bool create);
+  void rebuildSectionManager(bool create);
 
 private:
-  VxDbDatabase*                      m_database = nullptr;
+  VxDbDatabase* m_database = nullptr;
   VxDbAssocFileReadPersIdsCollector* m_persIdsCollector = nullptr;
-  VxDbImpLock                        m_lock;
+  VxDbImpLock m_lock;
 };

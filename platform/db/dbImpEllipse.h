@@ -16,35 +16,35 @@ public:
   Velt::ErrorStatus setDefinition(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
                                   double radiusRatio, double startAngle, double endAngle);
   // The ellipse itself. Whoever changes its angles for a while puts them back: they are not what is filed.
-  VxGeEllipArc3d&       ellipArc() { return m_arc; }
+  VxGeEllipArc3d& ellipArc() { return m_arc; }
   const VxGeEllipArc3d& ellipArc() const { return m_arc; }
 
   struct Definition
   {
-    VxGePoint3d  center;
+    VxGePoint3d center;
     VxGeVector3d normal{0, 0, 1};
     VxGeVector3d majorAxis{1, 0, 0};
-    double       radiusRatio = 1.0;
-    double       startAngle = 0.0;
-    double       endAngle = 6.283185307179586;
+    double radiusRatio = 1.0;
+    double startAngle = 0.0;
+    double endAngle = 6.283185307179586;
   };
   const Definition& definition() const { return m_definition; }
 
   std::unique_ptr<VxGeCurve3d> geometry() const override;
   std::unique_ptr<VxGeCurve3d> extendedGeometry() const override;
-  bool                         isPeriodic() const override { return isClosed(); }
-  Velt::ErrorStatus            extend(double param) override;
-  Velt::ErrorStatus            reverseCurve() override;
+  bool isPeriodic() const override { return isClosed(); }
+  Velt::ErrorStatus extend(double param) override;
+  Velt::ErrorStatus reverseCurve() override;
 
 protected:
-  void              listFields(VxDbFields& fields) override;
+  void listFields(VxDbFields& fields) override;
   Velt::ErrorStatus applyMatrix(const VxGeMatrix3d& matrix) override;
-  void              getGrips(VxArray<Grip>& grips) const override;
+  void getGrips(VxArray<Grip>& grips) const override;
   Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) override;
 
 private:
   void build();
 
-  Definition     m_definition;
-  VxGeEllipArc3d m_arc; // made of the definition
+  Definition m_definition;
+  VxGeEllipArc3d m_arc;   // made of the definition
 };

@@ -15,13 +15,13 @@ class VxDbFields;
 struct VxDbExtrusion
 {
   VxGeVector3d normal{0, 0, 1};
-  double       thickness = 0.0;
+  double thickness = 0.0;
 
   VxGeVector3d height() const { return normal * thickness; }
 
   void listFields(VxDbFields& fields);
   void applyMatrix(const VxGeMatrix3d& matrix);
-  bool setNormal(const VxGeVector3d& vector); // false for a vector without direction
+  bool setNormal(const VxGeVector3d& vector);   // false for a vector without direction
 };
 
 class VxDbImpFieldsEntity : public VxDbImpEntity
@@ -36,15 +36,16 @@ public:
 
   // Null for entities that cannot stand up from a plane.
   virtual VxDbExtrusion* extrusion() { return nullptr; }
-  const VxDbExtrusion*   extrusion() const { return const_cast<VxDbImpFieldsEntity*>(this)->extrusion(); }
-  Velt::ErrorStatus      getThickness(double& thickness, VxGeVector3d& normal) override;
-  Velt::ErrorStatus      setThickness(double thickness) override;
-  Velt::ErrorStatus      setNormal(const VxGeVector3d& normal); // InvalidInput for a vector without direction
+  const VxDbExtrusion* extrusion() const { return const_cast<VxDbImpFieldsEntity*>(this)->extrusion(); }
+  Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal) override;
+  Velt::ErrorStatus setThickness(double thickness) override;
+  Velt::ErrorStatus setNormal(const VxGeVector3d& normal);   // InvalidInput for a vector without direction
 
   // Comes before every change of shape.
   void beginChange();
   // Changes one field.
-  template<class T, class Value> Velt::ErrorStatus change(T& field, const Value& value)
+  template<class T, class Value>
+  Velt::ErrorStatus change(T& field, const Value& value)
   {
     beginChange();
     field = value;
@@ -65,21 +66,20 @@ protected:
   // Only changes the fields, or nothing when it fails.
   virtual Velt::ErrorStatus applyMatrix(const VxGeMatrix3d& matrix) = 0;
 
-  enum class GripRole
-  {
-    vertex, // moves a point of the shape; stretching moves these
+  enum class GripRole {
+    vertex,   // moves a point of the shape; stretching moves these
     size,
-    whole // moves the entity; stretching moves it when it has no vertices
+    whole   // moves the entity; stretching moves it when it has no vertices
   };
   struct Grip
   {
     VxGePoint3d point;
-    GripRole    role = GripRole::vertex;
+    GripRole role = GripRole::vertex;
   };
-  virtual void              getGrips(VxArray<Grip>& grips) const = 0;
-  virtual Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) = 0; // of a vertex or a size
+  virtual void getGrips(VxArray<Grip>& grips) const = 0;
+  virtual Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) = 0;   // of a vertex or a size
 
 private:
   Velt::ErrorStatus file(Velt::ErrorStatus statusOfBase, std::unique_ptr<VxDbFields> fields);
-  VxArray<int>      stretchGrips() const;
+  VxArray<int> stretchGrips() const;
 };

@@ -16,7 +16,8 @@ class IVxDsRecord;
 class VxDbAuditInfo;
 class VxDbIdMapping;
 class VxDsRecordSet;
-template<class T> class VxDsPtr;
+template<class T>
+class VxDsPtr;
 
 class VxDbImpObject : public VxGiImpDrawable, public VxHeapOperators
 {
@@ -26,20 +27,19 @@ public:
   VxDbImpObject(const VxDbImpObject&) = delete;
   VxDbImpObject& operator=(const VxDbImpObject&) = delete;
 
-  VxDbObject*   self() const { return m_self; }
-  VxDbStub*     stub() const { return m_stub; }
-  bool          isResident() const { return m_stub != nullptr; } // in a database
-  VxDbObjectId  objectId() const { return VxDbObjectId(m_stub); }
-  VxDbObjectId  ownerId() const;
+  VxDbObject* self() const { return m_self; }
+  VxDbStub* stub() const { return m_stub; }
+  bool isResident() const { return m_stub != nullptr; }   // in a database
+  VxDbObjectId objectId() const { return VxDbObjectId(m_stub); }
+  VxDbObjectId ownerId() const;
   VxDbDatabase* database() const;
 
   // --- state
 
-  enum State : UInt32
-  {
+  enum State : UInt32 {
     kGeometryModified = 1u << 3,
     kColorModified = 1u << 4,
-    kLayerModified = 1u << 5, // or the visibility
+    kLayerModified = 1u << 5,   // or the visibility
     kXDataModified = 1u << 6,
     kTransformed = 1u << 8,
     kGraphicsModified = kGeometryModified | kColorModified | kLayerModified | kXDataModified | kTransformed,
@@ -53,7 +53,7 @@ public:
     kReading = 1u << 26
   };
   UInt32 flags() const { return m_flags; }
-  void   setFlags(UInt32 bits, bool on = true) { m_flags = on ? m_flags | bits : m_flags & ~bits; }
+  void setFlags(UInt32 bits, bool on = true) { m_flags = on ? m_flags | bits : m_flags & ~bits; }
 
   bool isGraphicsModified() const { return m_flags & kGraphicsModified; }
   bool isWriteSession() const { return m_flags & kWriteSession; }
@@ -74,8 +74,8 @@ public:
   // Every change comes after this call. autoUndo: the first such call in a write session puts the whole object into
   // the undo log. A caller that writes a partial record instead passes false, true. The process stops when the object
   // is in a database and not open for write.
-  void              assertReadEnabled() const;
-  void              assertWriteEnabled(bool autoUndo = true, bool recordModified = true, UInt32 undoCode = 64);
+  void assertReadEnabled() const;
+  void assertWriteEnabled(bool autoUndo = true, bool recordModified = true, UInt32 undoCode = 64);
   Velt::ErrorStatus upgradeOpen(bool = false);
   Velt::ErrorStatus downgradeOpen(bool = false);
 
@@ -96,23 +96,23 @@ public:
 
   // --- life in the database
 
-  virtual Velt::ErrorStatus subErase(bool erasing); // before the object counts as erased; a failure prevents it
+  virtual Velt::ErrorStatus subErase(bool erasing);   // before the object counts as erased; a failure prevents it
   virtual Velt::ErrorStatus subClose();
   // A new object has joined a database. Not called for objects read from a file or made by deep cloning.
-  virtual void              connectToStub(VxDbStub* stub, bool);
+  virtual void connectToStub(VxDbStub* stub, bool);
   // Before the two change places; a failure prevents it.
   virtual Velt::ErrorStatus subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict);
   // Reads one partial record written under the given class, and writes its reverse to undoFiler().
   virtual Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass);
   virtual Velt::ErrorStatus audit(VxDbAuditInfo* info);
   // A locked layer: its entities open for write only with special leave.
-  virtual bool              locksEntities();
+  virtual bool locksEntities();
 
   // --- copies
 
   // A new object of the same class without id, owner, reactors and extension dictionary; null when the class cannot
   // make objects.
-  virtual VxDbObject*       clone();
+  virtual VxDbObject* clone();
   // Takes over content and extended data; everything that ties this object to its database stays.
   virtual Velt::ErrorStatus copyFrom(const VxRxObject* source);
   virtual Velt::ErrorStatus deepClone(VxDbObject* owner, VxDbObject*& clone, VxDbIdMapping& mapping, bool primary);
@@ -123,9 +123,9 @@ public:
   virtual Velt::ErrorStatus preDxfToVersion(VxDbDxfFiler* filer);
   virtual Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                              VxDbObjectId& replacementId, bool& exchangeXData);
-  virtual Velt::ErrorStatus decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version); // 2: not needed
-  virtual Int32             trevokRoundTripCode(void*, void*, void*);                        // 0: not needed
-  virtual Velt::ErrorStatus prepareTrevokRoundTrip(void*, void*, void*);                     // 2: not needed
+  virtual Velt::ErrorStatus decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version);   // 2: not needed
+  virtual Int32 trevokRoundTripCode(void*, void*, void*);                                      // 0: not needed
+  virtual Velt::ErrorStatus prepareTrevokRoundTrip(void*, void*, void*);                       // 2: not needed
   virtual Velt::ErrorStatus preDecomposeToCurrentVersion(bool& changed);
   virtual Velt::ErrorStatus preRecomposeFromCurrentVersion(bool& changed);
   virtual Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer);
@@ -136,16 +136,16 @@ public:
   Velt::ErrorStatus attachVxDsRecord(IVxDsRecord* record);
   Velt::ErrorStatus detachVxDsRecord(IVxDsRecord* record);
   Velt::ErrorStatus copyVxDsRecordsFrom(const VxDbImpObject& source);
-  VxDsRecordSet*    dsRecords() const; // null when it never had one
+  VxDsRecordSet* dsRecords() const;   // null when it never had one
 
   // --- what hangs on the object; the public object forwards here
 
   Velt::ErrorStatus setOwnerId(const VxDbObjectId& owner);
   Velt::ErrorStatus setXData(const resbuf* chain);
-  const resbuf*     xData() const; // the whole chain, still the object's
+  const resbuf* xData() const;   // the whole chain, still the object's
   Velt::ErrorStatus xDataTransformBy(const VxGeMatrix3d& transform);
-  void              replaceXData(resbuf* chain); // takes the chain; for readers
-  VxDbObjectId      extensionDictionary() const;
+  void replaceXData(resbuf* chain);   // takes the chain; for readers
+  VxDbObjectId extensionDictionary() const;
   Velt::ErrorStatus setExtensionDictionary(const VxDbObjectId& id);
   const VxArray<VxDbObjectId>& persistentReactors() const;
   Velt::ErrorStatus changeReactors(const VxArray<VxDbObjectId>& changed);
@@ -168,22 +168,22 @@ public:
   // Two objects of databases change stubs, each with its opens.
   void exchangeStubWith(VxDbImpObject& other, bool keepXData, bool keepExtDict);
 
-  bool         worldDraw(VxGiWorldDraw* draw) override;
-  UInt32       setAttributes(VxGiDrawableTraits* traits) override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+  UInt32 setAttributes(VxGiDrawableTraits* traits) override;
 
 private:
   friend class VxDbObject;
   friend class VxDbUndoLog;
-  struct Extras; // what few objects have
+  struct Extras;   // what few objects have
 
   Extras& extras();
-  void    leaveAtId(VxDbImpObject& other, bool xData, bool extDict);
+  void leaveAtId(VxDbImpObject& other, bool xData, bool extDict);
 
-  VxDbObject*             m_self = nullptr;
-  VxDbStub*               m_stub = nullptr;
-  VxDbStub*               m_formerStub = nullptr;
-  VxDbObjectId            m_ownerId; // of an object without id; else the stub knows it
-  UInt32                  m_flags = 0;
-  UInt32                  m_imageGroup = 0;
+  VxDbObject* m_self = nullptr;
+  VxDbStub* m_stub = nullptr;
+  VxDbStub* m_formerStub = nullptr;
+  VxDbObjectId m_ownerId;   // of an object without id; else the stub knows it
+  UInt32 m_flags = 0;
+  UInt32 m_imageGroup = 0;
   std::unique_ptr<Extras> m_extras;
 };

@@ -22,12 +22,12 @@ public:
   VxGeNurbCurve3d* curve() const { return m_curve; }
   // The spline owns the new curve. The old one is deleted, unless the caller has done that already. Needs no write
   // access and records nothing: whoever edits a spline has begun the change before.
-  void             setCurvePtr(VxGeNurbCurve3d* curve, bool deleteOld);
-  void             deleteCurvePtr();
+  void setCurvePtr(VxGeNurbCurve3d* curve, bool deleteOld);
+  void deleteCurvePtr();
   // Velt::KernelFailure while there is no curve to be drawn.
   Velt::ErrorStatus createEntity() const;
 
-  int               type() const;
+  int type() const;
   Velt::ErrorStatus setType(int type);
   Velt::ErrorStatus makePeriodic();
   Velt::ErrorStatus makeNonPeriodic();
@@ -38,24 +38,24 @@ public:
   Velt::ErrorStatus dwgOutDefinitionData(VxDbDwgFiler* filer, bool withFitData);
   Velt::ErrorStatus dwgInDefinitionData(VxDbDwgFiler* filer, bool withFitData);
 
-  virtual VxGePoint3d startPoint() const; // the origin without a curve
+  virtual VxGePoint3d startPoint() const;   // the origin without a curve
   // A plain spline with this curve, the same properties, extended data and records, in no database and no group. Null
   // when it fails. Reactors are told of the copy.
   virtual VxDbSpline* makeSplineCopy();
 
   std::unique_ptr<VxGeCurve3d> geometry() const override;
-  bool                         isPeriodic() const override { return m_curve && m_curve->isPeriodic(); }
-  Velt::ErrorStatus            extend(double param) override;
-  Velt::ErrorStatus            reverseCurve() override;
-  bool                         worldDraw(VxGiWorldDraw* draw) override;
+  bool isPeriodic() const override { return m_curve && m_curve->isPeriodic(); }
+  Velt::ErrorStatus extend(double param) override;
+  Velt::ErrorStatus reverseCurve() override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
 
 protected:
-  void              listFields(VxDbFields& fields) override;
+  void listFields(VxDbFields& fields) override;
   Velt::ErrorStatus applyMatrix(const VxGeMatrix3d& matrix) override;
-  void              getGrips(VxArray<Grip>& grips) const override;
+  void getGrips(VxArray<Grip>& grips) const override;
   Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) override;
   // The polyline through the control points, while the drawing shows such frames.
-  void              drawControlFrame(VxGiWorldDraw* draw) const;
+  void drawControlFrame(VxGiWorldDraw* draw) const;
 
 private:
   void listDefinition(VxDbFields& fields, bool withFitData);

@@ -11,7 +11,7 @@
 #include <memory>
 #include <vector>
 
-using VxDbWires = std::vector<std::unique_ptr<VxGeCurve3d>>; // none is null
+using VxDbWires = std::vector<std::unique_ptr<VxGeCurve3d>>;   // none is null
 
 class VxDbImpWireEntity : public VxDbImpFieldsEntity
 {
@@ -22,7 +22,7 @@ public:
   virtual VxDbWires wires(bool extended = false, Int64 marker = 0) const = 0;
 
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
-  bool              worldDraw(VxGiWorldDraw* draw) override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
 
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                   Int64 thisMarker, Int64 otherMarker) final;

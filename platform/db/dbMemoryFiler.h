@@ -21,7 +21,7 @@ public:
   UInt32 remainingBits() const { return 0; }
   const std::vector<UInt8>& bytes() const { return m_bytes; }
   UInt64 position() const { return m_position; }
-  void seekFloor(UInt64 position);                  // at most the length
+  void seekFloor(UInt64 position);   // at most the length
 
   // Bits of a last, partly filled byte travel as one byte more.
   Velt::ErrorStatus readBits(void* data, UInt32 wholeBytes, UInt32 bits = 0);

@@ -29,30 +29,30 @@ public:
 
   static void* operator new(size_t size);
   static void* operator new(size_t, void* place) noexcept { return place; }
-  static void  operator delete(void* block) noexcept;
-  static void  operator delete(void*, void*) noexcept {}
+  static void operator delete(void* block) noexcept;
+  static void operator delete(void*, void*) noexcept {}
 
   // --- place in a database
 
-  VxDbObjectId      objectId() const; // null outside a database
-  VxDbObjectId      ownerId() const;
+  VxDbObjectId objectId() const;   // null outside a database
+  VxDbObjectId ownerId() const;
   Velt::ErrorStatus setOwnerId(const VxDbObjectId& owner);
-  VxDbDatabase*     database() const;
+  VxDbDatabase* database() const;
 
   // --- opens
 
   // Gives one open back. Velt::NotInDatabase without id: the caller deletes the object.
   Velt::ErrorStatus close();
-  Velt::ErrorStatus upgradeOpen();   // one read becomes a write
-  Velt::ErrorStatus downgradeOpen(); // one write becomes a read
-  bool              isReadEnabled() const;
-  bool              isWriteEnabled() const;
-  bool              isNotifyEnabled() const;
-  void              assertReadEnabled() const;
-  void              assertWriteEnabled(bool autoUndo = true, bool recordModified = true);
+  Velt::ErrorStatus upgradeOpen();     // one read becomes a write
+  Velt::ErrorStatus downgradeOpen();   // one write becomes a read
+  bool isReadEnabled() const;
+  bool isWriteEnabled() const;
+  bool isNotifyEnabled() const;
+  void assertReadEnabled() const;
+  void assertWriteEnabled(bool autoUndo = true, bool recordModified = true);
 
-  Velt::ErrorStatus erase(bool erasing = true); // false brings it back
-  bool              isErased() const;
+  Velt::ErrorStatus erase(bool erasing = true);   // false brings it back
+  bool isErased() const;
 
   // --- exchange of objects: references go by id and notice nothing
 
@@ -66,41 +66,41 @@ public:
 
   // --- filing
 
-  Velt::ErrorStatus         dwgOut(VxDbDwgFiler* filer) const;
-  Velt::ErrorStatus         dwgIn(VxDbDwgFiler* filer);
-  Velt::ErrorStatus         dxfOut(VxDbDxfFiler* filer) const;
-  Velt::ErrorStatus         dxfIn(VxDbDxfFiler* filer);
+  Velt::ErrorStatus dwgOut(VxDbDwgFiler* filer) const;
+  Velt::ErrorStatus dwgIn(VxDbDwgFiler* filer);
+  Velt::ErrorStatus dxfOut(VxDbDxfFiler* filer) const;
+  Velt::ErrorStatus dxfIn(VxDbDxfFiler* filer);
   virtual Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) const;
   virtual Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer);
   virtual Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
   virtual Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer);
 
-  VxRxObject*       clone() const override;
+  VxRxObject* clone() const override;
   Velt::ErrorStatus copyFrom(const VxRxObject* other) override;
 
   // --- what others hang on the object
 
   Velt::ErrorStatus setXData(const resbuf* chain);
-  resbuf*           xData(const wchar_t* application = nullptr) const; // a copy that the caller frees with vxutRelRb
-  bool              hasXData(const wchar_t* application) const;
-  void              discardXData();
+  resbuf* xData(const wchar_t* application = nullptr) const;   // a copy that the caller frees with vxutRelRb
+  bool hasXData(const wchar_t* application) const;
+  void discardXData();
 
-  Velt::ErrorStatus createExtensionDictionary(); // Velt::AlreadyExists when there is one
-  VxDbObjectId      extensionDictionary() const;
+  Velt::ErrorStatus createExtensionDictionary();   // Velt::AlreadyExists when there is one
+  VxDbObjectId extensionDictionary() const;
 
   // Persistent reactors are objects of the database and may be changed however the object is open.
   Velt::ErrorStatus addPersistentReactor(const VxDbObjectId& id);
   Velt::ErrorStatus removePersistentReactor(const VxDbObjectId& id);
-  void              addReactor(VxDbObjectReactor* reactor);
-  void              removeReactor(VxDbObjectReactor* reactor);
-  void              reactors(VxArray<VxDbObjectId>& persistent, VxArray<VxDbObjectReactor*>& transient) const;
+  void addReactor(VxDbObjectReactor* reactor);
+  void removeReactor(VxDbObjectReactor* reactor);
+  void reactors(VxArray<VxDbObjectId>& persistent, VxArray<VxDbObjectReactor*>& transient) const;
 
-  virtual Velt::ErrorStatus  subGetClassID(GUID* id) const; // Velt::NothingToOffer and zeroes by default
-  virtual VxDbObjectReactor* asReactor();                   // persistent reactors answer themselves
+  virtual Velt::ErrorStatus subGetClassID(GUID* id) const;   // Velt::NothingToOffer and zeroes by default
+  virtual VxDbObjectReactor* asReactor();                    // persistent reactors answer themselves
 
   // --- drawing
 
-  bool         isPersistent() const override;
+  bool isPersistent() const override;
   VxDbObjectId id() const override;
 
   VxDbImpObject* imp() const { return m_imp; }
@@ -112,7 +112,8 @@ protected:
 
   // The implementation is destroyed with the object, and freed unless it lies in the object's own block.
   void attachImp(VxDbImpObject* imp, bool inBlock);
-  template<class Imp, class... Args> Imp* makeImp(Args&&... args)
+  template<class Imp, class... Args>
+  Imp* makeImp(Args&&... args)
   {
     bool inBlock = false;
     Imp* imp = vxBuildImp<Imp>(this, inBlock, std::forward<Args>(args)...);
@@ -121,8 +122,8 @@ protected:
   }
 
   UInt32 subSetAttributes(VxGiDrawableTraits* traits) override;
-  bool   subWorldDraw(VxGiWorldDraw* draw) override;
-  void   subViewportDraw(VxGiViewportDraw* draw) override;
+  bool subWorldDraw(VxGiWorldDraw* draw) override;
+  void subViewportDraw(VxGiViewportDraw* draw) override;
 
 private:
   VxDbImpObject* m_imp = nullptr;

@@ -17,7 +17,7 @@ Velt::ErrorStatus vxdbOpenObject(VxDbObject*& object, const VxDbObjectId& id, Vx
 template<class T>
 Velt::ErrorStatus vxdbOpenObject(T*& object, const VxDbObjectId& id, VxDb::OpenMode mode, bool openErased = false)
 {
-  VxDbObject*             opened = nullptr;
+  VxDbObject* opened = nullptr;
   const Velt::ErrorStatus status = vxdbOpenObject(opened, id, T::desc(), mode, openErased);
   object = static_cast<T*>(opened);
   return status;
@@ -39,7 +39,8 @@ Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool notify, boo
 
 // Closes an object of a database, deletes any other; null is allowed. The pointer is null afterwards.
 void vxdbCloseOrDelete(VxDbObject*& object);
-template<class T> void vxdbCloseOrDelete(T*& object)
+template<class T>
+void vxdbCloseOrDelete(T*& object)
 {
   VxDbObject* any = object;
   object = nullptr;
@@ -55,19 +56,19 @@ public:
   VxDbWriteAccessGuard(const VxDbWriteAccessGuard&) = delete;
   VxDbWriteAccessGuard& operator=(const VxDbWriteAccessGuard&) = delete;
 
-  Velt::ErrorStatus acquire(VxDbObject* object, bool takeWrite); // gives back what it holds first
-  void              release();
+  Velt::ErrorStatus acquire(VxDbObject* object, bool takeWrite);   // gives back what it holds first
+  void release();
 
-  VxDbObject*       object() const { return m_object; }
-  Velt::ErrorStatus status() const { return m_status; } // NoObject; NotOpenForWrite while no access was taken
+  VxDbObject* object() const { return m_object; }
+  Velt::ErrorStatus status() const { return m_status; }   // NoObject; NotOpenForWrite while no access was taken
 
 private:
-  VxDbObject*       m_object = nullptr;
+  VxDbObject* m_object = nullptr;
   Velt::ErrorStatus m_status = Velt::NoObject;
-  bool              m_notify = false;
-  bool              m_write = false;
-  int               m_readCount = 0;
-  bool              m_onLockedLayer = false;
+  bool m_notify = false;
+  bool m_write = false;
+  int m_readCount = 0;
+  bool m_onLockedLayer = false;
 };
 
 // An object by its id, for read or write, for the guard's life.
@@ -77,8 +78,7 @@ public:
   VxDbObjectOpenGuard(const VxDbObjectId& id, VxDb::OpenMode mode, VxRxClass* check, bool openErased = false);
   VxDbObjectOpenGuard(const VxDbObjectId& id, VxDb::OpenMode mode, bool openErased = false)
     : VxDbObjectOpenGuard(id, mode, nullptr, openErased)
-  {
-  }
+  {}
   ~VxDbObjectOpenGuard();
   VxDbObjectOpenGuard(const VxDbObjectOpenGuard&) = delete;
   VxDbObjectOpenGuard& operator=(const VxDbObjectOpenGuard&) = delete;
@@ -94,9 +94,9 @@ public:
   Velt::ErrorStatus close();
 
 private:
-  VxDbObject*          m_object = nullptr;
-  Velt::ErrorStatus    m_openStatus = Velt::NotOpen;
-  bool                 m_opened = false;
+  VxDbObject* m_object = nullptr;
+  Velt::ErrorStatus m_openStatus = Velt::NotOpen;
+  bool m_opened = false;
   VxDbWriteAccessGuard m_write;
 };
 
@@ -111,14 +111,14 @@ public:
   VxDbOwnedObjectHolder(const VxDbOwnedObjectHolder&) = delete;
   VxDbOwnedObjectHolder& operator=(const VxDbOwnedObjectHolder&) = delete;
 
-  void reset(); // closes or deletes what it owns
+  void reset();   // closes or deletes what it owns
   void set(const VxDbObjectId& id);
   void set(VxRxObject* object, bool owned);
 
   const VxDbObjectId& id() const { return m_id; }
-  VxRxObject*         object() const { return m_object; }
-  bool                isOwner() const { return m_owned; }
-  bool                isNull() const { return m_id.isNull() && !m_object; }
+  VxRxObject* object() const { return m_object; }
+  bool isOwner() const { return m_owned; }
+  bool isNull() const { return m_id.isNull() && !m_object; }
 
   bool refersToSameObject(const VxDbOwnedObjectHolder& other) const;
   // The held object itself, or the one of the id opened in the mode. Velt::NullId when there is neither, WrongKind
@@ -127,12 +127,13 @@ public:
 
 private:
   VxDbObjectId m_id;
-  VxRxObject*  m_object = nullptr;
-  bool         m_owned = false;
+  VxRxObject* m_object = nullptr;
+  bool m_owned = false;
 };
 
 // A typed object by id, closed at the end.
-template<class T> class VxDbObjectPointer
+template<class T>
+class VxDbObjectPointer
 {
 public:
   VxDbObjectPointer() = default;
@@ -164,11 +165,11 @@ public:
   }
 
   Velt::ErrorStatus status() const { return m_status; }
-  T*                object() const { return m_object; }
-  T*                operator->() const { return m_object; }
-  explicit          operator bool() const { return m_object != nullptr; }
+  T* object() const { return m_object; }
+  T* operator->() const { return m_object; }
+  explicit operator bool() const { return m_object != nullptr; }
 
 private:
-  T*                m_object = nullptr;
+  T* m_object = nullptr;
   Velt::ErrorStatus m_status = Velt::NotOpen;
 };

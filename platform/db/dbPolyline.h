@@ -13,8 +13,7 @@
 #include <functional>
 #include <memory>
 
-namespace VxDb
-{
+namespace VxDb {
 enum PolyType : int { kSimplePoly = 0, kQuadSplinePoly = 1, kCubicSplinePoly = 2 };
 }
 
@@ -25,14 +24,14 @@ public:
   using Maker = std::function<std::unique_ptr<VxDbEntity>(int)>;
   VxDbPartIterator(int count, Maker make) : m_count(count), m_make(std::move(make)) {}
 
-  bool        done() const { return m_index >= m_count; }
-  void        step();
-  VxDbEntity* entity(); // null when done
+  bool done() const { return m_index >= m_count; }
+  void step();
+  VxDbEntity* entity();   // null when done
 
 private:
-  int                         m_index = 0;
-  int                         m_count = 0;
-  Maker                       m_make;
+  int m_index = 0;
+  int m_count = 0;
+  Maker m_make;
   std::unique_ptr<VxDbEntity> m_entity;
 };
 
@@ -40,10 +39,10 @@ private:
 // positive for an arc that turns to the left; 0 makes a straight segment.
 struct VxDbVertex2d
 {
-  VxGePoint2d point; // in the polyline's own coordinate system
-  double      bulge = 0.0;
-  double      startWidth = 0.0;
-  double      endWidth = 0.0;
+  VxGePoint2d point;   // in the polyline's own coordinate system
+  double bulge = 0.0;
+  double startWidth = 0.0;
+  double endWidth = 0.0;
 };
 
 class VxDbImpPolyline;
@@ -55,28 +54,28 @@ public:
   VxDbPolyline();
   VxDbImpPolyline* impPolyline() const;
 
-  int               numVerts() const;
+  int numVerts() const;
   Velt::ErrorStatus addVertexAt(int index, const VxGePoint2d& point, double bulge = 0.0, double startWidth = 0.0,
-                                double endWidth = 0.0); // may be one past the last
+                                double endWidth = 0.0);   // may be one past the last
   Velt::ErrorStatus removeVertexAt(int index);
   Velt::ErrorStatus getPointAt(int index, VxGePoint2d& point) const;
-  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const; // in the world
+  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const;   // in the world
   Velt::ErrorStatus setPointAt(int index, const VxGePoint2d& point);
   Velt::ErrorStatus getBulgeAt(int index, double& bulge) const;
   Velt::ErrorStatus setBulgeAt(int index, double bulge);
   Velt::ErrorStatus getWidthsAt(int index, double& startWidth, double& endWidth) const;
   Velt::ErrorStatus setWidthsAt(int index, double startWidth, double endWidth);
-  Velt::ErrorStatus getConstantWidth(double& width) const; // Velt::ValuesDiffer when the segments differ
+  Velt::ErrorStatus getConstantWidth(double& width) const;   // Velt::ValuesDiffer when the segments differ
   Velt::ErrorStatus setConstantWidth(double width);
 
-  bool              hasBulges() const;
-  bool              hasWidth() const;
+  bool hasBulges() const;
+  bool hasWidth() const;
   Velt::ErrorStatus setClosed(bool closed);
-  double            elevation() const; // of the plane, along the normal from the origin
+  double elevation() const;   // of the plane, along the normal from the origin
   Velt::ErrorStatus setElevation(double elevation);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -87,10 +86,10 @@ public:
   VxDb2dPolylineVertex();
   VxDb2dPolylineVertex(const VxGePoint3d& position, double bulge, double startWidth, double endWidth);
 
-  VxGePoint3d position() const; // in the polyline's coordinate system
-  double      bulge() const;
-  double      startWidth() const;
-  double      endWidth() const;
+  VxGePoint3d position() const;   // in the polyline's coordinate system
+  double bulge() const;
+  double startWidth() const;
+  double endWidth() const;
 };
 
 class VxDb2dPolyline : public VxDbCurve
@@ -99,25 +98,24 @@ class VxDb2dPolyline : public VxDbCurve
 public:
   VxDb2dPolyline();
   VxDb2dPolyline(VxDb::PolyType type, const VxGePoint3dArray& points, double elevation = 0.0, bool closed = false,
-                 double defaultStartWidth = 0.0, double defaultEndWidth = 0.0,
-                 const VxArray<double>* bulges = nullptr);
+                 double defaultStartWidth = 0.0, double defaultEndWidth = 0.0, const VxArray<double>* bulges = nullptr);
   VxDbImpPolyline* impPolyline() const;
 
-  VxDb::PolyType                    polyType() const;
-  Velt::ErrorStatus                 setPolyType(VxDb::PolyType type);
-  Velt::ErrorStatus                 appendVertex(const VxDb2dPolylineVertex& vertex);
+  VxDb::PolyType polyType() const;
+  Velt::ErrorStatus setPolyType(VxDb::PolyType type);
+  Velt::ErrorStatus appendVertex(const VxDb2dPolylineVertex& vertex);
   std::unique_ptr<VxDbPartIterator> vertexIterator() const;
 
   Velt::ErrorStatus setClosed(bool closed);
-  double            defaultStartWidth() const;
+  double defaultStartWidth() const;
   Velt::ErrorStatus setDefaultStartWidth(double width);
-  double            defaultEndWidth() const;
+  double defaultEndWidth() const;
   Velt::ErrorStatus setDefaultEndWidth(double width);
-  double            elevation() const;
+  double elevation() const;
   Velt::ErrorStatus setElevation(double elevation);
-  double            thickness() const;
+  double thickness() const;
   Velt::ErrorStatus setThickness(double thickness);
-  VxGeVector3d      normal() const;
+  VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
@@ -128,7 +126,7 @@ public:
   VxDb3dPolylineVertex();
   explicit VxDb3dPolylineVertex(const VxGePoint3d& position);
 
-  VxGePoint3d       position() const;
+  VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
 };
 
@@ -142,10 +140,10 @@ public:
   VxDb3dPolyline(VxDb::PolyType type, const VxGePoint3dArray& vertices, bool closed = false);
   VxDbImp3dPolyline* impPolyline() const;
 
-  VxDb::PolyType                    polyType() const;
-  Velt::ErrorStatus                 setPolyType(VxDb::PolyType type);
-  Velt::ErrorStatus                 setClosed(bool closed);
-  int                               numVerts() const;
-  Velt::ErrorStatus                 appendVertex(const VxDb3dPolylineVertex& vertex);
+  VxDb::PolyType polyType() const;
+  Velt::ErrorStatus setPolyType(VxDb::PolyType type);
+  Velt::ErrorStatus setClosed(bool closed);
+  int numVerts() const;
+  Velt::ErrorStatus appendVertex(const VxDb3dPolylineVertex& vertex);
   std::unique_ptr<VxDbPartIterator> vertexIterator() const;
 };

@@ -17,7 +17,8 @@ public:
   VxResbufBuilder(const VxResbufBuilder&) = delete;
   VxResbufBuilder& operator=(const VxResbufBuilder&) = delete;
 
-  template<class T> VxResbufBuilder& add(int code, const T& value)
+  template<class T>
+  VxResbufBuilder& add(int code, const T& value)
   {
     if constexpr (std::is_floating_point_v<T>)
       return addReal(code, value);
@@ -29,14 +30,17 @@ public:
   VxResbufBuilder& add(int code, const wchar_t* text) { return append(code, VxString(text)); }
   VxResbufBuilder& addCopy(const resbuf& item) { return append(item.type, item.value); }
 
-  bool    isEmpty() const { return !m_first; }
-  resbuf* take(); // the chain, now the caller's
+  bool isEmpty() const { return !m_first; }
+  resbuf* take();   // the chain, now the caller's
 
 private:
   VxResbufBuilder& addReal(int code, double value);
   VxResbufBuilder& addInteger(int code, Int64 value);
   VxResbufBuilder& addValue(int code, const VxString& text) { return append(code, text); }
-  VxResbufBuilder& addValue(int code, const VxGePoint3d& point) { return append(code, VxResPoint{point.x, point.y, point.z}); }
+  VxResbufBuilder& addValue(int code, const VxGePoint3d& point)
+  {
+    return append(code, VxResPoint{point.x, point.y, point.z});
+  }
   VxResbufBuilder& addValue(int code, const VxGeVector3d& v) { return append(code, VxResPoint{v.x, v.y, v.z}); }
   VxResbufBuilder& addValue(int code, const VxDbHandle& handle) { return append(code, VxResHandle{handle}); }
   VxResbufBuilder& addValue(int code, const VxDbObjectId& id) { return addValue(code, id.handle()); }
@@ -48,14 +52,18 @@ private:
 };
 
 // A chain from pairs of code and value; a last single 0 may close the list. The caller frees it with vxutRelRb.
-inline void vxdbAddPairs(VxResbufBuilder&) {}
-inline void vxdbAddPairs(VxResbufBuilder&, int) {}
-template<class T, class... Rest> void vxdbAddPairs(VxResbufBuilder& builder, int code, const T& value, const Rest&... rest)
+inline void vxdbAddPairs(VxResbufBuilder&)
+{}
+inline void vxdbAddPairs(VxResbufBuilder&, int)
+{}
+template<class T, class... Rest>
+void vxdbAddPairs(VxResbufBuilder& builder, int code, const T& value, const Rest&... rest)
 {
   builder.add(code, value);
   vxdbAddPairs(builder, rest...);
 }
-template<class... Pairs> resbuf* vxutBuildList(const Pairs&... pairs)
+template<class... Pairs>
+resbuf* vxutBuildList(const Pairs&... pairs)
 {
   VxResbufBuilder builder;
   vxdbAddPairs(builder, pairs...);
@@ -63,8 +71,8 @@ template<class... Pairs> resbuf* vxutBuildList(const Pairs&... pairs)
 }
 
 resbuf* vxdbCopyChain(const resbuf* chain);
-bool    vxdbEqualChains(const resbuf* a, const resbuf* b);
+bool vxdbEqualChains(const resbuf* a, const resbuf* b);
 
 // Chains in an object's data. Values that refer to objects travel as ids, so clones get those of the clones.
 Velt::ErrorStatus vxdbChainOut(VxDbDwgFiler* filer, const resbuf* chain);
-Velt::ErrorStatus vxdbChainIn(VxDbDwgFiler* filer, resbuf*& chain); // the caller frees it; null after an error
+Velt::ErrorStatus vxdbChainIn(VxDbDwgFiler* filer, resbuf*& chain);   // the caller frees it; null after an error

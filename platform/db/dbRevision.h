@@ -17,11 +17,11 @@ public:
   // First value of its undo records, after the class of the object.
   static constexpr Int16 kUndoCode = 10000;
 
-  bool        isEnabled() const { return m_enabled; }
+  bool isEnabled() const { return m_enabled; }
   const GUID& guid() const { return m_guid; }
 
   void enable(VxDbObject* object, bool on);
-  void generateDifferent(VxDbObject* object); // nothing while it is not enabled
+  void generateDifferent(VxDbObject* object);   // nothing while it is not enabled
   void setGuid(VxDbObject* object, bool on, const GUID& guid);
 
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) const;

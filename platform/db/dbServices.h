@@ -29,23 +29,23 @@ public:
 // State of one open drawing that is not saved with it.
 struct VxDbGlobals
 {
-  VxDbDatabase*     database = nullptr;
+  VxDbDatabase* database = nullptr;
   const VxGiViewport* viewport = nullptr;   // the current one; null without a view
-  int16_t           linearUnits = 2, linearPrecision = 4, angularUnits = 0, angularPrecision = 0;
-  double            kernelResolution = 1e-6;
-  VxDbObjectId      currentEntity;
-  bool              printsNoKernelMessage = false;
-  bool              recovering = false;        // a damaged drawing is being repaired
-  bool              coarseEndMatch = false;    // ends of curves match within a coarse tolerance
-  bool              cloneForDragging = false;
+  int16_t linearUnits = 2, linearPrecision = 4, angularUnits = 0, angularPrecision = 0;
+  double kernelResolution = 1e-6;
+  VxDbObjectId currentEntity;
+  bool printsNoKernelMessage = false;
+  bool recovering = false;       // a damaged drawing is being repaired
+  bool coarseEndMatch = false;   // ends of curves match within a coarse tolerance
+  bool cloneForDragging = false;
 };
 
 // How far a long operation has come.
 struct VxDbProgress
 {
-  bool     isRunning = false;
-  int      range = 0; // steps altogether
-  int      position = 0;
+  bool isRunning = false;
+  int range = 0;   // steps altogether
+  int position = 0;
   VxString text;
 };
 
@@ -64,12 +64,12 @@ public:
   virtual bool dragTransformOfSubents() { return false; }
 
   // 5100 when the variable exists.
-  virtual int      getVar(const wchar_t* name, resbuf& value);
+  virtual int getVar(const wchar_t* name, resbuf& value);
   virtual VxString formatAngle(double angle, int units, int precision);
-  virtual void     surfaceBecamePlain(const VxDbObjectId&) { ++plainSurfaceNotices; }
+  virtual void surfaceBecamePlain(const VxDbObjectId&) { ++plainSurfaceNotices; }
 
-  virtual const VxGiViewport* vxGetCurVP();                            // of the working database, or null
-  virtual const VxGiViewport* vxGetDocsCurVP(const VxDbGlobals*);      // the top view when there is none
+  virtual const VxGiViewport* vxGetCurVP();                         // of the working database, or null
+  virtual const VxGiViewport* vxGetDocsCurVP(const VxDbGlobals*);   // the top view when there is none
   virtual VxGiGraphicsUpdate* graphicsUpdate() { return nullptr; }
   virtual bool highlightSuppressed() { return false; }
   virtual bool silhouettesSuppressed() { return false; }
@@ -78,7 +78,7 @@ public:
   virtual void prepareHistoryDraw() {}
   virtual bool askSliceJogged(bool, bool) { return true; }
   virtual void nurbsEditNotice() { ++nurbsEditNotices; }
-  virtual void showProgress(const VxDbProgress&) {}                    // after every change
+  virtual void showProgress(const VxDbProgress&) {}   // after every change
 
   int plainSurfaceNotices = 0;
   int nurbsEditNotices = 0;
@@ -92,53 +92,60 @@ public:
   // The reference that designates the current services; the object behind it may change, and may be null.
   static VxDbHostApplicationServices** getRefPtr();
 
-  virtual VxDbDatabase*         workingDatabase() const { return m_workingDatabase; }
-  virtual void                  setWorkingDatabase(VxDbDatabase* db) { m_workingDatabase = db; }
+  virtual VxDbDatabase* workingDatabase() const { return m_workingDatabase; }
+  virtual void setWorkingDatabase(VxDbDatabase* db) { m_workingDatabase = db; }
   virtual VeltInternalServices* internalServices() { return m_internalServices; }
-  virtual VxDbGlobals*          globals();                 // of the working database, else the host's own
-  virtual bool                  associativePersistenceOff() const { return m_associativePersistenceOff; }
-  virtual int16_t               eraseSource() const { return 0; }
-  virtual bool                  userBreak(bool) { return false; }
-  virtual void                  fatalError(const wchar_t* text);   // may return
-  virtual const void*           veltInternalGetvar(const wchar_t* name);   // L"prefs": the preference block
+  virtual VxDbGlobals* globals();   // of the working database, else the host's own
+  virtual bool associativePersistenceOff() const { return m_associativePersistenceOff; }
+  virtual int16_t eraseSource() const { return 0; }
+  virtual bool userBreak(bool) { return false; }
+  virtual void fatalError(const wchar_t* text);                  // may return
+  virtual const void* veltInternalGetvar(const wchar_t* name);   // L"prefs": the preference block
 
   void setInternalServices(VeltInternalServices* services) { m_internalServices = services; }
   void setAssociativePersistenceOff(bool off) { m_associativePersistenceOff = off; }
 
 protected:
-  VxDbDatabase*         m_workingDatabase = nullptr;
+  VxDbDatabase* m_workingDatabase = nullptr;
   VeltInternalServices* m_internalServices = nullptr;
-  bool                  m_associativePersistenceOff = false;
+  bool m_associativePersistenceOff = false;
 };
 
 VxDbGlobals* getDefaultGlobals();
 VxDbGlobals* hostServicesGlobals();
 
 // The preference block is read at byte offsets and without alignment; this is the one place that knows them.
-namespace VxDbPrefs
-{
-constexpr int gripColor = 2 * 856;                  // Int16
-constexpr int meshMaxSmoothLevel = 2010;            // Int16
-constexpr int meshMaxFaces = 2012;                  // Int32
-constexpr int meshSmoothConversionThreshold = 2016; // Int16
+namespace VxDbPrefs {
+constexpr int gripColor = 2 * 856;                    // Int16
+constexpr int meshMaxSmoothLevel = 2010;              // Int16
+constexpr int meshMaxFaces = 2012;                    // Int32
+constexpr int meshSmoothConversionThreshold = 2016;   // Int16
 constexpr int size = 4096;
 
 void* block();
 
-template<class T> T get(int offset)
+template<class T>
+T get(int offset)
 {
   T value;
   std::memcpy(&value, static_cast<const char*>(block()) + offset, sizeof value);
   return value;
 }
-template<class T> void set(int offset, T value)
+template<class T>
+void set(int offset, T value)
 {
   std::memcpy(static_cast<char*>(block()) + offset, &value, sizeof value);
 }
-}
+}   // namespace VxDbPrefs
 
 // The meter of the one long operation that may run: start, then range and text, a step for each piece of work, end.
-enum VxDbProgressCommand { kProgressStart = 0, kProgressRange = 1, kProgressText = 2, kProgressStep = 3, kProgressEnd = 4 };
+enum VxDbProgressCommand {
+  kProgressStart = 0,
+  kProgressRange = 1,
+  kProgressText = 2,
+  kProgressStep = 3,
+  kProgressEnd = 4
+};
 void vxdbiXrefProgressMeter(int command, int value = 0);
 void vxdbiXrefProgressMeter(int command, const wchar_t* text);
 const VxDbProgress& vxdbProgress();

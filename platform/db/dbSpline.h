@@ -11,7 +11,11 @@
 #include "geCurve.h"
 
 class VxDbImpSpline;
-namespace VxModeler { namespace CurveUtils { enum class ExtensionType; } }
+namespace VxModeler {
+namespace CurveUtils {
+enum class ExtensionType;
+}
+}   // namespace VxModeler
 
 class VxDbSpline : public VxDbCurve
 {
@@ -19,7 +23,7 @@ class VxDbSpline : public VxDbCurve
 public:
   enum Type : int { kFitPoints = 0, kControlPoints = 1 };
 
-  VxDbSpline(); // without a curve
+  VxDbSpline();   // without a curve
   explicit VxDbSpline(const VxGeNurbCurve3d& curve);
   // The weights count only for a rational spline. The tolerances are those of the data's maker; nothing is merged.
   VxDbSpline(int degree, bool rational, bool closed, bool periodic, const VxGePoint3dArray& controlPoints,
@@ -32,24 +36,24 @@ public:
 
   VxDbImpSpline* impSpline() const;
 
-  bool              isValid() const; // has a curve
-  int               type() const;
-  Velt::ErrorStatus setType(int type); // the curve stays as it is
-  int               degree() const;
-  bool              isRational() const;
+  bool isValid() const;   // has a curve
+  int type() const;
+  Velt::ErrorStatus setType(int type);   // the curve stays as it is
+  int degree() const;
+  bool isRational() const;
 
-  int               numControlPoints() const;
+  int numControlPoints() const;
   Velt::ErrorStatus getControlPointAt(int index, VxGePoint3d& point) const;
-  Velt::ErrorStatus setControlPointAt(int index, const VxGePoint3d& point); // the fit points go
-  double            weightAt(int index) const;                              // 1 unless rational
+  Velt::ErrorStatus setControlPointAt(int index, const VxGePoint3d& point);   // the fit points go
+  double weightAt(int index) const;                                           // 1 unless rational
 
-  int               numFitPoints() const;
+  int numFitPoints() const;
   Velt::ErrorStatus getFitPointAt(int index, VxGePoint3d& point) const;
   Velt::ErrorStatus setFitPointAt(int index, const VxGePoint3d& point);
-  bool              getFitData(VxGeFitData& data) const; // false without fit points
+  bool getFitData(VxGeFitData& data) const;   // false without fit points
   Velt::ErrorStatus setFitData(const VxGeFitData& data, int degree = 3);
 
-  Velt::ErrorStatus makePeriodic(); // closed splines only
+  Velt::ErrorStatus makePeriodic();   // closed splines only
   Velt::ErrorStatus makeNonPeriodic();
 
   // --- through the modelling kernel

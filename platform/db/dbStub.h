@@ -21,12 +21,12 @@ class VxDbStub
 public:
   static constexpr UInt32 kNoRecord = ~0u;
 
-  VxDbHandle    handle;
+  VxDbHandle handle;
   VxDbDatabase* database = nullptr;
-  VxDbStub*     owner = nullptr;
-  VxRxClass*    objectClass = nullptr;
-  VxDbObject*   object = nullptr;   // null until its record has been read
-  UInt32        record = kNoRecord; // number of the unread record with the database's record source
+  VxDbStub* owner = nullptr;
+  VxRxClass* objectClass = nullptr;
+  VxDbObject* object = nullptr;   // null until its record has been read
+  UInt32 record = kNoRecord;      // number of the unread record with the database's record source
 
   // Opens, which any number of callers may hold at a time. Changed under VxDbHandleTable::critObj, read anywhere.
   std::atomic<UInt16> reads{0};
@@ -34,7 +34,7 @@ public:
   std::atomic<UInt16> notifies{0};
 
   bool erased = false;
-  bool closing = false; // subClose is running
+  bool closing = false;   // subClose is running
 
   bool isOpen() const { return reads || writes || notifies; }
   // Hidden in the current view by the host.
@@ -61,26 +61,26 @@ public:
   explicit VxDbHandleTable(VxDbDatabase* database) : m_database(database) {}
   VxDbHandleTable(const VxDbHandleTable&) = delete;
   VxDbHandleTable& operator=(const VxDbHandleTable&) = delete;
-  ~VxDbHandleTable(); // the stubs stay, without database
+  ~VxDbHandleTable();   // the stubs stay, without database
 
   VxDbStub* find(VxDbHandle handle) const;
-  VxDbStub* insert(VxDbHandle handle); // the one there is, else a new one
-  VxDbStub* insertNext();              // under the next free handle
+  VxDbStub* insert(VxDbHandle handle);   // the one there is, else a new one
+  VxDbStub* insertNext();                // under the next free handle
 
-  VxDbHandle nextHandle() const { return m_next; } // above every handle there is
-  void       reserveHandles(VxDbHandle next);      // later ones start here at least
-  void       reserveRoom(size_t stubs);            // for so many in all, which are really there to come
+  VxDbHandle nextHandle() const { return m_next; }   // above every handle there is
+  void reserveHandles(VxDbHandle next);              // later ones start here at least
+  void reserveRoom(size_t stubs);                    // for so many in all, which are really there to come
 
-  int                           count() const { return int(m_stubs.size()); }
-  int                           countOf(const VxRxClass* cls) const; // living objects of exactly this class
+  int count() const { return int(m_stubs.size()); }
+  int countOf(const VxRxClass* cls) const;   // living objects of exactly this class
   const std::vector<VxDbStub*>& inHandleOrder();
 
 private:
-  VxDbDatabase*                         m_database = nullptr;
-  UInt64                                m_next = 1;
+  VxDbDatabase* m_database = nullptr;
+  UInt64 m_next = 1;
   std::unordered_map<UInt64, VxDbStub*> m_byHandle;
-  std::vector<VxDbStub*>                m_stubs;
-  bool                                  m_sorted = true;
+  std::vector<VxDbStub*> m_stubs;
+  bool m_sorted = true;
 };
 
 // Walks the ids that a database has at the start, in the order of their handles, erased ones included.
@@ -89,13 +89,13 @@ class VxDbHandleTableIterator
 public:
   explicit VxDbHandleTableIterator(VxDbDatabase* database);
 
-  Velt::ErrorStatus status() const { return m_status; } // Velt::NoHandleTable when there is nothing to walk
-  bool              done() const { return m_next >= m_stubs.size(); }
-  void              step() { ++m_next; }
-  VxDbObjectId      id() const { return done() ? VxDbObjectId() : VxDbObjectId(m_stubs[m_next]); }
+  Velt::ErrorStatus status() const { return m_status; }   // Velt::NoHandleTable when there is nothing to walk
+  bool done() const { return m_next >= m_stubs.size(); }
+  void step() { ++m_next; }
+  VxDbObjectId id() const { return done() ? VxDbObjectId() : VxDbObjectId(m_stubs[m_next]); }
 
 private:
   std::vector<VxDbStub*> m_stubs;
-  size_t                 m_next = 0;
-  Velt::ErrorStatus      m_status = Velt::Ok;
+  size_t m_next = 0;
+  Velt::ErrorStatus m_status = Velt::Ok;
 };

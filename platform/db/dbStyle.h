@@ -16,9 +16,9 @@ class VxDbMaterial : public VxDbObject
 public:
   VxDbMaterial();
 
-  const VxString&   name() const;
+  const VxString& name() const;
   Velt::ErrorStatus setName(const wchar_t* name);
-  const VxCmColor&  color() const;
+  const VxCmColor& color() const;
   Velt::ErrorStatus setColor(const VxCmColor& color);
 };
 
@@ -33,11 +33,12 @@ public:
 
   const VxGiVisualStyle& style() const;
 
-  int  type() const { return style().type(); }
+  int type() const { return style().type(); }
   void setType(int type);
 
   // False, and nothing changes, for a trait of another kind.
-  template<class T> bool setTrait(int n, T value, int operation = 1)
+  template<class T>
+  bool setTrait(int n, T value, int operation = 1)
   {
     VxGiVisualStyle changed = style();
     return changed.setTrait(n, value, operation) && change(changed);
@@ -47,7 +48,8 @@ public:
     VxGiVisualStyle changed = style();
     return changed.setTraitFlag(n, flag, on) && change(changed);
   }
-  template<class T> bool trait(int n, T& value, int* operation = nullptr) const
+  template<class T>
+  bool trait(int n, T& value, int* operation = nullptr) const
   {
     return style().trait(n, value, operation);
   }

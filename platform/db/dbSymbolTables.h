@@ -31,7 +31,7 @@ private:
   void pass(int direction, bool skipErased);
 
   VxArray<VxDbObjectId> m_ids;
-  int                   m_place = 0;
+  int m_place = 0;
 };
 
 // --- tables and records
@@ -40,7 +40,7 @@ class VxDbSymbolTableRecord : public VxDbObject
 {
   VXDB_CLASS_WITH_IMP(VxDbSymbolTableRecord)
 public:
-  const VxString&   name() const;
+  const VxString& name() const;
   Velt::ErrorStatus getName(VxString& name) const;
   // Velt::NameTaken when another record of the table has it; InvalidInput for what is no symbol name.
   Velt::ErrorStatus setName(const wchar_t* name);
@@ -54,8 +54,9 @@ class VxDbSymbolTableIterator : public VxDbOwnedObjectsIterator
 {
 public:
   using VxDbOwnedObjectsIterator::VxDbOwnedObjectsIterator;
-  VxDbObjectId                         getRecordId() const { return id(); }
-  template<class T> Velt::ErrorStatus getRecord(T*& record, VxDb::OpenMode mode = VxDb::kForRead) const
+  VxDbObjectId getRecordId() const { return id(); }
+  template<class T>
+  Velt::ErrorStatus getRecord(T*& record, VxDb::OpenMode mode = VxDb::kForRead) const
   {
     return vxdbOpenObject(record, id(), mode);
   }
@@ -65,8 +66,9 @@ class VxDbSymbolTable : public VxDbObject
 {
   VXDB_CLASS_WITH_IMP(VxDbSymbolTable)
 public:
-  Velt::ErrorStatus getAt(const wchar_t* name, VxDbObjectId& id) const; // Velt::NotFound
-  template<class T> Velt::ErrorStatus getAt(const wchar_t* name, T*& record, VxDb::OpenMode mode = VxDb::kForRead) const
+  Velt::ErrorStatus getAt(const wchar_t* name, VxDbObjectId& id) const;   // Velt::NotFound
+  template<class T>
+  Velt::ErrorStatus getAt(const wchar_t* name, T*& record, VxDb::OpenMode mode = VxDb::kForRead) const
   {
     VxDbObjectId id;
     record = nullptr;
@@ -79,7 +81,8 @@ public:
   Velt::ErrorStatus add(VxDbSymbolTableRecord* record);
   Velt::ErrorStatus add(VxDbSymbolTableRecord* record, VxDbObjectId& id);
 
-  Velt::ErrorStatus newIterator(VxDbSymbolTableIterator*& iterator, bool atBeginning = true, bool skipErased = true) const;
+  Velt::ErrorStatus newIterator(VxDbSymbolTableIterator*& iterator, bool atBeginning = true,
+                                bool skipErased = true) const;
 
 protected:
   VxDbSymbolTable();
@@ -123,8 +126,8 @@ public:
 
   bool isOff() const { return is(kOff); }
   bool isFrozen() const { return is(kFrozen); }
-  bool isLocked() const { return is(kLocked); } // its entities open for write only with special leave
-  bool isHidden() const { return is(kHidden); } // not offered to users
+  bool isLocked() const { return is(kLocked); }   // its entities open for write only with special leave
+  bool isHidden() const { return is(kHidden); }   // not offered to users
   bool isPlottable() const { return !is(kNotPlotted); }
   void setIsOff(bool on) { set(kOff, on); }
   void setIsFrozen(bool on) { set(kFrozen, on); }
@@ -132,9 +135,9 @@ public:
   void setIsHidden(bool on) { set(kHidden, on); }
   void setIsPlottable(bool on) { set(kNotPlotted, !on); }
 
-  VxCmColor         color() const;
+  VxCmColor color() const;
   Velt::ErrorStatus setColor(const VxCmColor& color);
-  VxDbObjectId      linetypeObjectId() const;
+  VxDbObjectId linetypeObjectId() const;
   Velt::ErrorStatus setLinetypeObjectId(const VxDbObjectId& id);
 
 private:
@@ -193,10 +196,9 @@ public:
 // 0 "ByLayer", 1 "ByBlock", 9 "ByColor", 11 "Global"; an empty text for other numbers. Drawings hold the plain form,
 // users see the localized one.
 const wchar_t* vxdbGetReservedString(int number, bool localized);
-bool           vxdbIsReservedString(const wchar_t* name, int number);
+bool vxdbIsReservedString(const wchar_t* name, int number);
 
-namespace VxDbSymbolUtilities
-{
+namespace VxDbSymbolUtilities {
 class Services
 {
 public:
@@ -215,8 +217,8 @@ bool isHiddenLayer(const VxDbObjectId& id);
 
 // The layer that is never plotted.
 Velt::ErrorStatus makeDefpointsLayer(VxDbDatabase* database, VxDbObjectId& id);
-VxDbObjectId      layerDefpointsId(const VxDbDatabase* database); // null when the drawing has none
-}
+VxDbObjectId layerDefpointsId(const VxDbDatabase* database);   // null when the drawing has none
+}   // namespace VxDbSymbolUtilities
 
 // The layer of entities that only keep an earlier state of others: hidden and frozen.
 class VxDbBackupLayer

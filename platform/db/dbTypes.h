@@ -21,14 +21,13 @@ class VxDbStub;
 class VxGeMatrix3d;
 class VxRxClass;
 
-namespace VxDb
-{
+namespace VxDb {
 enum OpenMode { kForRead = 0, kForWrite = 1, kForNotify = 2 };
 
 // Drawing versions are plain numbers with a maintenance number beside them.
 using VxDbDwgVersion = int;
 constexpr VxDbDwgVersion kCurrentDwgVersion = 33;
-constexpr int            kCurrentMaintenanceVersion = 427;
+constexpr int kCurrentMaintenanceVersion = 427;
 
 enum BoolOperType { kBoolUnite = 0, kBoolIntersect = 1, kBoolSubtract = 2 };
 enum Visibility { kVisible = 0, kInvisible = 1 };
@@ -43,8 +42,7 @@ enum FilletTrimMode { kTrimNone = 0, kTrimFirst = 1, kTrimSecond = 2, kTrimBoth 
 // Hundredths of a millimetre; any other value is kept as it is.
 enum LineWeight : int { kLnWtByLayer = -1, kLnWtByBlock = -2, kLnWtByDefault = -3, kLnWt000 = 0 };
 
-enum SubentType
-{
+enum SubentType {
   kNullSubentType = 0,
   kFaceSubentType = 1,
   kEdgeSubentType = 2,
@@ -53,7 +51,7 @@ enum SubentType
   kSilhouetteSubentType = 7,
   kFaceWithEdgesSubentType = 100
 };
-}
+}   // namespace VxDb
 
 // Names an object within its database, also on disk. Written as lower-case hexadecimal without leading zeros.
 class VxDbHandle
@@ -63,12 +61,13 @@ public:
   constexpr VxDbHandle(UInt64 value) : m_value(value) {}
 
   constexpr operator UInt64() const { return m_value; }
-  constexpr bool   isNull() const { return m_value == 0; }
+  constexpr bool isNull() const { return m_value == 0; }
   constexpr UInt32 low() const { return UInt32(m_value); }
   constexpr UInt32 high() const { return UInt32(m_value >> 32); }
 
-  VxString    toString() const;
-  static bool fromString(const wchar_t* text, VxDbHandle& handle); // false for anything but 1 to 16 hexadecimal digits
+  VxString toString() const;
+  static bool fromString(const wchar_t* text,
+                         VxDbHandle& handle);   // false for anything but 1 to 16 hexadecimal digits
 
 private:
   UInt64 m_value = 0;
@@ -82,21 +81,21 @@ public:
 
   static const VxDbObjectId kNull;
 
-  constexpr bool      isNull() const { return m_stub == nullptr; }
-  constexpr void      setNull() { m_stub = nullptr; }
+  constexpr bool isNull() const { return m_stub == nullptr; }
+  constexpr void setNull() { m_stub = nullptr; }
   constexpr VxDbStub* stub() const { return m_stub; }
 
   // All of these may be asked of any id and open nothing.
-  bool          isValid() const;             // not null, and its database still exists
-  bool          isErased() const;
-  bool          isEffectivelyErased() const; // it or one of its owners
-  bool          isResident() const;          // the object is in memory
-  VxRxClass*    objectClass() const;         // null when it is not known
+  bool isValid() const;   // not null, and its database still exists
+  bool isErased() const;
+  bool isEffectivelyErased() const;   // it or one of its owners
+  bool isResident() const;            // the object is in memory
+  VxRxClass* objectClass() const;     // null when it is not known
   VxDbDatabase* database() const;
   VxDbDatabase* originalDatabase() const;
-  VxDbHandle    handle() const;
-  VxDbHandle    nonForwardedHandle() const;
-  VxDbObjectId  ownerId() const;
+  VxDbHandle handle() const;
+  VxDbHandle nonForwardedHandle() const;
+  VxDbObjectId ownerId() const;
 
   constexpr bool operator==(const VxDbObjectId& other) const { return m_stub == other.m_stub; }
   constexpr bool operator!=(const VxDbObjectId& other) const { return m_stub != other.m_stub; }
@@ -110,7 +109,8 @@ inline constexpr VxDbObjectId VxDbObjectId::kNull{};
 
 using VxDbObjectIdArray = VxArray<VxDbObjectId>;
 
-template<> struct std::hash<VxDbObjectId>
+template<>
+struct std::hash<VxDbObjectId>
 {
   size_t operator()(const VxDbObjectId& id) const noexcept { return std::hash<VxDbStub*>()(id.stub()); }
 };
@@ -122,17 +122,16 @@ public:
   constexpr VxDbSubentId() = default;
   constexpr VxDbSubentId(int type, Int64 index, VxRxClass* typeClass = nullptr)
     : m_type(type), m_index(index), m_class(typeClass)
-  {
-  }
+  {}
 
   static const VxDbSubentId kNull;
 
-  constexpr int        type() const { return m_type; }
-  constexpr Int64      index() const { return m_index; }
+  constexpr int type() const { return m_type; }
+  constexpr Int64 index() const { return m_index; }
   constexpr VxRxClass* typeClass() const { return m_class; }
-  constexpr void       setType(int type) { m_type = type; }
-  constexpr void       setIndex(Int64 index) { m_index = index; }
-  constexpr void       setTypeClass(VxRxClass* typeClass) { m_class = typeClass; }
+  constexpr void setType(int type) { m_type = type; }
+  constexpr void setIndex(Int64 index) { m_index = index; }
+  constexpr void setTypeClass(VxRxClass* typeClass) { m_class = typeClass; }
 
   constexpr bool isNull() const { return *this == VxDbSubentId(); }
   constexpr bool operator==(const VxDbSubentId& other) const
@@ -142,8 +141,8 @@ public:
   constexpr bool operator!=(const VxDbSubentId& other) const { return !(*this == other); }
 
 private:
-  Int32      m_type = 0;
-  Int64      m_index = 0;
+  Int32 m_type = 0;
+  Int64 m_index = 0;
   VxRxClass* m_class = nullptr;
 };
 
@@ -161,17 +160,15 @@ public:
   }
   VxDbFullSubentPath(const VxDbObjectId& entity, int type, Int64 index)
     : VxDbFullSubentPath(entity, VxDbSubentId(type, index))
-  {
-  }
+  {}
   VxDbFullSubentPath(const VxArray<VxDbObjectId>& path, const VxDbSubentId& subent)
     : m_objectIds(path), m_subentId(subent)
-  {
-  }
+  {}
 
-  VxArray<VxDbObjectId>&       objectIds() { return m_objectIds; }
+  VxArray<VxDbObjectId>& objectIds() { return m_objectIds; }
   const VxArray<VxDbObjectId>& objectIds() const { return m_objectIds; }
-  VxDbSubentId&                subentId() { return m_subentId; }
-  const VxDbSubentId&          subentId() const { return m_subentId; }
+  VxDbSubentId& subentId() { return m_subentId; }
+  const VxDbSubentId& subentId() const { return m_subentId; }
 
   VxDbObjectId topId() const { return m_objectIds.isEmpty() ? VxDbObjectId() : m_objectIds.first(); }
   VxDbObjectId leafId() const { return m_objectIds.isEmpty() ? VxDbObjectId() : m_objectIds.last(); }
@@ -181,7 +178,7 @@ public:
 
 private:
   VxArray<VxDbObjectId> m_objectIds;
-  VxDbSubentId          m_subentId;
+  VxDbSubentId m_subentId;
 };
 
 // An object that lies inside block references, or just an object. Files itself, so that references survive a save.
@@ -192,12 +189,12 @@ public:
   VxDbCompoundObjectId(const VxDbObjectId& leaf);
   explicit VxDbCompoundObjectId(const VxArray<VxDbObjectId>& path) : m_path(path) {}
 
-  bool         isEmpty() const { return m_path.isEmpty(); }
-  bool         isSimple() const { return m_path.length() == 1; } // not inside a block reference
+  bool isEmpty() const { return m_path.isEmpty(); }
+  bool isSimple() const { return m_path.length() == 1; }   // not inside a block reference
   VxDbObjectId topId() const { return m_path.isEmpty() ? VxDbObjectId() : m_path.first(); }
   VxDbObjectId leafId() const { return m_path.isEmpty() ? VxDbObjectId() : m_path.last(); }
-  void         getFullPath(VxArray<VxDbObjectId>& path) const { path = m_path; }
-  void         setNull() { m_path.removeAll(); }
+  void getFullPath(VxArray<VxDbObjectId>& path) const { path = m_path; }
+  void setNull() { m_path.removeAll(); }
 
   // From the leaf's space to that of the outermost block reference's owner.
   Velt::ErrorStatus getTransform(VxGeMatrix3d& transform) const;
@@ -231,7 +228,7 @@ public:
 
   bool isEmpty() const { return m_min.x > m_max.x || m_min.y > m_max.y || m_min.z > m_max.z; }
   void addPoint(const VxGePoint3d& point);
-  void addExt(const VxDbExtents& other); // an empty box adds nothing
+  void addExt(const VxDbExtents& other);   // an empty box adds nothing
 
 private:
   static constexpr double kFar = 1e20;

@@ -9,9 +9,9 @@
 
 class VxDbDatabase;
 
-Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase* database); // groups may be nested: the outermost counts
-Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase* database);   // first tells the listeners that the command has ended
-Velt::ErrorStatus vxdbUndo(VxDbDatabase* database);           // Velt::NotFound when there is nothing to undo
+Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase* database);   // groups may be nested: the outermost counts
+Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase* database);     // first tells the listeners that the command has ended
+Velt::ErrorStatus vxdbUndo(VxDbDatabase* database);             // Velt::NotFound when there is nothing to undo
 Velt::ErrorStatus vxdbRedo(VxDbDatabase* database);
 
 // Nothing is recorded in this scope. Only for changes that leave the drawing as the undo log knows it.

@@ -25,8 +25,7 @@ public:
   constexpr VxGeTol() = default;
   constexpr explicit VxGeTol(double equalPoint, double equalVector = 1e-10)
     : m_equalPoint(equalPoint), m_equalVector(equalVector)
-  {
-  }
+  {}
 
   constexpr double equalPoint() const { return m_equalPoint; }
   constexpr double equalVector() const { return m_equalVector; }
@@ -118,7 +117,10 @@ struct VxGeVector2d
   constexpr double dotProduct(const VxGeVector2d& v) const { return x * v.x + y * v.y; }
   double length() const { return std::sqrt(x * x + y * y); }
 };
-constexpr VxGeVector2d operator*(double s, const VxGeVector2d& v) { return v * s; }
+constexpr VxGeVector2d operator*(double s, const VxGeVector2d& v)
+{
+  return v * s;
+}
 
 struct VxGePoint2d
 {
@@ -137,7 +139,7 @@ struct VxGePoint2d
 class VxGeVector3d
 {
 public:
-  static const VxGeVector3d kIdentity; // the zero vector
+  static const VxGeVector3d kIdentity;   // the zero vector
   static const VxGeVector3d kXAxis;
   static const VxGeVector3d kYAxis;
   static const VxGeVector3d kZAxis;
@@ -180,7 +182,7 @@ public:
   bool operator==(const VxGeVector3d& v) const { return isEqualTo(v); }
   bool operator!=(const VxGeVector3d& v) const { return !isEqualTo(v); }
   bool isZeroLength(const VxGeTol& tol = VxGeContext::gTol) const { return length() <= tol.equalVector(); }
-  bool isParallelTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const; // opposite ones too
+  bool isParallelTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;   // opposite ones too
   bool isCodirectionalTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;
   bool isPerpendicularTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;
 
@@ -195,12 +197,15 @@ public:
   // entity coordinate systems, planes and arcs are found by it, so stored angles depend on it. Zero for zero.
   VxGeVector3d perpVector() const;
 
-  VxGeVector3d& transformBy(const VxGeMatrix3d& matrix); // without the translation
+  VxGeVector3d& transformBy(const VxGeMatrix3d& matrix);   // without the translation
   VxGeVector3d& rotateBy(double angle, const VxGeVector3d& axis);
   VxGeVector3d& mirror(const VxGeVector3d& planeNormal);
   VxGeVector3d orthoProject(const VxGeVector3d& planeNormal) const;
 };
-constexpr VxGeVector3d operator*(double s, const VxGeVector3d& v) { return v * s; }
+constexpr VxGeVector3d operator*(double s, const VxGeVector3d& v)
+{
+  return v * s;
+}
 
 class VxGePoint3d
 {
@@ -231,7 +236,7 @@ public:
   bool operator==(const VxGePoint3d& p) const { return isEqualTo(p); }
   bool operator!=(const VxGePoint3d& p) const { return !isEqualTo(p); }
 
-  VxGePoint3d& transformBy(const VxGeMatrix3d& matrix); // in long loops `matrix * point` is faster
+  VxGePoint3d& transformBy(const VxGeMatrix3d& matrix);   // in long loops `matrix * point` is faster
   VxGePoint3d& rotateBy(double angle, const VxGeVector3d& axis, const VxGePoint3d& centre = kOrigin);
   VxGePoint3d& mirror(const VxGePlane& plane);
   VxGePoint3d orthoProject(const VxGePlane& plane) const;

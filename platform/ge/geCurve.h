@@ -39,25 +39,25 @@ protected:
   VxGeArcEnt3d(const VxGeArcEnt3d&) = default;
   VxGeArcEnt3d& operator=(const VxGeArcEnt3d&) = default;
 
-  friend struct VxGeCurveNumbers; // packs what stands below
+  friend struct VxGeCurveNumbers;   // packs what stands below
 
   // The equivalent of t inside the interval; false for a direction that the arc leaves out.
   bool bringInside(double& t) const;
 
   VxGePoint3d m_centre;
-  VxGeVector3d m_major{1, 0, 0}; // unit
-  VxGeVector3d m_minor{0, 1, 0}; // unit, perpendicular to the major axis
+  VxGeVector3d m_major{1, 0, 0};   // unit
+  VxGeVector3d m_minor{0, 1, 0};   // unit, perpendicular to the major axis
   double m_majorRadius = 1.0;
   double m_minorRadius = 1.0;
   double m_start = 0.0;
   double m_end = 6.283185307179586;
-  double m_phase = 0.0; // from the parameter to the angle: 0 unless an ellipse was reversed
+  double m_phase = 0.0;   // from the parameter to the angle: 0 unless an ellipse was reversed
 };
 
 class VxGeCircArc3d : public VxGeArcEnt3d
 {
 public:
-  VxGeCircArc3d() = default; // the unit circle
+  VxGeCircArc3d() = default;   // the unit circle
   // The angles count from `normal.perpVector()`, as those of an arc in a drawing do.
   VxGeCircArc3d(const VxGePoint3d& centre, const VxGeVector3d& normal, double radius);
   VxGeCircArc3d(const VxGePoint3d& centre, const VxGeVector3d& normal, const VxGeVector3d& refVec, double radius,
@@ -110,7 +110,7 @@ public:
 class VxGeHelix : public VxGeCurve3d
 {
 public:
-  VxGeHelix() = default; // empty and invalid
+  VxGeHelix() = default;   // empty and invalid
   ~VxGeHelix() override;
 
   // x points from the axis point to the start point, whose distance is the base radius; when they coincide x is
@@ -119,7 +119,7 @@ public:
            double height, double turns, bool counterClockwise);
   // Restricts the helix to a part, whose points keep their parameters.
   bool setInterval(const VxGeInterval& interval);
-  double turns() const; // within the interval
+  double turns() const;   // within the interval
 
   VxGeHelix* copy() const override;
   VxGe::EntityId type() const override { return VxGe::kHelix; }
@@ -131,25 +131,25 @@ public:
   bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool transformBy(const VxGeMatrix3d& matrix) override;
   void reverseParam() override;
-  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override; // a spline where it is no helix any more
+  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;   // a spline where it is no helix any more
   VxGeCurve3d* subCurve(double from, double to) const override;
 
 protected:
   double lengthBetween(double from, double to, double tol) const override;
 
 private:
-  friend class VxGeNurbCurve3d; // approximates it
+  friend class VxGeNurbCurve3d;   // approximates it
   friend struct VxGeCurveNumbers;
 
   double radiusAt(double t) const { return m_radius + t * m_radiusGrowth; }
 
   VxGePoint3d m_origin;
-  VxGeVector3d m_rise; // the whole height along the axis
+  VxGeVector3d m_rise;   // the whole height along the axis
   VxGeVector3d m_x{1, 0, 0};
   VxGeVector3d m_y{0, 1, 0};
-  double m_radius = 0.0; // at t = 0
+  double m_radius = 0.0;   // at t = 0
   double m_radiusGrowth = 0.0;
-  double m_angle = 0.0; // the whole turn, never negative: y gives the sense
+  double m_angle = 0.0;   // the whole turn, never negative: y gives the sense
   double m_lower = 0.0;
   double m_upper = 1.0;
   bool m_valid = false;
@@ -164,13 +164,13 @@ public:
   VxGeCompositeCurve3d();
   // A piece with flag 1 becomes the property of the chain; of any other the chain keeps a copy.
   VxGeCompositeCurve3d(const VxArray<VxGeCurve3d*>& curves, const VxArray<int>& flags);
-  explicit VxGeCompositeCurve3d(const VxGePoint3dArray& points); // segments from point to point
+  explicit VxGeCompositeCurve3d(const VxGePoint3dArray& points);   // segments from point to point
   ~VxGeCompositeCurve3d() override;
 
   int count() const { return static_cast<int>(m_pieces.size()); }
-  const VxGeCurve3d* at(int i) const; // null for a wrong index; lives until the chain changes
+  const VxGeCurve3d* at(int i) const;   // null for a wrong index; lives until the chain changes
   double localToGlobal(int i, double t) const;
-  double globalToLocal(double t, int& i) const; // at a joint the piece that follows
+  double globalToLocal(double t, int& i) const;   // at a joint the piece that follows
 
   VxGeCompositeCurve3d* copy() const override;
   VxGe::EntityId type() const override { return VxGe::kCompositeCurve3d; }
@@ -195,36 +195,34 @@ protected:
 
 private:
   friend struct VxGeCurveNumbers;
-  using Piece = std::shared_ptr<const VxGeCurve3d>; // never changed, so copies of the chain share it
+  using Piece = std::shared_ptr<const VxGeCurve3d>;   // never changed, so copies of the chain share it
 
   void setPieces(std::vector<Piece> pieces);
 
   std::vector<Piece> m_pieces;
-  std::vector<double> m_bounds; // parameters of the joints, with both ends: one more than pieces
+  std::vector<double> m_bounds;   // parameters of the joints, with both ends: one more than pieces
 };
 
-namespace VxGe
-{
+namespace VxGe {
 // How parameters are spaced over fit points. Filed, so the numbers stay.
-enum KnotParameterization : int
-{
+enum KnotParameterization : int {
   kChord = 0,
   kSqrtChord = 1,
   kUniform = 2,
-  kCustomParameterization = 15, // as recorded with the points
+  kCustomParameterization = 15,   // as recorded with the points
 };
-} // namespace VxGe
+}   // namespace VxGe
 
 // The points that a spline was, or could be, drawn through. A periodic curve lists each point once, but one more
 // parameter than points: the last is that of the first point a period later.
 struct VxGeFitData
 {
   VxGePoint3dArray points;
-  VxArray<double> params; // read with kCustomParameterization only
+  VxArray<double> params;   // read with kCustomParameterization only
   bool hasTangents = false;
-  VxGeVector3d startTangent; // a zero one counts as missing; its length counts with recorded parameters only
+  VxGeVector3d startTangent;   // a zero one counts as missing; its length counts with recorded parameters only
   VxGeVector3d endTangent;
-  double fitTol = 0.0; // kept for the drawing; the points are always met
+  double fitTol = 0.0;   // kept for the drawing; the points are always met
   VxGe::KnotParameterization knotParam = VxGe::kChord;
   bool periodic = false;
 };
@@ -261,7 +259,7 @@ protected:
 class VxGeNurbCurve3d : public VxGeSplineEnt3d
 {
 public:
-  VxGeNurbCurve3d(); // invalid
+  VxGeNurbCurve3d();   // invalid
   // The number of knots tells the form. `periodic` asks for the periodic one whichever was given; knots of the other
   // form that are not repeated at the ends are brought there without changing the curve.
   VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points, bool periodic = false);
@@ -279,7 +277,7 @@ public:
   VxGePoint3d controlPointAt(int i) const;
   bool setControlPointAt(int i, const VxGePoint3d& point);
   bool isRational() const;
-  VxArray<double> weights() const; // empty unless rational
+  VxArray<double> weights() const;   // empty unless rational
 
   // Both keep the shape and the parameters. Only a closed curve can become periodic.
   bool isPeriodic() const;

@@ -26,7 +26,7 @@ public:
   // ---- parameter and points ----
 
   virtual bool getInterval(VxGeInterval& interval) const = 0;
-  bool hasStartPoint(VxGePoint3d& point) const; // false where the curve has no end
+  bool hasStartPoint(VxGePoint3d& point) const;   // false where the curve has no end
   bool hasEndPoint(VxGePoint3d& point) const;
 
   // A closed curve takes parameters up to one length beyond its end. At a joint the derivatives are those of the
@@ -54,11 +54,11 @@ public:
   bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;
   // The parameter of the point farthest along a direction, the smallest on a tie.
   virtual double paramAtExtreme(const VxGeVector3d& direction) const;
-  virtual VxGeBoundBlock3d boundBlock() const; // touches the curve on all six sides
+  virtual VxGeBoundBlock3d boundBlock() const;   // touches the curve on all six sides
 
   // ---- shape ----
 
-  bool isClosed(const VxGeTol& tol = VxGeContext::gTol) const; // the ends meet under this tolerance
+  bool isClosed(const VxGeTol& tol = VxGeContext::gTol) const;   // the ends meet under this tolerance
   // Whether the curve runs straight from its start to its end. A straight curve is planar too: some plane through it.
   virtual bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const;
   virtual bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const;
@@ -89,7 +89,7 @@ protected:
   bool clampRange(double& from, double& to) const;
 
   // Behind the questions of the same name, asked only with a valid curve and usable numbers.
-  virtual double lengthBetween(double from, double to, double tol) const; // from <= to
+  virtual double lengthBetween(double from, double to, double tol) const;   // from <= to
   virtual double nearestParam(const VxGePoint3d& point) const;
   // What the comparison of points at equal fractions leaves open; the other curve is of the same kind.
   virtual bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const;

@@ -29,7 +29,7 @@ private:
 class VxGeBoundBlock3d : public VxGeEntity3d
 {
 public:
-  VxGeBoundBlock3d() = default; // empty
+  VxGeBoundBlock3d() = default;   // empty
   VxGeBoundBlock3d(const VxGePoint3d& min, const VxGePoint3d& max) : m_min(min), m_max(max) {}
   VxGeBoundBlock3d(const VxGeBoundBlock3d&) = default;
   VxGeBoundBlock3d& operator=(const VxGeBoundBlock3d&) = default;
@@ -41,12 +41,13 @@ public:
   void getMinMaxPoints(VxGePoint3d& min, VxGePoint3d& max) const;
   bool isEmpty() const;
   bool contains(const VxGePoint3d& point) const;
-  VxGePoint3d clamp(const VxGePoint3d& point) const; // the nearest point of the box; of an empty one, the point itself
+  VxGePoint3d clamp(
+    const VxGePoint3d& point) const;   // the nearest point of the box; of an empty one, the point itself
 
   VxGeBoundBlock3d* copy() const override { return new VxGeBoundBlock3d(*this); }
   VxGe::EntityId type() const override { return VxGe::kBoundBlock3d; }
-  bool transformBy(const VxGeMatrix3d& matrix) override; // becomes the box around the moved box
-  bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override; // inside counts
+  bool transformBy(const VxGeMatrix3d& matrix) override;   // becomes the box around the moved box
+  bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;   // inside counts
 
 private:
   VxGePoint3d m_min{INFINITY, INFINITY, INFINITY};
@@ -62,21 +63,20 @@ public:
   VxGeLinearEnt3d* copy() const override = 0;
 
   VxGePoint3d pointOnLine() const { return m_point; }
-  VxGeVector3d direction() const { return m_vector.normal(); } // of length 1, unlike the parameter's vector
+  VxGeVector3d direction() const { return m_vector.normal(); }   // of length 1, unlike the parameter's vector
 
   bool isParallelTo(const VxGeLinearEnt3d& line, const VxGeTol& tol = VxGeContext::gTol) const;
   bool isColinearTo(const VxGeLinearEnt3d& line, const VxGeTol& tol = VxGeContext::gTol) const;
   // True for one common point within both extents; parallel entities have none, even when they touch or overlap.
-  bool intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& point,
-                     const VxGeTol& tol = VxGeContext::gTol) const;
+  bool intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const;
 
   bool isValid() const override;
   int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
-  bool transformBy(const VxGeMatrix3d& matrix) override; // false when the direction would vanish
+  bool transformBy(const VxGeMatrix3d& matrix) override;   // false when the direction would vanish
   bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
   double paramAtExtreme(const VxGeVector3d& direction) const override;
-  VxGeBoundBlock3d boundBlock() const override; // infinite where the line is
+  VxGeBoundBlock3d boundBlock() const override;   // infinite where the line is
   VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
   // A segment, or a ray when one bound is infinite. A ray starts at its finite end, so one that had no beginning
   // runs backwards.
@@ -124,7 +124,7 @@ public:
   VxGeRay3d* copy() const override { return new VxGeRay3d(*this); }
   VxGe::EntityId type() const override { return VxGe::kRay3d; }
   bool getInterval(VxGeInterval& interval) const override;
-  void reverseParam() override {} // a ray always starts at its point
+  void reverseParam() override {}   // a ray always starts at its point
 };
 
 // From p at 0 to q at 1. It may have no length; it is a curve all the same.
@@ -148,14 +148,14 @@ public:
   void reverseParam() override { set(m_end, m_point); }
 
 private:
-  VxGePoint3d m_end; // exactly as given: far from the origin start plus vector would miss it
+  VxGePoint3d m_end;   // exactly as given: far from the origin start plus vector would miss it
 };
 
 // A face of a body as a surface, for callers that hand it on. Only the kernel makes one.
 class VxGeFaceSurface : public VxGeSurface
 {
 public:
-  struct Shape; // the engine's surface
+  struct Shape;   // the engine's surface
 
   explicit VxGeFaceSurface(std::shared_ptr<const Shape> shape) : m_shape(std::move(shape)) {}
   ~VxGeFaceSurface() override;
@@ -163,7 +163,7 @@ public:
 
   VxGeFaceSurface* copy() const override { return new VxGeFaceSurface(*this); }
   VxGe::EntityId type() const override { return VxGe::kFaceSurface; }
-  bool transformBy(const VxGeMatrix3d& matrix) override; // uniformly scaled orthogonal matrices only
+  bool transformBy(const VxGeMatrix3d& matrix) override;   // uniformly scaled orthogonal matrices only
   bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;
 
 private:

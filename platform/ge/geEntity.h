@@ -7,11 +7,9 @@
 
 #include "geBase.h"
 
-namespace VxGe
-{
+namespace VxGe {
 // The kind of an entity. Callers know some by their numbers, so those stay: 11, 23 and 39.
-enum EntityId
-{
+enum EntityId {
   kEntity3d = 0,
   kPointEnt3d = 1,
   kBoundBlock3d = 2,
@@ -28,9 +26,9 @@ enum EntityId
   kHelix = 13,
   kCompositeCurve3d = 14,
   kLineSeg3d = 23,
-  kSplineEnt3d = 39, // also the NURBS curve, the only spline there is
+  kSplineEnt3d = 39,   // also the NURBS curve, the only spline there is
 };
-} // namespace VxGe
+}   // namespace VxGe
 
 class VxGeEntity3d
 {

@@ -18,8 +18,7 @@ class VxGeCurveCurveInt3d
 public:
   // How a curve comes to or leaves an overlap, seen along the curve itself: the side on which it lies before or
   // after. 0 for a plain point, and where an open curve begins or ends within the overlap.
-  enum Config
-  {
+  enum Config {
     kNone = 0,
     kLeftOverlap = 256,
     kOverlapLeft = 512,
@@ -35,7 +34,7 @@ public:
   int numIntPoints() const { return static_cast<int>(m_points.size()); }
   VxGePoint3d intPoint(int i) const;
   bool getIntParams(int i, double& t1, double& t2) const;
-  bool isTangential(int i) const; // touching without an overlap
+  bool isTangential(int i) const;   // touching without an overlap
   bool getIntConfigs(int i, int& config1, int& config2) const;
 
   // The shared stretches, each as long as it can be. One that runs across the start of a closed curve ends beyond

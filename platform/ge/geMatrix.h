@@ -24,10 +24,10 @@ public:
   bool operator==(const VxGeMatrix3d& matrix) const { return isEqualTo(matrix); }
   bool operator!=(const VxGeMatrix3d& matrix) const { return !isEqualTo(matrix); }
 
-  VxGeMatrix3d inverse() const; // the zero matrix when `isSingular`
+  VxGeMatrix3d inverse() const;   // the zero matrix when `isSingular`
   // Whether it flattens space. Judged by the directions of the axes, so a small scale alone is not singular.
   bool isSingular(const VxGeTol& tol = VxGeContext::gTol) const;
-  double det() const; // negative for mirrorings
+  double det() const;   // negative for mirrorings
   // Rotation, mirroring, translation and one scale for all directions: what keeps circles circles.
   bool isUniScaledOrtho(const VxGeTol& tol = VxGeContext::gTol) const;
   double scale() const { return column(0).length(); }
@@ -41,15 +41,14 @@ public:
 
   static VxGeMatrix3d translation(const VxGeVector3d& vector);
   static VxGeMatrix3d rotation(double angle, const VxGeVector3d& axis,
-                               const VxGePoint3d& centre = VxGePoint3d::kOrigin); // a zero axis turns nothing
+                               const VxGePoint3d& centre = VxGePoint3d::kOrigin);   // a zero axis turns nothing
   static VxGeMatrix3d scaling(double factor, const VxGePoint3d& centre = VxGePoint3d::kOrigin);
   static VxGeMatrix3d mirroring(const VxGePlane& plane);
-  static VxGeMatrix3d planeToWorld(const VxGePlane& plane); // by the plane's own coordinate system
+  static VxGeMatrix3d planeToWorld(const VxGePlane& plane);   // by the plane's own coordinate system
 
   VxGeMatrix3d& setToIdentity() { return *this = VxGeMatrix3d(); }
   VxGeMatrix3d& setToTranslation(const VxGeVector3d& vector) { return *this = translation(vector); }
-  VxGeMatrix3d& setToRotation(double angle, const VxGeVector3d& axis,
-                              const VxGePoint3d& centre = VxGePoint3d::kOrigin)
+  VxGeMatrix3d& setToRotation(double angle, const VxGeVector3d& axis, const VxGePoint3d& centre = VxGePoint3d::kOrigin)
   {
     return *this = rotation(angle, axis, centre);
   }
@@ -60,9 +59,9 @@ public:
   VxGeMatrix3d& setToMirroring(const VxGePlane& plane) { return *this = mirroring(plane); }
   VxGeMatrix3d& setToPlaneToWorld(const VxGePlane& plane) { return *this = planeToWorld(plane); }
   // Carries the first coordinate system to the second.
-  VxGeMatrix3d& setToAlignCoordSys(const VxGePoint3d& fromOrigin, const VxGeVector3d& fromX,
-                                   const VxGeVector3d& fromY, const VxGeVector3d& fromZ, const VxGePoint3d& toOrigin,
-                                   const VxGeVector3d& toX, const VxGeVector3d& toY, const VxGeVector3d& toZ);
+  VxGeMatrix3d& setToAlignCoordSys(const VxGePoint3d& fromOrigin, const VxGeVector3d& fromX, const VxGeVector3d& fromY,
+                                   const VxGeVector3d& fromZ, const VxGePoint3d& toOrigin, const VxGeVector3d& toX,
+                                   const VxGeVector3d& toY, const VxGeVector3d& toZ);
 
 private:
   VxGeVector3d column(int i) const { return {entry[0][i], entry[1][i], entry[2][i]}; }
@@ -111,5 +110,5 @@ public:
   // Takes the factors out of the matrix. An axis of length zero stays as it is.
   VxGeScale3d& removeScale(VxGeMatrix3d& matrix);
   VxGeMatrix3d getMatrix() const;
-  VxGeScale3d inverse() const; // 0 for a factor that has none
+  VxGeScale3d inverse() const;   // 0 for a factor that has none
 };

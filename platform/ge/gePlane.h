@@ -33,7 +33,7 @@ public:
   // a x + b y + c z + d = 0, with (a, b, c) the normal.
   void getCoefficients(double& a, double& b, double& c, double& d) const;
 
-  bool transformBy(const VxGeMatrix3d& matrix) override; // the axes are carried along, the normal follows them
+  bool transformBy(const VxGeMatrix3d& matrix) override;   // the axes are carried along, the normal follows them
   bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;
   double signedDistanceTo(const VxGePoint3d& point) const { return (point - m_origin).dotProduct(m_normal); }
   VxGePoint3d closestPointTo(const VxGePoint3d& point) const { return point - m_normal * signedDistanceTo(point); }
@@ -43,8 +43,7 @@ public:
   bool isCoplanarTo(const VxGePlanarEnt& plane, const VxGeTol& tol = VxGeContext::gTol) const;
 
   // False when they are parallel, or a ray or segment ends before the plane.
-  bool intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& point,
-                     const VxGeTol& tol = VxGeContext::gTol) const;
+  bool intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const;
 
 protected:
   VxGePlanarEnt() = default;
@@ -59,14 +58,14 @@ protected:
 class VxGePlane : public VxGePlanarEnt
 {
 public:
-  VxGePlane() = default; // the XY plane
+  VxGePlane() = default;   // the XY plane
   VxGePlane(const VxGePoint3d& point, const VxGeVector3d& normal) { set(point, normal); }
   VxGePlane(const VxGePoint3d& point, const VxGeVector3d& u, const VxGeVector3d& v) { set(point, u, v); }
   VxGePlane(const VxGePoint3d& p, const VxGePoint3d& q, const VxGePoint3d& r) { set(p, q, r); }
   ~VxGePlane() override;
 
   VxGePlane& set(const VxGePoint3d& point, const VxGeVector3d& normal);
-  VxGePlane& set(const VxGePoint3d& point, const VxGeVector3d& u, const VxGeVector3d& v); // normal: u x v
+  VxGePlane& set(const VxGePoint3d& point, const VxGeVector3d& u, const VxGeVector3d& v);   // normal: u x v
   VxGePlane& set(const VxGePoint3d& p, const VxGePoint3d& q, const VxGePoint3d& r) { return set(p, q - p, r - p); }
 
   VxGePlane* copy() const override { return new VxGePlane(*this); }

@@ -19,7 +19,7 @@ public:
   static bool getPlaneFromPoints(const VxGePoint3dArray& points, double tol, VxGePlane& plane, bool bestFit = false);
   // The unit normal of a polygon, also of one that is not quite flat; false when it encloses no area.
   static bool computePolygonNormal(const VxGePoint3dArray& points, VxGeVector3d& normal);
-  static VxGePoint3d centroidOf(const VxGePoint3dArray& points); // their mean; the origin for none
+  static VxGePoint3d centroidOf(const VxGePoint3dArray& points);   // their mean; the origin for none
 
   // A chain of segments and arcs, moved sideways: to its right when seen against the normal, to its left for a
   // negative distance. Corners are extended or cut so that neighbours meet again; pieces that are not neighbours may
@@ -43,21 +43,19 @@ void vxgeiGetContainingIntervalIndices(const VxArray<double>& knots, double valu
 // For each control point the mean of the knots that shape it: where along the curve it belongs.
 void vxgeiGetBlossomAverage(const VxGeKnotVector& knots, int degree, VxArray<double>& averages);
 
-namespace VxDb
-{
-enum Planarity
-{
+namespace VxDb {
+enum Planarity {
   kNonPlanar = 0,
   kPlanar = 1,
   kLinear = 2,
 };
-} // namespace VxDb
+}   // namespace VxDb
 
 // Points that all coincide count as linear. The normal is written for planar ones alone.
 VxDb::Planarity planarityOfPoints(const VxGePoint3dArray& points, VxGeVector3d& normal);
 
-bool fuzzeqpt(const VxGePoint3d& p, const VxGePoint3d& q); // within the kernel's resolution
-bool fuzzeq(double a, double b);                           // relative for large numbers
+bool fuzzeqpt(const VxGePoint3d& p, const VxGePoint3d& q);   // within the kernel's resolution
+bool fuzzeq(double a, double b);                             // relative for large numbers
 
 // A length under a transformation: it keeps its sign, also under a mirroring.
 double xformDbl(const VxGeMatrix3d& matrix, double length);
@@ -90,7 +88,7 @@ public:
     double x = 0.0;
     double y = 0.0;
     double z = 0.0;
-    double t1 = 0.0; // parameters and kinds of segment on the two curves
+    double t1 = 0.0;   // parameters and kinds of segment on the two curves
     double t2 = 0.0;
     int kind1 = 0;
     int kind2 = 0;

@@ -12,14 +12,14 @@
 // A mark as a whole, for pictures that want to know more than its lines.
 struct VxGiGlyph
 {
-  VxString     name; // "circle", "rectangle", "arrow", "arrow3", "menu", "triangle"
-  int          drawType = 0;
-  VxGePoint3d  point;
-  double       size = 0.0; // in pixels
+  VxString name;   // "circle", "rectangle", "arrow", "arrow3", "menu", "triangle"
+  int drawType = 0;
+  VxGePoint3d point;
+  double size = 0.0;   // in pixels
   VxGeVector3d dir1, dir2;
-  int          color = 0;
-  bool         filled = true;
-  bool         disabled = false;
+  int color = 0;
+  bool filled = true;
+  bool disabled = false;
 };
 
 // Geometry of such a picture.
@@ -27,11 +27,10 @@ class VxGiGlyphGeometry : public VxGiWorldGeometry2
 {
   VXGI_CLASS(VxGiGlyphGeometry)
 public:
-  virtual void glyph(const VxGiGlyph& glyph) = 0; // its lines and faces follow as usual
+  virtual void glyph(const VxGiGlyph& glyph) = 0;   // its lines and faces follow as usual
 };
 
-namespace Pellora
-{
+namespace Pellora {
 enum DrawType { kNormal = 0, kHover = 1, kHot = 2, kDragImage = 3 };
 
 void drawCircleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size,
@@ -56,4 +55,4 @@ bool withinViewAngleThreshold(const VxGeVector3d& direction, const VxGeVector3d&
 // change is to go. Pictures that cannot do that go on as before.
 void disableVisualStyleEdgeModifiers(VxGiSubEntityTraits* traits, VxGiCommonDraw* draw, bool overhang, bool jitter,
                                      bool opacity);
-}
+}   // namespace Pellora

@@ -21,11 +21,10 @@ class VxGiViewportDraw;
 class VxDbGripData : public VxHeapOperators
 {
 public:
-  enum Flags : UInt32
-  {
+  enum Flags : UInt32 {
     kHasDimensions = 2,
-    kMoves = 0x80, // the entity as a whole or a part of it
-    kDriven = 0x400 // by something else: shown, but not to be picked up
+    kMoves = 0x80,    // the entity as a whole or a part of it
+    kDriven = 0x400   // by something else: shown, but not to be picked up
   };
   enum HotGripResult { kGoOn = 0, kFailed = 1, kRefused = 3, kAskAgain = 4 };
   enum HotGripContext { kSeveralGrips = 1, kSeveralEntities = 2 };
@@ -40,25 +39,26 @@ public:
   using GripStatus = void (*)(VxDbGripData*, const VxDbObjectId&, int status);
   using RightClick = int (*)(const VxArray<VxDbGripData*>&, const VxArray<VxDbObjectId>&, VxDbGripMenuContext*&);
   using ToolTip = const wchar_t* (*)(VxDbGripData*);
-  using InputPoint = int (*)(VxDbGripData*, const VxDbObjectId&, bool& changed, VxGePoint3d& out, const VxGiViewport& view,
-                             const VxDbObjectId& viewport, bool computed, UInt32 history, const VxGePoint3d& last,
-                             const VxGePoint3d& raw, const VxGePoint3d& snapped, const VxGePoint3d& computedPoint);
+  using InputPoint = int (*)(VxDbGripData*, const VxDbObjectId&, bool& changed, VxGePoint3d& out,
+                             const VxGiViewport& view, const VxDbObjectId& viewport, bool computed, UInt32 history,
+                             const VxGePoint3d& last, const VxGePoint3d& raw, const VxGePoint3d& snapped,
+                             const VxGePoint3d& computedPoint);
 
   VxGePoint3d point;
   VxGePoint3d basePoint;
-  bool        hasBasePoint = false;
-  void*       appData = nullptr;
-  VxRxClass*  appDataClass = nullptr;
-  UInt32      flags = 0;
+  bool hasBasePoint = false;
+  void* appData = nullptr;
+  VxRxClass* appDataClass = nullptr;
+  UInt32 flags = 0;
 
-  ViewportDraw viewportDraw = nullptr; // without it the grip is a square
-  Dimensions   hoverDimensions = nullptr;
-  Dimensions   hotGripDimensions = nullptr;
-  HotGrip      hotGrip = nullptr;
-  GripStatus   gripStatus = nullptr;
-  RightClick   rightClick = nullptr;
-  ToolTip      toolTip = nullptr;
-  InputPoint   inputPoint = nullptr; // may put a point that the user gives somewhere else
+  ViewportDraw viewportDraw = nullptr;   // without it the grip is a square
+  Dimensions hoverDimensions = nullptr;
+  Dimensions hotGripDimensions = nullptr;
+  HotGrip hotGrip = nullptr;
+  GripStatus gripStatus = nullptr;
+  RightClick rightClick = nullptr;
+  ToolTip toolTip = nullptr;
+  InputPoint inputPoint = nullptr;   // may put a point that the user gives somewhere else
 };
 
 // What an entity hangs on its grips. The list is this object's, the dimension data in it are not.
@@ -71,11 +71,11 @@ public:
   VxGripAppData(const VxGripAppData&) = delete;
   VxGripAppData& operator=(const VxGripAppData&) = delete;
 
-  int  addDimData(VxDbDimData* data); // its place in the list; nothing is in there twice
+  int addDimData(VxDbDimData* data);   // its place in the list; nothing is in there twice
   void clearDimData();
 
-  Int32                  index = -1; // of the grip, by the entity's own count
-  VxArray<VxDbDimData*>* dimData = nullptr; // null until something was added
+  Int32 index = -1;                           // of the grip, by the entity's own count
+  VxArray<VxDbDimData*>* dimData = nullptr;   // null until something was added
 };
 
 class VxGripArcAppData : public VxGripAppData

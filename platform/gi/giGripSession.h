@@ -47,71 +47,71 @@ public:
                          int request = kDimensions | kToolTips);
   explicit VxGripSession(const VxArray<VxDbFullSubentPath>& paths, const VxGiViewport* view = nullptr,
                          int request = kDimensions | kToolTips);
-  ~VxGripSession(); // cancels
+  ~VxGripSession();   // cancels
   VxGripSession(const VxGripSession&) = delete;
   VxGripSession& operator=(const VxGripSession&) = delete;
 
   // Good until the next commit, cancel, or pick that answers kAskAgain: then there are new ones.
   const VxArray<VxDbGripData*>& grips() const { return m_grips; }
-  int                           status() const { return m_status; } // of asking for them
-  VxArray<VxDbDimData*>         hover(int grip);
+  int status() const { return m_status; }   // of asking for them
+  VxArray<VxDbDimData*> hover(int grip);
 
-  int  pick(int grip);                                        // VxDbGripData::HotGripResult
-  int  pick(const VxArray<int>& grips);
-  int  drag(const VxGeVector3d& total, int moveFlags = 0);    // Velt::NotApplicable when nothing is picked
-  int  dragTo(const VxGePoint3d& raw, UInt32 history = 0);    // history: VxDbGripData::History
-  bool type(VxDbDimData* dimension, double value);            // false for one that takes no values
+  int pick(int grip);   // VxDbGripData::HotGripResult
+  int pick(const VxArray<int>& grips);
+  int drag(const VxGeVector3d& total, int moveFlags = 0);   // Velt::NotApplicable when nothing is picked
+  int dragTo(const VxGePoint3d& raw, UInt32 history = 0);   // history: VxDbGripData::History
+  bool type(VxDbDimData* dimension, double value);          // false for one that takes no values
   void clearTyped(VxDbDimData* dimension);
-  const VxDbEntity*            image() const;                 // null without a drag
-  const VxArray<VxDbDimData*>& dimensions() const { return m_dimensions; } // of the picked grips
-  int  commit();
+  const VxDbEntity* image() const;                                           // null without a drag
+  const VxArray<VxDbDimData*>& dimensions() const { return m_dimensions; }   // of the picked grips
+  int commit();
   void cancel();
 
-  VxDbGripMenuContext* openMenu(int grip); // the session's; null when the grip has none
-  void                 recordGrips(VxGiRecorder& picture);
+  VxDbGripMenuContext* openMenu(int grip);   // the session's; null when the grip has none
+  void recordGrips(VxGiRecorder& picture);
 
-  static void setObserver(VxGripDragObserver* observer); // null: nobody
+  static void setObserver(VxGripDragObserver* observer);   // null: nobody
 
 private:
   struct TypedValue
   {
     VxDbDimData* dimension;
-    double       value;
+    double value;
   };
 
   const VxGiViewport& view() const;
-  double              pixelsToUnits(double pixels) const;
-  bool                ofParts() const { return !m_paths.isEmpty(); }
-  void                ask();
-  void                release();
-  void                endDrag(bool committed);
-  int                 sample();
-  int                 changeEntity();
-  int                 apply(VxDbEntity& entity);
-  int                 move(VxDbEntity& entity);
-  void                tellDragStatus(VxDb::DragStat status);
-  void                makeDimensions(VxDbGripData& grip, VxDbGripData::Dimensions make, VxArray<VxDbDimData*>& made);
+  double pixelsToUnits(double pixels) const;
+  bool ofParts() const { return !m_paths.isEmpty(); }
+  void ask();
+  void release();
+  void endDrag(bool committed);
+  int sample();
+  int changeEntity();
+  int apply(VxDbEntity& entity);
+  int move(VxDbEntity& entity);
+  void tellDragStatus(VxDb::DragStat status);
+  void makeDimensions(VxDbGripData& grip, VxDbGripData::Dimensions make, VxArray<VxDbDimData*>& made);
 
-  VxDbObjectId                m_id;
+  VxDbObjectId m_id;
   VxArray<VxDbFullSubentPath> m_paths;
   std::optional<VxGiViewport> m_view;
-  int                         m_request = 0;
+  int m_request = 0;
 
-  int                        m_status = 0;
-  VxArray<VxDbGripData*>     m_grips;
-  std::vector<int>           m_gripPaths;         // which of the paths each grip belongs to
-  bool                       m_byPoints = false;  // the entity knows its grips by their places only
-  std::vector<std::unique_ptr<VxDbDimData>> m_made; // stay until the grips go: the entity's lists refer to them
-  std::unique_ptr<VxDbGripMenuContext>      m_menu;
+  int m_status = 0;
+  VxArray<VxDbGripData*> m_grips;
+  std::vector<int> m_gripPaths;                       // which of the paths each grip belongs to
+  bool m_byPoints = false;                            // the entity knows its grips by their places only
+  std::vector<std::unique_ptr<VxDbDimData>> m_made;   // stay until the grips go: the entity's lists refer to them
+  std::unique_ptr<VxDbGripMenuContext> m_menu;
 
   // The drag; without one nothing is picked.
-  VxArray<int>                m_picked;
-  VxArray<VxDbDimData*>       m_dimensions;
-  VxGeVector3d                m_total;
-  int                         m_moveFlags = 0;
-  int                         m_samples = 0;
-  std::vector<TypedValue>     m_typed;
-  bool                        m_typedLast = false; // nothing was dragged since
-  bool                        m_onResident = false; // the entity shows the drag by itself
+  VxArray<int> m_picked;
+  VxArray<VxDbDimData*> m_dimensions;
+  VxGeVector3d m_total;
+  int m_moveFlags = 0;
+  int m_samples = 0;
+  std::vector<TypedValue> m_typed;
+  bool m_typedLast = false;    // nothing was dragged since
+  bool m_onResident = false;   // the entity shows the drag by itself
   std::unique_ptr<VxDbEntity> m_copy;
 };

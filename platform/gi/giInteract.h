@@ -31,28 +31,28 @@ public:
 
 private:
   const VxGiViewport*& m_current;
-  const VxGiViewport*  m_before = nullptr;
+  const VxGiViewport* m_before = nullptr;
 };
 
 // --- modes of grips
 
 struct VxDbGripMode
 {
-  UInt32   mode = 0;
-  VxString texts[5]; // for the menu and the command line
-  UInt32   values[2] = {0, 0};
+  UInt32 mode = 0;
+  VxString texts[5];   // for the menu and the command line
+  UInt32 values[2] = {0, 0};
   VxString lastText;
 };
 
 class VxDbMultiModesGripPE : public VxRxObject
 {
   VXDB_CLASS(VxDbMultiModesGripPE)
-  virtual bool         availableGripModes(VxDbEntity*, VxDbGripData*, VxArray<VxDbGripMode>&, UInt32&) { return false; }
-  virtual UInt32       currentGripMode(VxDbEntity*, VxDbGripData*) { return 0; }
+  virtual bool availableGripModes(VxDbEntity*, VxDbGripData*, VxArray<VxDbGripMode>&, UInt32&) { return false; }
+  virtual UInt32 currentGripMode(VxDbEntity*, VxDbGripData*) { return 0; }
   virtual VxDbGripMode currentGripModeRecord(VxDbEntity*, VxDbGripData*) { return {}; }
-  virtual bool         setCurrentGripMode(VxDbEntity*, VxDbGripData*, UInt32) { return false; }
-  virtual UInt32       gripTypeOf(VxDbEntity*, VxDbGripData*) { return 0; }
-  virtual void         resetGripMode(VxDbEntity*) {}
+  virtual bool setCurrentGripMode(VxDbEntity*, VxDbGripData*, UInt32) { return false; }
+  virtual UInt32 gripTypeOf(VxDbEntity*, VxDbGripData*) { return 0; }
+  virtual void resetGripMode(VxDbEntity*) {}
 };
 
 // Tells those who keep something for each database, such as the current mode, when one goes. Each callback hears once
@@ -103,21 +103,21 @@ public:
   {
   public:
     explicit MemberIterator(VxArray<VxRxMember*> members) : m_members(std::move(members)) {}
-    bool        done() const { return m_index >= m_members.length(); }
-    void        next() { ++m_index; }
+    bool done() const { return m_index >= m_members.length(); }
+    void next() { ++m_index; }
     VxRxMember* member() const { return done() ? nullptr : m_members[m_index]; }
 
   private:
     VxArray<VxRxMember*> m_members;
-    int                  m_index = 0;
+    int m_index = 0;
   };
 
-  virtual MemberIterator*   newMemberIterator() const; // the caller deletes it
+  virtual MemberIterator* newMemberIterator() const;   // the caller deletes it
   virtual Velt::ErrorStatus getValue(const VxRxMember* member, VxRxValue& value) const;
   virtual Velt::ErrorStatus setValue(const VxRxMember* member, const VxRxValue& value);
-  virtual bool              isReadOnly(const VxRxMember* member) const;
+  virtual bool isReadOnly(const VxRxMember* member) const;
   // Members are values; a class with commands says so itself.
-  virtual bool              isExecutable(const VxRxMember*) const { return false; }
+  virtual bool isExecutable(const VxRxMember*) const { return false; }
   virtual Velt::ErrorStatus invoke(const VxRxMember*) { return Velt::NotApplicable; }
 };
 
@@ -146,20 +146,20 @@ public:
 
   // In this order other modules call it.
   virtual VxRxObject* item() { return this; }
-  virtual void        setSubents(const VxDbSubentId& id) { m_subent = id; }
-  virtual void        setSubents(const Paths& paths) { m_paths = paths; }
-  virtual void        finish(bool finished) { m_finished = finished; }
-  virtual void        setEdgeFillets(const Ids& actionBodies, const VxArray<Paths>& edges) { setEdges(actionBodies, edges); }
-  virtual void        setEdgeChamfers(const Ids& actionBodies, const VxArray<Paths>& edges) { setEdges(actionBodies, edges); }
-  virtual void        show(bool shown) { m_shown = shown; }
+  virtual void setSubents(const VxDbSubentId& id) { m_subent = id; }
+  virtual void setSubents(const Paths& paths) { m_paths = paths; }
+  virtual void finish(bool finished) { m_finished = finished; }
+  virtual void setEdgeFillets(const Ids& actionBodies, const VxArray<Paths>& edges) { setEdges(actionBodies, edges); }
+  virtual void setEdgeChamfers(const Ids& actionBodies, const VxArray<Paths>& edges) { setEdges(actionBodies, edges); }
+  virtual void show(bool shown) { m_shown = shown; }
 
-  int                   kind() const { return m_kind; }
-  const VxDbSubentId&   subent() const { return m_subent; }
-  const Paths&          paths() const { return m_paths; }
-  const Ids&            actionBodies() const { return m_actionBodies; }
-  const VxArray<Paths>& edges() const { return m_edges; } // for each action body
-  bool                  isFinished() const { return m_finished; }
-  bool                  isShown() const { return m_shown; }
+  int kind() const { return m_kind; }
+  const VxDbSubentId& subent() const { return m_subent; }
+  const Paths& paths() const { return m_paths; }
+  const Ids& actionBodies() const { return m_actionBodies; }
+  const VxArray<Paths>& edges() const { return m_edges; }   // for each action body
+  bool isFinished() const { return m_finished; }
+  bool isShown() const { return m_shown; }
 
 private:
   void setEdges(const Ids& actionBodies, const VxArray<Paths>& edges)
@@ -168,13 +168,13 @@ private:
     m_edges = edges;
   }
 
-  int            m_kind = 0;
-  VxDbSubentId   m_subent;
-  Paths          m_paths;
-  Ids            m_actionBodies;
+  int m_kind = 0;
+  VxDbSubentId m_subent;
+  Paths m_paths;
+  Ids m_actionBodies;
   VxArray<Paths> m_edges;
-  bool           m_finished = false;
-  bool           m_shown = false;
+  bool m_finished = false;
+  bool m_shown = false;
 };
 
 // The one tool of a kind on an entity of a database, made when asked for; it goes with the database. InvalidInput and

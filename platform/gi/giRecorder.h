@@ -17,39 +17,39 @@
 
 struct VxGiTraitState
 {
-  VxCmEntityColor                color{VxCmEntityColor::kByLayer};
-  VxDbObjectId                   layer, linetype, material, visualStyle;
-  double                         linetypeScale = 1.0;
-  VxDb::LineWeight               lineWeight = VxDb::kLnWtByLayer;
-  std::optional<VxGiMapper>      mapper;
-  std::optional<VxGiVisualStyle> styleOverride; // set through the graphics kernel, goes before the visual style
-  int                            fillType = 0;
-  UInt32                         drawFlags = 0;
-  Int64                          marker = 0;
-  bool                           isSelectionGeometry = false;
-  bool                           isShared = false;
-  std::map<int, int>             properties; // by number, see VxGiDrawableTraits
+  VxCmEntityColor color{VxCmEntityColor::kByLayer};
+  VxDbObjectId layer, linetype, material, visualStyle;
+  double linetypeScale = 1.0;
+  VxDb::LineWeight lineWeight = VxDb::kLnWtByLayer;
+  std::optional<VxGiMapper> mapper;
+  std::optional<VxGiVisualStyle> styleOverride;   // set through the graphics kernel, goes before the visual style
+  int fillType = 0;
+  UInt32 drawFlags = 0;
+  Int64 marker = 0;
+  bool isSelectionGeometry = false;
+  bool isShared = false;
+  std::map<int, int> properties;   // by number, see VxGiDrawableTraits
 };
 
 struct VxGiRecord
 {
   enum Kind { Shell, Polyline, Points, Buffer, Glyph };
 
-  Kind           kind = Polyline;
-  bool           inViewportDraw = false;
-  int            nesting = 0; // drawables around the one that drew this
+  Kind kind = Polyline;
+  bool inViewportDraw = false;
+  int nesting = 0;   // drawables around the one that drew this
   VxGiTraitState traits;
 
-  std::vector<VxGePoint3d>        points;
-  std::vector<int>                faceList;
-  VxGiEdgeData                    edges;
-  VxGiFaceData                    faces;
-  VxGiVertexData                  vertices;
-  std::optional<VxGeVector3d>     normal;         // of a polyline
-  Int64                           baseMarker = -1; // as given with a polyline
-  std::vector<Int64>              markers;        // by which its parts, or all of it, can be picked
+  std::vector<VxGePoint3d> points;
+  std::vector<int> faceList;
+  VxGiEdgeData edges;
+  VxGiFaceData faces;
+  VxGiVertexData vertices;
+  std::optional<VxGeVector3d> normal;   // of a polyline
+  Int64 baseMarker = -1;                // as given with a polyline
+  std::vector<Int64> markers;           // by which its parts, or all of it, can be picked
   std::optional<VxGiRenderBuffer> buffer;
-  VxGiGlyph                       glyph;
+  VxGiGlyph glyph;
 };
 
 class VxGiRecorder
@@ -63,7 +63,7 @@ public:
   // What the drawables are told about the picture.
   VxGiRecorder& regenType(int type);
   VxGiRecorder& dragging(bool on);
-  VxGiRecorder& viewport(const VxGiViewport* view); // null: the current one, else the top view
+  VxGiRecorder& viewport(const VxGiViewport* view);   // null: the current one, else the top view
   VxGiRecorder& database(VxDbDatabase* database);
   VxGiRecorder& modelToWorld(const VxGeMatrix3d& transform);
   VxGiRecorder& renderBuffers(bool on);
@@ -73,20 +73,20 @@ public:
   // Sets the attributes, draws for all views, and for this view when that answered false: the answer given here.
   bool draw(VxGiDrawable* drawable);
   // To draw into the picture directly: for all views, or for this one as the callbacks of grips do.
-  VxGiWorldDraw&    worldDraw();
+  VxGiWorldDraw& worldDraw();
   VxGiViewportDraw& viewportDraw();
-  void clear(); // forgets what was drawn
+  void clear();   // forgets what was drawn
 
   const std::vector<VxGiRecord>& records() const;
-  std::vector<VxGiRecord>        visible() const; // without what can only be picked
+  std::vector<VxGiRecord> visible() const;   // without what can only be picked
   std::vector<const VxGiRecord*> withMarker(Int64 marker) const;
-  std::set<Int64>                markers(int type = 0) const; // of one kind of SolidGsMarker, or all
-  UInt32                         attributeFlags() const;      // of the last drawable
-  VxDbExtents                    extents() const;
-  VxString                       trace() const; // text that is the same for the same picture
+  std::set<Int64> markers(int type = 0) const;   // of one kind of SolidGsMarker, or all
+  UInt32 attributeFlags() const;                 // of the last drawable
+  VxDbExtents extents() const;
+  VxString trace() const;   // text that is the same for the same picture
   // What no drawable may do: face lists that do not fit their shell, data of the wrong length, points that are not
   // finite.
-  const std::vector<VxString>&   complaints() const;
+  const std::vector<VxString>& complaints() const;
 
 private:
   struct Picture;

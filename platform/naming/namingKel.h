@@ -32,5 +32,5 @@ FACE* getBoundaryEdgeFace(const EDGE* edge);
 void getAllStepIdsFromBody(const BODY* body, std::vector<uint32_t>& steps);
 void removeAllExplicitIdsFromBody(BODY* body);
 
-} // namespace KELInterface
-} // namespace PersSubentNaming
+}   // namespace KELInterface
+}   // namespace PersSubentNaming

@@ -20,7 +20,10 @@ template<class T>
 class VxArray
 {
 public:
-  explicit VxArray(int physicalLength = 0, int growLength = 8) : m_grow(growLength) { setPhysicalLength(physicalLength); }
+  explicit VxArray(int physicalLength = 0, int growLength = 8) : m_grow(growLength)
+  {
+    setPhysicalLength(physicalLength);
+  }
   VxArray(const VxArray& other) : VxArray(other.m_length, other.m_grow) { append(other); }
   VxArray(VxArray&& other) noexcept { swap(other); }
   ~VxArray() { adopt(nullptr, 0, 0); }
@@ -75,7 +78,8 @@ private:
   void adopt(Block block, int physical, int length);
   int grownLength(long long needed) const;
   void makeRoomFor(long long needed);
-  template<class V> int appendOne(V&& value);
+  template<class V>
+  int appendOne(V&& value);
   VxArray& truncate(int length);
   void swap(VxArray& other) noexcept;
 

@@ -12,22 +12,19 @@
 // Any name that came through vxFromUtf8 gives the same file again.
 std::filesystem::path vxPath(const wchar_t* name);
 
-namespace PAL
-{
-namespace FileSystem
-{
+namespace PAL {
+namespace FileSystem {
 using std::filesystem::create_directory;   // a folder that exists is no error
 using std::filesystem::current_path;
 using std::filesystem::path;
 using std::filesystem::remove;
 using std::filesystem::temp_directory_path;
 bool remove(const wchar_t* name);   // true when a file was there and is gone
-}
-namespace FileIO
-{
+}   // namespace FileSystem
+namespace FileIO {
 std::FILE* openFILE(const wchar_t* name, const char* mode);   // null on failure
 }
-}
+}   // namespace PAL
 
 class AFILE
 {

@@ -30,7 +30,8 @@ public:
     }
     else
     {
-      static_assert(std::is_integral_v<T> || std::is_enum_v<T>, "only numbers, pointers and wide text can be formatted");
+      static_assert(std::is_integral_v<T> || std::is_enum_v<T>,
+                    "only numbers, pointers and wide text can be formatted");
       m_kind = std::is_same_v<T, wchar_t> || std::is_same_v<T, char> ? Character : Integer;
       m_integer = static_cast<long long>(value);
       m_bytes = sizeof(T);
@@ -43,7 +44,7 @@ public:
   bool isUnsigned64() const { return m_unsigned64; }   // integer() holds the bits of an unsigned value
   int bytes() const { return m_bytes; }                // size of the integer as it was handed in
   double real() const { return m_real; }
-  const wchar_t* text() const { return m_text; }       // null: no text
+  const wchar_t* text() const { return m_text; }   // null: no text
   const void* address() const { return m_address; }
 
 private:

@@ -41,7 +41,7 @@ public:
   {
     void* block = nullptr;
     std::size_t publicSize = 0;
-    std::size_t gap = 0;       // between the public object and the room for the implementation
+    std::size_t gap = 0;   // between the public object and the room for the implementation
     std::size_t impSize = 0;
   };
   static void pushLastAllocation(void* block, std::size_t publicSize, std::size_t gap, std::size_t impSize);

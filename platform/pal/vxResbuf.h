@@ -15,7 +15,10 @@ struct VxResHandle
 {
   UInt64 number = 0;
 };
-inline bool operator==(VxResHandle a, VxResHandle b) { return a.number == b.number; }
+inline bool operator==(VxResHandle a, VxResHandle b)
+{
+  return a.number == b.number;
+}
 
 using VxResPoint = std::array<double, 3>;
 using VxResBytes = std::vector<char>;
@@ -23,8 +26,7 @@ using VxResValue =
   std::variant<std::monostate, double, Int32, Int16, Int64, VxResPoint, VxString, VxResHandle, VxResBytes>;
 
 // What `type` says when it is not a DXF group code: 5000 and the place of the value's type in VxResValue.
-enum VxResType : short
-{
+enum VxResType : short {
   VxResNone = 5000,
   VxResReal,
   VxResInt32,
@@ -47,7 +49,11 @@ struct resbuf
   resbuf(int groupCode, VxResValue v) : type(static_cast<short>(groupCode)), value(std::move(v)) {}
 
   // The value when it is a T, else null.
-  template<class T> const T* get() const { return std::get_if<T>(&value); }
+  template<class T>
+  const T* get() const
+  {
+    return std::get_if<T>(&value);
+  }
 };
 
 void vxutRelRb(resbuf* chain);   // frees a chain of buffers made with new; null is allowed

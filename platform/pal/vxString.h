@@ -26,7 +26,7 @@ public:
   bool isEmpty() const { return m_length == 0; }
   const wchar_t* c_str() const { return m_heap ? m_heap : m_inline; }
   operator const wchar_t*() const { return c_str(); }
-  explicit operator bool() const = delete;   // would be true for an empty text as well: ask isEmpty()
+  explicit operator bool() const = delete;      // would be true for an empty text as well: ask isEmpty()
   int capacity() const { return m_capacity; }   // in characters with the terminator; 0 while inline
 
   VxString& assign(const wchar_t* chars, int length);
@@ -68,13 +68,34 @@ private:
 
 // Exact, character by character. Null counts as empty.
 int vxCompare(const wchar_t* a, const wchar_t* b);
-inline bool operator==(const VxString& a, const VxString& b) { return vxCompare(a, b) == 0; }
-inline bool operator==(const VxString& a, const wchar_t* b) { return vxCompare(a, b) == 0; }
-inline bool operator==(const wchar_t* a, const VxString& b) { return vxCompare(a, b) == 0; }
-inline bool operator!=(const VxString& a, const VxString& b) { return vxCompare(a, b) != 0; }
-inline bool operator!=(const VxString& a, const wchar_t* b) { return vxCompare(a, b) != 0; }
-inline bool operator!=(const wchar_t* a, const VxString& b) { return vxCompare(a, b) != 0; }
-inline bool operator<(const VxString& a, const VxString& b) { return vxCompare(a, b) < 0; }
+inline bool operator==(const VxString& a, const VxString& b)
+{
+  return vxCompare(a, b) == 0;
+}
+inline bool operator==(const VxString& a, const wchar_t* b)
+{
+  return vxCompare(a, b) == 0;
+}
+inline bool operator==(const wchar_t* a, const VxString& b)
+{
+  return vxCompare(a, b) == 0;
+}
+inline bool operator!=(const VxString& a, const VxString& b)
+{
+  return vxCompare(a, b) != 0;
+}
+inline bool operator!=(const VxString& a, const wchar_t* b)
+{
+  return vxCompare(a, b) != 0;
+}
+inline bool operator!=(const wchar_t* a, const VxString& b)
+{
+  return vxCompare(a, b) != 0;
+}
+inline bool operator<(const VxString& a, const VxString& b)
+{
+  return vxCompare(a, b) < 0;
+}
 
 // The rule of VxString::compareNoCase for plain texts.
 int vxWcsicmp(const wchar_t* a, const wchar_t* b);

@@ -20,31 +20,26 @@ private:
   std::recursive_mutex m_mutex;
 };
 
-namespace PAL
-{
-namespace SEH
-{
+namespace PAL {
+namespace SEH {
 // True when the work ended with an exception, of whatever type. Its locks and guards have unwound by then. Signals
 // are not caught: leaving from one would skip them.
 bool callWithSEH(const std::function<void()>& work);
-}
+}   // namespace SEH
 
-namespace Process
-{
-bool isWevel();               // the kernel is part of the process from the start
-void setWevel(bool wevel);    // for tests, before the module is loaded
-}
+namespace Process {
+bool isWevel();              // the kernel is part of the process from the start
+void setWevel(bool wevel);   // for tests, before the module is loaded
+}   // namespace Process
 
-namespace PluginLoader
-{
+namespace PluginLoader {
 int mainModuleId();
 }
 
 // Settings of the user's profile and of the product, read once from the files that VX_PROFILE_SETTINGS and
 // VX_PRODUCT_SETTINGS name. The files hold [section] and key=value lines in UTF-8; keys before the first section are
 // those of the root, path L"". Without a file there are no settings.
-namespace Settings
-{
+namespace Settings {
 enum class Scope { profile, product };
 
 class Container
@@ -63,14 +58,20 @@ private:
 };
 
 Container container(Scope scope, const wchar_t* path);
-inline Container currentProfile(const wchar_t* path) { return container(Scope::profile, path); }
-inline Container product(const wchar_t* path) { return container(Scope::product, path); }
+inline Container currentProfile(const wchar_t* path)
+{
+  return container(Scope::profile, path);
+}
+inline Container product(const wchar_t* path)
+{
+  return container(Scope::product, path);
+}
 // Shows each product container until the visitor answers false. There is one product.
 void visitProduct(const wchar_t* path, const std::function<bool(const Container&)>& visitor);
 
 void set(Scope scope, const wchar_t* path, const wchar_t* key, const wchar_t* value);   // for tests; null removes
-}
-}
+}   // namespace Settings
+}   // namespace PAL
 
 struct GUID
 {
@@ -80,10 +81,12 @@ struct GUID
   UInt8 data4[8] = {};
 };
 bool operator==(const GUID& a, const GUID& b);
-inline bool operator!=(const GUID& a, const GUID& b) { return !(a == b); }
-
-namespace Guids
+inline bool operator!=(const GUID& a, const GUID& b)
 {
+  return !(a == b);
+}
+
+namespace Guids {
 VxString toString(const GUID& guid);   // {XXXXXXXX-XXXX-XXXX-XXXX-XXXXXXXXXXXX} in capitals
 GUID create();                         // random
-}
+}   // namespace Guids

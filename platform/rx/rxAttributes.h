@@ -20,7 +20,7 @@ class VxRxAttributeCollection
 {
 public:
   Velt::ErrorStatus add(VxRxAttribute* attribute);
-  VxRxAttribute* get(const VxRxClass* attributeClass) const;  // the first one of that class, or null
+  VxRxAttribute* get(const VxRxClass* attributeClass) const;   // the first one of that class, or null
   int count() const { return static_cast<int>(m_attributes.size()); }
   VxRxAttribute* at(int index) const { return m_attributes[index].get(); }
   void clear() { m_attributes.clear(); }

@@ -31,7 +31,7 @@ public:
 
   const wchar_t* name() const;
   VxRxClass* myParent() const;
-  bool isDerivedFrom(const VxRxClass* other) const;  // true for the class itself
+  bool isDerivedFrom(const VxRxClass* other) const;   // true for the class itself
 
   // How objects of the class are named in a drawing; null where the registration gave none.
   const wchar_t* dxfName() const;
@@ -40,14 +40,14 @@ public:
   int maintVersion() const;
   int proxyFlags() const;
 
-  VxRxObject* create() const;  // null without a pseudo-constructor
+  VxRxObject* create() const;   // null without a pseudo-constructor
   VxRxAttributeCollection& attributes();
   const VxRxAttributeCollection& attributes() const;
 
   // Extensions are attached under the class of the protocol they implement and stay the caller's property. One
   // object may serve several classes.
-  VxRxObject* addX(const VxRxClass* protocol, VxRxObject* extension);  // the extension it replaces, or null
-  VxRxObject* delX(const VxRxClass* protocol);                         // the removed extension, or null
+  VxRxObject* addX(const VxRxClass* protocol, VxRxObject* extension);   // the extension it replaces, or null
+  VxRxObject* delX(const VxRxClass* protocol);                          // the removed extension, or null
   // The nearest class that has the protocol wins; on one class an extension attached under the protocol itself
   // goes before one attached under a class derived from it.
   VxRxObject* queryX(const VxRxClass* protocol) const;
@@ -68,17 +68,18 @@ private:
 VxRxClass* newVxRxClass(const wchar_t* name, const wchar_t* parent, int proxyFlags, VxRxCreateFn create,
                         const wchar_t* dxfName, const wchar_t* appName);
 VxRxClass* newVxRxClass(const wchar_t* name, const wchar_t* parent, int dwgVersion, int maintVersion, int proxyFlags,
-                        VxRxCreateFn create, const wchar_t* dxfName, const wchar_t* appName, VxRxAppNameFn appNameChanged);
+                        VxRxCreateFn create, const wchar_t* dxfName, const wchar_t* appName,
+                        VxRxAppNameFn appNameChanged);
 VxRxClass* newVxRxClass(const wchar_t* name, const wchar_t* parent, int dwgVersion, int maintVersion, int proxyFlags,
-                        VxRxCreateFn create, const wchar_t* dxfName, const wchar_t* appName, VxRxAppNameFn appNameChanged,
-                        VxRxMakeMembersFn makeMembers, void* userData);
+                        VxRxCreateFn create, const wchar_t* dxfName, const wchar_t* appName,
+                        VxRxAppNameFn appNameChanged, VxRxMakeMembersFn makeMembers, void* userData);
 
 void vxrxBeginClassObjectInitialization();
-void vxrxEndClassObjectInitialization();  // stops the process when a parent is still unknown
+void vxrxEndClassObjectInitialization();   // stops the process when a parent is still unknown
 
 VxRxClass* vxrxFindVxRxClass(const wchar_t* name);
 VxRxClass* vxrxFindClassByDxfName(const wchar_t* dxfName);
-const std::vector<VxRxClass*>& vxrxAllClasses();  // in the order of their first registration
+const std::vector<VxRxClass*>& vxrxAllClasses();   // in the order of their first registration
 
 // Numbers that the host's own code knows some entity classes by; 0 for a class without one.
 int vxrxGetClassId(const VxRxClass* cls);
@@ -128,8 +129,8 @@ const T* vxrxCast(const VxRxObject* object)
 // Modules queue them during static initialisation, when no class exists yet; hence functions instead of classes.
 
 void vxrxQueuePEForInit(const wchar_t* module, VxRxDescFn protocol, VxRxCreateFn create, VxRxDescFn target);
-void vxrxInitPEsForModule(const wchar_t* module);  // one new extension per queued entry that is not attached yet
-void vxrxTermPEsForModule(const wchar_t* module);  // detaches and deletes them; the queue stays for the next load
+void vxrxInitPEsForModule(const wchar_t* module);   // one new extension per queued entry that is not attached yet
+void vxrxTermPEsForModule(const wchar_t* module);   // detaches and deletes them; the queue stays for the next load
 
 // --- the end of the process for a fault that nobody can repair
 

@@ -38,14 +38,14 @@ private:
   enum class State { absent, loading, loaded, unloaded };
   struct Module
   {
-    std::wstring name;  // the file name without folder: a module is one, wherever it is asked for
+    std::wstring name;   // the file name without folder: a module is one, wherever it is asked for
     Handler handler = nullptr;
     State state = State::absent;
     bool mayUnload = false;
   };
   Module& module(const wchar_t* file);
 
-  std::list<Module> m_modules;  // application handles are addresses of its elements
+  std::list<Module> m_modules;   // application handles are addresses of its elements
 };
 
 bool vxrxLoadModule(const wchar_t* file, bool, bool);
@@ -66,7 +66,8 @@ public:
     return *this;
   }
 
-  static VxRxSharedObject tryLoad(const wchar_t* name, bool global);  // on failure empty, the reason goes to the output
+  static VxRxSharedObject tryLoad(const wchar_t* name,
+                                  bool global);   // on failure empty, the reason goes to the output
   bool isLoaded() const { return m_library != nullptr; }
 
 private:

@@ -23,9 +23,9 @@ public:
   VxRxMember(const wchar_t* name, const VxRxValueType& type, VxRxClass* owner);
   VxRxMember(const VxRxMember&) = delete;
   VxRxMember& operator=(const VxRxMember&) = delete;
-  static void* operator new(size_t size) noexcept;  // null when there is no memory
+  static void* operator new(size_t size) noexcept;   // null when there is no memory
   static void operator delete(void* p) noexcept;
-  static void deleteMember(VxRxMember* member);     // for members that no class has
+  static void deleteMember(VxRxMember* member);   // for members that no class has
 
   const wchar_t* name() const { return m_name.c_str(); }
   VxRxClass* owner() const { return m_owner; }
@@ -74,15 +74,15 @@ public:
   using VxRxMember::VxRxMember;
 
   Velt::ErrorStatus localName(const VxRxObject* object, VxString& name) const { return subLocalName(object, name); }
-  const VxArray<VxRxMember*>& children() const;  // the members of its value, shown as members of the object
-  Velt::ErrorStatus children(const VxRxObject* object, VxArray<VxRxMember*>& members) const;  // those of this object
+  const VxArray<VxRxMember*>& children() const;   // the members of its value, shown as members of the object
+  Velt::ErrorStatus children(const VxRxObject* object, VxArray<VxRxMember*>& members) const;   // those of this object
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();
 
 protected:
   virtual Velt::ErrorStatus subLocalName(const VxRxObject* object, VxString& name) const;
-  virtual Velt::ErrorStatus subChildren(VxArray<VxRxMember*>& members) const;  // asked once
+  virtual Velt::ErrorStatus subChildren(VxArray<VxRxMember*>& members) const;   // asked once
   virtual Velt::ErrorStatus subChildrenEx(const VxRxObject* object, VxArray<VxRxMember*>& members) const;
 
 private:
@@ -98,7 +98,8 @@ class VxRxProperty : public VxRxPropertyBase
 {
 public:
   VxRxProperty(const wchar_t* name, const VxRxValueType& type, VxRxClass* owner = nullptr)
-    : VxRxPropertyBase(name, type, owner) {}
+    : VxRxPropertyBase(name, type, owner)
+  {}
 
   Velt::ErrorStatus getValue(const VxRxObject* object, VxRxValue& value) const;
   Velt::ErrorStatus setValue(VxRxObject* object, const VxRxValue& value) const;
@@ -126,7 +127,8 @@ class VxRxIndexedProperty : public VxRxPropertyBase
 {
 public:
   VxRxIndexedProperty(const wchar_t* name, const VxRxValueType& type, VxRxClass* owner = nullptr)
-    : VxRxPropertyBase(name, type, owner) {}
+    : VxRxPropertyBase(name, type, owner)
+  {}
 
   VxRxValueIterator* newValueIterator(const VxRxObject* object) const { return subNewValueIterator(object); }
   Velt::ErrorStatus tryGetCount(const VxRxObject* object, int& count) const;
@@ -163,7 +165,7 @@ class VxRxMemberCollectionBuilder
 public:
   explicit VxRxMemberCollectionBuilder(VxRxClass* owner) : m_owner(owner) {}
   VxRxClass* owner() const { return m_owner; }
-  void add(VxRxMember* member);  // null is passed over
+  void add(VxRxMember* member);   // null is passed over
 
 private:
   VxRxClass* m_owner;
@@ -199,7 +201,7 @@ public:
   };
   // Asked before all others, or after them. Refused for no member, for one of another kind and for a second time.
   static Velt::ErrorStatus addOverrule(VxRxMember* member, VxRxMemberOverrule* overrule, bool atEnd);
-  static Velt::ErrorStatus removeOverrules(const VxArray<Record>& records);  // what is not attached is passed over
+  static Velt::ErrorStatus removeOverrules(const VxArray<Record>& records);   // what is not attached is passed over
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();

@@ -19,10 +19,11 @@ public:
   virtual ~VxRxObject();
 
   virtual VxRxClass* isA() const;
-  virtual VxRxObject* clone() const;                          // null when the class cannot create objects
-  virtual Velt::ErrorStatus copyFrom(const VxRxObject* other);  // a class without contents of its own has nothing to copy
-  virtual bool isEqualTo(const VxRxObject* other) const;      // the very same object, unless a class knows better
-  virtual int comparedTo(const VxRxObject* other) const;      // 0 equal, -1 less, 1 greater, 2 no order between the two
+  virtual VxRxObject* clone() const;   // null when the class cannot create objects
+  virtual Velt::ErrorStatus copyFrom(
+    const VxRxObject* other);                              // a class without contents of its own has nothing to copy
+  virtual bool isEqualTo(const VxRxObject* other) const;   // the very same object, unless a class knows better
+  virtual int comparedTo(const VxRxObject* other) const;   // 0 equal, -1 less, 1 greater, 2 no order between the two
 
 protected:
   virtual VxRxObject* subQueryX(const VxRxClass* protocol) const;

@@ -14,8 +14,9 @@ class VxRxMemberQueryContext;
 class VxRxFacetProvider : public VxRxObject
 {
 public:
-  ~VxRxFacetProvider() override;  // withdraws itself
-  virtual void getFacets(const VxRxObject* object, const VxRxMemberQueryContext* context, VxArray<VxRxClass*>& facets) = 0;
+  ~VxRxFacetProvider() override;   // withdraws itself
+  virtual void getFacets(const VxRxObject* object, const VxRxMemberQueryContext* context,
+                         VxArray<VxRxClass*>& facets) = 0;
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();
@@ -28,13 +29,15 @@ public:
 
   // A runtime class stands for itself: its members and the inherited ones, but no facets. A path such as
   // "LoftOptions/Closed" leads to a member of a member's value. Null when there is none.
-  VxRxMember* find(const VxRxObject* objectOrClass, const wchar_t* nameOrPath, const VxRxMemberQueryContext* context) const;
+  VxRxMember* find(const VxRxObject* objectOrClass, const wchar_t* nameOrPath,
+                   const VxRxMemberQueryContext* context) const;
   // Appends every member that find would give, nearest class first, each class in the order of its builder.
-  void list(const VxRxObject* objectOrClass, const VxRxMemberQueryContext* context, VxArray<VxRxMember*>& members) const;
+  void list(const VxRxObject* objectOrClass, const VxRxMemberQueryContext* context,
+            VxArray<VxRxMember*>& members) const;
   // With this context a list has the members of values too, each behind the member it belongs to.
   const VxRxMemberQueryContext* promotingContext() const;
 
-  Velt::ErrorStatus addFacetProvider(VxRxFacetProvider* provider);  // not twice
+  Velt::ErrorStatus addFacetProvider(VxRxFacetProvider* provider);   // not twice
 
 private:
   friend class VxRxFacetProvider;

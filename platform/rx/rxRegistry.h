@@ -13,8 +13,8 @@
 class VxRxDictionary : public VxRxObject
 {
 public:
-  VxRxObject* at(const wchar_t* name) const;                        // null when there is none
-  VxRxObject* atPut(const wchar_t* name, VxRxObject* object);       // the object it replaces, or null
+  VxRxObject* at(const wchar_t* name) const;                    // null when there is none
+  VxRxObject* atPut(const wchar_t* name, VxRxObject* object);   // the object it replaces, or null
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();
@@ -60,7 +60,7 @@ private:
 class VxRxImpKernel : public VxRxObject
 {
 public:
-  VxRxSet* newSet(int expectedCount);  // empty; the caller deletes it
+  VxRxSet* newSet(int expectedCount);   // empty; the caller deletes it
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();

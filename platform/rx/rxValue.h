@@ -22,7 +22,7 @@ class VxRxEnumTag;
 struct IVxRxEnumeration
 {
   virtual unsigned count() const = 0;
-  virtual const VxRxEnumTag& getAt(unsigned index) const = 0;  // index below count()
+  virtual const VxRxEnumTag& getAt(unsigned index) const = 0;   // index below count()
 
 protected:
   ~IVxRxEnumeration() = default;
@@ -54,8 +54,8 @@ public:
   virtual bool equalTo(const void* a, const void* b) const = 0;
 
   size_t size() const { return m_size; }
-  const IVxRxEnumeration* enumeration() const { return m_enumeration; }  // null unless it is one
-  const IVxRxNonBlittableType* copier() const { return m_copier; }       // null for plain bytes
+  const IVxRxEnumeration* enumeration() const { return m_enumeration; }   // null unless it is one
+  const IVxRxNonBlittableType* copier() const { return m_copier; }        // null for plain bytes
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();
@@ -64,7 +64,7 @@ public:
   struct Desc;
 
 protected:
-  static int putText(const wchar_t* text, wchar_t* buffer, size_t size);  // the rule of toString
+  static int putText(const wchar_t* text, wchar_t* buffer, size_t size);   // the rule of toString
 
 private:
   VxRxValueType(const wchar_t* name, const IVxRxEnumeration* tags, const IVxRxNonBlittableType* copier, size_t size,
@@ -75,19 +75,47 @@ private:
   const IVxRxNonBlittableType* m_copier;
 };
 
-template<> struct VxRxValueType::Desc<bool> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<std::int16_t> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<int> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<double> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxString> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<const wchar_t*> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxRxClass*> { static const VxRxValueType& value(); };
+template<>
+struct VxRxValueType::Desc<bool>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<std::int16_t>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<int>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<double>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxString>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<const wchar_t*>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxRxClass*>
+{
+  static const VxRxValueType& value();
+};
 
 class VxRxValue
 {
 public:
-  VxRxValue();                     // empty
-  VxRxValue(const wchar_t* text);  // borrows the text; make it a VxString to keep it
+  VxRxValue();                      // empty
+  VxRxValue(const wchar_t* text);   // borrows the text; make it a VxString to keep it
   template<class T>
   VxRxValue(const T& value) : VxRxValue()
   {
@@ -100,7 +128,7 @@ public:
 
   const VxRxValueType& type() const { return *m_type; }
   bool isEmpty() const;
-  bool operator==(const VxRxValue& other) const;  // the same type, and equal as that type sees it
+  bool operator==(const VxRxValue& other) const;   // the same type, and equal as that type sees it
   bool operator!=(const VxRxValue& other) const { return !(*this == other); }
   VxString toString() const;
 
@@ -164,7 +192,8 @@ class VxRxValueTypePOD : public VxRxValueType
 public:
   using VxRxValueType::VxRxValueType;
   VxRxValueTypePOD(const wchar_t* name, VxRxMakeMembersFn makeMembers = nullptr, void* userData = nullptr)
-    : VxRxValueType(name, sizeof(T), makeMembers, userData) {}
+    : VxRxValueType(name, sizeof(T), makeMembers, userData)
+  {}
   bool equalTo(const void* a, const void* b) const override
   {
     return *static_cast<const T*>(a) == *static_cast<const T*>(b);
@@ -179,7 +208,8 @@ class VxRxEnumType : public VxRxValueTypePOD<T>, public IVxRxEnumeration
 {
 public:
   explicit VxRxEnumType(const wchar_t* name, VxRxMakeMembersFn makeMembers = nullptr, void* userData = nullptr)
-    : VxRxValueTypePOD<T>(name, static_cast<const IVxRxEnumeration&>(*this), sizeof(T), makeMembers, userData) {}
+    : VxRxValueTypePOD<T>(name, static_cast<const IVxRxEnumeration&>(*this), sizeof(T), makeMembers, userData)
+  {}
 
   int toString(const void* value, wchar_t* buffer, size_t size) const override
   {
@@ -204,9 +234,13 @@ class VxRxNonBlittableType : public VxRxValueType, public IVxRxNonBlittableType
 {
 public:
   explicit VxRxNonBlittableType(const wchar_t* name, VxRxMakeMembersFn makeMembers = nullptr, void* userData = nullptr)
-    : VxRxValueType(name, static_cast<const IVxRxNonBlittableType&>(*this), sizeof(T), makeMembers, userData) {}
+    : VxRxValueType(name, static_cast<const IVxRxNonBlittableType&>(*this), sizeof(T), makeMembers, userData)
+  {}
 
   void construct(void* dest, const void* source) const override { new (dest) T(*static_cast<const T*>(source)); }
-  void assign(void* dest, const void* source) const override { *static_cast<T*>(dest) = *static_cast<const T*>(source); }
+  void assign(void* dest, const void* source) const override
+  {
+    *static_cast<T*>(dest) = *static_cast<const T*>(source);
+  }
   void destruct(void* value) const override { static_cast<T*>(value)->~T(); }
 };

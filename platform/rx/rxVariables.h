@@ -30,8 +30,8 @@ class VxRxVariablesDictionary
 public:
   static VxRxVariablesDictionary* get();
 
-  VxRxVariable* getVariable(const wchar_t* name) const;  // null when there is none
-  static std::int16_t getInt16(const VxRxVariable* variable, std::int16_t fallback);  // fallback: none, or not a short
+  VxRxVariable* getVariable(const wchar_t* name) const;                                // null when there is none
+  static std::int16_t getInt16(const VxRxVariable* variable, std::int16_t fallback);   // fallback: none, or not a short
   static Velt::ErrorStatus setInt16(VxRxVariable* variable, std::int16_t value);
 
   // For tests of hosts that know other variables, before anybody looks them up: pointers handed out earlier go on

@@ -45,29 +45,29 @@ public:
   Velt::ErrorStatus setEdgeCreaseArray(const VxArray<ZqSdEdge>& edges, const VxArray<double>& creases);
 
   // Positions may be written in place. Normals and orientation follow when the mesh is smoothed again.
-  virtual VxArray<VxGePoint3d>&        vertices();
-  virtual const VxArray<VxGePoint3d>&  vertices() const;
-  virtual Velt::ErrorStatus            replaceVertices(const VxArray<VxGePoint3d>& vertices); // as many as there are
-  virtual const VxArray<int>&          faceList() const;
-  virtual const VxArray<VxGeVector3d>& normals() const; // one for each face
-  virtual int                          faceCount() const;
-  virtual const VxArray<ZqSdEdge>&     edges() const;
-  virtual const VxArray<double>&       creases() const; // one for each edge
+  virtual VxArray<VxGePoint3d>& vertices();
+  virtual const VxArray<VxGePoint3d>& vertices() const;
+  virtual Velt::ErrorStatus replaceVertices(const VxArray<VxGePoint3d>& vertices);   // as many as there are
+  virtual const VxArray<int>& faceList() const;
+  virtual const VxArray<VxGeVector3d>& normals() const;   // one for each face
+  virtual int faceCount() const;
+  virtual const VxArray<ZqSdEdge>& edges() const;
+  virtual const VxArray<double>& creases() const;   // one for each edge
 
   // Arrays with one element for each vertex, or none. They are kept for the caller until the faces change.
-  virtual Velt::ErrorStatus               setVertexNormals(const VxArray<VxGeVector3d>& normals);
-  virtual const VxArray<VxGeVector3d>&    vertexNormals() const;
-  virtual Velt::ErrorStatus               setVertexTextures(const VxArray<VxGePoint3d>& coordinates);
-  virtual const VxArray<VxGePoint3d>&     vertexTextures() const;
-  virtual Velt::ErrorStatus               setVertexColors(const VxArray<VxCmEntityColor>& colors);
+  virtual Velt::ErrorStatus setVertexNormals(const VxArray<VxGeVector3d>& normals);
+  virtual const VxArray<VxGeVector3d>& vertexNormals() const;
+  virtual Velt::ErrorStatus setVertexTextures(const VxArray<VxGePoint3d>& coordinates);
+  virtual const VxArray<VxGePoint3d>& vertexTextures() const;
+  virtual Velt::ErrorStatus setVertexColors(const VxArray<VxCmEntityColor>& colors);
   virtual const VxArray<VxCmEntityColor>& vertexColors() const;
 
-  bool   closed = false;       // every edge has two faces, which run along it in opposite directions
+  bool closed = false;         // every edge has two faces, which run along it in opposite directions
   double orientation = 0.0;    // the volume; negative when the faces look inwards
-  bool   interruptible = true; // kept for the conversions
+  bool interruptible = true;   // kept for the conversions
 
-  void         refreshShape(); // normals and orientation, after positions were written
-  bool         bounds(VxGeBoundBlock3d& box) const; // false without vertices
+  void refreshShape();                        // normals and orientation, after positions were written
+  bool bounds(VxGeBoundBlock3d& box) const;   // false without vertices
   VxGeVector3d computeFaceNormal(const VxArray<int>& vertexIndices) const;
 
   // --- neighbours. Type and index may be anything: 3 when there is no such part.
@@ -85,24 +85,24 @@ public:
   // first one's when several were merged; other new faces get the default. setMesh leaves the default everywhere,
   // except right after a refinement (sdSubDMesh.h).
 
-  void              deletePerFaceDataArrays();
+  void deletePerFaceDataArrays();
   Velt::ErrorStatus addPerFaceDataArray(const void* defaultValue, int size, int& id);
   Velt::ErrorStatus setPerFaceData(const void* value, int id, int face);
-  bool              getPerFaceData(void* value, int id, int face) const;
-  Velt::ErrorStatus setPerFaceDataArray(int id, const void* values); // of all faces
+  bool getPerFaceData(void* value, int id, int face) const;
+  Velt::ErrorStatus setPerFaceDataArray(int id, const void* values);   // of all faces
 
   // --- selection, on which the edits work. It is empty once faces have changed.
 
   Velt::ErrorStatus clearSelectionSet();
-  Velt::ErrorStatus appendToSelectionSet(int type, const VxArray<int>& indices); // all or none
+  Velt::ErrorStatus appendToSelectionSet(int type, const VxArray<int>& indices);   // all or none
   Velt::ErrorStatus selectAllSelectionSet(int type);
 
   // The faces that a change of the selection moves: selected ones and those at selected edges and vertices. Each
   // round adds all faces that share a vertex with them.
-  Velt::ErrorStatus   updateAffectedFaces();
-  Velt::ErrorStatus   dilateAffectedFaces(int rounds);
-  const VxArray<int>& affectedFaces() const; // ascending
-  Velt::ErrorStatus   deleteAffectedFaces();
+  Velt::ErrorStatus updateAffectedFaces();
+  Velt::ErrorStatus dilateAffectedFaces(int rounds);
+  const VxArray<int>& affectedFaces() const;   // ascending
+  Velt::ErrorStatus deleteAffectedFaces();
 
   // --- edits. All refuse what would leave an edge with more than two faces.
 
@@ -123,8 +123,8 @@ public:
   // Each connected set of selected faces becomes one face. Sets that cannot (one face alone, or around a hole) stay
   // and are counted; 3 when nothing was merged. The vertices of the outline stay.
   Velt::ErrorStatus mergeFacesUsingSelectionSet(int& invalid);
-  Velt::ErrorStatus collapseEdge(int edge, bool atPoint, const VxGePoint3d& point); // else to its middle
-  Velt::ErrorStatus collapseFace(int face);                                         // to its middle
+  Velt::ErrorStatus collapseEdge(int edge, bool atPoint, const VxGePoint3d& point);   // else to its middle
+  Velt::ErrorStatus collapseFace(int face);                                           // to its middle
   // One face for each loop of selected border edges. An open chain of two or more is closed by a new edge.
   Velt::ErrorStatus addFacesUsingSelectionSet();
   // Turns the edge between two triangles to join the other two corners.
@@ -159,8 +159,8 @@ public:
   // --- for the library itself
 
   const SdMeshData& data() const { return *m; }
-  void              adopt(std::unique_ptr<SdMeshData> fresh);
-  void              noteRefinement(std::vector<int> origins); // for each face of the next setMesh the old one
+  void adopt(std::unique_ptr<SdMeshData> fresh);
+  void noteRefinement(std::vector<int> origins);   // for each face of the next setMesh the old one
 
 private:
   bool has(int type, Int64 index) const;

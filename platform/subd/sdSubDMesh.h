@@ -17,7 +17,7 @@ class ZqSdSubDMesh
 public:
   virtual ~ZqSdSubDMesh() = default;
 
-  virtual void setSubdivisionFlag(bool flag) = 0; // the two flags and the next are kept and change nothing
+  virtual void setSubdivisionFlag(bool flag) = 0;   // the two flags and the next are kept and change nothing
   virtual void setProcessFlag(bool flag) = 0;
   virtual void setInterruptible(bool interruptible) = 0;
 
@@ -34,15 +34,15 @@ public:
   virtual Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqSdEdge>& edges,
                                    VxArray<double>& creases) = 0;
 
-  virtual const VxArray<VxGePoint3d>&  vertices() const = 0;
-  virtual const VxArray<int>&          faceList() const = 0;
-  virtual const VxArray<VxGeVector3d>& normals() const = 0; // one for each vertex
-  virtual int                          faceCount() const = 0;
-  virtual int                          vertexCount() const = 0;
+  virtual const VxArray<VxGePoint3d>& vertices() const = 0;
+  virtual const VxArray<int>& faceList() const = 0;
+  virtual const VxArray<VxGeVector3d>& normals() const = 0;   // one for each vertex
+  virtual int faceCount() const = 0;
+  virtual int vertexCount() const = 0;
 
   // --- from the polygon mesh to the smoothed one and back. 3 for an index out of range.
 
-  virtual Velt::ErrorStatus facesOf(int face, VxArray<int>& smoothFaces) const = 0; // ascending
+  virtual Velt::ErrorStatus facesOf(int face, VxArray<int>& smoothFaces) const = 0;   // ascending
   virtual Velt::ErrorStatus level0FaceOf(int smoothFace, int& face) const = 0;
   virtual Velt::ErrorStatus verticesOfFace(int smoothFace, VxArray<int>& vertices) const = 0;
   virtual Velt::ErrorStatus positionsOf(const VxArray<int>& vertices, VxArray<VxGePoint3d>& positions) const = 0;

@@ -9,12 +9,7 @@
 #include "geBase.h"
 #include "veltStatus.h"
 
-enum ZqSdSubentType : int
-{
-  kSdFace = 1,
-  kSdEdge = 2,
-  kSdVertex = 3
-};
+enum ZqSdSubentType : int { kSdFace = 1, kSdEdge = 2, kSdVertex = 3 };
 
 struct ZqSdEdge
 {
@@ -23,8 +18,7 @@ struct ZqSdEdge
 };
 
 // The crease of an edge: how many levels of smoothing it stays sharp. Fractions blend.
-namespace SdCrease
-{
+namespace SdCrease {
 constexpr double none = 0.0;
 constexpr double always = -1.0;
-}
+}   // namespace SdCrease

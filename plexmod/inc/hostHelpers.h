@@ -23,6 +23,6 @@ bool associativePersistenceIsOff();
 // Empty when the host has no such text.
 VxString loadResourceString(int id);
 
-VxDbDatabase* databaseOf(const VxDbImpObject* object);        // null outside a database
-VxDbHeader*   databaseHeaderOf(const VxDbImpObject* object);  // outside a database that of the working database, or null
-VxDbGlobals*  globalsOf(const VxDbImpObject* object);         // outside a database those of the host
+VxDbDatabase* databaseOf(const VxDbImpObject* object);       // null outside a database
+VxDbHeader* databaseHeaderOf(const VxDbImpObject* object);   // outside a database that of the working database, or null
+VxDbGlobals* globalsOf(const VxDbImpObject* object);         // outside a database those of the host

@@ -27,28 +27,28 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-namespace
-{
-size_t   largestBlock = SIZE_MAX;
+namespace {
+size_t largestBlock = SIZE_MAX;
 unsigned readable = 0;   // inputs that got past the first checks
 
 class MemoryFile
 {
 public:
-  MemoryFile() : m_descriptor(::memfd_create("drawing", 0)), m_path(VxString::format(L"/proc/self/fd/%d", m_descriptor)) {}
+  MemoryFile() : m_descriptor(::memfd_create("drawing", 0)), m_path(VxString::format(L"/proc/self/fd/%d", m_descriptor))
+  {}
   ~MemoryFile() { ::close(m_descriptor); }
   MemoryFile(const MemoryFile&) = delete;
   MemoryFile& operator=(const MemoryFile&) = delete;
 
   const wchar_t* path() const { return m_path; }
-  void           write(const std::string& bytes)
+  void write(const std::string& bytes)
   {
     if (::pwrite(m_descriptor, bytes.data(), bytes.size(), 0) != ssize_t(bytes.size()))
       std::abort();
   }
 
 private:
-  int      m_descriptor = -1;
+  int m_descriptor = -1;
   VxString m_path;
 };
 
@@ -56,12 +56,14 @@ private:
 [[maybe_unused]] void mendChecksums(std::string& file)
 {
   constexpr size_t rowSize = storedObjectSize, offsetAt = 21, lengthAt = 29, checksumAt = 37;
-  FileStart        start;
+  FileStart start;
   if (file.size() < sizeof start)
     return;
   std::memcpy(&start, file.data(), sizeof start);
-  const auto within = [&](UInt64 offset, UInt64 length) { return offset <= file.size() && length <= file.size() - offset; };
-  UInt64     objects = 0;
+  const auto within = [&](UInt64 offset, UInt64 length) {
+    return offset <= file.size() && length <= file.size() - offset;
+  };
+  UInt64 objects = 0;
   for (const FileStart::Section& section : start.directory)
     if (std::memcmp(section.tag, "OBJS", 4) == 0)
       objects = section.offset;
@@ -111,7 +113,7 @@ void readDrawing(std::string bytes)
       brick->brick()->body();
   }
 }
-}
+}   // namespace
 
 // Memory may be taken for what is there, not for what the file claims.
 void* operator new(size_t size)
@@ -125,9 +127,18 @@ void* operator new(size_t size)
     return block;
   throw std::bad_alloc();
 }
-void* operator new(size_t size, const std::nothrow_t&) noexcept { return std::malloc(size ? size : 1); }
-void operator delete(void* block) noexcept { std::free(block); }
-void operator delete(void* block, size_t) noexcept { std::free(block); }
+void* operator new(size_t size, const std::nothrow_t&) noexcept
+{
+  return std::malloc(size ? size : 1);
+}
+void operator delete(void* block) noexcept
+{
+  std::free(block);
+}
+void operator delete(void* block, size_t) noexcept
+{
+  std::free(block);
+}
 
 extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t size)
 {
@@ -138,8 +149,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t size)
 }
 
 #ifndef VX_LIBFUZZER
-namespace
-{
+namespace {
 std::string goodDrawing()
 {
   VxDbDatabase database;
@@ -155,8 +165,9 @@ std::string goodDrawing()
   const VxDbObjectId first = Brick::add(database, 1, L"first");
   const VxDbObjectId second = Brick::add(database, 2, L"second");
   const VxDbObjectId third = Brick::add(database, 3, L"third");
-  for (const auto& [id, behaviour] : {std::pair(first, ImpBrick::opensPartner), std::pair(second, ImpBrick::refusesRecord),
-                                      std::pair(third, ImpBrick::findsSuccessor)})
+  for (const auto& [id, behaviour] :
+       {std::pair(first, ImpBrick::opensPartner), std::pair(second, ImpBrick::refusesRecord),
+        std::pair(third, ImpBrick::findsSuccessor)})
   {
     VxDbObjectPointer<Brick> brick(id, VxDb::kForWrite);
     brick->brick()->behaviour = behaviour;
@@ -170,14 +181,14 @@ std::string goodDrawing()
     vxutRelRb(chain);
   }
   const std::string path = "/tmp/fuzz-seed-" + std::to_string(::getpid());
-  const VxString    name = vxFromUtf8(path.c_str());
+  const VxString name = vxFromUtf8(path.c_str());
 #ifdef FUZZ_TEXT
   const auto status = database.saveDxf(name);
 #else
   const auto status = database.saveDrawing(name);
 #endif
   std::ifstream file(path, std::ios::binary);
-  std::string   bytes{std::istreambuf_iterator<char>(file), {}};
+  std::string bytes{std::istreambuf_iterator<char>(file), {}};
   ::unlink(path.c_str());
   return status ? std::string() : bytes;
 }
@@ -185,8 +196,15 @@ std::string goodDrawing()
 void damage(std::string& bytes, std::mt19937& random)
 {
   const auto place = [&] { return bytes.empty() ? 0 : random() % bytes.size(); };
-  static const std::string tokens[] = {"\n0\n", "\n100\n", "\n102\n{\n", "-1", "99999999999999999999", "nan",
-                                       "FFFFFFFFFFFFFFFF", std::string(4, '\xff'), std::string(4, '\0')};
+  static const std::string tokens[] = {"\n0\n",
+                                       "\n100\n",
+                                       "\n102\n{\n",
+                                       "-1",
+                                       "99999999999999999999",
+                                       "nan",
+                                       "FFFFFFFFFFFFFFFF",
+                                       std::string(4, '\xff'),
+                                       std::string(4, '\0')};
   // Most drawings keep their length: where everything behind a place moves, little of it is looked at.
   const unsigned kinds = random() % 4 ? 4 : 7;
 #ifdef FUZZ_TEXT
@@ -197,24 +215,23 @@ void damage(std::string& bytes, std::mt19937& random)
   for (unsigned count = 1 + random() % most; count > 0 && !bytes.empty(); --count)
     switch (random() % kinds)
     {
-      case 0: bytes[place()] ^= char(1 << random() % 8); break;
-      case 1: bytes[place()] = char(random()); break;
-      case 2:
-      {
-        const std::string& token = tokens[random() % std::size(tokens)];
-        bytes.replace(place(), token.size(), token);
-        break;
-      }
-      case 3:
-        for (size_t at = place(), n = random() % 16; n > 0 && at < bytes.size(); --n, ++at)
-          std::swap(bytes[at], bytes[place()]);
-        break;
-      case 4: bytes.resize(place()); break;
-      case 5: bytes.erase(place(), 1 + random() % 64); break;
-      case 6: bytes.insert(place(), bytes.substr(place(), random() % 256)); break;
+    case 0: bytes[place()] ^= char(1 << random() % 8); break;
+    case 1: bytes[place()] = char(random()); break;
+    case 2: {
+      const std::string& token = tokens[random() % std::size(tokens)];
+      bytes.replace(place(), token.size(), token);
+      break;
+    }
+    case 3:
+      for (size_t at = place(), n = random() % 16; n > 0 && at < bytes.size(); --n, ++at)
+        std::swap(bytes[at], bytes[place()]);
+      break;
+    case 4: bytes.resize(place()); break;
+    case 5: bytes.erase(place(), 1 + random() % 64); break;
+    case 6: bytes.insert(place(), bytes.substr(place(), random() % 256)); break;
     }
 }
-}
+}   // namespace
 
 int main(int argc, char** argv)
 {
@@ -222,12 +239,12 @@ int main(int argc, char** argv)
     return std::ofstream(argv[1], std::ios::binary) << goodDrawing() ? 0 : 1;
   if (argc == 2 && !std::isdigit(static_cast<unsigned char>(argv[1][0])))
   {
-    std::ifstream     file(argv[1], std::ios::binary);
+    std::ifstream file(argv[1], std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
     return LLVMFuzzerTestOneInput(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
   }
-  const unsigned    rounds = argc > 1 ? unsigned(std::atoi(argv[1])) : 3000;
-  const unsigned    seed = argc > 2 ? unsigned(std::atoi(argv[2])) : 1;
+  const unsigned rounds = argc > 1 ? unsigned(std::atoi(argv[1])) : 3000;
+  const unsigned seed = argc > 2 ? unsigned(std::atoi(argv[2])) : 1;
   const std::string good = goodDrawing();
   if (good.empty())
     return 1;
@@ -241,7 +258,7 @@ int main(int argc, char** argv)
   for (round = 0; round < rounds; ++round)
   {
     std::mt19937 random(seed + round);
-    std::string  bytes = good;
+    std::string bytes = good;
     damage(bytes, random);
     LLVMFuzzerTestOneInput(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
   }

@@ -7,10 +7,14 @@
 
 // Runs the statements in a fresh process that has run nothing else of the program but the beginning of this test.
 // Failed expectations in it fail the test.
-#define RUN_IN_OWN_PROCESS(...)                                                \
-  do                                                                           \
-  {                                                                            \
-    GTEST_FLAG_SET(death_test_style, "threadsafe");                            \
-    EXPECT_EXIT({ __VA_ARGS__; std::_Exit(testing::Test::HasFailure()); },     \
-                testing::ExitedWithCode(0), "");                               \
+#define RUN_IN_OWN_PROCESS(...)                                                                                        \
+  do                                                                                                                   \
+  {                                                                                                                    \
+    GTEST_FLAG_SET(death_test_style, "threadsafe");                                                                    \
+    EXPECT_EXIT(                                                                                                       \
+      {                                                                                                                \
+        __VA_ARGS__;                                                                                                   \
+        std::_Exit(testing::Test::HasFailure());                                                                       \
+      },                                                                                                               \
+      testing::ExitedWithCode(0), "");                                                                                 \
   } while (false)

@@ -22,8 +22,14 @@ VxDbAssocDependencyNotificationDisabler::VxDbAssocDependencyNotificationDisabler
 {
   notificationDisablers += m_disable;
 }
-VxDbAssocDependencyNotificationDisabler::~VxDbAssocDependencyNotificationDisabler() { notificationDisablers -= m_disable; }
-bool VxDbAssocDependencyNotificationDisabler::isDisabled() { return notificationDisablers > 0; }
+VxDbAssocDependencyNotificationDisabler::~VxDbAssocDependencyNotificationDisabler()
+{
+  notificationDisablers -= m_disable;
+}
+bool VxDbAssocDependencyNotificationDisabler::isDisabled()
+{
+  return notificationDisablers > 0;
+}
 
 VxDbAssocNetworkEvaluationDisabler::VxDbAssocNetworkEvaluationDisabler(VxDbDatabase* database, bool disable)
   : m_database(disable ? database : nullptr)
@@ -37,9 +43,24 @@ VxDbAssocNetworkEvaluationDisabler::~VxDbAssocNetworkEvaluationDisabler()
     heldOff().erase(heldOff().find(m_database));
 }
 
-bool VxDbAssocManager::isActionEvaluationInProgress(VxDbDatabase*) { return false; }
-bool VxDbAssocManager::isNetworkEvaluationDisabled(VxDbDatabase* database) { return heldOff().count(database) > 0; }
+bool VxDbAssocManager::isActionEvaluationInProgress(VxDbDatabase*)
+{
+  return false;
+}
+bool VxDbAssocManager::isNetworkEvaluationDisabled(VxDbDatabase* database)
+{
+  return heldOff().count(database) > 0;
+}
 
-VxDbAssocDeepCloning::Disable::Disable(bool disable) : m_disable(disable) { cloningDisablers += m_disable; }
-VxDbAssocDeepCloning::Disable::~Disable() { cloningDisablers -= m_disable; }
-bool VxDbAssocDeepCloning::isDisabled() { return cloningDisablers > 0; }
+VxDbAssocDeepCloning::Disable::Disable(bool disable) : m_disable(disable)
+{
+  cloningDisablers += m_disable;
+}
+VxDbAssocDeepCloning::Disable::~Disable()
+{
+  cloningDisablers -= m_disable;
+}
+bool VxDbAssocDeepCloning::isDisabled()
+{
+  return cloningDisablers > 0;
+}

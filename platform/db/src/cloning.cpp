@@ -14,11 +14,11 @@ using Velt::ErrorStatus;
 
 VxDbCloneHook::~VxDbCloneHook() = default;
 
-namespace
-{
+namespace {
 VxDbCloneHook* cloneHook = nullptr;
 
-template<class T> T* impOf(const VxDbObjectId& id)
+template<class T>
+T* impOf(const VxDbObjectId& id)
 {
   VxDbObject* object = nullptr;
   if (vxdbOpenObject(object, id, VxDb::kForRead))
@@ -237,11 +237,11 @@ private:
     return status;
   }
 
-  VxDbIdMapping&            m_mapping;
-  VxDbDatabase&             m_destination;
-  VxDbObjectId              m_newOwner;
+  VxDbIdMapping& m_mapping;
+  VxDbDatabase& m_destination;
+  VxDbObjectId m_newOwner;
   std::vector<VxDbObjectId> m_originals;   // of the copies, in the order in which they were taken
-  size_t                    m_followed = 0;
+  size_t m_followed = 0;
   std::vector<VxDbObjectId> m_open;
 };
 
@@ -255,24 +255,31 @@ ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& i
     return Velt::InvalidInput;
   VxDbIdMapping mapping(origin, &destination, VxDb::kWblockCloneFiler);
   VxDbDatabase::KnownObjects &from = origin->knownObjects(), &to = destination.knownObjects();
-  const std::pair<VxDbObjectId, VxDbObjectId> standing[] = {
-    {from.namedObjects, to.namedObjects}, {from.blocks, to.blocks},         {from.layers, to.layers},
-    {from.linetypes, to.linetypes},       {from.applications, to.applications}, {from.materials, to.materials},
-    {from.visualStyles, to.visualStyles}, {from.plotStyles, to.plotStyles}, {from.groups, to.groups},
-    {from.modelSpace, to.modelSpace},     {from.paperSpace, to.paperSpace}};
+  const std::pair<VxDbObjectId, VxDbObjectId> standing[] = {{from.namedObjects, to.namedObjects},
+                                                            {from.blocks, to.blocks},
+                                                            {from.layers, to.layers},
+                                                            {from.linetypes, to.linetypes},
+                                                            {from.applications, to.applications},
+                                                            {from.materials, to.materials},
+                                                            {from.visualStyles, to.visualStyles},
+                                                            {from.plotStyles, to.plotStyles},
+                                                            {from.groups, to.groups},
+                                                            {from.modelSpace, to.modelSpace},
+                                                            {from.paperSpace, to.paperSpace}};
   for (const auto& [original, there] : standing)
     if (!original.isNull() && !there.isNull())
       mapping.assign(VxDbIdPair(original, there, false));
   return Cloner(mapping).run(ids, VxDbObjectId());
 }
-}
+}   // namespace
 
 void vxdbSetCloneHook(VxDbCloneHook* hook)
 {
   cloneHook = hook;
 }
 
-ErrorStatus VxDbDatabase::deepClone(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner, VxDbIdMapping& mapping)
+ErrorStatus VxDbDatabase::deepClone(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner,
+                                    VxDbIdMapping& mapping)
 {
   mapping = VxDbIdMapping(this, this, VxDb::kDeepCloneFiler);
   return Cloner(mapping).run(ids, newOwner);
@@ -304,8 +311,9 @@ ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out)
   VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::wblockNotice, this);
   auto made = std::make_unique<VxDbDatabase>(false);
   VxArray<VxDbObjectId> roots;
-  for (const VxDbObjectId& id : {m_known.namedObjects, m_known.blocks, m_known.layers, m_known.linetypes, m_known.applications,
-                                 m_known.materials, m_known.visualStyles, m_known.plotStyles, m_known.groups})
+  for (const VxDbObjectId& id :
+       {m_known.namedObjects, m_known.blocks, m_known.layers, m_known.linetypes, m_known.applications,
+        m_known.materials, m_known.visualStyles, m_known.plotStyles, m_known.groups})
     if (!id.isNull())
       roots.append(id);
   VxDbIdMapping mapping(this, made.get(), VxDb::kWblockCloneFiler);

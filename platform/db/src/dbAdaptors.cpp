@@ -2,7 +2,8 @@
 
 #include "rxClass.h"
 
-template<class Host> Host*& VxDbAdaptorRegistry<Host>::slot()
+template<class Host>
+Host*& VxDbAdaptorRegistry<Host>::slot()
 {
   static Host* registered = nullptr;
   return registered;

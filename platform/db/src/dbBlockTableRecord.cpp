@@ -72,12 +72,12 @@ Velt::ErrorStatus VxDbBlockTableRecord::takeOwnershipOf(const VxArray<VxDbObject
   if (!isWriteEnabled())
     return Velt::NotOpenForWrite;
   for (const VxDbObjectId& id : ids)
-    if (id.isNull() || id.isErased() || id.database() != database() || !id.objectClass()
-        || !id.objectClass()->isDerivedFrom(VxDbEntity::desc()))
+    if (id.isNull() || id.isErased() || id.database() != database() || !id.objectClass() ||
+        !id.objectClass()->isDerivedFrom(VxDbEntity::desc()))
       return Velt::InvalidInput;
   // All of them are open before the first one moves: then nothing is left that could be refused.
   std::vector<VxDbObject*> moving;
-  Velt::ErrorStatus        status = Velt::Ok;
+  Velt::ErrorStatus status = Velt::Ok;
   for (const VxDbObjectId& id : ids)
   {
     VxDbObject* entity = nullptr;
@@ -146,7 +146,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectI
     if (id.isErased() || !id.objectClass() || !id.objectClass()->isDerivedFrom(referenceClass))
       continue;
     VxDbObjectPointer<VxDbEntity> reference(id);
-    VxDbIdCollector               held(database());
+    VxDbIdCollector held(database());
     if (!reference || reference->dwgOut(&held))
       continue;
     const auto isThisBlock = [this](const VxDbIdCollector::Reference& one) {
@@ -158,8 +158,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::getBlockReferenceIds(VxArray<VxDbObjectI
   return Velt::Ok;
 }
 
-namespace
-{
+namespace {
 bool isAtHand(const VxDbObjectId& id)
 {
   if (!id.isResident())
@@ -167,7 +166,7 @@ bool isAtHand(const VxDbObjectId& id)
   const auto* entity = dynamic_cast<const VxDbImpEntity*>(id.stub()->object->imp());
   return !entity || entity->isShapeAtHand();
 }
-}
+}   // namespace
 
 // False when some of the block's entities were not read yet.
 bool VxDbImpBlockTableRecord::getExtents(VxDbExtents& extents) const
@@ -178,7 +177,7 @@ bool VxDbImpBlockTableRecord::getExtents(VxDbExtents& extents) const
   for (const VxDbObjectId& id : m_entities)
   {
     const VxDbObjectPointer<VxDbEntity> entity(id);
-    VxDbExtents                         one;
+    VxDbExtents one;
     if (entity && entity->getGeomExtents(one) == Velt::Ok)
       extents.addExt(one);
   }
@@ -213,8 +212,7 @@ void VxDbImpBlockTableRecord::listFields(VxDbFields& fields)
 
 // --- drawing order
 
-namespace
-{
+namespace {
 const wchar_t* orderName = L"VX_DRAW_ORDER";
 
 // The order as it was when it was last changed. What joined the block later is on top.
@@ -237,7 +235,7 @@ VxArray<VxDbObjectId>& orderOf(const VxDbSortentsTable* table)
 {
   return static_cast<ImpSortentsTable*>(table->imp())->order;
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbSortentsTable, ImpSortentsTable)
 
@@ -251,7 +249,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::getSortentsTable(VxDb::OpenMode mode, bo
   table = nullptr;
   if (create)
   {
-    VxDbWriteAccessGuard    access(this, true);
+    VxDbWriteAccessGuard access(this, true);
     const Velt::ErrorStatus made = access.status() ? access.status() : createExtensionDictionary();
     if (made && made != Velt::AlreadyExists)
       return made;
@@ -265,7 +263,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::getSortentsTable(VxDb::OpenMode mode, bo
   if (status != Velt::NotFound || !create)
     return status;
 
-  auto*        made = new VxDbSortentsTable;
+  auto* made = new VxDbSortentsTable;
   VxDbObjectId id;
   if (const Velt::ErrorStatus failure = dictionary->setAt(orderName, made, id))
   {
@@ -280,10 +278,10 @@ Velt::ErrorStatus VxDbSortentsTable::getFullDrawOrder(VxArray<VxDbObjectId>& ent
 {
   assertReadEnabled();
   entities.removeAll();
-  VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId()); // by way of its extension dictionary
+  VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId());   // by way of its extension dictionary
   if (!block)
     return block.status();
-  const VxArray<VxDbObjectId>&     natural = blockOf(block.object()).entities();
+  const VxArray<VxDbObjectId>& natural = blockOf(block.object()).entities();
   std::unordered_set<VxDbObjectId> waiting(natural.begin(), natural.end());
   for (const VxArray<VxDbObjectId>* source : {&std::as_const(orderOf(this)), &natural})
     for (const VxDbObjectId& id : *source)

@@ -49,8 +49,7 @@ VxDbImpCentroidCalculatorBase::Context VxDbImpCentroidCalculatorBase::presentCon
 
 // --- factory
 
-namespace
-{
+namespace {
 class MiddleOfExtents : public VxDbImpCentroidCalculatorBase
 {
 public:
@@ -66,7 +65,7 @@ protected:
     return true;
   }
   const VxDbEntity* entity() const override { return m_entity; }
-  bool              canCompute() const override { return true; }
+  bool canCompute() const override { return true; }
 
 private:
   const VxDbEntity* m_entity = nullptr;
@@ -77,7 +76,7 @@ VxDbCentroidCalculatorFactory::FactoryFunction& factory()
   static VxDbCentroidCalculatorFactory::FactoryFunction installed = nullptr;
   return installed;
 }
-}
+}   // namespace
 
 void VxDbCentroidCalculatorFactory::setFactoryFunction(FactoryFunction function)
 {
@@ -89,7 +88,8 @@ IVxDbImpCentroidCalculator* VxDbCentroidCalculatorFactory::create(int kind, VxDb
   return factory() ? factory()(kind, object) : CentroidCalculatorFactoryFunction(kind, object);
 }
 
-IVxDbImpCentroidCalculator* VxDbCentroidCalculatorFactory::CentroidCalculatorFactoryFunction(int kind, VxDbObject* object)
+IVxDbImpCentroidCalculator* VxDbCentroidCalculatorFactory::CentroidCalculatorFactoryFunction(int kind,
+                                                                                             VxDbObject* object)
 {
   const VxDbEntity* entity = VxDbEntity::cast(object);
   return entity && kind == kMiddleOfExtents ? new MiddleOfExtents(entity) : nullptr;

@@ -17,20 +17,20 @@
 
 #include <mutex>
 
-namespace
-{
+namespace {
 struct Row
 {
-  const wchar_t*    name;
-  const wchar_t*    parent;
-  VxRxCreateFn      create = nullptr; // only for classes whose objects are filed
-  const wchar_t*    dxfName = nullptr;
-  int               number = 0;       // by which the host knows some entity classes
+  const wchar_t* name;
+  const wchar_t* parent;
+  VxRxCreateFn create = nullptr;   // only for classes whose objects are filed
+  const wchar_t* dxfName = nullptr;
+  int number = 0;   // by which the host knows some entity classes
   VxRxMakeMembersFn makeMembers = nullptr;
 };
 
 // In rows: create<VxDbSomething>
-template<class T> VxRxObject* create()
+template<class T>
+VxRxObject* create()
 {
   return new T;
 }
@@ -111,7 +111,7 @@ const Row rows[] = {
 
 void registerClasses()
 {
-  constexpr int oldestVersion = 19; // that drawings are written for
+  constexpr int oldestVersion = 19;   // that drawings are written for
   vxrxBeginClassObjectInitialization();
   for (const Row& row : rows)
   {
@@ -123,7 +123,7 @@ void registerClasses()
   vxrxEndClassObjectInitialization();
   vxdbAttachHyperlinks();
 }
-}
+}   // namespace
 
 void vxdbStartHost()
 {

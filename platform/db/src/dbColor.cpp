@@ -21,7 +21,7 @@ Velt::ErrorStatus VxCmColor::dwgOutAsTrueColor(VxDbDwgFiler* filer) const
 
 Velt::ErrorStatus VxCmColor::dwgInAsTrueColor(VxDbDwgFiler* filer)
 {
-  UInt32                  rgbm = 0;
+  UInt32 rgbm = 0;
   const Velt::ErrorStatus status = filer->readUInt32(rgbm);
   if (status == Velt::Ok)
     *this = VxCmEntityColor::fromRGBM(rgbm);
@@ -46,11 +46,10 @@ Velt::ErrorStatus VxCmColor::dwgIn(VxDbDwgFiler* filer)
   return status;
 }
 
-namespace
-{
-constexpr int     indexCode = 62, trueColorCode = 420, nameCode = 430;
-constexpr wchar_t nameSeparator = L'$'; // between book and colour
-}
+namespace {
+constexpr int indexCode = 62, trueColorCode = 420, nameCode = 430;
+constexpr wchar_t nameSeparator = L'$';   // between book and colour
+}   // namespace
 
 Velt::ErrorStatus VxCmColor::dxfOut(VxDbDxfFiler* filer, int offset) const
 {
@@ -65,7 +64,7 @@ Velt::ErrorStatus VxCmColor::dxfOut(VxDbDxfFiler* filer, int offset) const
 Velt::ErrorStatus VxCmColor::dxfIn(VxDbDxfFiler* filer, int offset)
 {
   resbuf item;
-  filer->pushBackItem(); // the caller has seen the index
+  filer->pushBackItem();   // the caller has seen the index
   Int16 index = 0;
   if (const Velt::ErrorStatus status = VxDbDxfUtils::readInt16(filer, index, indexCode + offset))
     return status;
@@ -73,7 +72,7 @@ Velt::ErrorStatus VxCmColor::dxfIn(VxDbDxfFiler* filer, int offset)
 
   while (filer->readItem(&item) == Velt::Ok)
   {
-    const Int32*    value = item.get<Int32>();
+    const Int32* value = item.get<Int32>();
     const VxString* name = item.get<VxString>();
     if (item.type == trueColorCode + offset && value)
       m_color = VxCmEntityColor(VxCmEntityColor::kByColor, UInt32(*value));

@@ -9,8 +9,7 @@ IVxDsSchemaEditor::~IVxDsSchemaEditor() = default;
 
 // --- records
 
-namespace
-{
+namespace {
 class OpenedData final : public IVxDsData
 {
 public:
@@ -25,11 +24,9 @@ public:
     m_record->isEmptyMarked = empty;
     return Velt::Ok;
   }
-  UInt64 blobSize(const VxDsFieldRef& field) const override
-  {
-    return isBlob(field) ? stored(field).size() : 0;
-  }
-  Velt::ErrorStatus read(const VxDsFieldRef& field, void* buffer, UInt64 count, UInt64 position, UInt64& got) const override
+  UInt64 blobSize(const VxDsFieldRef& field) const override { return isBlob(field) ? stored(field).size() : 0; }
+  Velt::ErrorStatus read(const VxDsFieldRef& field, void* buffer, UInt64 count, UInt64 position,
+                         UInt64& got) const override
   {
     got = 0;
     if (!isBlob(field))
@@ -56,8 +53,8 @@ private:
   bool isBlob(const VxDsFieldRef& field) const
   {
     const auto& properties = m_record->schema()->properties();
-    return field.index >= 0 && static_cast<size_t>(field.index) < properties.size()
-           && properties[static_cast<size_t>(field.index)].type == VxDsSchema::kBlob;
+    return field.index >= 0 && static_cast<size_t>(field.index) < properties.size() &&
+           properties[static_cast<size_t>(field.index)].type == VxDsSchema::kBlob;
   }
   Velt::ErrorStatus checkWrite(const VxDsFieldRef& field) const
   {
@@ -70,7 +67,7 @@ private:
 
   VxDsPtr<VxDsRecord> m_record;
 };
-}
+}   // namespace
 
 Velt::ErrorStatus VxDsRecord::openData(int mode, IVxDsData*& data)
 {
@@ -142,7 +139,8 @@ int VxDsLayout::fieldIndex(const wchar_t* name) const
   return found == m_names.end() ? -1 : static_cast<int>(found - m_names.begin());
 }
 
-VxDsSchema::VxDsSchema(const wchar_t* name) : m_name(name) {}
+VxDsSchema::VxDsSchema(const wchar_t* name) : m_name(name)
+{}
 
 IVxDsRecord* VxDsSchema::createRecord() const
 {
@@ -233,8 +231,7 @@ VxDsSchema* VxDsSchemaManager::findOrAdopt(const wchar_t* name, const std::vecto
   return schema;
 }
 
-namespace VxDbDs
-{
+namespace VxDbDs {
 VxDsSchemaManager* getVxDsSchemaManager()
 {
   static VxDsSchemaManager& manager = *new VxDsSchemaManager;
@@ -252,7 +249,7 @@ Velt::ErrorStatus addVxDbObjectIdPropertyToSchema(IVxDsSchemaEditor* editor)
 {
   return editor ? editor->addObjectIdProperty() : Velt::InvalidInput;
 }
-}
+}   // namespace VxDbDs
 
 // --- the records of one object
 
@@ -275,8 +272,9 @@ std::vector<VxDsPtr<IVxDsRecord>> VxDsRecordSet::all() const
 std::vector<VxDsPtr<IVxDsRecord>> VxDsRecordSet::ofSchema(const wchar_t* schema) const
 {
   auto records = all();
-  records.erase(std::remove_if(records.begin(), records.end(), [&](const auto& r) { return r->schema()->name() != schema; }),
-                records.end());
+  records.erase(
+    std::remove_if(records.begin(), records.end(), [&](const auto& r) { return r->schema()->name() != schema; }),
+    records.end());
   return records;
 }
 

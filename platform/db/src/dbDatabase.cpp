@@ -15,7 +15,7 @@ VxDbDatabase::VxDbDatabase(bool build)
   vxdbStartHost();
   if (!build)
     return;
-  VxDbDisableUndoRecordingHelper off(this); // there is no drawing without them to go back to
+  VxDbDisableUndoRecordingHelper off(this);   // there is no drawing without them to go back to
   buildDefaults();
 }
 
@@ -26,10 +26,10 @@ VxDbDatabase::~VxDbDatabase()
   VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
   if (services && services->workingDatabase() == this)
     services->setWorkingDatabase(nullptr);
-  m_undo = std::make_unique<VxDbUndoLog>(this); // with the objects that it kept
+  m_undo = std::make_unique<VxDbUndoLog>(this);   // with the objects that it kept
   m_undo->disable();
   for (VxDbStub* stub : m_handles.inHandleOrder())
-    delete stub->object; // which also leaves the stub
+    delete stub->object;   // which also leaves the stub
 }
 
 void VxDbDatabase::setRecordSource(std::unique_ptr<VxDbRecordSource> source)

@@ -5,8 +5,7 @@
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 
-namespace
-{
+namespace {
 // Adds the object and closes it. These objects are the first of their database, so nothing here can be refused.
 VxDbObjectId add(VxDbDatabase& database, VxDbObject* object)
 {
@@ -19,17 +18,18 @@ VxDbObjectId add(VxDbDatabase& database, VxDbObject* object)
 VxDbObjectId addTo(const VxDbObjectId& dictionaryId, const wchar_t* name, VxDbObject* object)
 {
   VxDbObjectPointer<VxDbDictionary> dictionary(dictionaryId, VxDb::kForWrite);
-  VxDbObjectId                      id;
+  VxDbObjectId id;
   dictionary->setAt(name, object, id);
   object->close();
   return id;
 }
 
-template<class Record> VxDbObjectId addRecord(const VxDbObjectId& tableId, const wchar_t* name)
+template<class Record>
+VxDbObjectId addRecord(const VxDbObjectId& tableId, const wchar_t* name)
 {
   VxDbObjectPointer<VxDbSymbolTable> table(tableId, VxDb::kForWrite);
-  auto*                              record = new Record;
-  VxDbObjectId                       id;
+  auto* record = new Record;
+  VxDbObjectId id;
   record->setName(name);
   table->add(record, id);
   record->close();
@@ -39,11 +39,11 @@ template<class Record> VxDbObjectId addRecord(const VxDbObjectId& tableId, const
 VxDbObjectId addMaterial(const VxDbObjectId& dictionary, int reservedName)
 {
   const wchar_t* name = vxdbGetReservedString(reservedName, false);
-  auto*          material = new VxDbMaterial;
+  auto* material = new VxDbMaterial;
   material->setName(name);
   return addTo(dictionary, name, material);
 }
-}
+}   // namespace
 
 void VxDbDatabase::buildDefaults()
 {
@@ -64,7 +64,8 @@ void VxDbDatabase::buildDefaults()
 
   setCeltype(addRecord<VxDbLinetypeTableRecord>(m_known.linetypes, vxdbGetReservedString(0, false)));
   addRecord<VxDbLinetypeTableRecord>(m_known.linetypes, vxdbGetReservedString(1, false));
-  const VxDbObjectId continuous = addRecord<VxDbLinetypeTableRecord>(m_known.linetypes, names->linetypeContinuousName());
+  const VxDbObjectId continuous =
+    addRecord<VxDbLinetypeTableRecord>(m_known.linetypes, names->linetypeContinuousName());
   setClayer(addRecord<VxDbLayerTableRecord>(m_known.layers, names->layerZeroName()));
   VxDbObjectPointer<VxDbLayerTableRecord>(clayer(), VxDb::kForWrite)->setLinetypeObjectId(continuous);
 

@@ -10,13 +10,12 @@ VxDbDictionary::VxDbDictionary()
   makeImp<VxDbImpNamedObjects>(this);
 }
 
-namespace
-{
+namespace {
 VxDbImpNamedObjects& entriesOf(const VxDbDictionary* dictionary)
 {
   return static_cast<VxDbImpNamedObjects&>(*dictionary->imp());
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbDictionary::getAt(const wchar_t* name, VxDbObjectId& id) const
 {
@@ -76,12 +75,12 @@ Velt::ErrorStatus VxDbDictionary::setAt(const wchar_t* name, VxDbObject* object,
   if (!name || !*name)
     return Velt::InvalidInput;
   VxDbImpNamedObjects& entries = entriesOf(this);
-  VxString             otherName; // of an object that is entered already
+  VxString otherName;   // of an object that is entered already
   if (object && !object->objectId().isNull() && object->ownerId() == objectId())
     nameAt(object->objectId(), otherName);
 
   VxDbObjectPointer<VxDbObject> replaced;
-  const VxDbObjectId            before = entries.find(name);
+  const VxDbObjectId before = entries.find(name);
   if (isWriteEnabled() && object && !before.isNull() && before != object->objectId())
   {
     if (const Velt::ErrorStatus status = replaced.open(before, VxDb::kForWrite))
@@ -124,11 +123,11 @@ Velt::ErrorStatus VxDbObject::createExtensionDictionary()
   const VxDbObjectId present = extensionDictionary();
   if (!present.isNull() && !present.isErased())
     return Velt::AlreadyExists;
-  auto*             dictionary = new VxDbDictionary;
-  VxDbObjectId      id;
+  auto* dictionary = new VxDbDictionary;
+  VxDbObjectId id;
   Velt::ErrorStatus status = vxdbAdopt(*m_imp, dictionary, id);
   if (status == Velt::Ok)
     status = m_imp->setExtensionDictionary(id);
-  vxdbCloseOrDelete(dictionary); // last, so that both changes are undone together
+  vxdbCloseOrDelete(dictionary);   // last, so that both changes are undone together
   return status;
 }

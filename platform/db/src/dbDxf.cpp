@@ -16,19 +16,45 @@ VxDbDxfType vxdbGroupCodeToType(int code)
     VxDbDxfType type;
   };
   static constexpr Range ranges[] = {
-    {0, 4, VxDbDxfType::text},         {5, 5, VxDbDxfType::handle},        {6, 9, VxDbDxfType::text},
-    {10, 18, VxDbDxfType::point},      {38, 59, VxDbDxfType::real},        {60, 79, VxDbDxfType::int16},
-    {90, 99, VxDbDxfType::int32},      {100, 100, VxDbDxfType::text},      {102, 102, VxDbDxfType::text},
-    {105, 105, VxDbDxfType::handle},   {110, 112, VxDbDxfType::point},     {140, 149, VxDbDxfType::real},
-    {160, 169, VxDbDxfType::int64},    {170, 179, VxDbDxfType::int16},     {210, 219, VxDbDxfType::point},
-    {270, 289, VxDbDxfType::int16},    {290, 299, VxDbDxfType::boolean},   {300, 309, VxDbDxfType::text},
-    {310, 319, VxDbDxfType::chunk},    {320, 329, VxDbDxfType::handle},    {330, 339, VxDbDxfType::softPointer},
-    {340, 349, VxDbDxfType::hardPointer}, {350, 359, VxDbDxfType::softOwner}, {360, 369, VxDbDxfType::hardOwner},
-    {370, 389, VxDbDxfType::int16},    {390, 399, VxDbDxfType::hardPointer}, {400, 409, VxDbDxfType::int16},
-    {410, 419, VxDbDxfType::text},     {420, 429, VxDbDxfType::int32},     {430, 439, VxDbDxfType::text},
-    {440, 459, VxDbDxfType::int32},    {460, 469, VxDbDxfType::real},      {470, 479, VxDbDxfType::text},
-    {1000, 1003, VxDbDxfType::text},   {1004, 1004, VxDbDxfType::chunk},   {1005, 1005, VxDbDxfType::handle},
-    {1010, 1013, VxDbDxfType::point},  {1040, 1042, VxDbDxfType::real},    {1070, 1070, VxDbDxfType::int16},
+    {0, 4, VxDbDxfType::text},
+    {5, 5, VxDbDxfType::handle},
+    {6, 9, VxDbDxfType::text},
+    {10, 18, VxDbDxfType::point},
+    {38, 59, VxDbDxfType::real},
+    {60, 79, VxDbDxfType::int16},
+    {90, 99, VxDbDxfType::int32},
+    {100, 100, VxDbDxfType::text},
+    {102, 102, VxDbDxfType::text},
+    {105, 105, VxDbDxfType::handle},
+    {110, 112, VxDbDxfType::point},
+    {140, 149, VxDbDxfType::real},
+    {160, 169, VxDbDxfType::int64},
+    {170, 179, VxDbDxfType::int16},
+    {210, 219, VxDbDxfType::point},
+    {270, 289, VxDbDxfType::int16},
+    {290, 299, VxDbDxfType::boolean},
+    {300, 309, VxDbDxfType::text},
+    {310, 319, VxDbDxfType::chunk},
+    {320, 329, VxDbDxfType::handle},
+    {330, 339, VxDbDxfType::softPointer},
+    {340, 349, VxDbDxfType::hardPointer},
+    {350, 359, VxDbDxfType::softOwner},
+    {360, 369, VxDbDxfType::hardOwner},
+    {370, 389, VxDbDxfType::int16},
+    {390, 399, VxDbDxfType::hardPointer},
+    {400, 409, VxDbDxfType::int16},
+    {410, 419, VxDbDxfType::text},
+    {420, 429, VxDbDxfType::int32},
+    {430, 439, VxDbDxfType::text},
+    {440, 459, VxDbDxfType::int32},
+    {460, 469, VxDbDxfType::real},
+    {470, 479, VxDbDxfType::text},
+    {1000, 1003, VxDbDxfType::text},
+    {1004, 1004, VxDbDxfType::chunk},
+    {1005, 1005, VxDbDxfType::handle},
+    {1010, 1013, VxDbDxfType::point},
+    {1040, 1042, VxDbDxfType::real},
+    {1070, 1070, VxDbDxfType::int16},
     {1071, 1071, VxDbDxfType::int32},
   };
   for (const Range& range : ranges)
@@ -37,8 +63,7 @@ VxDbDxfType vxdbGroupCodeToType(int code)
   return VxDbDxfType::none;
 }
 
-namespace
-{
+namespace {
 // The place in VxResValue of the values of a type.
 size_t storedAs(VxDbDxfType type)
 {
@@ -59,7 +84,7 @@ size_t storedAs(VxDbDxfType type)
 
 constexpr int extendedDataCode = 1000;
 constexpr int longestChunk = 127;
-}
+}   // namespace
 
 // --- status
 
@@ -193,8 +218,7 @@ Velt::ErrorStatus VxDbDxfFiler::writeInteger(int code, Int64 value)
   // An unsigned value travels bit for bit in the signed one of its size.
   switch (vxdbGroupCodeToType(code))
   {
-  case VxDbDxfType::boolean:
-    return writeGroup(resbuf(code, Int16(value != 0)), -1);
+  case VxDbDxfType::boolean: return writeGroup(resbuf(code, Int16(value != 0)), -1);
   case VxDbDxfType::int16:
     if (value < INT16_MIN || value > UINT16_MAX)
       return setError(Velt::OutOfRange, L"Group %d is too small for %d", code, value);
@@ -203,10 +227,8 @@ Velt::ErrorStatus VxDbDxfFiler::writeInteger(int code, Int64 value)
     if (value < INT32_MIN || value > UINT32_MAX)
       return setError(Velt::OutOfRange, L"Group %d is too small for %d", code, value);
     return writeGroup(resbuf(code, static_cast<Int32>(value)), -1);
-  case VxDbDxfType::real:
-    return writeGroup(resbuf(code, static_cast<double>(value)), -1);
-  default:
-    return writeGroup(resbuf(code, value), -1);
+  case VxDbDxfType::real: return writeGroup(resbuf(code, static_cast<double>(value)), -1);
+  default: return writeGroup(resbuf(code, value), -1);
   }
 }
 
@@ -255,8 +277,7 @@ Velt::ErrorStatus VxDbDxfFiler::writeBChunk(int code, const vds_binary& chunk)
 
 // --- single values
 
-namespace
-{
+namespace {
 // The value under the code as a T, which the group's type must be.
 template<class T>
 Velt::ErrorStatus readAs(VxDbDxfFiler* filer, int code, T& value)
@@ -270,7 +291,7 @@ Velt::ErrorStatus readAs(VxDbDxfFiler* filer, int code, T& value)
   value = *found;
   return Velt::Ok;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbDxfUtils::readResBuf(VxDbDxfFiler* filer, int code, resbuf& item)
 {
@@ -423,15 +444,14 @@ Velt::ErrorStatus VxDbDxfUtils::writeMatrix(VxDbDxfFiler* filer, const VxGeMatri
 
 // --- chains of values
 
-namespace
-{
+namespace {
 Velt::ErrorStatus currentVersion(VxDb::VxDbDwgVersion& version, int& maintenance)
 {
   version = VxDb::kCurrentDwgVersion;
   maintenance = VxDb::kCurrentMaintenanceVersion;
   return Velt::Ok;
 }
-}
+}   // namespace
 
 VxLyDxfOutFiler::~VxLyDxfOutFiler()
 {

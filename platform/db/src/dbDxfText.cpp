@@ -4,8 +4,7 @@
 
 #include <charconv>
 
-namespace
-{
+namespace {
 constexpr char escape = '^';
 
 void appendEscaped(std::string& out, const std::string& text)
@@ -100,9 +99,10 @@ std::string_view print(char (&buffer)[512], T value, Format... format)
 std::string_view printReal(char (&buffer)[512], double value, int precision)
 {
   // 512 characters hold the longest double with 200 digits behind the point.
-  return precision < 0 ? print(buffer, value) : print(buffer, value, std::chars_format::fixed, std::min(precision, 200));
+  return precision < 0 ? print(buffer, value)
+                       : print(buffer, value, std::chars_format::fixed, std::min(precision, 200));
 }
-}
+}   // namespace
 
 // --- writing
 
@@ -201,8 +201,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
   switch (vxdbGroupCodeToType(code))
   {
   case VxDbDxfType::none:   // nobody will ask for it; as text it can be passed over
-  case VxDbDxfType::text:
-  {
+  case VxDbDxfType::text: {
     const std::string text = unescaped(value);
     item.value = vxFromUtf8(text.data(), text.size());
     break;
@@ -212,15 +211,13 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
   case VxDbDxfType::int32: good = parseInto<Int32>(value, item.value); break;
   case VxDbDxfType::int64: good = parseInto<Int64>(value, item.value); break;
   case VxDbDxfType::real: good = parseInto<double>(value, item.value); break;
-  case VxDbDxfType::chunk:
-  {
+  case VxDbDxfType::chunk: {
     VxResBytes bytes;
     good = parseHex(value, bytes);
     item.value = std::move(bytes);
     break;
   }
-  case VxDbDxfType::point:
-  {
+  case VxDbDxfType::point: {
     VxResPoint point{};
     good = parse(value, point[0]);
     for (int axis = 1; axis < 3 && good; ++axis)
@@ -237,8 +234,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
     item.value = point;
     break;
   }
-  default:
-  {
+  default: {
     VxResHandle handle;
     good = parse(value, handle.number, 16);
     item.value = handle;

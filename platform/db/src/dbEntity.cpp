@@ -7,7 +7,8 @@
 VXDB_DEFINE_CLASS(VxDbEntity)
 
 VxDbEntity::VxDbEntity() = default;
-VxDbEntity::VxDbEntity(VxDbSystemInternals* none) : VxDbObject(none) {}
+VxDbEntity::VxDbEntity(VxDbSystemInternals* none) : VxDbObject(none)
+{}
 
 VxDbImpEntity* VxDbEntity::impEntity() const
 {
@@ -225,7 +226,8 @@ Velt::ErrorStatus VxDbEntity::deleteSubentPaths(const VxArray<VxDbFullSubentPath
   return impEntity()->deleteSubentPaths(paths);
 }
 
-Velt::ErrorStatus VxDbEntity::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix)
+Velt::ErrorStatus VxDbEntity::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                                     const VxGeMatrix3d& matrix)
 {
   return impEntity()->transformSubentPathsBy(paths, matrix);
 }
@@ -255,7 +257,8 @@ Velt::ErrorStatus VxDbEntity::getGripPoints(VxArray<VxDbGripData*>& grips, doubl
   return impEntity()->getGripPoints(grips, viewUnit, gripSize, viewDir, flags);
 }
 
-Velt::ErrorStatus VxDbEntity::getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) const
+Velt::ErrorStatus VxDbEntity::getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes,
+                                            VxArray<int>& geomIds) const
 {
   return impEntity()->getGripPoints(points, snapModes, geomIds);
 }

@@ -7,15 +7,14 @@
 #include "entityProperty.h"
 #include "extensions.h"
 
-namespace
-{
+namespace {
 // Hardly any entity says anything about shadows: the few have it in their extended data.
 const wchar_t* shadowApplication = L"VX_SHADOW_DISPLAY";
 
 VxDb::ShadowFlags shadowDisplay(const VxDbEntity& entity)
 {
-  resbuf*           data = entity.xData(shadowApplication);
-  const Int16*      value = data && data->next ? data->next->get<Int16>() : nullptr;
+  resbuf* data = entity.xData(shadowApplication);
+  const Int16* value = data && data->next ? data->next->get<Int16>() : nullptr;
   VxDb::ShadowFlags shadow = value ? VxDb::ShadowFlags(*value) : VxDb::kShadowsCastAndReceive;
   vxutRelRb(data);
   return shadow;
@@ -32,12 +31,12 @@ Velt::ErrorStatus setShadowDisplay(VxDbEntity& entity, const VxDb::ShadowFlags& 
   data.add(1001, shadowApplication);
   if (shadow != VxDb::kShadowsCastAndReceive)
     data.add(1070, shadow);
-  resbuf*                 chain = data.take();
+  resbuf* chain = data.take();
   const Velt::ErrorStatus status = entity.setXData(chain);
   vxutRelRb(chain);
   return status;
 }
-}
+}   // namespace
 
 void vxdbMakeEntityMembers(VxRxMemberCollectionBuilder& builder, void*)
 {

@@ -18,18 +18,17 @@ void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)
       ids.append(id);
 }
 
-namespace
-{
+namespace {
 constexpr int colorCode = 62;
 
 VxDb::IdKind kindOf(int code)
 {
   switch (vxdbGroupCodeToType(code))
   {
-    case VxDbDxfType::hardPointer: return VxDb::IdKind::hardPointer;
-    case VxDbDxfType::softOwner: return VxDb::IdKind::softOwner;
-    case VxDbDxfType::hardOwner: return VxDb::IdKind::hardOwner;
-    default: return VxDb::IdKind::softPointer;
+  case VxDbDxfType::hardPointer: return VxDb::IdKind::hardPointer;
+  case VxDbDxfType::softOwner: return VxDb::IdKind::softOwner;
+  case VxDbDxfType::hardOwner: return VxDb::IdKind::hardOwner;
+  default: return VxDb::IdKind::softPointer;
   }
 }
 
@@ -39,17 +38,17 @@ public:
   explicit DwgWriter(VxDbDwgFiler* filer) : VxDbFields(false), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
-  void              value(int, bool& v) override { m_filer->writeBool(v); }
-  void              value(int, Int16& v) override { m_filer->writeInt16(v); }
-  void              value(int, Int32& v) override { m_filer->writeInt32(v); }
-  void              value(int, double& v) override { m_filer->writeDouble(v); }
-  void              value(int, VxGePoint2d& v) override { m_filer->writePoint2d(v); }
-  void              value(int, VxGePoint3d& v) override { m_filer->writePoint3d(v); }
-  void              value(int, VxGeVector3d& v) override { m_filer->writeVector3d(v); }
-  void              value(int, VxString& v) override { m_filer->writeString(v); }
-  void              value(int code, VxDbObjectId& v) override { m_filer->writeId(kindOf(code), v); }
-  void              value(int, VxCmColor& v) override { v.dwgOut(m_filer); }
-  bool              isForUndo() const override { return m_filer->filerType() == VxDb::kUndoFiler; }
+  void value(int, bool& v) override { m_filer->writeBool(v); }
+  void value(int, Int16& v) override { m_filer->writeInt16(v); }
+  void value(int, Int32& v) override { m_filer->writeInt32(v); }
+  void value(int, double& v) override { m_filer->writeDouble(v); }
+  void value(int, VxGePoint2d& v) override { m_filer->writePoint2d(v); }
+  void value(int, VxGePoint3d& v) override { m_filer->writePoint3d(v); }
+  void value(int, VxGeVector3d& v) override { m_filer->writeVector3d(v); }
+  void value(int, VxString& v) override { m_filer->writeString(v); }
+  void value(int code, VxDbObjectId& v) override { m_filer->writeId(kindOf(code), v); }
+  void value(int, VxCmColor& v) override { v.dwgOut(m_filer); }
+  bool isForUndo() const override { return m_filer->filerType() == VxDb::kUndoFiler; }
 
 private:
   VxDbDwgFiler* m_filer = nullptr;
@@ -61,16 +60,16 @@ public:
   explicit DwgReader(VxDbDwgFiler* filer) : VxDbFields(true), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
-  void              value(int, bool& v) override { m_filer->readBool(v); }
-  void              value(int, Int16& v) override { m_filer->readInt16(v); }
-  void              value(int, Int32& v) override { m_filer->readInt32(v); }
-  void              value(int, double& v) override { m_filer->readDouble(v); }
-  void              value(int, VxGePoint2d& v) override { m_filer->readPoint2d(v); }
-  void              value(int, VxGePoint3d& v) override { m_filer->readPoint3d(v); }
-  void              value(int, VxGeVector3d& v) override { m_filer->readVector3d(v); }
-  void              value(int, VxString& v) override { m_filer->readString(v); }
-  void              value(int code, VxDbObjectId& v) override { m_filer->readId(kindOf(code), v); }
-  void              value(int, VxCmColor& v) override { v.dwgIn(m_filer); }
+  void value(int, bool& v) override { m_filer->readBool(v); }
+  void value(int, Int16& v) override { m_filer->readInt16(v); }
+  void value(int, Int32& v) override { m_filer->readInt32(v); }
+  void value(int, double& v) override { m_filer->readDouble(v); }
+  void value(int, VxGePoint2d& v) override { m_filer->readPoint2d(v); }
+  void value(int, VxGePoint3d& v) override { m_filer->readPoint3d(v); }
+  void value(int, VxGeVector3d& v) override { m_filer->readVector3d(v); }
+  void value(int, VxString& v) override { m_filer->readString(v); }
+  void value(int code, VxDbObjectId& v) override { m_filer->readId(kindOf(code), v); }
+  void value(int, VxCmColor& v) override { v.dwgIn(m_filer); }
 
 private:
   VxDbDwgFiler* m_filer = nullptr;
@@ -82,17 +81,17 @@ public:
   explicit DxfWriter(VxDbDxfFiler* filer) : VxDbFields(false), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
-  void              beginClass(const wchar_t* name) override { m_filer->writeItem(100, name); }
-  void              value(int code, bool& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, Int16& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, Int32& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, double& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, VxGePoint2d& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, VxGePoint3d& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, VxGeVector3d& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, VxString& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, VxDbObjectId& v) override { m_filer->writeItem(code, v); }
-  void              value(int code, VxCmColor& v) override { v.dxfOut(m_filer, code - colorCode); }
+  void beginClass(const wchar_t* name) override { m_filer->writeItem(100, name); }
+  void value(int code, bool& v) override { m_filer->writeItem(code, v); }
+  void value(int code, Int16& v) override { m_filer->writeItem(code, v); }
+  void value(int code, Int32& v) override { m_filer->writeItem(code, v); }
+  void value(int code, double& v) override { m_filer->writeItem(code, v); }
+  void value(int code, VxGePoint2d& v) override { m_filer->writeItem(code, v); }
+  void value(int code, VxGePoint3d& v) override { m_filer->writeItem(code, v); }
+  void value(int code, VxGeVector3d& v) override { m_filer->writeItem(code, v); }
+  void value(int code, VxString& v) override { m_filer->writeItem(code, v); }
+  void value(int code, VxDbObjectId& v) override { m_filer->writeItem(code, v); }
+  void value(int code, VxCmColor& v) override { v.dxfOut(m_filer, code - colorCode); }
 
 private:
   VxDbDxfFiler* m_filer = nullptr;
@@ -104,12 +103,13 @@ public:
   explicit DxfReader(VxDbDxfFiler* filer) : VxDbFields(true), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
-  void              beginClass(const wchar_t* name) override
+  void beginClass(const wchar_t* name) override
   {
     // What a later release added to the class before this one; a chain without sections has no end to look for.
     resbuf item;
     if (m_filer->filerType() == VxDb::kFileFiler)
-      while (m_filer->readItem(&item) == Velt::Ok) {}
+      while (m_filer->readItem(&item) == Velt::Ok)
+      {}
     m_present = m_filer->atSubclassData(name);
   }
   void value(int code, bool& v) override
@@ -165,7 +165,8 @@ private:
       m_filer->setError(Velt::MissingGroup, L"Group %d is missing", code);
     return false;
   }
-  template<class T> void take(int code, T& v)
+  template<class T>
+  void take(int code, T& v)
   {
     resbuf item;
     if (next(code, item))
@@ -174,9 +175,9 @@ private:
   }
 
   VxDbDxfFiler* m_filer = nullptr;
-  bool          m_present = true;
+  bool m_present = true;
 };
-}
+}   // namespace
 
 std::unique_ptr<VxDbFields> VxDbFields::writer(VxDbDwgFiler* filer)
 {

@@ -37,15 +37,20 @@ Velt::ErrorStatus VxDbDatabase::audit(VxDbAuditInfo* info)
       vxdbCloseWhereItIs(object, id);
     }
   }
-  return info->numErrors() == 0 ? Velt::Ok : info->numFixes() >= info->numErrors() ? Velt::AllErrorsFixed : Velt::ErrorsLeft;
+  return info->numErrors() == 0                  ? Velt::Ok
+         : info->numFixes() >= info->numErrors() ? Velt::AllErrorsFixed
+                                                 : Velt::ErrorsLeft;
 }
 
 // --- decomposition
 
 VxDbDecompositionReactor::~VxDbDecompositionReactor() = default;
-void VxDbDecompositionReactor::decompositionBegins(VxDbDatabase*) {}
-void VxDbDecompositionReactor::objectsDecomposed(VxDbDatabase*) {}
-void VxDbDecompositionReactor::decompositionOver(VxDbDatabase*) {}
+void VxDbDecompositionReactor::decompositionBegins(VxDbDatabase*)
+{}
+void VxDbDecompositionReactor::objectsDecomposed(VxDbDatabase*)
+{}
+void VxDbDecompositionReactor::decompositionOver(VxDbDatabase*)
+{}
 
 VxDbDecompositionManager* vxdbGetDecompositionManager()
 {
@@ -64,7 +69,8 @@ void VxDbDecompositionManager::removeReactor(VxDbDecompositionReactor* reactor)
   m_reactors.erase(std::remove(m_reactors.begin(), m_reactors.end(), reactor), m_reactors.end());
 }
 
-void VxDbDecompositionManager::notify(void (VxDbDecompositionReactor::*notification)(VxDbDatabase*), VxDbDatabase* scratch)
+void VxDbDecompositionManager::notify(void (VxDbDecompositionReactor::*notification)(VxDbDatabase*),
+                                      VxDbDatabase* scratch)
 {
   for (VxDbDecompositionReactor* reactor : std::vector<VxDbDecompositionReactor*>(m_reactors))
     if (std::find(m_reactors.begin(), m_reactors.end(), reactor) != m_reactors.end())

@@ -9,8 +9,7 @@
 #include "eachObject.h"
 #include "textDrawing.h"
 
-namespace
-{
+namespace {
 using NamingServices = VxDbCore2dAssocPersSubentManagerServices;
 using SurfaceServices = VxDbCore2dAssocSurfaceServices;
 
@@ -72,7 +71,7 @@ void finishRead(VxDbDatabase& database, const std::vector<VxDbObjectId>& readObj
     NamingServices::host()->fileReadCompleted(&database, database.xrefBlockId().isNull());
   VxDbEventImp::vxDbEventObj()->send(complete, &database);
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbDatabase::readDrawing(const wchar_t* path)
 {

@@ -15,8 +15,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
-namespace
-{
+namespace {
 constexpr VxDb::VxDbDwgVersion oldestVersion = 19;
 constexpr VxDb::VxDbDwgVersion firstWithDataStore = 30;
 constexpr int mostRounds = 16;   // of writing objects again that the writing of others changed
@@ -93,8 +92,7 @@ class BinaryForm final : public Form
 public:
   BinaryForm(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
     : Form(database, version), m_writer(file, version, maintenance())
-  {
-  }
+  {}
 
   Velt::ErrorStatus decompose(VxDbImpObject& object) override
   {
@@ -168,8 +166,7 @@ class TextForm final : public Form
 public:
   TextForm(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
     : Form(database, version), m_file(file), m_writer(database, version, maintenance())
-  {
-  }
+  {}
 
   Velt::ErrorStatus decompose(VxDbImpObject& object) override
   {
@@ -290,7 +287,8 @@ Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVers
 {
   VxDbDecompositionManager& manager = *vxdbGetDecompositionManager();
   manager.notify(&VxDbDecompositionReactor::decompositionBegins, &copy);
-  const auto status = vxdbForEach(vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, form, version); });
+  const auto status =
+    vxdbForEach(vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, form, version); });
   manager.notify(&VxDbDecompositionReactor::objectsDecomposed, &copy);
   manager.notify(&VxDbDecompositionReactor::decompositionOver, &copy);
   return status;
@@ -343,7 +341,7 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
     database.fileVersions().lastSavedAs = version;
   return status;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbDatabase::saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {

@@ -5,8 +5,7 @@
 #include <algorithm>
 #include <unordered_map>
 
-namespace
-{
+namespace {
 int graphicsUpdatesOff = 0;
 
 std::vector<VxDbObjectId>& regenQueue()
@@ -56,7 +55,7 @@ bool dropHighlight(const VxDbObjectId& id, const VxDbFullSubentPath& path, int s
   }
   return one;
 }
-}
+}   // namespace
 
 void vxdbQueueForRegen(const VxDbObjectId* ids, int count)
 {

@@ -5,8 +5,7 @@
 #include "dbMemoryFiler.h"
 #include "dbOpen.h"
 
-namespace
-{
+namespace {
 class ImpGroup : public VxDbImpFieldsObject
 {
 public:
@@ -26,7 +25,7 @@ VxArray<VxDbObjectId>& membersOf(const VxDbGroup* group)
 {
   return static_cast<ImpGroup*>(group->imp())->members;
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbGroup, ImpGroup)
 
@@ -77,7 +76,7 @@ void VxDbGroup::allEntityIds(VxArray<VxDbObjectId>& entities) const
 
 void VxDbDwgShallowCloneFiler::cleanItOfAllGroups(VxDbObject* object)
 {
-  VxArray<VxDbObjectId>       persistent;
+  VxArray<VxDbObjectId> persistent;
   VxArray<VxDbObjectReactor*> transient;
   object->reactors(persistent, transient);
   for (const VxDbObjectId& id : persistent)
@@ -86,6 +85,6 @@ void VxDbDwgShallowCloneFiler::cleanItOfAllGroups(VxDbObject* object)
       VxDbObjectPointer<VxDbGroup> group(id, VxDb::kForWrite);
       if (group && group->has(object->objectId()))
         group->remove(object->objectId());
-      object->removePersistentReactor(id); // of a copy that is no member
+      object->removePersistentReactor(id);   // of a copy that is no member
     }
 }

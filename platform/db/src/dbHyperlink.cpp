@@ -14,16 +14,15 @@ VxDbHyperlink* VxDbHyperlink::get(const wchar_t* name, const wchar_t* descriptio
 {
   using Key = std::tuple<VxString, VxString, VxString>;
   static std::map<Key, std::unique_ptr<VxDbHyperlink>>& all = *new std::map<Key, std::unique_ptr<VxDbHyperlink>>;
-  static std::mutex&                                    lock = *new std::mutex;
-  std::lock_guard<std::mutex>                           guard(lock);
-  std::unique_ptr<VxDbHyperlink>&                       link = all[Key(name, description, subLocation)];
+  static std::mutex& lock = *new std::mutex;
+  std::lock_guard<std::mutex> guard(lock);
+  std::unique_ptr<VxDbHyperlink>& link = all[Key(name, description, subLocation)];
   if (!link)
     link.reset(new VxDbHyperlink(name, description, subLocation));
   return link.get();
 }
 
-namespace
-{
+namespace {
 class HyperlinksOfEntity : public VxDbEntityHyperlinkPE
 {
 public:
@@ -33,9 +32,9 @@ public:
     if (!entity)
       return Velt::InvalidInput;
     std::vector<VxDbHyperlink*> found;
-    VxString                    parts[3];
-    int                         count = 0;
-    resbuf*                     data = entity->xData(VxDbHyperlink::kApplication);
+    VxString parts[3];
+    int count = 0;
+    resbuf* data = entity->xData(VxDbHyperlink::kApplication);
     for (const resbuf* item = data; item; item = item->next)
       if (const VxString* text = item->get<VxString>(); text && item->type == 1000)
       {
@@ -50,7 +49,7 @@ public:
     return Velt::Ok;
   }
 };
-}
+}   // namespace
 
 void vxdbAttachHyperlinks()
 {

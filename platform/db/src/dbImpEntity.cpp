@@ -6,7 +6,8 @@
 #include "giDraw.h"
 #include "vxText.h"
 
-VxDbImpEntity::VxDbImpEntity(VxDbEntity* self) : VxDbImpObject(self) {}
+VxDbImpEntity::VxDbImpEntity(VxDbEntity* self) : VxDbImpObject(self)
+{}
 
 VxDbImpEntity::~VxDbImpEntity() = default;
 
@@ -25,14 +26,14 @@ Velt::ErrorStatus VxDbImpEntity::subClose()
 void VxDbImpEntity::growDrawingExtents()
 {
   VxDbDatabase* drawing = database();
-  const bool    inModel = drawing && ownerId() == drawing->modelSpaceId();
+  const bool inModel = drawing && ownerId() == drawing->modelSpaceId();
   if (!drawing || ownerId().isNull() || (!inModel && ownerId() != drawing->paperSpaceId()))
     return;
   VxDbExtents own;
   if (geomExtents(own) != Velt::Ok || own.isEmpty())
     return;
-  VxDbExtents all = inModel ? VxDbExtents(drawing->extmin(), drawing->extmax())
-                            : VxDbExtents(drawing->pextmin(), drawing->pextmax());
+  VxDbExtents all =
+    inModel ? VxDbExtents(drawing->extmin(), drawing->extmax()) : VxDbExtents(drawing->pextmin(), drawing->pextmax());
   all.addExt(own);
   if (inModel)
   {
@@ -239,7 +240,7 @@ Velt::ErrorStatus VxDbImpEntity::getPlane(VxGePlane&, VxDb::Planarity& planarity
 
 bool VxDbImpEntity::isPlanar()
 {
-  VxGePlane       plane;
+  VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
   return self()->getPlane(plane, planarity) == Velt::Ok && planarity != VxDb::kNonPlanar;
 }
@@ -284,8 +285,9 @@ VxDbEntity* VxDbImpEntity::subentPtr(const VxDbFullSubentPath&)
   return nullptr;
 }
 
-Velt::ErrorStatus VxDbImpEntity::getSubentPathsAtGsMarker(int, Int64, const VxGePoint3d&, const VxGeMatrix3d&, int& count,
-                                                          VxDbFullSubentPath*& paths, int, const VxDbObjectId*)
+Velt::ErrorStatus VxDbImpEntity::getSubentPathsAtGsMarker(int, Int64, const VxGePoint3d&, const VxGeMatrix3d&,
+                                                          int& count, VxDbFullSubentPath*& paths, int,
+                                                          const VxDbObjectId*)
 {
   count = 0;
   paths = nullptr;
@@ -358,15 +360,16 @@ Velt::ErrorStatus VxDbImpEntity::moveStretchPoints(const VxArray<int>& indices, 
   return moveGripPoints(indices, offset);
 }
 
-void VxDbImpEntity::gripStatus(VxDb::GripStat) {}
+void VxDbImpEntity::gripStatus(VxDb::GripStat)
+{}
 
 Velt::ErrorStatus VxDbImpEntity::getGripEntityUCS(const void*, VxGeVector3d&, VxGePoint3d&, VxGeVector3d&)
 {
   return Velt::NothingToOffer;
 }
 
-Velt::ErrorStatus VxDbImpEntity::getGripPointsAtSubentPath(const VxDbFullSubentPath&, VxArray<VxDbGripData*>&, double, int,
-                                                           const VxGeVector3d&, int)
+Velt::ErrorStatus VxDbImpEntity::getGripPointsAtSubentPath(const VxDbFullSubentPath&, VxArray<VxDbGripData*>&, double,
+                                                           int, const VxGeVector3d&, int)
 {
   return Velt::NotApplicable;
 }
@@ -377,9 +380,11 @@ Velt::ErrorStatus VxDbImpEntity::moveGripPointsAtSubentPaths(const VxArray<VxDbF
   return Velt::NotApplicable;
 }
 
-void VxDbImpEntity::subentGripStatus(VxDb::GripStat, const VxDbFullSubentPath&) {}
+void VxDbImpEntity::subentGripStatus(VxDb::GripStat, const VxDbFullSubentPath&)
+{}
 
-void VxDbImpEntity::dragStatus(VxDb::DragStat) {}
+void VxDbImpEntity::dragStatus(VxDb::DragStat)
+{}
 
 bool VxDbImpEntity::cloneMeForDragging()
 {

@@ -24,10 +24,10 @@ Velt::ErrorStatus VxDbImpEntity::dwgInFields(VxDbDwgFiler* filer)
   if (const Velt::ErrorStatus status = VxDbImpObject::dwgInFields(filer))
     return status;
   VxCmColor color;
-  VxString  plotStyle;
-  UInt32    transparency = 0;
-  Int32     lineWeight = VxDb::kLnWtByLayer;
-  Int8      visibility = 0;
+  VxString plotStyle;
+  UInt32 transparency = 0;
+  Int32 lineWeight = VxDb::kLnWtByLayer;
+  Int8 visibility = 0;
   color.dwgIn(filer);
   filer->readUInt32(transparency);
   filer->readHardPointerId(m_layer);
@@ -45,11 +45,9 @@ Velt::ErrorStatus VxDbImpEntity::dwgInFields(VxDbDwgFiler* filer)
   return filer->filerStatus();
 }
 
-namespace
-{
+namespace {
 const wchar_t* entityMarker = L"VxDbEntity";
-enum Code
-{
+enum Code {
   layerCode = 340,
   linetypeCode = 341,
   materialCode = 347,
@@ -60,15 +58,15 @@ enum Code
   plotStyleCode = 1,
   colorCode = 62
 };
-}
+}   // namespace
 
 // Only what differs from the defaults is written.
 Velt::ErrorStatus VxDbImpEntity::dxfOutFields(VxDbDxfFiler* filer)
 {
   VxDbImpObject::dxfOutFields(filer);
   filer->writeItem(100, entityMarker);
-  for (const auto& [code, id] : {std::pair(layerCode, m_layer), std::pair(linetypeCode, m_linetype),
-                                 std::pair(materialCode, m_material)})
+  for (const auto& [code, id] :
+       {std::pair(layerCode, m_layer), std::pair(linetypeCode, m_linetype), std::pair(materialCode, m_material)})
     if (!id.isNull())
       filer->writeItem(code, id);
   if (m_linetypeScale != 1.0)
@@ -101,22 +99,21 @@ Velt::ErrorStatus VxDbImpEntity::dxfInFields(VxDbDxfFiler* filer)
     };
     switch (item.type)
     {
-      case layerCode: m_layer = filer->objectId(item); break;
-      case linetypeCode: m_linetype = filer->objectId(item); break;
-      case materialCode: m_material = filer->objectId(item); break;
-      case linetypeScaleCode: m_linetypeScale = valueOr(m_linetypeScale); break;
-      case lineWeightCode: m_lineWeight = VxDb::LineWeight(valueOr(Int16(m_lineWeight))); break;
-      case visibilityCode: m_visibility = valueOr(Int16(m_visibility)) ? VxDb::kInvisible : VxDb::kVisible; break;
-      case transparencyCode: m_transparency.serializeIn(UInt32(valueOr(Int32(m_transparency.serializeOut())))); break;
-      case plotStyleCode: keepPlotStyle(valueOr(VxString())); break;
-      case colorCode:
-      {
-        VxCmColor color;
-        color.dxfIn(filer);
-        keepColor(color);
-        return filer->filerStatus();
-      }
-      default: break; // of a later release
+    case layerCode: m_layer = filer->objectId(item); break;
+    case linetypeCode: m_linetype = filer->objectId(item); break;
+    case materialCode: m_material = filer->objectId(item); break;
+    case linetypeScaleCode: m_linetypeScale = valueOr(m_linetypeScale); break;
+    case lineWeightCode: m_lineWeight = VxDb::LineWeight(valueOr(Int16(m_lineWeight))); break;
+    case visibilityCode: m_visibility = valueOr(Int16(m_visibility)) ? VxDb::kInvisible : VxDb::kVisible; break;
+    case transparencyCode: m_transparency.serializeIn(UInt32(valueOr(Int32(m_transparency.serializeOut())))); break;
+    case plotStyleCode: keepPlotStyle(valueOr(VxString())); break;
+    case colorCode: {
+      VxCmColor color;
+      color.dxfIn(filer);
+      keepColor(color);
+      return filer->filerStatus();
+    }
+    default: break;   // of a later release
     }
   }
   return filer->filerStatus();

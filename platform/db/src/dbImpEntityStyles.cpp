@@ -7,8 +7,7 @@
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 
-namespace
-{
+namespace {
 // The database that names are looked up in.
 VxDbDatabase* databaseFor(const VxDbObject* object)
 {
@@ -20,18 +19,20 @@ VxDbDatabase* databaseFor(const VxDbObject* object)
   return services ? services->workingDatabase() : nullptr;
 }
 
-template<class Table> Velt::ErrorStatus find(const VxDbObjectId& tableId, const wchar_t* name, VxDbObjectId& id)
+template<class Table>
+Velt::ErrorStatus find(const VxDbObjectId& tableId, const wchar_t* name, VxDbObjectId& id)
 {
   const VxDbObjectPointer<Table> table(tableId);
   return table ? table->getAt(name, id) : table.status();
 }
 
 // The record of the same name in the table or dictionary, or else the fallback. What is there already stays.
-template<class Table> VxDbObjectId counterpart(const VxDbObjectId& id, const VxDbObjectId& tableId, const VxDbObjectId& fallback)
+template<class Table>
+VxDbObjectId counterpart(const VxDbObjectId& id, const VxDbObjectId& tableId, const VxDbObjectId& fallback)
 {
   if (id.isValid() && id.database() == tableId.database())
     return id;
-  VxString     name;
+  VxString name;
   VxDbObjectId found;
   if constexpr (std::is_same_v<Table, VxDbDictionary>)
   {
@@ -42,7 +43,7 @@ template<class Table> VxDbObjectId counterpart(const VxDbObjectId& id, const VxD
     name = record->name();
   return !name.isEmpty() && find<Table>(tableId, name, found) == Velt::Ok ? found : fallback;
 }
-}
+}   // namespace
 
 void VxDbImpEntity::useStylesOfDatabase()
 {
@@ -76,7 +77,7 @@ void VxDbEntity::setDatabaseDefaults(VxDbDatabase* drawing)
 
 Velt::ErrorStatus VxDbEntity::setLayer(const wchar_t* name, bool doSubents, bool allowHidden)
 {
-  VxDbObjectId        id;
+  VxDbObjectId id;
   VxDbDatabase* const drawing = databaseFor(this);
   if (!drawing)
     return Velt::NoDatabase;
@@ -86,7 +87,7 @@ Velt::ErrorStatus VxDbEntity::setLayer(const wchar_t* name, bool doSubents, bool
 
 Velt::ErrorStatus VxDbEntity::setLinetype(const wchar_t* name, bool doSubents)
 {
-  VxDbObjectId        id;
+  VxDbObjectId id;
   VxDbDatabase* const drawing = databaseFor(this);
   if (!drawing)
     return Velt::NoDatabase;
@@ -96,7 +97,7 @@ Velt::ErrorStatus VxDbEntity::setLinetype(const wchar_t* name, bool doSubents)
 
 Velt::ErrorStatus VxDbImpEntity::setMaterial(const wchar_t* name, bool doSubents)
 {
-  VxDbObjectId        id;
+  VxDbObjectId id;
   VxDbDatabase* const drawing = databaseFor(self());
   if (!drawing)
     return Velt::NoDatabase;

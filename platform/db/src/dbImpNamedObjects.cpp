@@ -15,7 +15,7 @@ Velt::ErrorStatus vxdbAdopt(VxDbImpObject& owner, VxDbObject* object, VxDbObject
   if (object->database() && object->database() != owner.database())
     return Velt::InvalidInput;
   const VxDbObjectId before = object->ownerId();
-  object->setOwnerId(owner.objectId()); // first, so that it knows its owner when it joins the database
+  object->setOwnerId(owner.objectId());   // first, so that it knows its owner when it joins the database
   if (!object->database())
     if (const Velt::ErrorStatus status = owner.database()->addVxDbObject(object))
     {
@@ -35,7 +35,7 @@ VxDbObjectId VxDbImpNamedObjects::find(const wchar_t* name) const
 void VxDbImpNamedObjects::enter(const wchar_t* name, const VxDbObjectId& id)
 {
   assertWriteEnabled(false, true);
-  VxString     otherName = name;
+  VxString otherName = name;
   VxDbObjectId otherId = id;
   exchange(otherName, otherId);
   if (!isResident())
@@ -53,8 +53,8 @@ void VxDbImpNamedObjects::enter(const wchar_t* name, const VxDbObjectId& id)
 // Puts the entry in and hands out the one of before; a null id means that there is none.
 void VxDbImpNamedObjects::exchange(VxString& name, VxDbObjectId& id)
 {
-  const auto   found = m_entries.find(name);
-  VxString     nameBefore = name;
+  const auto found = m_entries.find(name);
+  VxString nameBefore = name;
   VxDbObjectId idBefore;
   if (found != m_entries.end())
   {
@@ -72,7 +72,7 @@ void VxDbImpNamedObjects::listFields(VxDbFields& fields)
 {
   struct Item
   {
-    VxString     name;
+    VxString name;
     VxDbObjectId id;
   };
   VxArray<Item> items;

@@ -24,10 +24,10 @@ public:
   };
   using Entries = std::map<VxString, VxDbObjectId, NoCase>;
 
-  const Entries& entries() const { return m_entries; } // with erased objects
-  VxDbObjectId   find(const wchar_t* name) const;      // null: no living object has the name
+  const Entries& entries() const { return m_entries; }   // with erased objects
+  VxDbObjectId find(const wchar_t* name) const;          // null: no living object has the name
   // Gives the name to the object, which belongs to this one already. A null id takes the name away.
-  void           enter(const wchar_t* name, const VxDbObjectId& id);
+  void enter(const wchar_t* name, const VxDbObjectId& id);
 
 protected:
   void listFields(VxDbFields& fields) override;

@@ -5,7 +5,8 @@
 #include "dbReactor.h"
 #include "dbUndoLog.h"
 
-VxDbImpObject::VxDbImpObject(VxDbObject* self) : m_self(self) {}
+VxDbImpObject::VxDbImpObject(VxDbObject* self) : m_self(self)
+{}
 
 VxDbImpObject::~VxDbImpObject()
 {
@@ -70,7 +71,8 @@ VxDbDatabase* VxDbImpObject::database() const
 void VxDbImpObject::assertReadEnabled() const
 {
   if (m_stub && !m_stub->isOpen() && !isReading())
-    vxrx_abort(VxString::format(L"%s %s is read without being open", m_self->isA()->name(), m_stub->handle.toString().c_str()));
+    vxrx_abort(
+      VxString::format(L"%s %s is read without being open", m_self->isA()->name(), m_stub->handle.toString().c_str()));
 }
 
 void VxDbImpObject::assertWriteEnabled(bool autoUndo, bool recordModified, UInt32)
@@ -107,9 +109,9 @@ void VxDbImpObject::endWriteSession()
   if (m_stub->database && m_flags & (kModified | kErasing | kUnErasing))
     m_stub->database->noteChange(m_stub);
   if (m_stub->database && !m_stub->database->isReading())
-    for (const auto& [bit, notice] : {std::pair(kModified, VxDbObjectReactor::kModified),
-                                      std::pair(kErasing, VxDbObjectReactor::kErased),
-                                      std::pair(kUnErasing, VxDbObjectReactor::kUnErased)})
+    for (const auto& [bit, notice] :
+         {std::pair(kModified, VxDbObjectReactor::kModified), std::pair(kErasing, VxDbObjectReactor::kErased),
+          std::pair(kUnErasing, VxDbObjectReactor::kUnErased)})
       if (m_flags & bit)
         vxdbNotifyReactors(notice, m_self);
   m_flags &= ~(kGraphicsModified | kModified | kErasing | kUnErasing);
@@ -159,11 +161,12 @@ Velt::ErrorStatus VxDbImpObject::subSwapIdWith(const VxDbObjectId&, bool, bool)
   return Velt::Ok;
 }
 
-void VxDbImpObject::connectToStub(VxDbStub*, bool) {}
+void VxDbImpObject::connectToStub(VxDbStub*, bool)
+{}
 
 Velt::ErrorStatus VxDbImpObject::applyPartialUndo(VxDbDwgFiler*, VxRxClass*)
 {
-  return Velt::InvalidInput; // nobody knows this record
+  return Velt::InvalidInput;   // nobody knows this record
 }
 
 Velt::ErrorStatus VxDbImpObject::audit(VxDbAuditInfo*)

@@ -14,9 +14,9 @@ struct VxDbImpObject::Extras
   Extras(const Extras&) = delete;
   Extras& operator=(const Extras&) = delete;
 
-  VxArray<VxDbObjectId>          persistentReactors;
-  VxArray<VxDbObjectReactor*>    reactors;
-  VxDbObjectId                   extensionDictionary;
-  resbuf*                        xData = nullptr; // one application's data after the other
+  VxArray<VxDbObjectId> persistentReactors;
+  VxArray<VxDbObjectReactor*> reactors;
+  VxDbObjectId extensionDictionary;
+  resbuf* xData = nullptr;   // one application's data after the other
   std::unique_ptr<VxDsRecordSet> dsRecords;
 };

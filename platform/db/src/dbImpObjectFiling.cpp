@@ -11,25 +11,27 @@
 #include "dbResbuf.h"
 #include "dbUndoLog.h"
 
-namespace
-{
-constexpr int  controlGroup = 102;
+namespace {
+constexpr int controlGroup = 102;
 const wchar_t* reactorsGroup = L"{REACTORS";
 const wchar_t* dictionaryGroup = L"{XDICTIONARY";
 const wchar_t* groupEnd = L"}";
-constexpr int  ownerCode = 330;
-constexpr int  dictionaryCode = 360;
-constexpr int  applicationCode = 1001;
+constexpr int ownerCode = 330;
+constexpr int dictionaryCode = 360;
+constexpr int applicationCode = 1001;
 
 bool carriesOwner(const VxDbDwgFiler* filer)
 {
   switch (filer->filerType())
   {
-    case VxDb::kFileFiler: case VxDb::kPageFiler: case VxDb::kIdFiler: case VxDb::kPurgeFiler: return true;
-    default: return false; // undo has records of its own for it
+  case VxDb::kFileFiler:
+  case VxDb::kPageFiler:
+  case VxDb::kIdFiler:
+  case VxDb::kPurgeFiler: return true;
+  default: return false;   // undo has records of its own for it
   }
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
 {
@@ -56,7 +58,7 @@ Velt::ErrorStatus VxDbImpObject::dwgInFields(VxDbDwgFiler* filer)
   VxDbObjectId owner, dictionary;
   if (carriesOwner(filer) && filer->readSoftPointerId(owner) == Velt::Ok)
     setOwnerId(owner);
-  UInt32                count = 0;
+  UInt32 count = 0;
   VxArray<VxDbObjectId> reactors;
   filer->readUInt32(count);
   for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)
@@ -134,9 +136,9 @@ Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
   if (!filer)
     return Velt::InvalidInput;
   VxArray<VxDbObjectId> reactors;
-  VxDbObjectId          dictionary;
-  bool                  inReactors = false;
-  resbuf                item;
+  VxDbObjectId dictionary;
+  bool inReactors = false;
+  resbuf item;
   while (filer->readItem(&item) == Velt::Ok)
   {
     const VxDbObjectId id = filer->objectId(item);
@@ -149,7 +151,7 @@ Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
     else if (item.type == ownerCode)
     {
       m_imp->setOwnerId(id);
-      break; // the fields follow
+      break;   // the fields follow
     }
     else
     {
@@ -229,7 +231,7 @@ Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject* owner, VxDbObject*& clone
   copy->imp()->setFlags(kWriteSession | kModified);
   mapping.destination()->undoLog().recordAdded(*copy->imp());
 
-  VxDbMappingFiler        filer(VxDb::FilerType(mapping.kind()), database(), mapping);
+  VxDbMappingFiler filer(VxDb::FilerType(mapping.kind()), database(), mapping);
   const Velt::ErrorStatus written = m_self->dwgOut(&filer);
   filer.seek(0, 0);
   const Velt::ErrorStatus status = written ? written : copy->dwgIn(&filer);

@@ -73,8 +73,7 @@ Velt::ErrorStatus VxDbMemoryBuffer::writeToFiler(VxDbDwgFiler* filer)
 
 VxDbMemoryDwgFiler::VxDbMemoryDwgFiler(VxDbDatabase* database, bool inProcess)
   : m_database(database), m_inProcess(inProcess)
-{
-}
+{}
 
 Velt::ErrorStatus VxDbMemoryDwgFiler::dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const
 {
@@ -165,13 +164,12 @@ Velt::ErrorStatus VxDbMemoryDwgFiler::readId(VxDb::IdKind, VxDbObjectId& id)
 
 // --- its relatives
 
-namespace
-{
+namespace {
 bool isOwner(VxDb::IdKind kind)
 {
   return kind == VxDb::IdKind::softOwner || kind == VxDb::IdKind::hardOwner;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbCopyFiler::readId(VxDb::IdKind kind, VxDbObjectId& id)
 {
@@ -188,8 +186,7 @@ Velt::ErrorStatus VxDuDData::staticDwgOut(VxDbDwgFiler* filer, const VxDbObject*
 
 VxDbMappingFiler::VxDbMappingFiler(VxDb::FilerType type, VxDbDatabase* database, VxDbIdMapping& mapping)
   : VxDbMemoryDwgFiler(database, true), m_type(type), m_mapping(mapping)
-{
-}
+{}
 
 Velt::ErrorStatus VxDbMappingFiler::readId(VxDb::IdKind kind, VxDbObjectId& id)
 {
@@ -206,8 +203,7 @@ Velt::ErrorStatus VxDbMappingFiler::readId(VxDb::IdKind kind, VxDbObjectId& id)
 
 VxDbIdCollector::VxDbIdCollector(VxDbDatabase* database, VxDb::FilerType type)
   : VxDbMemoryDwgFiler(database, true), m_type(type)
-{
-}
+{}
 
 Velt::ErrorStatus VxDbIdCollector::writeBytes(const void*, UInt32)
 {

@@ -6,7 +6,8 @@ VXDB_DEFINE_CLASS(VxDbObject)
 
 VxDbObject::VxDbObject() = default;
 
-VxDbObject::VxDbObject(VxDbSystemInternals*) {}
+VxDbObject::VxDbObject(VxDbSystemInternals*)
+{}
 
 VxDbObject::~VxDbObject()
 {

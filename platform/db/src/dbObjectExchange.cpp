@@ -23,8 +23,8 @@ void VxDbImpObject::leaveAtId(VxDbImpObject& other, bool xData, bool extDict)
 void VxDbImpObject::exchangeStubWith(VxDbImpObject& other, bool keepXData, bool keepExtDict)
 {
   std::lock_guard<VxCritRecurse> guard(*VxDbHandleTable::critObj);
-  VxDbStub&                      a = *m_stub;
-  VxDbStub&                      b = *other.m_stub;
+  VxDbStub& a = *m_stub;
+  VxDbStub& b = *other.m_stub;
   std::swap(a.object, b.object);
   std::swap(a.objectClass, b.objectClass);
   a.reads = b.reads.exchange(a.reads);
@@ -77,8 +77,7 @@ void VxDbImpObject::exchangePlaceWith(VxDbImpObject& successor, bool keepXData, 
     successor.m_flags |= kModified | kGeometryModified;
 }
 
-namespace
-{
+namespace {
 // The one of the two objects that is not in the drawing.
 struct Replaced
 {
@@ -89,7 +88,7 @@ struct Replaced
 
   VxDbObject* object = nullptr;
 };
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbObject::handOverTo(VxDbObject* successor, bool keepXData, bool keepExtDict)
 {
@@ -106,7 +105,7 @@ Velt::ErrorStatus VxDbObject::handOverTo(VxDbObject* successor, bool keepXData, 
 
   VxDbDatabase& database = *stub->database;
   if (isBeingRead)
-    return Velt::Ok; // the reader deletes this object
+    return Velt::Ok;   // the reader deletes this object
   if (!database.undoLog().isRecording())
   {
     database.undoLog().keepReplaced(std::unique_ptr<VxDbObject>(this));

@@ -8,7 +8,8 @@
 
 VxDbObjectReactor::~VxDbObjectReactor() = default;
 
-void VxDbObjectReactor::notify(int, bool, VxDbObject*, VxDbObject*) {}
+void VxDbObjectReactor::notify(int, bool, VxDbObject*, VxDbObject*)
+{}
 
 // The list may be changed however the object is open, so it has an undo record of its own. The record goes by the
 // object's place: the list stays there when another object takes it.
@@ -42,7 +43,7 @@ Velt::ErrorStatus VxDbObject::addPersistentReactor(const VxDbObjectId& id)
 Velt::ErrorStatus VxDbObject::removePersistentReactor(const VxDbObjectId& id)
 {
   VxArray<VxDbObjectId> list = m_imp->persistentReactors();
-  const int             place = list.find(id);
+  const int place = list.find(id);
   if (place < 0)
     return Velt::NotFound;
   list.removeAt(place);
@@ -69,8 +70,8 @@ void VxDbObject::reactors(VxArray<VxDbObjectId>& persistent, VxArray<VxDbObjectR
 
 void vxdbNotifyReactors(int what, VxDbObject* source, VxDbObject* other)
 {
-  const bool                  byUndo = source->imp()->isUndoing();
-  VxArray<VxDbObjectId>       persistent;
+  const bool byUndo = source->imp()->isUndoing();
+  VxArray<VxDbObjectId> persistent;
   VxArray<VxDbObjectReactor*> transient;
   source->reactors(persistent, transient);
   for (const VxDbObjectId& id : persistent)

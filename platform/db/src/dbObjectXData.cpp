@@ -5,8 +5,7 @@
 #include "geMatrix.h"
 #include "vxText.h"
 
-namespace
-{
+namespace {
 constexpr int applicationGroup = 1001;
 
 bool startsApplication(const resbuf* item)
@@ -35,7 +34,7 @@ void addPart(VxResbufBuilder& out, const resbuf* start)
   for (const resbuf* item = start->next; item && !startsApplication(item); item = item->next)
     out.addCopy(*item);
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbImpObject::setXData(const resbuf* chain)
 {
@@ -48,7 +47,7 @@ Velt::ErrorStatus VxDbImpObject::setXData(const resbuf* chain)
       addPart(merged, item);
   for (const resbuf* item = chain; item; item = item->next)
     if (startsApplication(item) && item->next && !startsApplication(item->next))
-      addPart(merged, item); // a name alone only removes
+      addPart(merged, item);   // a name alone only removes
   replaceXData(merged.take());
   m_flags |= kXDataModified;
   return Velt::Ok;
@@ -76,15 +75,15 @@ Velt::ErrorStatus VxDbImpObject::xDataTransformBy(const VxGeMatrix3d& matrix)
   for (resbuf* item = m_extras->xData; item; item = item->next)
   {
     VxResPoint* xyz = std::get_if<VxResPoint>(&item->value);
-    double*     size = std::get_if<double>(&item->value);
-    auto        replace = [&](const auto& moved) { *xyz = {moved.x, moved.y, moved.z}; };
-    if (xyz && item->type == 1011) // a place
+    double* size = std::get_if<double>(&item->value);
+    auto replace = [&](const auto& moved) { *xyz = {moved.x, moved.y, moved.z}; };
+    if (xyz && item->type == 1011)   // a place
       replace(matrix * VxGePoint3d((*xyz)[0], (*xyz)[1], (*xyz)[2]));
-    else if (xyz && item->type == 1012) // a distance with a direction
+    else if (xyz && item->type == 1012)   // a distance with a direction
       replace(matrix * VxGeVector3d((*xyz)[0], (*xyz)[1], (*xyz)[2]));
-    else if (xyz && item->type == 1013) // a direction
+    else if (xyz && item->type == 1013)   // a direction
       replace((matrix * VxGeVector3d((*xyz)[0], (*xyz)[1], (*xyz)[2])).normal());
-    else if (size && (item->type == 1041 || item->type == 1042)) // a distance, a factor
+    else if (size && (item->type == 1041 || item->type == 1042))   // a distance, a factor
       *size *= scale;
   }
   m_flags |= kXDataModified;

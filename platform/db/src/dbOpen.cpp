@@ -7,12 +7,11 @@
 
 using VxDbOpenState::Kind;
 
-namespace
-{
+namespace {
 bool isOnLockedLayer(VxDbObject* object)
 {
   const VxDbEntity* entity = VxDbEntity::cast(object);
-  VxDbStub*         layer = entity ? entity->layerId().stub() : nullptr;
+  VxDbStub* layer = entity ? entity->layerId().stub() : nullptr;
   if (!layer || !layer->database || layer->database->isReading())
     return false;
   VxDbObject* record = nullptr;
@@ -37,7 +36,7 @@ Velt::ErrorStatus find(VxDbObject*& object, const VxDbObjectId& id, const VxRxCl
   if (stub->erased && !openErased)
     return Velt::Erased;
   if (!isOf(stub->objectClass, check))
-    return Velt::WrongClass; // without reading its record
+    return Velt::WrongClass;   // without reading its record
   VxDbObject* found = nullptr;
   if (const Velt::ErrorStatus status = VxDbOpenState::resident(*stub, found))
     return status;
@@ -59,7 +58,7 @@ Velt::ErrorStatus open(VxDbObject*& object, const VxDbObjectId& id, const VxRxCl
                                                                : Kind::Read);
   return status;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus vxdbOpenObject(VxDbObject*& object, const VxDbObjectId& id, VxDb::OpenMode mode, bool openErased)
 {
@@ -275,7 +274,7 @@ Velt::ErrorStatus VxDbObjectOpenGuard::close()
 void VxDbOwnedObjectHolder::reset()
 {
   VxRxObject* const object = m_object;
-  const bool        owned = m_owned;
+  const bool owned = m_owned;
   m_id.setNull();
   m_object = nullptr;
   m_owned = false;

@@ -3,10 +3,8 @@
 #include "dbDatabase.h"
 #include "dbImpObject.h"
 
-namespace VxDbOpenState
-{
-namespace
-{
+namespace VxDbOpenState {
+namespace {
 using Guard = std::lock_guard<VxCritRecurse>;
 
 std::atomic<UInt16>& counter(VxDbStub& stub, Kind kind)
@@ -19,8 +17,8 @@ void showInFlags(VxDbStub& stub)
   if (!stub.object)
     return;
   VxDbImpObject* imp = stub.object->imp();
-  const UInt32   session = stub.writes ? UInt32(VxDbImpObject::kWriteSession) : 0u;
-  const UInt32   notify = stub.notifies && !stub.reads && !stub.writes ? UInt32(VxDbImpObject::kNotifyOnly) : 0u;
+  const UInt32 session = stub.writes ? UInt32(VxDbImpObject::kWriteSession) : 0u;
+  const UInt32 notify = stub.notifies && !stub.reads && !stub.writes ? UInt32(VxDbImpObject::kNotifyOnly) : 0u;
   constexpr UInt32 both = VxDbImpObject::kWriteSession | VxDbImpObject::kNotifyOnly;
   // Threads that only read must not find the word changing under them.
   if ((imp->flags() & both) != (session | notify))
@@ -29,7 +27,7 @@ void showInFlags(VxDbStub& stub)
     imp->setFlags(session | notify);
   }
 }
-}
+}   // namespace
 
 Velt::ErrorStatus resident(VxDbStub& stub, VxDbObject*& object)
 {
@@ -54,7 +52,7 @@ void take(VxDbStub& stub, Kind kind)
 Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
 {
   VxDbImpObject* imp = stub.object->imp();
-  bool           endsSession = false;
+  bool endsSession = false;
   {
     Guard guard(*VxDbHandleTable::critObj);
     endsSession = kind == Kind::Write && stub.writes == 1;
@@ -87,4 +85,4 @@ Velt::ErrorStatus writeToRead(VxDbStub& stub)
   take(stub, Kind::Read);
   return giveBack(stub, Kind::Write);
 }
-}
+}   // namespace VxDbOpenState

@@ -5,8 +5,7 @@
 
 #include "dbStub.h"
 
-namespace VxDbOpenState
-{
+namespace VxDbOpenState {
 enum class Kind { Read, Write, Notify };
 
 // The object of the stub, read from its record when nobody needed it before. Velt::BadRecord, NoObject.
@@ -17,4 +16,4 @@ void take(VxDbStub& stub, Kind kind);
 Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind);
 // The same for one write of which a read remains.
 Velt::ErrorStatus writeToRead(VxDbStub& stub);
-}
+}   // namespace VxDbOpenState

@@ -6,8 +6,7 @@
 #include "dbResbuf.h"
 #include "proxyRecord.h"
 
-namespace
-{
+namespace {
 constexpr int cloningAllowed = 0x80;   // in the proxy flags of a class
 const wchar_t* proxyMarker = L"VxDbProxyObject";
 
@@ -30,7 +29,8 @@ public:
     case VxDb::kDeepCloneFiler:
     case VxDb::kIdXlateFiler:
       // Bytes hold references that nobody can translate.
-      if (!record.cls.isText && (filer->filerType() == VxDb::kWblockCloneFiler || !(record.cls.proxyFlags & cloningAllowed)))
+      if (!record.cls.isText &&
+          (filer->filerType() == VxDb::kWblockCloneFiler || !(record.cls.proxyFlags & cloningAllowed)))
         return Velt::NotApplicable;
       break;
     default: break;
@@ -111,7 +111,7 @@ public:
 
 using ImpProxyObject = ImpProxy<VxDbImpObject, VxDbObject>;
 using ImpProxyEntity = ImpProxy<VxDbImpEntity, VxDbEntity>;
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbProxyObject, ImpProxyObject)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbProxyEntity, ImpProxyEntity)

@@ -52,36 +52,35 @@ VxResbufBuilder& VxResbufBuilder::addInteger(int code, Int64 value)
 {
   switch (vxdbGroupCodeToType(code))
   {
-    case VxDbDxfType::boolean:
-    case VxDbDxfType::int16: return append(code, Int16(value));
-    case VxDbDxfType::int32: return append(code, Int32(value));
-    case VxDbDxfType::real: return append(code, double(value));
-    default: return append(code, value);
+  case VxDbDxfType::boolean:
+  case VxDbDxfType::int16: return append(code, Int16(value));
+  case VxDbDxfType::int32: return append(code, Int32(value));
+  case VxDbDxfType::real: return append(code, double(value));
+  default: return append(code, value);
   }
 }
 
 // --- filing
 
-namespace
-{
+namespace {
 // Which kind of reference the values of a group are, if they are references.
 bool refersToObject(int code, VxDb::IdKind& kind)
 {
   switch (vxdbGroupCodeToType(code))
   {
-    case VxDbDxfType::handle: kind = VxDb::IdKind::softPointer; return code >= 1000;
-    case VxDbDxfType::softPointer: kind = VxDb::IdKind::softPointer; return true;
-    case VxDbDxfType::hardPointer: kind = VxDb::IdKind::hardPointer; return true;
-    case VxDbDxfType::softOwner: kind = VxDb::IdKind::softOwner; return true;
-    case VxDbDxfType::hardOwner: kind = VxDb::IdKind::hardOwner; return true;
-    default: return false;
+  case VxDbDxfType::handle: kind = VxDb::IdKind::softPointer; return code >= 1000;
+  case VxDbDxfType::softPointer: kind = VxDb::IdKind::softPointer; return true;
+  case VxDbDxfType::hardPointer: kind = VxDb::IdKind::hardPointer; return true;
+  case VxDbDxfType::softOwner: kind = VxDb::IdKind::softOwner; return true;
+  case VxDbDxfType::hardOwner: kind = VxDb::IdKind::hardOwner; return true;
+  default: return false;
   }
 }
 
 struct ValueWriter
 {
   VxDbDwgFiler* filer;
-  int           code;
+  int code;
 
   void operator()(std::monostate) const {}
   void operator()(double v) const { filer->writeDouble(v); }
@@ -100,8 +99,8 @@ struct ValueWriter
   {
     VxDb::IdKind kind = VxDb::IdKind::softPointer;
     VxDbObjectId id;
-    const bool   refers = refersToObject(code, kind) && filer->database()
-                     && filer->database()->getVxDbObjectId(id, false, v.number) == Velt::Ok;
+    const bool refers = refersToObject(code, kind) && filer->database() &&
+                        filer->database()->getVxDbObjectId(id, false, v.number) == Velt::Ok;
     filer->writeBool(refers);
     if (refers)
       filer->writeId(kind, id);
@@ -114,8 +113,8 @@ struct ValueWriter
 VxResBytes readBytes(VxDbDwgFiler* filer)
 {
   constexpr UInt32 step = 4096;
-  UInt32           left = 0;
-  VxResBytes       bytes;
+  UInt32 left = 0;
+  VxResBytes bytes;
   filer->readUInt32(left);
   while (left && filer->filerStatus() == Velt::Ok)
   {
@@ -131,31 +130,54 @@ VxResValue readValue(VxDbDwgFiler* filer, int code, int type)
 {
   switch (VxResNone + type)
   {
-    case VxResReal: { double v = 0; filer->readDouble(v); return v; }
-    case VxResInt16: { Int16 v = 0; filer->readInt16(v); return v; }
-    case VxResInt32: { Int32 v = 0; filer->readInt32(v); return v; }
-    case VxResInt64: { Int64 v = 0; filer->readInt64(v); return v; }
-    case VxResPoint3d: { VxGePoint3d v; filer->readPoint3d(v); return VxResPoint{v.x, v.y, v.z}; }
-    case VxResText: { VxString v; filer->readString(v); return v; }
-    case VxResBinary: return readBytes(filer);
-    case VxResHandleType:
-    {
-      VxDb::IdKind kind = VxDb::IdKind::softPointer;
-      VxDbObjectId id;
-      UInt64       number = 0;
-      bool         refers = false;
-      filer->readBool(refers);
-      if (!refers)
-        filer->readUInt64(number);
-      else if (refersToObject(code, kind) && filer->readId(kind, id) == Velt::Ok)
-        number = id.handle();
-      return VxResHandle{number};
-    }
-    case VxResNone: return {};
-    default: filer->setFilerStatus(Velt::BadRecord); return {};
+  case VxResReal: {
+    double v = 0;
+    filer->readDouble(v);
+    return v;
+  }
+  case VxResInt16: {
+    Int16 v = 0;
+    filer->readInt16(v);
+    return v;
+  }
+  case VxResInt32: {
+    Int32 v = 0;
+    filer->readInt32(v);
+    return v;
+  }
+  case VxResInt64: {
+    Int64 v = 0;
+    filer->readInt64(v);
+    return v;
+  }
+  case VxResPoint3d: {
+    VxGePoint3d v;
+    filer->readPoint3d(v);
+    return VxResPoint{v.x, v.y, v.z};
+  }
+  case VxResText: {
+    VxString v;
+    filer->readString(v);
+    return v;
+  }
+  case VxResBinary: return readBytes(filer);
+  case VxResHandleType: {
+    VxDb::IdKind kind = VxDb::IdKind::softPointer;
+    VxDbObjectId id;
+    UInt64 number = 0;
+    bool refers = false;
+    filer->readBool(refers);
+    if (!refers)
+      filer->readUInt64(number);
+    else if (refersToObject(code, kind) && filer->readId(kind, id) == Velt::Ok)
+      number = id.handle();
+    return VxResHandle{number};
+  }
+  case VxResNone: return {};
+  default: filer->setFilerStatus(Velt::BadRecord); return {};
   }
 }
-}
+}   // namespace
 
 Velt::ErrorStatus vxdbChainOut(VxDbDwgFiler* filer, const resbuf* chain)
 {
@@ -175,7 +197,7 @@ Velt::ErrorStatus vxdbChainOut(VxDbDwgFiler* filer, const resbuf* chain)
 Velt::ErrorStatus vxdbChainIn(VxDbDwgFiler* filer, resbuf*& chain)
 {
   chain = nullptr;
-  UInt32          count = 0;
+  UInt32 count = 0;
   VxResbufBuilder items;
   filer->readUInt32(count);
   for (UInt32 i = 0; i < count && filer->filerStatus() == Velt::Ok; ++i)

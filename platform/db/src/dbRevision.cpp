@@ -5,8 +5,7 @@
 
 #include <cwchar>
 
-namespace
-{
+namespace {
 constexpr int enabledCode = 290;
 constexpr int guidCode = 1;
 
@@ -36,7 +35,7 @@ Velt::ErrorStatus read(VxDbDwgFiler* filer, bool& enabled, GUID& guid)
   filer->readBool(enabled);
   return filer->readBytes(&guid, sizeof guid);
 }
-}
+}   // namespace
 
 void VxDbRevisionGuid::enable(VxDbObject* object, bool on)
 {
@@ -75,8 +74,8 @@ void VxDbRevisionGuid::change(VxDbObject* object, bool on, const GUID& guid)
 
 Velt::ErrorStatus VxDbRevisionGuid::applyPartialUndo(VxDbObject* object, VxDbDwgFiler* filer)
 {
-  bool                    on = false;
-  GUID                    guid;
+  bool on = false;
+  GUID guid;
   const Velt::ErrorStatus status = read(filer, on, guid);
   if (status == Velt::Ok)
     change(object, on, guid);
@@ -103,8 +102,8 @@ Velt::ErrorStatus VxDbRevisionGuid::dxfInFields(VxDbDxfFiler* filer)
 {
   // Older data have neither group.
   VxString text;
-  if (VxDbDxfUtils::readBool(filer, m_enabled, enabledCode) == Velt::Ok
-      && VxDbDxfUtils::readString(filer, text, guidCode) == Velt::Ok)
+  if (VxDbDxfUtils::readBool(filer, m_enabled, enabledCode) == Velt::Ok &&
+      VxDbDxfUtils::readString(filer, text, guidCode) == Velt::Ok)
     m_guid = parse(text);
   return filer->filerStatus();
 }

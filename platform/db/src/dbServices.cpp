@@ -75,9 +75,9 @@ VxString VeltInternalServices::formatAngle(double angle, int units, int precisio
   const int places = std::clamp(precision, 0, 8);
   switch (units)
   {
-    case 2: return VxString::format(L"%.*fg", places, angle * degrees / 0.9);
-    case 3: return VxString::format(L"%.*fr", places, angle);
-    default: return VxString::format(L"%.*f", places, angle * degrees);
+  case 2: return VxString::format(L"%.*fg", places, angle * degrees / 0.9);
+  case 3: return VxString::format(L"%.*fr", places, angle);
+  default: return VxString::format(L"%.*f", places, angle * degrees);
   }
 }
 
@@ -106,14 +106,14 @@ void vxdbiXrefProgressMeter(int command, int value)
   VxDbProgress& meter = progress();
   switch (command)
   {
-    case kProgressStart:
-      meter = VxDbProgress();
-      meter.isRunning = true;
-      break;
-    case kProgressRange: meter.range = value; break;
-    case kProgressStep: ++meter.position; break;
-    case kProgressEnd: meter.isRunning = false; break;
-    default: return;
+  case kProgressStart:
+    meter = VxDbProgress();
+    meter.isRunning = true;
+    break;
+  case kProgressRange: meter.range = value; break;
+  case kProgressStep: ++meter.position; break;
+  case kProgressEnd: meter.isRunning = false; break;
+  default: return;
   }
   showProgress();
 }

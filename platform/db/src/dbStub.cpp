@@ -7,15 +7,14 @@
 
 VxCritRecurse* VxDbHandleTable::critObj = new VxCritRecurse;
 
-namespace
-{
+namespace {
 // Stubs of all databases there ever were: ids may be kept anywhere, for as long as the process lives.
 VxDbStub* newStub()
 {
   static std::deque<VxDbStub>& all = *new std::deque<VxDbStub>;
   return &all.emplace_back();
 }
-}
+}   // namespace
 
 VxDbHandleTable::~VxDbHandleTable()
 {
@@ -30,14 +29,14 @@ VxDbHandleTable::~VxDbHandleTable()
 VxDbStub* VxDbHandleTable::find(VxDbHandle handle) const
 {
   std::lock_guard<VxCritRecurse> guard(*critObj);
-  auto                           found = m_byHandle.find(handle);
+  auto found = m_byHandle.find(handle);
   return found == m_byHandle.end() ? nullptr : found->second;
 }
 
 VxDbStub* VxDbHandleTable::insert(VxDbHandle handle)
 {
   std::lock_guard<VxCritRecurse> guard(*critObj);
-  VxDbStub*&                     stub = m_byHandle[handle];
+  VxDbStub*& stub = m_byHandle[handle];
   if (stub)
     return stub;
   stub = newStub();
@@ -71,7 +70,8 @@ const std::vector<VxDbStub*>& VxDbHandleTable::inHandleOrder()
 {
   std::lock_guard<VxCritRecurse> guard(*critObj);
   if (!m_sorted)
-    std::sort(m_stubs.begin(), m_stubs.end(), [](const VxDbStub* a, const VxDbStub* b) { return a->handle < b->handle; });
+    std::sort(m_stubs.begin(), m_stubs.end(),
+              [](const VxDbStub* a, const VxDbStub* b) { return a->handle < b->handle; });
   m_sorted = true;
   return m_stubs;
 }

@@ -9,14 +9,13 @@
 
 // --- materials
 
-namespace
-{
+namespace {
 class ImpMaterial : public VxDbImpFieldsObject
 {
 public:
   using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
-  VxString  name;
+  VxString name;
   VxCmColor color;
 
 protected:
@@ -32,7 +31,7 @@ ImpMaterial& impOf(const VxDbMaterial* material)
 {
   return static_cast<ImpMaterial&>(*material->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbMaterial, ImpMaterial)
 
@@ -69,8 +68,7 @@ Velt::ErrorStatus VxDbMaterial::setColor(const VxCmColor& color)
 
 // --- visual styles
 
-namespace
-{
+namespace {
 class ImpVisualStyle : public VxDbImpFieldsObject
 {
 public:
@@ -89,15 +87,16 @@ protected:
     for (int trait = 0; trait < VxGiVisualStyle::kTraitCount; ++trait)
       switch (VxGiVisualStyle::kindOf(trait))
       {
-        case VxGiVisualStyle::Kind::Int: list(fields, trait, 91, 0); break;
-        case VxGiVisualStyle::Kind::Double: list(fields, trait, 40, 0.0); break;
-        case VxGiVisualStyle::Kind::Bool: list(fields, trait, 290, false); break;
-        case VxGiVisualStyle::Kind::None: break;
+      case VxGiVisualStyle::Kind::Int: list(fields, trait, 91, 0); break;
+      case VxGiVisualStyle::Kind::Double: list(fields, trait, 40, 0.0); break;
+      case VxGiVisualStyle::Kind::Bool: list(fields, trait, 290, false); break;
+      case VxGiVisualStyle::Kind::None: break;
       }
   }
 
 private:
-  template<class T> void list(VxDbFields& fields, int trait, int code, T value)
+  template<class T>
+  void list(VxDbFields& fields, int trait, int code, T value)
   {
     Int32 operation = 0;
     style.trait(trait, value, &operation);
@@ -112,7 +111,7 @@ ImpVisualStyle& impOf(const VxDbVisualStyle* style)
 {
   return static_cast<ImpVisualStyle&>(*style->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbVisualStyle, ImpVisualStyle)
 
@@ -143,11 +142,10 @@ void VxDbVisualStyle::setType(int type)
 
 // --- mappers
 
-namespace
-{
+namespace {
 const wchar_t* mapperApplication = L"VX_MATERIAL_MAPPER";
-constexpr int  optionCode = 1070, elementCode = 1040;
-}
+constexpr int optionCode = 1070, elementCode = 1040;
+}   // namespace
 
 Velt::ErrorStatus vxdbSetMaterialMapper(VxDbObject* object, const VxGiMapper& mapper, VxDbDatabase* database)
 {
@@ -165,7 +163,7 @@ Velt::ErrorStatus vxdbSetMaterialMapper(VxDbObject* object, const VxGiMapper& ma
   for (int row = 0; row < 4; ++row)
     for (int column = 0; column < 4; ++column)
       chain.add(elementCode, mapper.transform(row, column));
-  resbuf*                 data = chain.take();
+  resbuf* data = chain.take();
   const Velt::ErrorStatus status = object->setXData(data);
   vxutRelRb(data);
   return status;
@@ -175,10 +173,10 @@ Velt::ErrorStatus vxdbGetMaterialMapper(const VxDbObject* object, VxGiMapper& ma
 {
   if (!object)
     return Velt::InvalidInput;
-  VxGiMapper   read;
+  VxGiMapper read;
   Int16* const targets[] = {&read.projection, &read.uTiling, &read.vTiling, &read.autoTransform};
-  resbuf*      data = object->xData(mapperApplication);
-  int          options = 0, elements = 0;
+  resbuf* data = object->xData(mapperApplication);
+  int options = 0, elements = 0;
   for (const resbuf* item = data; item; item = item->next)
     if (const Int16* option = item->get<Int16>(); option && options < 4)
       *targets[options++] = *option;

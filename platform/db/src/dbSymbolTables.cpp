@@ -98,7 +98,8 @@ Velt::ErrorStatus VxDbSymbolTable::add(VxDbSymbolTableRecord* record, VxDbObject
   return status;
 }
 
-Velt::ErrorStatus VxDbSymbolTable::newIterator(VxDbSymbolTableIterator*& iterator, bool atBeginning, bool skipErased) const
+Velt::ErrorStatus VxDbSymbolTable::newIterator(VxDbSymbolTableIterator*& iterator, bool atBeginning,
+                                               bool skipErased) const
 {
   assertReadEnabled();
   VxArray<VxDbObjectId> ids;
@@ -115,7 +116,8 @@ VxDbSymbolTableRecord::VxDbSymbolTableRecord()
   makeImp<VxDbImpSymbolTableRecord>(this);
 }
 
-VxDbSymbolTableRecord::VxDbSymbolTableRecord(VxDbSystemInternals* none) : VxDbObject(none) {}
+VxDbSymbolTableRecord::VxDbSymbolTableRecord(VxDbSystemInternals* none) : VxDbObject(none)
+{}
 
 static VxDbImpSymbolTableRecord& recordOf(const VxDbSymbolTableRecord* record)
 {
@@ -136,7 +138,7 @@ Velt::ErrorStatus VxDbSymbolTableRecord::getName(VxString& out) const
 
 Velt::ErrorStatus VxDbSymbolTableRecord::setName(const wchar_t* newName)
 {
-  const bool isReserved = newName && *newName == L'*'; // spaces and anonymous blocks
+  const bool isReserved = newName && *newName == L'*';   // spaces and anonymous blocks
   if (const Velt::ErrorStatus status = VxDbSymbolUtilities::validateSymbolName(newName + isReserved, true))
     return status;
   const VxString& present = recordOf(this).name;
@@ -196,7 +198,7 @@ VxCmColor VxDbLayerTableRecord::color() const
 Velt::ErrorStatus VxDbLayerTableRecord::setColor(const VxCmColor& color)
 {
   if (color.isByLayer() || color.isByBlock())
-    return Velt::InvalidInput; // there is nobody else to ask
+    return Velt::InvalidInput;   // there is nobody else to ask
   assertWriteEnabled();
   layerOf(this).color = color;
   return Velt::Ok;
@@ -217,7 +219,7 @@ Velt::ErrorStatus VxDbLayerTableRecord::setLinetypeObjectId(const VxDbObjectId& 
 
 bool VxDbImpLayerTableRecord::locksEntities()
 {
-  return bits & VxDbLayerTableRecord::kLocked; // asked without an open
+  return bits & VxDbLayerTableRecord::kLocked;   // asked without an open
 }
 
 Velt::ErrorStatus VxDbImpLayerTableRecord::subClose()

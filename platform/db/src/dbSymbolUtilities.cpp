@@ -11,11 +11,11 @@ const wchar_t* vxdbGetReservedString(int number, bool)
 {
   switch (number)
   {
-    case 0: return L"ByLayer";
-    case 1: return L"ByBlock";
-    case 9: return L"ByColor";
-    case 11: return L"Global";
-    default: return L"";
+  case 0: return L"ByLayer";
+  case 1: return L"ByBlock";
+  case 9: return L"ByColor";
+  case 11: return L"Global";
+  default: return L"";
   }
 }
 
@@ -44,15 +44,14 @@ Velt::ErrorStatus VxDbSymbolUtilities::validateSymbolName(const wchar_t* name, b
 
 // --- records made on demand
 
-namespace
-{
+namespace {
 const wchar_t* defpointsName = L"Defpoints";
 const wchar_t* backupName = L"*VX_BACKUP_ENTITIES";
 
 VxDbObjectId findIn(const VxDbObjectId& tableId, const wchar_t* name)
 {
   VxDbObjectPointer<VxDbSymbolTable> table(tableId);
-  VxDbObjectId                       id;
+  VxDbObjectId id;
   if (table)
     table->getAt(name, id);
   return id;
@@ -68,7 +67,7 @@ Velt::ErrorStatus findOrMake(const VxDbObjectId& tableId, const wchar_t* name, V
   VxDbObjectPointer<VxDbSymbolTable> table(tableId, VxDb::kForWrite);
   if (!table)
     return table.status();
-  auto*             record = new Record;
+  auto* record = new Record;
   Velt::ErrorStatus status = record->setName(name);
   prepare(*record);
   if (status == Velt::Ok)
@@ -76,7 +75,7 @@ Velt::ErrorStatus findOrMake(const VxDbObjectId& tableId, const wchar_t* name, V
   vxdbCloseOrDelete(record);
   return status;
 }
-}
+}   // namespace
 
 bool VxDbSymbolUtilities::isHiddenLayer(const VxDbObjectId& id)
 {
@@ -113,8 +112,9 @@ VxDbObjectId VxDbBackupLayer::getBackupEntityLayer(VxDbDatabase* database, bool 
 Velt::ErrorStatus regAppName(VxDbDatabase* database, const wchar_t* name)
 {
   VxDbObjectId id;
-  return !database ? Velt::NoDatabase
-                   : findOrMake<VxDbRegAppTableRecord>(database->regAppTableId(), name, id, [](VxDbRegAppTableRecord&) {});
+  return !database
+           ? Velt::NoDatabase
+           : findOrMake<VxDbRegAppTableRecord>(database->regAppTableId(), name, id, [](VxDbRegAppTableRecord&) {});
 }
 
 Velt::ErrorStatus registerXdataApp(VxDbDatabase* database, const wchar_t* name)

@@ -15,14 +15,14 @@ VxString VxDbHandle::toString() const
 bool VxDbHandle::fromString(const wchar_t* text, VxDbHandle& handle)
 {
   UInt64 value = 0;
-  int    digits = 0;
+  int digits = 0;
   for (; text && *text; ++text, ++digits)
   {
     const wchar_t c = *text;
-    const int     digit = c >= L'0' && c <= L'9' ? c - L'0'
-                        : c >= L'a' && c <= L'f' ? c - L'a' + 10
-                        : c >= L'A' && c <= L'F' ? c - L'A' + 10
-                                                 : -1;
+    const int digit = c >= L'0' && c <= L'9'   ? c - L'0'
+                      : c >= L'a' && c <= L'f' ? c - L'a' + 10
+                      : c >= L'A' && c <= L'F' ? c - L'A' + 10
+                                               : -1;
     if (digit < 0 || digits == 16)
       return false;
     value = value << 4 | UInt64(digit);
@@ -47,7 +47,7 @@ bool VxDbObjectId::isEffectivelyErased() const
 {
   // A damaged drawing may have owners in a circle: then the second walker, at half the speed, is caught up with.
   const VxDbStub* second = m_stub;
-  bool            moves = false;
+  bool moves = false;
   for (const VxDbStub* stub = m_stub; stub; moves = !moves)
   {
     if (stub->erased)
@@ -123,7 +123,7 @@ Velt::ErrorStatus VxDbCompoundObjectId::getTransform(VxGeMatrix3d& transform) co
   for (int i = 0; i + 1 < m_path.length(); ++i)
   {
     VxDbObjectPointer<VxDbEntity> reference(m_path[i]);
-    VxGeMatrix3d                  one;
+    VxGeMatrix3d one;
     if (!reference)
       return reference.status();
     if (const Velt::ErrorStatus status = reference->impEntity()->getBlockTransform(one))

@@ -10,23 +10,22 @@
 
 int VxDbUndoLog::s_undoing = 0;
 
-namespace
-{
+namespace {
 // Data that an object wrote before it changed.
 class RecordedData : public VxDbUndoStep
 {
 public:
   explicit RecordedData(VxDbStub* stub) : m_stub(stub), m_filer(stub->database) {}
 
-  bool                   isEmpty() const override { return m_filer.byteCount() == 0; }
+  bool isEmpty() const override { return m_filer.byteCount() == 0; }
   std::vector<VxDbStub*> objects() const override { return {m_stub}; }
-  VxDbUndoFiler&         filer() { return m_filer; }
+  VxDbUndoFiler& filer() { return m_filer; }
 
 protected:
   VxDbImpObject& object() const { return *m_stub->object->imp(); }
 
 private:
-  VxDbStub*     m_stub = nullptr;
+  VxDbStub* m_stub = nullptr;
   VxDbUndoFiler m_filer;
 };
 
@@ -37,7 +36,7 @@ public:
 
   Velt::ErrorStatus takeBack() override
   {
-    object().noteImage(0); // the one for the way back must show the object as it is now
+    object().noteImage(0);   // the one for the way back must show the object as it is now
     object().assertWriteEnabled(true, true);
     filer().seek(0, 0);
     return object().self()->dwgIn(&filer());
@@ -66,11 +65,11 @@ public:
   Erasure(VxDbStub* stub, bool erased) : m_stub(stub), m_erased(erased) {}
 
   std::vector<VxDbStub*> objects() const override { return {m_stub}; }
-  Velt::ErrorStatus      takeBack() override { return m_stub->object->erase(m_erased); }
+  Velt::ErrorStatus takeBack() override { return m_stub->object->erase(m_erased); }
 
 private:
   VxDbStub* m_stub = nullptr;
-  bool      m_erased = false; // as it was
+  bool m_erased = false;   // as it was
 };
 
 class Exchange : public VxDbUndoStep
@@ -78,11 +77,10 @@ class Exchange : public VxDbUndoStep
 public:
   Exchange(VxDbUndoLog& log, std::function<void()> exchange, std::vector<VxDbStub*> objects)
     : m_log(log), m_exchange(std::move(exchange)), m_objects(std::move(objects))
-  {
-  }
+  {}
 
   std::vector<VxDbStub*> objects() const override { return m_objects; }
-  Velt::ErrorStatus      takeBack() override
+  Velt::ErrorStatus takeBack() override
   {
     m_exchange();
     m_log.recordExchange(std::move(m_exchange), m_objects);
@@ -90,13 +88,14 @@ public:
   }
 
 private:
-  VxDbUndoLog&           m_log;
-  std::function<void()>  m_exchange;
+  VxDbUndoLog& m_log;
+  std::function<void()> m_exchange;
   std::vector<VxDbStub*> m_objects;
 };
-}
+}   // namespace
 
-VxDbUndoLog::VxDbUndoLog(VxDbDatabase* database) : m_database(database) {}
+VxDbUndoLog::VxDbUndoLog(VxDbDatabase* database) : m_database(database)
+{}
 
 VxDbUndoLog::~VxDbUndoLog() = default;
 
@@ -139,7 +138,8 @@ void VxDbUndoLog::closeGroup()
   if (!m_open)
     return;
   auto& steps = m_open->steps;
-  steps.erase(std::remove_if(steps.begin(), steps.end(), [](const auto& step) { return step->isEmpty(); }), steps.end());
+  steps.erase(std::remove_if(steps.begin(), steps.end(), [](const auto& step) { return step->isEmpty(); }),
+              steps.end());
   if (!steps.empty())
   {
     m_done.push_back(std::move(*m_open));
@@ -161,9 +161,9 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
   from.pop_back();
   openGroup(nullptr);
 
-  std::vector<VxDbStub*>        opened;
+  std::vector<VxDbStub*> opened;
   std::unordered_set<VxDbStub*> known;
-  Velt::ErrorStatus             result = Velt::Ok;
+  Velt::ErrorStatus result = Velt::Ok;
   for (auto step = group.steps.rbegin(); step != group.steps.rend(); ++step)
   {
     Velt::ErrorStatus status = Velt::Ok;
@@ -222,7 +222,7 @@ VxDbDwgFiler* VxDbUndoLog::beginPartialRecord(VxDbImpObject& object)
 {
   if (!isRecording())
     return nullptr;
-  auto          partial = std::make_unique<PartialRecord>(object.stub());
+  auto partial = std::make_unique<PartialRecord>(object.stub());
   VxDbDwgFiler* filer = &partial->filer();
   record(std::move(partial), object.stub());
   return filer;

@@ -25,7 +25,7 @@ public:
   virtual bool isEmpty() const { return false; }
   // The objects that are opened for write before it is taken back, and closed when the whole group is.
   virtual std::vector<VxDbStub*> objects() const { return {}; }
-  virtual Velt::ErrorStatus      takeBack() = 0;
+  virtual Velt::ErrorStatus takeBack() = 0;
 };
 
 class VxDbUndoLog
@@ -38,27 +38,27 @@ public:
 
   // --- groups
 
-  void              beginGroup();
+  void beginGroup();
   Velt::ErrorStatus endGroup();
-  int               depth() const { return m_depth; } // of groups that callers have begun
+  int depth() const { return m_depth; }   // of groups that callers have begun
   Velt::ErrorStatus undo() { return takeBackLast(m_done, m_undone); }
   Velt::ErrorStatus redo() { return takeBackLast(m_undone, m_done); }
   // The write session of an object has ended: a change outside all groups is complete.
-  void              endSession(const VxDbStub* stub);
+  void endSession(const VxDbStub* stub);
 
   static bool isUndoing() { return s_undoing; }
-  bool        isRecording() const;
-  void        disable() { ++m_disabled; }
-  void        enable() { --m_disabled; }
+  bool isRecording() const;
+  void disable() { ++m_disabled; }
+  void enable() { --m_disabled; }
 
   // --- recording; nothing happens while it is off
 
-  void          recordImage(VxDbImpObject& object); // once in a group
+  void recordImage(VxDbImpObject& object);   // once in a group
   VxDbDwgFiler* beginPartialRecord(VxDbImpObject& object);
-  void          recordErase(VxDbImpObject& object); // before the bit changes
-  void          recordAdded(VxDbImpObject& object);
+  void recordErase(VxDbImpObject& object);   // before the bit changes
+  void recordAdded(VxDbImpObject& object);
   // `exchange` swaps the old value with the present one, however often it is called.
-  void          recordExchange(std::function<void()> exchange, std::vector<VxDbStub*> objects = {});
+  void recordExchange(std::function<void()> exchange, std::vector<VxDbStub*> objects = {});
 
   // An object that lost its place to another one. The log may still need it; whoever held it may still look at it.
   void keepReplaced(std::unique_ptr<VxDbObject> object);
@@ -66,25 +66,25 @@ public:
 private:
   struct Group
   {
-    UInt32                                     number = 0;
-    const VxDbStub*                            session = nullptr; // whose write session it lasts for
+    UInt32 number = 0;
+    const VxDbStub* session = nullptr;   // whose write session it lasts for
     std::vector<std::unique_ptr<VxDbUndoStep>> steps;
   };
   using Groups = std::vector<Group>;
 
-  void              record(std::unique_ptr<VxDbUndoStep> step, const VxDbStub* session);
-  Group&            openGroup(const VxDbStub* session);
-  void              closeGroup();
+  void record(std::unique_ptr<VxDbUndoStep> step, const VxDbStub* session);
+  Group& openGroup(const VxDbStub* session);
+  void closeGroup();
   Velt::ErrorStatus takeBackLast(Groups& from, Groups& to);
 
   static int s_undoing;
 
-  VxDbDatabase*          m_database = nullptr;
-  Groups                 m_done, m_undone;
-  std::unique_ptr<Group> m_open;        // where records go now
-  int                    m_depth = 0;
-  int                    m_disabled = 0;
-  UInt32                 m_lastNumber = 0;
+  VxDbDatabase* m_database = nullptr;
+  Groups m_done, m_undone;
+  std::unique_ptr<Group> m_open;   // where records go now
+  int m_depth = 0;
+  int m_disabled = 0;
+  UInt32 m_lastNumber = 0;
 
   std::vector<std::unique_ptr<VxDbObject>> m_replaced;
 };

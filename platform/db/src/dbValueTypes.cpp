@@ -4,9 +4,9 @@
 #include "dbExtensions.h"
 #include "dbHyperlink.h"
 
-namespace
-{
-template<class T> struct Plain : VxRxValueTypePOD<T>
+namespace {
+template<class T>
+struct Plain : VxRxValueTypePOD<T>
 {
   using Text = VxString (*)(const T&);
   Plain(const wchar_t* name, Text text) : VxRxValueTypePOD<T>(name), m_text(text) {}
@@ -17,7 +17,8 @@ template<class T> struct Plain : VxRxValueTypePOD<T>
   Text m_text;
 };
 
-template<class T> VxString threeNumbers(const T& v)
+template<class T>
+VxString threeNumbers(const T& v)
 {
   return VxString::format(L"%f,%f,%f", v.x, v.y, v.z);
 }
@@ -29,8 +30,8 @@ struct Color : VxRxNonBlittableType<VxCmColor>
   int toString(const void* value, wchar_t* buffer, size_t size) const override
   {
     const VxCmColor& color = of(value);
-    const UInt32     rgb = color.entityColor().value();
-    return putText(color.hasBookName()  ? VxString::format(L"%s$%s", color.bookName(), color.colorName())
+    const UInt32 rgb = color.entityColor().value();
+    return putText(color.hasBookName() ? VxString::format(L"%s$%s", color.bookName(), color.colorName())
                    : color.isByColor() ? VxString::format(L"%u,%u,%u", rgb >> 16 & 255, rgb >> 8 & 255, rgb & 255)
                                        : VxString::format(L"%d", int(color.colorIndex())),
                    buffer, size);
@@ -48,13 +49,13 @@ struct Shadow : VxRxEnumType<VxDb::ShadowFlags>
     addTag(L"kShadowsIgnore", VxDb::kShadowsIgnore);
   }
 };
-}
+}   // namespace
 
-#define DEFINE_VALUE_TYPE(T, ...) \
-  const VxRxValueType& VxRxValueType::Desc<T>::value() \
-  { \
-    static const VxRxValueType& type = *new __VA_ARGS__; \
-    return type; \
+#define DEFINE_VALUE_TYPE(T, ...)                                                                                      \
+  const VxRxValueType& VxRxValueType::Desc<T>::value()                                                                 \
+  {                                                                                                                    \
+    static const VxRxValueType& type = *new __VA_ARGS__;                                                               \
+    return type;                                                                                                       \
   }
 DEFINE_VALUE_TYPE(VxGePoint3d, Plain<VxGePoint3d>(L"VxGePoint3d", threeNumbers<VxGePoint3d>))
 DEFINE_VALUE_TYPE(VxGeVector3d, Plain<VxGeVector3d>(L"VxGeVector3d", threeNumbers<VxGeVector3d>))

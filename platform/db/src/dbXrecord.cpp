@@ -6,8 +6,7 @@
 #include "dbImpObject.h"
 #include "dbResbuf.h"
 
-namespace
-{
+namespace {
 class ImpXrecord : public VxDbImpObject
 {
 public:
@@ -15,7 +14,7 @@ public:
   ~ImpXrecord() override { vxutRelRb(m_data); }
 
   const resbuf* data() const { return m_data; }
-  void          setData(resbuf* chain) // takes it
+  void setData(resbuf* chain)   // takes it
   {
     vxutRelRb(m_data);
     m_data = chain;
@@ -50,7 +49,7 @@ public:
     if (!filer->atSubclassData(marker))
       return filer->filerStatus();
     VxResbufBuilder chain;
-    resbuf          item;
+    resbuf item;
     while (filer->readItem(&item) == Velt::Ok)
       chain.addCopy(item);
     setData(chain.take());
@@ -68,7 +67,7 @@ bool mayStandInRecord(int code)
 {
   return code > 0 && code != 5 && code != 100 && code < 1000 && vxdbGroupCodeToType(code) != VxDbDxfType::none;
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbXrecord, ImpXrecord)
 
@@ -95,20 +94,21 @@ resbuf* VxDbXrecord::data() const
 
 // --- round-trip sections
 
-namespace
-{
+namespace {
 constexpr int byteCode = 280, numberCode = 90, textCode = 1, ownedCode = 360;
 
-template<class T> Velt::ErrorStatus putValue(VxDbObject* object, const wchar_t* name, int code, const T& value)
+template<class T>
+Velt::ErrorStatus putValue(VxDbObject* object, const wchar_t* name, int code, const T& value)
 {
-  resbuf*                 chain = vxutBuildList(code, value);
+  resbuf* chain = vxutBuildList(code, value);
   const Velt::ErrorStatus status = VxXrecRoundTrip::putSection(object, name, chain);
   vxutRelRb(chain);
   return status;
 }
 
 // The section's value, when it is the one value of that type.
-template<class T> Velt::ErrorStatus yankValue(VxDbObject* object, const wchar_t* name, int code, T& value)
+template<class T>
+Velt::ErrorStatus yankValue(VxDbObject* object, const wchar_t* name, int code, T& value)
 {
   resbuf* chain = nullptr;
   if (const Velt::ErrorStatus status = VxXrecRoundTrip::yankSection(object, name, chain))
@@ -119,7 +119,7 @@ template<class T> Velt::ErrorStatus yankValue(VxDbObject* object, const wchar_t*
   vxutRelRb(chain);
   return found ? Velt::Ok : Velt::WrongKind;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxXrecRoundTrip::putSection(VxDbObject* object, const wchar_t* name, const resbuf* chain)
 {
@@ -166,7 +166,8 @@ Velt::ErrorStatus VxXrecRoundTrip::putSectionStr(VxDbObject* object, const wchar
   return putValue(object, name, textCode, VxString(value));
 }
 
-Velt::ErrorStatus VxXrecRoundTrip::putSectionHardOwnershipId(VxDbObject* object, const wchar_t* name, const VxDbObjectId& value)
+Velt::ErrorStatus VxXrecRoundTrip::putSectionHardOwnershipId(VxDbObject* object, const wchar_t* name,
+                                                             const VxDbObjectId& value)
 {
   return putValue(object, name, ownedCode, value);
 }
@@ -192,7 +193,7 @@ Velt::ErrorStatus VxXrecRoundTrip::yankSection(VxDbObject* object, const wchar_t
 
 Velt::ErrorStatus VxXrecRoundTrip::yankSectionInt8(VxDbObject* object, const wchar_t* name, Int8& value)
 {
-  Int16                   wide = 0;
+  Int16 wide = 0;
   const Velt::ErrorStatus status = yankValue(object, name, byteCode, wide);
   if (status == Velt::Ok)
     value = Int8(wide);
@@ -209,9 +210,10 @@ Velt::ErrorStatus VxXrecRoundTrip::yankSectionStr(VxDbObject* object, const wcha
   return yankValue(object, name, textCode, value);
 }
 
-Velt::ErrorStatus VxXrecRoundTrip::yankSectionHardOwnershipId(VxDbObject* object, const wchar_t* name, VxDbObjectId& value)
+Velt::ErrorStatus VxXrecRoundTrip::yankSectionHardOwnershipId(VxDbObject* object, const wchar_t* name,
+                                                              VxDbObjectId& value)
 {
-  VxResHandle  handle;
+  VxResHandle handle;
   VxDbDatabase* const database = object ? object->extensionDictionary().database() : nullptr;
   const Velt::ErrorStatus status = yankValue(object, name, ownedCode, handle);
   // An object that is gone leaves the null id.

@@ -8,23 +8,22 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-namespace
-{
+namespace {
 // The file of that name, locked; -1 when that cannot be had. A save replaces the file: a lock on the one of before is
 // worth nothing.
 int lockFile(const wchar_t* name)
 {
   const std::filesystem::path path = vxPath(name);
-  const int                   file = ::open(path.c_str(), O_RDWR | O_CLOEXEC);
-  struct stat                 locked = {}, present = {};
-  if (file >= 0 && ::flock(file, LOCK_EX | LOCK_NB) == 0 && ::fstat(file, &locked) == 0
-      && ::stat(path.c_str(), &present) == 0 && locked.st_ino == present.st_ino && locked.st_dev == present.st_dev)
+  const int file = ::open(path.c_str(), O_RDWR | O_CLOEXEC);
+  struct stat locked = {}, present = {};
+  if (file >= 0 && ::flock(file, LOCK_EX | LOCK_NB) == 0 && ::fstat(file, &locked) == 0 &&
+      ::stat(path.c_str(), &present) == 0 && locked.st_ino == present.st_ino && locked.st_dev == present.st_dev)
     return file;
   if (file >= 0)
     ::close(file);
   return -1;
 }
-}
+}   // namespace
 
 VxDbXrefFileLocker::VxDbXrefFileLocker(VxDbDatabase* database) : m_database(database)
 {

@@ -6,10 +6,9 @@
 #include <cstring>
 #include <tuple>
 
-namespace
-{
+namespace {
 constexpr UInt32 layoutRevision = 1;
-constexpr size_t mostSchemas = 256;      // of all drawings that one session opens
+constexpr size_t mostSchemas = 256;   // of all drawings that one session opens
 constexpr size_t mostProperties = 256;
 
 void writePlace(VxDbDwgFiler& filer, const StoredPlace& place)
@@ -30,7 +29,7 @@ bool isAtEnd(const VxDbMemoryDwgFiler& filer)
 {
   return filer.tell() >= Int64(filer.byteCount());
 }
-}
+}   // namespace
 
 bool operator<(const StoredClass& a, const StoredClass& b)
 {
@@ -44,7 +43,8 @@ VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::
 {
   VxDsSchemaManager& manager = *VxDbDs::getVxDsSchemaManager();
   const VxDsSchema* known = manager.find(name);
-  if ((known ? known->properties().size() : 0) + properties.size() > mostProperties || (!known && manager.count() >= mostSchemas))
+  if ((known ? known->properties().size() : 0) + properties.size() > mostProperties ||
+      (!known && manager.count() >= mostSchemas))
     return nullptr;
   return manager.findOrAdopt(name, properties);
 }
@@ -212,8 +212,7 @@ void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
 
 // --- reading
 
-namespace
-{
+namespace {
 class Reader
 {
 public:
@@ -221,10 +220,11 @@ public:
 
   bool start()
   {
-    return m_drawing.file->read(0, &m_start, sizeof m_start) && std::memcmp(m_start.magic, FileStart::drawingMagic, sizeof m_start.magic) == 0
-           && m_start.revision == layoutRevision
-           && m_start.checksum == vxdbChecksum(&m_start.directory, sizeof m_start.directory)
-           && m_start.version <= INT16_MAX && m_start.maintenance <= INT16_MAX;
+    return m_drawing.file->read(0, &m_start, sizeof m_start) &&
+           std::memcmp(m_start.magic, FileStart::drawingMagic, sizeof m_start.magic) == 0 &&
+           m_start.revision == layoutRevision &&
+           m_start.checksum == vxdbChecksum(&m_start.directory, sizeof m_start.directory) &&
+           m_start.version <= INT16_MAX && m_start.maintenance <= INT16_MAX;
   }
   const FileStart& fileStart() const { return m_start; }
 
@@ -242,8 +242,8 @@ public:
     if (!row || row->length > UINT32_MAX)
       return false;
     std::vector<UInt8> bytes(row->length);
-    if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size())
-        || vxdbChecksum(bytes.data(), bytes.size()) != row->checksum)
+    if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size()) ||
+        vxdbChecksum(bytes.data(), bytes.size()) != row->checksum)
       return false;
     content = VxDbMemoryBuffer(std::move(bytes));
     return true;
@@ -279,8 +279,8 @@ public:
       filer.readUInt8(object.flags);
       readPlace(filer, object.place);
       // The highest handles are left to new objects.
-      if (filer.filerStatus() || object.handle == 0 || object.handle > UINT64_MAX / 2
-          || object.cls >= m_drawing.classes.size() || object.place.length > UINT32_MAX || !moveInto(*bytes, object.place))
+      if (filer.filerStatus() || object.handle == 0 || object.handle > UINT64_MAX / 2 ||
+          object.cls >= m_drawing.classes.size() || object.place.length > UINT32_MAX || !moveInto(*bytes, object.place))
         return false;
       m_drawing.objects.push_back(object);
     }
@@ -355,7 +355,7 @@ private:
   FileStart m_start = {};
   std::vector<std::vector<VxDsSchema::Property>> m_fieldNames;
 };
-}
+}   // namespace
 
 Velt::ErrorStatus DrawingFile::open(const wchar_t* path, DrawingFile& drawing)
 {

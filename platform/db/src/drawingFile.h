@@ -41,7 +41,7 @@ struct FileStart
   UInt32 revision;
   UInt32 version;
   UInt32 maintenance;
-  UInt32 checksum;                    // of the directory
+  UInt32 checksum;   // of the directory
   std::array<Section, 8> directory;
 };
 static_assert(sizeof(FileStart) == 24 + 8 * 24, "no padding");
@@ -61,8 +61,8 @@ struct StoredClass
   VxString application;
   int proxyFlags = 0;
   bool isEntity = false;
-  bool isText = false;          // the records are tagged text that came with a text drawing
-  int version = 0;              // release that the records were written for
+  bool isText = false;   // the records are tagged text that came with a text drawing
+  int version = 0;       // release that the records were written for
   int maintenance = 0;
 };
 bool operator<(const StoredClass& a, const StoredClass& b);
@@ -74,10 +74,7 @@ VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::
 
 struct StoredObject
 {
-  enum Flags : UInt8
-  {
-    hasExtendedData = 1
-  };
+  enum Flags : UInt8 { hasExtendedData = 1 };
   UInt64 handle = 0;
   UInt64 owner = 0;
   UInt32 cls = 0;
@@ -116,7 +113,7 @@ private:
     StoredPlace place;
   };
   void addSection(const char* tag, const VxDbMemoryBuffer& content);
-  void closeSection(const char* tag);                 // everything since the last one
+  void closeSection(const char* tag);   // everything since the last one
   void endObjects();
   StoredPlace append(const StoredBytes& bytes);
 

@@ -7,7 +7,8 @@
 #include "dbEntity.h"
 #include "rxMember.h"
 
-template<class Entity, class T> class VxDbEntityProperty : public VxRxProperty
+template<class Entity, class T>
+class VxDbEntityProperty : public VxRxProperty
 {
 public:
   using Read = T (*)(const Entity&);
@@ -15,8 +16,7 @@ public:
 
   VxDbEntityProperty(const wchar_t* name, Read read, Write write = nullptr)
     : VxRxProperty(name, VxRxValueType::Desc<T>::value()), m_read(read), m_write(write)
-  {
-  }
+  {}
 
 protected:
   Velt::ErrorStatus subGetValue(const VxRxObject* object, VxRxValue& value) const override
@@ -29,7 +29,7 @@ protected:
   }
   Velt::ErrorStatus subSetValue(VxRxObject* object, const VxRxValue& value) const override
   {
-    Entity*  entity = Entity::cast(object);
+    Entity* entity = Entity::cast(object);
     const T* given = rxvalue_cast<T>(&value);
     return !entity                     ? Velt::WrongClass
            : !m_write                  ? Velt::NotApplicable
@@ -39,6 +39,6 @@ protected:
   }
 
 private:
-  Read  m_read;
+  Read m_read;
   Write m_write;
 };

@@ -3,8 +3,7 @@
 #include "dbDatabase.h"
 #include "dbDxf.h"
 
-namespace
-{
+namespace {
 template<class Visitor>
 void visitKnownObjects(VxDbDatabase::KnownObjects& known, Visitor&& visitor)
 {
@@ -64,7 +63,11 @@ struct DxfWriter
 {
   VxDbDxfFiler& filer;
   int code;
-  template<class T> void operator()(const T& v) const { filer.writeItem(code, v); }
+  template<class T>
+  void operator()(const T& v) const
+  {
+    filer.writeItem(code, v);
+  }
   void operator()(const VxCmColor& v) const { v.dxfOut(&filer, 0); }
 };
 
@@ -102,7 +105,7 @@ bool makeValue(size_t index, HeaderEntry::Value& value)
 {
   return makeValue(index, value, std::make_index_sequence<std::variant_size_v<HeaderEntry::Value>>());
 }
-}
+}   // namespace
 
 HeaderEntries vxdbHeaderOf(VxDbDatabase& database)
 {
@@ -179,7 +182,8 @@ HeaderEntries vxdbHeaderIn(VxDbDxfFiler& filer)
       name = text.length() > 0 && text[0] == L'$' ? VxString(text.c_str() + 1) : VxString();
       continue;
     }
-    const size_t type = size_t(std::find(std::begin(groupCodes), std::end(groupCodes), item.type) - std::begin(groupCodes));
+    const size_t type =
+      size_t(std::find(std::begin(groupCodes), std::end(groupCodes), item.type) - std::begin(groupCodes));
     HeaderEntry entry;
     entry.name = std::move(name);
     name.setEmpty();

@@ -7,12 +7,11 @@
 
 #include <algorithm>
 
-namespace
-{
+namespace {
 // Of objects that open others while they are read. Records in a longer chain stay unread until they are asked for
 // again: a file must not exhaust the stack.
 constexpr int deepest = 200;
-}
+}   // namespace
 
 OpenedDrawing* OpenedDrawing::of(const VxDbDatabase* database)
 {
@@ -119,8 +118,7 @@ bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
     good = fill(*object, record);
   }
   catch (const std::exception&)   // memory, or whatever a module throws at damaged data
-  {
-  }
+  {}
   m_halfRead.erase(record);
 
   if (stub.object && stub.object != object)   // it found a successor while it was read

@@ -16,7 +16,8 @@ Velt::ErrorStatus PagedDrawing::copy(VxDbDatabase& original, std::unique_ptr<VxD
   return vxdbForEach(vxdbAllObjects(*copy), [](VxDbObject&) { return Velt::Ok; });
 }
 
-PagedDrawing::PagedDrawing(VxDbDatabase& database, VxDbDatabase& original) : OpenedDrawing(database), m_original(original)
+PagedDrawing::PagedDrawing(VxDbDatabase& database, VxDbDatabase& original)
+  : OpenedDrawing(database), m_original(original)
 {
   std::vector<Row> rows;
   for (const VxDbObjectId& id : vxdbAllObjects(original))

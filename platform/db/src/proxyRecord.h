@@ -15,7 +15,7 @@ struct VxDbProxyRecord
   VxDbProxyRecord(const VxDbProxyRecord&) = delete;
   VxDbProxyRecord& operator=(const VxDbProxyRecord&) = delete;
 
-  StoredClass cls;             // isText: the content is the chain
+  StoredClass cls;   // isText: the content is the chain
   std::vector<UInt8> bytes;
   resbuf* chain = nullptr;
 };

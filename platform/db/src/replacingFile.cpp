@@ -9,8 +9,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-namespace
-{
+namespace {
 constexpr size_t bufferSize = 1 << 20;
 
 bool writeAll(int descriptor, const char* bytes, size_t count, off_t position)
@@ -39,7 +38,7 @@ bool syncFolder(const std::filesystem::path& folder)
   ::close(descriptor);
   return good;
 }
-}
+}   // namespace
 
 ReplacingFile::~ReplacingFile()
 {

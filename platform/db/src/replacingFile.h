@@ -26,7 +26,7 @@ public:
   UInt64 position() const { return m_written + m_buffer.size(); }
   void overwrite(UInt64 position, const void* bytes, size_t count);   // within what was written
   void fail() { m_failed = true; }
-  Velt::ErrorStatus commit();                       // 73 when the disk did not take it all
+  Velt::ErrorStatus commit();   // 73 when the disk did not take it all
 
 private:
   void flush();

@@ -36,16 +36,15 @@ public:
   // The stretch must lie within the file.
   StoredBytes(std::shared_ptr<const OpenedFile> file, UInt64 offset, UInt64 length, UInt32 checksum)
     : m_file(std::move(file)), m_offset(offset), m_length(length), m_checksum(checksum)
-  {
-  }
+  {}
 
   bool isInFile() const { return m_file != nullptr; }
-  UInt32 storedChecksum() const { return m_checksum; }           // of bytes in a file, whether they still fit it or not
+  UInt32 storedChecksum() const { return m_checksum; }   // of bytes in a file, whether they still fit it or not
   UInt64 size() const { return m_file ? m_length : m_bytes.size(); }
   // 53 when the file does not give what it should.
-  Velt::ErrorStatus verify() const;                              // once; free for bytes in memory
-  Velt::ErrorStatus read(UInt64 position, void* bytes, UInt64 count) const;   // within the size
-  Velt::ErrorStatus write(UInt64 position, const void* bytes, UInt64 count);  // grows; a gap is filled with zeroes
+  Velt::ErrorStatus verify() const;                                            // once; free for bytes in memory
+  Velt::ErrorStatus read(UInt64 position, void* bytes, UInt64 count) const;    // within the size
+  Velt::ErrorStatus write(UInt64 position, const void* bytes, UInt64 count);   // grows; a gap is filled with zeroes
   Velt::ErrorStatus resize(UInt64 size);
 
 private:

@@ -8,8 +8,7 @@
 
 #include <charconv>
 
-namespace
-{
+namespace {
 const wchar_t* versionName = L"drawingVersion";
 const wchar_t* maintenanceName = L"maintenanceVersion";
 
@@ -17,7 +16,7 @@ bool sameClass(const StoredClass& a, const StoredClass& b)
 {
   return a.name == b.name && a.isEntity == b.isEntity;
 }
-}
+}   // namespace
 
 // --- writing
 
@@ -131,8 +130,8 @@ Velt::ErrorStatus OpenedText::open(const wchar_t* path, VxDbDatabase& database, 
   drawing.reset(new OpenedText(database));
   drawing->m_text.resize(file->size());
   std::map<std::string, std::vector<Entry>> sections;
-  if (!file->read(0, drawing->m_text.data(), drawing->m_text.size()) || !drawing->split(sections)
-      || !sections.count("OBJECTS"))
+  if (!file->read(0, drawing->m_text.data(), drawing->m_text.size()) || !drawing->split(sections) ||
+      !sections.count("OBJECTS"))
     return Velt::BadRecord;
 
   drawing->readClasses(sections["CLASSES"]);
@@ -235,9 +234,9 @@ bool OpenedText::readPlaces(const std::vector<Entry>& entries)
     VxDbDxfLines lines{entry.groups};
     int code = 0;
     std::string_view value;
-    if (!lines.next(code, value) || code != 5
-        || std::from_chars(value.data(), value.data() + value.size(), object.handle, 16).ec != std::errc()
-        || object.handle == 0 || object.handle > UINT64_MAX / 2)
+    if (!lines.next(code, value) || code != 5 ||
+        std::from_chars(value.data(), value.data() + value.size(), object.handle, 16).ec != std::errc() ||
+        object.handle == 0 || object.handle > UINT64_MAX / 2)
       return false;
     object.groups = entry.groups.substr(lines.position);
     // The owner is the first reference outside of the braces.
@@ -296,8 +295,8 @@ bool OpenedText::readDataStore(const std::vector<Entry>& entries)
       {
         std::vector<UInt8> bytes;
         const int index = schema->layout().fieldIndex(field);
-        if (VxDbDxfUtils::readChunks(&reader, bytes) || index < 0
-            || record->field(size_t(index)).write(0, bytes.data(), bytes.size()))
+        if (VxDbDxfUtils::readChunks(&reader, bytes) || index < 0 ||
+            record->field(size_t(index)).write(0, bytes.data(), bytes.size()))
           return false;
       }
       m_records[handle.get<VxResHandle>()->number].push_back(std::move(record));

@@ -13,8 +13,7 @@ class TextDrawingWriter
 public:
   TextDrawingWriter(VxDbDatabase& database, VxDb::VxDbDwgVersion version, int maintenance)
     : m_database(database), m_version(version), m_maintenance(maintenance)
-  {
-  }
+  {}
 
   // An object may come again: the last one counts.
   void addObject(UInt64 handle, const StoredClass& cls, std::string groups);

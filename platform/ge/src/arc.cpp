@@ -4,8 +4,7 @@
 #include "geMatrix.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 constexpr double kTurn = 6.283185307179586;
 
 // The part of a vector that is perpendicular to a unit one, as a unit vector; zero when there is none.
@@ -14,7 +13,7 @@ VxGeVector3d perpendicularPart(const VxGeVector3d& vector, const VxGeVector3d& u
   const VxGeVector3d direction = vector.normal();
   return (direction - unit * unit.dotProduct(direction)).normal();
 }
-} // namespace
+}   // namespace
 
 VxGeArcEnt3d::~VxGeArcEnt3d() = default;
 
@@ -84,7 +83,7 @@ bool VxGeArcEnt3d::bringInside(double& t) const
   double past = std::fmod(t - m_start, kTurn);
   if (past < 0.0)
     past += kTurn;
-  if (kTurn - past < 1e-15 * (8.0 + std::fabs(m_start))) // just before the start: rounding of the start itself
+  if (kTurn - past < 1e-15 * (8.0 + std::fabs(m_start)))   // just before the start: rounding of the start itself
     past = 0.0;
   t = m_start + past;
   return t <= m_end;
@@ -95,7 +94,7 @@ double VxGeArcEnt3d::paramAtExtreme(const VxGeVector3d& direction) const
   const double a = m_majorRadius * m_major.dotProduct(direction);
   const double b = m_minorRadius * m_minor.dotProduct(direction);
   if (std::hypot(a, b) <= 1e-14 * std::max(m_majorRadius, m_minorRadius) * direction.length())
-    return m_start; // the arc lies square to the direction
+    return m_start;   // the arc lies square to the direction
   double t = std::atan2(b, a) - m_phase;
   if (bringInside(t))
     return t;
@@ -181,8 +180,7 @@ VxGeCurve3d* VxGeArcEnt3d::subCurve(double from, double to) const
 
 VxGeCircArc3d::VxGeCircArc3d(const VxGePoint3d& centre, const VxGeVector3d& normal, double radius)
   : VxGeCircArc3d(centre, normal, normal.perpVector(), radius, 0.0, kTurn)
-{
-}
+{}
 
 VxGeCircArc3d::VxGeCircArc3d(const VxGePoint3d& centre, const VxGeVector3d& normal, const VxGeVector3d& refVec,
                              double radius, double startAng, double endAng)
@@ -248,9 +246,8 @@ bool VxGeCircArc3d::hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) c
          std::fabs(radius() - arc.radius()) <= vxge::pointTolerance(tol, center());
 }
 
-VxGeEllipArc3d::VxGeEllipArc3d(const VxGePoint3d& centre, const VxGeVector3d& majorAxis,
-                               const VxGeVector3d& minorAxis, double majorRadius, double minorRadius, double startAng,
-                               double endAng)
+VxGeEllipArc3d::VxGeEllipArc3d(const VxGePoint3d& centre, const VxGeVector3d& majorAxis, const VxGeVector3d& minorAxis,
+                               double majorRadius, double minorRadius, double startAng, double endAng)
 {
   m_centre = centre;
   m_major = majorAxis.normal();

@@ -15,8 +15,7 @@ const VxGeVector3d VxGeVector3d::kYAxis{0, 1, 0};
 const VxGeVector3d VxGeVector3d::kZAxis{0, 0, 1};
 const VxGePoint3d VxGePoint3d::kOrigin{};
 
-namespace
-{
+namespace {
 constexpr double kTwoPi = 6.283185307179586;
 
 // An angle from atan2 as one from 0 to below a full turn.
@@ -26,7 +25,7 @@ double fullTurn(double angle)
     angle += kTwoPi;
   return angle >= kTwoPi ? 0.0 : angle;
 }
-} // namespace
+}   // namespace
 
 VxGeKnotVector::VxGeKnotVector(int count, const double* knots, double tol) : m_tol(tol)
 {
@@ -41,8 +40,8 @@ int VxGeKnotVector::multiplicityAt(int i) const
 
 int VxGeKnotVector::multiplicityOf(double value) const
 {
-  return static_cast<int>(std::count_if(m_knots.begin(), m_knots.end(),
-                                        [&](double knot) { return std::fabs(knot - value) <= m_tol; }));
+  return static_cast<int>(
+    std::count_if(m_knots.begin(), m_knots.end(), [&](double knot) { return std::fabs(knot - value) <= m_tol; }));
 }
 
 void VxGeKnotVector::insertAt(int i, double knot)

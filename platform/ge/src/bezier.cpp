@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-namespace vxge
-{
+namespace vxge {
 void Box::extend(const VxGePoint3d& point)
 {
   for (int i = 0; i < 3; ++i)
@@ -99,4 +98,4 @@ bool mayMeet(const Bezier& a, const Bezier& b, double reach)
   }
   return true;
 }
-} // namespace vxge
+}   // namespace vxge

@@ -9,8 +9,7 @@
 
 #include "geBase.h"
 
-namespace vxge
-{
+namespace vxge {
 struct Box
 {
   VxGePoint3d low{INFINITY, INFINITY, INFINITY};
@@ -19,7 +18,7 @@ struct Box
   void extend(const VxGePoint3d& point);
   bool meets(const Box& box, double reach) const;
   bool contains(const VxGePoint3d& point, double reach) const;
-  double size() const { return (high - low).length(); } // infinite for an endless line
+  double size() const { return (high - low).length(); }   // infinite for an endless line
 };
 
 class Bezier
@@ -48,7 +47,7 @@ public:
 
 private:
   std::vector<VxGePoint3d> m_points;
-  std::vector<double> m_weights; // one for each point, or none
+  std::vector<double> m_weights;   // one for each point, or none
   double m_from = 0.0;
   double m_to = 1.0;
   Box m_box;
@@ -57,4 +56,4 @@ private:
 
 // Whether the two come within reach of each other, as far as their boxes and the directions of their chords tell.
 bool mayMeet(const Bezier& a, const Bezier& b, double reach);
-} // namespace vxge
+}   // namespace vxge

@@ -4,15 +4,14 @@
 #include "geMatrix.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 VxGeInterval intervalOf(const VxGeCurve3d& curve)
 {
   VxGeInterval interval(0.0, 0.0);
   curve.getInterval(interval);
   return interval;
 }
-} // namespace
+}   // namespace
 
 VxGeCompositeCurve3d::VxGeCompositeCurve3d() = default;
 
@@ -48,7 +47,7 @@ void VxGeCompositeCurve3d::setPieces(std::vector<Piece> pieces)
     const VxGeInterval interval = intervalOf(*piece);
     const double length = interval.isBounded() ? piece->length(interval.lowerBound(), interval.upperBound()) : NAN;
     if (!piece->isValid() || !std::isfinite(length))
-      return; // a chain with a piece that has no ends is none
+      return;   // a chain with a piece that has no ends is none
     bounds.push_back(bounds.back() + length);
   }
   m_pieces = std::move(pieces);
@@ -250,7 +249,7 @@ VxGeCurve3d* VxGeCompositeCurve3d::affineImage(const VxGeMatrix3d& matrix) const
 {
   std::vector<Piece> images;
   for (const Piece& piece : m_pieces)
-    if (VxGeCurve3d* image = piece->affineImage(matrix)) // a piece seen end on leaves nothing
+    if (VxGeCurve3d* image = piece->affineImage(matrix))   // a piece seen end on leaves nothing
       images.emplace_back(image);
   auto result = std::make_unique<VxGeCompositeCurve3d>();
   result->setPieces(std::move(images));
@@ -265,7 +264,7 @@ VxGeCurve3d* VxGeCompositeCurve3d::subCurve(double from, double to) const
   int last = 0;
   const double localFrom = globalToLocal(from, first);
   double localTo = globalToLocal(to, last);
-  if (last > first && m_bounds[static_cast<size_t>(last)] >= to) // the end is a joint: the piece before it ends there
+  if (last > first && m_bounds[static_cast<size_t>(last)] >= to)   // the end is a joint: the piece before it ends there
     localTo = intervalOf(*m_pieces[static_cast<size_t>(--last)]).upperBound();
   std::vector<Piece> pieces;
   std::vector<double> bounds{from};
@@ -294,7 +293,7 @@ VxGeCurve3d* VxGeCompositeCurve3d::subCurve(double from, double to) const
 bool VxGeCompositeCurve3d::explode(VxArray<VxGeCurve3d*>& pieces) const
 {
   for (const Piece& piece : m_pieces)
-    if (!piece->explode(pieces)) // a chain within the chain
+    if (!piece->explode(pieces))   // a chain within the chain
       pieces.append(piece->copy());
   return !m_pieces.empty();
 }

@@ -7,10 +7,8 @@
 #include "geUtil.h"
 #include "tolerance.h"
 
-namespace vxge
-{
-namespace
-{
+namespace vxge {
+namespace {
 double speedAt(const VxGeCurve3d& curve, double t)
 {
   VxGePoint3d point;
@@ -22,8 +20,7 @@ double speedAt(const VxGeCurve3d& curve, double t)
 double gauss(const VxGeCurve3d& curve, double from, double to)
 {
   static constexpr double kNode[] = {0.1834346424956498, 0.5255324099163290, 0.7966664774136267, 0.9602898564975363};
-  static constexpr double kWeight[] = {0.3626837833783620, 0.3137066458778873, 0.2223810344533745,
-                                       0.1012285362903763};
+  static constexpr double kWeight[] = {0.3626837833783620, 0.3137066458778873, 0.2223810344533745, 0.1012285362903763};
   const double half = 0.5 * (to - from);
   const double middle = 0.5 * (to + from);
   double sum = 0.0;
@@ -43,7 +40,7 @@ double refined(const VxGeCurve3d& curve, double from, double to, double whole, d
   return refined(curve, from, middle, left, 0.5 * tol, noise, depth - 1) +
          refined(curve, middle, to, right, 0.5 * tol, noise, depth - 1);
 }
-} // namespace
+}   // namespace
 
 double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol)
 {
@@ -70,7 +67,7 @@ bool planeThrough(const VxGePoint3dArray& points, double tol, VxGePlane& plane)
   plane.set(first, along.perpVector());
   return !along.isZeroLength();
 }
-} // namespace vxge
+}   // namespace vxge
 
 VxGeCurve3d::~VxGeCurve3d() = default;
 
@@ -279,9 +276,7 @@ bool VxGeCurve3d::isEqualTo(const VxGeCurve3d& curve, const VxGeTol& tol) const
   }
   // Only lines run on for ever: one point and the direction settle it.
   const auto startOf = [](const VxGeInterval& interval) {
-    return interval.isBoundedBelow()   ? interval.lowerBound()
-           : interval.isBoundedAbove() ? interval.upperBound()
-                                       : 0.0;
+    return interval.isBoundedBelow() ? interval.lowerBound() : interval.isBoundedAbove() ? interval.upperBound() : 0.0;
   };
   VxGePoint3d here, there;
   VxGeVector3d along, alongOther;

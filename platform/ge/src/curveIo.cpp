@@ -3,17 +3,16 @@
 #include "geCurve.h"
 #include "geEntities.h"
 
-namespace
-{
+namespace {
 constexpr int kDeepest =
-  16; // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
+  16;   // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
 
 class Writer
 {
 public:
   explicit Writer(VxArray<double>& numbers) : m_numbers(numbers) {}
 
-  template <class... Values>
+  template<class... Values>
   void put(const Values&... values)
   {
     (append(values), ...);
@@ -69,7 +68,7 @@ private:
   int m_next = 0;
   bool m_good = true;
 };
-} // namespace
+}   // namespace
 
 // Reads and writes each kind; the shapes let it at their members.
 struct VxGeCurveNumbers
@@ -81,15 +80,13 @@ struct VxGeCurveNumbers
     out.put(double(curve.type()));
     switch (curve.type())
     {
-    case VxGe::kLineSeg3d:
-    {
+    case VxGe::kLineSeg3d: {
       const auto& segment = static_cast<const VxGeLineSeg3d&>(curve);
       out.put(segment.startPoint(), segment.endPoint());
       return true;
     }
     case VxGe::kLine3d:
-    case VxGe::kRay3d:
-    {
+    case VxGe::kRay3d: {
       VxGePoint3d point;
       VxGeVector3d along;
       curve.evaluate(0.0, point, &along, 1);
@@ -97,22 +94,19 @@ struct VxGeCurveNumbers
       return true;
     }
     case VxGe::kCircArc3d:
-    case VxGe::kEllipArc3d:
-    {
+    case VxGe::kEllipArc3d: {
       const auto& arc = static_cast<const VxGeArcEnt3d&>(curve);
       out.put(arc.m_centre, arc.m_major, arc.m_minor, arc.m_majorRadius, arc.m_minorRadius, arc.m_start, arc.m_end,
               arc.m_phase);
       return true;
     }
-    case VxGe::kHelix:
-    {
+    case VxGe::kHelix: {
       const auto& helix = static_cast<const VxGeHelix&>(curve);
       out.put(helix.m_origin, helix.m_rise, helix.m_x, helix.m_y, helix.m_radius, helix.m_radiusGrowth, helix.m_angle,
               helix.m_lower, helix.m_upper);
       return true;
     }
-    case VxGe::kCompositeCurve3d:
-    {
+    case VxGe::kCompositeCurve3d: {
       const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
       out.put(double(chain.count()), chain.m_bounds.front());
       for (int i = 0; i < chain.count(); ++i)
@@ -123,8 +117,7 @@ struct VxGeCurveNumbers
       }
       return true;
     }
-    case VxGe::kSplineEnt3d:
-    {
+    case VxGe::kSplineEnt3d: {
       const auto& spline = static_cast<const VxGeNurbCurve3d&>(curve);
       const VxGeKnotVector knots = spline.knots();
       const VxArray<double> weights = spline.weights();
@@ -139,8 +132,7 @@ struct VxGeCurveNumbers
         out.put(weight);
       return true;
     }
-    default:
-      return false;
+    default: return false;
     }
   }
 
@@ -242,7 +234,7 @@ private:
   static std::unique_ptr<VxGeCurve3d> readSpline(Reader& in)
   {
     const int degree = in.count(1);
-    VxGeKnotVector knots(0.0); // what was told apart when the curve was made stays apart
+    VxGeKnotVector knots(0.0);   // what was told apart when the curve was made stays apart
     for (int left = in.count(1); left > 0; --left)
       knots.append(in.number());
     VxGePoint3dArray points;

@@ -5,8 +5,7 @@
 
 #include "geCurveBase.h"
 
-namespace vxge
-{
+namespace vxge {
 // Ends no farther apart than this let a parameter run on over the joint: the kernel's curves close no better.
 constexpr VxGeTol kJoint(1e-6);
 
@@ -15,4 +14,4 @@ double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol
 
 // The plane of points that all keep to one. Points on a line have one, too: some plane through the line.
 bool planeThrough(const VxGePoint3dArray& points, double tol, VxGePlane& plane);
-} // namespace vxge
+}   // namespace vxge

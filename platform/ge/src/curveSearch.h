@@ -16,8 +16,7 @@
 #include "tolerance.h"
 #include "vxArray.h"
 
-namespace vxge
-{
+namespace vxge {
 // The measure at one parameter, with the derivatives of any function that rises and falls with it. A slope up to
 // `noise` is rounding.
 struct Probe
@@ -29,7 +28,7 @@ struct Probe
 };
 
 // Follows the measure down from `t`, which lies in [low, high].
-template <class ProbeAt>
+template<class ProbeAt>
 double descend(double low, double t, double high, const ProbeAt& probeAt)
 {
   for (int step = 0; step < 80; ++step)
@@ -49,7 +48,7 @@ double descend(double low, double t, double high, const ProbeAt& probeAt)
 }
 
 // The parameter of the least measure; of values that differ by no more than `tie`, the smallest parameter.
-template <class ProbeAt>
+template<class ProbeAt>
 double leastParam(const VxArray<double>& bounds, double tie, const ProbeAt& probeAt,
                   const std::vector<double>& floors = {})
 {
@@ -118,8 +117,7 @@ inline Probe distanceProbe(const VxGeCurve3d& curve, double t, const VxGePoint3d
   const VxGeVector3d away = at - point;
   const double speed = d[0].length();
   const double coordinates = std::fabs(at.x) + std::fabs(at.y) + std::fabs(at.z);
-  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]),
-          2e-16 * coordinates * speed};
+  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]), 2e-16 * coordinates * speed};
 }
 
 inline Probe extremeProbe(const VxGeCurve3d& curve, double t, const VxGeVector3d& direction)
@@ -130,4 +128,4 @@ inline Probe extremeProbe(const VxGeCurve3d& curve, double t, const VxGeVector3d
   return {-at.asVector().dotProduct(direction), -d[0].dotProduct(direction), -d[1].dotProduct(direction),
           1e-15 * d[0].length() * direction.length()};
 }
-} // namespace vxge
+}   // namespace vxge

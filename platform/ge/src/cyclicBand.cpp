@@ -7,15 +7,13 @@
 #include <math_Matrix.hxx>
 #include <math_Vector.hxx>
 
-namespace vxge
-{
+namespace vxge {
 CyclicBand::CyclicBand(int size, int width)
   : m_size(size), m_width(width), m_inner(std::max(size - 2 * width, 0)),
     m_band(static_cast<size_t>(m_inner) * static_cast<size_t>(2 * width + 1)),
     m_right(static_cast<size_t>(m_inner) * static_cast<size_t>(size - m_inner)),
     m_bottom(static_cast<size_t>(size - m_inner) * static_cast<size_t>(size))
-{
-}
+{}
 
 double& CyclicBand::at(int row, int column)
 {
@@ -83,4 +81,4 @@ bool CyclicBand::solve(std::vector<double> (&right)[3])
   }
   return true;
 }
-} // namespace vxge
+}   // namespace vxge

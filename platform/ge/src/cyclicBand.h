@@ -9,8 +9,7 @@
 
 #include <vector>
 
-namespace vxge
-{
+namespace vxge {
 class CyclicBand
 {
 public:
@@ -27,9 +26,9 @@ private:
 
   int m_size = 0;
   int m_width = 0;
-  int m_inner = 0;              // rows and columns of the ordinary band
-  std::vector<double> m_band;   // inner x inner, 2 * width + 1 for each row
-  std::vector<double> m_right;  // inner rows x outer columns
-  std::vector<double> m_bottom; // outer rows x all columns
+  int m_inner = 0;                // rows and columns of the ordinary band
+  std::vector<double> m_band;     // inner x inner, 2 * width + 1 for each row
+  std::vector<double> m_right;    // inner rows x outer columns
+  std::vector<double> m_bottom;   // outer rows x all columns
 };
-} // namespace vxge
+}   // namespace vxge

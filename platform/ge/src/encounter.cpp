@@ -6,10 +6,8 @@
 #include "tolerance.h"
 #include "tracks.h"
 
-namespace vxge
-{
-namespace
-{
+namespace vxge {
+namespace {
 // What a pair of parts has in common is collected by these two roads: formulas for lines and circles, and a search
 // through Bezier spans for everything else.
 class Encounter
@@ -26,7 +24,7 @@ public:
       if (m_found.places.empty())
         touchEnds();
     }
-    else if (m_found.stretches.empty()) // to meet elsewhere as well, a single span would have to loop
+    else if (m_found.stretches.empty())   // to meet elsewhere as well, a single span would have to loop
     {
       searchSpans();
     }
@@ -39,9 +37,9 @@ private:
   {
     double from1, to1;
     double from2, to2;
-    double t1, t2; // where they are closest
+    double t1, t2;   // where they are closest
     double distance;
-    double grain1, grain2; // the lengths of the spans that showed it
+    double grain1, grain2;   // the lengths of the spans that showed it
   };
 
   bool together(const VxGePoint3d& p, const VxGePoint3d& q) const { return p.isEqualTo(q, VxGeTol(m_reach)); }
@@ -66,8 +64,8 @@ private:
   const Part& m_a;
   const Part& m_b;
   const double m_reach;
-  double m_near = 0.0;   // for spans: the reach and how far they may lie from the curves
-  double m_range1 = 0.0; // how much of the parameters the spans cover
+  double m_near = 0.0;     // for spans: the reach and how far they may lie from the curves
+  double m_range1 = 0.0;   // how much of the parameters the spans cover
   double m_range2 = 0.0;
   std::vector<Zone> m_zones;
   Encounters m_found;
@@ -119,7 +117,7 @@ void Encounter::addStretch(double from, double to)
     const int step = i == 1 ? kSteps / 2 : i <= kSteps / 2 ? i - 1 : i;
     const VxGePoint3d point = m_a.leg->pointAt(low + (high - low) * step / kSteps);
     if (i == 1 && together(point, m_a.leg->pointAt(low)))
-      return; // the ends touch
+      return;   // the ends touch
     const double other = m_b.nearestTo(point);
     if (!together(point, m_b.leg->pointAt(other)))
       return;
@@ -141,12 +139,10 @@ void Encounter::addStretch(double from, double to)
 
 void Encounter::meetByFormula()
 {
-  const auto* lineA = m_a.leg->curve->isKindOf(VxGe::kLinearEnt3d)
-                        ? static_cast<const VxGeLinearEnt3d*>(m_a.leg->curve)
-                        : nullptr;
-  const auto* lineB = m_b.leg->curve->isKindOf(VxGe::kLinearEnt3d)
-                        ? static_cast<const VxGeLinearEnt3d*>(m_b.leg->curve)
-                        : nullptr;
+  const auto* lineA =
+    m_a.leg->curve->isKindOf(VxGe::kLinearEnt3d) ? static_cast<const VxGeLinearEnt3d*>(m_a.leg->curve) : nullptr;
+  const auto* lineB =
+    m_b.leg->curve->isKindOf(VxGe::kLinearEnt3d) ? static_cast<const VxGeLinearEnt3d*>(m_b.leg->curve) : nullptr;
   if (lineA && lineB)
   {
     const VxGeVector3d a = lineA->direction(), b = lineB->direction(), across = a.crossProduct(b);
@@ -413,8 +409,7 @@ bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
     VxGePoint3d point, other;
     VxGeVector3d along, otherAlong;
     m_a.leg->curve->evaluate(t, point, &along, 1);
-    t2 = descend(low2, 0.5 * (low2 + high2), high2,
-                 [&](double s) { return distanceProbe(*m_b.leg->curve, s, point); });
+    t2 = descend(low2, 0.5 * (low2 + high2), high2, [&](double s) { return distanceProbe(*m_b.leg->curve, s, point); });
     m_b.leg->curve->evaluate(t2, other, &otherAlong, 1);
     return along.normal(VxGeTol(0, 0)).crossProduct(otherAlong.normal(VxGeTol(0, 0)));
   };
@@ -469,10 +464,10 @@ void Encounter::cross(double& t1, double& t2) const
   t2 = approach(m_b, m_range2, t2, m_a.leg->pointAt(t1));
   t1 = approach(m_a, m_range1, t1, m_b.leg->pointAt(t2));
 }
-} // namespace
+}   // namespace
 
 Encounters encounters(const Part& a, const Part& b, double reach)
 {
   return Encounter(a, b, reach).find();
 }
-} // namespace vxge
+}   // namespace vxge

@@ -7,8 +7,7 @@
 
 #include "legs.h"
 
-namespace vxge
-{
+namespace vxge {
 // Parameters of the two legs.
 struct Place
 {
@@ -33,4 +32,4 @@ struct Encounters
 
 // Two points count as one when they are within the reach.
 Encounters encounters(const Part& a, const Part& b, double reach);
-} // namespace vxge
+}   // namespace vxge

@@ -1,7 +1,6 @@
 #include "geEntity.h"
 
-namespace
-{
+namespace {
 // The class tree, seen from below.
 VxGe::EntityId baseOf(VxGe::EntityId kind)
 {
@@ -22,7 +21,7 @@ VxGe::EntityId baseOf(VxGe::EntityId kind)
   default: return VxGe::kEntity3d;
   }
 }
-} // namespace
+}   // namespace
 
 VxGeEntity3d::~VxGeEntity3d() = default;
 

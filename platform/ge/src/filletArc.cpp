@@ -6,8 +6,7 @@
 
 using vxge::Track;
 
-namespace
-{
+namespace {
 // Arcs bring their plane along, two lines span one.
 bool commonPlane(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, VxGePlane& plane)
 {
@@ -38,7 +37,7 @@ VxGePoint2d touchingPoint(const Track& track, const VxGePoint2d& centre, double 
   const bool encloses = radius > track.radius && distance < radius;
   return track.point + outward * ((encloses ? -track.radius : track.radius) / distance);
 }
-} // namespace
+}   // namespace
 
 void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, double radius, double& t1, double& t2,
                         bool& ok)

@@ -9,8 +9,7 @@
 #include "nurb.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 using vxge::SplinePtr;
 
 double spacing(VxGe::KnotParameterization kind, const VxGePoint3d& from, const VxGePoint3d& to)
@@ -84,8 +83,8 @@ VxGeVector3d endDerivative(const VxGeFitData& data, const VxGeVector3d& given, b
 // An open curve of any degree through points with derivatives at both ends. For a cubic the knots lie at the
 // parameters, for other degrees at the means of as many neighbouring ones as the degree says, which always works.
 // Too few points for the degree give the curve of a lower one.
-SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int count,
-                          const VxGeVector3d& startTangent, const VxGeVector3d& endTangent, int degree)
+SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int count, const VxGeVector3d& startTangent,
+                          const VxGeVector3d& endTangent, int degree)
 {
   const int conditions = count + 2;
   const int solved = std::min(degree, conditions - 1);
@@ -157,7 +156,7 @@ SplinePtr interpolateClosed(const VxGeFitData& data, int degree)
 {
   const int count = data.points.length();
   const double period = data.params.last() - data.params[0];
-  const auto paramAt = [&](int i) { // also before the first and beyond the last point
+  const auto paramAt = [&](int i) {   // also before the first and beyond the last point
     const int turn = i >= 0 ? i / count : -((count - 1 - i) / count);
     return data.params[i - turn * count] + turn * period;
   };
@@ -205,16 +204,15 @@ SplinePtr interpolateClosed(const VxGeFitData& data, int degree)
   }
   return vxge::makeSpline(degree, knots, controlPoints, VxArray<double>());
 }
-} // namespace
+}   // namespace
 
-namespace vxge
-{
+namespace vxge {
 SplinePtr interpolateCubic(const std::vector<VxGePoint3d>& points, const std::vector<double>& params,
                            const VxGeVector3d& startTangent, const VxGeVector3d& endTangent)
 {
   return interpolateOpen(points.data(), params.data(), static_cast<int>(points.size()), startTangent, endTangent, 3);
 }
-} // namespace vxge
+}   // namespace vxge
 
 VxGeNurbCurve3d::VxGeNurbCurve3d(const VxGeFitData& fitData, int degree)
 {

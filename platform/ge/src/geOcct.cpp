@@ -1,12 +1,12 @@
 #include "geOcct.h"
 
+#include <GeomConvert.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Ellipse.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
-#include <GeomConvert.hxx>
 #include <Precision.hxx>
 
 #include "faceSurface.h"

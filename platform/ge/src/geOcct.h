@@ -17,11 +17,26 @@
 class VxGeCurve3d;
 class VxGeSurface;
 
-inline gp_Pnt toGp(const VxGePoint3d& p) { return {p.x, p.y, p.z}; }
-inline gp_Vec toGp(const VxGeVector3d& v) { return {v.x, v.y, v.z}; }
-inline VxGePoint3d fromGp(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
-inline VxGeVector3d fromGp(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
-inline VxGeVector3d fromGp(const gp_Dir& d) { return {d.X(), d.Y(), d.Z()}; }
+inline gp_Pnt toGp(const VxGePoint3d& p)
+{
+  return {p.x, p.y, p.z};
+}
+inline gp_Vec toGp(const VxGeVector3d& v)
+{
+  return {v.x, v.y, v.z};
+}
+inline VxGePoint3d fromGp(const gp_Pnt& p)
+{
+  return {p.X(), p.Y(), p.Z()};
+}
+inline VxGeVector3d fromGp(const gp_Vec& v)
+{
+  return {v.X(), v.Y(), v.Z()};
+}
+inline VxGeVector3d fromGp(const gp_Dir& d)
+{
+  return {d.X(), d.Y(), d.Z()};
+}
 
 // False when the matrix does more than turn, mirror, move and scale evenly; then the general form serves.
 bool toGp(const VxGeMatrix3d& matrix, gp_Trsf& transform);
@@ -36,4 +51,4 @@ Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last)
 VxGeCurve3d* fromGeom(const Handle(Geom_Curve) & curve, double first, double last);
 
 Handle(Geom_Surface) toGeom(const VxGeSurface& surface);
-VxGeSurface* fromGeom(const Handle(Geom_Surface) & surface); // a plane, or the opaque surface of a face
+VxGeSurface* fromGeom(const Handle(Geom_Surface) & surface);   // a plane, or the opaque surface of a face

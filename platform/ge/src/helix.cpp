@@ -4,8 +4,7 @@
 #include "geMatrix.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 constexpr double kTurn = 6.283185307179586;
 }
 
@@ -17,7 +16,7 @@ bool VxGeHelix::set(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, cons
   *this = VxGeHelix();
   const VxGeVector3d up = axis.normal();
   VxGeVector3d out = startPoint - axisPoint;
-  out -= up * up.dotProduct(out); // the start point lies in the base plane; rounding must not tilt the circles
+  out -= up * up.dotProduct(out);   // the start point lies in the base plane; rounding must not tilt the circles
   m_radius = out.length();
   const bool onAxis = m_radius <= vxge::pointTolerance(VxGeContext::gTol, axisPoint);
   if (onAxis)
@@ -77,8 +76,7 @@ int VxGeHelix::evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives,
     return (k % 2 == 0 ? out : along) * ((k % 4 < 2 ? 1.0 : -1.0) * std::pow(m_angle, k));
   };
   for (int k = 1; k <= count; ++k)
-    derivatives[k - 1] =
-      turned(k) * radius + turned(k - 1) * (k * m_radiusGrowth) + (k == 1 ? m_rise : VxGeVector3d());
+    derivatives[k - 1] = turned(k) * radius + turned(k - 1) * (k * m_radiusGrowth) + (k == 1 ? m_rise : VxGeVector3d());
   return count;
 }
 

@@ -6,10 +6,8 @@
 #include "sweep.h"
 #include "tolerance.h"
 
-namespace vxge
-{
-namespace
-{
+namespace vxge {
+namespace {
 // Sines of the angle between two curves: up to the first they count as touching, above the second they cross beyond
 // doubt. What lies between comes from looking a little aside of the place where they touch.
 constexpr double kTouching = 1e-6;
@@ -20,13 +18,13 @@ constexpr double kCrossing = 1e-2;
 struct Contact
 {
   double t1, t2;
-  double low1, high1; // in this range the curves are within reach of each other
+  double low1, high1;   // in this range the curves are within reach of each other
   double low2, high2;
   double distance;
-  double sine; // of the angle between them
+  double sine;   // of the angle between them
 };
 
-struct Run // of both curves along each other; the second may run backwards
+struct Run   // of both curves along each other; the second may run backwards
 {
   double from1, to1;
   double from2, to2;
@@ -124,8 +122,8 @@ void Intersection::collect(const Part& a, const Part& b)
     m_contacts.push_back(contactAt(*a.leg, *b.leg, place));
   for (const Stretch& stretch : found.stretches)
   {
-    m_runs.push_back({a.leg->toWhole(stretch.from.t1), a.leg->toWhole(stretch.to.t1),
-                      b.leg->toWhole(stretch.from.t2), b.leg->toWhole(stretch.to.t2)});
+    m_runs.push_back({a.leg->toWhole(stretch.from.t1), a.leg->toWhole(stretch.to.t1), b.leg->toWhole(stretch.from.t2),
+                      b.leg->toWhole(stretch.to.t2)});
   }
 }
 
@@ -274,7 +272,7 @@ void Intersection::mergeContacts()
   std::sort(m_contacts.begin(), m_contacts.end(), [](const Contact& a, const Contact& b) { return a.low1 < b.low1; });
 
   std::vector<Contact> merged;
-  std::vector<size_t> open; // those of them that a contact further along may still touch
+  std::vector<size_t> open;   // those of them that a contact further along may still touch
   for (const Contact& contact : m_contacts)
   {
     if (isWithinRun(contact))
@@ -359,8 +357,8 @@ int sideAt(const Legs& legs, double t, bool begins, const VxGeCurve3d& other, co
   }
   return 0;
 }
-} // namespace
-} // namespace vxge
+}   // namespace
+}   // namespace vxge
 
 VxGeCurveCurveInt3d::VxGeCurveCurveInt3d(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2,
                                          const VxGeVector3d& planeNormal, const VxGeTol& tol)
@@ -388,8 +386,8 @@ VxGeCurveCurveInt3d::VxGeCurveCurveInt3d(const VxGeCurve3d& curve1, const VxGeCu
   for (const vxge::Run& run : found.runs())
   {
     const bool sameWay = run.to2 > run.from2;
-    m_overlaps.push_back({VxGeInterval(run.from1, run.to1),
-                          VxGeInterval(std::min(run.from2, run.to2), std::max(run.from2, run.to2))});
+    m_overlaps.push_back(
+      {VxGeInterval(run.from1, run.to1), VxGeInterval(std::min(run.from2, run.to2), std::max(run.from2, run.to2))});
     const bool allRound = legs1.period() > 0 && run.to1 - run.from1 > (1 - 1e-7) * legs1.period();
     for (const bool begins : {true, false})
     {

@@ -9,10 +9,8 @@
 #include "geUtil.h"
 #include "nurb.h"
 
-namespace vxge
-{
-namespace
-{
+namespace vxge {
+namespace {
 // A quarter turn at most: beyond half a turn the corner of the tangents lies at infinity.
 constexpr double kQuarterTurn = 1.5707963267948966;
 
@@ -84,7 +82,7 @@ void cutForward(const Bezier& span, double reach, std::vector<Bezier>& pieces)
   cutForward(halves.first, reach, pieces);
   cutForward(halves.second, reach, pieces);
 }
-} // namespace
+}   // namespace
 
 double Part::nearestTo(const VxGePoint3d& point) const
 {
@@ -95,7 +93,7 @@ double Part::nearestTo(const VxGePoint3d& point) const
     return t;
   }
   VxArray<double> bounds;
-  const int pieces = 1 + span.degree() / 2; // each is sampled several times
+  const int pieces = 1 + span.degree() / 2;   // each is sampled several times
   for (int i = 0; i <= pieces; ++i)
     bounds.append(i == pieces ? to : from + (to - from) * i / pieces);
   return leastParam(bounds, 0.0, [&](double t) { return distanceProbe(*leg->curve, t, point); });
@@ -231,4 +229,4 @@ std::vector<Part> Legs::partsRunningForward(double reach) const
   }
   return pieces;
 }
-} // namespace vxge
+}   // namespace vxge

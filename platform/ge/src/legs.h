@@ -10,12 +10,11 @@
 #include "geCurve.h"
 #include "geEntities.h"
 
-namespace vxge
-{
+namespace vxge {
 // One elementary curve within the whole one. Their parameters run alongside each other.
 struct Leg
 {
-  const VxGeCurve3d* curve = nullptr; // lives as long as the whole curve
+  const VxGeCurve3d* curve = nullptr;   // lives as long as the whole curve
   double lower = 0.0;
   double upper = 1.0;
   double offset = 0.0;
@@ -32,8 +31,8 @@ struct Part
   double from = 0.0;
   double to = 1.0;
   Box box;
-  Bezier span; // without points where formulas serve
-  double slack = 0.0; // how far the span may lie from the curve
+  Bezier span;          // without points where formulas serve
+  double slack = 0.0;   // how far the span may lie from the curve
 
   bool hasFormula() const { return span.points().empty(); }
   // The parameter, within this part, of its point nearest to another.
@@ -73,4 +72,4 @@ private:
   std::vector<Leg> m_legs;
   std::vector<Part> m_parts;
 };
-} // namespace vxge
+}   // namespace vxge

@@ -2,8 +2,7 @@
 #include "geMatrix.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 bool isFinite(const VxGeVector3d& v)
 {
   return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
@@ -20,7 +19,7 @@ double clampInto(const VxGeInterval& interval, double t)
 {
   return std::min(std::max(t, interval.lowerBound()), interval.upperBound());
 }
-} // namespace
+}   // namespace
 
 VxGeLinearEnt3d::~VxGeLinearEnt3d() = default;
 VxGeLine3d::~VxGeLine3d() = default;
@@ -44,8 +43,7 @@ bool VxGeLinearEnt3d::intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& po
     return false;
   // Where the endless lines come closest; from there to the nearest places that both really have.
   const VxGeVector3d across = m_vector.crossProduct(line.m_vector);
-  const double closest =
-    (line.m_point - m_point).crossProduct(line.m_vector).dotProduct(across) / across.lengthSqrd();
+  const double closest = (line.m_point - m_point).crossProduct(line.m_vector).dotProduct(across) / across.lengthSqrd();
   VxGePoint3d own, other;
   evaluate(clampInto(intervalOf(*this), closest), own, nullptr, 0);
   line.evaluate(line.nearestParam(own), other, nullptr, 0);
@@ -113,7 +111,7 @@ VxGeBoundBlock3d VxGeLinearEnt3d::boundBlock() const
     VxGePoint3d end;
     evaluate(t, end, nullptr, 0);
     for (int i = 0; i < 3; ++i)
-      end[i] = m_vector[i] == 0 ? m_point[i] : end[i]; // 0 times infinity is no number
+      end[i] = m_vector[i] == 0 ? m_point[i] : end[i];   // 0 times infinity is no number
     block.extend(end);
   }
   return block;
@@ -123,7 +121,7 @@ VxGeCurve3d* VxGeLinearEnt3d::affineImage(const VxGeMatrix3d& matrix) const
 {
   std::unique_ptr<VxGeLinearEnt3d> image(copy());
   const bool stands = isValid() && image->transformBy(matrix) && image->isValid() && !image->m_vector.isZeroLength();
-  return stands ? image.release() : nullptr; // null when seen end on
+  return stands ? image.release() : nullptr;   // null when seen end on
 }
 
 VxGeCurve3d* VxGeLinearEnt3d::subCurve(double from, double to) const

@@ -66,7 +66,7 @@ bool VxGeMatrix3d::isSingular(const VxGeTol& tol) const
   const VxGeVector3d x = column(0), y = column(1), z = column(2);
   const double lengths[] = {x.length(), y.length(), z.length()};
   const double volume = (x / lengths[0]).dotProduct((y / lengths[1]).crossProduct(z / lengths[2]));
-  return !(std::fabs(volume) > tol.equalVector()); // also when a length is zero or a number is none
+  return !(std::fabs(volume) > tol.equalVector());   // also when a length is zero or a number is none
 }
 
 double VxGeMatrix3d::det() const
@@ -85,8 +85,7 @@ bool VxGeMatrix3d::isUniScaledOrtho(const VxGeTol& tol) const
   const double allowed = std::max(tol.equalVector(), 1e-14);
   for (int i = 0; i < 3; ++i)
   {
-    if (!(std::fabs(axis[i].length() - 1) <= allowed) ||
-        !(std::fabs(axis[i].dotProduct(axis[(i + 1) % 3])) <= allowed))
+    if (!(std::fabs(axis[i].length() - 1) <= allowed) || !(std::fabs(axis[i].dotProduct(axis[(i + 1) % 3])) <= allowed))
       return false;
   }
   return true;
@@ -176,8 +175,7 @@ VxGeQuaternion::VxGeQuaternion(double angle, const VxGeVector3d& axis)
 
 VxGeMatrix3d VxGeQuaternion::getMatrix() const
 {
-  const auto turned = [&](const VxGeVector3d& v)
-  {
+  const auto turned = [&](const VxGeVector3d& v) {
     const VxGeVector3d side = m_v.crossProduct(v) * 2.0;
     return v + side * m_w + m_v.crossProduct(side);
   };

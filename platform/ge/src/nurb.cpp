@@ -10,8 +10,7 @@ VxGeNurbCurve3d::Spline::Spline(const Handle(Geom_BSplineCurve) & engineCurve)
   : curve(engineCurve), first(engineCurve->FirstParameter()), last(engineCurve->LastParameter()),
     closed(engineCurve->IsPeriodic() ||
            fromGp(engineCurve->StartPoint()).isEqualTo(fromGp(engineCurve->EndPoint()), vxge::kJoint))
-{
-}
+{}
 
 VxGeSplineEnt3d::~VxGeSplineEnt3d() = default;
 
@@ -25,20 +24,19 @@ bool VxGeSplineEnt3d::getFitData(VxGeFitData& data) const
 
 VxGeNurbCurve3d::VxGeNurbCurve3d() = default;
 
-VxGeNurbCurve3d::VxGeNurbCurve3d(std::shared_ptr<const Spline> spline) : m_spline(std::move(spline)) {}
+VxGeNurbCurve3d::VxGeNurbCurve3d(std::shared_ptr<const Spline> spline) : m_spline(std::move(spline))
+{}
 
-VxGeNurbCurve3d::VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
-                                 bool periodic)
+VxGeNurbCurve3d::VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points, bool periodic)
   : VxGeNurbCurve3d(degree, knots, points, VxArray<double>(), periodic)
-{
-}
+{}
 
 VxGeNurbCurve3d::VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
                                  const VxArray<double>& weights, bool periodic)
   : m_spline(vxge::makeSpline(degree, knots, points, weights))
 {
   if (periodic)
-    makePeriodic(); // data of an open curve stays what it is
+    makePeriodic();   // data of an open curve stays what it is
 }
 
 VxGeNurbCurve3d::~VxGeNurbCurve3d() = default;
@@ -135,10 +133,9 @@ bool VxGeNurbCurve3d::makeNonPeriodic()
   return true;
 }
 
-namespace
-{
+namespace {
 // Collects the knots at which the derivatives from both sides do not agree.
-template <class Agree>
+template<class Agree>
 bool collectKinks(const VxGeNurbCurve3d::Spline* spline, VxArray<double>& params, const Agree& agree)
 {
   params.removeAll();
@@ -158,7 +155,7 @@ bool collectKinks(const VxGeNurbCurve3d::Spline* spline, VxArray<double>& params
       params.append(curve.Knot(i));
   return !params.isEmpty();
 }
-} // namespace
+}   // namespace
 
 bool VxGeNurbCurve3d::getParamsOfC1Discontinuity(VxArray<double>& params, const VxGeTol& tol) const
 {
@@ -222,11 +219,10 @@ void VxGeNurbCurve3d::getSpans(VxArray<double>& bounds) const
   bounds.append(m_spline->last);
 }
 
-namespace
-{
+namespace {
 // For every span of `getSpans` a value that a measure cannot go below there: the curve stays within the hull of the
 // control points that shape it.
-template <class FloorOf>
+template<class FloorOf>
 std::vector<double> floorsOf(const Geom_BSplineCurve& curve, int spans, const FloorOf& floorOf)
 {
   const int knotSpans = curve.NbKnots() - 1;
@@ -243,7 +239,7 @@ std::vector<double> floorsOf(const Geom_BSplineCurve& curve, int spans, const Fl
   }
   return floors;
 }
-} // namespace
+}   // namespace
 
 double VxGeNurbCurve3d::nearestParam(const VxGePoint3d& point) const
 {
@@ -355,7 +351,7 @@ void VxGeNurbCurve3d::reverseParam()
   auto reversed = std::make_shared<VxGeFitData>(*m_fitData);
   VxArray<double>& params = reversed->params;
   if (reversed->periodic)
-    params.setLogicalLength(reversed->points.length()); // the last one only says how long the period is
+    params.setLogicalLength(reversed->points.length());   // the last one only says how long the period is
   std::reverse(reversed->points.begin(), reversed->points.end());
   std::reverse(params.begin(), params.end());
   for (double& param : params)
@@ -366,7 +362,7 @@ void VxGeNurbCurve3d::reverseParam()
   if (reversed->periodic)
   {
     const double period = m_spline->last - m_spline->first;
-    if (params.last() >= m_spline->last - 1e-12 * period) // the point at the joint comes first again
+    if (params.last() >= m_spline->last - 1e-12 * period)   // the point at the joint comes first again
     {
       std::rotate(reversed->points.begin(), reversed->points.end() - 1, reversed->points.end());
       std::rotate(params.begin(), params.end() - 1, params.end());

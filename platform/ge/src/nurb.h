@@ -16,7 +16,7 @@ struct VxGeNurbCurve3d::Spline
   // The parameter inside the interval: beyond the end of a closed curve its start follows, any other curve stops.
   double bringInside(double t) const
   {
-    if (!(t > first)) // also for what is no number
+    if (!(t > first))   // also for what is no number
       return first;
     if (t > last)
       return closed && t <= last + (last - first) ? t - (last - first) : last;
@@ -29,12 +29,11 @@ struct VxGeNurbCurve3d::Spline
   bool closed = false;
 };
 
-namespace vxge
-{
+namespace vxge {
 using SplinePtr = std::shared_ptr<const VxGeNurbCurve3d::Spline>;
 
 // Runs what works with the engine, whose failures must not leave the library: they give the fallback.
-template <class Result, class Work>
+template<class Result, class Work>
 Result guarded(Result fallback, const Work& work)
 {
   try
@@ -65,4 +64,4 @@ SplinePtr interpolate(const VxGeFitData& data, int degree);
 // Through points at rising parameters, with the derivatives at both ends; cubic, its knots at the parameters.
 SplinePtr interpolateCubic(const std::vector<VxGePoint3d>& points, const std::vector<double>& params,
                            const VxGeVector3d& startTangent, const VxGeVector3d& endTangent);
-} // namespace vxge
+}   // namespace vxge

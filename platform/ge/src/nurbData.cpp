@@ -8,10 +8,8 @@
 #include "nurb.h"
 #include "tolerance.h"
 
-namespace vxge
-{
-namespace
-{
+namespace vxge {
+namespace {
 // Degree + 1 control points shape a span. On a short periodic curve one of them may do so twice; the engine gets it
 // wrong when it is more than one.
 int fewestPoles(int degree, bool periodic)
@@ -50,7 +48,7 @@ bool groupKnots(const VxGeKnotVector& knots, std::vector<double>& values, std::v
   }
   return values.size() >= 2;
 }
-} // namespace
+}   // namespace
 
 double sizeOf(const Geom_BSplineCurve& curve)
 {
@@ -113,7 +111,7 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
   {
     if (counts.back() != 1)
       return nullptr;
-    counts.back() = counts.front(); // listed once, but as repeated as the first one: it is the same place
+    counts.back() = counts.front();   // listed once, but as repeated as the first one: it is the same place
   }
   const int most = periodic ? degree : degree + 1;
   for (size_t i = 0; i < counts.size(); ++i)
@@ -132,11 +130,11 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
   return guarded<SplinePtr>(nullptr, [&]() -> SplinePtr {
     const Handle(Geom_BSplineCurve) curve =
       new Geom_BSplineCurve(poles, poleWeights, knotValues, multiplicities, degree, periodic);
-    if (!(curve->FirstParameter() < curve->LastParameter())) // all the range lies outside, in loose ends
+    if (!(curve->FirstParameter() < curve->LastParameter()))   // all the range lies outside, in loose ends
       return nullptr;
     if (!periodic)
       clampEnds(curve);
     return std::make_shared<VxGeNurbCurve3d::Spline>(curve);
   });
 }
-} // namespace vxge
+}   // namespace vxge

@@ -8,8 +8,7 @@
 #include "nurb.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 using vxge::SplinePtr;
 
 SplinePtr straight(const VxGePoint3d& start, const VxGePoint3d& end, double from, double to)
@@ -60,7 +59,7 @@ SplinePtr fromHelix(const VxGeHelix& helix, double radius, double growthPerRadia
   VxGeInterval interval;
   helix.getInterval(interval);
   const double angle = kTurn * helix.turns();
-  tol = std::max(tol, 1e-10 * radius); // finer than that, rounding is all there is to gain
+  tol = std::max(tol, 1e-10 * radius);   // finer than that, rounding is all there is to gain
   const double step = std::min(kTurn / 12.0, std::pow(tol * 384.0 / (5.0 * (radius + 4.0 * growthPerRadian)), 0.25));
   const double spans = std::max(3.0, std::ceil(angle / step - 1e-9));
   if (!(spans <= kMostSpans))
@@ -93,7 +92,7 @@ SplinePtr fromChain(const VxGeCompositeCurve3d& chain, double tol)
     chain.at(i)->getInterval(own);
     const double from = chain.localToGlobal(i, own.lowerBound());
     const double to = chain.localToGlobal(i, own.upperBound());
-    if (!(from < to)) // a piece without length has no share of the parameter
+    if (!(from < to))   // a piece without length has no share of the parameter
       continue;
     VxGeNurbCurve3d piece(*chain.at(i), tol);
     if (!piece.makeNonPeriodic())
@@ -132,7 +131,7 @@ SplinePtr fromChain(const VxGeCompositeCurve3d& chain, double tol)
     knots.append(bounds.back());
   return vxge::makeSpline(degree, knots, points, weights);
 }
-} // namespace
+}   // namespace
 
 VxGeNurbCurve3d::VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol)
 {
@@ -145,24 +144,18 @@ VxGeNurbCurve3d::VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol)
     VxGeLine3d line;
     switch (curve.type())
     {
-    case VxGe::kSplineEnt3d:
-      *this = static_cast<const VxGeNurbCurve3d&>(curve);
-      return m_spline;
+    case VxGe::kSplineEnt3d: *this = static_cast<const VxGeNurbCurve3d&>(curve); return m_spline;
     case VxGe::kCircArc3d:
-    case VxGe::kEllipArc3d:
-      return fromArc(static_cast<const VxGeArcEnt3d&>(curve));
-    case VxGe::kCompositeCurve3d:
-      return fromChain(static_cast<const VxGeCompositeCurve3d&>(curve), tol);
-    case VxGe::kHelix:
-    {
+    case VxGe::kEllipArc3d: return fromArc(static_cast<const VxGeArcEnt3d&>(curve));
+    case VxGe::kCompositeCurve3d: return fromChain(static_cast<const VxGeCompositeCurve3d&>(curve), tol);
+    case VxGe::kHelix: {
       const auto& helix = static_cast<const VxGeHelix&>(curve);
       const double radius = std::max(helix.radiusAt(from), helix.radiusAt(to));
       if (helix.m_angle > 0.0 && radius > 0.0)
         return fromHelix(helix, radius, std::fabs(helix.m_radiusGrowth / helix.m_angle), tol);
       break;
     }
-    default:
-      break;
+    default: break;
     }
     // What is left runs straight, perhaps from a point to itself.
     return straight(curve.evalPoint(from), curve.evalPoint(to), from, to);

@@ -8,8 +8,7 @@
 #include "geUtil.h"
 #include "tracks.h"
 
-namespace
-{
+namespace {
 using vxge::Sheet;
 using vxge::Track;
 
@@ -17,11 +16,11 @@ constexpr double kTwoPi = 6.283185307179586;
 
 struct Piece
 {
-  Track track;            // already moved
-  double turn = 0.0;      // of an arc: the signed angle that it covers
-  VxGePoint2d start, end; // as moved
-  VxGePoint2d from, to;   // as cut to meet the neighbours
-  VxGePoint2d corner;   // where it ended before it was moved
+  Track track;              // already moved
+  double turn = 0.0;        // of an arc: the signed angle that it covers
+  VxGePoint2d start, end;   // as moved
+  VxGePoint2d from, to;     // as cut to meet the neighbours
+  VxGePoint2d corner;       // where it ended before it was moved
 
   // The angle from the one point to the other as seen from the centre, the short way.
   double angle(const VxGePoint2d& p, const VxGePoint2d& q) const
@@ -76,7 +75,7 @@ bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, c
       piece.track = vxge::trackOf(own, sheet);
       const double scale = 1 + sense * distance / arc.radius();
       if (!(scale * arc.radius() > VxGeContext::gTol.equalPoint()))
-        continue; // moved past its centre
+        continue;   // moved past its centre
       piece.start = piece.track.point + (sheet.flat(start) - piece.track.point) * scale;
       piece.end = piece.track.point + (sheet.flat(end) - piece.track.point) * scale;
       piece.track = piece.track.movedBy(sense * distance);
@@ -110,7 +109,7 @@ bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
   if (!piece.track.isCircle() && !next.track.isCircle() && piece.track.along.dotProduct(next.track.along) > 0 &&
       std::fabs(gap.x * piece.track.along.y - gap.y * piece.track.along.x) <= 1e-9)
   {
-    point = piece.end + gap * 0.5; // one line, cut where a piece between them went
+    point = piece.end + gap * 0.5;   // one line, cut where a piece between them went
     return true;
   }
   VxGePoint2d points[2];
@@ -128,7 +127,7 @@ bool roundCorner(const Piece& piece, const Piece& next, double distance, Piece& 
   const VxGeVector2d in = piece.headingAt(piece.end), out = next.headingAt(next.start);
   const double left = in.x * out.y - in.y * out.x;
   if (left * distance < -1e-9 * std::fabs(distance))
-    return false; // the inside: a side has gone
+    return false;   // the inside: a side has gone
   arc.track = {piece.corner, {}, std::fabs(distance)};
   arc.start = arc.from = piece.end;
   arc.end = arc.to = next.start;
@@ -146,7 +145,7 @@ VxGeCurve3d* curveOf(const Piece& piece, const Sheet& sheet, const VxGeVector3d&
   return new VxGeCircArc3d(centre, piece.turn < 0 ? -normal : normal, from - centre, piece.track.radius, 0.0,
                            std::min(piece.cutTurn(), kTwoPi));
 }
-} // namespace
+}   // namespace
 
 bool VxGeUtil::offsetChain(const VxGeCompositeCurve3d& chain, const VxGeVector3d& normal, double distance,
                            VxArray<VxGeCurve3d*>& pieces)

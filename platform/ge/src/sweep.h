@@ -10,10 +10,9 @@
 
 #include "legs.h"
 
-namespace vxge
-{
+namespace vxge {
 // Calls `visit(i, j)` for part i of the first and part j of the second row.
-template <class Visit>
+template<class Visit>
 void sweep(const std::vector<Part>& first, const std::vector<Part>& second, double reach, const Visit& visit)
 {
   double low[3] = {INFINITY, INFINITY, INFINITY}, high[3] = {-INFINITY, -INFINITY, -INFINITY};
@@ -67,4 +66,4 @@ void sweep(const std::vector<Part>& first, const std::vector<Part>& second, doub
     open[entry.row].push_back(entry);
   }
 }
-} // namespace vxge
+}   // namespace vxge

@@ -8,8 +8,7 @@
 
 #include "geBase.h"
 
-namespace vxge
-{
+namespace vxge {
 inline double largestCoordinate(const VxGePoint3d& p)
 {
   return std::max({std::fabs(p.x), std::fabs(p.y), std::fabs(p.z)});
@@ -26,4 +25,4 @@ inline double shapeTolerance(double tol, double size)
 {
   return std::max(tol, 1e-9 * size);
 }
-} // namespace vxge
+}   // namespace vxge

@@ -5,10 +5,8 @@
 #include "geCurve.h"
 #include "geEntities.h"
 
-namespace vxge
-{
-namespace
-{
+namespace vxge {
+namespace {
 VxGeVector2d turned(const VxGeVector2d& v)
 {
   return {-v.y, v.x};
@@ -58,7 +56,7 @@ int circleWithCircle(const Track& a, const Track& b, double reach, VxGePoint2d p
   points[1] = a.point + axis * along + turned(axis) * aside;
   return 2;
 }
-} // namespace
+}   // namespace
 
 Track Track::movedBy(double distance) const
 {
@@ -95,4 +93,4 @@ int meet(const Track& a, const Track& b, double reach, VxGePoint2d points[2])
     return circleWithCircle(a, b, reach, points);
   return a.isCircle() ? lineWithCircle(b, a, reach, points) : lineWithCircle(a, b, reach, points);
 }
-} // namespace vxge
+}   // namespace vxge

@@ -9,15 +9,14 @@
 
 class VxGeCurve3d;
 
-namespace vxge
-{
+namespace vxge {
 class Sheet;
 
 struct Track
 {
-  VxGePoint2d point;    // any point of the line, the centre of the circle
-  VxGeVector2d along;   // unit vector of the line
-  double radius = -1.0; // of the circle
+  VxGePoint2d point;      // any point of the line, the centre of the circle
+  VxGeVector2d along;     // unit vector of the line
+  double radius = -1.0;   // of the circle
 
   bool isCircle() const { return radius >= 0; }
   // Parallel to this one: a line moved to its right, a circle grown. Below radius 0 a circle has turned inside out and
@@ -49,4 +48,4 @@ private:
   VxGeVector3d m_x;
   VxGeVector3d m_y;
 };
-} // namespace vxge
+}   // namespace vxge

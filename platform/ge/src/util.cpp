@@ -4,16 +4,15 @@
 #include "geMatrix.h"
 #include "tolerance.h"
 
-namespace
-{
+namespace {
 // The kernel's resolution: its intersection points are no better than this.
 constexpr double kKernelResolution = 1e-6;
 
 // What the points that lie farthest apart span.
 struct Spread
 {
-  double size = 0.0;  // the greatest distance from the first point
-  double width = 0.0; // the greatest distance from the line through the two
+  double size = 0.0;    // the greatest distance from the first point
+  double width = 0.0;   // the greatest distance from the line through the two
   VxGeVector3d normal;
 };
 
@@ -107,7 +106,7 @@ bool pointsBackward(const VxGeVector3d& normal)
   return false;
 }
 
-template <class Knots>
+template<class Knots>
 void containingInterval(const Knots& knots, double value, int& low, int& high)
 {
   const int count = knots.length();
@@ -124,7 +123,7 @@ VxGeMatrix3d entitySystem(const VxGeVector3d& normal)
 {
   return VxGeMatrix3d::planeToWorld(VxGePlane(VxGePoint3d(), normal));
 }
-} // namespace
+}   // namespace
 
 bool VxGeUtil::getPlaneFromPoints(const VxGePoint3dArray& points, double tol, VxGePlane& plane, bool bestFit)
 {

@@ -6,11 +6,14 @@
 
 #include "rxClass.h"
 
-#define VXGI_CLASS(Name) \
-public: \
-  static VxRxClass* desc() \
-  { \
-    static VxRxClass* holder = nullptr; \
-    return vxrxDesc(holder, L## #Name); \
-  } \
-  VxRxClass* isA() const override { return desc(); }
+#define VXGI_CLASS(Name)                                                                                               \
+public:                                                                                                                \
+  static VxRxClass* desc()                                                                                             \
+  {                                                                                                                    \
+    static VxRxClass* holder = nullptr;                                                                                \
+    return vxrxDesc(holder, L## #Name);                                                                                \
+  }                                                                                                                    \
+  VxRxClass* isA() const override                                                                                      \
+  {                                                                                                                    \
+    return desc();                                                                                                     \
+  }

@@ -29,8 +29,8 @@ class VxGiContext : public VxRxObject
 {
   VXGI_CLASS(VxGiContext)
 public:
-  virtual VxDbDatabase*       database() const = 0;
-  virtual bool                supportsRenderBuffers() const { return false; }
+  virtual VxDbDatabase* database() const = 0;
+  virtual bool supportsRenderBuffers() const { return false; }
   virtual VxGiGraphicsKernel* graphicsKernel() const { return nullptr; }
 };
 
@@ -39,7 +39,7 @@ class VxGiContextParallelDrawPE : public VxRxObject
 {
   VXGI_CLASS(VxGiContextParallelDrawPE)
 public:
-  virtual VxDbDwgFiler* record(VxGiContext* context) = 0; // null: not a parallel draw
+  virtual VxDbDwgFiler* record(VxGiContext* context) = 0;   // null: not a parallel draw
 };
 
 // The attributes in force. Every setter has its getter, so that callers can put back what they found.
@@ -50,35 +50,35 @@ public:
   enum DrawFlags : UInt32 { kDrawBothSides = 1, kDrawClosedShell = 4, kDrawAlways = 4096 };
   static constexpr int kFillAlways = 1;
 
-  virtual void              setColor(UInt16 index) = 0;
-  virtual UInt16            color() const = 0;
-  virtual void              setTrueColor(const VxCmEntityColor& color) = 0;
-  virtual VxCmEntityColor   trueColor() const = 0;
-  virtual void              setLayer(const VxDbObjectId& id) = 0;
-  virtual VxDbObjectId      layerId() const = 0;
-  virtual void              setLinetype(const VxDbObjectId& id) = 0;
-  virtual VxDbObjectId      linetypeId() const = 0;
-  virtual void              setLinetypeScale(double scale) = 0;
-  virtual double            linetypeScale() const = 0;
-  virtual void              setLineWeight(VxDb::LineWeight weight) = 0;
-  virtual VxDb::LineWeight  lineWeight() const = 0;
-  virtual void              setMaterial(const VxDbObjectId& id) = 0;
-  virtual VxDbObjectId      materialId() const = 0;
-  virtual void              setMapper(const VxGiMapper* mapper) = 0; // null takes it away
+  virtual void setColor(UInt16 index) = 0;
+  virtual UInt16 color() const = 0;
+  virtual void setTrueColor(const VxCmEntityColor& color) = 0;
+  virtual VxCmEntityColor trueColor() const = 0;
+  virtual void setLayer(const VxDbObjectId& id) = 0;
+  virtual VxDbObjectId layerId() const = 0;
+  virtual void setLinetype(const VxDbObjectId& id) = 0;
+  virtual VxDbObjectId linetypeId() const = 0;
+  virtual void setLinetypeScale(double scale) = 0;
+  virtual double linetypeScale() const = 0;
+  virtual void setLineWeight(VxDb::LineWeight weight) = 0;
+  virtual VxDb::LineWeight lineWeight() const = 0;
+  virtual void setMaterial(const VxDbObjectId& id) = 0;
+  virtual VxDbObjectId materialId() const = 0;
+  virtual void setMapper(const VxGiMapper* mapper) = 0;   // null takes it away
   virtual const VxGiMapper* mapper() const = 0;
-  virtual void              setVisualStyle(const VxDbObjectId& id) = 0; // a null id goes back to the view's
-  virtual VxDbObjectId      visualStyle() const = 0;
-  virtual void              setFillType(int type) = 0;
-  virtual int               fillType() const = 0;
-  virtual void              setDrawFlags(UInt32 flags) = 0;
-  virtual UInt32            drawFlags() const = 0;
-  virtual void              setSelectionMarker(Int64 marker) = 0;
-  virtual Int64             selectionMarker() const = 0;
+  virtual void setVisualStyle(const VxDbObjectId& id) = 0;   // a null id goes back to the view's
+  virtual VxDbObjectId visualStyle() const = 0;
+  virtual void setFillType(int type) = 0;
+  virtual int fillType() const = 0;
+  virtual void setDrawFlags(UInt32 flags) = 0;
+  virtual UInt32 drawFlags() const = 0;
+  virtual void setSelectionMarker(Int64 marker) = 0;
+  virtual Int64 selectionMarker() const = 0;
   // What is drawn while this is on can be picked but not seen.
-  virtual void              setSelectionGeometry(bool on) = 0;
-  virtual bool              isSelectionGeometry() const = 0;
+  virtual void setSelectionGeometry(bool on) = 0;
+  virtual bool isSelectionGeometry() const = 0;
   // The picture that the attributes belong to; null when it has nothing to offer.
-  virtual VxGiContext*      context() { return nullptr; }
+  virtual VxGiContext* context() { return nullptr; }
 };
 
 class VxGiDrawableTraits : public VxGiSubEntityTraits
@@ -88,7 +88,7 @@ public:
   static constexpr int kPointSize = 0;
 
   virtual void setProperty(int index, int value) = 0;
-  virtual int  property(int index) const = 0;
+  virtual int property(int index) const = 0;
   virtual void setShared(bool on) = 0;
   virtual bool isShared() const = 0;
 };
@@ -121,25 +121,23 @@ public:
 };
 
 // Kinds of regeneration, the same for everything that holds faces.
-namespace VxGi
-{
-enum RegenType
-{
-  kWireframe = 2,       // with vertices
-  kHiddenLines = 3,     // faces as shells
-  kShaded = 4,          // faces as shells
+namespace VxGi {
+enum RegenType {
+  kWireframe = 2,     // with vertices
+  kHiddenLines = 3,   // faces as shells
+  kShaded = 4,        // faces as shells
   kEdgesOnly = 5,
-  kEdgesForAllViews = 6 // in one pass: nothing may be left for the single views
+  kEdgesForAllViews = 6   // in one pass: nothing may be left for the single views
 };
 }
 
 class VxGiCommonDraw
 {
 public:
-  virtual int                  regenType() const = 0;
-  virtual bool                 isDragging() const = 0;
+  virtual int regenType() const = 0;
+  virtual bool isDragging() const = 0;
   virtual VxGiSubEntityTraits& subEntityTraits() = 0;
-  virtual VxGiContext*         context() = 0;
+  virtual VxGiContext* context() = 0;
 
 protected:
   ~VxGiCommonDraw() = default;
@@ -158,7 +156,7 @@ class VxGiViewportDraw : public VxGiCommonDraw
 {
 public:
   virtual const VxGiViewport& viewport() const = 0;
-  virtual VxGiWorldGeometry&  geometry() = 0;
+  virtual VxGiWorldGeometry& geometry() = 0;
 
 protected:
   ~VxGiViewportDraw() = default;

@@ -24,27 +24,27 @@ class VxGiDrawable : public VxRxObject
 public:
   // Attribute flags.
   static constexpr UInt32 kRegenTypeDependent = 64;
-  static constexpr UInt32 kParallelDraw = 0x20000; // may be drawn on a worker thread
+  static constexpr UInt32 kParallelDraw = 0x20000;   // may be drawn on a worker thread
 
-  virtual bool            isPersistent() const { return false; }
-  virtual VxDbObjectId    id() const { return VxDbObjectId(); }
-  virtual UInt32          drawableType() const { return 0; }
-  virtual bool            hasOwnStream() const { return false; }
-  virtual bool            isHidden() const { return false; }
+  virtual bool isPersistent() const { return false; }
+  virtual VxDbObjectId id() const { return VxDbObjectId(); }
+  virtual UInt32 drawableType() const { return 0; }
+  virtual bool hasOwnStream() const { return false; }
+  virtual bool isHidden() const { return false; }
   virtual VxGiDrawStream* drawStream() const { return nullptr; }
 
 protected:
   virtual UInt32 subSetAttributes(VxGiDrawableTraits*) { return 0; }
-  virtual bool   subWorldDraw(VxGiWorldDraw*) { return true; }
-  virtual void   subViewportDraw(VxGiViewportDraw*) {}
+  virtual bool subWorldDraw(VxGiWorldDraw*) { return true; }
+  virtual void subViewportDraw(VxGiViewportDraw*) {}
   virtual UInt32 subViewportDrawLogicalFlags(VxGiViewportDraw*) { return 0; }
 
 public:
   virtual bool bounds(VxDbExtents&) const { return false; }
 
   UInt32 setAttributes(VxGiDrawableTraits* traits) { return subSetAttributes(traits); }
-  bool   worldDraw(VxGiWorldDraw* draw) { return subWorldDraw(draw); }
-  void   viewportDraw(VxGiViewportDraw* draw) { subViewportDraw(draw); }
+  bool worldDraw(VxGiWorldDraw* draw) { return subWorldDraw(draw); }
+  void viewportDraw(VxGiViewportDraw* draw) { subViewportDraw(draw); }
   UInt32 viewportDrawLogicalFlags(VxGiViewportDraw* draw) { return subViewportDrawLogicalFlags(draw); }
 };
 
@@ -53,11 +53,11 @@ class VxGiImpDrawable
 {
 public:
   virtual UInt32 setAttributes(VxGiDrawableTraits*) { return 0; }
-  virtual bool   worldDraw(VxGiWorldDraw*) { return true; }
-  virtual void   viewportDraw(VxGiViewportDraw*) {}
+  virtual bool worldDraw(VxGiWorldDraw*) { return true; }
+  virtual void viewportDraw(VxGiViewportDraw*) {}
   // Writes down whatever a draw on a worker thread may not ask for itself; false: nothing written.
-  virtual bool   prepareForParallelDraw(VxDbDwgFiler*) { return false; }
-  virtual bool   subUsesGraphicsCache() { return false; }
+  virtual bool prepareForParallelDraw(VxDbDwgFiler*) { return false; }
+  virtual bool subUsesGraphicsCache() { return false; }
 
 protected:
   ~VxGiImpDrawable() = default;
@@ -67,12 +67,12 @@ protected:
 struct VxGiHighlight
 {
   VxDbFullSubentPath path;
-  int                style = 0;
-  int                count = 0;
-  VxArray<Int64>     markers;
+  int style = 0;
+  int count = 0;
+  VxArray<Int64> markers;
 };
 std::vector<VxGiHighlight> vxgiHighlights(const VxDbObjectId& id);
 
 // Objects that must be drawn anew, each once, in the order in which they were queued.
-void                      vxdbQueueForRegen(const VxDbObjectId* ids, int count);
+void vxdbQueueForRegen(const VxDbObjectId* ids, int count);
 std::vector<VxDbObjectId> vxgiTakeRegenQueue();

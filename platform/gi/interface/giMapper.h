@@ -9,18 +9,18 @@
 
 struct VxGiMapper
 {
-  Int16        projection = 1; // 1 planar, 2 box, 3 cylinder, 4 sphere
-  Int16        uTiling = 1;
-  Int16        vTiling = 1;
-  Int16        autoTransform = 1;
+  Int16 projection = 1;   // 1 planar, 2 box, 3 cylinder, 4 sphere
+  Int16 uTiling = 1;
+  Int16 vTiling = 1;
+  Int16 autoTransform = 1;
   VxGeMatrix3d transform;
 
   static const VxGiMapper kIdentity;
 
   bool operator==(const VxGiMapper& other) const
   {
-    return projection == other.projection && uTiling == other.uTiling && vTiling == other.vTiling
-      && autoTransform == other.autoTransform && transform.isEqualTo(other.transform);
+    return projection == other.projection && uTiling == other.uTiling && vTiling == other.vTiling &&
+           autoTransform == other.autoTransform && transform.isEqualTo(other.transform);
   }
   bool operator!=(const VxGiMapper& other) const { return !(*this == other); }
 };

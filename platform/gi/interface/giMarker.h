@@ -39,4 +39,7 @@ private:
   static constexpr UInt32 indexOf(Int64 marker) { return UInt32(UInt64(marker) >> 3) & 0xFFFFFF; }
 };
 
-constexpr UInt64 gsMarkerToSolidIndex(Int64 marker) { return SolidGsMarker::faceMarkerToIndex(marker); }
+constexpr UInt64 gsMarkerToSolidIndex(Int64 marker)
+{
+  return SolidGsMarker::faceMarkerToIndex(marker);
+}

@@ -12,8 +12,7 @@ class VxGiVisualStyle
 {
 public:
   enum class Kind : UInt8 { None, Int, Double, Bool };
-  enum Trait
-  {
+  enum Trait {
     kFaceModifiers = 3,
     kFaceOpacity = 4,
     kEdgeModifiers = 14,
@@ -21,17 +20,23 @@ public:
   };
   static constexpr int kTraitCount = 25;
 
-  int  type() const { return m_type; }
+  int type() const { return m_type; }
   void setType(int type) { m_type = type; }
 
   static constexpr Kind kindOf(int trait)
   {
     switch (trait)
     {
-      case 3: case 7: case 8: case 14: case 17: case 23: return Kind::Int;
-      case 4: case 16: return Kind::Double;
-      case 24: return Kind::Bool;
-      default: return Kind::None;
+    case 3:
+    case 7:
+    case 8:
+    case 14:
+    case 17:
+    case 23: return Kind::Int;
+    case 4:
+    case 16: return Kind::Double;
+    case 24: return Kind::Bool;
+    default: return Kind::None;
     }
   }
 
@@ -55,8 +60,8 @@ public:
 private:
   struct Value
   {
-    double value = 0.0; // holds every 32-bit number exactly
-    int    operation = 0;
+    double value = 0.0;   // holds every 32-bit number exactly
+    int operation = 0;
   };
 
   bool set(int n, Kind kind, double value, int operation)
@@ -66,7 +71,8 @@ private:
     m_traits[n] = {value, operation};
     return true;
   }
-  template<class T> bool get(int n, Kind kind, T& value, int* operation) const
+  template<class T>
+  bool get(int n, Kind kind, T& value, int* operation) const
   {
     if (kindOf(n) != kind)
       return false;
@@ -82,6 +88,6 @@ private:
     return traits;
   }
 
-  int                            m_type = 0;
+  int m_type = 0;
   std::array<Value, kTraitCount> m_traits = defaults();
 };

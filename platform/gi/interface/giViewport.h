@@ -16,7 +16,7 @@
 struct VxGiViewMatrix
 {
   double m[3][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-  UInt32 typeFlags = 0; // bit 4*row + column: the element differs from the identity's; & 0x777 is 0 for the top view
+  UInt32 typeFlags = 0;   // bit 4*row + column: the element differs from the identity's; & 0x777 is 0 for the top view
 
   void setTypeFlags()
   {
@@ -31,7 +31,7 @@ struct VxGiViewMatrix
 class VxGiViewport
 {
 public:
-  VxGiViewport() = default; // the top view
+  VxGiViewport() = default;   // the top view
 
   static VxGiViewport top() { return VxGiViewport(); }
 
@@ -64,13 +64,13 @@ public:
   const VxGeVector3d& viewDir() const { return m_viewDir; }
   const VxGeVector3d& xAxis() const { return m_xAxis; }
   const VxGeVector3d& yAxis() const { return m_yAxis; }
-  const VxGePoint3d&  target() const { return m_target; }
+  const VxGePoint3d& target() const { return m_target; }
 
   VxGiViewMatrix viewMatrix() const
   {
     VxGiViewMatrix matrix;
     const VxGeVector3d* rows[] = {&m_xAxis, &m_yAxis, &m_viewDir};
-    const VxGeVector3d  toTarget = m_target - VxGePoint3d();
+    const VxGeVector3d toTarget = m_target - VxGePoint3d();
     for (int row = 0; row < 3; ++row)
     {
       matrix.m[row][0] = rows[row]->x;
@@ -108,7 +108,7 @@ public:
   }
 
   // With perspective a point at depth z is drawn (eye distance) / (eye distance - z) times as large as at the target.
-  bool   isPerspective() const { return m_perspective; }
+  bool isPerspective() const { return m_perspective; }
   double eyeDistance() const { return m_eyeDistance; }
   double targetDepth() const { return 0.0; }
   double lensFactor() const { return m_eyeDistance - targetDepth(); }
@@ -122,15 +122,15 @@ public:
   }
 
   const VxDbObjectId& visualStyle() const { return m_visualStyle; }
-  void                setVisualStyle(const VxDbObjectId& id) { m_visualStyle = id; }
+  void setVisualStyle(const VxDbObjectId& id) { m_visualStyle = id; }
 
 private:
-  VxGePoint3d  m_target;
+  VxGePoint3d m_target;
   VxGeVector3d m_viewDir{0, 0, 1};
   VxGeVector3d m_xAxis{1, 0, 0};
   VxGeVector3d m_yAxis{0, 1, 0};
-  double       m_unitsPerPixel = 1.0;
-  double       m_eyeDistance = 1.0;
-  bool         m_perspective = false;
+  double m_unitsPerPixel = 1.0;
+  double m_eyeDistance = 1.0;
+  bool m_perspective = false;
   VxDbObjectId m_visualStyle;
 };

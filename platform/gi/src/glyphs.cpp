@@ -6,8 +6,7 @@
 #include <numeric>
 #include <vector>
 
-namespace
-{
+namespace {
 constexpr double pi = 3.14159265358979323846;
 
 // A corner in the plane of the mark, in half sizes.
@@ -42,7 +41,7 @@ public:
 
 private:
   VxGiSubEntityTraits& m_traits;
-  VxCmEntityColor      m_color;
+  VxCmEntityColor m_color;
 };
 
 void drawGlyph(VxGiViewportDraw* draw, VxGiGlyph glyph, const std::vector<Outline>& outlines)
@@ -59,7 +58,7 @@ void drawGlyph(VxGiViewportDraw* draw, VxGiGlyph glyph, const std::vector<Outlin
   const double half = glyph.size / 2 * draw->viewport().unitsPerPixel(&glyph.point);
   std::vector<std::vector<VxGePoint3d>> shapes;
   for (const Outline& outline : outlines)
-    {
+  {
     std::vector<VxGePoint3d>& shape = shapes.emplace_back();
     for (const Corner& corner : outline)
       shape.push_back(glyph.point + (glyph.dir1 * corner.along1 + glyph.dir2 * corner.along2) * half);
@@ -87,10 +86,9 @@ void drawGlyph(VxGiViewportDraw* draw, VxGiGlyph glyph, const std::vector<Outlin
 
 const Outline arrow = {{1.0, 0.0}, {0.0, 0.8}, {0.0, 0.3}, {-1.0, 0.3}, {-1.0, -0.3}, {0.0, -0.3}, {0.0, -0.8}};
 const Outline triangle = {{1.0, 0.0}, {-1.0, 1.0}, {-1.0, -1.0}};
-}
+}   // namespace
 
-namespace Pellora
-{
+namespace Pellora {
 void drawCircleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size,
                     const VxGeVector3d& normal, int color, bool disabled)
 {
@@ -105,8 +103,8 @@ void drawCircleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& poi
 }
 
 void drawRectangleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size,
-                       const VxGeVector3d& dir1, const VxGeVector3d& dir2, int color, bool disabled,
-                       double widthFactor, double heightFactor)
+                       const VxGeVector3d& dir1, const VxGeVector3d& dir2, int color, bool disabled, double widthFactor,
+                       double heightFactor)
 {
   drawGlyph(draw, {L"rectangle", drawType, point, size, dir1, dir2, color, true, disabled},
             {rectangle(widthFactor, heightFactor)});
@@ -139,7 +137,8 @@ void drawTriangleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& p
 void drawMenuGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size, int color)
 {
   if (draw)
-    drawGlyph(draw, {L"menu", drawType, point, size, -draw->viewport().yAxis(), draw->viewport().xAxis(), color, true, false},
+    drawGlyph(draw,
+              {L"menu", drawType, point, size, -draw->viewport().yAxis(), draw->viewport().xAxis(), color, true, false},
               {triangle});
 }
 
@@ -160,4 +159,4 @@ void disableVisualStyleEdgeModifiers(VxGiSubEntityTraits* traits, VxGiCommonDraw
   plain.setTrait(VxGiVisualStyle::kEdgeModifiers, 0);
   kernel->setVisualStyle(traits, plain);
 }
-}
+}   // namespace Pellora

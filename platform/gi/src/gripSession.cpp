@@ -11,8 +11,7 @@
 
 #include <algorithm>
 
-namespace
-{
+namespace {
 VxGripDragObserver* observer = nullptr;
 
 int gripSize()
@@ -41,7 +40,7 @@ public:
 private:
   std::optional<VxGiScopedViewport> m_ofHost, m_ofDrawing;
 };
-}
+}   // namespace
 
 void VxGripSession::setObserver(VxGripDragObserver* newObserver)
 {
@@ -76,7 +75,8 @@ const VxGiViewport& VxGripSession::view() const
   static const VxGiViewport& top = *new VxGiViewport(VxGiViewport::top());
   if (m_view)
     return *m_view;
-  const VxGiViewport* current = m_id.database() ? m_id.database()->globals()->viewport : hostServicesGlobals()->viewport;
+  const VxGiViewport* current =
+    m_id.database() ? m_id.database()->globals()->viewport : hostServicesGlobals()->viewport;
   return current ? *current : top;
 }
 
@@ -89,7 +89,7 @@ double VxGripSession::pixelsToUnits(double pixels) const
 
 void VxGripSession::ask()
 {
-  const ViewScope                     scope(m_id, m_view);
+  const ViewScope scope(m_id, m_view);
   const VxDbObjectPointer<VxDbEntity> entity(m_id);
   m_byPoints = false;
   if (!entity)
@@ -102,8 +102,8 @@ void VxGripSession::ask()
     m_status = Velt::Ok;
     for (int i = 0; i < m_paths.length() && !m_status; ++i)
     {
-      m_status = entity->getGripPointsAtSubentPath(m_paths[i], m_grips, view().unitsPerPixel(), gripSize(), view().viewDir(),
-                                                   m_request);
+      m_status = entity->getGripPointsAtSubentPath(m_paths[i], m_grips, view().unitsPerPixel(), gripSize(),
+                                                   view().viewDir(), m_request);
       m_gripPaths.resize(size_t(m_grips.length()), i);
     }
     return;
@@ -115,7 +115,7 @@ void VxGripSession::ask()
     delete grip;
   m_grips.removeAll();
   VxGePoint3dArray points;
-  VxArray<int>     snapModes, geomIds;
+  VxArray<int> snapModes, geomIds;
   m_status = entity->getGripPoints(points, snapModes, geomIds);
   m_byPoints = true;
   for (const VxGePoint3d& point : points)
@@ -158,7 +158,7 @@ void VxGripSession::makeDimensions(VxDbGripData& grip, VxDbGripData::Dimensions 
 VxArray<VxDbDimData*> VxGripSession::hover(int grip)
 {
   VxArray<VxDbDimData*> made;
-  const ViewScope       scope(m_id, m_view);
+  const ViewScope scope(m_id, m_view);
   if (grip >= 0 && grip < m_grips.length())
     makeDimensions(*m_grips[grip], m_grips[grip]->hoverDimensions, made);
   return made;
@@ -168,13 +168,13 @@ VxDbGripMenuContext* VxGripSession::openMenu(int grip)
 {
   if (grip < 0 || grip >= m_grips.length() || !m_grips[grip]->rightClick)
     return nullptr;
-  const ViewScope        scope(m_id, m_view);
+  const ViewScope scope(m_id, m_view);
   VxArray<VxDbGripData*> grips;
-  VxArray<VxDbObjectId>  ids;
+  VxArray<VxDbObjectId> ids;
   grips.append(m_grips[grip]);
   ids.append(m_id);
   VxDbGripMenuContext* menu = nullptr;
-  const int            result = m_grips[grip]->rightClick(grips, ids, menu);
+  const int result = m_grips[grip]->rightClick(grips, ids, menu);
   m_menu.reset(menu);
   return result == VxDbGripData::kGoOn ? menu : nullptr;
 }
@@ -200,7 +200,8 @@ int VxGripSession::pick(const VxArray<int>& grips)
   for (const int grip : grips)
   {
     VxDbGripData& data = *m_grips[grip];
-    const int     result = data.hotGrip ? data.hotGrip(&data, m_id, grips.length() > 1 ? VxDbGripData::kSeveralGrips : 0) : 0;
+    const int result =
+      data.hotGrip ? data.hotGrip(&data, m_id, grips.length() > 1 ? VxDbGripData::kSeveralGrips : 0) : 0;
     if (result == VxDbGripData::kAskAgain)
     {
       release();
@@ -244,21 +245,22 @@ int VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
 {
   if (m_picked.isEmpty())
     return Velt::NotApplicable;
-  constexpr int   snapped = 1, byKeyboard = 16;
-  VxDbGripData&   grip = *m_grips[m_picked.first()];
-  VxGePoint3d     moved = raw;
-  bool            changed = false;
+  constexpr int snapped = 1, byKeyboard = 16;
+  VxDbGripData& grip = *m_grips[m_picked.first()];
+  VxGePoint3d moved = raw;
+  bool changed = false;
   const ViewScope scope(m_id, m_view);
   if (grip.inputPoint)
-    grip.inputPoint(&grip, m_id, changed, moved, view(), VxDbObjectId(), false, history, grip.point + m_total, raw, raw, raw);
-  return drag((changed ? moved : raw) - grip.point, (history & VxDbGripData::kObjectSnap ? snapped : 0)
-                                                      | (history & VxDbGripData::kTyped ? byKeyboard : 0));
+    grip.inputPoint(&grip, m_id, changed, moved, view(), VxDbObjectId(), false, history, grip.point + m_total, raw, raw,
+                    raw);
+  return drag((changed ? moved : raw) - grip.point,
+              (history & VxDbGripData::kObjectSnap ? snapped : 0) | (history & VxDbGripData::kTyped ? byKeyboard : 0));
 }
 
 // What the entity looks like after the drag so far.
 int VxGripSession::sample()
 {
-  const ViewScope                     scope(m_id, m_view);
+  const ViewScope scope(m_id, m_view);
   const VxDbObjectPointer<VxDbEntity> entity(m_id);
   m_copy.reset();
   if (!entity)
@@ -320,7 +322,8 @@ bool VxGripSession::type(VxDbDimData* dimension, double value)
 {
   if (!m_dimensions.contains(dimension) || !dimension->isEditable || !dimension->dimValueFunc())
     return false;
-  const auto same = std::find_if(m_typed.begin(), m_typed.end(), [&](const TypedValue& typed) { return typed.dimension == dimension; });
+  const auto same =
+    std::find_if(m_typed.begin(), m_typed.end(), [&](const TypedValue& typed) { return typed.dimension == dimension; });
   if (same != m_typed.end())
     m_typed.erase(same);
   m_typed.push_back({dimension, value});
@@ -331,7 +334,8 @@ bool VxGripSession::type(VxDbDimData* dimension, double value)
 
 void VxGripSession::clearTyped(VxDbDimData* dimension)
 {
-  const auto typed = std::find_if(m_typed.begin(), m_typed.end(), [&](const TypedValue& one) { return one.dimension == dimension; });
+  const auto typed =
+    std::find_if(m_typed.begin(), m_typed.end(), [&](const TypedValue& one) { return one.dimension == dimension; });
   if (typed == m_typed.end())
     return;
   // The function is asked to forget the value; what it does to the copy is thrown away.
@@ -410,23 +414,23 @@ void VxGripSession::endDrag(bool committed)
 
 void VxGripSession::recordGrips(VxGiRecorder& picture)
 {
-  constexpr int   disabledColor = 252;
+  constexpr int disabledColor = 252;
   const ViewScope scope(m_id, m_view);
   picture.viewport(&view());
   VxGiViewportDraw& draw = picture.viewportDraw();
-  const int         color = VxDbPrefs::get<Int16>(VxDbPrefs::gripColor);
+  const int color = VxDbPrefs::get<Int16>(VxDbPrefs::gripColor);
   for (int i = 0; i < m_grips.length(); ++i)
   {
     VxDbGripData& grip = *m_grips[i];
-    const bool    hot = m_picked.contains(i), moved = hot && !m_total.isZeroLength();
-    const bool    disabled = grip.flags & VxDbGripData::kDriven;
-    VxGePoint3d   image = grip.point + m_total;
-    const int     drawType = moved ? Pellora::kDragImage : hot ? Pellora::kHot : Pellora::kNormal;
+    const bool hot = m_picked.contains(i), moved = hot && !m_total.isZeroLength();
+    const bool disabled = grip.flags & VxDbGripData::kDriven;
+    VxGePoint3d image = grip.point + m_total;
+    const int drawType = moved ? Pellora::kDragImage : hot ? Pellora::kHot : Pellora::kNormal;
     draw.subEntityTraits().setColor(UInt16(color));
     if (grip.viewportDraw)
       grip.viewportDraw(&grip, &draw, m_id, drawType, moved ? &image : nullptr, gripSize());
     else
-      Pellora::drawRectangleGrip(&draw, drawType, moved ? image : grip.point, gripSize(), view().xAxis(), view().yAxis(),
-                                 disabled ? disabledColor : color, disabled);
+      Pellora::drawRectangleGrip(&draw, drawType, moved ? image : grip.point, gripSize(), view().xAxis(),
+                                 view().yAxis(), disabled ? disabledColor : color, disabled);
   }
 }

@@ -7,8 +7,7 @@
 
 #include <mutex>
 
-namespace
-{
+namespace {
 struct Row
 {
   const wchar_t* name;
@@ -43,7 +42,7 @@ void registerClasses()
   vxrxEndClassObjectInitialization();
   VxGiParallelContext::attachExtension();
 }
-}
+}   // namespace
 
 void vxgiStartHost()
 {

@@ -51,7 +51,7 @@ public:
   }
 
   std::vector<VxDbDatabase*> databases;
-  std::vector<Callback>      callbacks;
+  std::vector<Callback> callbacks;
 };
 
 VxDbMultiModesGripCurrModesSweeper::VxDbMultiModesGripCurrModesSweeper() : m_listener(*new Listener)
@@ -79,8 +79,7 @@ void VxDbMultiModesGripCurrModesSweeper::registerSweepCallbacks(Callback callbac
     all.push_back(callback);
 }
 
-namespace
-{
+namespace {
 class Tools : public VxRxEventReactor
 {
 public:
@@ -102,16 +101,16 @@ public:
 private:
   Tools() { VxDbEventImp::vxDbEventObj()->addReactor(this); }
 };
-}
+}   // namespace
 
 Velt::ErrorStatus vxdbGetManipTool(const VxDbEntity* entity, int kind, VxDbEntManipTool*& tool, bool create)
 {
   tool = nullptr;
-  const bool known = kind == VxDbEntManipTool::kControlFrame
-    || (kind >= VxDbEntManipTool::kLoftStart && kind <= VxDbEntManipTool::kFillet);
+  const bool known = kind == VxDbEntManipTool::kControlFrame ||
+                     (kind >= VxDbEntManipTool::kLoftStart && kind <= VxDbEntManipTool::kFillet);
   if (!entity || entity->objectId().isNull() || !known)
     return Velt::InvalidInput;
-  auto&            tools = Tools::all().tools;
+  auto& tools = Tools::all().tools;
   const Tools::Key key(entity->objectId(), kind);
   if (const auto found = tools.find(key); found != tools.end())
     tool = found->second.get();

@@ -1,7 +1,6 @@
 #include "parallelContext.h"
 
-namespace
-{
+namespace {
 class RecordExtension : public VxGiContextParallelDrawPE
 {
 public:
@@ -11,7 +10,7 @@ public:
     return parallel ? &parallel->record() : nullptr;
   }
 };
-}
+}   // namespace
 
 void VxGiParallelContext::attachExtension()
 {

@@ -12,14 +12,14 @@ class VxGiParallelContext : public VxGiContext
 public:
   VxGiParallelContext(VxGiContext& plain, VxDbDwgFiler& record) : m_plain(plain), m_record(record) {}
 
-  VxDbDatabase*       database() const override { return m_plain.database(); }
-  bool                supportsRenderBuffers() const override { return m_plain.supportsRenderBuffers(); }
+  VxDbDatabase* database() const override { return m_plain.database(); }
+  bool supportsRenderBuffers() const override { return m_plain.supportsRenderBuffers(); }
   VxGiGraphicsKernel* graphicsKernel() const override { return m_plain.graphicsKernel(); }
-  VxDbDwgFiler&       record() { return m_record; }
+  VxDbDwgFiler& record() { return m_record; }
 
   static void attachExtension();
 
 private:
-  VxGiContext&  m_plain;
+  VxGiContext& m_plain;
   VxDbDwgFiler& m_record;
 };

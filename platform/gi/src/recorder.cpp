@@ -13,13 +13,13 @@
 #include <algorithm>
 #include <thread>
 
-namespace
-{
-template<class T> std::vector<T> listOf(const T* values, int count)
+namespace {
+template<class T>
+std::vector<T> listOf(const T* values, int count)
 {
   return values && count > 0 ? std::vector<T>(values, values + count) : std::vector<T>();
 }
-}
+}   // namespace
 
 // The picture is at once context, graphics kernel and both kinds of draw; only the geometries are objects of their
 // own, one for each kind of draw, so that a record knows where it comes from.
@@ -42,35 +42,39 @@ struct VxGiRecorder::Picture
 
     VxGiRecord& add(VxGiRecord::Kind kind, int pointCount, const VxGePoint3d* points);
 
-    Picture&   picture;
+    Picture& picture;
     const bool inView;
   };
 
   struct Kernel : VxGsIntGraphicsKernel
   {
     explicit Kernel(RecordedTraits& traits) : traits(traits) {}
-    void setVisualStyle(VxGiSubEntityTraits*, const VxGiVisualStyle& style) override { traits.state.styleOverride = style; }
+    void setVisualStyle(VxGiSubEntityTraits*, const VxGiVisualStyle& style) override
+    {
+      traits.state.styleOverride = style;
+    }
     RecordedTraits& traits;
   };
 
   struct Context : VxGiContext
   {
     explicit Context(Picture& picture) : picture(picture) {}
-    VxDbDatabase*       database() const override { return picture.database; }
-    bool                supportsRenderBuffers() const override { return picture.renderBuffers; }
+    VxDbDatabase* database() const override { return picture.database; }
+    bool supportsRenderBuffers() const override { return picture.renderBuffers; }
     VxGiGraphicsKernel* graphicsKernel() const override { return &picture.kernel; }
-    Picture&            picture;
+    Picture& picture;
   };
 
-  template<class Base> struct Common : Base
+  template<class Base>
+  struct Common : Base
   {
     Common(Picture& picture, bool inView) : own(picture, inView) {}
-    int                  regenType() const override { return own.picture.regenType; }
-    bool                 isDragging() const override { return own.picture.dragging; }
+    int regenType() const override { return own.picture.regenType; }
+    bool isDragging() const override { return own.picture.dragging; }
     VxGiSubEntityTraits& subEntityTraits() override { return own.picture.traits; }
-    VxGiContext*         context() override { return own.picture.traits.context(); }
-    VxGiWorldGeometry&   geometry() override { return own; }
-    Geometry             own;
+    VxGiContext* context() override { return own.picture.traits.context(); }
+    VxGiWorldGeometry& geometry() override { return own; }
+    Geometry own;
   };
   struct World : Common<VxGiWorldDraw>
   {
@@ -85,23 +89,23 @@ struct VxGiRecorder::Picture
   Picture() { traits.setContext(&plainContext); }
 
   const VxGiViewport& currentView() const;
-  bool                draw(VxGiDrawable& drawable, bool beside);
+  bool draw(VxGiDrawable& drawable, bool beside);
 
-  int                         regenType = VxGi::kWireframe;
-  bool                        dragging = false, renderBuffers = false, parallel = false;
+  int regenType = VxGi::kWireframe;
+  bool dragging = false, renderBuffers = false, parallel = false;
   std::optional<VxGiViewport> view;
-  VxDbDatabase*               database = nullptr;
-  VxGeMatrix3d                modelToWorld;
+  VxDbDatabase* database = nullptr;
+  VxGeMatrix3d modelToWorld;
 
-  RecordedTraits        traits;
-  Kernel                kernel{traits};
-  Context               plainContext{*this};
-  World                 world{*this};
-  View                  inView{*this};
-  int                   nesting = 0;
-  UInt32                attributeFlags = 0;
+  RecordedTraits traits;
+  Kernel kernel{traits};
+  Context plainContext{*this};
+  World world{*this};
+  View inView{*this};
+  int nesting = 0;
+  UInt32 attributeFlags = 0;
   std::vector<VxGiRecord> records;
-  std::vector<VxString>   complaints;
+  std::vector<VxString> complaints;
 };
 
 // --- what drawables call
@@ -186,7 +190,7 @@ bool VxGiRecorder::Picture::Geometry::draw(VxGiDrawable* drawable)
   if (!drawable)
     return false;
   const VxGiTraitState before = picture.traits.state;
-  VxGiContext* const   context = picture.traits.context();
+  VxGiContext* const context = picture.traits.context();
   // What the outer drawable wrote down is not for this one.
   picture.traits.setContext(&picture.plainContext);
   ++picture.nesting;
@@ -215,7 +219,7 @@ bool VxGiRecorder::Picture::draw(VxGiDrawable& drawable, bool beside)
   if (beside)
   {
     VxDbMemoryDwgFiler record(database, true);
-    VxDbObject*        object = vxrxCast<VxDbObject>(&drawable);
+    VxDbObject* object = vxrxCast<VxDbObject>(&drawable);
     if (!object || !object->imp() || !object->imp()->prepareForParallelDraw(&record))
       return draw(drawable, false);
     record.seek(0, 0);

@@ -3,12 +3,11 @@
 #include <cmath>
 #include <cstdlib>
 
-namespace
-{
+namespace {
 struct Parts
 {
-  int faces = 0; // holes are no faces
-  int edges = 0; // one for each side of a face or hole
+  int faces = 0;   // holes are no faces
+  int edges = 0;   // one for each side of a face or hole
 };
 
 // False when the list does not fit the shell, which then has no parts to speak of.
@@ -25,16 +24,20 @@ bool readFaceList(const VxGiRecord& shell, Parts& parts, std::vector<VxString>& 
     else if (!parts.faces)
       return complaints.push_back(L"a hole before any face"), false;
     if (UInt64(corners) >= list.size() - at)
-      return complaints.push_back(VxString::format(L"a face of %d corners runs over the end of the face list", int(corners))), false;
+      return complaints.push_back(
+               VxString::format(L"a face of %d corners runs over the end of the face list", int(corners))),
+             false;
     for (size_t i = at + 1; i <= at + size_t(corners); ++i)
       if (list[i] < 0 || size_t(list[i]) >= shell.points.size())
-        return complaints.push_back(VxString::format(L"corner %d of a shell of %d points", list[i], int(shell.points.size()))), false;
+        return complaints.push_back(
+                 VxString::format(L"corner %d of a shell of %d points", list[i], int(shell.points.size()))),
+               false;
     parts.edges += int(corners);
     at += size_t(corners) + 1;
   }
   return true;
 }
-}
+}   // namespace
 
 void complainOfPoints(const std::vector<VxGePoint3d>& points, std::vector<VxString>& complaints)
 {
@@ -51,7 +54,7 @@ void complainOfShell(const VxGiRecord& shell, std::vector<VxString>& complaints)
   const struct
   {
     const wchar_t* what;
-    int            length, needed;
+    int length, needed;
   } arrays[] = {
     {L"markers of faces", shell.faces.markers.length(), parts.faces},
     {L"colours of faces", shell.faces.trueColors.length(), parts.faces},

@@ -2,16 +2,19 @@
 
 #include "giRecorder.h"
 
-namespace
-{
+namespace {
 const wchar_t* const kinds[] = {L"shell", L"polyline", L"points", L"buffer", L"glyph"};
 
 class Line
 {
 public:
-  template<class... Args> void say(const wchar_t* format, const Args&... args) { m_text.append(VxString::format(format, args...)); }
+  template<class... Args>
+  void say(const wchar_t* format, const Args&... args)
+  {
+    m_text.append(VxString::format(format, args...));
+  }
 
-  void number(double value) { say(L" %.9g", value == 0.0 ? 0.0 : value); } // no negative zero
+  void number(double value) { say(L" %.9g", value == 0.0 ? 0.0 : value); }   // no negative zero
   void point(const VxGePoint3d& p) { say(L" ("), number(p.x), number(p.y), number(p.z), say(L")"); }
   void vector(const VxGeVector3d& v) { point(VxGePoint3d() + v); }
   void id(const wchar_t* what, const VxDbObjectId& id)
@@ -19,7 +22,8 @@ public:
     if (!id.isNull())
       say(L" %s %s", what, id.handle().toString().c_str());
   }
-  template<class List, class One> void list(const wchar_t* what, const List& values, One one)
+  template<class List, class One>
+  void list(const wchar_t* what, const List& values, One one)
   {
     if (values.begin() == values.end())
       return;
@@ -90,7 +94,7 @@ void describe(Line& line, const VxGiRecord& record)
     line.say(glyph.disabled ? L" outline %d disabled" : L" outline %d", glyph.color);
   }
 }
-}
+}   // namespace
 
 VxString VxGiRecorder::trace() const
 {

@@ -10,7 +10,8 @@ namespace PersSubentNaming {
 namespace KELInterface {
 namespace {
 
-template<class F> void forEachNamed(const BODY* body, F action)
+template<class F>
+void forEachNamed(const BODY* body, F action)
 {
   VxArray<FACE*> faces;
   VxArray<EDGE*> edges;
@@ -26,7 +27,7 @@ template<class F> void forEachNamed(const BODY* body, F action)
     action(vertex.entity());
 }
 
-} // namespace
+}   // namespace
 
 void getProfileEdgesFromProfileBody(const BODY* profile, std::vector<EDGE*>& edges, std::vector<bool>& reversed)
 {
@@ -96,5 +97,5 @@ void removeAllExplicitIdsFromBody(BODY* body)
   forEachNamed(body, [](ENTITY* entity) { VxModeler::setNamingIds(entity, {}); });
 }
 
-} // namespace KELInterface
-} // namespace PersSubentNaming
+}   // namespace KELInterface
+}   // namespace PersSubentNaming

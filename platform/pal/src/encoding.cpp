@@ -5,8 +5,7 @@
 #include <cstring>
 #include <cwchar>
 
-namespace
-{
+namespace {
 constexpr char32_t replacement = 0xfffd;
 constexpr char32_t firstEscape = 0xdc80;   // stands for the byte 0x80
 constexpr char32_t lastEscape = 0xdcff;
@@ -43,7 +42,7 @@ VxString toVxString(const std::wstring& text)
 {
   return VxString(text.data(), static_cast<int>(std::min<std::size_t>(text.size(), INT_MAX)));   // too long: refused
 }
-}
+}   // namespace
 
 std::string vxToUtf8(const wchar_t* text)
 {

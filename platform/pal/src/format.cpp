@@ -12,8 +12,7 @@
 
 #include <locale.h>
 
-namespace
-{
+namespace {
 constexpr int absent = -1;
 constexpr int fromArgument = -2;   // written as *
 constexpr int widest = 1 << 20;    // keeps a slip in a format from filling the memory
@@ -26,7 +25,7 @@ struct Piece
   std::string flags;
   int width = absent;
   int precision = absent;
-  std::string size;     // h, l, z …
+  std::string size;   // h, l, z …
 };
 
 int readNumber(const wchar_t*& p)
@@ -180,30 +179,24 @@ void appendArgument(VxString& out, const Piece& piece, const VxFormatArg& arg)
   const bool integerWanted = isOneOf(piece.letter, L"diouxX");
   switch (arg.kind())
   {
-    case VxFormatArg::Text:
-      appendText(out, piece, arg.text());
-      break;
-    case VxFormatArg::Real:
-      appendReal(out, piece, arg.real());
-      break;
-    case VxFormatArg::Address:
-      appendNumber(out, piece, false, "p", arg.address());
-      break;
-    case VxFormatArg::Integer:
-    case VxFormatArg::Character:
-      if (realWanted)
-        appendReal(out, piece, static_cast<double>(arg.integer()));
-      else if (piece.letter == L'c' || (arg.kind() == VxFormatArg::Character && !integerWanted))
-      {
-        const wchar_t character = static_cast<wchar_t>(arg.integer());
-        appendPadded(out, piece, &character, 1);
-      }
-      else
-        appendInteger(out, piece, arg);
-      break;
+  case VxFormatArg::Text: appendText(out, piece, arg.text()); break;
+  case VxFormatArg::Real: appendReal(out, piece, arg.real()); break;
+  case VxFormatArg::Address: appendNumber(out, piece, false, "p", arg.address()); break;
+  case VxFormatArg::Integer:
+  case VxFormatArg::Character:
+    if (realWanted)
+      appendReal(out, piece, static_cast<double>(arg.integer()));
+    else if (piece.letter == L'c' || (arg.kind() == VxFormatArg::Character && !integerWanted))
+    {
+      const wchar_t character = static_cast<wchar_t>(arg.integer());
+      appendPadded(out, piece, &character, 1);
+    }
+    else
+      appendInteger(out, piece, arg);
+    break;
   }
 }
-}
+}   // namespace
 
 VxString VxString::formatArgs(const wchar_t* format, const VxFormatArg* args, std::size_t count)
 {
@@ -211,7 +204,8 @@ VxString VxString::formatArgs(const wchar_t* format, const VxFormatArg* args, st
   std::size_t next = 0;
   const auto resolve = [&](int& number) {
     if (number == fromArgument)
-      number = next < count ? static_cast<int>(std::clamp(args[next++].integer(), -1LL * widest, 1LL * widest)) : absent;
+      number =
+        next < count ? static_cast<int>(std::clamp(args[next++].integer(), -1LL * widest, 1LL * widest)) : absent;
   };
   for (Piece& piece : split(format))
   {

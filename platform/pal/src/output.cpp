@@ -4,8 +4,7 @@
 #include <mutex>
 #include <utility>
 
-namespace
-{
+namespace {
 struct Output
 {
   std::recursive_mutex lock;   // a sink may print itself
@@ -17,7 +16,7 @@ Output& output()
   static Output& instance = *new Output;
   return instance;
 }
-}
+}   // namespace
 
 int aprintf(const wchar_t* text)
 {

@@ -5,8 +5,7 @@
 #include <map>
 #include <string_view>
 
-namespace
-{
+namespace {
 struct Texts
 {
   std::map<int, VxString> byId;
@@ -49,7 +48,7 @@ Texts& texts()
   static Texts& instance = *new Texts;
   return instance;
 }
-}
+}   // namespace
 
 bool vxResourceText(int id, VxString& out)
 {

@@ -6,7 +6,8 @@ const wchar_t* veltErrorStatusText(Velt::ErrorStatus status)
 {
   switch (static_cast<int>(status))
   {
-#define VELT_STATUS(name, number, text) case number: return L##text;
+#define VELT_STATUS(name, number, text)                                                                                \
+  case number: return L##text;
     VELT_STATUSES(VELT_STATUS)
 #undef VELT_STATUS
   }

@@ -19,14 +19,16 @@ static int checkedLength(const wchar_t* text, int limit)
   return static_cast<int>(length);
 }
 
-VxString::VxString(const wchar_t* text) : VxString(text, checkedLength(text, maxLength)) {}
+VxString::VxString(const wchar_t* text) : VxString(text, checkedLength(text, maxLength))
+{}
 
 VxString::VxString(const wchar_t* chars, int length)
 {
   assign(chars, length);
 }
 
-VxString::VxString(const VxString& other) : VxString(other.c_str(), other.m_length) {}
+VxString::VxString(const VxString& other) : VxString(other.c_str(), other.m_length)
+{}
 
 VxString::VxString(VxString&& other) noexcept
 {

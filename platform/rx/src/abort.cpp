@@ -4,12 +4,14 @@
 #include <cstdio>
 #include <cstdlib>
 
-namespace
-{
+namespace {
 void (*abortHandler)(const wchar_t*) = nullptr;
 }
 
-void vxrxSetAbortHandler(void (*handler)(const wchar_t*)) { abortHandler = handler; }
+void vxrxSetAbortHandler(void (*handler)(const wchar_t*))
+{
+  abortHandler = handler;
+}
 
 void vxrx_abort(const wchar_t* text)
 {

@@ -10,25 +10,58 @@ VxRxImpClass::~VxRxImpClass()
   }
 }
 
-VxRxClass::VxRxClass(std::unique_ptr<VxRxImpClass> imp) : m_imp(std::move(imp)) {}
+VxRxClass::VxRxClass(std::unique_ptr<VxRxImpClass> imp) : m_imp(std::move(imp))
+{}
 VxRxClass::~VxRxClass() = default;
 
-namespace
+namespace {
+const wchar_t* textOrNull(const std::optional<std::wstring>& text)
 {
-const wchar_t* textOrNull(const std::optional<std::wstring>& text) { return text ? text->c_str() : nullptr; }
+  return text ? text->c_str() : nullptr;
+}
+}   // namespace
+
+const wchar_t* VxRxClass::name() const
+{
+  return m_imp->definition.name.c_str();
+}
+VxRxClass* VxRxClass::myParent() const
+{
+  return m_imp->parent.load(std::memory_order_acquire);
+}
+const wchar_t* VxRxClass::dxfName() const
+{
+  return textOrNull(m_imp->definition.dxfName);
+}
+const wchar_t* VxRxClass::appName() const
+{
+  return textOrNull(m_imp->definition.appName);
+}
+int VxRxClass::dwgVersion() const
+{
+  return m_imp->definition.dwgVersion;
+}
+int VxRxClass::maintVersion() const
+{
+  return m_imp->definition.maintVersion;
+}
+int VxRxClass::proxyFlags() const
+{
+  return m_imp->definition.proxyFlags;
+}
+VxRxAttributeCollection& VxRxClass::attributes()
+{
+  return m_imp->attributes;
+}
+const VxRxAttributeCollection& VxRxClass::attributes() const
+{
+  return m_imp->attributes;
 }
 
-const wchar_t* VxRxClass::name() const { return m_imp->definition.name.c_str(); }
-VxRxClass* VxRxClass::myParent() const { return m_imp->parent.load(std::memory_order_acquire); }
-const wchar_t* VxRxClass::dxfName() const { return textOrNull(m_imp->definition.dxfName); }
-const wchar_t* VxRxClass::appName() const { return textOrNull(m_imp->definition.appName); }
-int VxRxClass::dwgVersion() const { return m_imp->definition.dwgVersion; }
-int VxRxClass::maintVersion() const { return m_imp->definition.maintVersion; }
-int VxRxClass::proxyFlags() const { return m_imp->definition.proxyFlags; }
-VxRxAttributeCollection& VxRxClass::attributes() { return m_imp->attributes; }
-const VxRxAttributeCollection& VxRxClass::attributes() const { return m_imp->attributes; }
-
-VxRxObject* VxRxClass::create() const { return m_imp->definition.create ? m_imp->definition.create() : nullptr; }
+VxRxObject* VxRxClass::create() const
+{
+  return m_imp->definition.create ? m_imp->definition.create() : nullptr;
+}
 
 bool VxRxClass::isDerivedFrom(const VxRxClass* other) const
 {

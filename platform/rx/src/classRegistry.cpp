@@ -3,8 +3,7 @@
 #include <cwchar>
 #include <utility>
 
-namespace
-{
+namespace {
 constexpr const wchar_t* kRootClass = L"VxRxObject";
 
 std::optional<std::wstring> optionalText(const wchar_t* text)
@@ -20,10 +19,9 @@ std::optional<std::wstring> optionalText(const wchar_t* text)
 
 struct PlainClass : VxRxClass
 {
-  explicit PlainClass(ClassDefinition definition)
-    : VxRxClass(std::make_unique<VxRxImpClass>(std::move(definition))) {}
+  explicit PlainClass(ClassDefinition definition) : VxRxClass(std::make_unique<VxRxImpClass>(std::move(definition))) {}
 };
-}
+}   // namespace
 
 ClassRegistry& ClassRegistry::instance()
 {
@@ -40,7 +38,10 @@ ClassRegistry::ClassRegistry()
   end();
 }
 
-VxRxClass* ClassRegistry::find(const wchar_t* name) const { return dynamic_cast<VxRxClass*>(m_dictionary.at(name)); }
+VxRxClass* ClassRegistry::find(const wchar_t* name) const
+{
+  return dynamic_cast<VxRxClass*>(m_dictionary.at(name));
+}
 
 VxRxClass* ClassRegistry::define(ClassDefinition definition)
 {
@@ -48,7 +49,7 @@ VxRxClass* ClassRegistry::define(ClassDefinition definition)
   if (VxRxClass* known = find(definition.name.c_str()))
   {
     VxRxImpClass& imp = VxRxImpClass::of(known);
-    definition.name.swap(imp.definition.name);  // callers keep what name() gave them
+    definition.name.swap(imp.definition.name);   // callers keep what name() gave them
     imp.definition = std::move(definition);
     imp.attributes.clear();
     requireParent(known);
@@ -117,7 +118,8 @@ VxRxClass* newVxRxClass(const wchar_t* name, const wchar_t* parent, int proxyFla
 }
 
 VxRxClass* newVxRxClass(const wchar_t* name, const wchar_t* parent, int dwgVersion, int maintVersion, int proxyFlags,
-                        VxRxCreateFn create, const wchar_t* dxfName, const wchar_t* appName, VxRxAppNameFn appNameChanged)
+                        VxRxCreateFn create, const wchar_t* dxfName, const wchar_t* appName,
+                        VxRxAppNameFn appNameChanged)
 {
   return newVxRxClass(name, parent, dwgVersion, maintVersion, proxyFlags, create, dxfName, appName, appNameChanged,
                       nullptr, nullptr);
@@ -132,10 +134,19 @@ VxRxClass* newVxRxClass(const wchar_t* name, const wchar_t* parent, int dwgVersi
                                            optionalText(dxfName), optionalText(appName), makeMembers, userData});
 }
 
-void vxrxBeginClassObjectInitialization() { ClassRegistry::instance().begin(); }
-void vxrxEndClassObjectInitialization() { ClassRegistry::instance().end(); }
+void vxrxBeginClassObjectInitialization()
+{
+  ClassRegistry::instance().begin();
+}
+void vxrxEndClassObjectInitialization()
+{
+  ClassRegistry::instance().end();
+}
 
-VxRxClass* vxrxFindVxRxClass(const wchar_t* name) { return ClassRegistry::instance().find(name); }
+VxRxClass* vxrxFindVxRxClass(const wchar_t* name)
+{
+  return ClassRegistry::instance().find(name);
+}
 
 VxRxClass* vxrxFindClassByDxfName(const wchar_t* dxfName)
 {
@@ -146,9 +157,15 @@ VxRxClass* vxrxFindClassByDxfName(const wchar_t* dxfName)
   return nullptr;
 }
 
-const std::vector<VxRxClass*>& vxrxAllClasses() { return ClassRegistry::instance().all(); }
+const std::vector<VxRxClass*>& vxrxAllClasses()
+{
+  return ClassRegistry::instance().all();
+}
 
-int vxrxGetClassId(const VxRxClass* cls) { return cls ? VxRxImpClass::of(cls).id : 0; }
+int vxrxGetClassId(const VxRxClass* cls)
+{
+  return cls ? VxRxImpClass::of(cls).id : 0;
+}
 
 void vxrxSetClassId(const VxRxClass* cls, int id)
 {

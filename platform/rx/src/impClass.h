@@ -15,7 +15,7 @@
 struct ClassDefinition
 {
   std::wstring name;
-  std::wstring parent;  // empty: VxRxObject
+  std::wstring parent;   // empty: VxRxObject
   int dwgVersion = 0;
   int maintVersion = 0;
   int proxyFlags = 0;
@@ -41,14 +41,14 @@ struct VxRxImpClass
   ~VxRxImpClass();
 
   static VxRxImpClass& of(const VxRxClass* cls) { return *cls->m_imp; }
-  static void buildMembers(VxRxClass* cls);  // those of its bases first; each class once
+  static void buildMembers(VxRxClass* cls);   // those of its bases first; each class once
 
   ClassDefinition definition;
   std::atomic<VxRxClass*> parent{nullptr};
   VxRxAttributeCollection attributes;
   std::atomic<ExtensionPlace*> extensions{nullptr};
   int id = 0;
-  ClassMembers members;  // complete after buildMembers
+  ClassMembers members;   // complete after buildMembers
   bool membersBuilt = false;
 };
 
@@ -57,8 +57,8 @@ class ClassRegistry
 public:
   static ClassRegistry& instance();
 
-  VxRxClass* define(ClassDefinition definition);  // creates the class, or redefines the one of that name
-  void adopt(VxRxClass* cls);                     // enters a class object that was made elsewhere
+  VxRxClass* define(ClassDefinition definition);   // creates the class, or redefines the one of that name
+  void adopt(VxRxClass* cls);                      // enters a class object that was made elsewhere
   void begin();
   void end();
 
@@ -69,13 +69,13 @@ public:
 private:
   ClassRegistry();
   bool findParent(VxRxClass* cls) const;
-  void requireParent(VxRxClass* cls);  // at once, or by the end of the bracket
+  void requireParent(VxRxClass* cls);   // at once, or by the end of the bracket
 
   // Value types come into being on any thread that is the first to need one.
   std::recursive_mutex m_registering;
   VxRxDictionary m_dictionary;
   std::vector<VxRxClass*> m_all;
-  std::vector<VxRxClass*> m_orphans;  // while the bracket is open: classes whose parent is not known yet
+  std::vector<VxRxClass*> m_orphans;   // while the bracket is open: classes whose parent is not known yet
   bool m_open = false;
 };
 

@@ -7,11 +7,21 @@
 #include <algorithm>
 
 VxRxMember::VxRxMember(const wchar_t* name, const VxRxValueType& type, VxRxClass* owner)
-  : m_name(name), m_owner(owner), m_type(&type), m_attributes(std::make_shared<VxRxAttributeCollection>()) {}
+  : m_name(name), m_owner(owner), m_type(&type), m_attributes(std::make_shared<VxRxAttributeCollection>())
+{}
 
-void* VxRxMember::operator new(size_t size) noexcept { return vxHeapAlloc(nullptr, size); }
-void VxRxMember::operator delete(void* p) noexcept { vxHeapFree(nullptr, p); }
-void VxRxMember::deleteMember(VxRxMember* member) { delete member; }
+void* VxRxMember::operator new(size_t size) noexcept
+{
+  return vxHeapAlloc(nullptr, size);
+}
+void VxRxMember::operator delete(void* p) noexcept
+{
+  vxHeapFree(nullptr, p);
+}
+void VxRxMember::deleteMember(VxRxMember* member)
+{
+  delete member;
+}
 
 VxRxMemberOverrule* VxRxMember::nextOverrule(const VxRxMemberOverrule* current) const
 {
@@ -40,7 +50,7 @@ void VxRxImpClass::buildMembers(VxRxClass* cls)
   VxRxImpClass& imp = of(cls);
   if (imp.membersBuilt || !imp.definition.makeMembers)
     return;
-  imp.membersBuilt = true;  // the builder may ask for what it has added so far
+  imp.membersBuilt = true;   // the builder may ask for what it has added so far
   VxRxMemberCollectionBuilder builder(cls);
   imp.definition.makeMembers(builder, imp.definition.userData);
 }
@@ -57,7 +67,10 @@ VxRxMember* ClassMembers::find(std::wstring_view name) const
   return found == m_byName.end() ? nullptr : found->second;
 }
 
-void vxdbImpSetOwnerForEnumTag(VxRxClass* enumeration, VxRxEnumTag* tag) { tag->m_owner = enumeration; }
+void vxdbImpSetOwnerForEnumTag(VxRxClass* enumeration, VxRxEnumTag* tag)
+{
+  tag->m_owner = enumeration;
+}
 
 VxRxEnumTag* vxrxNewEnumTag(VxRxClass* enumeration, const wchar_t* name, int value)
 {
@@ -87,7 +100,10 @@ Velt::ErrorStatus VxRxPropertyBase::children(const VxRxObject* object, VxArray<V
   return subChildrenEx(object, members);
 }
 
-Velt::ErrorStatus VxRxPropertyBase::subChildren(VxArray<VxRxMember*>&) const { return Velt::Ok; }
+Velt::ErrorStatus VxRxPropertyBase::subChildren(VxArray<VxRxMember*>&) const
+{
+  return Velt::Ok;
+}
 
 Velt::ErrorStatus VxRxPropertyBase::subChildrenEx(const VxRxObject*, VxArray<VxRxMember*>& members) const
 {
@@ -97,7 +113,8 @@ Velt::ErrorStatus VxRxPropertyBase::subChildrenEx(const VxRxObject*, VxArray<VxR
 
 Velt::ErrorStatus VxRxPropertyBase::subLocalName(const VxRxObject*, VxString& name) const
 {
-  const auto* text = static_cast<const VxRxLocalizedNameAttribute*>(attributes().get(VxRxLocalizedNameAttribute::desc()));
+  const auto* text =
+    static_cast<const VxRxLocalizedNameAttribute*>(attributes().get(VxRxLocalizedNameAttribute::desc()));
   if (!text || VxRxResourceLoader::loadString(owner(), text->id(), 0, name) != Velt::Ok)
     name = this->name();
   return Velt::Ok;

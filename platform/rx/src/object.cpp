@@ -4,7 +4,10 @@
 
 VxRxObject::~VxRxObject() = default;
 
-VxRxClass* VxRxObject::isA() const { return desc(); }
+VxRxClass* VxRxObject::isA() const
+{
+  return desc();
+}
 
 VxRxObject* VxRxObject::clone() const
 {
@@ -14,12 +17,27 @@ VxRxObject* VxRxObject::clone() const
   return copy;
 }
 
-Velt::ErrorStatus VxRxObject::copyFrom(const VxRxObject*) { return {}; }
+Velt::ErrorStatus VxRxObject::copyFrom(const VxRxObject*)
+{
+  return {};
+}
 
-bool VxRxObject::isEqualTo(const VxRxObject* other) const { return this == other; }
+bool VxRxObject::isEqualTo(const VxRxObject* other) const
+{
+  return this == other;
+}
 
-int VxRxObject::comparedTo(const VxRxObject* other) const { return isEqualTo(other) ? 0 : 2; }
+int VxRxObject::comparedTo(const VxRxObject* other) const
+{
+  return isEqualTo(other) ? 0 : 2;
+}
 
-VxRxObject* VxRxObject::subQueryX(const VxRxClass* protocol) const { return isA()->queryX(protocol); }
+VxRxObject* VxRxObject::subQueryX(const VxRxClass* protocol) const
+{
+  return isA()->queryX(protocol);
+}
 
-bool VxRxObject::isKindOf(const VxRxClass* other) const { return isA()->isDerivedFrom(other); }
+bool VxRxObject::isKindOf(const VxRxClass* other) const
+{
+  return isA()->isDerivedFrom(other);
+}

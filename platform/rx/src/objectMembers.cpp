@@ -3,8 +3,7 @@
 
 #include "rxQuery.h"
 
-namespace
-{
+namespace {
 class ObjectProperty : public VxRxProperty
 {
 public:
@@ -33,7 +32,7 @@ VxRxValue localizedName(VxRxClass* cls)
     name = cls->name();
   return name;
 }
-}
+}   // namespace
 
 void makeObjectMembers(VxRxMemberCollectionBuilder& builder, void*)
 {

@@ -24,8 +24,14 @@ Velt::ErrorStatus VxRxProperty::setValue(VxRxObject* object, const VxRxValue& va
   return overrule ? overrule->setValue(this, object, value) : subSetValue(object, value);
 }
 
-Velt::ErrorStatus VxRxProperty::subGetValue(const VxRxObject*, VxRxValue&) const { return Velt::NotApplicable; }
-Velt::ErrorStatus VxRxProperty::subSetValue(VxRxObject*, const VxRxValue&) const { return Velt::NotApplicable; }
+Velt::ErrorStatus VxRxProperty::subGetValue(const VxRxObject*, VxRxValue&) const
+{
+  return Velt::NotApplicable;
+}
+Velt::ErrorStatus VxRxProperty::subSetValue(VxRxObject*, const VxRxValue&) const
+{
+  return Velt::NotApplicable;
+}
 
 // --- indexed properties
 
@@ -36,14 +42,26 @@ Velt::ErrorStatus VxRxIndexedProperty::tryGetCount(const VxRxObject* object, int
   return overrule ? overrule->tryGetCount(this, object, count) : subTryGetCount(object, count);
 }
 
-Velt::ErrorStatus VxRxIndexedProperty::subTryGetCount(const VxRxObject*, int&) const { return Velt::NotApplicable; }
-Velt::ErrorStatus VxRxIndexedProperty::subGetValue(const VxRxObject*, int, VxRxValue&) const { return Velt::NotApplicable; }
-Velt::ErrorStatus VxRxIndexedProperty::subSetValue(VxRxObject*, int, const VxRxValue&) const { return Velt::NotApplicable; }
+Velt::ErrorStatus VxRxIndexedProperty::subTryGetCount(const VxRxObject*, int&) const
+{
+  return Velt::NotApplicable;
+}
+Velt::ErrorStatus VxRxIndexedProperty::subGetValue(const VxRxObject*, int, VxRxValue&) const
+{
+  return Velt::NotApplicable;
+}
+Velt::ErrorStatus VxRxIndexedProperty::subSetValue(VxRxObject*, int, const VxRxValue&) const
+{
+  return Velt::NotApplicable;
+}
 Velt::ErrorStatus VxRxIndexedProperty::subInsertValue(VxRxObject*, int, const VxRxValue&) const
 {
   return Velt::NotApplicable;
 }
-Velt::ErrorStatus VxRxIndexedProperty::subRemoveValue(VxRxObject*, int) const { return Velt::NotApplicable; }
+Velt::ErrorStatus VxRxIndexedProperty::subRemoveValue(VxRxObject*, int) const
+{
+  return Velt::NotApplicable;
+}
 
 VxRxValueIterator* VxRxIndexedProperty::subNewValueIterator(const VxRxObject* object) const
 {
@@ -76,7 +94,8 @@ static bool fits(const VxRxMember* member, const VxRxMemberOverrule* overrule)
 {
   if (dynamic_cast<const VxRxProperty*>(member))
     return dynamic_cast<const VxRxPropertyOverrule*>(overrule);
-  return dynamic_cast<const VxRxIndexedProperty*>(member) && dynamic_cast<const VxRxCollectionPropertyOverrule*>(overrule);
+  return dynamic_cast<const VxRxIndexedProperty*>(member) &&
+         dynamic_cast<const VxRxCollectionPropertyOverrule*>(overrule);
 }
 
 Velt::ErrorStatus VxRxMemberOverrule::addOverrule(VxRxMember* member, VxRxMemberOverrule* overrule, bool atEnd)
@@ -101,20 +120,22 @@ Velt::ErrorStatus VxRxMemberOverrule::removeOverrules(const VxArray<Record>& rec
   return Velt::Ok;
 }
 
-Velt::ErrorStatus VxRxPropertyOverrule::getValue(const VxRxProperty* property, const VxRxObject* object, VxRxValue& value)
+Velt::ErrorStatus VxRxPropertyOverrule::getValue(const VxRxProperty* property, const VxRxObject* object,
+                                                 VxRxValue& value)
 {
   auto* following = static_cast<VxRxPropertyOverrule*>(next(property, this));
   return following ? following->getValue(property, object, value) : property->subGetValue(object, value);
 }
 
-Velt::ErrorStatus VxRxPropertyOverrule::setValue(const VxRxProperty* property, VxRxObject* object, const VxRxValue& value)
+Velt::ErrorStatus VxRxPropertyOverrule::setValue(const VxRxProperty* property, VxRxObject* object,
+                                                 const VxRxValue& value)
 {
   auto* following = static_cast<VxRxPropertyOverrule*>(next(property, this));
   return following ? following->setValue(property, object, value) : property->subSetValue(object, value);
 }
 
-Velt::ErrorStatus VxRxCollectionPropertyOverrule::tryGetCount(const VxRxIndexedProperty* property, const VxRxObject* object,
-                                                              int& count)
+Velt::ErrorStatus VxRxCollectionPropertyOverrule::tryGetCount(const VxRxIndexedProperty* property,
+                                                              const VxRxObject* object, int& count)
 {
   auto* following = static_cast<VxRxCollectionPropertyOverrule*>(next(property, this));
   return following ? following->tryGetCount(property, object, count) : property->subTryGetCount(object, count);

@@ -8,11 +8,9 @@
 
 // There is one, so its address says all.
 class VxRxMemberQueryContext
-{
-};
+{};
 
-namespace
-{
+namespace {
 // Providers look at other objects to find an object's facets. What they ask for on the way comes from the objects
 // themselves: asking the providers again would lead in circles.
 thread_local bool providersAtWork = false;
@@ -47,10 +45,11 @@ VxRxMember* findAmongChildren(const VxRxMember* parent, const VxRxObject* object
     return nullptr;
   VxArray<VxRxMember*> children;
   property->children(object, children);
-  const auto found = std::find_if(children.begin(), children.end(), [&](const VxRxMember* m) { return m->name() == name; });
+  const auto found =
+    std::find_if(children.begin(), children.end(), [&](const VxRxMember* m) { return m->name() == name; });
   return found == children.end() ? nullptr : *found;
 }
-}
+}   // namespace
 
 VxRxMemberQueryEngine* VxRxMemberQueryEngine::theEngine()
 {
@@ -64,7 +63,8 @@ const VxRxMemberQueryContext* VxRxMemberQueryEngine::promotingContext() const
   return &context;
 }
 
-std::vector<VxRxClass*> VxRxMemberQueryEngine::facets(const VxRxObject* object, const VxRxMemberQueryContext* context) const
+std::vector<VxRxClass*> VxRxMemberQueryEngine::facets(const VxRxObject* object,
+                                                      const VxRxMemberQueryContext* context) const
 {
   if (!object || providersAtWork)
     return {};

@@ -2,8 +2,7 @@
 
 #include <string>
 
-namespace
-{
+namespace {
 struct QueuedExtension
 {
   std::wstring module;
@@ -18,7 +17,7 @@ std::vector<QueuedExtension>& queue()
   static auto& entries = *new std::vector<QueuedExtension>;
   return entries;
 }
-}
+}   // namespace
 
 void vxrxQueuePEForInit(const wchar_t* module, VxRxDescFn protocol, VxRxCreateFn create, VxRxDescFn target)
 {

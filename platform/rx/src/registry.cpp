@@ -38,16 +38,18 @@ VxRxDictionary* vxrxSysRegistry()
   return &registry;
 }
 
-VxRxSet* VxRxImpKernel::newSet(int) { return new VxRxSet; }
-
-namespace
+VxRxSet* VxRxImpKernel::newSet(int)
 {
+  return new VxRxSet;
+}
+
+namespace {
 std::set<std::wstring, std::less<>>& services()
 {
   static auto& names = *new std::set<std::wstring, std::less<>>;
   return names;
 }
-}
+}   // namespace
 
 void vxrxRegisterService(const wchar_t* name)
 {
@@ -55,4 +57,7 @@ void vxrxRegisterService(const wchar_t* name)
     services().emplace(name);
 }
 
-bool vxrxHasService(const wchar_t* name) { return name && services().count(name); }
+bool vxrxHasService(const wchar_t* name)
+{
+  return name && services().count(name);
+}

@@ -9,8 +9,8 @@ class SubProperty : public VxRxProperty
 public:
   SubProperty(const VxRxProperty& parent, VxRxProperty& member, bool (*applies)(const VxRxObject*),
               bool (*readOnly)(const VxRxObject*))
-    : VxRxProperty(member.name(), member.type(), parent.owner()),
-      m_parent(parent), m_member(member), m_applies(applies), m_readOnly(readOnly)
+    : VxRxProperty(member.name(), member.type(), parent.owner()), m_parent(parent), m_member(member),
+      m_applies(applies), m_readOnly(readOnly)
   {
     showAttributesOf(member);
   }
@@ -56,7 +56,8 @@ VxRxPropertyBase* makeSubProperty(const VxRxPropertyBase* parent, const wchar_t*
   for (VxRxPropertyBase* made : parent->m_subProperties)
     if (std::wcscmp(made->name(), member) == 0)
       return made;
-  auto* inValue = dynamic_cast<VxRxProperty*>(VxRxMemberQueryEngine::theEngine()->find(&parent->type(), member, nullptr));
+  auto* inValue =
+    dynamic_cast<VxRxProperty*>(VxRxMemberQueryEngine::theEngine()->find(&parent->type(), member, nullptr));
   if (!inValue)
     return nullptr;
   auto* made = new SubProperty(*property, *inValue, applies, readOnly);

@@ -19,15 +19,18 @@ VxRxValueType::VxRxValueType(const wchar_t* name, const IVxRxEnumeration* tags, 
 }
 
 VxRxValueType::VxRxValueType(const wchar_t* name, size_t size, VxRxMakeMembersFn makeMembers, void* userData)
-  : VxRxValueType(name, nullptr, nullptr, size, makeMembers, userData) {}
+  : VxRxValueType(name, nullptr, nullptr, size, makeMembers, userData)
+{}
 
 VxRxValueType::VxRxValueType(const wchar_t* name, const IVxRxEnumeration& tags, size_t size,
                              VxRxMakeMembersFn makeMembers, void* userData)
-  : VxRxValueType(name, &tags, nullptr, size, makeMembers, userData) {}
+  : VxRxValueType(name, &tags, nullptr, size, makeMembers, userData)
+{}
 
 VxRxValueType::VxRxValueType(const wchar_t* name, const IVxRxNonBlittableType& copier, size_t size,
                              VxRxMakeMembersFn makeMembers, void* userData)
-  : VxRxValueType(name, nullptr, &copier, size, makeMembers, userData) {}
+  : VxRxValueType(name, nullptr, &copier, size, makeMembers, userData)
+{}
 
 int VxRxValueType::putText(const wchar_t* text, wchar_t* buffer, size_t size)
 {
@@ -45,8 +48,7 @@ int VxRxValueType::putText(const wchar_t* text, wchar_t* buffer, size_t size)
 
 // --- the value types of values that hold nothing
 
-namespace
-{
+namespace {
 struct NothingType : VxRxValueType
 {
   explicit NothingType(const wchar_t* name) : VxRxValueType(name, 0, nullptr, nullptr) {}
@@ -54,14 +56,15 @@ struct NothingType : VxRxValueType
   bool equalTo(const void*, const void*) const override { return true; }
 };
 
-struct VariesMark {};
+struct VariesMark
+{};
 
 const VxRxValueType& emptyType()
 {
   static const VxRxValueType& type = *new NothingType(L"<empty>");
   return type;
 }
-}
+}   // namespace
 
 template<>
 struct VxRxValueType::Desc<VariesMark>
@@ -75,11 +78,18 @@ struct VxRxValueType::Desc<VariesMark>
 
 // --- values
 
-VxRxValue::VxRxValue() : m_type(&emptyType()) {}
+VxRxValue::VxRxValue() : m_type(&emptyType())
+{}
 
-VxRxValue::VxRxValue(const wchar_t* text) : VxRxValue() { become(VxRxValueType::Desc<const wchar_t*>::value(), &text); }
+VxRxValue::VxRxValue(const wchar_t* text) : VxRxValue()
+{
+  become(VxRxValueType::Desc<const wchar_t*>::value(), &text);
+}
 
-VxRxValue::VxRxValue(const VxRxValue& other) : VxRxValue() { become(other.type(), other.data()); }
+VxRxValue::VxRxValue(const VxRxValue& other) : VxRxValue()
+{
+  become(other.type(), other.data());
+}
 
 VxRxValue& VxRxValue::operator=(const VxRxValue& other)
 {
@@ -88,7 +98,10 @@ VxRxValue& VxRxValue::operator=(const VxRxValue& other)
   return *this;
 }
 
-VxRxValue::~VxRxValue() { std::free(destroy()); }
+VxRxValue::~VxRxValue()
+{
+  std::free(destroy());
+}
 
 // Ends the value and leaves it empty; answers its heap block, if it had one.
 void* VxRxValue::destroy()
@@ -131,7 +144,10 @@ void VxRxValue::become(const VxRxValueType& type, const void* value)
   m_type = &type;
 }
 
-bool VxRxValue::isEmpty() const { return m_type == &emptyType(); }
+bool VxRxValue::isEmpty() const
+{
+  return m_type == &emptyType();
+}
 
 bool VxRxValue::operator==(const VxRxValue& other) const
 {
@@ -157,13 +173,22 @@ VxRxValue* VxRxValue::unbox(VxRxObject* object)
   return boxed ? &boxed->value : nullptr;
 }
 
-const VxRxValue* VxRxValue::unbox(const VxRxObject* object) { return unbox(const_cast<VxRxObject*>(object)); }
+const VxRxValue* VxRxValue::unbox(const VxRxObject* object)
+{
+  return unbox(const_cast<VxRxObject*>(object));
+}
 
 // --- boxed values
 
-VxRxClass* VxRxBoxedValue::isA() const { return const_cast<VxRxValueType*>(&value.type()); }
+VxRxClass* VxRxBoxedValue::isA() const
+{
+  return const_cast<VxRxValueType*>(&value.type());
+}
 
-VxRxObject* VxRxBoxedValue::clone() const { return new VxRxBoxedValue(value); }
+VxRxObject* VxRxBoxedValue::clone() const
+{
+  return new VxRxBoxedValue(value);
+}
 
 Velt::ErrorStatus VxRxBoxedValue::copyFrom(const VxRxObject* other)
 {

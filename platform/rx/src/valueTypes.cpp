@@ -1,8 +1,7 @@
 // The value types of the language's own types and of this library's.
 #include "rxValue.h"
 
-namespace
-{
+namespace {
 template<class T>
 struct Number : VxRxValueTypePOD<T>
 {
@@ -18,7 +17,10 @@ struct Text : VxRxNonBlittableType<VxString>
 {
   Text() : VxRxNonBlittableType(L"VxString") {}
   static const VxString& of(const void* value) { return *static_cast<const VxString*>(value); }
-  int toString(const void* value, wchar_t* buffer, size_t size) const override { return putText(of(value), buffer, size); }
+  int toString(const void* value, wchar_t* buffer, size_t size) const override
+  {
+    return putText(of(value), buffer, size);
+  }
   bool equalTo(const void* a, const void* b) const override { return of(a) == of(b); }
 };
 
@@ -30,7 +32,10 @@ struct BorrowedText : VxRxValueTypePOD<const wchar_t*>
     const wchar_t* text = *static_cast<const wchar_t* const*>(value);
     return text ? text : L"";
   }
-  int toString(const void* value, wchar_t* buffer, size_t size) const override { return putText(of(value), buffer, size); }
+  int toString(const void* value, wchar_t* buffer, size_t size) const override
+  {
+    return putText(of(value), buffer, size);
+  }
   bool equalTo(const void* a, const void* b) const override { return vxCompare(of(a), of(b)) == 0; }
 };
 
@@ -43,13 +48,13 @@ struct ClassPointer : VxRxValueTypePOD<VxRxClass*>
     return putText(cls ? cls->name() : L"", buffer, size);
   }
 };
-}
+}   // namespace
 
-#define DEFINE_VALUE_TYPE(T, ...)                            \
-  const VxRxValueType& VxRxValueType::Desc<T>::value()       \
-  {                                                          \
-    static const VxRxValueType& type = *new __VA_ARGS__;     \
-    return type;                                             \
+#define DEFINE_VALUE_TYPE(T, ...)                                                                                      \
+  const VxRxValueType& VxRxValueType::Desc<T>::value()                                                                 \
+  {                                                                                                                    \
+    static const VxRxValueType& type = *new __VA_ARGS__;                                                               \
+    return type;                                                                                                       \
   }
 DEFINE_VALUE_TYPE(bool, Number<bool>(L"bool", L"%d"))
 DEFINE_VALUE_TYPE(std::int16_t, Number<std::int16_t>(L"short", L"%d"))

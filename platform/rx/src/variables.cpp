@@ -20,21 +20,15 @@ Velt::ErrorStatus VxRxVariable::setValue(const resbuf& value, int, const wchar_t
 
 VxRxVariablesDictionary::VxRxVariablesDictionary()
 {
-  define(L"KFVERSION", VxString());  // what the modelling kernel calls itself, once it is loaded
+  define(L"KFVERSION", VxString());   // what the modelling kernel calls itself, once it is loaded
   static constexpr struct
   {
     const wchar_t* name;
     std::int16_t value;
   } kShorts[] = {
-    {L"KFJOURNAL", 0},
-    {L"KELRESTORE", 1},
-    {L"KELOUTVER", 70},
-    {L"SOLIDCHECK", 1},
-    {L"RECOVER3DSOLIDS", 0},
-    {L"RECOVERSOLIDSWEEPS", 0},
-    {L"GRIPSIZE", 5},
-    {L"SURFACEASSOCIATIVITY", 1},
-    {L"SURFACEASSOCIATIVITYDRAG", 1},
+    {L"KFJOURNAL", 0},  {L"KELRESTORE", 1},           {L"KELOUTVER", 70},
+    {L"SOLIDCHECK", 1}, {L"RECOVER3DSOLIDS", 0},      {L"RECOVERSOLIDSWEEPS", 0},
+    {L"GRIPSIZE", 5},   {L"SURFACEASSOCIATIVITY", 1}, {L"SURFACEASSOCIATIVITYDRAG", 1},
   };
   for (const auto& variable : kShorts)
     define(variable.name, variable.value);

@@ -6,7 +6,7 @@
 int SdFaceValues::add(const void* defaultValue, int size, int faceCount)
 {
   const UInt8* bytes = static_cast<const UInt8*>(defaultValue);
-  Array        array;
+  Array array;
   array.defaultValue.assign(bytes, bytes + size);
   array.values.reserve(size_t(size) * faceCount);
   for (int face = 0; face < faceCount; ++face)
@@ -32,7 +32,7 @@ SdMeshData::SdMeshData(VxArray<VxGePoint3d> points, VxArray<int> faces)
   : vertices(std::move(points)), faceList(std::move(faces)), topology(vertices.length(), faceList),
     creases(topology.edgeCount())
 {
-  creases.setLogicalLength(topology.edgeCount()); // all zero: the room was cleared
+  creases.setLogicalLength(topology.edgeCount());   // all zero: the room was cleared
   computeNormals();
   renewRevision();
 }
@@ -68,7 +68,7 @@ bool sdIsFinite(const VxArray<VxGePoint3d>& points)
 VxGePoint3d sdMiddleOf(const VxArray<VxGePoint3d>& points, SdIndices vertices)
 {
   const VxGePoint3d& start = points[vertices[0]];
-  VxGeVector3d       sum;
+  VxGeVector3d sum;
   for (int vertex : vertices)
     sum += points[vertex] - start;
   return start + sum / vertices.size();
@@ -76,8 +76,8 @@ VxGePoint3d sdMiddleOf(const VxArray<VxGePoint3d>& points, SdIndices vertices)
 
 VxGeVector3d sdAreaVector(const VxArray<VxGePoint3d>& points, SdIndices loop)
 {
-  const VxGePoint3d& origin = points[loop[0]]; // from a corner, so that far from the world's origin nothing is lost
-  VxGeVector3d       sum;
+  const VxGePoint3d& origin = points[loop[0]];   // from a corner, so that far from the world's origin nothing is lost
+  VxGeVector3d sum;
   for (int i = 2; i < loop.size(); ++i)
     sum += (points[loop[i - 1]] - origin).crossProduct(points[loop[i]] - origin);
   return sum;

@@ -11,8 +11,8 @@ struct Defects
 
   bool worseThan(const Defects& other) const
   {
-    return crowdedEdges > other.crowdedEdges || twistedEdges > other.twistedEdges || knottedFaces > other.knottedFaces ||
-           flatPairs > other.flatPairs;
+    return crowdedEdges > other.crowdedEdges || twistedEdges > other.twistedEdges ||
+           knottedFaces > other.knottedFaces || flatPairs > other.flatPairs;
   }
 };
 
@@ -41,8 +41,7 @@ Defects defectsOf(const SdTopology& topology)
   {
     const SdIndices corners = topology.cornersAtEdge(edge);
     defects.crowdedEdges += std::max(corners.size() - 2, 0);
-    defects.twistedEdges +=
-      corners.size() == 2 && topology.runsForward(corners[0]) == topology.runsForward(corners[1]);
+    defects.twistedEdges += corners.size() == 2 && topology.runsForward(corners[0]) == topology.runsForward(corners[1]);
   }
   std::vector<int> metIn(topology.vertexCount(), -1);
   for (int face = 0; face < topology.faceCount(); ++face)
@@ -84,7 +83,7 @@ SdMeshEdit::SdMeshEdit(ZqSdPolygonMesh& mesh) : points(mesh.data().vertices), m_
 
 int SdMeshEdit::splitEdge(int edge, const VxGePoint3d& point)
 {
-  const int  added = points.append(point);
+  const int added = points.append(point);
   const Edge whole = edges[edge];
   edges[edge].second = added;
   edges.push_back({added, whole.second, whole.crease});
@@ -106,7 +105,7 @@ int SdMeshEdit::splitEdge(int edge, const VxGePoint3d& point)
 
 void SdMeshEdit::weld(const std::vector<int>& vertices, const VxGePoint3d& point)
 {
-  const int         kept = vertices.front();
+  const int kept = vertices.front();
   std::vector<char> goes(points.length());
   for (int vertex : vertices)
     goes[vertex] = vertex != kept;
@@ -140,7 +139,7 @@ Velt::ErrorStatus SdMeshEdit::finish()
     if (newIndex[vertex] == 0)
       newIndex[vertex] = vertices.append(points[vertex]);
 
-  VxArray<int>     faceList;
+  VxArray<int> faceList;
   std::vector<int> origins;
   for (const Face& face : faces)
   {
@@ -159,7 +158,7 @@ Velt::ErrorStatus SdMeshEdit::finish()
   // The old edges that are left in their order, then the new ones.
   const SdTopology& topology = fresh->topology;
   VxArray<ZqSdEdge> order(topology.edgeCount());
-  VxArray<double>   creases(topology.edgeCount());
+  VxArray<double> creases(topology.edgeCount());
   std::vector<char> placed(topology.edgeCount());
   for (const Edge& edge : edges)
   {

@@ -18,20 +18,20 @@ public:
   struct Face
   {
     std::vector<int> loop;   // without corners the face goes
-    int              origin = noOrigin;
+    int origin = noOrigin;
   };
   struct Edge
   {
-    int    first = 0;
-    int    second = 0;
+    int first = 0;
+    int second = 0;
     double crease = SdCrease::none;
   };
 
   explicit SdMeshEdit(ZqSdPolygonMesh& mesh);
 
   VxArray<VxGePoint3d> points;
-  std::vector<Face>    faces;
-  std::vector<Edge>    edges;   // those that are in no face any more are passed over, missing ones are added
+  std::vector<Face> faces;
+  std::vector<Edge> edges;   // those that are in no face any more are passed over, missing ones are added
 
   // The vertex goes into every face at the edge; both halves keep the crease.
   int splitEdge(int edge, const VxGePoint3d& point);

@@ -8,12 +8,12 @@ using Loop = std::vector<int>;
 
 std::vector<Loop> simpleLoops(const VxArray<int>& faceList, unsigned& repairs)
 {
-  std::vector<Loop>             loops;
-  std::map<std::vector<int>, int> known; // by their vertices in ascending order
+  std::vector<Loop> loops;
+  std::map<std::vector<int>, int> known;   // by their vertices in ascending order
   for (int at = 0; at < faceList.length(); at += faceList[at] + 1)
   {
     const int* first = faceList.asArrayPtr() + at + 1;
-    Loop       loop(first, first + faceList[at]);
+    Loop loop(first, first + faceList[at]);
     loop.erase(std::unique(loop.begin(), loop.end()), loop.end());
     while (loop.size() > 1 && loop.front() == loop.back())
       loop.pop_back();
@@ -47,7 +47,7 @@ VxArray<int> toFaceList(const std::vector<Loop>& loops)
 std::vector<char> facesToTurn(const SdTopology& topology)
 {
   std::vector<char> visited(topology.faceCount()), turn(topology.faceCount());
-  std::vector<int>  waiting;
+  std::vector<int> waiting;
   for (int start = 0; start < topology.faceCount(); ++start)
   {
     if (visited[start])
@@ -63,7 +63,8 @@ std::vector<char> facesToTurn(const SdTopology& topology)
         const SdIndices corners = topology.cornersAtEdge(edge);
         if (corners.size() != 2)
           continue;
-        const int other = topology.faceOf(corners[0]) == face ? topology.faceOf(corners[1]) : topology.faceOf(corners[0]);
+        const int other =
+          topology.faceOf(corners[0]) == face ? topology.faceOf(corners[1]) : topology.faceOf(corners[0]);
         if (visited[other])
           continue;
         visited[other] = true;
@@ -79,7 +80,7 @@ std::vector<char> facesToTurn(const SdTopology& topology)
 
 VxArray<int> sdRepairedFaces(int vertexCount, const VxArray<int>& faceList, unsigned& repairs)
 {
-  std::vector<Loop>       loops = simpleLoops(faceList, repairs);
+  std::vector<Loop> loops = simpleLoops(faceList, repairs);
   const std::vector<char> turn = facesToTurn(SdTopology(vertexCount, toFaceList(loops)));
   for (size_t face = 0; face < loops.size(); ++face)
     if (turn[face])

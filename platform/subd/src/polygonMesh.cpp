@@ -41,11 +41,12 @@ public:
   }
 
 private:
-  VxArray<int>&           m_out;
+  VxArray<int>& m_out;
   std::unordered_set<int> m_known;
 };
 
-template<class T> Velt::ErrorStatus keepPerVertex(VxArray<T>& kept, const VxArray<T>& values, int vertexCount)
+template<class T>
+Velt::ErrorStatus keepPerVertex(VxArray<T>& kept, const VxArray<T>& values, int vertexCount)
 {
   if (!values.isEmpty() && values.length() != vertexCount)
     return Velt::InvalidInput;
@@ -57,7 +58,8 @@ template<class T> Velt::ErrorStatus keepPerVertex(VxArray<T>& kept, const VxArra
 
 }   // namespace
 
-ZqSdPolygonMesh::ZqSdPolygonMesh() : m(std::make_unique<SdMeshData>()) {}
+ZqSdPolygonMesh::ZqSdPolygonMesh() : m(std::make_unique<SdMeshData>())
+{}
 ZqSdPolygonMesh::~ZqSdPolygonMesh() = default;
 
 std::unique_ptr<ZqSdPolygonMesh> ZqSdPolygonMesh::clone() const
@@ -82,7 +84,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMesh(const VxArray<VxGePoint3d>& vertices,
   if (!isAcceptable(vertices, faceList))
     return Velt::InvalidInput;
   return sdGuarded([&] {
-    auto             fresh = std::make_unique<SdMeshData>(vertices, faceList);
+    auto fresh = std::make_unique<SdMeshData>(vertices, faceList);
     std::vector<int> origins = std::move(m->refinedFrom);
     origins.resize(fresh->topology.faceCount(), -1);
     fresh->faceValues = m->faceValues.carriedTo(origins);
@@ -141,19 +143,40 @@ void ZqSdPolygonMesh::refreshShape()
   orientation = 0.0;
   for (int face = 0; face < m->topology.faceCount(); ++face)
   {
-    const SdIndices    loop = m->topology.loop(face);
+    const SdIndices loop = m->topology.loop(face);
     const VxGeVector3d toFace = m->vertices[loop[0]] - m->vertices[0];
     orientation += toFace.dotProduct(sdAreaVector(m->vertices, loop)) / 6.0;
   }
 }
 
-VxArray<VxGePoint3d>&        ZqSdPolygonMesh::vertices() { return m->vertices; }
-const VxArray<VxGePoint3d>&  ZqSdPolygonMesh::vertices() const { return m->vertices; }
-const VxArray<int>&          ZqSdPolygonMesh::faceList() const { return m->faceList; }
-const VxArray<VxGeVector3d>& ZqSdPolygonMesh::normals() const { return m->normals; }
-int                          ZqSdPolygonMesh::faceCount() const { return m->topology.faceCount(); }
-const VxArray<ZqSdEdge>&     ZqSdPolygonMesh::edges() const { return m->topology.edges(); }
-const VxArray<double>&       ZqSdPolygonMesh::creases() const { return m->creases; }
+VxArray<VxGePoint3d>& ZqSdPolygonMesh::vertices()
+{
+  return m->vertices;
+}
+const VxArray<VxGePoint3d>& ZqSdPolygonMesh::vertices() const
+{
+  return m->vertices;
+}
+const VxArray<int>& ZqSdPolygonMesh::faceList() const
+{
+  return m->faceList;
+}
+const VxArray<VxGeVector3d>& ZqSdPolygonMesh::normals() const
+{
+  return m->normals;
+}
+int ZqSdPolygonMesh::faceCount() const
+{
+  return m->topology.faceCount();
+}
+const VxArray<ZqSdEdge>& ZqSdPolygonMesh::edges() const
+{
+  return m->topology.edges();
+}
+const VxArray<double>& ZqSdPolygonMesh::creases() const
+{
+  return m->creases;
+}
 
 Velt::ErrorStatus ZqSdPolygonMesh::replaceVertices(const VxArray<VxGePoint3d>& vertices)
 {
@@ -178,9 +201,18 @@ Velt::ErrorStatus ZqSdPolygonMesh::setVertexColors(const VxArray<VxCmEntityColor
 {
   return keepPerVertex(m->vertexColors, colors, m->vertices.length());
 }
-const VxArray<VxGeVector3d>&    ZqSdPolygonMesh::vertexNormals() const { return m->vertexNormals; }
-const VxArray<VxGePoint3d>&     ZqSdPolygonMesh::vertexTextures() const { return m->vertexTextures; }
-const VxArray<VxCmEntityColor>& ZqSdPolygonMesh::vertexColors() const { return m->vertexColors; }
+const VxArray<VxGeVector3d>& ZqSdPolygonMesh::vertexNormals() const
+{
+  return m->vertexNormals;
+}
+const VxArray<VxGePoint3d>& ZqSdPolygonMesh::vertexTextures() const
+{
+  return m->vertexTextures;
+}
+const VxArray<VxCmEntityColor>& ZqSdPolygonMesh::vertexColors() const
+{
+  return m->vertexColors;
+}
 
 bool ZqSdPolygonMesh::bounds(VxGeBoundBlock3d& box) const
 {
@@ -224,7 +256,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentAdjacentFaceIdxArray(int type, Int64
   if (!has(type, index))
     return Velt::InvalidInput;
   const SdTopology& topology = m->topology;
-  const int         part = int(index);
+  const int part = int(index);
   return sdGuarded([&] {
     EachOnce once(faces);
     if (type == kSdVertex)
@@ -248,7 +280,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentAdjacentEdgeIdxArray(int type, Int64
   if (!has(type, index))
     return Velt::InvalidInput;
   const SdTopology& topology = m->topology;
-  const int         part = int(index);
+  const int part = int(index);
   return sdGuarded([&] {
     EachOnce once(edges);
     if (type == kSdVertex)
@@ -272,7 +304,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::getSubentVertIdxArray(int type, Int64 index, 
   if (!has(type, index))
     return Velt::InvalidInput;
   const SdTopology& topology = m->topology;
-  const int         part = int(index);
+  const int part = int(index);
   return sdGuarded([&] {
     EachOnce once(vertices);
     if (type == kSdFace)

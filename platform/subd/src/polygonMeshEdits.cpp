@@ -41,8 +41,8 @@ Chains chainsOf(const std::vector<std::pair<int, int>>& steps)
   struct Stop
   {
     std::vector<int> next;
-    int              surplus = 0;       // how many chains must start here
-    int              placeInPath = -1;
+    int surplus = 0;   // how many chains must start here
+    int placeInPath = -1;
   };
   std::unordered_map<int, Stop> stops;
   for (const auto& [from, to] : steps)
@@ -52,10 +52,10 @@ Chains chainsOf(const std::vector<std::pair<int, int>>& steps)
     --stops[to].surplus;
   }
 
-  Chains     chains;
+  Chains chains;
   const auto walkFrom = [&](int start) {
     std::vector<int> path;
-    const auto       arrive = [&](int vertex) {
+    const auto arrive = [&](int vertex) {
       Stop& stop = stops[vertex];
       if (stop.placeInPath < 0)
       {
@@ -70,7 +70,7 @@ Chains chainsOf(const std::vector<std::pair<int, int>>& steps)
     for (arrive(start); !stops[path.back()].next.empty();)
     {
       std::vector<int>& next = stops[path.back()].next;
-      const int         vertex = next.back();
+      const int vertex = next.back();
       next.pop_back();
       arrive(vertex);
     }
@@ -154,11 +154,11 @@ Velt::ErrorStatus ZqSdPolygonMesh::splitFace(int face, int fromType, int fromInd
       if (type != kSdEdge || !m->topology.edgesOfFace(face).contains(index))
         return -1;
       // The point may have been picked on the smoothed mesh, away from the edge.
-      const ZqSdEdge     ends = m->topology.edges()[index];
+      const ZqSdEdge ends = m->topology.edges()[index];
       const VxGePoint3d& start = m->vertices[ends.first];
       const VxGeVector3d along = m->vertices[ends.second] - start;
-      const double       length = along.length();
-      const double       place = length > 0.0 ? (point - start).dotProduct(along) / length : 0.0;
+      const double length = along.length();
+      const double place = length > 0.0 ? (point - start).dotProduct(along) / length : 0.0;
       if (!(place > VxGeContext::gTol.equalPoint()))
         return ends.first;
       if (!(place < length - VxGeContext::gTol.equalPoint()))
@@ -174,7 +174,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::splitFace(int face, int fromType, int fromInd
     std::rotate(loop.begin(), std::find(loop.begin(), loop.end(), from), loop.end());
     const auto middle = std::find(loop.begin(), loop.end(), to);
     if (middle - loop.begin() < 2 || loop.end() - middle < 2)
-      return Velt::InvalidInput; // side by side: nothing to cut
+      return Velt::InvalidInput;   // side by side: nothing to cut
     std::vector<int> other(middle, loop.end());
     other.push_back(from);
     loop.erase(middle + 1, loop.end());
@@ -188,9 +188,9 @@ Velt::ErrorStatus ZqSdPolygonMesh::mergeFacesUsingSelectionSet(int& invalid)
   invalid = 0;
   return sdGuarded([&]() -> Velt::ErrorStatus {
     const SdTopology& topology = m->topology;
-    SdMeshEdit        edit(*this);
-    constexpr int     notSelected = -1, waiting = -2;
-    std::vector<int>  setOf(faceCount(), notSelected);   // the first face of the set it belongs to
+    SdMeshEdit edit(*this);
+    constexpr int notSelected = -1, waiting = -2;
+    std::vector<int> setOf(faceCount(), notSelected);   // the first face of the set it belongs to
     for (int face : m->selection.faces)
       setOf[face] = waiting;
     bool merged = false;
@@ -210,11 +210,11 @@ Velt::ErrorStatus ZqSdPolygonMesh::mergeFacesUsingSelectionSet(int& invalid)
             }
 
       std::vector<std::pair<int, int>> outline;
-      const auto                       inSet = [&](int corner) { return setOf[topology.faceOf(corner)] == start; };
+      const auto inSet = [&](int corner) { return setOf[topology.faceOf(corner)] == start; };
       for (int face : set)
         for (int i = 0; i < topology.loop(face).size(); ++i)
         {
-          const int       corner = topology.firstCorner(face) + i;
+          const int corner = topology.firstCorner(face) + i;
           const SdIndices corners = topology.cornersAtEdge(topology.edgeAt(corner));
           if (std::count_if(corners.begin(), corners.end(), inSet) == 1)
             outline.emplace_back(topology.vertexAt(corner), topology.vertexAt(topology.nextCorner(corner)));
@@ -240,7 +240,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::collapseEdge(int edge, bool atPoint, const Vx
     return Velt::InvalidInput;
   return sdGuarded([&] {
     const std::vector<int> ends{m->topology.edges()[edge].first, m->topology.edges()[edge].second};
-    SdMeshEdit             edit(*this);
+    SdMeshEdit edit(*this);
     edit.weld(ends, atPoint ? point : sdMiddleOf(m->vertices, {ends.data(), ends.data() + ends.size()}));
     return edit.finish();
   });
@@ -252,7 +252,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::collapseFace(int face)
     return Velt::InvalidInput;
   return sdGuarded([&] {
     const SdIndices loop = m->topology.loop(face);
-    SdMeshEdit      edit(*this);
+    SdMeshEdit edit(*this);
     edit.weld({loop.begin(), loop.end()}, sdMiddleOf(m->vertices, loop));
     return edit.finish();
   });
@@ -261,7 +261,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::collapseFace(int face)
 Velt::ErrorStatus ZqSdPolygonMesh::addFacesUsingSelectionSet()
 {
   return sdGuarded([&]() -> Velt::ErrorStatus {
-    std::vector<std::pair<int, int>> steps; // against the direction of the faces that are there
+    std::vector<std::pair<int, int>> steps;   // against the direction of the faces that are there
     for (int edge : m->selection.edges)
     {
       if (!m->topology.isBorder(edge))
@@ -269,7 +269,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::addFacesUsingSelectionSet()
       const int start = m->topology.vertexAt(m->topology.cornersAtEdge(edge)[0]);
       steps.emplace_back(m->topology.otherEnd(edge, start), start);
     }
-    Chains     chains = chainsOf(steps);
+    Chains chains = chainsOf(steps);
     SdMeshEdit edit(*this);
     for (std::vector<int>& loop : chains.closed)
       edit.faces.push_back({std::move(loop), SdMeshEdit::noOrigin});
@@ -298,8 +298,8 @@ Velt::ErrorStatus ZqSdPolygonMesh::flipTriEdge(int edge)
           across[side] = vertex;
     }
     // Each triangle gives one end of the edge away for the far corner of the other triangle.
-    const int  start = topology.vertexAt(topology.cornersAtEdge(edge)[0]);
-    const int  end = topology.otherEnd(edge, start);
+    const int start = topology.vertexAt(topology.cornersAtEdge(edge)[0]);
+    const int end = topology.otherEnd(edge, start);
     SdMeshEdit edit(*this);
     edit.faces[faces[0]].loop = {start, across[1], across[0]};
     edit.faces[faces[1]].loop = {across[1], end, across[0]};

@@ -12,14 +12,14 @@ namespace {
 struct Ring
 {
   VxGeMatrix3d move;
-  double       inset = 0.0;   // how far its outline has moved inwards before that
+  double inset = 0.0;   // how far its outline has moved inwards before that
 };
 
 // Faces that are carried together.
 struct Piece
 {
   VxGeVector3d area;   // twice its area along the mean normal
-  VxGePoint3d  centre;
+  VxGePoint3d centre;
 };
 
 // False when there is no way for the piece.
@@ -58,21 +58,21 @@ private:
   bool liftPiece(const std::vector<int>& faces, const Way& way);
   bool addWall(int face, int corner, double inset);
   // Corners of the piece's faces that share a lifted vertex have the same one of these.
-  int              vertexOf(int corner) { return m_corners.of(corner); }
+  int vertexOf(int corner) { return m_corners.of(corner); }
   std::vector<int> cornersOf(int face) const;
-  VxGePoint3d      insetPoint(int corner, double distance);
+  VxGePoint3d insetPoint(int corner, double distance);
 
-  const SdMeshData&         m_data;
-  const SdTopology&         m_topology;
-  SdMeshEdit                m_edit;
-  bool                      m_connected = false;
-  std::vector<char>         m_selected;   // faces
-  std::vector<char>         m_onOutline;  // corners whose edge gets a wall
-  Groups                    m_corners;
-  Groups                    m_faces;
-  std::vector<VxGeVector3d> m_insets;     // for each lifted vertex, for a distance of 1
-  std::vector<int>          m_below;      // for each lifted vertex the vertex of the last ring but one
-  std::vector<int>          m_top;        // and of the last
+  const SdMeshData& m_data;
+  const SdTopology& m_topology;
+  SdMeshEdit m_edit;
+  bool m_connected = false;
+  std::vector<char> m_selected;    // faces
+  std::vector<char> m_onOutline;   // corners whose edge gets a wall
+  Groups m_corners;
+  Groups m_faces;
+  std::vector<VxGeVector3d> m_insets;   // for each lifted vertex, for a distance of 1
+  std::vector<int> m_below;             // for each lifted vertex the vertex of the last ring but one
+  std::vector<int> m_top;               // and of the last
 };
 
 Extrusion::Extrusion(ZqSdPolygonMesh& mesh, bool connected)
@@ -94,7 +94,7 @@ void Extrusion::joinCorners()
     for (int corner : cornersOf(face))
     {
       const SdIndices sides = m_topology.cornersAtEdge(m_topology.edgeAt(corner));
-      const int       other = sides[0] == corner ? sides[sides.size() - 1] : sides[0];
+      const int other = sides[0] == corner ? sides[sides.size() - 1] : sides[0];
       if (!m_connected || sides.size() != 2 || !m_selected[m_topology.faceOf(other)] || other == corner)
       {
         m_onOutline[corner] = true;
@@ -119,14 +119,15 @@ std::vector<int> Extrusion::cornersOf(int face) const
 bool Extrusion::findInsets()
 {
   std::vector<VxGeVector3d> firstInward(m_topology.cornerCount());
-  std::vector<char>         met(m_topology.cornerCount());
+  std::vector<char> met(m_topology.cornerCount());
   for (int face : m_data.selection.faces)
     for (int corner : cornersOf(face))
     {
       if (!m_onOutline[corner])
         continue;
-      const int          next = m_topology.nextCorner(corner);
-      const VxGeVector3d along = m_data.vertices[m_topology.vertexAt(next)] - m_data.vertices[m_topology.vertexAt(corner)];
+      const int next = m_topology.nextCorner(corner);
+      const VxGeVector3d along =
+        m_data.vertices[m_topology.vertexAt(next)] - m_data.vertices[m_topology.vertexAt(corner)];
       const VxGeVector3d inward = m_data.normals[face].crossProduct(along).normal(VxGeTol(0.0, 0.0));
       for (int vertex : {vertexOf(corner), vertexOf(next)})
         if (!met[vertex])
@@ -138,7 +139,7 @@ bool Extrusion::findInsets()
         {
           const double opening = 1.0 + firstInward[vertex].dotProduct(inward);
           if (opening < 1e-6)
-            return false; // a spike
+            return false;   // a spike
           m_insets[vertex] = (firstInward[vertex] + inward) / opening;
         }
     }
@@ -165,10 +166,10 @@ Velt::ErrorStatus Extrusion::run(const Way& way)
 
 bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
 {
-  Piece             piece;
-  std::vector<int>  lifted;   // the vertices
+  Piece piece;
+  std::vector<int> lifted;   // the vertices
   const VxGePoint3d start = m_data.vertices[m_topology.loop(faces.front())[0]];
-  VxGeVector3d      sum;
+  VxGeVector3d sum;
   for (int face : faces)
   {
     piece.area += sdAreaVector(m_data.vertices, m_topology.loop(face));
@@ -210,7 +211,7 @@ bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
 // Below the edge that starts at a corner. False when the inset has turned that edge round.
 bool Extrusion::addWall(int face, int corner, double inset)
 {
-  const int          next = m_topology.nextCorner(corner);
+  const int next = m_topology.nextCorner(corner);
   const VxGeVector3d before = insetPoint(next, 0.0) - insetPoint(corner, 0.0);
   const VxGeVector3d after = insetPoint(next, inset) - insetPoint(corner, inset);
   if (!(after.dotProduct(before) > 1e-9 * before.lengthSqrd()))
@@ -241,7 +242,7 @@ bool ringsAlong(const VxArray<VxGePoint3d>& path, double taper, std::vector<Ring
 {
   VxGeMatrix3d turned;
   VxGeVector3d heading;
-  double       length = 0.0;
+  double length = 0.0;
   for (int i = 1; i < path.length(); ++i)
   {
     const VxGeVector3d arriving = (path[i] - path[i - 1]).normal();
@@ -270,7 +271,8 @@ Velt::ErrorStatus extrudeAlong(ZqSdPolygonMesh& mesh, bool connected, const VxAr
     return Extrusion(mesh, connected).run([&](const Piece& piece, std::vector<Ring>& rings) {
       const VxGeVector3d centre = piece.centre.asVector();
       for (const Ring& ring : atOrigin)
-        rings.push_back({VxGeMatrix3d::translation(centre) * ring.move * VxGeMatrix3d::translation(-centre), ring.inset});
+        rings.push_back(
+          {VxGeMatrix3d::translation(centre) * ring.move * VxGeMatrix3d::translation(-centre), ring.inset});
       return true;
     });
   });

@@ -2,7 +2,10 @@
 
 namespace {
 
-double sharpnessAfterLevel(double sharpness) { return std::max(sharpness - 1.0, 0.0); }
+double sharpnessAfterLevel(double sharpness)
+{
+  return std::max(sharpness - 1.0, 0.0);
+}
 
 }   // namespace
 
@@ -33,7 +36,8 @@ SdSmoothing::Stage SdSmoothing::stageOf(const SdTopology& topology, const VxArra
   }
   for (int edge = 0; edge < stage.edgeCount; ++edge)
   {
-    const bool isCrease = creases[edge] == SdCrease::always || creases[edge] > SdCrease::none; // files may hold anything
+    const bool isCrease =
+      creases[edge] == SdCrease::always || creases[edge] > SdCrease::none;   // files may hold anything
     const bool isBorder = topology.cornersAtEdge(edge).size() != 2;
     if (isCrease || isBorder)
       stage.sharpEdges.push_back({edge, topology.edges()[edge].first, topology.edges()[edge].second,
@@ -46,7 +50,7 @@ SdSmoothing::Stage SdSmoothing::stageOf(const SdTopology& topology, const VxArra
 SdSmoothing::Stage SdSmoothing::stageAfter(const Stage& stage)
 {
   const int cornerCount = int(stage.corners.size());
-  Stage     next;
+  Stage next;
   next.vertexCount = stage.middleOfEdge(stage.edgeCount);
   next.faceCount = cornerCount;
   next.edgeCount = 2 * stage.edgeCount + cornerCount;
@@ -96,16 +100,16 @@ std::vector<SdSmoothing::SharpVertex> SdSmoothing::sharpVerticesOf(const Stage& 
 {
   struct Edges
   {
-    int    vertex = 0;
-    int    count = 0;          // now
-    int    remaining = 0;      // after this level
-    int    ends[2] = {0, 0};
-    int    remainingEnds[2] = {0, 0};
+    int vertex = 0;
+    int count = 0;       // now
+    int remaining = 0;   // after this level
+    int ends[2] = {0, 0};
+    int remainingEnds[2] = {0, 0};
     double leftOfEnding = 0.0;
   };
   std::vector<Edges> vertices;
-  std::vector<int>   placeOf(stage.sharpEdges.empty() ? 0 : stage.vertexCount, -1);
-  const auto         note = [&](int vertex, int end, double sharpness) {
+  std::vector<int> placeOf(stage.sharpEdges.empty() ? 0 : stage.vertexCount, -1);
+  const auto note = [&](int vertex, int end, double sharpness) {
     if (placeOf[vertex] < 0)
     {
       placeOf[vertex] = int(vertices.size());
@@ -136,12 +140,12 @@ std::vector<SdSmoothing::SharpVertex> SdSmoothing::sharpVerticesOf(const Stage& 
   {
     SharpVertex vertex;
     vertex.vertex = edges.vertex;
-    const auto addRule = [&vertex](int count, const int (&ends)[2], double weight) {
+    const auto addRule = [&vertex](int count, const int(&ends)[2], double weight) {
       if (count == 2)
         std::copy(ends, ends + 2, vertex.creaseEnds);
       (count < 2 ? vertex.smooth : count == 2 ? vertex.alongCrease : vertex.still) += weight;
     };
-    const bool   stays = std::min(std::max(edges.count, 1), 3) == std::min(std::max(edges.remaining, 1), 3);
+    const bool stays = std::min(std::max(edges.count, 1), 3) == std::min(std::max(edges.remaining, 1), 3);
     const double now = stays ? 1.0 : std::min(edges.leftOfEnding / (edges.count - edges.remaining), 1.0);
     if (now < 1.0)
       addRule(edges.remaining, edges.remainingEnds, 1.0 - now);
@@ -173,7 +177,7 @@ SdIndices SdSmoothing::loop(int smoothFace) const
 
 void SdSmoothing::positions(const VxArray<VxGePoint3d>& start, VxArray<VxGePoint3d>& result) const
 {
-  VxArray<VxGePoint3d>        between[2];
+  VxArray<VxGePoint3d> between[2];
   const VxArray<VxGePoint3d>* points = &start;
   for (int level = 0; level < levels(); ++level)
   {
@@ -226,9 +230,9 @@ void SdSmoothing::smooth(const Stage& stage, const VxArray<VxGePoint3d>& points,
 
   for (const SharpEdge& edge : stage.sharpEdges)
   {
-    VxGePoint3d&       middle = result[stage.middleOfEdge(edge.edge)];
-    const VxGePoint3d  straight = points[edge.first] + (points[edge.second] - points[edge.first]) * 0.5;
-    const double       share = std::min(edge.sharpness(), 1.0);
+    VxGePoint3d& middle = result[stage.middleOfEdge(edge.edge)];
+    const VxGePoint3d straight = points[edge.first] + (points[edge.second] - points[edge.first]) * 0.5;
+    const double share = std::min(edge.sharpness(), 1.0);
     middle = share < 1.0 ? middle + (straight - middle) * share : straight;
   }
   for (const SharpVertex& sharp : stage.sharpVertices)
@@ -250,7 +254,7 @@ int SdSmoothing::faceAtStart(int smoothFace) const
   if (levels() == 0)
     return smoothFace;
   const std::vector<int>& start = m_stages[0].faceStart;
-  const int               corner = smoothFace >> 2 * (levels() - 1);
+  const int corner = smoothFace >> 2 * (levels() - 1);
   return int(std::upper_bound(start.begin(), start.end(), corner) - start.begin()) - 1;
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Int64 maxSmoothFaces = 1 << 24; // about 3 GB
+constexpr Int64 maxSmoothFaces = 1 << 24;   // about 3 GB
 
 // What a refinement puts in the place of a mesh.
 struct Refinement
@@ -15,11 +15,11 @@ struct Refinement
   Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing);
 
   VxArray<VxGePoint3d> vertices;
-  VxArray<int>         faceList;
-  int                  faceCount = 0;
-  VxArray<ZqSdEdge>    edges;     // with a crease
-  VxArray<double>      creases;
-  std::vector<int>     origins;   // for each new face the old one
+  VxArray<int> faceList;
+  int faceCount = 0;
+  VxArray<ZqSdEdge> edges;   // with a crease
+  VxArray<double> creases;
+  std::vector<int> origins;   // for each new face the old one
 
 private:
   void appendFace(const std::vector<int>& loop, int origin);
@@ -29,7 +29,7 @@ private:
 // vertices of refined faces stand where smoothing moves them, so that what is seen changes least.
 Refinement::Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing)
 {
-  const SdTopology&    topology = mesh.topology;
+  const SdTopology& topology = mesh.topology;
   VxArray<VxGePoint3d> smooth;
   smoothing.positions(mesh.vertices, smooth);
   std::vector<char> refined(topology.faceCount(), mesh.selection.faces.empty());
@@ -38,7 +38,7 @@ Refinement::Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing)
 
   vertices = mesh.vertices;
   std::vector<int> newIndex(smooth.length(), -1);
-  const auto       indexOf = [&](int smoothVertex) {
+  const auto indexOf = [&](int smoothVertex) {
     int& index = newIndex[smoothVertex];
     if (index >= 0)
       return index;
@@ -64,7 +64,7 @@ Refinement::Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing)
       loop.clear();
       for (int i = 0; i < topology.loop(face).size(); ++i)
       {
-        const int       corner = topology.firstCorner(face) + i, edge = topology.edgeAt(corner);
+        const int corner = topology.firstCorner(face) + i, edge = topology.edgeAt(corner);
         const SdIndices sides = topology.cornersAtEdge(edge);
         loop.push_back(topology.vertexAt(corner));
         if (std::none_of(sides.begin(), sides.end(), [&](int side) { return refined[topology.faceOf(side)]; }))
@@ -111,13 +111,14 @@ public:
   void setInterruptible(bool interruptible) override { m_interruptible = interruptible; }
 
   Velt::ErrorStatus subdivide(ZqSdPolygonMesh& mesh, int level) override;
-  Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqSdEdge>& edges, VxArray<double>& creases) override;
+  Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqSdEdge>& edges,
+                           VxArray<double>& creases) override;
 
-  const VxArray<VxGePoint3d>&  vertices() const override { return m_vertices; }
-  const VxArray<int>&          faceList() const override { return m_faceList; }
+  const VxArray<VxGePoint3d>& vertices() const override { return m_vertices; }
+  const VxArray<int>& faceList() const override { return m_faceList; }
   const VxArray<VxGeVector3d>& normals() const override { return m_normals; }
-  int                          faceCount() const override { return m_faceCount; }
-  int                          vertexCount() const override { return m_vertices.length(); }
+  int faceCount() const override { return m_faceCount; }
+  int vertexCount() const override { return m_vertices.length(); }
 
   Velt::ErrorStatus facesOf(int face, VxArray<int>& smoothFaces) const override;
   Velt::ErrorStatus level0FaceOf(int smoothFace, int& face) const override;
@@ -129,15 +130,15 @@ public:
 
 private:
   Velt::ErrorStatus checkSize(const ZqSdPolygonMesh& mesh, int level) const;
-  bool              has(int smoothFace) const { return m_smoothing && smoothFace >= 0 && smoothFace < m_faceCount; }
-  void              computeNormals();
+  bool has(int smoothFace) const { return m_smoothing && smoothFace >= 0 && smoothFace < m_faceCount; }
+  void computeNormals();
 
   std::optional<SdSmoothing> m_smoothing;   // what the vertices come from; none after a refinement
-  UInt64                     m_revision = 0;
-  VxArray<VxGePoint3d>       m_vertices;
-  VxArray<int>               m_faceList;
-  VxArray<VxGeVector3d>      m_normals;
-  int                        m_faceCount = 0;
+  UInt64 m_revision = 0;
+  VxArray<VxGePoint3d> m_vertices;
+  VxArray<int> m_faceList;
+  VxArray<VxGeVector3d> m_normals;
+  int m_faceCount = 0;
 
   bool m_subdivisionFlag = false;
   bool m_processFlag = false;
@@ -152,7 +153,7 @@ Velt::ErrorStatus SubDMesh::checkSize(const ZqSdPolygonMesh& mesh, int level) co
   if (level == 0 || topology.faceCount() == 0)
     return Velt::Ok;
   constexpr int deepest = 12;   // for a single face
-  const Int64   faces = std::max<Int64>(4 * Int64(topology.faceCount()), topology.cornerCount());
+  const Int64 faces = std::max<Int64>(4 * Int64(topology.faceCount()), topology.cornerCount());
   return level > deepest || faces << 2 * (level - 1) > maxSmoothFaces ? Velt::SizeOutOfRange : Velt::Ok;
 }
 
@@ -163,10 +164,10 @@ Velt::ErrorStatus SubDMesh::subdivide(ZqSdPolygonMesh& mesh, int level)
   return sdGuarded([&] {
     const SdMeshData& data = mesh.data();
     if (data.faceList.isEmpty())
-      level = 0; // files give empty meshes any level
+      level = 0;   // files give empty meshes any level
     if (!m_smoothing || m_revision != data.revision || m_smoothing->levels() != level)
     {
-      SdSmoothing  smoothing(data.topology, data.creases, level);
+      SdSmoothing smoothing(data.topology, data.creases, level);
       VxArray<int> faceList = smoothing.faceList();
       m_smoothing = std::move(smoothing);
       m_faceList = std::move(faceList);
@@ -186,7 +187,7 @@ void SubDMesh::computeNormals()
   std::fill(m_normals.begin(), m_normals.end(), VxGeVector3d());
   for (const int *face = m_faceList.begin(), *end = m_faceList.end(); face < end; face += *face + 1)
   {
-    const SdIndices    loop{face + 1, face + 1 + *face};
+    const SdIndices loop{face + 1, face + 1 + *face};
     const VxGeVector3d area = sdAreaVector(m_vertices, loop);
     for (int vertex : loop)
       m_normals[vertex] += area;
@@ -202,7 +203,7 @@ Velt::ErrorStatus SubDMesh::refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqS
   return sdGuarded([&] {
     const SdMeshData& data = mesh.data();
     const SdSmoothing smoothing(data.topology, data.creases, data.faceList.isEmpty() ? 0 : level);
-    Refinement        refinement(data, smoothing);
+    Refinement refinement(data, smoothing);
     mesh.noteRefinement(std::move(refinement.origins));
     edges = std::move(refinement.edges);
     creases = std::move(refinement.creases);

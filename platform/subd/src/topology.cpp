@@ -34,7 +34,7 @@ SdTopology::SdTopology(int vertexCount, const VxArray<int>& faceList) : m_vertex
 // vertices remembers which greater one was met at which corner first.
 void SdTopology::findEdges()
 {
-  const int        count = cornerCount();
+  const int count = cornerCount();
   std::vector<int> lesser(count), greater(count);
   for (int face = 0; face < faceCount(); ++face)
     for (int corner = m_faceStart[face], end = m_faceStart[face + 1]; corner < end; ++corner)
@@ -42,8 +42,8 @@ void SdTopology::findEdges()
       const int next = m_corners[corner + 1 < end ? corner + 1 : m_faceStart[face]];
       std::tie(lesser[corner], greater[corner]) = std::minmax(m_corners[corner], next);
     }
-  const SdLinks    byLesser(m_vertexCount, lesser);
-  std::vector<int> firstWithEdge(count); // for each corner the first one on the same edge
+  const SdLinks byLesser(m_vertexCount, lesser);
+  std::vector<int> firstWithEdge(count);   // for each corner the first one on the same edge
   std::vector<int> seen(m_vertexCount, -1), seenBy(m_vertexCount, -1);
   for (int vertex = 0; vertex < m_vertexCount; ++vertex)
     for (int corner : byLesser[vertex])

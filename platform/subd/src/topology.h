@@ -20,9 +20,9 @@ struct SdIndices
 
   const int* begin() const { return first; }
   const int* end() const { return last; }
-  int        size() const { return int(last - first); }
-  int        operator[](int i) const { return first[i]; }
-  bool       contains(int value) const { return std::find(first, last, value) != last; }
+  int size() const { return int(last - first); }
+  int operator[](int i) const { return first[i]; }
+  bool contains(int value) const { return std::find(first, last, value) != last; }
 };
 
 // For each of a number of things the indices that belong to it, all in one array.
@@ -32,7 +32,10 @@ public:
   SdLinks() = default;
   // owners[i] is the owner of item i, or of item i / ownersPerItem. Items of one owner keep their order.
   SdLinks(int ownerCount, const std::vector<int>& owners, int ownersPerItem = 1);
-  SdIndices operator[](int owner) const { return {m_items.data() + m_start[owner], m_items.data() + m_start[owner + 1]}; }
+  SdIndices operator[](int owner) const
+  {
+    return {m_items.data() + m_start[owner], m_items.data() + m_start[owner + 1]};
+  }
 
 private:
   std::vector<int> m_start;
@@ -52,29 +55,29 @@ public:
   int cornerCount() const { return int(m_corners.size()); }
 
   const VxArray<ZqSdEdge>& edges() const { return m_edges; }
-  int                      findEdge(int a, int b) const; // -1: none
+  int findEdge(int a, int b) const;   // -1: none
 
-  int       firstCorner(int face) const { return m_faceStart[face]; }
-  SdIndices loop(int face) const { return part(m_corners, face); }          // vertices
+  int firstCorner(int face) const { return m_faceStart[face]; }
+  SdIndices loop(int face) const { return part(m_corners, face); }   // vertices
   SdIndices edgesOfFace(int face) const { return part(m_cornerEdges, face); }
-  int       faceOf(int corner) const { return m_cornerFaces[corner]; }
-  int       nextCorner(int corner) const // in the face's loop
+  int faceOf(int corner) const { return m_cornerFaces[corner]; }
+  int nextCorner(int corner) const   // in the face's loop
   {
     const int face = m_cornerFaces[corner];
     return corner + 1 < m_faceStart[face + 1] ? corner + 1 : m_faceStart[face];
   }
-  int       vertexAt(int corner) const { return m_corners[corner]; }
-  int       edgeAt(int corner) const { return m_cornerEdges[corner]; }
-  bool      runsForward(int corner) const { return m_corners[corner] == m_edges[m_cornerEdges[corner]].first; }
+  int vertexAt(int corner) const { return m_corners[corner]; }
+  int edgeAt(int corner) const { return m_cornerEdges[corner]; }
+  bool runsForward(int corner) const { return m_corners[corner] == m_edges[m_cornerEdges[corner]].first; }
   SdIndices cornersAtEdge(int edge) const { return m_edgeCorners[edge]; }
   SdIndices cornersAtVertex(int vertex) const { return m_vertexCorners[vertex]; }
   SdIndices edgesAtVertex(int vertex) const { return m_vertexEdges[vertex]; }
-  int       otherEnd(int edge, int vertex) const
+  int otherEnd(int edge, int vertex) const
   {
     return m_edges[edge].first == vertex ? m_edges[edge].second : m_edges[edge].first;
   }
-  bool      isBorder(int edge) const { return m_edgeCorners[edge].size() == 1; }
-  bool      isClosed() const; // every edge has two faces, which run along it in opposite directions
+  bool isBorder(int edge) const { return m_edgeCorners[edge].size() == 1; }
+  bool isClosed() const;   // every edge has two faces, which run along it in opposite directions
 
   // Gives the edges the order and direction of a list that names each of them once; false, with nothing changed, for
   // any other list.
@@ -88,13 +91,13 @@ private:
   void findEdges();
   void linkEdges();
 
-  int               m_vertexCount = 0;
-  std::vector<int>  m_faceStart{0}; // one more than there are faces
-  std::vector<int>  m_corners;
-  std::vector<int>  m_cornerFaces;
-  std::vector<int>  m_cornerEdges;
+  int m_vertexCount = 0;
+  std::vector<int> m_faceStart{0};   // one more than there are faces
+  std::vector<int> m_corners;
+  std::vector<int> m_cornerFaces;
+  std::vector<int> m_cornerEdges;
   VxArray<ZqSdEdge> m_edges;
-  SdLinks           m_edgeCorners;
-  SdLinks           m_vertexCorners;
-  SdLinks           m_vertexEdges;
+  SdLinks m_edgeCorners;
+  SdLinks m_vertexCorners;
+  SdLinks m_vertexEdges;
 };

@@ -6,11 +6,11 @@ namespace {
 
 struct Corner
 {
-  int         vertex = 0;
+  int vertex = 0;
   VxGePoint2d at;
-  int         previous = 0;
-  int         next = 0;
-  bool        reflex = false;
+  int previous = 0;
+  int next = 0;
+  bool reflex = false;
 };
 
 double turn(const VxGePoint2d& a, const VxGePoint2d& b, const VxGePoint2d& c)
@@ -25,10 +25,10 @@ class EarClipper
 public:
   EarClipper(const VxGePoint3d* points, const int* face)
   {
-    const int         count = face[0];
-    const int*        loop = face + 1;
+    const int count = face[0];
+    const int* loop = face + 1;
     const VxGePoint3d origin = points[loop[0]];
-    VxGeVector3d      area;
+    VxGeVector3d area;
     for (int i = 2; i < count; ++i)
       area += (points[loop[i - 1]] - origin).crossProduct(points[loop[i]] - origin);
     const VxGeVector3d u = area.perpVector();
@@ -36,7 +36,8 @@ public:
     for (int i = 0; i < count; ++i)
     {
       const VxGeVector3d to = points[loop[i]] - origin;
-      m_corners.push_back({loop[i], {to.dotProduct(u), to.dotProduct(v)}, (i + count - 1) % count, (i + 1) % count, false});
+      m_corners.push_back(
+        {loop[i], {to.dotProduct(u), to.dotProduct(v)}, (i + count - 1) % count, (i + 1) % count, false});
     }
     for (int i = 0; i < count; ++i)
       if (!sticksOut(i))
@@ -46,7 +47,8 @@ public:
       }
   }
 
-  template<class Take> int run(Take&& take)
+  template<class Take>
+  int run(Take&& take)
   {
     int count = 0;
     int at = 1, refused = 0;
@@ -80,7 +82,7 @@ private:
   {
     if (!sticksOut(i))
       return false;
-    const Corner&     corner = m_corners[i];
+    const Corner& corner = m_corners[i];
     const VxGePoint2d a = m_corners[corner.previous].at, b = corner.at, c = m_corners[corner.next].at;
     for (int other : m_reflex)
     {
@@ -105,7 +107,7 @@ private:
   }
 
   std::vector<Corner> m_corners;
-  std::vector<int>    m_reflex;
+  std::vector<int> m_reflex;
 };
 
 }   // namespace
@@ -120,13 +122,13 @@ int HI_Triangulate_Face(const VxGePoint3d* points, const VxGeVector3d*, const in
     triangle(context, face[1], face[2], face[3]);
     return 1;
   }
-  if (face[0] == 4) // nearly all faces of smooth meshes
+  if (face[0] == 4)   // nearly all faces of smooth meshes
   {
     const int a = face[1], b = face[2], c = face[3], d = face[4];
     const VxGeVector3d side1 = (points[b] - points[a]).crossProduct(points[c] - points[a]);
     const VxGeVector3d side2 = (points[c] - points[a]).crossProduct(points[d] - points[a]);
     const VxGeVector3d area = side1 + side2;
-    const bool         fromFirst = side1.dotProduct(area) > 0.0 && side2.dotProduct(area) > 0.0;
+    const bool fromFirst = side1.dotProduct(area) > 0.0 && side2.dotProduct(area) > 0.0;
     triangle(context, fromFirst ? a : b, fromFirst ? b : c, fromFirst ? c : d);
     triangle(context, fromFirst ? a : b, fromFirst ? c : d, fromFirst ? d : a);
     return 2;

@@ -20,7 +20,8 @@ struct Ring
 class Shape
 {
 public:
-  template<class PointAt> Ring ring(int count, PointAt&& pointAt)
+  template<class PointAt>
+  Ring ring(int count, PointAt&& pointAt)
   {
     const Ring added{points.length(), count};
     for (int i = 0; i < count; ++i)
@@ -80,10 +81,13 @@ public:
   }
 
   VxArray<VxGePoint3d> points;
-  VxArray<int>         faceList;
+  VxArray<int> faceList;
 };
 
-double share(int i, int count) { return double(i) / count; }
+double share(int i, int count)
+{
+  return double(i) / count;
+}
 
 VxGePoint3d onCircle(double turn, double radius, double z)
 {
@@ -106,7 +110,7 @@ public:
       at[v] = j;
       return vertex(at);
     };
-    const bool alongW = (v - u + 3) % 3 == 1; // u x v points along w
+    const bool alongW = (v - u + 3) % 3 == 1;   // u x v points along w
     for (int i = 0; i < m_cells[u]; ++i)
       for (int j = 0; j < m_cells[v]; ++j)
       {
@@ -123,12 +127,12 @@ private:
     const Int64 key = (Int64(at[0]) * (m_cells[1] + 1) + at[1]) * (m_cells[2] + 1) + at[2];
     const auto [place, isNew] = m_vertices.try_emplace(key, shape.points.length());
     if (isNew)
-      shape.points.append(VxGePoint3d(share(at[0], m_cells[0]) - 0.5, share(at[1], m_cells[1]) - 0.5,
-                                      share(at[2], m_cells[2]) - 0.5));
+      shape.points.append(
+        VxGePoint3d(share(at[0], m_cells[0]) - 0.5, share(at[1], m_cells[1]) - 0.5, share(at[2], m_cells[2]) - 0.5));
     return place->second;
   }
 
-  std::array<int, 3>             m_cells;
+  std::array<int, 3> m_cells;
   std::unordered_map<Int64, int> m_vertices;
 };
 
@@ -167,13 +171,14 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshSphere(int around, int bands, const Vx
     return status;
   return sdGuarded([&] {
     Shape shape;
-    Ring  below = shape.ring(1, [](int) { return VxGePoint3d(0, 0, -1); });
+    Ring below = shape.ring(1, [](int) { return VxGePoint3d(0, 0, -1); });
     for (int i = 1; i <= bands; ++i)
     {
       const double angle = M_PI * share(i, bands);
-      const Ring   ring =
-        i < bands ? shape.ring(around, [&](int k) { return onCircle(share(k, around), std::sin(angle), -std::cos(angle)); })
-                  : shape.ring(1, [](int) { return VxGePoint3d(0, 0, 1); });
+      const Ring ring =
+        i < bands
+          ? shape.ring(around, [&](int k) { return onCircle(share(k, around), std::sin(angle), -std::cos(angle)); })
+          : shape.ring(1, [](int) { return VxGePoint3d(0, 0, 1); });
       shape.band(below, ring);
       below = ring;
     }
@@ -191,16 +196,17 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshCone(int around, int rings, int bands,
 {
   if (around < 3 || !(topRadius >= 0.0))
     return Velt::InvalidInput;
-  if (const Velt::ErrorStatus status = checkCounts({around, rings, bands}, Int64(around) * (Int64(bands) + 2 * Int64(rings))))
+  if (const Velt::ErrorStatus status =
+        checkCounts({around, rings, bands}, Int64(around) * (Int64(bands) + 2 * Int64(rings))))
     return status;
   return sdGuarded([&] {
-    Shape      shape;
+    Shape shape;
     const Ring bottom = shape.ring(around, [&](int k) { return onCircle(share(k, around), 1.0, -1.0); });
-    Ring       top = bottom;
+    Ring top = bottom;
     for (int i = 1; i <= bands; ++i)
     {
       const double radius = 1.0 + (topRadius - 1.0) * share(i, bands);
-      const Ring   ring = shape.ring(radius > 0.0 ? around : 1, [&](int k) {
+      const Ring ring = shape.ring(radius > 0.0 ? around : 1, [&](int k) {
         return onCircle(share(k, around), radius, 2.0 * share(i, bands) - 1.0);
       });
       shape.band(top, ring);
@@ -221,7 +227,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshTorus(int around, int aroundTube, doub
   if (const Velt::ErrorStatus status = checkCounts({around, aroundTube}, Int64(around) * aroundTube))
     return status;
   return sdGuarded([&] {
-    Shape             shape;
+    Shape shape;
     std::vector<Ring> rings;
     for (int i = 0; i < around; ++i)
       rings.push_back(shape.ring(aroundTube, [&](int k) {
@@ -244,17 +250,16 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshWedge(int bottom, int width, int uprig
   return sdGuarded([&] {
     // The triangle at one end, from the foot of the slope up, down and back. It is swept along -y.
     const VxGePoint3d foot(0.5, 0, -0.5), ridge(-0.5, 0, 0.5), heel(-0.5, 0, -0.5);
-    const auto        onOutline = [&](int i) {
+    const auto onOutline = [&](int i) {
       return i < slope             ? foot + (ridge - foot) * share(i, slope)
              : i < slope + upright ? ridge + (heel - ridge) * share(i - slope, upright)
                                    : heel + (foot - heel) * share(i - slope - upright, bottom);
     };
-    Shape             shape;
+    Shape shape;
     std::vector<Ring> sections;
     for (int i = 0; i <= width; ++i)
-      sections.push_back(shape.ring(int(outline), [&](int k) {
-        return onOutline(k) + VxGeVector3d(0, 0.5 - share(i, width), 0);
-      }));
+      sections.push_back(
+        shape.ring(int(outline), [&](int k) { return onOutline(k) + VxGeVector3d(0, 0.5 - share(i, width), 0); }));
     int from = 0;
     for (int side : {slope, upright, bottom})
     {
@@ -278,7 +283,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshPyramid(int sides, int alongSide, int 
   if (const Velt::ErrorStatus status = checkCounts({alongSide, rings, bands}, Int64(std::min(faces, 1e18))))
     return status;
   return sdGuarded([&] {
-    Shape      shape;
+    Shape shape;
     const auto level = [&](int band) {
       const double radius = 1.0 + (topRadius - 1.0) * share(band, bands), z = 2.0 * share(band, bands) - 1.0;
       return shape.ring(radius > 0.0 ? sides * alongSide : 1, [&](int k) {

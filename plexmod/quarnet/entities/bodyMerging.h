@@ -15,7 +15,7 @@ struct CurrentLook
   explicit CurrentLook(const VxDbImpEntity& entity);
   void giveTo(VxDbImpEntity& entity) const;   // its faces keep their own looks
 
-  VxCmColor    color;
+  VxCmColor color;
   VxDbObjectId material;
 };
 

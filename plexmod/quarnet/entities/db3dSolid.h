@@ -28,7 +28,7 @@ public:
   VxDb3dSolid();
 
   Velt::ErrorStatus subGetClassID(GUID* id) const override;
-  bool              usesGraphicsCache() const override;
+  bool usesGraphicsCache() const override;
 
   // --- primitives
 
@@ -45,49 +45,51 @@ public:
   virtual Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
   virtual Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                                     double angle);
-  virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGePoint3d& axisPoint,
+  virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face,
+                                                const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                                                double startAngle, VxDbRevolveOptions& options);
+  virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                                 const VxGeVector3d& axis, double angle, double startAngle,
                                                 VxDbRevolveOptions& options);
-  virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
-                                                double angle, double startAngle, VxDbRevolveOptions& options);
   virtual Velt::ErrorStatus createSweptSolid(VxDbEntity* entity, const VxDbSubentId& face, VxDbEntity* path,
                                              VxDbSweepOptions& options);
   virtual Velt::ErrorStatus createSweptSolid(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
   virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face, double height,
                                                 VxDbSweepOptions& options);
-  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGeVector3d& direction,
+  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face,
+                                                const VxGeVector3d& direction, VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* profile, const VxGeVector3d& direction,
                                                 VxDbSweepOptions& options);
-  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* profile, const VxGeVector3d& direction, VxDbSweepOptions& options);
-  virtual Velt::ErrorStatus createLoftedSolid(VxArray<VxDbEntity*>& sections, VxArray<VxDbEntity*>& guides, VxDbEntity* path,
-                                              VxDbLoftOptions& options);
+  virtual Velt::ErrorStatus createLoftedSolid(VxArray<VxDbEntity*>& sections, VxArray<VxDbEntity*>& guides,
+                                              VxDbEntity* path, VxDbLoftOptions& options);
   virtual Velt::ErrorStatus createFrom(const VxDbEntity* entity);
 
   // --- the body
 
   virtual Velt::ErrorStatus getArea(double& area) const;
-  virtual BODY*             KELBodyCopy(bool = false) const;
-  virtual const BODY*       getLockedKELBody();
-  virtual void              unlockKELBody();
-  virtual BODY*             getLockedWritableKELBody();
-  virtual void              commitWritableKELBody();
+  virtual BODY* KELBodyCopy(bool = false) const;
+  virtual const BODY* getLockedKELBody();
+  virtual void unlockKELBody();
+  virtual BODY* getLockedWritableKELBody();
+  virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is a closed solid
   virtual Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
                                               VxDb3dSolid*& common) const;
   virtual Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                         double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                         VxDbExtents& extents) const;
-  virtual bool              isNull() const;
+  virtual bool isNull() const;
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
-  virtual VxDbSubentId      internalSubentId(void* kelEntity);
-  virtual ENTITY*           internalSubentPtr(const VxDbSubentId& id) const;
+  virtual VxDbSubentId internalSubentId(void* kelEntity);
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 
   // --- edits
 
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
   virtual Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
   virtual Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
-  virtual UInt32            numChanges() const;
+  virtual UInt32 numChanges() const;
   virtual Velt::ErrorStatus copyEdge(const VxDbSubentId& edge, VxDbEntity*& entity);
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& face, VxDbEntity*& entity);
   virtual Velt::ErrorStatus extrudeFaces(const VxArray<VxDbSubentId*>& faces, double height, double taper);
@@ -114,22 +116,23 @@ public:
 
   // --- history
 
-  virtual bool              recordHistory() const;
+  virtual bool recordHistory() const;
   virtual Velt::ErrorStatus setRecordHistory(bool record);
-  virtual bool              showHistory() const;
+  virtual bool showHistory() const;
   virtual Velt::ErrorStatus setShowHistory(bool show);
   virtual Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
 
   // --- blends
 
-  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDist,
-                                         double otherDist);
+  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                         double baseDist, double otherDist);
   virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                         const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 
   // Null profiles keep their places in the arrays.
-  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections, const VxArray<VxDbLoftProfile*>& guides,
-                                      VxDbLoftProfile* path, VxDbLoftOptions& options);
+  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
+                                      const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                      VxDbLoftOptions& options);
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
   Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                      VxArray<VxDbEntity*>& results) const;

@@ -27,16 +27,16 @@ public:
 
   bool usesGraphicsCache() const override;
 
-  virtual bool              isNull() const;
-  virtual BODY*             KELBodyCopy(bool = false) const;
-  virtual const BODY*       getLockedKELBody();
-  virtual void              unlockKELBody();
-  virtual BODY*             getLockedWritableKELBody();
-  virtual void              commitWritableKELBody();
+  virtual bool isNull() const;
+  virtual BODY* KELBodyCopy(bool = false) const;
+  virtual const BODY* getLockedKELBody();
+  virtual void unlockKELBody();
+  virtual BODY* getLockedWritableKELBody();
+  virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // null empties the entity
-  virtual VxDbSubentId      internalSubentId(void* kelEntity);
-  virtual ENTITY*           internalSubentPtr(const VxDbSubentId& id) const;
-  virtual UInt32            numChanges() const;
+  virtual VxDbSubentId internalSubentId(void* kelEntity);
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
+  virtual UInt32 numChanges() const;
 
   void invalidateCachedBodySubentIds();
 

@@ -22,8 +22,14 @@ bool isClosedSolid(const BODY* body)
 
 }   // namespace
 
-Int16 getSolidCheckValue() { return VxRxVariablesDictionary::getInt16(solidCheck(), 1); }
-ErrorStatus setSolidCheckValue(Int16 value) { return VxRxVariablesDictionary::setInt16(solidCheck(), value); }
+Int16 getSolidCheckValue()
+{
+  return VxRxVariablesDictionary::getInt16(solidCheck(), 1);
+}
+ErrorStatus setSolidCheckValue(Int16 value)
+{
+  return VxRxVariablesDictionary::setInt16(solidCheck(), value);
+}
 
 bool passesSolidCheck(const BODY* body)
 {

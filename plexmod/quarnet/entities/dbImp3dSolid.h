@@ -41,7 +41,8 @@ public:
   Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
   // Draws the flat area out to a solid; a positive taper narrows it on the way.
   Velt::ErrorStatus extrudeRegion(const VxDbRegion& region, const VxGeVector3d& direction, double taper);
-  Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle);
+  Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                            double angle);
   Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGePoint3d& axisPoint,
                                         const VxGeVector3d& axis, double angle, double startAngle,
                                         VxDbRevolveOptions& options);
@@ -83,8 +84,8 @@ public:
   Velt::ErrorStatus offsetFaces(const VxArray<VxDbSubentId*>& faces, double distance);
   Velt::ErrorStatus removeFaces(const VxArray<VxDbSubentId*>& faces);
   Velt::ErrorStatus shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance);
-  Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint, const VxGeVector3d& draft,
-                               double angle);
+  Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint,
+                               const VxGeVector3d& draft, double angle);
   Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
 
   // --- blends (dbImp3dSolidBlends.cpp)
@@ -92,7 +93,8 @@ public:
   Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDist,
                                  double otherDist, VxDbObjectId& node);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
-                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, VxDbObjectId& node);
+                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                VxDbObjectId& node);
   // Never as a step of the history. Tells, when asked, the new faces, and for each edge that went into one, by its former
   // address, which.
   QUARNET_API Velt::ErrorStatus filletEdgesTransient(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
@@ -105,11 +107,11 @@ public:
 
   // The accuracy is relative to the volume.
   Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
-                                double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration, VxDbExtents& extents,
-                                double& accuracy);
+                                double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
+                                VxDbExtents& extents, double& accuracy);
   // 0 chooses the deviation by size and by the drawing. After a failure there is no file.
   Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation);
-  void              list() override;
+  void list() override;
 
   // --- the body
 
@@ -119,35 +121,35 @@ public:
   // What every operation that makes a new body ends with. Takes the body, also when it fails.
   Velt::ErrorStatus installCreatedBody(BODY* body);
   // Ends the history, which does not lead to this body; null empties the solid.
-  void              replaceBody(KelOwner<BODY> body);
-  ENTITY*           internalSubentPtr(const VxDbSubentId& id);   // also of the steps of the history
-  FACE*             faceAt(const VxDbSubentId* id);              // null for everything that is no face
+  void replaceBody(KelOwner<BODY> body);
+  ENTITY* internalSubentPtr(const VxDbSubentId& id);   // also of the steps of the history
+  FACE* faceAt(const VxDbSubentId* id);                // null for everything that is no face
 
   // --- history (dbImp3dSolidHistory.cpp). 15 where there is none, or it cannot be evaluated.
 
   Velt::ErrorStatus ensureHistory();
   Velt::ErrorStatus getHistoryId(VxDbObjectId& id);
-  int               historyNodeCount();
-  bool              hasHistory() { return historyNodeCount() >= 2; }
-  bool              historyShown();
-  bool              historyUsable();               // false only for a history that says so itself
-  bool              recordHistory();
+  int historyNodeCount();
+  bool hasHistory() { return historyNodeCount() >= 2; }
+  bool historyShown();
+  bool historyUsable();   // false only for a history that says so itself
+  bool recordHistory();
   Velt::ErrorStatus setRecordHistory(bool record);
-  bool              showHistory();
+  bool showHistory();
   Velt::ErrorStatus setShowHistory(bool show);
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
   Velt::ErrorStatus reevaluateHistory(bool, void* callback);
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
-  void              eraseHistory();
-  void              getAllPrimitiveIndices(VxArray<Int64>& indices);
-  void              getPrimitiveDrawArray(VxArray<Int64>& indices);
+  void eraseHistory();
+  void getAllPrimitiveIndices(VxArray<Int64>& indices);
+  void getPrimitiveDrawArray(VxArray<Int64>& indices);
   const VxArray<VxDbSubentId>& highlightedSubentities() const { return m_highlightedSubents; }
   // 20076, after a message, when a history of so many steps would be too large.
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
   // Whether the next body is to be made by the history.
-  bool              takesHistoryRoad();
-  void              getUsedStepIds(VxArray<UInt32>& ids) override;
+  bool takesHistoryRoad();
+  void getUsedStepIds(VxArray<UInt32>& ids) override;
 
   // --- what the database calls
 
@@ -157,21 +159,22 @@ public:
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus preDwgToVersion(VxDbDwgFiler* filer) override;
   Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
-  Int32             trevokRoundTripCode(void*, void*, void*) override;
+  Int32 trevokRoundTripCode(void*, void*, void*) override;
   Velt::ErrorStatus prepareTrevokRoundTrip(void*, void*, void*) override;
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
-  VxDbObject*       clone() override;
-  void              connectToStub(VxDbStub* stub, bool) override;
+  VxDbObject* clone() override;
+  void connectToStub(VxDbStub* stub, bool) override;
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   Velt::ErrorStatus subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict) override;
   Velt::ErrorStatus subClose() override;
-  UInt32            setAttributes(VxGiDrawableTraits* traits) override;
-  bool              prepareForParallelDraw(VxDbDwgFiler* record) override;
-  bool              worldDraw(VxGiWorldDraw* draw) override;
+  UInt32 setAttributes(VxGiDrawableTraits* traits) override;
+  bool prepareForParallelDraw(VxDbDwgFiler* record) override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
 
 private:
-  template<class ByHistory, class ByKernel> Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);
+  template<class ByHistory, class ByKernel>
+  Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
   // What all edits have in common. A checked one is a failure when its result is not sound, although that stays.
@@ -185,25 +188,25 @@ private:
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                   VxArray<VxDbSubentId>* blendFaces);
   Velt::ErrorStatus postHistory();
-  void              awaitCompletion(int version);
-  void              forgetToCompleteHistory();
-  void              adoptHistory(const VxDbObjectId& history);
-  bool              takeHistoryFromSections(int version);
-  bool              isWorthRecovering();
+  void awaitCompletion(int version);
+  void forgetToCompleteHistory();
+  void adoptHistory(const VxDbObjectId& history);
+  bool takeHistoryFromSections(int version);
+  bool isWorthRecovering();
   Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
 
   VxDbOwnedObjectHolder m_history;
-  VxArray<Int64>        m_highlightedPrimitives;
+  VxArray<Int64> m_highlightedPrimitives;
   VxArray<VxDbSubentId> m_highlightedSubents;
-  bool                  m_primitivesHighlighted = false;
+  bool m_primitivesHighlighted = false;
   // What a history read from a file (1) or made by cloning (2) still needs before it is used.
-  UInt8                 m_postLoadState = 0;
-  VxDbDatabase*         m_listedBy = nullptr;   // which may outlive this solid and not be told
-  UInt32                m_gizmoMode = 0;
-  bool                  m_gizmoFlag = false;
+  UInt8 m_postLoadState = 0;
+  VxDbDatabase* m_listedBy = nullptr;   // which may outlive this solid and not be told
+  UInt32 m_gizmoMode = 0;
+  bool m_gizmoFlag = false;
 };
 
 // The host variable "SOLIDCHECK": 0 leaves the results of edits unchecked. 1 when it cannot be read.
-QUARNET_API Int16             getSolidCheckValue();
+QUARNET_API Int16 getSolidCheckValue();
 QUARNET_API Velt::ErrorStatus setSolidCheckValue(Int16 value);
-bool                          passesSolidCheck(const BODY* body);   // also looks whether faces cross
+bool passesSolidCheck(const BODY* body);   // also looks whether faces cross

@@ -26,8 +26,8 @@ VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbSubentId*>& ids)
 
 }   // namespace
 
-ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, const VxDbSubentId& baseFace, double baseDist,
-                                         double otherDist, VxDbObjectId&)
+ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, const VxDbSubentId& baseFace,
+                                         double baseDist, double otherDist, VxDbObjectId&)
 {
   if (takesHistoryRoad())
     return Velt::KernelFailure;   // no step can be added yet
@@ -49,8 +49,9 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
 }
 
 ErrorStatus VxDbImp3dSolid::filletEdgesTransient(const VxArray<VxDbSubentId*>& ids, const VxArray<double>& radii,
-                                                 const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
-                                                 VxArray<bool>& edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
+                                                 const VxArray<double>& startSetbacks,
+                                                 const VxArray<double>& endSetbacks, VxArray<bool>& edgeFlags,
+                                                 std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                                  VxArray<VxDbSubentId>* blendFaces)
 {
   if (faceOfEdge)
@@ -62,7 +63,8 @@ ErrorStatus VxDbImp3dSolid::filletEdgesTransient(const VxArray<VxDbSubentId*>& i
 
 ErrorStatus VxDbImp3dSolid::filletInPlace(const VxArray<VxDbSubentId*>& ids, const VxArray<double>& radii,
                                           const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
-                                          const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
+                                          const VxArray<bool>* edgeFlags,
+                                          std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                           VxArray<VxDbSubentId>* blendFaces)
 {
   const CurrentLook look(*this);
@@ -71,9 +73,9 @@ ErrorStatus VxDbImp3dSolid::filletInPlace(const VxArray<VxDbSubentId*>& ids, con
     if (faceOfEdge || blendFaces)
       annotations.emplace(body, 1);
     bool changed = false;
-    const ErrorStatus status = VxDbKel::filletEdges(edgesOf(body, ids), radii, startSetbacks, endSetbacks, color(),
-                                                    look.color, materialId(), look.material, changed, edgeFlags,
-                                                    annotations ? &*annotations : nullptr);
+    const ErrorStatus status =
+      VxDbKel::filletEdges(edgesOf(body, ids), radii, startSetbacks, endSetbacks, color(), look.color, materialId(),
+                           look.material, changed, edgeFlags, annotations ? &*annotations : nullptr);
     VxArray<FACE*> faces;
     if (!status && annotations)
       annotations->getAllBlendFaces(faces);

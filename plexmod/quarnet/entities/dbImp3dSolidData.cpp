@@ -17,11 +17,22 @@ using Velt::ErrorStatus;
 
 namespace {
 
-enum TextId
-{
-  HighCorner = 8079, BoundingBox, LowerBound, LowCorner, UpperBound,
-  CannotOpenFile = 8143, CannotMakeFacets, CannotWriteFile,
-  HistoryLabel = 8179, ShownLabel, Recorded, NotRecorded, Shown, NotShown, LabelAndValue
+enum TextId {
+  HighCorner = 8079,
+  BoundingBox,
+  LowerBound,
+  LowCorner,
+  UpperBound,
+  CannotOpenFile = 8143,
+  CannotMakeFacets,
+  CannotWriteFile,
+  HistoryLabel = 8179,
+  ShownLabel,
+  Recorded,
+  NotRecorded,
+  Shown,
+  NotShown,
+  LabelAndValue
 };
 
 void copyTo(double* values, const VxGeVector3d& vector)
@@ -52,8 +63,8 @@ ErrorStatus VxDbImp3dSolid::getMassProp(double& volume, VxGePoint3d& centroid, d
     if (!VxDbKel::isClosedSolid(lock.body()))
       return Velt::InvalidInput;
     const VxDb3dSolid* const solid = VxDb3dSolid::cast(self());
-    if (const ErrorStatus status = VxDbKel::computeMassProps(&solid, 1, VxGeMatrix3d::kIdentity, volume, extents, centroid,
-                                                             moments, products, principal, prinAxes, &radii))
+    if (const ErrorStatus status = VxDbKel::computeMassProps(&solid, 1, VxGeMatrix3d::kIdentity, volume, extents,
+                                                             centroid, moments, products, principal, prinAxes, &radii))
       return status;
     accuracy = 0.001;
   }

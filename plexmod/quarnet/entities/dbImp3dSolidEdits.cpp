@@ -63,7 +63,8 @@ ErrorStatus VxDbImp3dSolid::editFaces(const VxArray<VxDbSubentId*>& ids, bool is
     for (const VxDbSubentId* id : ids)
       if (FACE* const face = faceAt(id))
         faces.append(face);
-    return faces.length() == ids.length() ? change(body, faces.asArrayPtr(), size_t(faces.length())) : Velt::InvalidInput;
+    return faces.length() == ids.length() ? change(body, faces.asArrayPtr(), size_t(faces.length()))
+                                          : Velt::InvalidInput;
   });
 }
 
@@ -118,9 +119,8 @@ ErrorStatus VxDbImp3dSolid::shellBody(const VxArray<VxDbSubentId*>& openFaces, d
 
 ErrorStatus VxDbImp3dSolid::offsetFaces(const VxArray<VxDbSubentId*>& ids, double distance)
 {
-  return editFaces(ids, true, [&](BODY*, FACE* const* faces, size_t count) {
-    return VxApp::offsetFaces(faces, count, distance);
-  });
+  return editFaces(ids, true,
+                   [&](BODY*, FACE* const* faces, size_t count) { return VxApp::offsetFaces(faces, count, distance); });
 }
 
 ErrorStatus VxDbImp3dSolid::removeFaces(const VxArray<VxDbSubentId*>& ids)

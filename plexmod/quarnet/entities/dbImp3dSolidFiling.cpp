@@ -3,8 +3,8 @@
 
 #include "dbImp3dSolid.h"
 
-#include "dbDatabase.h"
 #include "dbDataStore.h"
+#include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "dbDxf.h"
 #include "dbFile.h"
@@ -28,7 +28,8 @@ const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
 enum PostLoadState : UInt8 { Nothing = 0, ReadFromFile = 1, Cloned = 2 };
 
 // 0 for a filer that cannot tell.
-template<class Filer> int versionOf(const Filer& filer)
+template<class Filer>
+int versionOf(const Filer& filer)
 {
   VxDb::VxDbDwgVersion version = {};
   int maintenance = 0;
@@ -102,7 +103,8 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
     else if (type == VxDb::kDeepCloneFiler || type == VxDb::kWblockCloneFiler)
       m_postLoadState = Cloned;
   }
-  if (VxDbObjectId history; isFile && yankHistorySections(*self(), HistorySections::Trevok, history) && !history.isNull())
+  if (VxDbObjectId history;
+      isFile && yankHistorySections(*self(), HistorySections::Trevok, history) && !history.isNull())
     adoptHistory(history);
   return filer->filerStatus();
 }

@@ -43,8 +43,9 @@ ErrorStatus VxDbImp3dSolid::createBox(double length, double width, double height
   const double least = resolution();
   if (!(length > least && width > least && height > least))
     return Velt::SizeOutOfRange;
-  return createPrimitive([&](VxDbShHistory& history, BODY*& body) { return history.createBox(length, width, height, body); },
-                         [&](BODY*& body) { return VxApp::box(length, width, height, body); });
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return history.createBox(length, width, height, body); },
+    [&](BODY*& body) { return VxApp::box(length, width, height, body); });
 }
 
 // A negative size mirrors it.
@@ -53,8 +54,9 @@ ErrorStatus VxDbImp3dSolid::createWedge(double length, double width, double heig
   const double least = resolution();
   if (!(std::abs(length) > least && std::abs(width) > least && std::abs(height) > least))
     return Velt::SizeOutOfRange;
-  return createPrimitive([&](VxDbShHistory& history, BODY*& body) { return history.createWedge(length, width, height, body); },
-                         [&](BODY*& body) { return VxApp::wedge(length, width, height, body); });
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return history.createWedge(length, width, height, body); },
+    [&](BODY*& body) { return VxApp::wedge(length, width, height, body); });
 }
 
 ErrorStatus VxDbImp3dSolid::createFrustum(double height, double xRadius, double yRadius, double topXRadius)
@@ -92,7 +94,8 @@ ErrorStatus VxDbImp3dSolid::createTorus(double majorRadius, double minorRadius)
 {
   const double least = resolution();
   const bool isLemon = majorRadius < 0;
-  if (!(minorRadius > least && std::abs(majorRadius) > least) || (isLemon && std::abs(majorRadius) + least >= minorRadius))
+  if (!(minorRadius > least && std::abs(majorRadius) > least) ||
+      (isLemon && std::abs(majorRadius) + least >= minorRadius))
     return Velt::SizeOutOfRange;
   return createPrimitive(
     [&](VxDbShHistory& history, BODY*& body) { return history.createTorus(majorRadius, minorRadius, body); },

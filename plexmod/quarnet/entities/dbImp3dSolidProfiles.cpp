@@ -135,7 +135,8 @@ ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d&
   direction.normalize();
   bool isCrossed = false;
   const bool option = hostInternalServices() && hostInternalServices()->kernelOption();
-  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > 2 * M_PI ? 2 * M_PI : angle, isCrossed, option))
+  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > 2 * M_PI ? 2 * M_PI : angle, isCrossed,
+                          option))
     return isCrossed ? Velt::RevolveFailed : Velt::KernelFailure;
   return installCreatedBody(body.release());
 }
@@ -217,12 +218,45 @@ ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limi
 
 // --- out of profiles with options. None can be made yet.
 
-ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxDbSubentId&, const VxGePoint3d&, const VxGeVector3d&, double, double, VxDbRevolveOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxGePoint3d&, const VxGeVector3d&, double, double, VxDbRevolveOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, const VxDbSubentId&, VxDbEntity*, VxDbSweepOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, VxDbEntity*, VxDbSweepOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, double, VxDbSweepOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, const VxGeVector3d&, VxDbSweepOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxGeVector3d&, VxDbSweepOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>&, const VxArray<VxDbEntity*>&, VxDbEntity*, VxDbLoftOptions&) { return Velt::KernelFailure; }
-ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*>&, const VxArray<VxDbLoftProfileData*>&, VxDbLoftProfileData*, VxDbLoftOptions&) { return Velt::KernelFailure; }
+ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxDbSubentId&, const VxGePoint3d&,
+                                                const VxGeVector3d&, double, double, VxDbRevolveOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxGePoint3d&, const VxGeVector3d&, double, double,
+                                                VxDbRevolveOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, const VxDbSubentId&, VxDbEntity*, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, VxDbEntity*, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, double, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, const VxGeVector3d&,
+                                                VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxGeVector3d&, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>&, const VxArray<VxDbEntity*>&, VxDbEntity*,
+                                              VxDbLoftOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*>&,
+                                              const VxArray<VxDbLoftProfileData*>&, VxDbLoftProfileData*,
+                                              VxDbLoftOptions&)
+{
+  return Velt::KernelFailure;
+}

@@ -12,5 +12,5 @@ public:
   explicit VxDbImpBody(VxDbEntity* self);
 
   Velt::ErrorStatus setKELBody(BODY* body);
-  void              list() override;
+  void list() override;
 };

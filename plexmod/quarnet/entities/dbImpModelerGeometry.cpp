@@ -26,14 +26,20 @@ bool isKindOf(const VxDbObject* object, const wchar_t* name)
 
 }   // namespace
 
-bool vxdbKELGetDeleteBodies() { return deleteBodies; }
-void vxdbKELSetDeleteBodies(bool on) { deleteBodies = on; }
+bool vxdbKELGetDeleteBodies()
+{
+  return deleteBodies;
+}
+void vxdbKELSetDeleteBodies(bool on)
+{
+  deleteBodies = on;
+}
 
 VxDbImpModelerGeometry* VxDbImpModelerGeometry::getImpModelerGeometry(const VxDbObject* object)
 {
   static const wchar_t* const holders[] = {L"VxDb3dSolid", L"VxDbSurface", L"VxDbRegion", L"VxDbBody"};
-  const bool holdsBody =
-    object && std::any_of(std::begin(holders), std::end(holders), [object](auto name) { return isKindOf(object, name); });
+  const bool holdsBody = object && std::any_of(std::begin(holders), std::end(holders),
+                                               [object](auto name) { return isKindOf(object, name); });
   return holdsBody ? static_cast<VxDbImpModelerGeometry*>(object->imp()) : nullptr;
 }
 

@@ -25,8 +25,12 @@ class VxDsRecordAccessor;
 class VxDsRecordReference;
 class VxGiCommonDraw;
 struct VxGiMapper;
-namespace VxModeler { class BodySubentIds; }
-namespace VxModeler::Draw { struct BodyGraphicsCache; }
+namespace VxModeler {
+class BodySubentIds;
+}
+namespace VxModeler::Draw {
+struct BodyGraphicsCache;
+}
 
 class VxDbImpModelerGeometry : public VxDbImpEntity
 {
@@ -40,17 +44,17 @@ public:
   // --- the body
 
   const BODY* getLockedKELBody();
-  void        unlockKELBody();
-  BODY*       getLockedWritableKELBody();
-  void        commitWritableKELBody();
-  void        unlockWritableKELBody();          // without a change to keep: the body was consumed, or stayed as it was
-  bool        isNull();
-  BODY*       KELEntityCopy(bool = false);      // the caller's
+  void unlockKELBody();
+  BODY* getLockedWritableKELBody();
+  void commitWritableKELBody();
+  void unlockWritableKELBody();   // without a change to keep: the body was consumed, or stayed as it was
+  bool isNull();
+  BODY* KELEntityCopy(bool = false);   // the caller's
   // Takes the body; null empties the entity. The undo image is made here.
-  void        setKELEntity(BODY* body, bool deleteOld);
-  void        dropKelBody();                    // forgets a body that somebody else has deleted or taken
+  void setKELEntity(BODY* body, bool deleteOld);
+  void dropKelBody();   // forgets a body that somebody else has deleted or taken
 
-  void   modified(bool withGraphics, bool, bool newRevision);
+  void modified(bool withGraphics, bool, bool newRevision);
   UInt32 changeCount() const { return m_changeCount; }
   VxDbRevisionGuid& revisionGuid() { return m_revisionGuid; }
 
@@ -59,25 +63,26 @@ public:
 
   // A copy outside all drawings knows where it came from.
   const VxDbObjectId& originalObject() const { return m_originalObject; }
-  VxDbDatabase*       originalObjectDatabase() const;             // its own, when it is in one
-  void                setStateBackupEntity(VxDbEntity* backup);   // takes it
+  VxDbDatabase* originalObjectDatabase() const;    // its own, when it is in one
+  void setStateBackupEntity(VxDbEntity* backup);   // takes it
 
   // The next close makes sure that the new body can be referred to.
-  void         setNamingCheckMark() { m_namingCheck = true; }
-  bool         hasNamingCheckMark() const { return m_namingCheck; }
-  void         insureNamingDataOnClose();
+  void setNamingCheckMark() { m_namingCheck = true; }
+  bool hasNamingCheckMark() const { return m_namingCheck; }
+  void insureNamingDataOnClose();
   virtual void getUsedStepIds(VxArray<UInt32>& ids);
 
   // --- faces, edges and vertices
 
   virtual VxDbSubentId kelSubentId(const ENTITY* entity);
-  virtual ENTITY*      kelSubentPtr(const VxDbSubentId& id);
+  virtual ENTITY* kelSubentPtr(const VxDbSubentId& id);
   // One walk at a time for each entity: what is done to the parts comes after it.
-  virtual void         startIter(UInt32 type);
+  virtual void startIter(UInt32 type);
   virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
-  int                  getFaceCount() const;          // unloaded: as of the last walk; -1 without a kernel
-  void                 invalidateSubentIds();
-  virtual Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points, VxArray<Int64>& markers);
+  int getFaceCount() const;   // unloaded: as of the last walk; -1 without a kernel
+  void invalidateSubentIds();
+  virtual Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points,
+                                          VxArray<Int64>& markers);
 
   // Looks of single faces, and colours of edges. A face gives its colour to its edges.
   virtual Velt::ErrorStatus setSubentColorIndex(const VxDbSubentId& id, UInt16 index);
@@ -94,7 +99,7 @@ public:
   // --- shape
 
   virtual Velt::ErrorStatus area(double& area);
-  virtual double            length();
+  virtual double length();
   // New entities, the caller's.
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
   virtual Velt::ErrorStatus getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
@@ -104,19 +109,19 @@ public:
   virtual Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
                                     VxArray<VxDbSubentId>& hits, VxArray<double>& params);
   // Of regions and surfaces: loop by loop, one curve for each edge.
-  Velt::ErrorStatus getAllLoopsCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
-                                      VxArray<VxDbEntity*>& curves);
-  Velt::ErrorStatus collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
-                                      VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
+  Velt::ErrorStatus getAllLoopsCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                                      VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves);
+  Velt::ErrorStatus collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                                      VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
 
   // --- drawing
 
-  void   setDrawOption(UInt8 option) { m_drawOption = option; }
-  UInt8  drawOption() const { return m_drawOption; }
-  bool   isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
-  void   setAnalysisType(UInt32 type) { m_analysisType = type; }
+  void setDrawOption(UInt8 option) { m_drawOption = option; }
+  UInt8 drawOption() const { return m_drawOption; }
+  bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
+  void setAnalysisType(UInt32 type) { m_analysisType = type; }
   UInt32 analysisType() const { return m_analysisType; }
-  void   invalidateGraphics();
+  void invalidateGraphics();
 
   // --- what the database calls
 
@@ -124,22 +129,23 @@ public:
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
-  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement, VxDbObjectId& replacementId,
-                                     bool& exchangeXData) override;
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                     VxDbObjectId& replacementId, bool& exchangeXData) override;
   Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
   Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus subErase(bool erasing) override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
-  virtual Velt::ErrorStatus decomposeForR12Save(VxDbObject*& replacement, VxDbObjectId& replacementId, bool& exchangeXData);
+  virtual Velt::ErrorStatus decomposeForR12Save(VxDbObject*& replacement, VxDbObjectId& replacementId,
+                                                bool& exchangeXData);
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
-  void              list() override;
+  void list() override;
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
-  bool              isShapeAtHand() const override;
-  void              dragStatus(VxDb::DragStat) override {}
-  bool              subUsesGraphicsCache() override { return true; }
+  bool isShapeAtHand() const override;
+  void dragStatus(VxDb::DragStat) override {}
+  bool subUsesGraphicsCache() override { return true; }
 
   Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing) override;
   Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
@@ -147,11 +153,11 @@ public:
   Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents) override;
 
   UInt32 setAttributes(VxGiDrawableTraits* traits) override;
-  bool   prepareForParallelDraw(VxDbDwgFiler* record) override;
-  bool   worldDraw(VxGiWorldDraw* draw) override;
-  void   viewportDraw(VxGiViewportDraw* draw) override;
+  bool prepareForParallelDraw(VxDbDwgFiler* record) override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+  void viewportDraw(VxGiViewportDraw* draw) override;
 
-  VxDbEntity*       subentPtr(const VxDbFullSubentPath& path) override;
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
                                              int& count, VxDbFullSubentPath*& paths, int insertCount,
                                              const VxDbObjectId* inserts) override;
@@ -185,67 +191,69 @@ private:
   void deleteBody();
 
   // Filing (dbImpModelerGeometryFiling.cpp)
-  bool              keepsBodyInRecord(int filerType, int version) const;
+  bool keepsBodyInRecord(int filerType, int version) const;
   Velt::ErrorStatus writeBodyToRecord(int version, int maintenance);
   Velt::ErrorStatus writeGraphicsCache(VxDbDwgFiler* filer);
-  void              readGraphicsCache(VxDbDwgFiler* filer);
+  void readGraphicsCache(VxDbDwgFiler* filer);
   Velt::ErrorStatus readBody(VxDbDwgFiler* filer);
-  void              readBodyOfSource(VxDbDwgFiler* filer);
+  void readBodyOfSource(VxDbDwgFiler* filer);
 
   void recordMove(const VxGeMatrix3d& matrix);
 
   // Styles of faces (dbImpModelerGeometryStyles.cpp)
-  FaceStyles&       stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
+  FaceStyles& stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
   Velt::ErrorStatus checkStyle(StyleKind kind, const VxDbObjectId& id) const;
   Velt::ErrorStatus findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const;
-  VxDbObjectId      styleUnder(StyleKind kind, const VxDbHandle& handle) const;
+  VxDbObjectId styleUnder(StyleKind kind, const VxDbHandle& handle) const;
   std::map<UInt64, VxDbObjectId> collectFaceStyles(StyleKind kind);
-  void              writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
-  void              readFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
-  void              applyFaceStyles(StyleKind kind, const FaceStyles& styles);
-  void              applyWaitingStyles();
+  void writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
+  void readFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
+  void applyFaceStyles(StyleKind kind, const FaceStyles& styles);
+  void applyWaitingStyles();
 
   // Looks (dbImpModelerGeometryLooks.cpp)
   template<class Ask, class Set, class Remove>
   Velt::ErrorStatus setLook(bool doSubents, Ask partsHaveOwn, Set set, Remove remove);
-  template<class Change> Velt::ErrorStatus changePart(const VxDbSubentId& id, bool isRightType, Change change);
-  template<class Read> Velt::ErrorStatus   readPart(const VxDbSubentId& id, bool isRightType, Read read);
+  template<class Change>
+  Velt::ErrorStatus changePart(const VxDbSubentId& id, bool isRightType, Change change);
+  template<class Read>
+  Velt::ErrorStatus readPart(const VxDbSubentId& id, bool isRightType, Read read);
 
   // Drawing (dbImpModelerGeometryDrawing.cpp)
   struct DrawnLook
   {
-    VxDbObjectId    material;
-    Int32           gripSize = 0;
+    VxDbObjectId material;
+    Int32 gripSize = 0;
     VxCmEntityColor color;
   };
-  DrawnLook    drawnLook() const;
+  DrawnLook drawnLook() const;
   VxDbObjectId home() const;
-  bool         drawLiveSection(VxGiWorldDraw* draw, int gripSize);
+  bool drawLiveSection(VxGiWorldDraw* draw, int gripSize);
 
-  BODY*                                     m_body = nullptr;
-  VxModeler::Draw::BodyGraphicsCache*       m_graphics = nullptr;   // null without a kernel, like the next
+  BODY* m_body = nullptr;
+  VxModeler::Draw::BodyGraphicsCache* m_graphics = nullptr;   // null without a kernel, like the next
   std::unique_ptr<VxModeler::BodySubentIds> m_subentIds;
-  std::optional<VxDbExtents>                m_extents;              // of the body, once somebody asked
-  FaceStyles                                m_materials;
-  FaceStyles                                m_visualStyles;
-  bool                                      m_xdataFollowsTransform = true;
-  UInt8                                     m_drawOption = 0;
-  std::atomic<bool>                         m_drawnAsLiveSection{false};
-  bool                                      m_embedded = false;
-  bool                                      m_namingCheck = false;
-  UInt32                                    m_analysisType = 0;
-  bool                                      m_copyingOwnFields = false;   // only those of derived classes are copied
-  VxDbObjectId                              m_originalObject;
-  std::unique_ptr<VxDbEntity>               m_stateBackup;
-  UInt32                                    m_changeCount = 0;
-  VxDbRevisionGuid                          m_revisionGuid;
+  std::optional<VxDbExtents> m_extents;   // of the body, once somebody asked
+  FaceStyles m_materials;
+  FaceStyles m_visualStyles;
+  bool m_xdataFollowsTransform = true;
+  UInt8 m_drawOption = 0;
+  std::atomic<bool> m_drawnAsLiveSection{false};
+  bool m_embedded = false;
+  bool m_namingCheck = false;
+  UInt32 m_analysisType = 0;
+  bool m_copyingOwnFields = false;   // only those of derived classes are copied
+  VxDbObjectId m_originalObject;
+  std::unique_ptr<VxDbEntity> m_stateBackup;
+  UInt32 m_changeCount = 0;
+  VxDbRevisionGuid m_revisionGuid;
 
   std::unique_ptr<VxDsRecordReference> m_record;
-  std::unique_ptr<VxDsRecordAccessor>  m_accessor;                  // while locks are held through the record
-  int                                  m_readLocks = 0;
-  int                                  m_writeLocks = 0;
-  bool                                 m_bodyChanged = false;       // since it was last written to its record
-  bool                                 m_unreadable = false;        // the record is there, but no body comes out of it
+  std::unique_ptr<VxDsRecordAccessor> m_accessor;   // while locks are held through the record
+  int m_readLocks = 0;
+  int m_writeLocks = 0;
+  bool m_bodyChanged = false;   // since it was last written to its record
+  bool m_unreadable = false;    // the record is there, but no body comes out of it
 };
 
 // The body of an entity for as long as this lives, to read or, with readOnly false, to change.
@@ -255,15 +263,14 @@ public:
   explicit VxDbKelBodyLockGuard(VxDbImpModelerGeometry& entity, bool readOnly = true)
     : m_entity(entity), m_readOnly(readOnly),
       m_body(readOnly ? const_cast<BODY*>(entity.getLockedKELBody()) : entity.getLockedWritableKELBody())
-  {
-  }
+  {}
   ~VxDbKelBodyLockGuard() { release(); }
   VxDbKelBodyLockGuard(const VxDbKelBodyLockGuard&) = delete;
   VxDbKelBodyLockGuard& operator=(const VxDbKelBodyLockGuard&) = delete;
 
   const BODY* body() const { return m_body; }
-  BODY*       writableBody() const { return m_readOnly ? nullptr : m_body; }
-  void        release()
+  BODY* writableBody() const { return m_readOnly ? nullptr : m_body; }
+  void release()
   {
     if (!m_held)
       return;
@@ -273,9 +280,9 @@ public:
 
 private:
   VxDbImpModelerGeometry& m_entity;
-  bool                    m_readOnly = true;
-  bool                    m_held = true;
-  BODY*                   m_body = nullptr;
+  bool m_readOnly = true;
+  bool m_held = true;
+  BODY* m_body = nullptr;
 };
 
 // For the whole process: whether entities delete their bodies in the end, and whether a drawing's bodies are loaded

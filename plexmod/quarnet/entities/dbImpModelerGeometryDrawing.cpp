@@ -49,8 +49,8 @@ int gripSize()
 // Classes that are drawn by nothing but this file. What derives from them may draw more.
 bool isDrawnByBodyAlone(const VxRxClass& shown)
 {
-  static const wchar_t* const names[] = {L"VxDb3dSolid",        L"VxDbRegion",       L"VxDbBody",
-                                         L"VxDbExtrudedSurface", L"VxDbLoftedSurface", L"VxDbNurbSurface",
+  static const wchar_t* const names[] = {L"VxDb3dSolid",         L"VxDbRegion",          L"VxDbBody",
+                                         L"VxDbExtrudedSurface", L"VxDbLoftedSurface",   L"VxDbNurbSurface",
                                          L"VxDbPlaneSurface",    L"VxDbRevolvedSurface", L"VxDbSweptSurface"};
   return std::any_of(std::begin(names), std::end(names),
                      [&](const wchar_t* name) { return VxString(name) == shown.name(); });
@@ -125,8 +125,8 @@ bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
   {
     m_drawnAsLiveSection = false;
     if (lock.body())
-      Draw::worldDrawBody(lock.body(), draw, look.color, look.material, m_graphics, m_subentIds.get(), m_drawOption, 0, false,
-                          m_analysisType, drawing, home(), look.gripSize);
+      Draw::worldDrawBody(lock.body(), draw, look.color, look.material, m_graphics, m_subentIds.get(), m_drawOption, 0,
+                          false, m_analysisType, drawing, home(), look.gripSize);
   }
   return draw->regenType() == VxGi::kEdgesForAllViews || isCut || !drawing->dispSilh();
 }

@@ -2,12 +2,12 @@
 
 #include "dbImpModelerGeometry.h"
 
+#include "db3dSolid.h"
 #include "dbBlockReference.h"
 #include "dbBody.h"
 #include "dbDatabase.h"
 #include "dbRegion.h"
 #include "dbServices.h"
-#include "db3dSolid.h"
 #include "frame/entityConversion.h"
 #include "frame/kelOwner.h"
 #include "hostHelpers.h"

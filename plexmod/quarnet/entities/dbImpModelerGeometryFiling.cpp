@@ -26,7 +26,7 @@ namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
 
 namespace {
 
-constexpr int firstWithRecords = 30;     // and with revision numbers and visual styles in the object's data
+constexpr int firstWithRecords = 30;   // and with revision numbers and visual styles in the object's data
 constexpr int lastWithoutMaterials = 25;
 constexpr int restoreFlags = 7;
 const wchar_t* const subclassMarker = L"VxDbModelerGeometry";
@@ -38,7 +38,11 @@ struct Release
   VxDb::VxDbDwgVersion version = {};
   int maintenance = 0;
 
-  template<class Filer> explicit Release(const Filer& filer) { filer.dwgVersion(version, maintenance); }
+  template<class Filer>
+  explicit Release(const Filer& filer)
+  {
+    filer.dwgVersion(version, maintenance);
+  }
 };
 
 enum class BodyForm { Stream, Source, Elsewhere };
@@ -47,9 +51,13 @@ BodyForm bodyForm(VxDb::FilerType type)
 {
   switch (type)
   {
-    case VxDb::kFileFiler: case VxDb::kUndoFiler: case VxDb::kPageFiler: return BodyForm::Stream;
-    case VxDb::kCopyFiler: case VxDb::kDeepCloneFiler: case VxDb::kWblockCloneFiler: return BodyForm::Source;
-    default: return BodyForm::Elsewhere;
+  case VxDb::kFileFiler:
+  case VxDb::kUndoFiler:
+  case VxDb::kPageFiler: return BodyForm::Stream;
+  case VxDb::kCopyFiler:
+  case VxDb::kDeepCloneFiler:
+  case VxDb::kWblockCloneFiler: return BodyForm::Source;
+  default: return BodyForm::Elsewhere;
   }
 }
 
@@ -162,25 +170,25 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
 
   switch (bodyForm(type))
   {
-    case BodyForm::Stream:
-      if (!inRecord)
-      {
-        const VxDbKelBodyLockGuard lock(*this);
-        const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
-        // Saving changes nothing in the body.
-        if (const ErrorStatus status =
-              vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
-          return status;
-      }
-      if (const ErrorStatus status = writeGraphicsCache(filer))
+  case BodyForm::Stream:
+    if (!inRecord)
+    {
+      const VxDbKelBodyLockGuard lock(*this);
+      const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
+      // Saving changes nothing in the body.
+      if (const ErrorStatus status =
+            vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
         return status;
-      break;
-    case BodyForm::Source:
-      filer->writeSoftPointerId(isResident() ? objectId() : m_originalObject);
-      filer->writeAddress(this);
-      filer->writeUInt32(m_analysisType);
-      break;
-    case BodyForm::Elsewhere: break;
+    }
+    if (const ErrorStatus status = writeGraphicsCache(filer))
+      return status;
+    break;
+  case BodyForm::Source:
+    filer->writeSoftPointerId(isResident() ? objectId() : m_originalObject);
+    filer->writeAddress(this);
+    filer->writeUInt32(m_analysisType);
+    break;
+  case BodyForm::Elsewhere: break;
   }
 
   const bool isOldFile = type == VxDb::kFileFiler && release.version < firstWithRecords;

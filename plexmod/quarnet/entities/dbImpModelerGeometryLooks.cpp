@@ -100,8 +100,14 @@ ErrorStatus VxDbImpModelerGeometry::readPart(const VxDbSubentId& id, bool isRigh
 
 namespace {
 
-bool isFace(const VxDbSubentId& id) { return id.type() == VxDb::kFaceSubentType; }
-bool hasColors(const VxDbSubentId& id) { return isFace(id) || id.type() == VxDb::kEdgeSubentType; }
+bool isFace(const VxDbSubentId& id)
+{
+  return id.type() == VxDb::kFaceSubentType;
+}
+bool hasColors(const VxDbSubentId& id)
+{
+  return isFace(id) || id.type() == VxDb::kEdgeSubentType;
+}
 
 }   // namespace
 

@@ -7,8 +7,8 @@
 #include "dbDatabase.h"
 #include "dbServices.h"
 #include "hostHelpers.h"
-#include "namingKel.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "namingKel.h"
 
 using Velt::ErrorStatus;
 

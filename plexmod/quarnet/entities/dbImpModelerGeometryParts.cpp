@@ -59,8 +59,8 @@ ErrorStatus VxDbImpModelerGeometry::getVertexData(const VxDbSubentId& id, VxArra
 // --- the markers by which parts are picked
 
 ErrorStatus VxDbImpModelerGeometry::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d&,
-                                                             const VxGeMatrix3d&, int& count, VxDbFullSubentPath*& paths,
-                                                             int, const VxDbObjectId*)
+                                                             const VxGeMatrix3d&, int& count,
+                                                             VxDbFullSubentPath*& paths, int, const VxDbObjectId*)
 {
   count = 0;
   paths = nullptr;
@@ -101,10 +101,10 @@ ErrorStatus VxDbImpModelerGeometry::getGsMarkersAtSubentPath(const VxDbFullSuben
   const UInt32 index = static_cast<UInt32>(id.index());
   switch (id.type())
   {
-    case VxDb::kEdgeSubentType: markers.append(SolidGsMarker::indexToEdgeMarker(index, 0)); return Velt::Ok;
-    case VxDb::kVertexSubentType: markers.append(SolidGsMarker::indexToVertexMarker(index, 0)); return Velt::Ok;
-    case VxDb::kFaceSubentType: break;
-    default: return Velt::WrongSubentType;
+  case VxDb::kEdgeSubentType: markers.append(SolidGsMarker::indexToEdgeMarker(index, 0)); return Velt::Ok;
+  case VxDb::kVertexSubentType: markers.append(SolidGsMarker::indexToVertexMarker(index, 0)); return Velt::Ok;
+  case VxDb::kFaceSubentType: break;
+  default: return Velt::WrongSubentType;
   }
   markers.append(SolidGsMarker::indexToFaceMarker(index, 0));
   const VxDbKelBodyLockGuard lock(*this);

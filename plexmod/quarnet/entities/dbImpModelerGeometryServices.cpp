@@ -72,7 +72,8 @@ ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace
     region->getNormal(normal);
   const VxDbKelBodyLockGuard lock(*this);
   VxArray<EDGE*> found;
-  if (!lock.body() || VxModeler::Query::getAllLoopsEdges(lock.body(), loopsPerFace, edgesPerLoop, edgesPerFace, found) ||
+  if (!lock.body() ||
+      VxModeler::Query::getAllLoopsEdges(lock.body(), loopsPerFace, edgesPerLoop, edgesPerFace, found) ||
       found.isEmpty())
     return Velt::InvalidInput;
   std::vector<EntityOwner> made;
@@ -121,8 +122,7 @@ ErrorStatus VxDbImpModelerGeometry::rayTest(const VxGePoint3d& base, const VxGeV
     return Velt::InvalidInput;
   std::vector<ENTITY*> parts;
   std::vector<double> places;
-  if (const ErrorStatus status =
-        VxModeler::Analyze::entityRayTest(base, direction, radius, lock.body(), parts, places))
+  if (const ErrorStatus status = VxModeler::Analyze::entityRayTest(base, direction, radius, lock.body(), parts, places))
     return status;
   for (const double place : places)
     params.append(place);

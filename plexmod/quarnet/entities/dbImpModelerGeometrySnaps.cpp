@@ -31,7 +31,8 @@ VxGeVector3d sightThrough(const VxGePoint3d& pick, const VxGeMatrix3d& view)
 }
 
 // An edge seen end on shows its start.
-VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, const VxGePoint3d& pick, const VxGeVector3d& sight)
+VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, const VxGePoint3d& pick,
+                           const VxGeVector3d& sight)
 {
   constexpr double nothing = 1e-7;
   const VxGeVector3d seen = (end - start).orthoProject(sight);
@@ -41,33 +42,43 @@ VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, con
   return start + (end - start) * std::clamp(place, 0.0, 1.0);
 }
 
-void snapToLine(const VxKelEdge& edge, int mode, const VxGePoint3d& pick, const VxGePoint3d& last, const VxGeVector3d& sight,
-                VxGePoint3dArray& points)
+void snapToLine(const VxKelEdge& edge, int mode, const VxGePoint3d& pick, const VxGePoint3d& last,
+                const VxGeVector3d& sight, VxGePoint3dArray& points)
 {
   const VxGePoint3d start = edge.getStartPoint(), end = edge.getEndPoint();
   VxGePoint3d foot;
   double t = 0;
   switch (mode)
   {
-    case End: points.append(start); points.append(end); break;
-    case Middle: points.append(start + (end - start) * 0.5); break;
-    case Perpendicular:
-      if (edge.getPerpPoint(last, foot, t))
-        points.append(foot);
-      break;
-    case Nearest: points.append(nearestToSight(start, end, pick, sight)); break;
-    default: break;
+  case End:
+    points.append(start);
+    points.append(end);
+    break;
+  case Middle: points.append(start + (end - start) * 0.5); break;
+  case Perpendicular:
+    if (edge.getPerpPoint(last, foot, t))
+      points.append(foot);
+    break;
+  case Nearest: points.append(nearestToSight(start, end, pick, sight)); break;
+  default: break;
   }
 }
 
 }   // namespace
 
-bool vxdbIsEnabledTightExtents() { return hasTightExtents; }
-void vxdbSetEnableTightExtents(bool on) { hasTightExtents = on; }
+bool vxdbIsEnabledTightExtents()
+{
+  return hasTightExtents;
+}
+void vxdbSetEnableTightExtents(bool on)
+{
+  hasTightExtents = on;
+}
 
-ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,
-                                                   const VxGeMatrix3d& view, VxGePoint3dArray& points,
-                                                   VxArray<int>& geomIds, const VxGeMatrix3d& insertion)
+ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick,
+                                                   const VxGePoint3d& last, const VxGeMatrix3d& view,
+                                                   VxGePoint3dArray& points, VxArray<int>& geomIds,
+                                                   const VxGeMatrix3d& insertion)
 {
   const int modes[] = {End, Middle, Center, Quadrant, Perpendicular, Tangent, Nearest};
   const VxDb3dSolid* const solid = VxDb3dSolid::cast(self());

@@ -25,9 +25,9 @@ struct Access
   ErrorStatus (*get)(const ENTITY*, VxDbHandle&);
   void (*set)(ENTITY*, const VxDbHandle&);   // a null handle takes the style away
 };
-const Access material = {
-  VxDbMaterial::desc, [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
-  [](ENTITY* face, const VxDbHandle& handle) { VxDbKel::setMaterial(face, handle); }};
+const Access material = {VxDbMaterial::desc,
+                         [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
+                         [](ENTITY* face, const VxDbHandle& handle) { VxDbKel::setMaterial(face, handle); }};
 const Access visualStyle = {
   VxDbVisualStyle::desc, [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getVisualStyle(face, handle); },
   [](ENTITY* face, const VxDbHandle& handle) {

@@ -104,7 +104,8 @@ bool VxDbImpRegion::isCoplanarWith(VxDbImpRegion* other)
     return false;
   const VxDbKelBodyLockGuard own(*this), theirs(*other);
   const auto isRegion = [](const BODY* body) { return body && VxModeler::Query::isEntityRegion(body); };
-  return isRegion(own.body()) && isRegion(theirs.body()) && VxModeler::Query::coplanarRegions(own.body(), theirs.body());
+  return isRegion(own.body()) && isRegion(theirs.body()) &&
+         VxModeler::Query::coplanarRegions(own.body(), theirs.body());
 }
 
 void VxDbImpRegion::getBoundingBox(VxGePoint3d& low, VxGePoint3d& high)
@@ -153,8 +154,8 @@ ErrorStatus VxDbImpRegion::getSubentPathsAtGsMarker(int type, Int64 marker, cons
   count = 0;
   paths = nullptr;
   return type != VxDb::kEdgeSubentType ? Velt::WrongSubentType
-                                       : VxDbImpModelerGeometry::getSubentPathsAtGsMarker(type, marker, pick, view, count,
-                                                                                          paths, insertCount, inserts);
+                                       : VxDbImpModelerGeometry::getSubentPathsAtGsMarker(
+                                           type, marker, pick, view, count, paths, insertCount, inserts);
 }
 
 ErrorStatus VxDbImpRegion::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers)
@@ -169,10 +170,17 @@ ErrorStatus VxDbImpRegion::getGsMarkersAtSubentPath(const VxDbFullSubentPath& pa
 
 void VxDbImpRegion::list()
 {
-  enum TextId
-  {
-    HighCorner = 8052, AreaLabel, PerimeterLabel, BoxLabel, LowerBound, LowCorner, UpperBound,
-    Perimeter, SquareFeet, Area
+  enum TextId {
+    HighCorner = 8052,
+    AreaLabel,
+    PerimeterLabel,
+    BoxLabel,
+    LowerBound,
+    LowCorner,
+    UpperBound,
+    Perimeter,
+    SquareFeet,
+    Area
   };
   enum Units { Engineering = 3, Architectural = 4 };
   constexpr double squareInchesInFoot = 144;
@@ -182,10 +190,12 @@ void VxDbImpRegion::list()
   double size = 0;
   area(size);
   const VxDbHeader* const header = databaseHeaderOf(this);
-  const int units = header ? header->lunits() : 0, decimals = header ? std::clamp<int>(header->luprec(), 0, mostDecimals) : 4;
+  const int units = header ? header->lunits() : 0,
+            decimals = header ? std::clamp<int>(header->luprec(), 0, mostDecimals) : 4;
   aprintf(loadResourceString(Area).c_str(), L"", loadResourceString(AreaLabel), decimals, size);
   if (units == Engineering || units == Architectural)
-    aprintf(loadResourceString(SquareFeet).c_str(), decimals + (units == Engineering ? 2 : 6), size / squareInchesInFoot);
+    aprintf(loadResourceString(SquareFeet).c_str(), decimals + (units == Engineering ? 2 : 6),
+            size / squareInchesInFoot);
   else
     aprintf(L"\n");
   aprintf(loadResourceString(Perimeter).c_str(), L"", loadResourceString(PerimeterLabel), length());

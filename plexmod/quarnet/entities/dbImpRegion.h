@@ -42,7 +42,8 @@ public:
   Velt::ErrorStatus getAreaProp(const VxGePoint3d& origin, const VxGeVector3d& xAxis, const VxGeVector3d& yAxis,
                                 double& perimeter, double& area, VxGePoint2d& centroid, double momInertia[2],
                                 double& prodInertia, double prinMoments[2], VxGeVector2d prinAxes[2],
-                                double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh, double& accuracy);
+                                double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh,
+                                double& accuracy);
   // A new region inside the same outline, whose curves meet exactly. Velt::NotApplicable for a tiny region, for one of
   // several faces and for one with holes.
   Velt::ErrorStatus rebuildFromBoundary(std::unique_ptr<VxDbRegion>& region);
@@ -63,8 +64,9 @@ public:
   // --- what the database calls
 
   Velt::ErrorStatus subClose() override;
-  void              list() override;
-  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix) override;
+  void list() override;
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                           const VxGeMatrix3d& matrix) override;
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
                                              int& count, VxDbFullSubentPath*& paths, int insertCount,
                                              const VxDbObjectId* inserts) override;
@@ -72,17 +74,19 @@ public:
 
 private:
   // An empty region leaves the answer as it is. 3 when the body, which may come from a file, is no region.
-  template<class Question> Velt::ErrorStatus ask(Question question);
+  template<class Question>
+  Velt::ErrorStatus ask(Question question);
 
   // Where the outline meets the other entity, seen along the sight if there is one.
   Velt::ErrorStatus meet(const VxDbEntity* other, const VxGeVector3d* sight, bool extendOther, Int64 thisMarker,
                          Int64 otherMarker, CurveIntxnPtList& points);
-  ENTITY*          partAt(Int64 marker);
-  VxArray<EDGE*>   edgesAt(Int64 marker);    // all when the marker names none
-  VxGePoint3dArray cornersAt(Int64 marker);  // none when it names none
+  ENTITY* partAt(Int64 marker);
+  VxArray<EDGE*> edgesAt(Int64 marker);       // all when the marker names none
+  VxGePoint3dArray cornersAt(Int64 marker);   // none when it names none
 };
 
-template<class Question> Velt::ErrorStatus VxDbImpRegion::ask(Question question)
+template<class Question>
+Velt::ErrorStatus VxDbImpRegion::ask(Question question)
 {
   const VxDbKelBodyLockGuard lock(*this);
   if (!lock.body())

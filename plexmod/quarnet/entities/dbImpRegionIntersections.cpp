@@ -27,7 +27,7 @@ constexpr double alongPlane = 1e-7;   // the sine of a direction that runs along
 // A region as straight lines meet it: lines that go on beyond their ends do so as far as its box reaches.
 struct Target
 {
-  VxGePlane   plane;
+  VxGePlane plane;
   VxGePoint3d low, high;
 
   // How far the sight carries something that is this high above the plane; nowhere when it runs along the plane.
@@ -54,7 +54,8 @@ EdgePtr segment(const VxGePoint3d& start, const VxGePoint3d& end)
 }
 
 // The part of a line that may meet the region.
-EdgePtr segmentAt(const Target& target, VxGePoint3d start, VxGeVector3d direction, Reach reach, const VxGeVector3d* sight)
+EdgePtr segmentAt(const Target& target, VxGePoint3d start, VxGeVector3d direction, Reach reach,
+                  const VxGeVector3d* sight)
 {
   if (sight)
   {
@@ -125,8 +126,9 @@ ErrorStatus VxDbImpRegion::intersectWith(const VxDbEntity* other, VxDb::Intersec
   return status ? status : append(found, points);
 }
 
-ErrorStatus VxDbImpRegion::intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
-                                         VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker)
+ErrorStatus VxDbImpRegion::intersectWith(const VxDbEntity* other, VxDb::Intersect type,
+                                         const VxGePlane& projectionPlane, VxGePoint3dArray& points, Int64 thisMarker,
+                                         Int64 otherMarker)
 {
   CurveIntxnPtList found;
   const VxGeVector3d sight = projectionPlane.normal();
@@ -233,8 +235,8 @@ VxGePoint3dArray VxDbImpRegion::cornersAt(Int64 marker)
   return corners;
 }
 
-ErrorStatus VxDbImpRegion::intersectWithLine(const vxline& line, CurveIntxnPtList& points, int& count, const double* normal,
-                                             bool clipped)
+ErrorStatus VxDbImpRegion::intersectWithLine(const vxline& line, CurveIntxnPtList& points, int& count,
+                                             const double* normal, bool clipped)
 {
   constexpr double parallel = 1e-7, margin = 1e-7;
   const VxDbKelBodyLockGuard lock(*this);
@@ -243,8 +245,7 @@ ErrorStatus VxDbImpRegion::intersectWithLine(const vxline& line, CurveIntxnPtLis
     return Velt::Ok;
   if (getPlane(target.plane))
     return Velt::KernelFailure;
-  if (normal &&
-      std::abs(std::abs(target.plane.normal().dotProduct({normal[0], normal[1], normal[2]})) - 1) > parallel)
+  if (normal && std::abs(std::abs(target.plane.normal().dotProduct({normal[0], normal[1], normal[2]})) - 1) > parallel)
     return Velt::KernelFailure;
   VxGePoint3d start = line.start, end = line.end;
   getBoundingBox(target.low, target.high);

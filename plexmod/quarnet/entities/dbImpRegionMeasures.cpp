@@ -227,14 +227,14 @@ ErrorStatus VxDbImpRegion::getAreaProp(const VxGePoint3d& origin, const VxGeVect
   return Velt::Ok;
 }
 
-ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t count, const VxGeMatrix3d& transform, double& area,
-                                   double& perimeter, VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
-                                   VxGeVector3d& prodInertia, VxGeVector3d& prinMoments, VxGeVector3d* prinAxes,
-                                   VxGeVector3d* radiiGyration)
+ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t count, const VxGeMatrix3d& transform,
+                                   double& area, double& perimeter, VxDbExtents& extents, VxGePoint3d& centroid,
+                                   VxGeVector3d& momInertia, VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
+                                   VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration)
 {
   const auto measure = [&](const VxDbRegion* const* measured, size_t number) {
-    return VxDbKel::computeMassProps(measured, number, transform, area, perimeter, extents, centroid, momInertia, prodInertia,
-                                     prinMoments, prinAxes, radiiGyration);
+    return VxDbKel::computeMassProps(measured, number, transform, area, perimeter, extents, centroid, momInertia,
+                                     prodInertia, prinMoments, prinAxes, radiiGyration);
   };
   const ErrorStatus status = measure(regions, count);
   if (!status)

@@ -59,20 +59,62 @@ ErrorStatus VxDbRegion::getPlane(VxGePlane& plane, VxDb::Planarity& planarity) c
   return getPlane(plane);
 }
 
-bool              VxDbRegion::usesGraphicsCache() const { return true; }
-ErrorStatus       VxDbRegion::getPerimeter(double& perimeter) const { return region()->getPerimeter(perimeter); }
-ErrorStatus       VxDbRegion::getArea(double& area) const { return region()->area(area); }
-BODY*             VxDbRegion::KELBodyCopy(bool) const { return region()->KELEntityCopy(); }
-const BODY*       VxDbRegion::getLockedKELBody() { return region()->getLockedKELBody(); }
-void              VxDbRegion::unlockKELBody() { region()->unlockKELBody(); }
-BODY*             VxDbRegion::getLockedWritableKELBody() { return region()->getLockedWritableKELBody(); }
-void              VxDbRegion::commitWritableKELBody() { region()->commitWritableKELBody(); }
-ErrorStatus       VxDbRegion::getPlane(VxGePlane& plane) const { return region()->getPlane(plane); }
-bool              VxDbRegion::isNull() const { return region()->isNull(); }
-ErrorStatus       VxDbRegion::getNormal(VxGeVector3d& normal) const { return region()->getNormal(normal); }
-VxDbSubentId      VxDbRegion::internalSubentId(void* entity) { return region()->kelSubentId(static_cast<ENTITY*>(entity)); }
-ENTITY*           VxDbRegion::internalSubentPtr(const VxDbSubentId& id) const { return region()->kelSubentPtr(id); }
-UInt32            VxDbRegion::numChanges() const { return region()->changeCount(); }
+bool VxDbRegion::usesGraphicsCache() const
+{
+  return true;
+}
+ErrorStatus VxDbRegion::getPerimeter(double& perimeter) const
+{
+  return region()->getPerimeter(perimeter);
+}
+ErrorStatus VxDbRegion::getArea(double& area) const
+{
+  return region()->area(area);
+}
+BODY* VxDbRegion::KELBodyCopy(bool) const
+{
+  return region()->KELEntityCopy();
+}
+const BODY* VxDbRegion::getLockedKELBody()
+{
+  return region()->getLockedKELBody();
+}
+void VxDbRegion::unlockKELBody()
+{
+  region()->unlockKELBody();
+}
+BODY* VxDbRegion::getLockedWritableKELBody()
+{
+  return region()->getLockedWritableKELBody();
+}
+void VxDbRegion::commitWritableKELBody()
+{
+  region()->commitWritableKELBody();
+}
+ErrorStatus VxDbRegion::getPlane(VxGePlane& plane) const
+{
+  return region()->getPlane(plane);
+}
+bool VxDbRegion::isNull() const
+{
+  return region()->isNull();
+}
+ErrorStatus VxDbRegion::getNormal(VxGeVector3d& normal) const
+{
+  return region()->getNormal(normal);
+}
+VxDbSubentId VxDbRegion::internalSubentId(void* entity)
+{
+  return region()->kelSubentId(static_cast<ENTITY*>(entity));
+}
+ENTITY* VxDbRegion::internalSubentPtr(const VxDbSubentId& id) const
+{
+  return region()->kelSubentPtr(id);
+}
+UInt32 VxDbRegion::numChanges() const
+{
+  return region()->changeCount();
+}
 
 ErrorStatus VxDbRegion::setKELBody(const void* body)
 {
@@ -90,6 +132,6 @@ ErrorStatus VxDbRegion::getAreaProp(const VxGePoint3d& origin, const VxGeVector3
                                     double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh) const
 {
   double accuracy = 0;
-  return region()->getAreaProp(origin, xAxis, yAxis, perimeter, area, centroid, momInertia, prodInertia, prinMoments, prinAxes,
-                               radiiGyration, extentsLow, extentsHigh, accuracy);
+  return region()->getAreaProp(origin, xAxis, yAxis, perimeter, area, centroid, momInertia, prodInertia, prinMoments,
+                               prinAxes, radiiGyration, extentsLow, extentsHigh, accuracy);
 }

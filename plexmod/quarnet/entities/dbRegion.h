@@ -25,28 +25,29 @@ public:
 
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const override;
   Velt::ErrorStatus subGetClassID(GUID* id) const override;
-  bool              usesGraphicsCache() const override;
+  bool usesGraphicsCache() const override;
 
   virtual Velt::ErrorStatus getPerimeter(double& perimeter) const;
   virtual Velt::ErrorStatus getArea(double& area) const;
-  virtual BODY*             KELBodyCopy(bool = false) const;
-  virtual const BODY*       getLockedKELBody();
-  virtual void              unlockKELBody();
-  virtual BODY*             getLockedWritableKELBody();
-  virtual void              commitWritableKELBody();
+  virtual BODY* KELBodyCopy(bool = false) const;
+  virtual const BODY* getLockedKELBody();
+  virtual void unlockKELBody();
+  virtual BODY* getLockedWritableKELBody();
+  virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is flat
   // Measured in the frame of origin and axes.
   virtual Velt::ErrorStatus getAreaProp(const VxGePoint3d& origin, const VxGeVector3d& xAxis, const VxGeVector3d& yAxis,
                                         double& perimeter, double& area, VxGePoint2d& centroid, double momInertia[2],
                                         double& prodInertia, double prinMoments[2], VxGeVector2d prinAxes[2],
-                                        double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh) const;
+                                        double radiiGyration[2], VxGePoint2d& extentsLow,
+                                        VxGePoint2d& extentsHigh) const;
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane) const;
-  virtual bool              isNull() const;
+  virtual bool isNull() const;
   virtual Velt::ErrorStatus getNormal(VxGeVector3d& normal) const;
-  virtual VxDbSubentId      internalSubentId(void* kelEntity);
-  virtual ENTITY*           internalSubentPtr(const VxDbSubentId& id) const;
+  virtual VxDbSubentId internalSubentId(void* kelEntity);
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
-  virtual UInt32            numChanges() const;
+  virtual UInt32 numChanges() const;
 
 protected:
   explicit VxDbRegion(VxDbSystemInternals* none) : VxDbEntity(none) {}
@@ -59,6 +60,7 @@ private:
 // anew first.
 QUARNET_API Velt::ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t count,
                                                      const VxGeMatrix3d& transform, double& area, double& perimeter,
-                                                     VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
-                                                     VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
-                                                     VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration);
+                                                     VxDbExtents& extents, VxGePoint3d& centroid,
+                                                     VxGeVector3d& momInertia, VxGeVector3d& prodInertia,
+                                                     VxGeVector3d& prinMoments, VxGeVector3d* prinAxes,
+                                                     VxGeVector3d* radiiGyration);

@@ -20,9 +20,9 @@ QUARNET_API Velt::ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, con
                                                        const VxGeVector3d& normal, VxDbEntity*& curve);
 
 // 2 for a face with holes.
-QUARNET_API Velt::ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, bool flip, const VxGePoint3d& planePoint,
-                                                   const VxGeVector3d& normal, VxDbKel::GapClosureType gaps,
-                                                   VxDbEntity*& curve);
+QUARNET_API Velt::ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, bool flip,
+                                                   const VxGePoint3d& planePoint, const VxGeVector3d& normal,
+                                                   VxDbKel::GapClosureType gaps, VxDbEntity*& curve);
 // In the face's own plane; 3 without one.
 QUARNET_API Velt::ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const VxGePoint3d&,
                                                            double distance, bool flip, VxDbKel::GapClosureType gaps,

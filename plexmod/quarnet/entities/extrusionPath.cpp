@@ -57,8 +57,8 @@ VxGePoint3d middleOf(const VxDbRegion& region, const VxGePlane& plane)
   VxDbExtents extents;
   VxGePoint3d centroid;
   VxGeVector3d moments, products, principal, axes[3];
-  return VxDbKel::computeMassProps(&list, 1, VxGeMatrix3d::kIdentity, area, perimeter, extents, centroid, moments, products,
-                                   principal, axes, nullptr)
+  return VxDbKel::computeMassProps(&list, 1, VxGeMatrix3d::kIdentity, area, perimeter, extents, centroid, moments,
+                                   products, principal, axes, nullptr)
            ? plane.pointOnPlane()
            : centroid;
 }

@@ -18,9 +18,9 @@ void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity*, const VxDbSubentId&, Vx
   curves.removeAll();
 }
 
-ErrorStatus SolidRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
-                                              VxArray<VxDbSubentId>& subents, VxArray<double>& params,
-                                              VxArray<VxGePoint3d>& points)
+ErrorStatus SolidRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoint3d& start,
+                                              const VxGeVector3d& direction, VxArray<VxDbSubentId>& subents,
+                                              VxArray<double>& params, VxArray<VxGePoint3d>& points)
 {
   constexpr double radius = 0.001;
   points.removeAll();

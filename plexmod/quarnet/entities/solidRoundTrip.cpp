@@ -96,7 +96,7 @@ private:
     imp.eraseHistory();
   }
 
-  VxDbDatabase*         m_database = nullptr;
+  VxDbDatabase* m_database = nullptr;
   VxArray<VxDbObjectId> m_solids;
 };
 
@@ -118,7 +118,8 @@ bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId&
   const Names& names = namesOf(which);
   Int32 low = 0, high = 0;
   history.setNull();
-  if (VxXrecRoundTrip::yankSectionInt32(&solid, names.low, low) || VxXrecRoundTrip::yankSectionInt32(&solid, names.high, high) ||
+  if (VxXrecRoundTrip::yankSectionInt32(&solid, names.low, low) ||
+      VxXrecRoundTrip::yankSectionInt32(&solid, names.high, high) ||
       VxXrecRoundTrip::yankSectionHardOwnershipId(&solid, names.id, history))
     return false;
   const VxDbHandle own = solid.objectId().handle();

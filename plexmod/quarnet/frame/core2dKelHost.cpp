@@ -84,7 +84,8 @@ VxDbSubentId VxDbCore2dKelHost::getBoundaryEdgeFace(VxDbEntity* entity, const Vx
   VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
   const bool isEdge = holder && id.type() == VxDb::kEdgeSubentType;
   const auto* const edge = static_cast<EDGE*>(isEdge ? holder->kelSubentPtr(id) : nullptr);
-  return edge && Naming::isEdgeBoundary(edge) ? holder->kelSubentId(Naming::getBoundaryEdgeFace(edge)) : VxDbSubentId::kNull;
+  return edge && Naming::isEdgeBoundary(edge) ? holder->kelSubentId(Naming::getBoundaryEdgeFace(edge))
+                                              : VxDbSubentId::kNull;
 }
 
 ErrorStatus VxDbCore2dKelHost::convertKestrinEdgeId(BODY* body, int edgeId, VxDbSubentId& subentId)

@@ -29,7 +29,8 @@ int CurveLoops::vertexAt(const VxGePoint3d& point)
 {
   constexpr double reach = 2e-6, cellSize = 1e-4;
   const auto cellAt = [&](double x, double y, double z) {
-    return Cell{std::floor((point.x + x) / cellSize), std::floor((point.y + y) / cellSize), std::floor((point.z + z) / cellSize)};
+    return Cell{std::floor((point.x + x) / cellSize), std::floor((point.y + y) / cellSize),
+                std::floor((point.z + z) / cellSize)};
   };
   int found = -1;
   for (const double x : {-reach, reach})

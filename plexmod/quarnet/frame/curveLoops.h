@@ -19,13 +19,13 @@ class CurveLoops
 public:
   struct End
   {
-    VxGePoint3d  point;
+    VxGePoint3d point;
     VxGeVector3d tangent;     // unit, into the curve
     VxGeVector3d curvature;   // towards the inside of the bend; zero on a straight curve
   };
   struct Step
   {
-    int  curve = 0;
+    int curve = 0;
     bool isReversed = false;
   };
   using Loop = std::vector<Step>;   // one behind the other
@@ -41,15 +41,15 @@ private:
   // One direction of a curve. Edge 2n runs along curve n, edge 2n + 1 comes back.
   struct Edge
   {
-    int  start = 0, end = 0;   // vertices
-    int  loop = -1;
-    bool gone = false;         // or taken by the trace under way
+    int start = 0, end = 0;   // vertices
+    int loop = -1;
+    bool gone = false;   // or taken by the trace under way
   };
   struct Vertex
   {
-    VxGePoint3d      point;
+    VxGePoint3d point;
     std::vector<int> arriving, leaving;
-    int              place = -1;   // in the trace under way
+    int place = -1;   // in the trace under way
   };
   using Cell = std::array<double, 3>;
   struct CellHash
@@ -57,17 +57,17 @@ private:
     size_t operator()(const Cell& cell) const;
   };
 
-  int                vertexAt(const VxGePoint3d& point);
-  bool               isDeadEnd(int vertex) const;
-  void               prune(int vertex);
-  void               remove(int edge);
-  int                nextEdge(int arriving) const;   // -1: none
-  bool               traceFrom(int first, std::vector<int>& path);
-  bool               retracesAnother(const std::vector<int>& path) const;
+  int vertexAt(const VxGePoint3d& point);
+  bool isDeadEnd(int vertex) const;
+  void prune(int vertex);
+  void remove(int edge);
+  int nextEdge(int arriving) const;   // -1: none
+  bool traceFrom(int first, std::vector<int>& path);
+  bool retracesAnother(const std::vector<int>& path) const;
 
-  VxGeVector3d                                         m_normal;
-  std::vector<End>                                     m_ends;    // by the edge that starts there
-  std::vector<Edge>                                    m_edges;
-  std::vector<Vertex>                                  m_vertices;
+  VxGeVector3d m_normal;
+  std::vector<End> m_ends;   // by the edge that starts there
+  std::vector<Edge> m_edges;
+  std::vector<Vertex> m_vertices;
   std::unordered_map<Cell, std::vector<int>, CellHash> m_cells;   // vertices by place
 };

@@ -34,42 +34,42 @@ public:
   virtual const BODY* preview() = 0;
 
   // The look of the body, then that of the new faces where it is another one.
-  ES   setColors(const VxCmColor& first, const VxCmColor& second);
-  ES   setMaterials(const VxDbObjectId& first, const VxDbObjectId& second);
+  ES setColors(const VxCmColor& first, const VxCmColor& second);
+  ES setMaterials(const VxDbObjectId& first, const VxDbObjectId& second);
   // Hears before each blend, and after each that worked.
-  ES   setPersSubentManagerReevaluateCallback(IVxDbAssocPersSubentManagerReevaluateCallback* callback);
+  ES setPersSubentManagerReevaluateCallback(IVxDbAssocPersSubentManagerReevaluateCallback* callback);
   bool isModified() const { return m_modified; }
 
 protected:
   ES blend(const std::function<ES(BlendAnnotations*)>& operation);
 
-  bool         m_modified = false;
-  VxCmColor    m_firstColor, m_secondColor;
+  bool m_modified = false;
+  VxCmColor m_firstColor, m_secondColor;
   VxDbObjectId m_firstMaterial, m_secondMaterial;
   IVxDbAssocPersSubentManagerReevaluateCallback* m_callback = nullptr;
-  BODY*        m_body = nullptr;
+  BODY* m_body = nullptr;
 };
 
 class QUARNET_API VxGeFilletData : public VxGeEdgeBlendData
 {
 public:
   ES addEdge(EDGE* edge);
-  ES addRadius(double radius);                    // one for all edges, or one for each
+  ES addRadius(double radius);   // one for all edges, or one for each
   ES setRadii(const VxArray<double>& radii);
-  ES updateRadius(double radius);                 // of all that are there
-  ES addSetbacks(double start, double end);       // none, or one pair for each edge
+  ES updateRadius(double radius);                                               // of all that are there
+  ES addSetbacks(double start, double end);                                     // none, or one pair for each edge
   ES setSetbacks(const VxArray<double>& starts, const VxArray<double>& ends);   // 3 unless there are as many of both
 
-  BODY*       body() override;
-  ES          compute() override;
+  BODY* body() override;
+  ES compute() override;
   const BODY* preview() override;
 
 private:
   VxModeler::VxApp::FilletEdges& operation();
 
   std::unique_ptr<VxModeler::VxApp::FilletEdges> m_operation;
-  VxArray<EDGE*>                                 m_edges;
-  VxArray<double>                                m_radii, m_startSetbacks, m_endSetbacks;
+  VxArray<EDGE*> m_edges;
+  VxArray<double> m_radii, m_startSetbacks, m_endSetbacks;
 };
 
 class QUARNET_API VxGeChamferData : public VxGeEdgeBlendData
@@ -80,15 +80,15 @@ public:
   ES updateBaseDistance(double distance);
   ES updateOtherDistance(double distance);
 
-  BODY*       body() override;
-  ES          compute() override;
+  BODY* body() override;
+  ES compute() override;
   const BODY* preview() override;
 
 private:
   VxModeler::VxApp::ChamferEdges& operation();
 
   std::unique_ptr<VxModeler::VxApp::ChamferEdges> m_operation;
-  VxArray<VxGeChamferParam>                       m_params;   // edges with the same face and distances share one
+  VxArray<VxGeChamferParam> m_params;   // edges with the same face and distances share one
 };
 
 // Shows a preview as a surface. It keeps a copy, so the preview may go.
@@ -101,7 +101,7 @@ public:
 
 protected:
   UInt32 subSetAttributes(VxGiDrawableTraits* traits) override;
-  bool   subWorldDraw(VxGiWorldDraw* draw) override;
+  bool subWorldDraw(VxGiWorldDraw* draw) override;
 
 private:
   std::unique_ptr<VxDbSurface> m_surface;

@@ -88,7 +88,8 @@ EntityOwner pointOrCurveOf(const ENTITY* entity, const VxGeVector3d* normal, boo
 }
 
 // The entity takes the body, or a copy of it; a face gets a body of its own. Null when it refuses.
-template<class Entity> EntityOwner entityWithBody(ENTITY* source, bool consume)
+template<class Entity>
+EntityOwner entityWithBody(ENTITY* source, bool consume)
 {
   ENTITY* own = source;
   const bool isBody = Query::isEntityBody(source), isHandedOver = isBody && consume;
@@ -129,7 +130,8 @@ EntityOwner bodyHolderFor(ENTITY* entity, bool consume, bool allowSolid)
   const VxModeler::Topo::VxKelBody view(entity);
   if (allowSolid && view.isClosedSolid() && view.getVolume(roughly) > 0)
     return entityWithBody<VxDb3dSolid>(entity, consume);
-  return view.getFaces().empty() ? entityWithBody<VxDbBody>(entity, consume) : entityWithBody<VxDbSurface>(entity, consume);
+  return view.getFaces().empty() ? entityWithBody<VxDbBody>(entity, consume)
+                                 : entityWithBody<VxDbSurface>(entity, consume);
 }
 
 }   // namespace
@@ -146,8 +148,8 @@ ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity)
   return made;
 }
 
-VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid, const VxGeVector3d* normal,
-                                  bool copyColor, bool makeCurves)
+VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
+                                  const VxGeVector3d* normal, bool copyColor, bool makeCurves)
 {
   if (!kelEntity)
     return nullptr;

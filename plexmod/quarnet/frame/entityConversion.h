@@ -19,7 +19,9 @@ class ENTITY;
 class VxDbBody;
 class VxDbEntity;
 class VxGeVector3d;
-namespace VxModeler { struct EntityBridge; }
+namespace VxModeler {
+struct EntityBridge;
+}
 
 QUARNET_API ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity);
 
@@ -29,8 +31,8 @@ QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool 
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
-QUARNET_API VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid, const VxGeVector3d* normal,
-                                             bool makeCurves);
+QUARNET_API VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid,
+                                             const VxGeVector3d* normal, bool makeCurves);
 
 // A body entity around what the entity turns into.
 QUARNET_API VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity);

@@ -24,7 +24,8 @@ const BODY* asBody(const ENTITY* entity)
 class PlacedBodies
 {
 public:
-  explicit PlacedBodies(const VxGeMatrix3d& place) : m_place(place), m_stays(place.isEqualTo(VxGeMatrix3d::kIdentity)) {}
+  explicit PlacedBodies(const VxGeMatrix3d& place) : m_place(place), m_stays(place.isEqualTo(VxGeMatrix3d::kIdentity))
+  {}
   ~PlacedBodies()
   {
     for (BODY* body : m_bodies)
@@ -43,8 +44,8 @@ public:
 
 private:
   const VxGeMatrix3d& m_place;
-  bool                m_stays;
-  std::vector<BODY*>  m_bodies;
+  bool m_stays;
+  std::vector<BODY*> m_bodies;
 };
 
 ENTITY* copyOfBody(const VxDbEntity* entity)
@@ -55,9 +56,9 @@ ENTITY* copyOfBody(const VxDbEntity* entity)
 
 struct MassProps
 {
-  double        area = 0, volume = 0;
-  VxDbExtents&  extents;
-  VxGePoint3d&  centroid;
+  double area = 0, volume = 0;
+  VxDbExtents& extents;
+  VxGePoint3d& centroid;
   VxGeVector3d& moments;
   VxGeVector3d& products;
   VxGeVector3d& prinMoments;
@@ -70,7 +71,8 @@ ErrorStatus measure(const std::vector<BODY*>& bodies, MassProps& props)
   if (bodies.empty())
     return ErrorStatus(3);
   if (!VxModeler::Analyze::massProps(bodies.data(), bodies.size(), props.area, props.volume, props.centroid,
-                                     props.moments, props.products, props.prinMoments, props.prinAxes, relativeAccuracy))
+                                     props.moments, props.products, props.prinMoments, props.prinAxes,
+                                     relativeAccuracy))
     return ErrorStatus(150);
   for (const BODY* body : bodies)
   {
@@ -91,8 +93,8 @@ void setRadiiOfGyration(VxGeVector3d* radii, const VxGeVector3d& moments, double
 
 namespace VxDbKel {
 
-ErrorStatus computeMassProps(const VxDb3dSolid* const* solids, size_t count, const VxGeMatrix3d& transform, double& volume,
-                             VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
+ErrorStatus computeMassProps(const VxDb3dSolid* const* solids, size_t count, const VxGeMatrix3d& transform,
+                             double& volume, VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
                              VxGeVector3d& prodInertia, VxGeVector3d& prinMoments, VxGeVector3d* prinAxes,
                              VxGeVector3d* radiiGyration)
 {
@@ -113,10 +115,10 @@ ErrorStatus computeMassProps(const VxDb3dSolid* const* solids, size_t count, con
   return Velt::Ok;
 }
 
-ErrorStatus computeMassProps(const VxDbRegion* const* regions, size_t count, const VxGeMatrix3d& transform, double& area,
-                             double& perimeter, VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
-                             VxGeVector3d& prodInertia, VxGeVector3d& prinMoments, VxGeVector3d* prinAxes,
-                             VxGeVector3d* radiiGyration)
+ErrorStatus computeMassProps(const VxDbRegion* const* regions, size_t count, const VxGeMatrix3d& transform,
+                             double& area, double& perimeter, VxDbExtents& extents, VxGePoint3d& centroid,
+                             VxGeVector3d& momInertia, VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
+                             VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration)
 {
   PlacedBodies bodies(transform);
   perimeter = 0;

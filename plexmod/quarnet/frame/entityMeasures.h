@@ -18,9 +18,9 @@ namespace VxDbKel {
 // 3 for an empty list and one with a null in it, 150 for what cannot be measured.
 QUARNET_API Velt::ErrorStatus computeMassProps(const VxDb3dSolid* const* solids, size_t count,
                                                const VxGeMatrix3d& transform, double& volume, VxDbExtents& extents,
-                                               VxGePoint3d& centroid, VxGeVector3d& momInertia, VxGeVector3d& prodInertia,
-                                               VxGeVector3d& prinMoments, VxGeVector3d* prinAxes,
-                                               VxGeVector3d* radiiGyration);
+                                               VxGePoint3d& centroid, VxGeVector3d& momInertia,
+                                               VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
+                                               VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration);
 // Regions without a body are passed over.
 QUARNET_API Velt::ErrorStatus computeMassProps(const VxDbRegion* const* regions, size_t count,
                                                const VxGeMatrix3d& transform, double& area, double& perimeter,
@@ -31,5 +31,5 @@ QUARNET_API Velt::ErrorStatus computeMassProps(const VxDbRegion* const* regions,
 }   // namespace VxDbKel
 
 QUARNET_API Velt::ErrorStatus vxdbiGetTightKelExtents(const VxDbEntity* entity, VxDbExtents& extents);
-QUARNET_API bool              vxdbModelerAreBodiesIdentical(VxDb3dSolid* first, VxDb3dSolid* second, bool);
-QUARNET_API bool              vxdbIsValidModel(VxDbEntity* entity);   // false for all but solids and regions
+QUARNET_API bool vxdbModelerAreBodiesIdentical(VxDb3dSolid* first, VxDb3dSolid* second, bool);
+QUARNET_API bool vxdbIsValidModel(VxDbEntity* entity);   // false for all but solids and regions

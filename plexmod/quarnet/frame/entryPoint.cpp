@@ -30,8 +30,14 @@ void allowUnload(void* appHandle)
 
 void handOverNumberedClasses()
 {
-  const struct { const wchar_t* name; int number; } numbered[] = {
-    {L"VxDbRegion", 37}, {L"VxDb3dSolid", 38}, {L"VxDbBody", 39},
+  const struct
+  {
+    const wchar_t* name;
+    int number;
+  } numbered[] = {
+    {L"VxDbRegion", 37},
+    {L"VxDb3dSolid", 38},
+    {L"VxDbBody", 39},
   };
   for (const auto& one : numbered)
     if (VxRxClass* rxClass = vxrxFindVxRxClass(one.name))
@@ -93,15 +99,15 @@ int onModuleMessage(int message, void* appHandle)
 {
   switch (message)
   {
-    case Initialise:
-      allowUnload(appHandle);
-      initializeModule();
-      break;
-    case Unload:
-      vxrxTermPEsForModule(extensionModuleName);
-      removeMemberOverrules();
-      VxDbCore2dKelServices::setHost(nullptr);
-      break;
+  case Initialise:
+    allowUnload(appHandle);
+    initializeModule();
+    break;
+  case Unload:
+    vxrxTermPEsForModule(extensionModuleName);
+    removeMemberOverrules();
+    VxDbCore2dKelServices::setHost(nullptr);
+    break;
   }
   return 0;
 }

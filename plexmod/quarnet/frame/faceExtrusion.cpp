@@ -18,7 +18,7 @@ namespace {
 // The end of a path from which it leaves. Edges of a reversed wire keep their own direction.
 struct PathEnds
 {
-  VxGePoint3d  start, end;
+  VxGePoint3d start, end;
   VxGeVector3d leaving;
 
   bool read(BODY* path, bool isReversed)
@@ -105,7 +105,7 @@ private:
     return Velt::KernelFailure;
   }
 
-  double            m_height, m_taper;
+  double m_height, m_taper;
   const VxDbEntity* m_path;
 };
 
@@ -141,7 +141,8 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
   {
     keepLook(volume.get(), own, look);
     const bool isInside = path ? VxModeler::Analyze::interferesWith(result.get(), volume.get()) : height < 0;
-    if (VxModeler::VxApp::booleanBodies(isInside ? VxDb::kBoolSubtract : VxDb::kBoolUnite, inOut(volume), inOut(result)))
+    if (VxModeler::VxApp::booleanBodies(isInside ? VxDb::kBoolSubtract : VxDb::kBoolUnite, inOut(volume),
+                                        inOut(result)))
       return Velt::KernelFailure;
   }
   own.replaceBody(std::move(result));

@@ -30,8 +30,9 @@ struct SaveHeader
 QUARNET_API bool isValidModelerSaveVersion(int version);
 QUARNET_API Velt::ErrorStatus approximateForSave(ENTITY* entity, int version);
 
-QUARNET_API Velt::ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base::WriteFunction& write,
-                                           VxDbDatabase* db, int version, bool option);
+QUARNET_API Velt::ErrorStatus saveEntities(const VxArray<ENTITY*>& entities,
+                                           const VxModeler::Base::WriteFunction& write, VxDbDatabase* db, int version,
+                                           bool option);
 QUARNET_API Velt::ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path, bool text,
                                            VxDbDatabase* db, int version, bool option);
 // All entities, which are the caller's, or none.
@@ -60,7 +61,7 @@ public:
   ENTITY* copiedEntity() const;
   ENTITY* getCopy(const ENTITY* original) const;
   ENTITY* getOriginal(const ENTITY* copy) const;
-  void    setDeleteCopiedEntity(bool on);   // with this object
+  void setDeleteCopiedEntity(bool on);   // with this object
 
 private:
   VxModeler::KelUtils::VxKelCopy* m_copy;   // null without a kernel

@@ -94,9 +94,9 @@ ES chamferEdges(const VxArray<EDGE*>& edges, FACE* baseFace, double baseDist, do
 
 ES getEdgeBlendHandleData(EDGE* edge, FACE* face, VxGePoint3d& middle, VxGeVector3d& first, VxGeVector3d& second)
 {
-  return statusOf(callKernel([&] {
-    return VxModeler::LOP::BlendEdge::getEdgePointNormalData(edge, face, middle, first, second);
-  }), 3);
+  return statusOf(
+    callKernel([&] { return VxModeler::LOP::BlendEdge::getEdgePointNormalData(edge, face, middle, first, second); }),
+    3);
 }
 
 ES getFilletFaceHandle(FACE* face, const VxGePoint3d& point, VxGePoint3d& handle, const VxGeVector3d& direction,
@@ -105,10 +105,8 @@ ES getFilletFaceHandle(FACE* face, const VxGePoint3d& point, VxGePoint3d& handle
   return callKernel([&] { return VxApp::getFilletFaceHandle(face, point, handle, direction, handleDirection); });
 }
 
-OffsetReblend::OffsetReblend(bool flag)
-  : m_offset(callKernel([&] { return new VxModeler::LOP::OffsetReblend(flag); }))
-{
-}
+OffsetReblend::OffsetReblend(bool flag) : m_offset(callKernel([&] { return new VxModeler::LOP::OffsetReblend(flag); }))
+{}
 
 OffsetReblend::~OffsetReblend()
 {

@@ -9,7 +9,11 @@
 
 class VxCmColor;
 class VxDbObjectId;
-namespace VxModeler { namespace LOP { class OffsetReblend; } }
+namespace VxModeler {
+namespace LOP {
+class OffsetReblend;
+}
+}   // namespace VxModeler
 
 namespace VxDbKel {
 
@@ -38,8 +42,9 @@ QUARNET_API ES isTweakableEntity(const ENTITY* entity);   // 0: it can be moved
 // edge. New faces take the node's colour and material where these differ from the operand's.
 
 // One radius for all edges or one for each; setbacks none or one for each.
-QUARNET_API ES filletEdges(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
-                           const VxArray<double>& endSetbacks, const VxCmColor& operandColor, const VxCmColor& nodeColor,
+QUARNET_API ES filletEdges(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                           const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                           const VxCmColor& operandColor, const VxCmColor& nodeColor,
                            const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, bool& changed,
                            const VxArray<bool>* edgeFlags, BlendAnnotations* annotations);
 QUARNET_API ES chamferEdges(const VxArray<EDGE*>& edges, FACE* baseFace, double baseDist, double otherDist,

@@ -204,8 +204,7 @@ ES pointToEntityDistance(const ENTITY& entity, const VxGePoint3d& point, double&
 ES entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius, ENTITY* entity,
                  std::vector<ENTITY*>& hits, std::vector<double>& params)
 {
-  return callKernel(
-    [&] { return VxModeler::Analyze::entityRayTest(origin, direction, radius, entity, hits, params); });
+  return callKernel([&] { return VxModeler::Analyze::entityRayTest(origin, direction, radius, entity, hits, params); });
 }
 
 ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs, bool tight)

@@ -20,16 +20,16 @@ QUARNET_API double resabs();   // lengths below it count as nothing
 
 // --- faces
 
-QUARNET_API ES   surfaceGetParamRange(const FACE* face, VxGeInterval& u, VxGeInterval& v);
-QUARNET_API ES   surfaceGetParameter(const FACE* face, const VxGePoint3d& point, double& u, double& v);
-QUARNET_API ES   surfaceEvaluatePoint(const FACE* face, double u, double v, VxGePoint3d& point);
-QUARNET_API ES   surfaceGetNormal(const FACE* face, double u, double v, VxGeVector3d& normal);
-QUARNET_API ES   getFaceUVCenter(const FACE* face, VxGePoint3d& point, VxGeVector3d& normal);
+QUARNET_API ES surfaceGetParamRange(const FACE* face, VxGeInterval& u, VxGeInterval& v);
+QUARNET_API ES surfaceGetParameter(const FACE* face, const VxGePoint3d& point, double& u, double& v);
+QUARNET_API ES surfaceEvaluatePoint(const FACE* face, double u, double v, VxGePoint3d& point);
+QUARNET_API ES surfaceGetNormal(const FACE* face, double u, double v, VxGeVector3d& normal);
+QUARNET_API ES getFaceUVCenter(const FACE* face, VxGePoint3d& point, VxGeVector3d& normal);
 QUARNET_API bool isPlanarFace(const FACE* face, VxGeVector3d* normal, VxGePoint3d* point);
 QUARNET_API bool getNormalAtPoint(const FACE* face, const VxGePoint3d& point, VxGeVector3d& normal, VxGePoint3d* foot);
 // Normals of the planar faces at an edge, zero where there is none; that of a single planar face comes first.
 QUARNET_API bool getAdjacentFaceNormal(const EDGE* edge, VxGeVector3d& first, VxGeVector3d& second);
-QUARNET_API ES   getFaceHelpPoint(const BODY* body, VxGePoint3d& point, FACE*& face);
+QUARNET_API ES getFaceHelpPoint(const BODY* body, VxGePoint3d& point, FACE*& face);
 
 // Curves of constant parameter; the caller's.
 QUARNET_API ES getIsoCurvesAtU(const FACE* face, double u, VxArray<void*>& curves);
@@ -40,15 +40,15 @@ QUARNET_API ES getIsoLinesAtUV(int uCount, int vCount, const FACE* face, std::ve
 
 QUARNET_API VxGePoint3d getStart(const ENTITY* entity, VxGeVector3d* tangent, VxGeVector3d* curvature);
 QUARNET_API VxGePoint3d getEnd(const ENTITY* entity, VxGeVector3d* tangent, VxGeVector3d* curvature);
-QUARNET_API void        getCurveParams(const ENTITY* entity, double& start, double& end);
-QUARNET_API int  evaluate(const ENTITY* entity, double t, VxGePoint3d& point, std::vector<VxGeVector3d>* derivatives,
-                          size_t count);   // -1 outside the edge
+QUARNET_API void getCurveParams(const ENTITY* entity, double& start, double& end);
+QUARNET_API int evaluate(const ENTITY* entity, double t, VxGePoint3d& point, std::vector<VxGeVector3d>* derivatives,
+                         size_t count);   // -1 outside the edge
 QUARNET_API bool paramOf(const ENTITY* entity, const VxGePoint3d& point, double& t, double tolerance);
 QUARNET_API bool getClosestPoint(const ENTITY* entity, const VxGePoint3d& point, VxGePoint3d& closest, double& t,
                                  bool flag1, bool flag2);
-QUARNET_API ES   getClosestPointOnEdge(const VxGePoint3d& point, const EDGE* edge, VxGePoint3d& closest, double& t);
-QUARNET_API int  intersectEdgeEdge(const EDGE& first, const EDGE& second, CurveIntxnPtList& points);
-QUARNET_API int  intersectEdgeCurve(const EDGE* edge, const VxGeCurve3d& curve, CurveIntxnPtList& points);
+QUARNET_API ES getClosestPointOnEdge(const VxGePoint3d& point, const EDGE* edge, VxGePoint3d& closest, double& t);
+QUARNET_API int intersectEdgeEdge(const EDGE& first, const EDGE& second, CurveIntxnPtList& points);
+QUARNET_API int intersectEdgeCurve(const EDGE* edge, const VxGeCurve3d& curve, CurveIntxnPtList& points);
 
 // --- any entity
 

@@ -48,8 +48,7 @@ VxString journalFolder()
 
 SaveHeader::SaveHeader(VxDbDatabase* db, int saveVersion)
   : scale(unitScale(db)), major(saveVersion / 10), minor(saveVersion % 10)
-{
-}
+{}
 
 bool isValidModelerSaveVersion(int version)
 {
@@ -63,8 +62,8 @@ ErrorStatus approximateForSave(ENTITY* entity, int version)
   return statusOf(version == 0 || VxModeler::Base::approximateForSave(&entity, 1, version));
 }
 
-ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base::WriteFunction& write, VxDbDatabase* db,
-                         int version, bool option)
+ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base::WriteFunction& write,
+                         VxDbDatabase* db, int version, bool option)
 {
   if (entities.isEmpty())
     return ErrorStatus(3);
@@ -75,8 +74,8 @@ ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base
   }));
 }
 
-ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path, bool text, VxDbDatabase* db, int version,
-                         bool option)
+ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path, bool text, VxDbDatabase* db,
+                         int version, bool option)
 {
   if (entities.isEmpty())
     return ErrorStatus(3);
@@ -152,17 +151,25 @@ ErrorStatus transformBody(BODY* body, const VxGeMatrix3d& matrix)
 
 VxDbKelCopy::VxDbKelCopy(const ENTITY* source, bool option1, bool option2)
   : m_copy(callKernel([&] { return new VxModeler::KelUtils::VxKelCopy(source, option1, option2); }))
-{
-}
+{}
 
 VxDbKelCopy::~VxDbKelCopy()
 {
   delete m_copy;
 }
 
-ENTITY* VxDbKelCopy::copiedEntity() const { return m_copy ? m_copy->copiedEntity() : nullptr; }
-ENTITY* VxDbKelCopy::getCopy(const ENTITY* original) const { return m_copy ? m_copy->getCopy(original) : nullptr; }
-ENTITY* VxDbKelCopy::getOriginal(const ENTITY* copy) const { return m_copy ? m_copy->getOriginal(copy) : nullptr; }
+ENTITY* VxDbKelCopy::copiedEntity() const
+{
+  return m_copy ? m_copy->copiedEntity() : nullptr;
+}
+ENTITY* VxDbKelCopy::getCopy(const ENTITY* original) const
+{
+  return m_copy ? m_copy->getCopy(original) : nullptr;
+}
+ENTITY* VxDbKelCopy::getOriginal(const ENTITY* copy) const
+{
+  return m_copy ? m_copy->getOriginal(copy) : nullptr;
+}
 
 void VxDbKelCopy::setDeleteCopiedEntity(bool on)
 {

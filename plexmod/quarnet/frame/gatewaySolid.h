@@ -31,10 +31,10 @@ QUARNET_API ES pyramid(double height, double xRadius, double yRadius, double top
 
 QUARNET_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
                             double ratio, double startAngle, double endAngle, bool flag);
-QUARNET_API ES      wireFromVxDbPolyline(const VxDbPolyline* polyline, BODY*& wire, bool flag);
-QUARNET_API ES      wireFromVxDbCurve(const VxDbCurve* curve, BODY*& wire);
-QUARNET_API BODY*   sheetFromVxGeCurve(const VxGeCurve3d& curve);
-QUARNET_API BODY*   planarSheet(const VxArray<VxGePoint3d>& points, bool flag);
+QUARNET_API ES wireFromVxDbPolyline(const VxDbPolyline* polyline, BODY*& wire, bool flag);
+QUARNET_API ES wireFromVxDbCurve(const VxDbCurve* curve, BODY*& wire);
+QUARNET_API BODY* sheetFromVxGeCurve(const VxGeCurve3d& curve);
+QUARNET_API BODY* planarSheet(const VxArray<VxGePoint3d>& points, bool flag);
 
 // --- out of other bodies
 

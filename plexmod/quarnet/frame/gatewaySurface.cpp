@@ -17,10 +17,12 @@ ES extrudeEntity(const VxDbEntity* entity, const VxDbSweepOptions& options, cons
   VxModeler::SweepParams params;
   if (const ES status = toKernel(options, params))
     return status;
-  return callStartedKernel([&] { return VxApp::extrudeEntity(entity, params, direction, solid, body, profile, extra); });
+  return callStartedKernel(
+    [&] { return VxApp::extrudeEntity(entity, params, direction, solid, body, profile, extra); });
 }
 
-ES extrudeEntity(ENTITY* profile, const VxDbSweepOptions& options, const VxGeVector3d& direction, bool solid, BODY*& body)
+ES extrudeEntity(ENTITY* profile, const VxDbSweepOptions& options, const VxGeVector3d& direction, bool solid,
+                 BODY*& body)
 {
   VxModeler::SweepParams params;
   if (const ES status = toKernel(options, params))
@@ -122,8 +124,8 @@ ES patchSurface(BODY*& body, const VxArray<void*>& boundary, const VxArray<void*
   return callStartedKernel([&] { return VxApp::patchSurface(body, groups(boundary), groups(constraints), flag); });
 }
 
-ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick, double radius,
-                  int trim, const VxGeVector3d& view, BODY*& fillet)
+ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick,
+                  double radius, int trim, const VxGeVector3d& view, BODY*& fillet)
 {
   return callKernel(
     [&] { return VxApp::filletSurfaces(first, firstPick, second, secondPick, radius, trim, view, fillet); });

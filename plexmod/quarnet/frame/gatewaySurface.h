@@ -15,7 +15,11 @@ class VxDbLoftProfileData;
 class VxDbObjectId;
 class VxDbSurfaceTrimInfo;
 class VxDbSweepOptions;
-namespace VxModeler { namespace VxApp { class TrimSurfaceWithTrimInfo; } }
+namespace VxModeler {
+namespace VxApp {
+class TrimSurfaceWithTrimInfo;
+}
+}   // namespace VxModeler
 
 namespace VxDbKel {
 
@@ -23,8 +27,8 @@ using ES = Velt::ErrorStatus;
 
 QUARNET_API ES extrudeEntity(const VxDbEntity* entity, const VxDbSweepOptions& options, const VxGeVector3d& direction,
                              bool solid, BODY*& body, ENTITY* profile, BODY** extra);
-QUARNET_API ES extrudeEntity(ENTITY* profile, const VxDbSweepOptions& options, const VxGeVector3d& direction, bool solid,
-                             BODY*& body);
+QUARNET_API ES extrudeEntity(ENTITY* profile, const VxDbSweepOptions& options, const VxGeVector3d& direction,
+                             bool solid, BODY*& body);
 QUARNET_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const VxDbSweepOptions& options,
                            const VxGeVector3d& direction, bool solid, VxGeVector3d& rail, BODY*& body, bool reversed,
                            bool perpendicular, ENTITY* kelProfile, ENTITY* kelPath, BODY** extra);
@@ -63,11 +67,11 @@ public:
   TrimSurfaceWithTrimInfo(const TrimSurfaceWithTrimInfo&) = delete;
   TrimSurfaceWithTrimInfo& operator=(const TrimSurfaceWithTrimInfo&) = delete;
 
-  ES   start(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims, bool flag, int option,
-             VxArray<EDGE*>& edges, VxArray<VxArray<FACE*>>& faces);
-  ES   end(const VxDbObjectId& surface, double& area);   // this and the next: 150 before a start
-  ES   getNewBlankBodies(VxArray<ENTITY*>& bodies);
-  void setDeleteBlank(bool on);                          // nothing before a start
+  ES start(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims, bool flag, int option,
+           VxArray<EDGE*>& edges, VxArray<VxArray<FACE*>>& faces);
+  ES end(const VxDbObjectId& surface, double& area);   // this and the next: 150 before a start
+  ES getNewBlankBodies(VxArray<ENTITY*>& bodies);
+  void setDeleteBlank(bool on);   // nothing before a start
 
 private:
   VxModeler::VxApp::TrimSurfaceWithTrimInfo* m_trim = nullptr;

@@ -141,8 +141,8 @@ ES getAllFaceLoopEdges(const FACE* face, EDGE* edge, VxArray<EDGE*>& edges, bool
   return callKernel([&] { return Query::getAllFaceLoopEdges(face, edge, edges, append); });
 }
 
-ES getAllLoopsEdges(const BODY* body, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
-                    VxArray<EDGE*>& edges)
+ES getAllLoopsEdges(const BODY* body, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                    VxArray<int>& edgesPerFace, VxArray<EDGE*>& edges)
 {
   return callKernel([&] { return Query::getAllLoopsEdges(body, loopsPerFace, edgesPerLoop, edgesPerFace, edges); });
 }
@@ -254,8 +254,14 @@ bool findMaterial(const ENTITY* face, VxDbDatabase& db, VxDbObjectId& id)
 
 }   // namespace
 
-void getAllCustomAttributesfromEntity(const ENTITY* entity, std::ostream& text) { getCustomAttributes(entity, text); }
-void getAllCustomAttributesfromEntity(const ENTITY* entity, std::string& text) { getCustomAttributes(entity, text); }
+void getAllCustomAttributesfromEntity(const ENTITY* entity, std::ostream& text)
+{
+  getCustomAttributes(entity, text);
+}
+void getAllCustomAttributesfromEntity(const ENTITY* entity, std::string& text)
+{
+  getCustomAttributes(entity, text);
+}
 
 ES getAllFaceColorsMaterials(const BODY* body, VxDbDatabase* db, VxArray<VxCmEntityColor>& colors,
                              VxArray<VxDbObjectId>& materials)

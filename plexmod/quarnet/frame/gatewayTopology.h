@@ -27,11 +27,11 @@ using ES = Velt::ErrorStatus;
 struct QUARNET_API BodyInfo
 {
   UInt64 lumps = 0, shells = 0, wires = 0, faces = 0, loops = 0, coedges = 0, edges = 0;
-  bool   closedSolid = false, sheet = false, wire = false, mixed = false, manifold = false;
+  bool closedSolid = false, sheet = false, wire = false, mixed = false, manifold = false;
 };
 // Shells and coedges are added to what the record holds. False without a body.
 QUARNET_API bool getBodyInfo(const BODY* body, BodyInfo& info);
-QUARNET_API int  getLumpsCount(const BODY* body);
+QUARNET_API int getLumpsCount(const BODY* body);
 
 QUARNET_API bool isRegion(const BODY* body);
 QUARNET_API bool isEntityFace(const ENTITY* entity);
@@ -45,22 +45,22 @@ QUARNET_API ES checkEntity(const ENTITY* entity, bool& valid, bool quick);
 
 // --- parts, in the order of the body. Without append a list is emptied first.
 
-QUARNET_API ES   getAllFaces(const BODY* body, VxArray<FACE*>& faces, bool append);
-QUARNET_API ES   getAllEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
-QUARNET_API ES   getAllVertices(const BODY* body, VxArray<VERTEX*>& vertices, bool append);
-QUARNET_API ES   getAllFaceEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
-QUARNET_API ES   getAllFaceEdges(const FACE* face, VxArray<EDGE*>& edges, bool append);
-QUARNET_API ES   getAllWireEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
-QUARNET_API ES   getAllEdgeFaces(const EDGE* edge, VxArray<FACE*>& faces, bool append);
-QUARNET_API ES   getAllFaceLoopEdges(const FACE* face, EDGE* edge, VxArray<EDGE*>& edges, bool append);
-QUARNET_API ES   getAllLoopsEdges(const BODY* body, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
-                                  VxArray<int>& edgesPerFace, VxArray<EDGE*>& edges);
-QUARNET_API ES   getRealEdges(const ENTITY* entity, VxArray<EDGE*>& edges);   // those with a length
-QUARNET_API ES   orderWireEdges(VxArray<EDGE*>& edges);
+QUARNET_API ES getAllFaces(const BODY* body, VxArray<FACE*>& faces, bool append);
+QUARNET_API ES getAllEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
+QUARNET_API ES getAllVertices(const BODY* body, VxArray<VERTEX*>& vertices, bool append);
+QUARNET_API ES getAllFaceEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
+QUARNET_API ES getAllFaceEdges(const FACE* face, VxArray<EDGE*>& edges, bool append);
+QUARNET_API ES getAllWireEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
+QUARNET_API ES getAllEdgeFaces(const EDGE* edge, VxArray<FACE*>& faces, bool append);
+QUARNET_API ES getAllFaceLoopEdges(const FACE* face, EDGE* edge, VxArray<EDGE*>& edges, bool append);
+QUARNET_API ES getAllLoopsEdges(const BODY* body, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                                VxArray<int>& edgesPerFace, VxArray<EDGE*>& edges);
+QUARNET_API ES getRealEdges(const ENTITY* entity, VxArray<EDGE*>& edges);   // those with a length
+QUARNET_API ES orderWireEdges(VxArray<EDGE*>& edges);
 QUARNET_API void getBodyEdgesOnPlane(const BODY* body, const VxGePlane* plane, VxArray<EDGE*>& edges);
 QUARNET_API void getSweepBodyEndcapFaces(const BODY* body, FACE* caps[2]);
-QUARNET_API ES   getSmoothEdgeChain(const EDGE* edge, VxArray<EDGE*>& chain);
-QUARNET_API ES   getSmoothEdgeChain(VxDbEntity* entity, const VxDbSubentId& edge, VxArray<VxDbSubentId>& chain);
+QUARNET_API ES getSmoothEdgeChain(const EDGE* edge, VxArray<EDGE*>& chain);
+QUARNET_API ES getSmoothEdgeChain(VxDbEntity* entity, const VxDbSubentId& edge, VxArray<VxDbSubentId>& chain);
 
 // --- what hangs on entities
 

@@ -6,7 +6,7 @@
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point)
 {
   constexpr double inFrontOfEye = 0.99999999999999;   // of the way to it
-  VxGePoint3d      seen = view.viewTransform() * point;
+  VxGePoint3d seen = view.viewTransform() * point;
   if (!view.isPerspective() || seen.z > inFrontOfEye * view.eyeDistance())
     return seen;
   const double toEye = view.eyeDistance() - seen.z;
@@ -20,7 +20,7 @@ VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& po
 Velt::ErrorStatus gripDragScaleFactor(const VxGePoint3d& base, const VxGePoint3d& grip, const VxGeVector3d& offset,
                                       double& factor, bool allowNegative, bool allowZero)
 {
-  constexpr double          nothing = 1e-6;
+  constexpr double nothing = 1e-6;
   const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
   if (!view)
     return Velt::InvalidInput;

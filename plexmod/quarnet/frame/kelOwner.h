@@ -11,11 +11,13 @@ struct DeleteKelEntity
 {
   void operator()(ENTITY* entity) const { VxModeler::Base::deleteEntity(entity); }
 };
-template<class T> using KelOwner = std::unique_ptr<T, DeleteKelEntity>;
+template<class T>
+using KelOwner = std::unique_ptr<T, DeleteKelEntity>;
 
 // Hands what an owner holds to an operation that may use it up or put something else in its place:
 // booleanBodies(operation, inOut(tool), inOut(blank)).
-template<class T> class KelInOut
+template<class T>
+class KelInOut
 {
 public:
   explicit KelInOut(KelOwner<T>& owner) : m_owner(owner), m_entity(owner.release()) {}
@@ -27,9 +29,10 @@ public:
 
 private:
   KelOwner<T>& m_owner;
-  T*           m_entity;
+  T* m_entity;
 };
-template<class T> KelInOut<T> inOut(KelOwner<T>& owner)
+template<class T>
+KelInOut<T> inOut(KelOwner<T>& owner)
 {
   return KelInOut<T>(owner);
 }

@@ -22,11 +22,11 @@ VxGeCurve3d* asSpline(const VxGeCircArc3d& arc)
 
 struct SplineData
 {
-  int                  degree = 0;
-  bool                 rational = false, periodic = false;
+  int degree = 0;
+  bool rational = false, periodic = false;
   VxArray<VxGePoint3d> points;
-  VxGeKnotVector       knots;
-  VxArray<double>      weights;
+  VxGeKnotVector knots;
+  VxArray<double> weights;
 
   bool readFrom(const ENTITY* spline)
   {
@@ -77,10 +77,10 @@ int filletTwoCurves(const VxGeCurve3d* curve1, double pick1, const VxGeCurve3d* 
     return 0;
   const KelOwner<ENTITY> wire1(wireOf(*curve1)), wire2(wireOf(*curve2));
   VxGeCircArc3d* made = nullptr;
-  splineFallback = wire1 && wire2 &&
-                   VxModeler::CurveUtils::filletSplines(static_cast<BODY*>(wire1.get()), pick1,
-                                                        static_cast<BODY*>(wire2.get()), pick2, normal, radius, made,
-                                                        param1, param2);
+  splineFallback =
+    wire1 && wire2 &&
+    VxModeler::CurveUtils::filletSplines(static_cast<BODY*>(wire1.get()), pick1, static_cast<BODY*>(wire2.get()), pick2,
+                                         normal, radius, made, param1, param2);
   const std::unique_ptr<VxGeCircArc3d> owned(made);
   if (made)
     fillet = asSpline(*made);
@@ -116,7 +116,8 @@ VxGeNurbCurve3d* nurbCurveFromKelSpline(const ENTITY* spline)
   SplineData data;
   if (!spline || !data.readFrom(spline))
     return nullptr;
-  const bool weighted = data.rational && std::all_of(data.weights.begin(), data.weights.end(), [](double w) { return w > 0; });
+  const bool weighted =
+    data.rational && std::all_of(data.weights.begin(), data.weights.end(), [](double w) { return w > 0; });
   return weighted ? new VxGeNurbCurve3d(data.degree, data.knots, data.points, data.weights, data.periodic)
                   : new VxGeNurbCurve3d(data.degree, data.knots, data.points, data.periodic);
 }

@@ -33,7 +33,8 @@ bool isWhiteOrBlack(const VxCmEntityColor& color)
 
 }   // namespace
 
-ErrorStatus vxdbReadKestrinBodyFile(const VxString& fileName, bool text, VxArray<VxDbEntity*>& entities, bool makeCurves)
+ErrorStatus vxdbReadKestrinBodyFile(const VxString& fileName, bool text, VxArray<VxDbEntity*>& entities,
+                                    bool makeCurves)
 {
   VxArray<ENTITY*> restored;
   if (const ErrorStatus status = VxDbKel::restoreEntities(restored, fileName, text, nullptr, true, true, true, true))
@@ -104,8 +105,8 @@ ErrorStatus vxdbGetEdgePointDistance(EDGE* edge, const VxGePoint3d& point, VxGeP
   }));
 }
 
-ErrorStatus vxdbGetEdgeEndPoints(EDGE* edge, FACE* face, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
-                                 VxGeVector3d& endTangent, bool& reversed, bool& closed)
+ErrorStatus vxdbGetEdgeEndPoints(EDGE* edge, FACE* face, VxGePoint3d& start, VxGePoint3d& end,
+                                 VxGeVector3d& startTangent, VxGeVector3d& endTangent, bool& reversed, bool& closed)
 {
   return callKernel(
     [&] { return VxApp::getEdgeEndPoints(edge, face, start, end, startTangent, endTangent, reversed, closed); });

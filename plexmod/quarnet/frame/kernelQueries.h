@@ -18,16 +18,17 @@ class VxString;
 
 // One entity for each in the file, in its order, without those that have no counterpart in a drawing. A body of pure
 // white or black gets colour 7, which shows on any background.
-QUARNET_API Velt::ErrorStatus vxdbReadKestrinBodyFile(const VxString& fileName, bool text, VxArray<VxDbEntity*>& entities,
-                                                      bool makeCurves);
+QUARNET_API Velt::ErrorStatus vxdbReadKestrinBodyFile(const VxString& fileName, bool text,
+                                                      VxArray<VxDbEntity*>& entities, bool makeCurves);
 // 25.4 when the last file read was made from a drawing in inches.
 QUARNET_API bool vxdbGetLastRestoredBodyFileScaleInfo(double& scale);
 
 // --- faces
 
-QUARNET_API bool              vxdbIsPlanarFace(FACE* face, VxGePlane& plane);
+QUARNET_API bool vxdbIsPlanarFace(FACE* face, VxGePlane& plane);
 QUARNET_API Velt::ErrorStatus vxdbGetFaceIsoline(FACE* face, bool alongU, double param, VxArray<VxDbCurve*>& curves);
-QUARNET_API Velt::ErrorStatus vxdbCreateCurveOnSurface(FACE* face, const VxArray<VxGePoint2d>& points, VxDbCurve*& curve);
+QUARNET_API Velt::ErrorStatus vxdbCreateCurveOnSurface(FACE* face, const VxArray<VxGePoint2d>& points,
+                                                       VxDbCurve*& curve);
 
 // --- edges and vertices
 
@@ -40,5 +41,5 @@ QUARNET_API Velt::ErrorStatus vxdbGetEdgeEndPoints(EDGE* edge, FACE* face, VxGeP
 // Where a point of one edge lies on the face beside another.
 QUARNET_API Velt::ErrorStatus vxdbGetParamOnAdjSurf(double param, const VxGePoint3d& point, EDGE* edge, FACE* face,
                                                     EDGE* otherEdge, FACE* otherFace, double& u, double& v);
-QUARNET_API bool              vxdbIsSameSurfaceOrientation(EDGE* edge, FACE* face, EDGE* otherEdge, FACE* otherFace);
+QUARNET_API bool vxdbIsSameSurfaceOrientation(EDGE* edge, FACE* face, EDGE* otherEdge, FACE* otherFace);
 QUARNET_API Velt::ErrorStatus vxdbGetAllVertexFaces(VERTEX* vertex, VxArray<FACE*>& faces, bool append);

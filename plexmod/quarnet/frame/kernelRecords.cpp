@@ -49,9 +49,18 @@ ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& para
   return Velt::Ok;
 }
 
-ErrorStatus toKernel(const VxDbBlendOptions&, VxModeler::BlendParams&) { return noSuchRecord; }
-ErrorStatus toKernel(const VxDbLoftProfileData&, VxModeler::LoftSection&) { return noSuchRecord; }
-ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>&, VxArray<VxModeler::TrimRecord>&) { return noSuchRecord; }
+ErrorStatus toKernel(const VxDbBlendOptions&, VxModeler::BlendParams&)
+{
+  return noSuchRecord;
+}
+ErrorStatus toKernel(const VxDbLoftProfileData&, VxModeler::LoftSection&)
+{
+  return noSuchRecord;
+}
+ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>&, VxArray<VxModeler::TrimRecord>&)
+{
+  return noSuchRecord;
+}
 
 ErrorStatus KernelSections::take(const VxArray<VxDbLoftProfileData*>& profiles)
 {

@@ -24,10 +24,10 @@ Velt::ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<Vx
 class KernelSections
 {
 public:
-  Velt::ErrorStatus                       take(const VxArray<VxDbLoftProfileData*>& profiles);
+  Velt::ErrorStatus take(const VxArray<VxDbLoftProfileData*>& profiles);
   const VxArray<VxModeler::LoftSection*>& pointers() const { return m_pointers; }
 
 private:
   std::deque<VxModeler::LoftSection> m_sections;
-  VxArray<VxModeler::LoftSection*>   m_pointers;
+  VxArray<VxModeler::LoftSection*> m_pointers;
 };

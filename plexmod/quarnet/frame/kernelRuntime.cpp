@@ -26,7 +26,7 @@ struct Runtime
   bool started = false;          // a modelerStart is in force
   bool ended = false;            // ... or was, and has been ended
   bool terminateAtEnd = false;
-  int  references = 0;
+  int references = 0;
 
   bool isLoaded() const { return PAL::Process::isWevel() ? residentLoaded : library.isLoaded(); }
 };
@@ -138,11 +138,23 @@ bool kernelReady()
   return runtime.initialised;
 }
 
-bool kernelIsStarted() { return runtime.initialised; }
+bool kernelIsStarted()
+{
+  return runtime.initialised;
+}
 
-bool modelerIsLoaded() { return runtime.isLoaded(); }
-bool vxdbIsModelerStarted() { return runtime.isLoaded(); }
-bool vxdbIsModelerStarted2() { return runtime.isLoaded() && runtime.references != 0; }
+bool modelerIsLoaded()
+{
+  return runtime.isLoaded();
+}
+bool vxdbIsModelerStarted()
+{
+  return runtime.isLoaded();
+}
+bool vxdbIsModelerStarted2()
+{
+  return runtime.isLoaded() && runtime.references != 0;
+}
 
 void modelerStart()
 {
@@ -159,9 +171,18 @@ void modelerEnd(bool terminate)
   endStart(terminate);
 }
 
-void vxdbModelerStart() { addReference(); }
-void vxdbModelerEnd() { releaseReference(runtime.terminateAtEnd); }
-void vxdbModelerStart2() { modelerStart(); }
+void vxdbModelerStart()
+{
+  addReference();
+}
+void vxdbModelerEnd()
+{
+  releaseReference(runtime.terminateAtEnd);
+}
+void vxdbModelerStart2()
+{
+  modelerStart();
+}
 
 void vxdbModelerEnd2()
 {
@@ -222,4 +243,7 @@ void vxdbiModelerSetErrFunc(void (*report)(int, const wchar_t*, bool))
     VxModeler::setErrFunc(report);
 }
 
-bool vxdbValidateModelerInterface() { return true; }
+bool vxdbValidateModelerInterface()
+{
+  return true;
+}

@@ -26,20 +26,20 @@ QUARNET_API void modelerEnd(bool terminate);   // with terminate, the last end o
 // The same for other modules. A pair of vxdbModelerStart and vxdbModelerEnd counts by itself.
 QUARNET_API void vxdbModelerStart();
 QUARNET_API void vxdbModelerEnd();
-QUARNET_API void vxdbModelerStart2();          // modelerStart
-QUARNET_API void vxdbModelerEnd2();            // ends the start in force and never terminates
-QUARNET_API bool vxdbIsModelerStarted();       // loaded
-QUARNET_API bool vxdbIsModelerStarted2();      // loaded and in use
+QUARNET_API void vxdbModelerStart2();       // modelerStart
+QUARNET_API void vxdbModelerEnd2();         // ends the start in force and never terminates
+QUARNET_API bool vxdbIsModelerStarted();    // loaded
+QUARNET_API bool vxdbIsModelerStarted2();   // loaded and in use
 
 // Colours of kernel entities: 150 without kernel or entity. Such an entity counts as coloured.
 QUARNET_API Velt::ErrorStatus vxdbModelerSetColor(ENTITY* entity, const VxCmColor& color, bool flag);
 QUARNET_API Velt::ErrorStatus vxdbModelerGetColor(ENTITY* entity, VxCmColor& color);
 QUARNET_API Velt::ErrorStatus vxdbModelerRemoveColor(ENTITY* entity);
-QUARNET_API bool              vxdbModelerHasColor(ENTITY* entity);
+QUARNET_API bool vxdbModelerHasColor(ENTITY* entity);
 
 QUARNET_API bool vxModelerSetThreadHotMode();
-QUARNET_API bool vxModelerSetJournaling();     // as the host variable "KFJOURNAL" says
-QUARNET_API int  vxModelerKfRestoreFlag();     // the host variable "KELRESTORE", 1 without it
+QUARNET_API bool vxModelerSetJournaling();   // as the host variable "KFJOURNAL" says
+QUARNET_API int vxModelerKfRestoreFlag();    // the host variable "KELRESTORE", 1 without it
 QUARNET_API void vxdbiOutputErrorString(bool on);
 QUARNET_API void vxdbiModelerSetErrFunc(void (*report)(int number, const wchar_t* text, bool));
 QUARNET_API bool vxdbValidateModelerInterface();

@@ -15,25 +15,46 @@
 // The registration of the class with this name by its row of the table.
 VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name);
 
-#define QUARNET_CLASS(Name) \
-public: \
-  static VxRxClass* desc(); \
-  static VxRxClass* rxInit(); \
+#define QUARNET_CLASS(Name)                                                                                            \
+public:                                                                                                                \
+  static VxRxClass* desc();                                                                                            \
+  static VxRxClass* rxInit();                                                                                          \
   VxRxClass* isA() const override
 
-#define QUARNET_DEFINE_CLASS(Name) \
-  static VxRxClass* holderOf##Name = nullptr; \
-  VxRxClass* Name::desc() { return vxrxDesc(holderOf##Name, L## #Name); } \
-  VxRxClass* Name::rxInit() { return registerModuleClass(holderOf##Name, L## #Name); } \
-  VxRxClass* Name::isA() const { return desc(); }
+#define QUARNET_DEFINE_CLASS(Name)                                                                                     \
+  static VxRxClass* holderOf##Name = nullptr;                                                                          \
+  VxRxClass* Name::desc()                                                                                              \
+  {                                                                                                                    \
+    return vxrxDesc(holderOf##Name, L## #Name);                                                                        \
+  }                                                                                                                    \
+  VxRxClass* Name::rxInit()                                                                                            \
+  {                                                                                                                    \
+    return registerModuleClass(holderOf##Name, L## #Name);                                                             \
+  }                                                                                                                    \
+  VxRxClass* Name::isA() const                                                                                         \
+  {                                                                                                                    \
+    return desc();                                                                                                     \
+  }
 
-#define QUARNET_CLASS_WITH_IMP(Name) \
-  QUARNET_CLASS(Name); \
-  static Name*       cast(VxRxObject* object) { return vxrxCast<Name>(object); } \
-  static const Name* cast(const VxRxObject* object) { return vxrxCast<Name>(object); } \
-  static void*       operator new(size_t size); \
-  static void        operator delete(void* block) noexcept { vxFreeWithImp(block); }
+#define QUARNET_CLASS_WITH_IMP(Name)                                                                                   \
+  QUARNET_CLASS(Name);                                                                                                 \
+  static Name* cast(VxRxObject* object)                                                                                \
+  {                                                                                                                    \
+    return vxrxCast<Name>(object);                                                                                     \
+  }                                                                                                                    \
+  static const Name* cast(const VxRxObject* object)                                                                    \
+  {                                                                                                                    \
+    return vxrxCast<Name>(object);                                                                                     \
+  }                                                                                                                    \
+  static void* operator new(size_t size);                                                                              \
+  static void operator delete(void* block) noexcept                                                                    \
+  {                                                                                                                    \
+    vxFreeWithImp(block);                                                                                              \
+  }
 
-#define QUARNET_DEFINE_CLASS_WITH_IMP(Name, ImpName) \
-  QUARNET_DEFINE_CLASS(Name) \
-  void* Name::operator new(size_t size) { return vxAllocWithImp(size, sizeof(ImpName)); }
+#define QUARNET_DEFINE_CLASS_WITH_IMP(Name, ImpName)                                                                   \
+  QUARNET_DEFINE_CLASS(Name)                                                                                           \
+  void* Name::operator new(size_t size)                                                                                \
+  {                                                                                                                    \
+    return vxAllocWithImp(size, sizeof(ImpName));                                                                      \
+  }

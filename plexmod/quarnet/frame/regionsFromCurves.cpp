@@ -21,15 +21,24 @@ namespace {
 
 bool isCalledFromApi = true;
 
-enum TextId
-{
-  OneLoop = 8062, SeveralLoops,
+enum TextId {
+  OneLoop = 8062,
+  SeveralLoops,
   NotCoplanar,
-  Skipped, OneObject, SeveralObjects,
+  Skipped,
+  OneObject,
+  SeveralObjects,
   AllOnOneLine,
   LoopsFound,
-  LoopsFailed, CrossingLoops, BranchingLoops, BentLoops, UnfilledLoops, UncopiedLoops,
-  RegionsMade, OneRegion, SeveralRegions
+  LoopsFailed,
+  CrossingLoops,
+  BranchingLoops,
+  BentLoops,
+  UnfilledLoops,
+  UncopiedLoops,
+  RegionsMade,
+  OneRegion,
+  SeveralRegions
 };
 
 void print(TextId text, int count, TextId one, TextId several)
@@ -40,14 +49,14 @@ void print(TextId text, int count, TextId one, TextId several)
 struct Curve
 {
   KelOwner<BODY> wire;
-  WireShape      shape;
-  VxDbEntity*    source = nullptr;
-  bool           isInRegion = false;
+  WireShape shape;
+  VxDbEntity* source = nullptr;
+  bool isInRegion = false;
 };
 struct Piece
 {
   Curve* curve = nullptr;
-  bool   isReversed = false;
+  bool isReversed = false;
 };
 using Loop = std::vector<Piece>;
 
@@ -124,9 +133,9 @@ private:
     VxGeVector3d ofLines;
     switch (planarityOfPoints(ends, ofLines))
     {
-      case VxDb::kPlanar: return liesInPlane(ofLines, 1e-7) ? Velt::Ok : notCoplanar();
-      case VxDb::kNonPlanar: return notCoplanar();
-      default: break;
+    case VxDb::kPlanar: return liesInPlane(ofLines, 1e-7) ? Velt::Ok : notCoplanar();
+    case VxDb::kNonPlanar: return notCoplanar();
+    default: break;
     }
     if (!normal.isZeroLength())
       return std::abs((ends[0] - ends[1]).dotProduct(normal)) > 1e-7 ? Velt::Degenerate : Velt::Ok;
@@ -146,7 +155,8 @@ CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
   const VxModeler::Topo::VxKelEdge end(VxModeler::KelUtils::edgeFromEntity(edge));
   CurveLoops::End result{point, {}, {}};
   const bool isStart = end.getStartPoint().distanceTo(point) <= end.getEndPoint().distanceTo(point);
-  result.tangent = isStart ? end.getStartTangent(false, &result.curvature) : -end.getEndTangent(false, &result.curvature);
+  result.tangent =
+    isStart ? end.getStartTangent(false, &result.curvature) : -end.getEndTangent(false, &result.curvature);
   result.tangent.normalize();
   return result;
 }
@@ -247,9 +257,16 @@ struct Failures
   }
   void report() const
   {
-    const struct { TextId text; int count; } rows[] = {
-      {LoopsFailed, all}, {CrossingLoops, byReason[1] + byReason[2]}, {BranchingLoops, byReason[3]}, {BentLoops, byReason[4]},
-      {UnfilledLoops, byReason[5]}, {UncopiedLoops, byReason[6]}};
+    const struct
+    {
+      TextId text;
+      int count;
+    } rows[] = {{LoopsFailed, all},
+                {CrossingLoops, byReason[1] + byReason[2]},
+                {BranchingLoops, byReason[3]},
+                {BentLoops, byReason[4]},
+                {UnfilledLoops, byReason[5]},
+                {UncopiedLoops, byReason[6]}};
     for (const auto& row : rows)
       if (row.count > 0)
         print(row.text, row.count, OneLoop, SeveralLoops);
@@ -282,8 +299,7 @@ ErrorStatus splitCrossedSolid(const VxDbSolid* solid, VxRxSet& regions)
   VxGePoint3d corner[4], crossing, none;
   for (int i = 0; i < 4; ++i)
     solid->getPointAt(i, corner[i]);
-  if (corner[2] == corner[3] ||
-      !meetOnce(VxDbLine(corner[0], corner[2]), VxDbLine(corner[1], corner[3]), crossing) ||
+  if (corner[2] == corner[3] || !meetOnce(VxDbLine(corner[0], corner[2]), VxDbLine(corner[1], corner[3]), crossing) ||
       meetOnce(VxDbLine(corner[0], corner[1]), VxDbLine(corner[2], corner[3]), none))
     return Velt::InvalidInput;
   const VxDbSolid halves[] = {{corner[0], corner[1], crossing, crossing}, {crossing, corner[2], corner[3], corner[3]}};

@@ -26,20 +26,21 @@ namespace {
 
 struct ClassRow
 {
-  const wchar_t*    name;
-  ClassInitializer  initializer = nullptr;   // null keeps the place of a class that the module does not have
-  const wchar_t*    parent = nullptr;
-  int               proxyFlags = 0;
-  VxRxCreateFn      create = nullptr;
-  const wchar_t*    dxfName = nullptr;
-  const wchar_t*    application = nullptr;
-  int               dwgVersion = 0;          // 0: not filed, the host keeps no versions of it
-  int               maintVersion = 0;
-  int               localizedName = 0;       // number of a host text
+  const wchar_t* name;
+  ClassInitializer initializer = nullptr;   // null keeps the place of a class that the module does not have
+  const wchar_t* parent = nullptr;
+  int proxyFlags = 0;
+  VxRxCreateFn create = nullptr;
+  const wchar_t* dxfName = nullptr;
+  const wchar_t* application = nullptr;
+  int dwgVersion = 0;   // 0: not filed, the host keeps no versions of it
+  int maintVersion = 0;
+  int localizedName = 0;   // number of a host text
   VxRxMakeMembersFn makeMembers = nullptr;
 };
 
-template<class T> VxRxObject* newObject()
+template<class T>
+VxRxObject* newObject()
 {
   return new T;
 }
@@ -82,17 +83,20 @@ const ClassRow classRows[] = {
   {L"VxDbSection"},
   {L"VxDbShChamfer"},
   {L"VxDbShFillet"},
-  {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0, 758,
-   VxDbSubDMesh::makeMembers},
+  {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0,
+   758, VxDbSubDMesh::makeMembers},
   {L"VxDbShLoft"},
   {L"VxDbShWedge"},
   {L"VxDbShPyramid"},
   {L"VxDbShBox"},
   {L"VxDbLoftedSurface"},
-  {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26, 0, 679},
+  {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
+   0, 679},
   {L"VxDbPlaneSurface"},
-  {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0, 309},
-  {L"VxDb3dSolid", VxDb3dSolid::rxInit, L"VxDbEntity", 0, newObject<VxDb3dSolid>, L"3DSOLID", L"Plexmod Classes", 19, 0, 281},
+  {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0,
+   309},
+  {L"VxDb3dSolid", VxDb3dSolid::rxInit, L"VxDbEntity", 0, newObject<VxDb3dSolid>, L"3DSOLID", L"Plexmod Classes", 19, 0,
+   281},
   {L"VxDbBody", VxDbBody::rxInit, L"VxDbEntity", 0, newObject<VxDbBody>, L"BODY", L"Plexmod Classes", 19, 0, 325},
   {L"BoxAppData"},
   {L"HistoryGripAppData"},
@@ -215,9 +219,9 @@ const ClassRow classRows[] = {
 // Extensions that the host makes and attaches to a class at message 1, in this order.
 const struct
 {
-  VxRxDescFn   extension;
+  VxRxDescFn extension;
   VxRxCreateFn create;
-  VxRxDescFn   target;
+  VxRxDescFn target;
 } queuedExtensions[] = {
   {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
   {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
@@ -284,13 +288,16 @@ VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name)
   const ClassRow* row = findRow(name);
   if (!row)
     vxrx_abort(name);
-  return vxrxInit(holder, name, [row] {
-    if (!row->dwgVersion)
-      return newVxRxClass(row->name, row->parent, row->proxyFlags, row->create, row->dxfName, row->application);
-    if (!row->makeMembers)
+  return vxrxInit(
+    holder, name,
+    [row] {
+      if (!row->dwgVersion)
+        return newVxRxClass(row->name, row->parent, row->proxyFlags, row->create, row->dxfName, row->application);
+      if (!row->makeMembers)
+        return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
+                            row->dxfName, row->application, nullptr);
       return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
-                          row->dxfName, row->application, nullptr);
-    return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
-                        row->dxfName, row->application, nullptr, row->makeMembers, nullptr);
-  }, row->localizedName);
+                          row->dxfName, row->application, nullptr, row->makeMembers, nullptr);
+    },
+    row->localizedName);
 }

@@ -2,8 +2,8 @@
 
 #include "dbImpPolyline.h"
 #include "entities/dbRegion.h"
-#include "kernelRuntime.h"
 #include "kelBase.h"
+#include "kernelRuntime.h"
 #include "regionsFromCurves.h"
 #include "rxRegistry.h"
 #include "surfaces/dbImpSweepOptions.h"
@@ -81,7 +81,8 @@ ErrorStatus cutHole(std::unique_ptr<VxDbRegion>& ring, std::unique_ptr<VxDbRegio
 
 }   // namespace
 
-ErrorStatus vxdbiAnalyzeWidePolylineForConstantWidth(const VxDbCurve* curve, bool& constant, double& width, double& thickness)
+ErrorStatus vxdbiAnalyzeWidePolylineForConstantWidth(const VxDbCurve* curve, bool& constant, double& width,
+                                                     double& thickness)
 {
   constant = false;
   width = thickness = 0;

@@ -89,7 +89,8 @@ void describeSegment(const BODY* wire, WireShape& shape)
   shape.planarity = VxDb::kLinear;
 }
 
-template<class Solid> void describeSolid(const Solid* solid, WireShape& shape)
+template<class Solid>
+void describeSolid(const Solid* solid, WireShape& shape)
 {
   solid->getPointAt(0, shape.start);
   shape.end = shape.start;

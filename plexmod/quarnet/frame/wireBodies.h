@@ -13,10 +13,10 @@ class VxDbPolyline;
 
 struct WireShape
 {
-  VxGePoint3d     start, end;
-  bool            closed = false;
+  VxGePoint3d start, end;
+  bool closed = false;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
-  VxGeVector3d    normal{0, 0, 1};   // of planar ones
+  VxGeVector3d normal{0, 0, 1};   // of planar ones
 };
 
 // No wire with status 0 for entities that have none, also for curves without length; Velt::Degenerate for closed ones
@@ -30,13 +30,12 @@ QUARNET_API Velt::ErrorStatus currentEntityToWireBody(BODY*& wire, double* start
                                                       const VxDbEntity* entity);
 
 // Why a loop of curves gives no region. Wires are tested for the first four.
-enum class LoopErrorStatus : int
-{
+enum class LoopErrorStatus : int {
   none = 0,
   crossing = 1,
   overlapping = 2,
-  branching = 3,      // more than two edges at one vertex
-  noRegion = 4,       // its sheet is not flat
+  branching = 3,   // more than two edges at one vertex
+  noRegion = 4,    // its sheet is not flat
   noSheet = 5,
   notCopied = 6
 };

@@ -28,25 +28,25 @@ public:
 
   // --- parameters. Setters answer Velt::InvalidInput for values that no helix has, such as more than 500 turns.
 
-  virtual VxGePoint3d       axisPoint() const;   // the centre of the base circle
+  virtual VxGePoint3d axisPoint() const;   // the centre of the base circle
   virtual Velt::ErrorStatus setAxisPoint(const VxGePoint3d& point, bool moveStartPoint);
-  virtual VxGePoint3d       startPoint() const;
+  virtual VxGePoint3d startPoint() const;
   virtual Velt::ErrorStatus setStartPoint(const VxGePoint3d& point);   // goes to the nearest point of the base plane
-  virtual VxGeVector3d      axisVector() const;
+  virtual VxGeVector3d axisVector() const;
   virtual Velt::ErrorStatus setAxisVector(const VxGeVector3d& vector);
-  virtual double            height() const;
+  virtual double height() const;
   virtual Velt::ErrorStatus setHeight(double height);   // a negative one turns the axis round
-  virtual double            baseRadius() const;
+  virtual double baseRadius() const;
   virtual Velt::ErrorStatus setBaseRadius(double radius);
-  virtual double            topRadius() const;
+  virtual double topRadius() const;
   virtual Velt::ErrorStatus setTopRadius(double radius);
-  virtual double            turns() const;
+  virtual double turns() const;
   virtual Velt::ErrorStatus setTurns(double turns);
-  virtual double            turnHeight() const;
+  virtual double turnHeight() const;
   virtual Velt::ErrorStatus setTurnHeight(double height);
-  virtual bool              twist() const;   // counter-clockwise, seen against the axis
+  virtual bool twist() const;   // counter-clockwise, seen against the axis
   virtual Velt::ErrorStatus setTwist(bool twist);
-  virtual ConstrainType     constrain() const;
+  virtual ConstrainType constrain() const;
   virtual Velt::ErrorStatus setConstrain(ConstrainType constrain);
 
   virtual double turnSlope() const;     // how far the sides lean outwards

@@ -176,7 +176,7 @@ double VxDbImpHelix::turnSlope() const
 
 double VxDbImpHelix::totalLength() const
 {
-  VxGeHelix    helix;
+  VxGeHelix helix;
   VxGeInterval interval;
   if (getExactHelix(helix) || !helix.getInterval(interval))
     return 0.0;
@@ -209,7 +209,7 @@ ErrorStatus VxDbImpHelix::rebuildCurve()
   if (const ErrorStatus status = getExactHelix(helix))
     return status;
   const double tolerance = std::max(baseRadius(), topRadius()) * (1.0 - std::cos(M_PI / polygonSides));
-  auto         curve = std::make_unique<VxGeNurbCurve3d>(helix, tolerance);
+  auto curve = std::make_unique<VxGeNurbCurve3d>(helix, tolerance);
   if (!curve->isValid())
     return Velt::KernelFailure;
   setCurvePtr(curve.release(), true);

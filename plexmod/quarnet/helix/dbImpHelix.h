@@ -22,22 +22,22 @@ class VxGripHelixAppData;
 
 struct VxDbHelixData
 {
-  VxGePoint3d  axisPoint;
-  VxGePoint3d  startPoint;
+  VxGePoint3d axisPoint;
+  VxGePoint3d startPoint;
   VxGeVector3d axisVector{0, 0, 1};
-  double       topRadius = 1.0;
-  double       turns = 1.0;
-  double       turnHeight = 1.0;
-  bool         twist = true;
-  UInt32       constrain = VxDbHelix::kTurnHeight;
+  double topRadius = 1.0;
+  double turns = 1.0;
+  double turnHeight = 1.0;
+  bool twist = true;
+  UInt32 constrain = VxDbHelix::kTurnHeight;
 
-  double      height() const { return turns * turnHeight; }
-  double      baseRadius() const { return axisPoint.distanceTo(startPoint); }
+  double height() const { return turns * turnHeight; }
+  double baseRadius() const { return axisPoint.distanceTo(startPoint); }
   VxGePoint3d topCenter() const { return axisPoint + axisVector * height(); }
-  bool        hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
-  void        moveStartToBasePlane();
+  bool hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
+  void moveStartToBasePlane();
   // Below 0 it stands in some older drawings. The same helix with a positive one hangs from a reversed axis.
-  void        makeTurnHeightPositive();
+  void makeTurnHeightPositive();
 
   // What changes along with another value. Under a constraint that is none of the three, nothing does.
   bool turnsFollowHeight() const { return constrain == VxDbHelix::kTurnHeight; }
@@ -52,33 +52,33 @@ public:
 
   // --- parameters (dbImpHelix.cpp)
 
-  VxGePoint3d              axisPoint() const { return m_data.axisPoint; }
-  Velt::ErrorStatus        setAxisPoint(const VxGePoint3d& point, bool moveStartPoint);
-  VxGePoint3d              startPoint() const override { return m_data.startPoint; }
-  Velt::ErrorStatus        setStartPoint(const VxGePoint3d& point);
-  VxGeVector3d             axisVector() const { return m_data.axisVector; }
-  Velt::ErrorStatus        setAxisVector(const VxGeVector3d& vector);
-  double                   height() const { return m_data.height(); }
-  Velt::ErrorStatus        setHeight(double height);
-  double                   baseRadius() const { return m_data.baseRadius(); }
-  Velt::ErrorStatus        setBaseRadius(double radius);
-  double                   topRadius() const { return m_data.topRadius; }
-  Velt::ErrorStatus        setTopRadius(double radius);
-  double                   turns() const { return m_data.turns; }
-  Velt::ErrorStatus        setTurns(double turns);
-  double                   turnHeight() const { return m_data.turnHeight; }
-  Velt::ErrorStatus        setTurnHeight(double height);
-  bool                     twist() const { return m_data.twist; }
-  Velt::ErrorStatus        setTwist(bool twist);
+  VxGePoint3d axisPoint() const { return m_data.axisPoint; }
+  Velt::ErrorStatus setAxisPoint(const VxGePoint3d& point, bool moveStartPoint);
+  VxGePoint3d startPoint() const override { return m_data.startPoint; }
+  Velt::ErrorStatus setStartPoint(const VxGePoint3d& point);
+  VxGeVector3d axisVector() const { return m_data.axisVector; }
+  Velt::ErrorStatus setAxisVector(const VxGeVector3d& vector);
+  double height() const { return m_data.height(); }
+  Velt::ErrorStatus setHeight(double height);
+  double baseRadius() const { return m_data.baseRadius(); }
+  Velt::ErrorStatus setBaseRadius(double radius);
+  double topRadius() const { return m_data.topRadius; }
+  Velt::ErrorStatus setTopRadius(double radius);
+  double turns() const { return m_data.turns; }
+  Velt::ErrorStatus setTurns(double turns);
+  double turnHeight() const { return m_data.turnHeight; }
+  Velt::ErrorStatus setTurnHeight(double height);
+  bool twist() const { return m_data.twist; }
+  Velt::ErrorStatus setTwist(bool twist);
   VxDbHelix::ConstrainType constrain() const { return VxDbHelix::ConstrainType(m_data.constrain); }
-  Velt::ErrorStatus        setConstrain(VxDbHelix::ConstrainType constrain);
-  double                   turnSlope() const;
-  double                   totalLength() const;
+  Velt::ErrorStatus setConstrain(VxDbHelix::ConstrainType constrain);
+  double turnSlope() const;
+  double totalLength() const;
 
   // Between the two, changes only note that the curve must be made anew; the end makes it, once. May be nested.
-  QUARNET_API void              beginCreateHelixScope();
+  QUARNET_API void beginCreateHelixScope();
   QUARNET_API Velt::ErrorStatus endCreateHelixScope();
-  Velt::ErrorStatus             rebuildCurve();
+  Velt::ErrorStatus rebuildCurve();
 
   // --- filing (dbImpHelixFiling.cpp)
 
@@ -106,32 +106,32 @@ public:
 
   // --- grips (dbImpHelixGrips.cpp)
 
-  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize, const VxGeVector3d& viewDir,
-                                  int flags) override;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
   Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
   Velt::ErrorStatus getStretchPoints(VxGePoint3dArray& points) override;
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
-  void              gripStatus(VxDb::GripStat status) override;
+  void gripStatus(VxDb::GripStat status) override;
 
   // What drags and typed values come to. Values that no helix has change nothing.
-  void        moveStartTo(const VxGePoint3d& point);   // the sides lean as before
-  void        setHeightFromBottom(double height);      // the top stays
-  double      topDragFactor(const VxGeVector3d& offset) const;   // of the height
-  double      distanceFromAxis(const VxGePoint3d& point) const;
-  VxGePoint3d endPoint() const;                        // of the curve
-  void        keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
+  void moveStartTo(const VxGePoint3d& point);               // the sides lean as before
+  void setHeightFromBottom(double height);                  // the top stays
+  double topDragFactor(const VxGeVector3d& offset) const;   // of the height
+  double distanceFromAxis(const VxGePoint3d& point) const;
+  VxGePoint3d endPoint() const;   // of the curve
+  void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
 
   // --- shown and checked (dbImpHelixDisplay.cpp)
 
-  bool              worldDraw(VxGiWorldDraw* draw) override;
-  void              list() override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+  void list() override;
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
 
 private:
   // Every change begins with edited() and ends with apply().
-  VxDbHelixData     edited();
+  VxDbHelixData edited();
   Velt::ErrorStatus apply(const VxDbHelixData& changed);
   // Velt::KernelFailure for numbers that make no helix.
   Velt::ErrorStatus getExactHelix(VxGeHelix& helix) const;
@@ -142,9 +142,9 @@ private:
   void dragBottom(const VxGeVector3d& offset);
 
   VxDbHelixData m_data;
-  double        m_tolerance = 0.0;   // lengths up to it count as nothing
-  int           m_openScopes = 0;
-  bool          m_isRebuildPending = false;
+  double m_tolerance = 0.0;   // lengths up to it count as nothing
+  int m_openScopes = 0;
+  bool m_isRebuildPending = false;
   // Application data of grips and records of dimensions, also of those that were asked for before: a second session may
   // still use them. They go when the host says so.
   std::vector<std::unique_ptr<VxRxObject>> m_gripData, m_dimensionRecords;

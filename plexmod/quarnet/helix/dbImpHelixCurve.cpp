@@ -76,7 +76,7 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxGePoint3dArray& points, VxDbVoi
   VxArray<double> params;
   for (const VxGePoint3d& point : points)
   {
-    double            param = NAN;
+    double param = NAN;
     const ErrorStatus status = static_cast<VxDbHelix*>(self())->getParamAtPoint(point, param);
     if (std::isnan(param))
       return status ? status : Velt::InvalidInput;
@@ -90,7 +90,7 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxArray<double>& params, VxDbVoid
   if (isCurvePtrNull())
     return Velt::NotApplicable;
   VxArray<double> cuts;
-  VxGeHelix       helix;
+  VxGeHelix helix;
   if (!getCuts(params, cuts))
     return Velt::InvalidInput;
   if (const ErrorStatus status = getExactHelix(helix))
@@ -109,8 +109,8 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxArray<double>& params, VxDbVoid
   std::vector<std::unique_ptr<VxDbHelix>> pieces;
   for (int i = 0; i + 1 < cuts.length(); ++i)
   {
-    const double  from = i == 0 ? 0.0 : fractionAt(cuts[i]);
-    const double  to = i + 2 == cuts.length() ? 1.0 : fractionAt(cuts[i + 1]);
+    const double from = i == 0 ? 0.0 : fractionAt(cuts[i]);
+    const double to = i + 2 == cuts.length() ? 1.0 : fractionAt(cuts[i + 1]);
     VxDbHelixData part = m_data;
     part.axisPoint += axisVector() * (height() * from);
     part.startPoint = helix.evalPoint(from);
@@ -133,7 +133,7 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxArray<double>& params, VxDbVoid
 ErrorStatus VxDbImpHelix::reverseCurve()
 {
   VxDbHelixData changed = edited();
-  VxGePoint3d   end;
+  VxGePoint3d end;
   if (isCurvePtrNull() || !curve()->hasEndPoint(end))
     return Velt::NotApplicable;
   if (const ErrorStatus status = VxDbImpSpline::reverseCurve())
@@ -159,8 +159,7 @@ ErrorStatus VxDbImpHelix::getOsnapPoints(int mode, Int64 marker, const VxGePoint
                                          const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
                                          const VxGeMatrix3d& insertion)
 {
-  const ErrorStatus status =
-    VxDbImpSpline::getOsnapPoints(mode, marker, pick, last, view, points, geomIds, insertion);
+  const ErrorStatus status = VxDbImpSpline::getOsnapPoints(mode, marker, pick, last, view, points, geomIds, insertion);
   if (status || mode != centerSnap)
     return status;
   points.append(insertion * axisPoint());

@@ -13,8 +13,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-enum TextId
-{
+enum TextId {
   AxisPointText = 15039,
   LengthText = 15040,
   BaseRadiusText = 15041,
@@ -24,7 +23,8 @@ enum TextId
   AxisVectorText = 15045
 };
 
-template<class... Numbers> void printLine(int text, const Numbers&... numbers)
+template<class... Numbers>
+void printLine(int text, const Numbers&... numbers)
 {
   aprintf(loadResourceString(text).c_str(), L"", numbers...);
 }
@@ -49,7 +49,7 @@ public:
   PlainNumbers& operator=(const PlainNumbers&) = delete;
 
 private:
-  VxDbGlobals&  m_globals;
+  VxDbGlobals& m_globals;
   const int16_t m_units;
   const int16_t m_precision;
 };
@@ -58,7 +58,7 @@ private:
 int sampleCount(double turns)
 {
   constexpr double mostTurns = 500.0, finelyDrawnTurns = 30.0;
-  const int        perTurn = turns <= finelyDrawnTurns ? 64 : 32;
+  const int perTurn = turns <= finelyDrawnTurns ? 64 : 32;
   return std::max(static_cast<int>(std::min(std::max(0.0, turns), mostTurns)), 1) * perTurn;
 }
 
@@ -80,7 +80,7 @@ bool VxDbImpHelix::worldDraw(VxGiWorldDraw* draw)
 void VxDbImpHelix::list()
 {
   VxDbImpEntity::list();
-  const VxGePoint3d  center = axisPoint();
+  const VxGePoint3d center = axisPoint();
   const VxGeVector3d axis = axisVector();
   printLine(AxisPointText, center.x, center.y, center.z);
   printLine(LengthText, totalLength());
@@ -91,7 +91,7 @@ void VxDbImpHelix::list()
     return;
   {
     const VxDbHeader* const header = databaseHeaderOf(this);
-    const PlainNumbers      plain(*globals, header ? header->luprec() : globals->linearPrecision);
+    const PlainNumbers plain(*globals, header ? header->luprec() : globals->linearPrecision);
     printLine(TurnsText, turns());
   }
   printLine(TurnHeightText, turnHeight());
@@ -103,7 +103,7 @@ void VxDbImpHelix::list()
 // A helix without base and top radius lies on its axis. Its spline may still know better.
 ErrorStatus VxDbImpHelix::audit(VxDbAuditInfo* info)
 {
-  constexpr double  nothing = 1e-6;
+  constexpr double nothing = 1e-6;
   const ErrorStatus entityStatus = VxDbImpEntity::audit(info);
   if (axisPoint() != startPoint() || !(std::fabs(topRadius()) <= nothing))
   {
@@ -121,7 +121,9 @@ ErrorStatus VxDbImpHelix::audit(VxDbAuditInfo* info)
   VxGePoint3d start, end;
   curve()->hasStartPoint(start);
   curve()->hasEndPoint(end);
-  const auto riseOf = [&](const VxGePoint3d& point) { return std::fabs((point - axisPoint()).dotProduct(axisVector())); };
+  const auto riseOf = [&](const VxGePoint3d& point) {
+    return std::fabs((point - axisPoint()).dotProduct(axisVector()));
+  };
   const double rise = riseOf(end);
   const double radius = (end - axisPoint()).orthoProject(axisVector()).length();
   if (start == axisPoint() || !(riseOf(start) <= nothing) || !(radius > nothing))

@@ -20,12 +20,13 @@ constexpr int releaseWithoutSpline = 26, firstMaintenanceWithSpline = 12;
 bool writtenWithoutSpline(const VxDbDwgFiler& filer)
 {
   VxDb::VxDbDwgVersion version = {};
-  int                  maintenance = 0;
+  int maintenance = 0;
   filer.dwgVersion(version, maintenance);
   return version == releaseWithoutSpline && maintenance < firstMaintenanceWithSpline;
 }
 
-template<class T> void take(const resbuf& item, T& value)
+template<class T>
+void take(const resbuf& item, T& value)
 {
   if (const VxResPoint* point = item.get<VxResPoint>())
     value.set((*point)[0], (*point)[1], (*point)[2]);
@@ -77,9 +78,9 @@ ErrorStatus VxDbImpHelix::dwgOutHelixData(VxDbDwgFiler* filer) const
 
 ErrorStatus VxDbImpHelix::dwgInHelixData(VxDbDwgFiler* filer)
 {
-  UInt32        version = 0, revision = 0;
+  UInt32 version = 0, revision = 0;
   VxDbHelixData read;
-  UInt8         constrain = 0;
+  UInt8 constrain = 0;
   filer->readUInt32(version);
   filer->readUInt32(revision);
   filer->readPoint3d(read.axisPoint);
@@ -131,7 +132,7 @@ ErrorStatus VxDbImpHelix::dxfInFields(VxDbDxfFiler* filer)
   const ErrorStatus baseStatus = VxDbImpSpline::dxfInFields(filer);
   if (baseStatus || !filer->atSubclassData(sectionName))
     return baseStatus ? baseStatus : filer->filerStatus();
-  resbuf      item;
+  resbuf item;
   ErrorStatus status = Velt::Ok;
   while (!(status = filer->readItem(&item)))
   {

@@ -11,7 +11,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int    dimensionsWanted = 4;   // among the flags of a request for grips
+constexpr int dimensionsWanted = 4;          // among the flags of a request for grips
 constexpr double bottomGripDistance = 2.0;   // below the axis point, in sizes of a grip
 constexpr double edgeOnAngle = 75.0 * M_PI / 180.0;
 
@@ -211,7 +211,7 @@ ErrorStatus VxDbImpHelix::moveStretchPoints(const VxArray<int>& indices, const V
 void VxDbImpHelix::moveStartTo(const VxGePoint3d& point)
 {
   VxDbHelixData changed = edited();
-  const double  taper = baseRadius() > m_tolerance ? topRadius() / baseRadius() : 1.0;
+  const double taper = baseRadius() > m_tolerance ? topRadius() / baseRadius() : 1.0;
   changed.startPoint = point;
   changed.moveStartToBasePlane();
   changed.topRadius = changed.baseRadius() * taper;

@@ -8,7 +8,7 @@ VxGePoint3d VxGripHelixAppData::startDraggedBy(const VxGeVector3d& offset, const
                                                const VxGeVector3d& axis) const
 {
   const VxGeVector3d dragged = (point + offset).orthoProject(VxGePlane(axisPoint, axis)) - axisPoint;
-  VxGeVector3d       out = dragged.normal();
+  VxGeVector3d out = dragged.normal();
   if (angleTyped)
     out = VxGeVector3d(direction).rotateBy(typedAngle, axis);
   return axisPoint + out * (radiusTyped ? typedRadius : dragged.length());

@@ -20,14 +20,14 @@ public:
   // Where the start grip comes to lie when it is dragged: below the pointer, unless typed values say otherwise.
   VxGePoint3d startDraggedBy(const VxGeVector3d& offset, const VxGePoint3d& axisPoint, const VxGeVector3d& axis) const;
 
-  VxGePoint3d  point;       // its dimensions are measured from here
-  VxGeVector3d direction;   // of length 1, from the grip's base
-  VxGeVector3d side;        // perpendicular to it: how the mark is turned
-  bool         axisFlipped = false;   // by the drag so far; typed heights are then counted the other way
+  VxGePoint3d point;          // its dimensions are measured from here
+  VxGeVector3d direction;     // of length 1, from the grip's base
+  VxGeVector3d side;          // perpendicular to it: how the mark is turned
+  bool axisFlipped = false;   // by the drag so far; typed heights are then counted the other way
 
   // Of the start grip: each holds while the other is dragged.
-  bool   radiusTyped = false;
-  bool   angleTyped = false;
+  bool radiusTyped = false;
+  bool angleTyped = false;
   double typedRadius = 0.0;
   double typedAngle = 0.0;   // from where the helix started before, about its axis
 };

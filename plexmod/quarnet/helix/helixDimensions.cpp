@@ -8,8 +8,7 @@
 namespace {
 
 // The numbers of the two dimensions of each grip. Values typed into those of the axis grip change nothing.
-enum DimensionId
-{
+enum DimensionId {
   AxisDistance = 0,
   Radius = 1,
   Angle = 2,
@@ -41,19 +40,17 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
     grip.typedRadius = value;
     helix.moveStartTo(grip.startDraggedBy(offset, helix.axisPoint(), helix.axisVector()));
     break;
-  case Angle:
-  {
+  case Angle: {
     // It opens to the side that the grip was dragged to.
     const VxGeVector3d dragged = grip.point + offset - helix.axisPoint();
-    const bool         isClockwise = grip.direction.crossProduct(dragged).dotProduct(helix.axisVector()) < 0.0;
+    const bool isClockwise = grip.direction.crossProduct(dragged).dotProduct(helix.axisVector()) < 0.0;
     grip.angleTyped = true;
     grip.typedAngle = isClockwise ? -value : value;
     helix.moveStartTo(grip.startDraggedBy(offset, helix.axisPoint(), helix.axisVector()));
     break;
   }
   case TopRadius: helix.setTopRadius(value); break;
-  case TopRadiusChange:
-  {
+  case TopRadiusChange: {
     const bool isInwards = helix.distanceFromAxis(helix.endPoint() + offset) < helix.topRadius();
     helix.setTopRadius(helix.topRadius() + (isInwards ? -value : value));   // refuses one below 0
     break;
@@ -61,8 +58,7 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
   case Height: helix.setHeight(upwards); break;
   case BottomHeight: helix.setHeightFromBottom(upwards); break;
   case HeightChange:
-  case BottomHeightChange:
-  {
+  case BottomHeightChange: {
     // Downwards makes a helix lower at its top and higher at its bottom.
     const double change = helix.topDragFactor(offset) < 1.0 ? -value : value;
     const double height = std::fabs(helix.height()) + (id == HeightChange ? change : -change);
@@ -76,8 +72,8 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
 
 VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
-  constexpr double            smallestValue = 1e-6;
-  VxDbHelix* const            helix = VxDbHelix::cast(entity);
+  constexpr double smallestValue = 1e-6;
+  VxDbHelix* const helix = VxDbHelix::cast(entity);
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
   if (!helix || !record || !record->gripAppData || !(value >= smallestValue))
     return offset;
@@ -107,29 +103,35 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
   if (!isEditing)
     grip.radiusTyped = grip.angleTyped = false;
 
-  VxDbImpHelix&      imp = *helix->impHelix();
+  VxDbImpHelix& imp = *helix->impHelix();
   const VxGeVector3d rise = imp.axisVector() * imp.height();
-  const VxGePoint3d  point = grip.point;
-  VxGePoint3d        base;
-  VxGeVector3d       normal = imp.axisVector();
+  const VxGePoint3d point = grip.point;
+  VxGePoint3d base;
+  VxGeVector3d normal = imp.axisVector();
   switch (grip.index)
   {
   case VxGripHelixAppData::Start: base = imp.axisPoint(); break;
   case VxGripHelixAppData::End: base = imp.axisPoint() + rise; break;
   case VxGripHelixAppData::Axis: base = imp.startPoint(); break;
-  case VxGripHelixAppData::Top: base = point - rise; normal = grip.side; break;
-  case VxGripHelixAppData::Bottom: base = point + rise; normal = grip.side; break;
+  case VxGripHelixAppData::Top:
+    base = point - rise;
+    normal = grip.side;
+    break;
+  case VxGripHelixAppData::Bottom:
+    base = point + rise;
+    normal = grip.side;
+    break;
   }
-  const bool   isStart = grip.index == VxGripHelixAppData::Start, isAxis = grip.index == VxGripHelixAppData::Axis;
+  const bool isStart = grip.index == VxGripHelixAppData::Start, isAxis = grip.index == VxGripHelixAppData::Axis;
   const double elevation = isAxis ? 0.0 : point.asVector().dotProduct(normal);
-  const auto   add = [&](VxDbDimData* dimension) {
+  const auto add = [&](VxDbDimData* dimension) {
     imp.keepDimensionRecord(dimension->appRecord());
     all.append(dimension);
     return dimension;
   };
   const auto aligned = [&](int number, const VxGePoint3d& end, bool isFocal, UInt32 kind) {
-    return add(VxDynDimUtil::makeAlnDimData(number, id, point, end, end, normal, imp.layerId(), elevation, scale, isFocal,
-                                            kind != 0, &grip, kind));
+    return add(VxDynDimUtil::makeAlnDimData(number, id, point, end, end, normal, imp.layerId(), elevation, scale,
+                                            isFocal, kind != 0, &grip, kind));
   };
 
   if (!isEditing && !isAxis)
@@ -140,8 +142,8 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
   grip.clearDimData();
   for (VxDbDimData* const dimension :
        {aligned(sizeOf[grip.index], base, isStart, VxDbDimData::kResultant),
-        isStart ? add(VxDynDimUtil::makeAngDimData(Angle, id, point, base, point, base, base, normal, imp.layerId(), elevation,
-                                                   scale, false, true, &grip, VxDbDimData::kAngle, true))
+        isStart ? add(VxDynDimUtil::makeAngDimData(Angle, id, point, base, point, base, base, normal, imp.layerId(),
+                                                   elevation, scale, false, true, &grip, VxDbDimData::kAngle, true))
                 : aligned(changeOf[grip.index], point, true, VxDbDimData::kChange)})
   {
     dimension->setDimValueFunc(takeTypedValue);
@@ -176,9 +178,9 @@ void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, co
   if (!grip.dimData)
     return;
   VxDbDatabase* const drawing = hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
-  const VxGeVector3d  rise = helix.axisVector() * helix.height(), riseBefore = before.axisVector * before.height();
-  const VxGePoint3d   point = grip.point;
-  VxGePoint3d         from, to;   // the ends of the size that the grip changes; it lies at the second one
+  const VxGeVector3d rise = helix.axisVector() * helix.height(), riseBefore = before.axisVector * before.height();
+  const VxGePoint3d point = grip.point;
+  VxGePoint3d from, to;   // the ends of the size that the grip changes; it lies at the second one
   switch (grip.index)
   {
   case VxGripHelixAppData::Start:
@@ -217,7 +219,7 @@ void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, co
     auto* const aligned = vxrxCast<VxDbAlignedDimension>(data->dimension());
     if (!aligned)
       continue;
-    const bool         showsChange = isChange(record->id);
+    const bool showsChange = isChange(record->id);
     const VxGeVector3d aside = helix.axisVector().crossProduct(grip.side) * (record->dimScale / 2);
     aligned->setXLine1Point(showsChange ? point : from);
     aligned->setXLine2Point(to);

@@ -25,7 +25,7 @@ protected:
     return sheet && VxModeler::Topo::VxKelBody(sheet.get()).getCentroid(centroid, VxGeContext::gTol.equalPoint());
   }
   const VxDbEntity* entity() const override { return m_spline; }
-  bool              canCompute() const override { return m_spline->isClosed(); }
+  bool canCompute() const override { return m_spline->isClosed(); }
 
 private:
   const VxDbSpline* m_spline;

@@ -65,7 +65,8 @@ bool initPSCInternalUse()
   return hostUsesSmoothing = true;
 }
 
-VxDbImpSubDMesh::VxDbImpSubDMesh(VxDbSubDMesh* self) : VxDbImpEntity(self) {}
+VxDbImpSubDMesh::VxDbImpSubDMesh(VxDbSubDMesh* self) : VxDbImpEntity(self)
+{}
 VxDbImpSubDMesh::~VxDbImpSubDMesh() = default;
 
 // --- the whole mesh
@@ -112,7 +113,7 @@ ErrorStatus VxDbImpSubDMesh::checkSubdLevel(const ZqSdPolygonMesh& mesh, int lev
   if (level < 0 || level > MeshPreferences::maxLevel())
     return Velt::NotApplicable;
   constexpr int beyondAllLimits = 16;   // 4^16 faces for each one
-  const Int64   faces = Int64(mesh.faceCount()) << 2 * std::min(level, beyondAllLimits);
+  const Int64 faces = Int64(mesh.faceCount()) << 2 * std::min(level, beyondAllLimits);
   return faces > MeshPreferences::maxSmoothFaces() ? Velt::SizeOutOfRange : Velt::Ok;
 }
 
@@ -193,7 +194,7 @@ ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, c
   if (!changed)
     return Velt::OutOfMemory;
 
-  int         tags = -1;
+  int tags = -1;
   ErrorStatus status = kind == kFaces ? tagFaces(*changed, start.m_records, tags) : Velt::Ok;
   if (!status)
     status = edit(*changed);
@@ -232,9 +233,8 @@ ErrorStatus VxDbImpSubDMesh::raiseLevel()
 // A level above the host's limit may always be left, and one at which the mesh is too large to be smoothed, too.
 ErrorStatus VxDbImpSubDMesh::lowerLevel()
 {
-  const ErrorStatus status = change(kShape, kNever, m_level - 1, [this](ZqSdPolygonMesh&) {
-    return m_level > 0 ? Velt::Ok : Velt::NotApplicable;
-  });
+  const ErrorStatus status = change(kShape, kNever, m_level - 1,
+                                    [this](ZqSdPolygonMesh&) { return m_level > 0 ? Velt::Ok : Velt::NotApplicable; });
   if (status == Velt::SizeOutOfRange)
     --m_level;
   return status;
@@ -243,8 +243,8 @@ ErrorStatus VxDbImpSubDMesh::lowerLevel()
 ErrorStatus VxDbImpSubDMesh::refine(ZqSdPolygonMesh& mesh)
 {
   VxArray<ZqSdEdge> edges;
-  VxArray<double>   creases;
-  ErrorStatus       status = m_smoothMesh->refine(mesh, m_level, edges, creases);
+  VxArray<double> creases;
+  ErrorStatus status = m_smoothMesh->refine(mesh, m_level, edges, creases);
   if (!status)
     status = mesh.setMesh(m_smoothMesh->vertices(), m_smoothMesh->faceList());
   return status ? status : mesh.setEdgeCreaseArray(edges, creases);
@@ -269,9 +269,8 @@ ErrorStatus VxDbImpSubDMesh::refineFaces(const VxArray<VxDbFullSubentPath>& part
   for (const VxDbFullSubentPath& path : parts)
     if (path.subentId().type() == kSdFace)
       faces.append(path);
-  return changeSelected(faces, m_level > 0 ? kFaces : kShape, kNever, [this](ZqSdPolygonMesh& mesh) {
-    return m_level > 0 ? refine(mesh) : Velt::Ok;
-  });
+  return changeSelected(faces, m_level > 0 ? kFaces : kShape, kNever,
+                        [this](ZqSdPolygonMesh& mesh) { return m_level > 0 ? refine(mesh) : Velt::Ok; });
 }
 
 ErrorStatus VxDbImpSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces)
@@ -332,7 +331,7 @@ void VxDbImpSubDMesh::dragStatus(VxDb::DragStat status)
   if (!m_dragStart)
     return;
   const std::unique_ptr<VxDbSubDMesh> start = std::move(m_dragStart);
-  VxDbImpSubDMesh&                    before = *start->impMesh();
+  VxDbImpSubDMesh& before = *start->impMesh();
   if (hasMeshData() && before.hasMeshData())
   {
     m_mesh = std::move(before.m_mesh);

@@ -25,13 +25,13 @@ public:
   explicit VxDbImpSubDMesh(VxDbSubDMesh* self);
   ~VxDbImpSubDMesh() override;
 
-  bool                   hasMeshData() const { return m_mesh && m_smoothMesh; }
+  bool hasMeshData() const { return m_mesh && m_smoothMesh; }
   const ZqSdPolygonMesh* mesh() const { return m_mesh.get(); }
-  const ZqSdSubDMesh*    smoothMesh() const { return m_smoothMesh.get(); }
-  int                    level() const { return m_level; }
+  const ZqSdSubDMesh* smoothMesh() const { return m_smoothMesh.get(); }
+  int level() const { return m_level; }
   // 335 without data, 3 when there is no such part.
-  Velt::ErrorStatus      checkSubent(const VxDbSubentId& id) const;
-  static bool            isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& id);
+  Velt::ErrorStatus checkSubent(const VxDbSubentId& id) const;
+  static bool isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& id);
 
   // --- the whole mesh
 
@@ -46,13 +46,16 @@ public:
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
-  void              dragStatus(VxDb::DragStat status) override;
+  void dragStatus(VxDb::DragStat status) override;
 
   // --- changes. Those of the first kind keep the numbers of all parts.
 
   enum ChangeKind { kShape, kFaces };
   enum DragStep { kNever, kMayBe };   // whether the change may be a step of a drag
-  Velt::ErrorStatus change(ChangeKind kind, DragStep step, const Builder& edit) { return change(kind, step, m_level, edit); }
+  Velt::ErrorStatus change(ChangeKind kind, DragStep step, const Builder& edit)
+  {
+    return change(kind, step, m_level, edit);
+  }
   // The same with parts selected in the mesh.
   Velt::ErrorStatus changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
                                    const Builder& edit);
@@ -61,7 +64,7 @@ public:
   Velt::ErrorStatus refineAll();
   Velt::ErrorStatus refineFaces(const VxArray<VxDbFullSubentPath>& faces);
   Velt::ErrorStatus mergeFaces(const VxArray<VxDbFullSubentPath>& faces);
-  int               invalidSelectionCount() const { return m_invalidSelectionCount; }
+  int invalidSelectionCount() const { return m_invalidSelectionCount; }
   Velt::ErrorStatus getCrease(const VxDbSubentId& id, double& crease) const;
 
   // --- properties of parts
@@ -102,8 +105,10 @@ public:
   // plain mesh, until its faces change, and in a record in the extension dictionary, which goes wherever the entity goes.
   // The record keeps the length it was written with.
 
-  template<class T> Velt::ErrorStatus setVertexArray(const VxArray<T>& values);
-  template<class T> Velt::ErrorStatus getVertexArray(VxArray<T>& values) const;
+  template<class T>
+  Velt::ErrorStatus setVertexArray(const VxArray<T>& values);
+  template<class T>
+  Velt::ErrorStatus getVertexArray(VxArray<T>& values) const;
 
   // --- measures of the smooth mesh
 
@@ -113,7 +118,7 @@ public:
   // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
 
   Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);   // 3 for all but edges
-  VxDbEntity*       subentPtr(const VxDbFullSubentPath& path) override;
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
 
   // --- filing
 
@@ -132,20 +137,20 @@ private:
   struct MeshArrays
   {
     VxArray<VxGePoint3d> vertices;
-    VxArray<int>         faceList;
-    VxArray<ZqSdEdge>    edges;
-    VxArray<double>      creases;
+    VxArray<int> faceList;
+    VxArray<ZqSdEdge> edges;
+    VxArray<double> creases;
   };
 
   Velt::ErrorStatus change(ChangeKind kind, DragStep step, int level, const Builder& edit);
   Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh);
-  void              resetMesh();
+  void resetMesh();
   Velt::ErrorStatus createEngineObjects();
-  MeshArrays        meshArrays() const;
+  MeshArrays meshArrays() const;
   Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
-  void              removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
-  void              transformVertexNormals(const VxGeMatrix3d& matrix);
-  void              shapeChanged();   // whatever is derived from the mesh and kept is out of date
+  void removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
+  void transformVertexNormals(const VxGeMatrix3d& matrix);
+  void shapeChanged();   // whatever is derived from the mesh and kept is out of date
 
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus decomposeToEdgeBlock(VxDbObject*& replacement);
@@ -156,11 +161,11 @@ private:
   using PartEntities = std::map<Int64, std::unique_ptr<VxDbEntity>>;
 
   std::unique_ptr<ZqSdPolygonMesh> m_mesh;
-  std::unique_ptr<ZqSdSubDMesh>    m_smoothMesh;
-  int                              m_level = 3;
-  bool                             m_subdivisionFlag = false;   // filed, and handed to the subdivision library
-  int                              m_invalidSelectionCount = 0;
-  VxDbSubDMeshSubentRecords        m_records;
-  PartEntities                     m_partEntities;
-  std::unique_ptr<VxDbSubDMesh>    m_dragStart;
+  std::unique_ptr<ZqSdSubDMesh> m_smoothMesh;
+  int m_level = 3;
+  bool m_subdivisionFlag = false;   // filed, and handed to the subdivision library
+  int m_invalidSelectionCount = 0;
+  VxDbSubDMeshSubentRecords m_records;
+  PartEntities m_partEntities;
+  std::unique_ptr<VxDbSubDMesh> m_dragStart;
 };

@@ -18,10 +18,11 @@ constexpr wchar_t marker[] = L"VxDbSubDMesh";
 constexpr wchar_t mapperSection[] = L"RTSubDSubentMapper";
 
 constexpr Int16 formatVersion = 2;
-constexpr int   lastReleaseWithoutMeshes = 19;
+constexpr int lastReleaseWithoutMeshes = 19;
 
 // Counts in files are not believed: elements are read for as long as there are any.
-template<class T, class Read> void readArray(VxDbDwgFiler* filer, VxArray<T>& values, Read&& read)
+template<class T, class Read>
+void readArray(VxDbDwgFiler* filer, VxArray<T>& values, Read&& read)
 {
   Int32 count = 0;
   filer->readInt32(count);
@@ -101,7 +102,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
   filer->readInt16(version);
   if (version > formatVersion)
     return Velt::UnknownVersion;
-  UInt32     level = 0;
+  UInt32 level = 0;
   MeshArrays arrays;
   filer->readBool(m_subdivisionFlag);
   filer->readUInt32(level);
@@ -116,7 +117,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
   filer->readInt32(recordCount);
   for (Int32 i = 0; i < recordCount && !filer->filerStatus(); ++i)
   {
-    UInt32                       key = 0;
+    UInt32 key = 0;
     VxDbSubDMeshSubentProperties properties;
     filer->readUInt32(key);
     if (!properties.dwgIn(filer) && isPart(key))
@@ -126,7 +127,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
     return filer->filerStatus();
 
   VxDb::VxDbDwgVersion release = {};
-  int                  maintenance = 0;
+  int maintenance = 0;
   filer->dwgVersion(release, maintenance);
   if (filer->filerType() == VxDb::kFileFiler && release != VxDb::kCurrentDwgVersion)
     restoreMappersFromRoundTrip();
@@ -184,8 +185,8 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
   VxDbDxfUtils::readInt(filer, m_level, 91);
 
   MeshArrays arrays;
-  ErrorStatus status = readArray(filer, 92, arrays.vertices,
-                                 [&](VxGePoint3d& vertex) { return VxDbDxfUtils::readPoint(filer, vertex); });
+  ErrorStatus status =
+    readArray(filer, 92, arrays.vertices, [&](VxGePoint3d& vertex) { return VxDbDxfUtils::readPoint(filer, vertex); });
   if (!status)
     status = readArray(filer, 93, arrays.faceList, [&](int& number) { return VxDbDxfUtils::readInt(filer, number); });
   if (!status)
@@ -228,7 +229,7 @@ ErrorStatus VxDbImpSubDMesh::saveMappersToRoundTrip()
         section.add(40, entry);
   }
   // What an earlier save has left would bring mappers back that are gone.
-  resbuf*    chain = nullptr;
+  resbuf* chain = nullptr;
   const bool hasMappers = !section.isEmpty();
   if (!hasMappers)
     VxXrecRoundTrip::yankSection(self(), mapperSection, chain);
@@ -244,7 +245,7 @@ ErrorStatus VxDbImpSubDMesh::restoreMappersFromRoundTrip()
   resbuf* chain = nullptr;
   VxXrecRoundTrip::yankSection(self(), mapperSection, chain);
   const resbuf* item = chain;
-  const auto    take = [&item](int code, auto& value) {
+  const auto take = [&item](int code, auto& value) {
     const auto* stored = item && item->type == code ? item->get<std::decay_t<decltype(value)>>() : nullptr;
     if (stored)
     {
@@ -256,7 +257,7 @@ ErrorStatus VxDbImpSubDMesh::restoreMappersFromRoundTrip()
   for (Int64 key = 0; take(160, key) && isPart(key);)
   {
     VxGiMapper mapper;
-    bool       isWhole = true;
+    bool isWhole = true;
     for (Int16* setting : {&mapper.projection, &mapper.autoTransform, &mapper.uTiling, &mapper.vTiling})
       isWhole = isWhole && take(70, *setting);
     for (auto& row : mapper.transform.entry)
@@ -285,7 +286,7 @@ ErrorStatus VxDbImpSubDMesh::preRecomposeFromCurrentVersion(bool& changed)
 ErrorStatus VxDbImpSubDMesh::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
   VxDb::VxDbDwgVersion release = {};
-  int                  maintenance = 0;
+  int maintenance = 0;
   filer->dwgVersion(release, maintenance);
   return release == VxDb::kCurrentDwgVersion ? Velt::Ok : restoreMappersFromRoundTrip();
 }

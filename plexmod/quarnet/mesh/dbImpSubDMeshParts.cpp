@@ -34,7 +34,7 @@ ErrorStatus VxDbImpSubDMesh::setColor(const VxCmColor& color, bool doSubents, Vx
 
 ErrorStatus VxDbImpSubDMesh::setColorIndex(UInt16 index, bool doSubents)
 {
-  VxCmColor         color;
+  VxCmColor color;
   const ErrorStatus status = color.setColorIndex(index);
   return status ? status : setColor(color, doSubents, nullptr);
 }
@@ -76,7 +76,7 @@ ErrorStatus VxDbImpSubDMesh::buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbE
 {
   if (const ErrorStatus status = checkSubent(VxDbSubentId(kSdEdge, edge)))
     return status;
-  VxArray<int>     chain;
+  VxArray<int> chain;
   VxGePoint3dArray points;
   if (const ErrorStatus status = m_smoothMesh->edgeChain(int(edge), chain))
     return status;
@@ -96,22 +96,24 @@ ErrorStatus VxDbImpSubDMesh::buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbE
 namespace {
 
 // Sums a function of three points over the triangles of all faces.
-template<class F> double sumOverTriangles(const ZqSdSubDMesh& mesh, F&& amount)
+template<class F>
+double sumOverTriangles(const ZqSdSubDMesh& mesh, F&& amount)
 {
   struct Context
   {
     const VxGePoint3d* points;
-    F&                 amount;
-    double             sum;
+    F& amount;
+    double sum;
   } context{mesh.vertices().asArrayPtr(), amount, 0.0};
   const VxArray<int>& faces = mesh.faceList();
   for (int at = 0; at < faces.length(); at += faces[at] + 1)
-    HI_Triangulate_Face(context.points, nullptr, faces.asArrayPtr() + at,
-                        [](void* data, int a, int b, int c) {
-                          auto& to = *static_cast<Context*>(data);
-                          to.sum += to.amount(to.points[a], to.points[b], to.points[c]);
-                        },
-                        &context);
+    HI_Triangulate_Face(
+      context.points, nullptr, faces.asArrayPtr() + at,
+      [](void* data, int a, int b, int c) {
+        auto& to = *static_cast<Context*>(data);
+        to.sum += to.amount(to.points[a], to.points[b], to.points[c]);
+      },
+      &context);
   return context.sum;
 }
 

@@ -10,37 +10,54 @@ namespace {
 
 // One kind of array: where the plain mesh keeps it, the name of its record, and how a value travels there: as three
 // groups with consecutive codes.
-template<class T> struct Kind;
+template<class T>
+struct Kind;
 
-template<> struct Kind<VxGeVector3d>
+template<>
+struct Kind<VxGeVector3d>
 {
-  static constexpr auto           set = &ZqSdPolygonMesh::setVertexNormals;
-  static constexpr auto           get = &ZqSdPolygonMesh::vertexNormals;
+  static constexpr auto set = &ZqSdPolygonMesh::setVertexNormals;
+  static constexpr auto get = &ZqSdPolygonMesh::vertexNormals;
   static constexpr const wchar_t* name = L"MORV_XREC_SUBDVERTEXNORMALS";
-  static constexpr int            firstCode = 40;
+  static constexpr int firstCode = 40;
 };
 
-template<> struct Kind<VxGePoint3d>
+template<>
+struct Kind<VxGePoint3d>
 {
-  static constexpr auto           set = &ZqSdPolygonMesh::setVertexTextures;
-  static constexpr auto           get = &ZqSdPolygonMesh::vertexTextures;
+  static constexpr auto set = &ZqSdPolygonMesh::setVertexTextures;
+  static constexpr auto get = &ZqSdPolygonMesh::vertexTextures;
   static constexpr const wchar_t* name = L"MORV_XREC_SUBDVERTEXTEXCOORDS";
-  static constexpr int            firstCode = 43;
+  static constexpr int firstCode = 43;
 };
 
-template<> struct Kind<VxCmEntityColor>
+template<>
+struct Kind<VxCmEntityColor>
 {
-  static constexpr auto           set = &ZqSdPolygonMesh::setVertexColors;
-  static constexpr auto           get = &ZqSdPolygonMesh::vertexColors;
+  static constexpr auto set = &ZqSdPolygonMesh::setVertexColors;
+  static constexpr auto get = &ZqSdPolygonMesh::vertexColors;
   static constexpr const wchar_t* name = L"MORV_XREC_SUBDVERTEXCOLORS";
-  static constexpr int            firstCode = 70;
+  static constexpr int firstCode = 70;
 };
 
-template<class T> std::array<double, 3> partsOf(const T& value) { return {value.x, value.y, value.z}; }
-std::array<Int16, 3> partsOf(const VxCmEntityColor& value) { return {value.red(), value.green(), value.blue()}; }
+template<class T>
+std::array<double, 3> partsOf(const T& value)
+{
+  return {value.x, value.y, value.z};
+}
+std::array<Int16, 3> partsOf(const VxCmEntityColor& value)
+{
+  return {value.red(), value.green(), value.blue()};
+}
 
-void assemble(const std::array<double, 3>& parts, VxGeVector3d& value) { value.set(parts[0], parts[1], parts[2]); }
-void assemble(const std::array<double, 3>& parts, VxGePoint3d& value) { value.set(parts[0], parts[1], parts[2]); }
+void assemble(const std::array<double, 3>& parts, VxGeVector3d& value)
+{
+  value.set(parts[0], parts[1], parts[2]);
+}
+void assemble(const std::array<double, 3>& parts, VxGePoint3d& value)
+{
+  value.set(parts[0], parts[1], parts[2]);
+}
 void assemble(const std::array<Int16, 3>& parts, VxCmEntityColor& value)
 {
   value = VxCmEntityColor(UInt8(parts[0]), UInt8(parts[1]), UInt8(parts[2]));
@@ -67,7 +84,8 @@ ErrorStatus openRecord(VxDbObject* entity, const wchar_t* name, bool create, VxD
   return record.open(id, VxDb::kForWrite);
 }
 
-template<class T> ErrorStatus writeRecord(VxDbObject* entity, const VxArray<T>& values)
+template<class T>
+ErrorStatus writeRecord(VxDbObject* entity, const VxArray<T>& values)
 {
   VxDbObjectPointer<VxDbXrecord> record;
   if (const ErrorStatus status = openRecord(entity, Kind<T>::name, !values.isEmpty(), record))
@@ -87,7 +105,8 @@ template<class T> ErrorStatus writeRecord(VxDbObject* entity, const VxArray<T>& 
   return record->setData(data.get());
 }
 
-template<class T> ErrorStatus readRecord(const VxDbObject* entity, VxArray<T>& values)
+template<class T>
+ErrorStatus readRecord(const VxDbObject* entity, VxArray<T>& values)
 {
   VxArray<T> read;
   if (!entity->extensionDictionary().isNull())
@@ -104,9 +123,9 @@ template<class T> ErrorStatus readRecord(const VxDbObject* entity, VxArray<T>& v
       const std::unique_ptr<resbuf, void (*)(resbuf*)> data(record->data(), vxutRelRb);
       for (const resbuf* item = data.get(); item;)
       {
-        T    value;
+        T value;
         auto parts = partsOf(value);
-        int  code = Kind<T>::firstCode;
+        int code = Kind<T>::firstCode;
         for (auto& part : parts)
         {
           const auto* stored = item && item->type == code++ ? item->get<std::decay_t<decltype(part)>>() : nullptr;
@@ -126,7 +145,8 @@ template<class T> ErrorStatus readRecord(const VxDbObject* entity, VxArray<T>& v
 
 }   // namespace
 
-template<class T> ErrorStatus VxDbImpSubDMesh::setVertexArray(const VxArray<T>& values)
+template<class T>
+ErrorStatus VxDbImpSubDMesh::setVertexArray(const VxArray<T>& values)
 {
   if (!m_mesh)
     return Velt::NoMeshData;
@@ -137,7 +157,8 @@ template<class T> ErrorStatus VxDbImpSubDMesh::setVertexArray(const VxArray<T>& 
   return status ? status : (m_mesh.get()->*Kind<T>::set)(values);
 }
 
-template<class T> ErrorStatus VxDbImpSubDMesh::getVertexArray(VxArray<T>& values) const
+template<class T>
+ErrorStatus VxDbImpSubDMesh::getVertexArray(VxArray<T>& values) const
 {
   if (!m_mesh)
     return Velt::NoMeshData;
@@ -165,6 +186,7 @@ void VxDbImpSubDMesh::transformVertexNormals(const VxGeMatrix3d& matrix)
   for (VxGeVector3d& normal : normals)
     normal = VxGeVector3d(normal.dotProduct({inverse(0, 0), inverse(1, 0), inverse(2, 0)}),
                           normal.dotProduct({inverse(0, 1), inverse(1, 1), inverse(2, 1)}),
-                          normal.dotProduct({inverse(0, 2), inverse(1, 2), inverse(2, 2)})).normal();
+                          normal.dotProduct({inverse(0, 2), inverse(1, 2), inverse(2, 2)}))
+               .normal();
   setVertexArray(normals);
 }

@@ -116,19 +116,17 @@ ErrorStatus VxDbSubDMesh::setBox(const VxGeMatrix3d& matrix, int alongX, int alo
 ErrorStatus VxDbSubDMesh::setWedge(const VxGeMatrix3d& matrix, int bottom, int width, int upright, int slope, int rings,
                                    int level)
 {
-  return createShape(*impMesh(), {{bottom, 1, 64}, {width, 1, 64}, {upright, 1, 64}, {slope, 1, 64}, {rings, 1, 64}},
-                     level, [&](ZqSdPolygonMesh& mesh) {
-                       return mesh.setMeshWedge(bottom, width, upright, slope, rings, matrix);
-                     });
+  return createShape(
+    *impMesh(), {{bottom, 1, 64}, {width, 1, 64}, {upright, 1, 64}, {slope, 1, 64}, {rings, 1, 64}}, level,
+    [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshWedge(bottom, width, upright, slope, rings, matrix); });
 }
 
 ErrorStatus VxDbSubDMesh::setPyramid(const VxGeMatrix3d& matrix, int alongSide, int rings, int bands, int sides,
                                      double topRadius, int level)
 {
-  return createShape(*impMesh(), {{alongSide, 1, 256}, {rings, 1, 256}, {bands, 1, 256}, {sides, 3, INT_MAX}}, level,
-                     [&](ZqSdPolygonMesh& mesh) {
-                       return mesh.setMeshPyramid(sides, alongSide, rings, bands, topRadius, matrix);
-                     });
+  return createShape(
+    *impMesh(), {{alongSide, 1, 256}, {rings, 1, 256}, {bands, 1, 256}, {sides, 3, INT_MAX}}, level,
+    [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshPyramid(sides, alongSide, rings, bands, topRadius, matrix); });
 }
 
 // Unit shapes with a radius have the height 2.
@@ -150,7 +148,8 @@ ErrorStatus VxDbSubDMesh::setCone(double xRadius, double yRadius, double height,
   return setCone(scaling(xRadius, yRadius, height / 2.0), around, rings, bands, topRadius, level);
 }
 
-ErrorStatus VxDbSubDMesh::setTorus(double scale, int around, int aroundTube, double radius, double tubeRadius, int level)
+ErrorStatus VxDbSubDMesh::setTorus(double scale, int around, int aroundTube, double radius, double tubeRadius,
+                                   int level)
 {
   return setTorus(scaling(scale, scale, scale), around, aroundTube, radius, tubeRadius, level);
 }
@@ -185,7 +184,8 @@ ErrorStatus copyArray(VxArray<T>& out, const Mesh* mesh, const VxArray<T>& (Mesh
 }
 
 // The vertex with an index, of either mesh.
-template<class Mesh> ErrorStatus vertexOf(const VxDbImpSubDMesh& imp, const Mesh* mesh, Int64 index, VxGePoint3d& vertex)
+template<class Mesh>
+ErrorStatus vertexOf(const VxDbImpSubDMesh& imp, const Mesh* mesh, Int64 index, VxGePoint3d& vertex)
 {
   if (!imp.hasMeshData())
     return Velt::NoMeshData;
@@ -325,8 +325,14 @@ ErrorStatus VxDbSubDMesh::getSubDividedVertexAt(const VxDbSubentId& id, VxGePoin
   return vertexOf(*impMesh(), impMesh()->smoothMesh(), vertexIndex(id), vertex);
 }
 
-ErrorStatus VxDbSubDMesh::computeVolume(double& volume) const { return impMesh()->computeVolume(volume); }
-ErrorStatus VxDbSubDMesh::computeSurfaceArea(double& area) const { return impMesh()->computeSurfaceArea(area); }
+ErrorStatus VxDbSubDMesh::computeVolume(double& volume) const
+{
+  return impMesh()->computeVolume(volume);
+}
+ErrorStatus VxDbSubDMesh::computeSurfaceArea(double& area) const
+{
+  return impMesh()->computeSurfaceArea(area);
+}
 
 // --- parts
 
@@ -358,12 +364,12 @@ ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, 
     return Velt::NoMeshData;
   paths.removeAll();
   const ZqSdPolygonMesh& mesh = *impMesh()->mesh();
-  const VxDbSubentId&    id = path.subentId();
-  VxArray<int>           found;
-  const ErrorStatus      status = type == kSdFace     ? mesh.getSubentAdjacentFaceIdxArray(id.type(), id.index(), found)
-                                  : type == kSdEdge   ? mesh.getSubentAdjacentEdgeIdxArray(id.type(), id.index(), found)
-                                  : type == kSdVertex ? mesh.getSubentVertIdxArray(id.type(), id.index(), found)
-                                                      : Velt::NotApplicable;
+  const VxDbSubentId& id = path.subentId();
+  VxArray<int> found;
+  const ErrorStatus status = type == kSdFace     ? mesh.getSubentAdjacentFaceIdxArray(id.type(), id.index(), found)
+                             : type == kSdEdge   ? mesh.getSubentAdjacentEdgeIdxArray(id.type(), id.index(), found)
+                             : type == kSdVertex ? mesh.getSubentVertIdxArray(id.type(), id.index(), found)
+                                                 : Velt::NotApplicable;
   if (status)
     return Velt::NotApplicable;
   for (int index : found)
@@ -373,11 +379,26 @@ ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, 
 
 // --- editing
 
-ErrorStatus VxDbSubDMesh::subdDivideUp() { return impMesh()->raiseLevel(); }
-ErrorStatus VxDbSubDMesh::subdDivideDown() { return impMesh()->lowerLevel(); }
-ErrorStatus VxDbSubDMesh::subdRefine() { return impMesh()->refineAll(); }
-ErrorStatus VxDbSubDMesh::subdRefine(const VxArray<VxDbFullSubentPath>& faces) { return impMesh()->refineFaces(faces); }
-ErrorStatus VxDbSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces) { return impMesh()->mergeFaces(faces); }
+ErrorStatus VxDbSubDMesh::subdDivideUp()
+{
+  return impMesh()->raiseLevel();
+}
+ErrorStatus VxDbSubDMesh::subdDivideDown()
+{
+  return impMesh()->lowerLevel();
+}
+ErrorStatus VxDbSubDMesh::subdRefine()
+{
+  return impMesh()->refineAll();
+}
+ErrorStatus VxDbSubDMesh::subdRefine(const VxArray<VxDbFullSubentPath>& faces)
+{
+  return impMesh()->refineFaces(faces);
+}
+ErrorStatus VxDbSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces)
+{
+  return impMesh()->mergeFaces(faces);
+}
 
 namespace {
 
@@ -415,9 +436,8 @@ ErrorStatus VxDbSubDMesh::splitFace(const VxDbSubentId& face, const VxDbSubentId
 ErrorStatus VxDbSubDMesh::extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, double height,
                                        const VxGeVector3d& direction, double taper)
 {
-  return impMesh()->changeSelected(faces, kFaces, kMayBe, [&](Mesh& mesh) {
-    return mesh.extrudeFacesUsingSelectionSet(height, direction, taper);
-  });
+  return impMesh()->changeSelected(
+    faces, kFaces, kMayBe, [&](Mesh& mesh) { return mesh.extrudeFacesUsingSelectionSet(height, direction, taper); });
 }
 
 ErrorStatus VxDbSubDMesh::extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, const VxArray<VxGePoint3d>& path,

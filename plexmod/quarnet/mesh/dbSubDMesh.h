@@ -24,7 +24,7 @@ public:
   VxDbImpSubDMesh* impMesh() const;
 
   Velt::ErrorStatus subGetClassID(GUID* id) const override;
-  bool              bounds(VxDbExtents& extents) const override;   // of the plain mesh
+  bool bounds(VxDbExtents& extents) const override;   // of the plain mesh
 
   // --- creation: replaces the whole mesh with all that hangs on it. The last number is the level. Shapes are of unit size
   // around the origin and placed by a matrix, or have dimensions. 3 for a count out of range; nothing changes then.

@@ -9,13 +9,13 @@ namespace {
 
 const char* block()
 {
-  static const void* const preferences =
-    hostAppServices() ? hostAppServices()->veltInternalGetvar(L"prefs") : nullptr;
+  static const void* const preferences = hostAppServices() ? hostAppServices()->veltInternalGetvar(L"prefs") : nullptr;
   return static_cast<const char*>(preferences);
 }
 
 // The values need not be aligned. Without preferences nothing is limited.
-template<class T> int valueAt(int offset, T otherwise)
+template<class T>
+int valueAt(int offset, T otherwise)
 {
   if (block())
     std::memcpy(&otherwise, block() + offset, sizeof otherwise);
@@ -24,5 +24,11 @@ template<class T> int valueAt(int offset, T otherwise)
 
 }   // namespace
 
-int MeshPreferences::maxLevel() { return valueAt<Int16>(VxDbPrefs::meshMaxSmoothLevel, SHRT_MAX); }
-int MeshPreferences::maxSmoothFaces() { return valueAt<Int32>(VxDbPrefs::meshMaxFaces, INT_MAX); }
+int MeshPreferences::maxLevel()
+{
+  return valueAt<Int16>(VxDbPrefs::meshMaxSmoothLevel, SHRT_MAX);
+}
+int MeshPreferences::maxSmoothFaces()
+{
+  return valueAt<Int32>(VxDbPrefs::meshMaxFaces, INT_MAX);
+}

@@ -3,8 +3,7 @@
 // What the host's user has set for meshes. The host may change its preferences at any time, so each value is read anew.
 #pragma once
 
-namespace MeshPreferences
-{
+namespace MeshPreferences {
 int maxLevel();   // of smoothness
 int maxSmoothFaces();
-}
+}   // namespace MeshPreferences

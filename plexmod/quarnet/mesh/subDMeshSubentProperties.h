@@ -21,15 +21,12 @@ struct VxDbSubDMeshSubentProperties
 {
   enum Kind : Int32 { kColor = 0, kMaterial = 1, kTransparency = 2, kMapper = 3 };
 
-  std::optional<VxCmColor>        color;
-  std::optional<VxDbObjectId>     material;
+  std::optional<VxCmColor> color;
+  std::optional<VxDbObjectId> material;
   std::optional<VxCmTransparency> transparency;
-  std::optional<VxGiMapper>       mapper;
+  std::optional<VxGiMapper> mapper;
 
-  int count() const
-  {
-    return color.has_value() + material.has_value() + transparency.has_value() + mapper.has_value();
-  }
+  int count() const { return color.has_value() + material.has_value() + transparency.has_value() + mapper.has_value(); }
   void remove(Kind kind);
 
   Velt::ErrorStatus dwgOut(VxDbDwgFiler* filer) const;
@@ -41,11 +38,25 @@ struct VxDbSubDMeshSubentProperties
 // The key is also the part's graphics marker: the index, and its type in the last three bits.
 using VxDbSubDMeshSubentRecords = std::map<Int64, VxDbSubDMeshSubentProperties>;
 
-namespace MeshKey
+namespace MeshKey {
+constexpr Int64 of(int type, Int64 index)
 {
-constexpr Int64        of(int type, Int64 index) { return Int64(UInt64(index) * 8 + UInt64(type)); }
-inline Int64           of(const VxDbSubentId& id) { return of(id.type(), id.index()); }
-constexpr int          typeOf(Int64 key) { return int(key & 7); }
-constexpr Int64        indexOf(Int64 key) { return key >> 3; }
-inline VxDbSubentId    subentOf(Int64 key) { return VxDbSubentId(typeOf(key), indexOf(key)); }
+  return Int64(UInt64(index) * 8 + UInt64(type));
 }
+inline Int64 of(const VxDbSubentId& id)
+{
+  return of(id.type(), id.index());
+}
+constexpr int typeOf(Int64 key)
+{
+  return int(key & 7);
+}
+constexpr Int64 indexOf(Int64 key)
+{
+  return key >> 3;
+}
+inline VxDbSubentId subentOf(Int64 key)
+{
+  return VxDbSubentId(typeOf(key), indexOf(key));
+}
+}   // namespace MeshKey

@@ -18,7 +18,8 @@ ErrorStatus writeBlob(VxDsRecordBlobWrap& blob, const void* bytes, int count)
 {
   if (count <= 0)
     return Velt::Ok;
-  const ErrorStatus status = blob.data->write(blob.field, bytes, static_cast<UInt64>(count), static_cast<UInt64>(blob.position));
+  const ErrorStatus status =
+    blob.data->write(blob.field, bytes, static_cast<UInt64>(count), static_cast<UInt64>(blob.position));
   blob.position += count;
   return status;
 }
@@ -40,9 +41,9 @@ long seekBlob(VxDsRecordBlobWrap& blob, long offset, int origin)
 {
   switch (origin)
   {
-    case 0: blob.position = offset; break;
-    case 2: blob.position = static_cast<Int64>(blob.data->blobSize(blob.field)) - offset; break;
-    default: blob.position += offset;
+  case 0: blob.position = offset; break;
+  case 2: blob.position = static_cast<Int64>(blob.data->blobSize(blob.field)) - offset; break;
+  default: blob.position += offset;
   }
   return static_cast<long>(blob.position);
 }

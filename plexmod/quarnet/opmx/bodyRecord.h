@@ -15,9 +15,9 @@ class VxDbObject;
 
 struct VxDsRecordBlobWrap
 {
-  IVxDsData*   data = nullptr;   // the record's content, opened by the caller
+  IVxDsData* data = nullptr;   // the record's content, opened by the caller
   VxDsFieldRef field;
-  Int64        position = 0;
+  Int64 position = 0;
 };
 
 // The owner's class decides with the drawing's version in which version the kernel saves.
@@ -31,5 +31,5 @@ Velt::ErrorStatus vxdbRestoreKelEntityFromVxDsRecord(VxDsRecordBlobWrap* blob, E
 // Writes a body to a file of the kernel, as it stands in memory. saveVersion 0 means 2180.
 QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar_t* path, bool text,
                                                          bool option, int saveVersion);
-QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text, bool option,
-                                                         int saveVersion);
+QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text,
+                                                         bool option, int saveVersion);

@@ -26,7 +26,10 @@ enum Kind : Int16 { PlainText = 0, HiddenText = 1, Binary = 2 };
 
 int saveVersionForDwgVersion(int version)
 {
-  const struct { int from, save; } table[] = {{32, 2230}, {30, 2180}, {28, 2150}, {26, 2120}, {24, 2080}, {22, 40}};
+  const struct
+  {
+    int from, save;
+  } table[] = {{32, 2230}, {30, 2180}, {28, 2150}, {26, 2120}, {24, 2080}, {22, 40}};
   for (const auto& row : table)
     if (version >= row.from)
       return row.save;
@@ -78,8 +81,8 @@ ErrorStatus writeText(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, VxD
 ErrorStatus writeBinary(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, VxDbDatabase* db, int saveVersion)
 {
   const ErrorStatus status = VxDbKel::saveEntities(
-    entities, [filer](const void* bytes, int count) { return filer->writeBytes(bytes, static_cast<UInt32>(count)); }, db,
-    saveVersion, true);
+    entities, [filer](const void* bytes, int count) { return filer->writeBytes(bytes, static_cast<UInt32>(count)); },
+    db, saveVersion, true);
   if (filer->filerStatus())
     return filer->filerStatus();
   if (status)

@@ -35,7 +35,8 @@ QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntityFromDwgFiler(VxDbDwgFiler*
 
 // Text form, shared with tagged text files. The transform hides printable characters, leaves all others as they are
 // and undoes itself; it works on bytes and on wider characters alike.
-template<class Char> void encodeBodyTextBlock(Char* text, size_t length)
+template<class Char>
+void encodeBodyTextBlock(Char* text, size_t length)
 {
   for (Char* c = text; c != text + length; ++c)
     if (*c > ' ' && *c <= '~')
@@ -43,7 +44,8 @@ template<class Char> void encodeBodyTextBlock(Char* text, size_t length)
 }
 
 // Old text streams may have been written with a comma in their numbers.
-template<class Char> void repairBodyTextDecimalCommas(Char* text, size_t length)
+template<class Char>
+void repairBodyTextDecimalCommas(Char* text, size_t length)
 {
   auto isDigit = [](Char c) { return c >= '0' && c <= '9'; };
   for (size_t i = 1; i + 1 < length; ++i)

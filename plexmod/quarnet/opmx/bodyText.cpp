@@ -21,7 +21,14 @@ constexpr ErrorStatus kernelFailed = ErrorStatus(150);
 constexpr int flagCode = 70, lineCode = 1, pieceCode = 3;
 constexpr int pieceSize = 256;   // with the terminator
 
-enum TextId { CannotOpen = 8035, CannotWrite = 8036, CannotRestore = 8037, NoEntity = 8038, SeveralEntities = 8039, NoBody = 8040 };
+enum TextId {
+  CannotOpen = 8035,
+  CannotWrite = 8036,
+  CannotRestore = 8037,
+  NoEntity = 8038,
+  SeveralEntities = 8039,
+  NoBody = 8040
+};
 
 struct CloseFile
 {
@@ -154,18 +161,23 @@ ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& e
   }
   const int count = entities.length();
   deleteEntities(entities);
-  return count == 1 ? report(filer, NoBody) : filer->setError(kernelFailed, loadResourceString(SeveralEntities).c_str(), count);
+  return count == 1 ? report(filer, NoBody)
+                    : filer->setError(kernelFailed, loadResourceString(SeveralEntities).c_str(), count);
 }
 
 const wchar_t* modelerTypeDataName(unsigned code)
 {
   switch (code)
   {
-    case 1: return L"VeltNurbSurfaceData";
-    case 2: return L"VeltSweptSurfaceData";
-    case 3: return L"VeltRevolvedSurfaceData";
-    case 4: return L"VeltExtrudedSurfaceData";
-    case 5: case 6: case 7: case 8: case 9: return L"VeltLoftedSurfaceData";
-    default: return L"VeltInvalidBrepkTypeData";
+  case 1: return L"VeltNurbSurfaceData";
+  case 2: return L"VeltSweptSurfaceData";
+  case 3: return L"VeltRevolvedSurfaceData";
+  case 4: return L"VeltExtrudedSurfaceData";
+  case 5:
+  case 6:
+  case 7:
+  case 8:
+  case 9: return L"VeltLoftedSurfaceData";
+  default: return L"VeltInvalidBrepkTypeData";
   }
 }

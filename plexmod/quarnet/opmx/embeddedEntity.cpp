@@ -29,15 +29,21 @@ struct Release
   VxDb::VxDbDwgVersion version = {};
   int maintenance = 0;
 
-  template<class Filer> explicit Release(const Filer& filer) { filer.dwgVersion(version, maintenance); }
+  template<class Filer>
+  explicit Release(const Filer& filer)
+  {
+    filer.dwgVersion(version, maintenance);
+  }
 };
 
 // The entity as a body, handed to the function that saves it.
-template<class Save> ErrorStatus saveBody(const VxDbEntity* entity, const Save& save)
+template<class Save>
+ErrorStatus saveBody(const VxDbEntity* entity, const Save& save)
 {
   // Solids are not converted; they have a body.
-  VxDbImpModelerGeometry* const solid =
-    embeddedEntityClassNumber(entity) == EmbeddedSolid ? VxDbImpModelerGeometry::getImpModelerGeometry(entity) : nullptr;
+  VxDbImpModelerGeometry* const solid = embeddedEntityClassNumber(entity) == EmbeddedSolid
+                                          ? VxDbImpModelerGeometry::getImpModelerGeometry(entity)
+                                          : nullptr;
   ENTITY* body = solid ? solid->KELEntityCopy(false) : vxdbEntity2KelEntity(entity);
   const ErrorStatus status = save(body);
   if (!body)
@@ -55,7 +61,8 @@ ErrorStatus entityFromBody(ENTITY* body, UInt32 classNumber, VxDbEntity*& entity
   return Velt::InvalidInput;
 }
 
-ErrorStatus entityFromImage(const VxDbMemoryBuffer& image, const Release& release, UInt32 classNumber, VxDbEntity*& entity)
+ErrorStatus entityFromImage(const VxDbMemoryBuffer& image, const Release& release, UInt32 classNumber,
+                            VxDbEntity*& entity)
 {
   if (entity)
     return readEntityImage(entity, image, release.version, release.maintenance);
@@ -79,9 +86,8 @@ ErrorStatus dwgOutEmbeddedEntity(VxDbEntity* entity, VxDbDwgFiler* filer)
   VxDbMemoryBuffer image;
   const ErrorStatus status = writeEntityImage(entity, image, release.version, release.maintenance);
   if (status == Velt::WrongKind)
-    return saveBody(entity, [&](ENTITY* body) {
-      return vxdbModelerSaveEntityToDwgFiler(filer, body, entity->database(), -1);
-    });
+    return saveBody(entity,
+                    [&](ENTITY* body) { return vxdbModelerSaveEntityToDwgFiler(filer, body, entity->database(), -1); });
   if (status)
     return status;
   filer->writeUInt32(image.length() * bitsPerByte);
@@ -126,9 +132,8 @@ ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 
   VxDbMemoryBuffer image;
   const ErrorStatus status = writeEntityImage(entity, image, release.version, release.maintenance);
   if (status == Velt::WrongKind)
-    return saveBody(entity, [&](ENTITY* body) {
-      return vxdbModelerSaveEntityToDxfFiler(filer, body, filer->database(), -1);
-    });
+    return saveBody(entity,
+                    [&](ENTITY* body) { return vxdbModelerSaveEntityToDxfFiler(filer, body, filer->database(), -1); });
   if (status)
     return status;
   filer->writeUInt32(sizeGroup, image.length() * bitsPerByte);

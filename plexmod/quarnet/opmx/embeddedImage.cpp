@@ -25,9 +25,12 @@ class Image
 public:
   Image(VxDbDwgFiler& imageFiler, bool reading)
     : filer(imageFiler), m_fields(reading ? VxDbFields::reader(&imageFiler) : VxDbFields::writer(&imageFiler))
+  {}
+  template<class... Fields>
+  void operator()(Fields&... fields)
   {
+    (m_fields->value(0, fields), ...);
   }
-  template<class... Fields> void operator()(Fields&... fields) { (m_fields->value(0, fields), ...); }
   bool isReading() const { return m_fields->isReading(); }
   // All fields have arrived and can be given to the entity.
   bool wasRead() const { return isReading() && !filer.filerStatus(); }
@@ -40,7 +43,8 @@ private:
 
 // Each function goes through the fields of one kind. It writes what the entity has, or sets what it reads.
 
-template<class Circle> ErrorStatus fileCircle(VxDbEntity* entity, Image& image)
+template<class Circle>
+ErrorStatus fileCircle(VxDbEntity* entity, Image& image)
 {
   const auto circle = static_cast<Circle*>(entity);
   VxGePoint3d center = circle->center();
@@ -143,7 +147,8 @@ ErrorStatus fileEllipse(VxDbEntity* entity, Image& image)
 }
 
 // Rays and construction lines.
-template<class Line> ErrorStatus fileEndless(VxDbEntity* entity, Image& image)
+template<class Line>
+ErrorStatus fileEndless(VxDbEntity* entity, Image& image)
 {
   const auto line = static_cast<Line*>(entity);
   VxGePoint3d base = line->basePoint();

@@ -11,8 +11,7 @@
 class VxDbEntity;
 
 // Numbers of classes in records. The host gives most of them (vxrxGetClassId).
-enum EmbeddedClass : UInt32
-{
+enum EmbeddedClass : UInt32 {
   NoEmbeddedEntity = 0,
   EmbeddedSolid = 38,
   EmbeddedBody = 39,   // also whatever has no number of its own
@@ -20,7 +19,7 @@ enum EmbeddedClass : UInt32
   EmbeddedSurface = 502
 };
 UInt32 embeddedEntityClassNumber(const VxDbEntity* entity);
-bool   hasEmbeddedImage(UInt32 classNumber);
+bool hasEmbeddedImage(UInt32 classNumber);
 
 // A new entity of a class that has an image; null for any other number.
 std::unique_ptr<VxDbEntity> newEntityForClassNumber(UInt32 classNumber);
@@ -37,7 +36,7 @@ class VxDbMemoryCopyFiler : public VxDbMemoryDwgFiler
 {
 public:
   using VxDbMemoryDwgFiler::VxDbMemoryDwgFiler;
-  VxDb::FilerType   filerType() const override { return VxDb::kCopyFiler; }
+  VxDb::FilerType filerType() const override { return VxDb::kCopyFiler; }
   Velt::ErrorStatus writeAddress(const void*) override { return Velt::Ok; }
   Velt::ErrorStatus readAddress(void*& address) override
   {

@@ -7,6 +7,6 @@
 #include "quarnetApi.h"
 #include "vxString.h"
 
-int createKelTempFile();              // 0 when a new, empty file stands
-const VxString& kelTempFilePath();    // made on first need; empty when it cannot be made
+int createKelTempFile();             // 0 when a new, empty file stands
+const VxString& kelTempFilePath();   // made on first need; empty when it cannot be made
 QUARNET_API void unlinkKelTmpFileName();

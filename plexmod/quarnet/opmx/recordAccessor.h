@@ -17,15 +17,15 @@ public:
 
   Velt::ErrorStatus status() const { return m_status; }   // of the opening
   Velt::ErrorStatus upgradeToWrite();
-  Velt::ErrorStatus downgradeToRead();                    // closes the record when it cannot
-  IVxDsData*        data() const { return m_data.get(); } // null when it is not open
-  VxDsRecordBlobWrap bodyBlob() const;                    // where the record keeps its body
+  Velt::ErrorStatus downgradeToRead();               // closes the record when it cannot
+  IVxDsData* data() const { return m_data.get(); }   // null when it is not open
+  VxDsRecordBlobWrap bodyBlob() const;               // where the record keeps its body
 
 private:
   void close();
 
   VxDsPtr<IVxDsRecord> m_record;
-  VxDsPtr<IVxDsData>   m_data;
-  Mode                 m_mode = Closed;
-  Velt::ErrorStatus    m_status = Velt::Ok;
+  VxDsPtr<IVxDsData> m_data;
+  Mode m_mode = Closed;
+  Velt::ErrorStatus m_status = Velt::Ok;
 };

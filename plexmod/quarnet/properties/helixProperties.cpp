@@ -8,12 +8,25 @@ namespace {
 struct HiddenMember
 {
   const wchar_t* name;
-  bool           isCollection = false;
+  bool isCollection = false;
 };
 const HiddenMember hidden[] = {
-  {L"MaterialId"}, {L"ShadowDisplay"}, {L"KnotParameterization"}, {L"SplineFrame"}, {L"NumControlPoints"},
-  {L"NumFitPoints"}, {L"ControlPoints", true}, {L"FitPoints", true}, {L"FitTolerance"}, {L"Degree"}, {L"Type"},
-  {L"IsPlanar"}, {L"StartFitTangent"}, {L"EndFitTangent"}, {L"Closed"}, {L"SplineIsPeriodic"},
+  {L"MaterialId"},
+  {L"ShadowDisplay"},
+  {L"KnotParameterization"},
+  {L"SplineFrame"},
+  {L"NumControlPoints"},
+  {L"NumFitPoints"},
+  {L"ControlPoints", true},
+  {L"FitPoints", true},
+  {L"FitTolerance"},
+  {L"Degree"},
+  {L"Type"},
+  {L"IsPlanar"},
+  {L"StartFitTangent"},
+  {L"EndFitTangent"},
+  {L"Closed"},
+  {L"SplineIsPeriodic"},
 };
 
 constexpr int plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUnitTypeAttribute::kLength,

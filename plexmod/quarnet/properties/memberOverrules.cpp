@@ -17,8 +17,7 @@ int addOverruleRecord(const VxRxMemberOverrule::Record& record)
 
 void overruleInherited(VxRxMemberCollectionBuilder& builder, const wchar_t* name, VxRxMemberOverrule* overrule)
 {
-  VxRxMember* const member =
-    VxRxMemberQueryEngine::theEngine()->find(builder.owner()->myParent(), name, nullptr);
+  VxRxMember* const member = VxRxMemberQueryEngine::theEngine()->find(builder.owner()->myParent(), name, nullptr);
   VxRxMemberOverrule::addOverrule(member, overrule, false);
   addOverruleRecord({member, overrule});
 }

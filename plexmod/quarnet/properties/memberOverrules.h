@@ -10,11 +10,12 @@
 // Puts the overrule before all others of the inherited member of that name.
 void overruleInherited(VxRxMemberCollectionBuilder& builder, const wchar_t* name, VxRxMemberOverrule* overrule);
 
-int  addOverruleRecord(const VxRxMemberOverrule::Record& record);   // its index
+int addOverruleRecord(const VxRxMemberOverrule::Record& record);   // its index
 void removeMemberOverrules();
 
 // The member does not apply to objects of class Owner.
-template<class Owner> class HiddenProperty : public VxRxPropertyOverrule
+template<class Owner>
+class HiddenProperty : public VxRxPropertyOverrule
 {
 public:
   Velt::ErrorStatus getValue(const VxRxProperty* property, const VxRxObject* object, VxRxValue& value) override
@@ -23,7 +24,8 @@ public:
   }
 };
 
-template<class Owner> class HiddenCollection : public VxRxCollectionPropertyOverrule
+template<class Owner>
+class HiddenCollection : public VxRxCollectionPropertyOverrule
 {
 public:
   Velt::ErrorStatus tryGetCount(const VxRxIndexedProperty* property, const VxRxObject* object, int& count) override

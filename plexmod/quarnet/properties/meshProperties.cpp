@@ -4,7 +4,7 @@ using Velt::ErrorStatus;
 
 ErrorStatus readSmoothLevel(const VxDbSubDMesh& mesh, VxRxValue& level)
 {
-  int               current = 0;
+  int current = 0;
   const ErrorStatus status = mesh.subdLevel(current);
   if (!status)
     level = current;
@@ -31,8 +31,10 @@ constexpr int noUnit = MemberRow::noUnit;
 const MemberRow members[] = {
   {L"NumberOfEdges", newMember<VxDbSubDMeshNumberOfEdgesProperty>},
   {L"NumberOfSubDividedVertices", newMember<VxDbSubDMeshNumberOfSubDividedVerticesProperty>},
-  {L"SmoothLevel", newMember<VxDbSubDMeshSmoothLevelProperty>, noUnit, 754, 6333, L"Geometry", 0, nullptr, L"Smoothness"},
-  {L"NumberOfFaces", newMember<VxDbSubDMeshNumberOfFacesProperty>, noUnit, 757, 6339, L"Mesh", 0, nullptr, L"FaceCount"},
+  {L"SmoothLevel", newMember<VxDbSubDMeshSmoothLevelProperty>, noUnit, 754, 6333, L"Geometry", 0, nullptr,
+   L"Smoothness"},
+  {L"NumberOfFaces", newMember<VxDbSubDMeshNumberOfFacesProperty>, noUnit, 757, 6339, L"Mesh", 0, nullptr,
+   L"FaceCount"},
   {L"Watertight", newMember<VxDbSubDMeshWatertightProperty>},
   {L"NumberOfVertices", newMember<VxDbSubDMeshNumberOfVerticesProperty>, noUnit, 756, 6338, L"Mesh", 0, nullptr,
    L"VertexCount"},

@@ -13,7 +13,8 @@
 #include <type_traits>
 
 // The object as an Owner; null when it is none.
-template<class Owner> Owner* memberOwner(VxRxObject* object)
+template<class Owner>
+Owner* memberOwner(VxRxObject* object)
 {
   if constexpr (std::is_base_of_v<VxRxObject, Owner>)
     return vxrxCast<Owner>(object);
@@ -26,7 +27,8 @@ template<class Owner> Owner* memberOwner(VxRxObject* object)
 //   ErrorStatus read(T&) const       hands its value out together with the status, also when it fails
 //   ErrorStatus read(VxRxValue&)     decides by itself
 // A writer takes the value and answers a status or nothing. Without one the member is read-only.
-template<class Owner, class T, auto read, auto write = nullptr> class ModuleProperty : public VxRxProperty
+template<class Owner, class T, auto read, auto write = nullptr>
+class ModuleProperty : public VxRxProperty
 {
 public:
   explicit ModuleProperty(const wchar_t* name) : VxRxProperty(name, VxRxValueType::Desc<T>::value()) {}
@@ -44,7 +46,7 @@ protected:
     }
     else if constexpr (std::is_invocable_v<decltype(read), const Owner&, T&>)
     {
-      T                       result{};
+      T result{};
       const Velt::ErrorStatus status = std::invoke(read, *owner, result);
       value = result;
       return status;
@@ -82,25 +84,33 @@ struct MemberRow
   static constexpr int noUnit = -1;
 
   const wchar_t* name;
-  VxRxMember*  (*create)(const wchar_t* name);
-  int            unit = noUnit;             // a VxRxUnitTypeAttribute::Unit
-  int            localizedName = 0;
-  int            description = 0;
-  const wchar_t* category = nullptr;        // null: palettes do not list it
-  float          order = 0;                 // within the category
-  VxRxAttribute* (*marker)() = nullptr;     // says something further
+  VxRxMember* (*create)(const wchar_t* name);
+  int unit = noUnit;   // a VxRxUnitTypeAttribute::Unit
+  int localizedName = 0;
+  int description = 0;
+  const wchar_t* category = nullptr;      // null: palettes do not list it
+  float order = 0;                        // within the category
+  VxRxAttribute* (*marker)() = nullptr;   // says something further
   const wchar_t* comName = nullptr;
   const wchar_t* refersTo = nullptr;
   const wchar_t* displayAs = nullptr;
 };
 
-template<class Member> VxRxMember* newMember(const wchar_t* name) { return new Member(name); }
+template<class Member>
+VxRxMember* newMember(const wchar_t* name)
+{
+  return new Member(name);
+}
 
-inline VxRxAttribute* viewerMarker() { return new VxRxViewerAttribute; }
+inline VxRxAttribute* viewerMarker()
+{
+  return new VxRxViewerAttribute;
+}
 
 void addMember(VxRxMemberCollectionBuilder& builder, const MemberRow& row);
 
-template<size_t count> void addMembers(VxRxMemberCollectionBuilder& builder, const MemberRow (&rows)[count])
+template<size_t count>
+void addMembers(VxRxMemberCollectionBuilder& builder, const MemberRow (&rows)[count])
 {
   for (const MemberRow& row : rows)
     addMember(builder, row);

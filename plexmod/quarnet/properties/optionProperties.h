@@ -7,7 +7,8 @@
 #include "moduleProperty.h"
 #include "valueTypes.h"
 
-template<class T, auto read, auto write> using SweepOption = ModuleProperty<VxDbSweepOptions, T, read, write>;
+template<class T, auto read, auto write>
+using SweepOption = ModuleProperty<VxDbSweepOptions, T, read, write>;
 
 using VxDbSweepOptionsDraftAngleProperty =
   SweepOption<double, &VxDbSweepOptions::draftAngle, &VxDbSweepOptions::setDraftAngle>;
@@ -25,7 +26,8 @@ using VxDbSweepOptionsEndDraftDistanceProperty =
 using VxDbSweepOptionsAlignStartProperty =
   SweepOption<bool, &VxDbSweepOptions::alignStart, &VxDbSweepOptions::setAlignStart>;
 
-template<class T, auto read, auto write> using LoftOption = ModuleProperty<VxDbLoftOptions, T, read, write>;
+template<class T, auto read, auto write>
+using LoftOption = ModuleProperty<VxDbLoftOptions, T, read, write>;
 
 // Whoever closes a loft in a palette wants it smooth all round.
 inline void closeSmoothly(VxDbLoftOptions& options, bool closed)
@@ -33,7 +35,7 @@ inline void closeSmoothly(VxDbLoftOptions& options, bool closed)
   closed ? options.setPeriodic(true) : options.setClosed(false);
 }
 
-using VxDbLoftOptionsClosedProperty   = LoftOption<bool, &VxDbLoftOptions::closed, closeSmoothly>;
+using VxDbLoftOptionsClosedProperty = LoftOption<bool, &VxDbLoftOptions::closed, closeSmoothly>;
 using VxDbLoftOptionsPeriodicProperty = LoftOption<bool, &VxDbLoftOptions::periodic, &VxDbLoftOptions::setPeriodic>;
 using VxDbLoftOptionsStartDraftMagnitudeProperty =
   LoftOption<double, &VxDbLoftOptions::draftStartMag, &VxDbLoftOptions::setDraftStartMag>;
@@ -46,10 +48,15 @@ using VxDbLoftOptionsEndDraftAngleProperty =
 
 using Trim = VxDbSurfaceTrimEdgeElement;
 
-inline void setTrimObjectId(Trim& trim, const VxDbObjectId& id) { trim.objectId = id; }
-inline void setTrimAssociativity(Trim& trim, MaintainAssociativityTypeEnum value) { trim.associativity = value; }
+inline void setTrimObjectId(Trim& trim, const VxDbObjectId& id)
+{
+  trim.objectId = id;
+}
+inline void setTrimAssociativity(Trim& trim, MaintainAssociativityTypeEnum value)
+{
+  trim.associativity = value;
+}
 
-using VxDbSurfaceTrimEdgeElementObjectIdProperty =
-  ModuleProperty<Trim, VxDbObjectId, &Trim::objectId, setTrimObjectId>;
+using VxDbSurfaceTrimEdgeElementObjectIdProperty = ModuleProperty<Trim, VxDbObjectId, &Trim::objectId, setTrimObjectId>;
 using VxDbSurfaceTrimEdgeElementIsAssociativeTrimProperty =
   ModuleProperty<Trim, MaintainAssociativityTypeEnum, &Trim::associativity, setTrimAssociativity>;

@@ -4,13 +4,15 @@
 
 namespace {
 
-template<class T> struct Tag
+template<class T>
+struct Tag
 {
   const wchar_t* name;
-  T              value;
+  T value;
 };
 
-template<class T> class Enumeration : public VxRxEnumType<T>
+template<class T>
+class Enumeration : public VxRxEnumType<T>
 {
 public:
   Enumeration(const wchar_t* name, std::initializer_list<Tag<T>> tags, int localizedName, int alternateName = 0)
@@ -25,11 +27,14 @@ public:
   }
 };
 
-template<class Base, class T> class WithText : public Base
+template<class Base, class T>
+class WithText : public Base
 {
 public:
   using Text = VxString (*)(const T&);
-  WithText(const wchar_t* name, Text text, VxRxMakeMembersFn makeMembers = nullptr) : Base(name, makeMembers), m_text(text) {}
+  WithText(const wchar_t* name, Text text, VxRxMakeMembersFn makeMembers = nullptr)
+    : Base(name, makeMembers), m_text(text)
+  {}
 
   int toString(const void* value, wchar_t* buffer, size_t size) const override
   {
@@ -40,24 +45,28 @@ private:
   Text m_text;
 };
 
-template<class T> using Plain = WithText<VxRxValueTypePOD<T>, T>;
+template<class T>
+using Plain = WithText<VxRxValueTypePOD<T>, T>;
 
 // Options have no equality: whoever sets some means them, also when they are the same as before.
-template<class T> class Options : public WithText<VxRxNonBlittableType<T>, T>
+template<class T>
+class Options : public WithText<VxRxNonBlittableType<T>, T>
 {
 public:
   using WithText<VxRxNonBlittableType<T>, T>::WithText;
   bool equalTo(const void*, const void*) const override { return false; }
 };
 
-template<class T> VxString pointerText(T* const& pointer)
+template<class T>
+VxString pointerText(T* const& pointer)
 {
   return VxString::format(L"%d", Int32(reinterpret_cast<std::intptr_t>(pointer)));
 }
 
 VxString trimText(const VxDbSurfaceTrimEdgeElement& trim)
 {
-  return VxString::format(L"%llx", static_cast<unsigned long long>(reinterpret_cast<std::uintptr_t>(trim.objectId.stub())));
+  return VxString::format(L"%llx",
+                          static_cast<unsigned long long>(reinterpret_cast<std::uintptr_t>(trim.objectId.stub())));
 }
 
 VxString sweepText(const VxDbSweepOptions& options)
@@ -73,56 +82,86 @@ VxString loftText(const VxDbLoftOptions& options)
 
 }   // namespace
 
-#define DEFINE_VALUE_TYPE(T, ...) \
-  const VxRxValueType& VxRxValueType::Desc<T>::value() \
-  { \
-    static const VxRxValueType& type = *new __VA_ARGS__; \
-    return type; \
+#define DEFINE_VALUE_TYPE(T, ...)                                                                                      \
+  const VxRxValueType& VxRxValueType::Desc<T>::value()                                                                 \
+  {                                                                                                                    \
+    static const VxRxValueType& type = *new __VA_ARGS__;                                                               \
+    return type;                                                                                                       \
   }
 
 // A tag is known by the name that code knows it by.
-#define TAG(Scope, name) {L## #Scope L"::" L## #name, Scope::name}
-#define FREE_TAG(name) {L## #name, name}
+#define TAG(Scope, name)                                                                                               \
+  {                                                                                                                    \
+    L## #Scope L"::" L## #name, Scope::name                                                                            \
+  }
+#define FREE_TAG(name)                                                                                                 \
+  {                                                                                                                    \
+    L## #name, name                                                                                                    \
+  }
 
 DEFINE_VALUE_TYPE(VxDbLoftedSurface::LoftSurfaceType,
-  Enumeration<VxDbLoftedSurface::LoftSurfaceType>(L"VxDbLoftedSurface::LoftSurfaceType",
-    {TAG(VxDbLoftedSurface, kLoftSurf), TAG(VxDbLoftedSurface, kLoftBlendSurf), TAG(VxDbLoftedSurface, kLoftNetworkSurf)}, 0))
+                  Enumeration<VxDbLoftedSurface::LoftSurfaceType>(L"VxDbLoftedSurface::LoftSurfaceType",
+                                                                  {TAG(VxDbLoftedSurface, kLoftSurf),
+                                                                   TAG(VxDbLoftedSurface, kLoftBlendSurf),
+                                                                   TAG(VxDbLoftedSurface, kLoftNetworkSurf)},
+                                                                  0))
 DEFINE_VALUE_TYPE(VxDbSurface::WireframeType,
-  Enumeration<VxDbSurface::WireframeType>(L"VxDbSurface::WireframeType",
-    {TAG(VxDbSurface, kIsolines), TAG(VxDbSurface, kIsoparms)}, 795))
+                  Enumeration<VxDbSurface::WireframeType>(L"VxDbSurface::WireframeType",
+                                                          {TAG(VxDbSurface, kIsolines), TAG(VxDbSurface, kIsoparms)},
+                                                          795))
 DEFINE_VALUE_TYPE(VxDbSection::State,
-  Enumeration<VxDbSection::State>(L"VxDbSection::State",
-    {TAG(VxDbSection, kPlane), TAG(VxDbSection, kBoundary), TAG(VxDbSection, kVolume)}, 556, 1067))
+                  Enumeration<VxDbSection::State>(L"VxDbSection::State",
+                                                  {TAG(VxDbSection, kPlane), TAG(VxDbSection, kBoundary),
+                                                   TAG(VxDbSection, kVolume)},
+                                                  556, 1067))
 DEFINE_VALUE_TYPE(VxDbSectionGripMenuContext::State,
-  Enumeration<VxDbSectionGripMenuContext::State>(L"VxDbSectionGripMenuContext::State",
-    {TAG(VxDbSectionGripMenuContext, kPlane), TAG(VxDbSectionGripMenuContext, kSlice),
-     TAG(VxDbSectionGripMenuContext, kBoundary), TAG(VxDbSectionGripMenuContext, kVolume)}, 556, 1067))
+                  Enumeration<VxDbSectionGripMenuContext::State>(L"VxDbSectionGripMenuContext::State",
+                                                                 {TAG(VxDbSectionGripMenuContext, kPlane),
+                                                                  TAG(VxDbSectionGripMenuContext, kSlice),
+                                                                  TAG(VxDbSectionGripMenuContext, kBoundary),
+                                                                  TAG(VxDbSectionGripMenuContext, kVolume)},
+                                                                 556, 1067))
 DEFINE_VALUE_TYPE(VxDbHelix::ConstrainType,
-  Enumeration<VxDbHelix::ConstrainType>(L"VxDbHelix::ConstrainType",
-    {TAG(VxDbHelix, kTurnHeight), TAG(VxDbHelix, kTurns), TAG(VxDbHelix, kHeight)}, 564))
+                  Enumeration<VxDbHelix::ConstrainType>(L"VxDbHelix::ConstrainType",
+                                                        {TAG(VxDbHelix, kTurnHeight), TAG(VxDbHelix, kTurns),
+                                                         TAG(VxDbHelix, kHeight)},
+                                                        564))
 DEFINE_VALUE_TYPE(LoftedSurfaceNormalEnum,
-  Enumeration<LoftedSurfaceNormalEnum>(L"LoftedSurfaceNormalEnum",
-    {FREE_TAG(kLoftedSurfaceRuled), FREE_TAG(kLoftedSurfaceSmooth), FREE_TAG(kLoftedSurfaceFirstNormal),
-     FREE_TAG(kLoftedSurfaceLastNormal), FREE_TAG(kLoftedSurfaceEndsNormal), FREE_TAG(kLoftedSurfaceAllNormal),
-     FREE_TAG(kLoftedSurfaceUseDraftAngles)}, 693))
+                  Enumeration<LoftedSurfaceNormalEnum>(
+                    L"LoftedSurfaceNormalEnum",
+                    {FREE_TAG(kLoftedSurfaceRuled), FREE_TAG(kLoftedSurfaceSmooth), FREE_TAG(kLoftedSurfaceFirstNormal),
+                     FREE_TAG(kLoftedSurfaceLastNormal), FREE_TAG(kLoftedSurfaceEndsNormal),
+                     FREE_TAG(kLoftedSurfaceAllNormal), FREE_TAG(kLoftedSurfaceUseDraftAngles)},
+                    693))
 DEFINE_VALUE_TYPE(VxDbImpShPyramid::PyramidType,
-  Enumeration<VxDbImpShPyramid::PyramidType>(L"VxDbImpShPyramid::PyramidType",
-    {TAG(VxDbImpShPyramid, kCircumscribed), TAG(VxDbImpShPyramid, kInscribed)}, 820))
+                  Enumeration<VxDbImpShPyramid::PyramidType>(L"VxDbImpShPyramid::PyramidType",
+                                                             {TAG(VxDbImpShPyramid, kCircumscribed),
+                                                              TAG(VxDbImpShPyramid, kInscribed)},
+                                                             820))
 DEFINE_VALUE_TYPE(SubDMeshCreaseType,
-  Enumeration<SubDMeshCreaseType>(L"SubDMeshCreaseType",
-    {FREE_TAG(kMeshCreaseNone), FREE_TAG(kMeshCreaseAlways), FREE_TAG(kMeshCreaseByLevel)}, 765))
+                  Enumeration<SubDMeshCreaseType>(L"SubDMeshCreaseType",
+                                                  {FREE_TAG(kMeshCreaseNone), FREE_TAG(kMeshCreaseAlways),
+                                                   FREE_TAG(kMeshCreaseByLevel)},
+                                                  765))
 DEFINE_VALUE_TYPE(MaintainAssociativityTypeEnum,
-  Enumeration<MaintainAssociativityTypeEnum>(L"MaintainAssociativityTypeEnum",
-    {FREE_TAG(kMaintainAssocYes), FREE_TAG(kMaintainAssocRemove), FREE_TAG(kMaintainAssocNo)}, 798))
+                  Enumeration<MaintainAssociativityTypeEnum>(
+                    L"MaintainAssociativityTypeEnum",
+                    {FREE_TAG(kMaintainAssocYes), FREE_TAG(kMaintainAssocRemove), FREE_TAG(kMaintainAssocNo)}, 798))
 DEFINE_VALUE_TYPE(ContinuityEnum,
-  Enumeration<ContinuityEnum>(L"ContinuityEnum", {FREE_TAG(kPositionG0), FREE_TAG(kTangentG1), FREE_TAG(kCurvatureG2)}, 406))
+                  Enumeration<ContinuityEnum>(L"ContinuityEnum",
+                                              {FREE_TAG(kPositionG0), FREE_TAG(kTangentG1), FREE_TAG(kCurvatureG2)},
+                                              406))
 DEFINE_VALUE_TYPE(ContinuityNoG2Enum,
-  Enumeration<ContinuityNoG2Enum>(L"ContinuityNoG2Enum",
-    {{L"kPositionG0", ContinuityNoG2Enum::kPositionG0}, {L"kTangentG1", ContinuityNoG2Enum::kTangentG1}}, 406))
+                  Enumeration<ContinuityNoG2Enum>(L"ContinuityNoG2Enum",
+                                                  {{L"kPositionG0", ContinuityNoG2Enum::kPositionG0},
+                                                   {L"kTangentG1", ContinuityNoG2Enum::kTangentG1}},
+                                                  406))
 
 DEFINE_VALUE_TYPE(VxDb3dProfile*, Plain<VxDb3dProfile*>(L"VxDb3dProfile *", pointerText<VxDb3dProfile>))
 DEFINE_VALUE_TYPE(VxDbLoftProfile*, Plain<VxDbLoftProfile*>(L"VxDbLoftProfile *", pointerText<VxDbLoftProfile>))
 DEFINE_VALUE_TYPE(VxDbSurfaceTrimEdgeElement,
-  Plain<VxDbSurfaceTrimEdgeElement>(L"VxDbSurfaceTrimEdgeElement", trimText, VxDbSurfaceTrimEdgeElement::makeMembers))
-DEFINE_VALUE_TYPE(VxDbSweepOptions, Options<VxDbSweepOptions>(L"VxDbSweepOptions", sweepText, VxDbSweepOptions::makeMembers))
+                  Plain<VxDbSurfaceTrimEdgeElement>(L"VxDbSurfaceTrimEdgeElement", trimText,
+                                                    VxDbSurfaceTrimEdgeElement::makeMembers))
+DEFINE_VALUE_TYPE(VxDbSweepOptions,
+                  Options<VxDbSweepOptions>(L"VxDbSweepOptions", sweepText, VxDbSweepOptions::makeMembers))
 DEFINE_VALUE_TYPE(VxDbLoftOptions, Options<VxDbLoftOptions>(L"VxDbLoftOptions", loftText, VxDbLoftOptions::makeMembers))

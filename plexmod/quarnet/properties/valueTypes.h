@@ -19,7 +19,12 @@
 class VxDb3dProfile;
 class VxDbLoftProfile;
 
-#define QUARNET_VALUE_TYPE(T) template<> struct QUARNET_API VxRxValueType::Desc<T> { static const VxRxValueType& value(); }
+#define QUARNET_VALUE_TYPE(T)                                                                                          \
+  template<>                                                                                                           \
+  struct QUARNET_API VxRxValueType::Desc<T>                                                                            \
+  {                                                                                                                    \
+    static const VxRxValueType& value();                                                                               \
+  }
 
 QUARNET_VALUE_TYPE(VxDbLoftedSurface::LoftSurfaceType);
 QUARNET_VALUE_TYPE(VxDbSurface::WireframeType);
@@ -38,5 +43,13 @@ QUARNET_VALUE_TYPE(VxDbSurfaceTrimEdgeElement);
 
 #undef QUARNET_VALUE_TYPE
 
-template<> struct VxRxValueType::Desc<VxDbSweepOptions> { static const VxRxValueType& value(); };
-template<> struct VxRxValueType::Desc<VxDbLoftOptions> { static const VxRxValueType& value(); };
+template<>
+struct VxRxValueType::Desc<VxDbSweepOptions>
+{
+  static const VxRxValueType& value();
+};
+template<>
+struct VxRxValueType::Desc<VxDbLoftOptions>
+{
+  static const VxRxValueType& value();
+};

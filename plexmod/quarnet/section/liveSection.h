@@ -5,4 +5,7 @@
 
 class VxDbDatabase;
 
-inline bool hasLiveSection(const VxDbDatabase*) { return false; }
+inline bool hasLiveSection(const VxDbDatabase*)
+{
+  return false;
+}

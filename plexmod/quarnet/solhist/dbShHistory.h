@@ -15,11 +15,11 @@ class VxDbShHistory : public VxDbObject
 public:
   static VxRxClass* desc() { return vxrxFindVxRxClass(L"VxDbShHistory"); }
 
-  virtual bool              isEvaluable() const = 0;
-  virtual int               numNodes() const = 0;
-  virtual bool              recordHistory() const = 0;
+  virtual bool isEvaluable() const = 0;
+  virtual int numNodes() const = 0;
+  virtual bool recordHistory() const = 0;
   virtual Velt::ErrorStatus setRecordHistory(bool record) = 0;
-  virtual bool              showHistory() const = 0;
+  virtual bool showHistory() const = 0;
   virtual Velt::ErrorStatus setShowHistory(bool show) = 0;
 
   // A new body, the caller's. 20073 comes with what could be saved of it.
@@ -31,15 +31,17 @@ public:
   // Each becomes the only step.
   virtual Velt::ErrorStatus createBox(double length, double width, double height, BODY*& body) = 0;
   virtual Velt::ErrorStatus createWedge(double length, double width, double height, BODY*& body) = 0;
-  virtual Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body) = 0;
-  virtual Velt::ErrorStatus createCone(double height, double xRadius, double yRadius, double topXRadius, BODY*& body) = 0;
+  virtual Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius,
+                                          BODY*& body) = 0;
+  virtual Velt::ErrorStatus createCone(double height, double xRadius, double yRadius, double topXRadius,
+                                       BODY*& body) = 0;
   virtual Velt::ErrorStatus createSphere(double radius, BODY*& body) = 0;
   virtual Velt::ErrorStatus createTorus(double majorRadius, double minorRadius, BODY*& body) = 0;
   virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius, BODY*& body) = 0;
 
   virtual void getAllPrimitiveIndices(VxArray<Int64>& indices) const = 0;
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds) const = 0;
-  virtual bool hasPeriodicLoft() const = 0;     // which releases 26 to 29 would build otherwise
+  virtual bool hasPeriodicLoft() const = 0;   // which releases 26 to 29 would build otherwise
 };
 
 // The history behind a solid's link for as long as this lives. None: 15 when there is none or it cannot be evaluated,
@@ -53,12 +55,12 @@ public:
   OpenedHistory& operator=(const OpenedHistory&) = delete;
 
   Velt::ErrorStatus status() const { return m_status; }
-  explicit          operator bool() const { return m_history; }
-  VxDbShHistory*    operator->() const { return m_history; }
+  explicit operator bool() const { return m_history; }
+  VxDbShHistory* operator->() const { return m_history; }
 
 private:
   void close();
 
-  VxDbShHistory*    m_history = nullptr;
+  VxDbShHistory* m_history = nullptr;
   Velt::ErrorStatus m_status = Velt::NoObject;
 };

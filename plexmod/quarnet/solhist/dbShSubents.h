@@ -18,10 +18,10 @@ public:
 
   // 3 when the ids do not agree, or mean a step and there is no history to ask.
   Velt::ErrorStatus resolve() const;
-  ENTITY*           entityAt(int i) const;   // null when there is none
-  int               count() const { return m_ids.length(); }
+  ENTITY* entityAt(int i) const;   // null when there is none
+  int count() const { return m_ids.length(); }
 
 private:
-  const BODY*            m_body;
+  const BODY* m_body;
   VxArray<VxDbSubentId*> m_ids;
 };

@@ -10,14 +10,14 @@ struct VxDbImpLoftOptions
 {
   double draftStart = M_PI_2, draftEnd = M_PI_2;
   double draftStartMag = 0, draftEndMag = 0;
-  bool   arcLengthParam = false;
-  bool   noTwist = true;
-  bool   alignDirection = true;
-  bool   simplify = true;
-  bool   closed = false;
-  bool   periodic = false;   // smooth where the ends meet
-  bool   solid = false;
-  bool   ruled = false;
-  bool   virtualGuide = true;
+  bool arcLengthParam = false;
+  bool noTwist = true;
+  bool alignDirection = true;
+  bool simplify = true;
+  bool closed = false;
+  bool periodic = false;   // smooth where the ends meet
+  bool solid = false;
+  bool ruled = false;
+  bool virtualGuide = true;
   VxDbLoftOptions::NormalOption normal = VxDbLoftOptions::kNoNormal;
 };

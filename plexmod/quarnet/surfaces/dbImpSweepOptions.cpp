@@ -1,7 +1,7 @@
 #include "dbImpSweepOptions.h"
 
-#include "dbSpline.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
 #include "geEntities.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
@@ -11,8 +11,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-enum TextId
-{
+enum TextId {
   PathCrossesItself = 9326,
   PathWithoutGeometry = 9329,
   NoPath = 9332,

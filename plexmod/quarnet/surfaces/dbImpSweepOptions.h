@@ -10,25 +10,25 @@
 class VxDbImpSweepOptions
 {
 public:
-  double       draftAngle = 0, startDraftDist = 0, endDraftDist = 0;
-  double       twistAngle = 0;          // over the whole path
-  double       scaleFactor = 1;         // at the end of the path
-  double       alignAngle = 0;
-  bool         solid = false;
-  bool         alignStart = true;       // false: the sweep starts at the end of the path
-  bool         bank = false;
-  bool         basePointSet = false;
-  bool         checkIntersections = true;
+  double draftAngle = 0, startDraftDist = 0, endDraftDist = 0;
+  double twistAngle = 0;    // over the whole path
+  double scaleFactor = 1;   // at the end of the path
+  double alignAngle = 0;
+  bool solid = false;
+  bool alignStart = true;   // false: the sweep starts at the end of the path
+  bool bank = false;
+  bool basePointSet = false;
+  bool checkIntersections = true;
   VxDbSweepOptions::AlignOption align = VxDbSweepOptions::kNoAlignment;
   VxDbSweepOptions::MiterOption miterOption = VxDbSweepOptions::kStandardMiter;
   VxGeVector3d twistRefVec;
 
   VxGeMatrix3d sweepEntityTransform, pathEntityTransform;
-  bool         sweepEntityTransformSet = false, pathEntityTransformSet = false;
+  bool sweepEntityTransformSet = false, pathEntityTransformSet = false;
 
   // Found by the checks.
   VxDb::Planarity sweepEntityPlanarity = VxDb::kNonPlanar, pathPlanarity = VxDb::kNonPlanar;
-  VxGePlane       sweepEntityPlane, pathPlane;
+  VxGePlane sweepEntityPlane, pathPlane;
 
   // 3 for what cannot be a path, with a message when asked for. Takes down how the path lies.
   Velt::ErrorStatus checkPathCurve(const VxDbEntity* path, bool displayErrorMessages);

@@ -17,8 +17,7 @@ class QUARNET_API VxDbLoftOptions
 {
 public:
   // Where the surface leaves the cross sections at right angles.
-  enum NormalOption : Int32
-  {
+  enum NormalOption : Int32 {
     kNoNormal = 0,
     kFirstNormal = 1,
     kLastNormal = 2,
@@ -34,26 +33,26 @@ public:
 
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  double       draftStart() const;   // an angle, as draftEnd
-  void         setDraftStart(double angle);
-  double       draftEnd() const;
-  void         setDraftEnd(double angle);
-  double       draftStartMag() const;
-  void         setDraftStartMag(double magnitude);
-  double       draftEndMag() const;
-  void         setDraftEndMag(double magnitude);
-  bool         arcLengthParam() const;
-  void         setArcLengthParam(bool value);
-  bool         noTwist() const;
-  void         setNoTwist(bool value);
-  bool         alignDirection() const;
-  void         setAlignDirection(bool value);
-  bool         simplify() const;
-  void         setSimplify(bool value);
-  bool         virtualGuide() const;
-  void         setVirtualGuide(bool value);
+  double draftStart() const;   // an angle, as draftEnd
+  void setDraftStart(double angle);
+  double draftEnd() const;
+  void setDraftEnd(double angle);
+  double draftStartMag() const;
+  void setDraftStartMag(double magnitude);
+  double draftEndMag() const;
+  void setDraftEndMag(double magnitude);
+  bool arcLengthParam() const;
+  void setArcLengthParam(bool value);
+  bool noTwist() const;
+  void setNoTwist(bool value);
+  bool alignDirection() const;
+  void setAlignDirection(bool value);
+  bool simplify() const;
+  void setSimplify(bool value);
+  bool virtualGuide() const;
+  void setVirtualGuide(bool value);
   NormalOption normal() const;
-  void         setNormal(NormalOption normal);
+  void setNormal(NormalOption normal);
 
   // A flag takes those along, or away, that it does not go with.
   bool closed() const;

@@ -15,8 +15,7 @@ public:
 };
 
 // Where the surface leaves the cross sections at right angles: a VxDbLoftOptions::NormalOption, or ruled.
-enum LoftedSurfaceNormalEnum : Int32
-{
+enum LoftedSurfaceNormalEnum : Int32 {
   kLoftedSurfaceSmooth = 0,
   kLoftedSurfaceFirstNormal = 1,
   kLoftedSurfaceLastNormal = 2,

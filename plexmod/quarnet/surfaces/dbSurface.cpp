@@ -24,14 +24,38 @@ ErrorStatus VxDbSurface::subGetClassID(GUID* id) const
   return Velt::Ok;
 }
 
-ErrorStatus  VxDbSurface::getArea(double& area) const { return surface()->area(area); }
-BODY*        VxDbSurface::KELBodyCopy(bool) const { return surface()->KELEntityCopy(); }
-const BODY*  VxDbSurface::getLockedKELBody() { return surface()->getLockedKELBody(); }
-void         VxDbSurface::unlockKELBody() { surface()->unlockKELBody(); }
-BODY*        VxDbSurface::getLockedWritableKELBody() { return surface()->getLockedWritableKELBody(); }
-void         VxDbSurface::commitWritableKELBody() { surface()->commitWritableKELBody(); }
-VxDbSubentId VxDbSurface::internalSubentId(void* entity) { return surface()->kelSubentId(static_cast<ENTITY*>(entity)); }
-ENTITY*      VxDbSurface::internalSubentPtr(const VxDbSubentId& id) const { return surface()->kelSubentPtr(id); }
+ErrorStatus VxDbSurface::getArea(double& area) const
+{
+  return surface()->area(area);
+}
+BODY* VxDbSurface::KELBodyCopy(bool) const
+{
+  return surface()->KELEntityCopy();
+}
+const BODY* VxDbSurface::getLockedKELBody()
+{
+  return surface()->getLockedKELBody();
+}
+void VxDbSurface::unlockKELBody()
+{
+  surface()->unlockKELBody();
+}
+BODY* VxDbSurface::getLockedWritableKELBody()
+{
+  return surface()->getLockedWritableKELBody();
+}
+void VxDbSurface::commitWritableKELBody()
+{
+  surface()->commitWritableKELBody();
+}
+VxDbSubentId VxDbSurface::internalSubentId(void* entity)
+{
+  return surface()->kelSubentId(static_cast<ENTITY*>(entity));
+}
+ENTITY* VxDbSurface::internalSubentPtr(const VxDbSubentId& id) const
+{
+  return surface()->kelSubentPtr(id);
+}
 
 ErrorStatus VxDbSurface::setKELBody(const void* body)
 {

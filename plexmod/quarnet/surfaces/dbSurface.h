@@ -22,19 +22,19 @@ public:
   VxDbSurface();
 
   Velt::ErrorStatus subGetClassID(GUID* id) const override;
-  bool              isPlanar() const override { return false; }   // whatever its shape
-  bool              usesGraphicsCache() const override { return true; }
+  bool isPlanar() const override { return false; }   // whatever its shape
+  bool usesGraphicsCache() const override { return true; }
 
   virtual Velt::ErrorStatus getArea(double& area) const;
-  virtual BODY*             KELBodyCopy(bool = false) const;
-  virtual const BODY*       getLockedKELBody();
-  virtual void              unlockKELBody();
-  virtual BODY*             getLockedWritableKELBody();
-  virtual void              commitWritableKELBody();
+  virtual BODY* KELBodyCopy(bool = false) const;
+  virtual const BODY* getLockedKELBody();
+  virtual void unlockKELBody();
+  virtual BODY* getLockedWritableKELBody();
+  virtual void commitWritableKELBody();
   // The former body is not deleted: whoever replaces it has used it up.
   virtual Velt::ErrorStatus setKELBody(const void* body);
-  virtual VxDbSubentId      internalSubentId(void* kelEntity);
-  virtual ENTITY*           internalSubentPtr(const VxDbSubentId& id) const;
+  virtual VxDbSubentId internalSubentId(void* kelEntity);
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 
 protected:
   explicit VxDbSurface(VxDbSystemInternals* none) : VxDbEntity(none) {}

@@ -12,7 +12,7 @@ enum MaintainAssociativityTypeEnum : Int32 { kMaintainAssocYes = 0, kMaintainAss
 
 struct QUARNET_API VxDbSurfaceTrimEdgeElement
 {
-  VxDbObjectId                  objectId;
+  VxDbObjectId objectId;
   MaintainAssociativityTypeEnum associativity = kMaintainAssocYes;
 
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);

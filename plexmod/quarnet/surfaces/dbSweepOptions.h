@@ -14,10 +14,9 @@ class VxRxMemberCollectionBuilder;
 class QUARNET_API VxDbSweepOptions
 {
 public:
-  enum AlignOption : Int32
-  {
-    kNoAlignment = 0,                   // both stay where they are
-    kAlignSweepEntityToPath = 1,        // perpendicular to the path
+  enum AlignOption : Int32 {
+    kNoAlignment = 0,              // both stay where they are
+    kAlignSweepEntityToPath = 1,   // perpendicular to the path
     kTranslateSweepEntityToPath = 2,
     kTranslatePathToSweepEntity = 3
   };
@@ -30,30 +29,30 @@ public:
 
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  double       draftAngle() const;
-  void         setDraftAngle(double angle);
-  double       startDraftDist() const;
-  void         setStartDraftDist(double distance);
-  double       endDraftDist() const;
-  void         setEndDraftDist(double distance);
-  double       twistAngle() const;   // over the whole path
-  void         setTwistAngle(double angle);
-  double       scaleFactor() const;   // at the end of the path
-  void         setScaleFactor(double factor);
-  double       alignAngle() const;
-  void         setAlignAngle(double angle);
-  AlignOption  align() const;
-  void         setAlign(AlignOption align);
-  MiterOption  miterOption() const;
-  void         setMiterOption(MiterOption miter);
-  bool         alignStart() const;   // false: the sweep starts at the end of the path
-  void         setAlignStart(bool atStart);
-  bool         bank() const;
-  void         setBank(bool bank);
-  bool         checkIntersections() const;
-  void         setCheckIntersections(bool check);
+  double draftAngle() const;
+  void setDraftAngle(double angle);
+  double startDraftDist() const;
+  void setStartDraftDist(double distance);
+  double endDraftDist() const;
+  void setEndDraftDist(double distance);
+  double twistAngle() const;   // over the whole path
+  void setTwistAngle(double angle);
+  double scaleFactor() const;   // at the end of the path
+  void setScaleFactor(double factor);
+  double alignAngle() const;
+  void setAlignAngle(double angle);
+  AlignOption align() const;
+  void setAlign(AlignOption align);
+  MiterOption miterOption() const;
+  void setMiterOption(MiterOption miter);
+  bool alignStart() const;   // false: the sweep starts at the end of the path
+  void setAlignStart(bool atStart);
+  bool bank() const;
+  void setBank(bool bank);
+  bool checkIntersections() const;
+  void setCheckIntersections(bool check);
   VxGeVector3d twistRefVec() const;
-  void         setTwistRefVec(const VxGeVector3d& vector);
+  void setTwistRefVec(const VxGeVector3d& vector);
 
   const VxDbImpSweepOptions& record() const { return *m_imp; }
 

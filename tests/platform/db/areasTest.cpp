@@ -13,8 +13,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 constexpr double tiny = 1e-9;
 
 class Areas : public testing::Test
@@ -57,10 +56,10 @@ TEST_F(Areas, solidTakesItsPlaneFromItsCorners)
   EXPECT_TRUE(solid.normal().isEqualTo(VxGeVector3d(0, -1, 1).normal()));
   EXPECT_EQ(solid.setPointAt(4, {}), Velt::OutOfRange);
   VxGePoint3dArray ends;
-  VxArray<int>     ids;
+  VxArray<int> ids;
   solid.getOsnapPoints(2, 0, {}, {}, VxGeMatrix3d(), ends, ids);
   ASSERT_EQ(ends.length(), 4);
-  EXPECT_LT(ends[2].distanceTo({1, 2, 3}), tiny); // opposite corners are 0 and 3
+  EXPECT_LT(ends[2].distanceTo({1, 2, 3}), tiny);   // opposite corners are 0 and 3
 }
 
 TEST_F(Areas, polyFaceMeshInPieces)
@@ -75,7 +74,7 @@ TEST_F(Areas, polyFaceMeshInPieces)
   EXPECT_EQ(record.setVertexAt(0, 40000), Velt::OutOfRange);
   mesh.appendFaceRecord(record);
   mesh.appendFaceRecord(VxDbFaceRecord(1, -2, 5));
-  mesh.appendFaceRecord(VxDbFaceRecord(1, 2, 99)); // a number without vertex
+  mesh.appendFaceRecord(VxDbFaceRecord(1, 2, 99));   // a number without vertex
 
   int vertices = 0, faces = 0;
   for (auto parts = mesh.vertexIterator(); !parts->done(); parts->step())
@@ -84,13 +83,13 @@ TEST_F(Areas, polyFaceMeshInPieces)
   EXPECT_EQ(faces, 3);
 
   VxGePoint3dArray middles;
-  VxArray<int>     ids;
+  VxArray<int> ids;
   mesh.getOsnapPoints(3, 2, {}, {}, VxGeMatrix3d(), middles, ids);
   ASSERT_EQ(middles.length(), 1);
   EXPECT_LT(middles[0].distanceTo({2, 2.0 / 3.0, 4.0 / 3.0}), tiny);
 
   VxGePoint3dArray points;
-  const VxDbLine   line({2, -1, 0}, {2, 9, 0});
+  const VxDbLine line({2, -1, 0}, {2, 9, 0});
   EXPECT_EQ(mesh.intersectWith(&line, VxDb::kOnBothOperands, points), Velt::Ok);
   EXPECT_EQ(points.length(), 2);
   points.removeAll();
@@ -153,7 +152,7 @@ TEST_F(Hatching, linesCoverWhatTheStyleSays)
   const struct
   {
     VxDbHatch::HatchStyle style;
-    double                area;
+    double area;
   } cases[] = {{VxDbHatch::kNormal, 9 - 4 + 1}, {VxDbHatch::kOuter, 9 - 4}, {VxDbHatch::kIgnore, 9}};
   for (const auto& one : cases)
   {
@@ -194,7 +193,7 @@ TEST_F(Hatching, bricksAreHalfAsLongUpAsAcross)
   for (int i = 0; i < 4; ++i)
     edges.append(i % 2 ? new VxGeLineSeg3d(corners[(i + 1) % 4], corners[i])
                        : new VxGeLineSeg3d(corners[i], corners[(i + 1) % 4]));
-  ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok); // some run the wrong way
+  ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok);   // some run the wrong way
   hatch.setPattern(VxDbHatch::kPreDefined, L"bricks");
   hatch.setPatternSpace(1.0);
   EXPECT_NEAR(filled(), 8 * 4 + 8 * 4 / 2, tiny);
@@ -211,9 +210,9 @@ TEST_F(Hatching, whatIsRefused)
   EXPECT_EQ(hatch.evaluateHatch(), Velt::SizeOutOfRange);
   hatch.setPattern(VxDbHatch::kPreDefined, L"nobody knows");
   EXPECT_EQ(hatch.evaluateHatch(), Velt::NotFound);
-  VxArray<int>   counts, loopTypes, edgeTypes;
+  VxArray<int> counts, loopTypes, edgeTypes;
   VxArray<void*> edges;
-  VxDbFace       face;
+  VxDbFace face;
   EXPECT_EQ(VxDbHatchUtil::makeEdgesFromDbEntity(&face, {0, 0, 1}, counts, loopTypes, edgeTypes, edges),
             Velt::NotApplicable);
 }
@@ -224,7 +223,7 @@ TEST_F(Hatching, loopsFromAndToEntities)
   outline.addVertexAt(0, {-1, 0}, 1.0);
   outline.addVertexAt(1, {1, 0});
   outline.setClosed(true);
-  VxArray<int>   counts, loopTypes, edgeTypes;
+  VxArray<int> counts, loopTypes, edgeTypes;
   VxArray<void*> edges;
   ASSERT_EQ(VxDbHatchUtil::makeEdgesFromDbEntity(&outline, {0, 0, 1}, counts, loopTypes, edgeTypes, edges), Velt::Ok);
   ASSERT_EQ(counts.length(), 1);
@@ -247,8 +246,8 @@ struct Blocks : Areas
   VxDbObjectId newBlock(const wchar_t* name)
   {
     VxDbObjectPointer<VxDbBlockTable> table(drawing.blockTableId(), VxDb::kForWrite);
-    auto*                             record = new VxDbBlockTableRecord;
-    VxDbObjectId                      id;
+    auto* record = new VxDbBlockTableRecord;
+    VxDbObjectId id;
     record->setName(name);
     table->add(record, id);
     record->close();
@@ -267,14 +266,14 @@ TEST_F(Blocks, answerFromTheEntitiesOfTheBlock)
 {
   add(block, new VxDbCircle({0, 0, 0}, {0, 0, 1}, 1.0));
   add(block, new VxDbLine({-1, 0, 0}, {1, 0, 0}));
-  auto*        reference = new VxDbBlockReference({10, 0, 0}, block);
+  auto* reference = new VxDbBlockReference({10, 0, 0}, block);
   VxGeMatrix3d placement = reference->blockTransform();
-  placement(0, 0) = 3.0; // stretched
+  placement(0, 0) = 3.0;   // stretched
   reference->setBlockTransform(placement);
   const VxDbObjectId id = add(drawing.modelSpaceId(), reference);
 
   VxDbObjectPointer<VxDbBlockReference> opened(id);
-  VxDbExtents                           extents;
+  VxDbExtents extents;
   ASSERT_EQ(opened->getGeomExtents(extents), Velt::Ok);
   EXPECT_LT(extents.minPoint().distanceTo({7, -1, 0}), tiny);
   EXPECT_LT(extents.maxPoint().distanceTo({13, 1, 0}), tiny);
@@ -284,11 +283,11 @@ TEST_F(Blocks, answerFromTheEntitiesOfTheBlock)
   ASSERT_EQ(opened->explode(pieces.list), Velt::Ok);
   ASSERT_EQ(pieces.list.length(), 2);
   const VxDbEllipse* ellipse = VxDbEllipse::cast(static_cast<VxDbEntity*>(pieces.list[0]));
-  ASSERT_TRUE(ellipse); // the circle
+  ASSERT_TRUE(ellipse);   // the circle
   EXPECT_NEAR(ellipse->majorRadius(), 3.0, tiny);
 
   VxGePoint3dArray points;
-  const VxDbLine   line({11.5, -5, 0}, {11.5, 5, 0});
+  const VxDbLine line({11.5, -5, 0}, {11.5, 5, 0});
   EXPECT_EQ(line.intersectWith(opened.object(), VxDb::kOnBothOperands, points), Velt::Ok);
   EXPECT_EQ(points.length(), 3);
   points.removeAll();
@@ -309,7 +308,7 @@ TEST_F(Blocks, withinThemselvesAreShownOnce)
   add(block, new VxDbBlockReference({0, 1, 0}, other));
   add(other, new VxDbBlockReference({0, 2, 0}, block));
   const VxDbBlockReference reference({0, 0, 0}, block);
-  VxDbExtents              extents;
+  VxDbExtents extents;
   EXPECT_EQ(reference.getGeomExtents(extents), Velt::Ok);
   EXPECT_LT(extents.maxPoint().distanceTo({1, 0, 0}), tiny);
 }
@@ -329,8 +328,8 @@ TEST_F(Blocks, attributesBelongToTheReference)
     reference->transformBy(VxGeMatrix3d::translation({1, 0, 0}));
   }
   VxDbObjectPointer<VxDbBlockReference> reference(id);
-  const VxDbObjectId                    copyId =
-    add(drawing.modelSpaceId(), VxDbEntity::cast(reference->clone())); // has attributes of its own
+  const VxDbObjectId copyId =
+    add(drawing.modelSpaceId(), VxDbEntity::cast(reference->clone()));   // has attributes of its own
   int count = 0;
   for (auto all = VxDbObjectPointer<VxDbBlockReference>(copyId)->attributeIterator(); !all->done();
        all->step(), ++count)
@@ -343,4 +342,4 @@ TEST_F(Blocks, attributesBelongToTheReference)
   }
   EXPECT_EQ(count, 2);
 }
-}
+}   // namespace

@@ -12,17 +12,17 @@ VXDB_DEFINE_CLASS_WITH_IMP(Brick, ImpBrick)
 
 int Brick::read = 0;
 
-namespace
-{
+namespace {
 const wchar_t* schemaName = L"BRICK_BODY";
 const wchar_t* extraApplication = L"BRICK_EXTRA";
 const wchar_t* childSection = L"BRICK_CHILD";
-constexpr int  firstWithChild = 26;
+constexpr int firstWithChild = 26;
 
-template<class Filer> int versionOf(const Filer* filer)
+template<class Filer>
+int versionOf(const Filer* filer)
 {
   VxDb::VxDbDwgVersion version = 0;
-  int                  maintenance = 0;
+  int maintenance = 0;
   filer->dwgVersion(version, maintenance);
   return version;
 }
@@ -31,7 +31,7 @@ VxDsSchema* schema()
 {
   static VxDsSchema* made = [] {
     IVxDsSchemaEditor* editor = nullptr;
-    VxDsSchema*        result = nullptr;
+    VxDsSchema* result = nullptr;
     if (!VxDbDs::getVxDsSchemaManager()->newSchema(schemaName, editor))
     {
       editor->addProperty(L"Body", VxDsSchema::kBlob, 0);
@@ -41,15 +41,16 @@ VxDsSchema* schema()
   }();
   return made;
 }
-}
+}   // namespace
 
 void Brick::enroll()
 {
   vxdbStartHost();
   schema();
   if (!desc())
-    newVxRxClass(L"Brick", L"VxDbEntity", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Brick); }, L"BRICK",
-                 L"Tests", nullptr);
+    newVxRxClass(
+      L"Brick", L"VxDbEntity", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Brick); }, L"BRICK", L"Tests",
+      nullptr);
 }
 
 VxDbObjectId Brick::add(VxDbDatabase& database, double size, const wchar_t* name)
@@ -88,12 +89,12 @@ VxDsPtr<IVxDsRecord> ImpBrick::record(bool create)
 const std::string& ImpBrick::body()
 {
   VxDsPtr<IVxDsRecord> from = m_hasBody ? VxDsPtr<IVxDsRecord>() : record(false);
-  IVxDsData*           opened = nullptr;
+  IVxDsData* opened = nullptr;
   if (from && !from->openData(1, opened))
   {
     VxDsPtr<IVxDsData> data(opened);
     const VxDsFieldRef field{data->layout(), data->layout()->fieldIndex(L"Body")};
-    UInt64             got = 0;
+    UInt64 got = 0;
     m_body.resize(data->blobSize(field));
     data->read(field, m_body.data(), m_body.size(), 0, got);
     from->close();
@@ -112,7 +113,7 @@ Velt::ErrorStatus ImpBrick::saveBody()
 {
   if (!m_bodyChanged)
     return Velt::Ok;
-  IVxDsData*           opened = nullptr;
+  IVxDsData* opened = nullptr;
   VxDsPtr<IVxDsRecord> into = record(true);
   if (const auto status = into->openData(2, opened))
     return status;
@@ -244,7 +245,7 @@ Velt::ErrorStatus ImpBrick::preDecomposeToCurrentVersion(bool&)
     return Velt::Ok;
   if (const auto status = upgradeOpen())
     return status;
-  resbuf*    chain = vxutBuildList(1001, extraApplication, 1000, vxFromUtf8(extra.c_str()).c_str(), 0);
+  resbuf* chain = vxutBuildList(1001, extraApplication, 1000, vxFromUtf8(extra.c_str()).c_str(), 0);
   const auto status = self()->setXData(chain);
   vxutRelRb(chain);
   downgradeOpen();
@@ -290,8 +291,8 @@ Velt::ErrorStatus ImpBrick::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
   return Velt::Ok;
 }
 
-Velt::ErrorStatus ImpBrick::decomposeForSave(VxDb::VxDbDwgVersion, VxDbObject*& replacement, VxDbObjectId& replacementId,
-                                             bool& exchangeXData)
+Velt::ErrorStatus ImpBrick::decomposeForSave(VxDb::VxDbDwgVersion, VxDbObject*& replacement,
+                                             VxDbObjectId& replacementId, bool& exchangeXData)
 {
   replacement = nullptr;
   replacementId.setNull();

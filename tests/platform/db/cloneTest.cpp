@@ -12,8 +12,7 @@
 
 #include <memory>
 
-namespace
-{
+namespace {
 struct Cloning : testing::Test
 {
   VxDbDatabase drawing;
@@ -78,7 +77,7 @@ VxDbObjectId copyOf(const VxDbIdMapping& mapping, const VxDbObjectId& id)
   VxDbIdPair pair(id);
   return mapping.compute(pair) ? pair.value() : VxDbObjectId();
 }
-}
+}   // namespace
 
 TEST_F(Cloning, takesAlongWhatIsOwnedAndKeepsOtherReferences)
 {

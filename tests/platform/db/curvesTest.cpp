@@ -14,8 +14,7 @@
 
 #include <map>
 
-namespace
-{
+namespace {
 constexpr double tiny = 1e-9;
 
 struct Owned
@@ -26,7 +25,11 @@ struct Owned
       delete static_cast<VxDbEntity*>(entity);
   }
   int length() const { return list.length(); }
-  template<class T = VxDbCurve> T* at(int i) const { return T::cast(static_cast<VxDbEntity*>(list[i])); }
+  template<class T = VxDbCurve>
+  T* at(int i) const
+  {
+    return T::cast(static_cast<VxDbEntity*>(list[i]));
+  }
   VxDbVoidPtrArray list;
 };
 
@@ -65,9 +68,9 @@ std::vector<EntityKind> boundedCurves()
   for (const EntityKind& kind : entityKinds())
   {
     const auto entity = kind.make();
-    double     param = 0.0;
-    if (const VxDbCurve* curve = VxDbCurve::cast(entity.get()); curve && curve->getStartParam(param) == Velt::Ok &&
-                                                                curve->getEndParam(param) == Velt::Ok)
+    double param = 0.0;
+    if (const VxDbCurve* curve = VxDbCurve::cast(entity.get());
+        curve && curve->getStartParam(param) == Velt::Ok && curve->getEndParam(param) == Velt::Ok)
       curves.push_back(kind);
   }
   return curves;
@@ -77,9 +80,9 @@ class Curves : public testing::TestWithParam<EntityKind>
 {
 protected:
   std::unique_ptr<VxDbEntity> entity = GetParam().make();
-  VxDbCurve&                  curve = *VxDbCurve::cast(entity.get());
-  double                      start = 0.0;
-  double                      end = 0.0;
+  VxDbCurve& curve = *VxDbCurve::cast(entity.get());
+  double start = 0.0;
+  double end = 0.0;
 
   void SetUp() override
   {
@@ -100,11 +103,11 @@ INSTANTIATE_TEST_SUITE_P(, Curves, testing::ValuesIn(boundedCurves()),
 TEST_P(Curves, parametersPointsAndDistancesAgree)
 {
   constexpr int steps = 7;
-  double        walked = 0.0;
+  double walked = 0.0;
   for (int i = 0; i <= steps; ++i)
   {
     const double param = start + (end - start) * (i + 0.13) / (steps + 0.26);
-    double       found = 0.0, distance = 0.0;
+    double found = 0.0, distance = 0.0;
     EXPECT_EQ(curve.getParamAtPoint(at(param), found), Velt::Ok);
     EXPECT_NEAR(found, param, 1e-6);
     EXPECT_EQ(curve.getDistAtParam(param, distance), Velt::Ok);
@@ -130,11 +133,11 @@ TEST_P(Curves, parametersPointsAndDistancesAgree)
 TEST_P(Curves, piecesMakeTheWhole)
 {
   const double cut1 = start + 0.61 * (end - start), cut2 = start + 0.27 * (end - start);
-  Owned        pieces;
+  Owned pieces;
   ASSERT_EQ(curve.getSplitCurves(list({cut1, cut2, cut1}), pieces.list), Velt::Ok);
   const bool turns = VxDbCircle::cast(&curve);
   ASSERT_EQ(pieces.length(), turns ? 2 : 3);
-  double      sum = 0.0;
+  double sum = 0.0;
   VxGePoint3d joint = at(turns ? cut2 : start);
   for (int i = 0; i < pieces.length(); ++i)
   {
@@ -161,7 +164,7 @@ TEST_P(Curves, piecesMakeTheWhole)
 TEST_P(Curves, turnedRoundItRunsFromEndToStart)
 {
   const VxGePoint3d from = at(start), to = at(end), quarter = at(start + 0.25 * (end - start));
-  const double      length = lengthOf(curve);
+  const double length = lengthOf(curve);
   ASSERT_EQ(curve.reverseCurve(), Velt::Ok);
   VxGePoint3d newStart, newEnd;
   curve.getStartPoint(newStart);
@@ -190,7 +193,7 @@ TEST_P(Curves, splineHasTheSamePoints)
   EXPECT_NEAR(lengthOf(*spline), lengthOf(curve), 1e-6);
   for (const double share : {0.1, 0.45, 0.9})
   {
-    VxGePoint3d       closest;
+    VxGePoint3d closest;
     const VxGePoint3d own = at(start + share * (end - start));
     spline->getClosestPointTo(own, closest);
     EXPECT_LT(closest.distanceTo(own), tiny);
@@ -200,12 +203,12 @@ TEST_P(Curves, splineHasTheSamePoints)
 TEST_P(Curves, projectedStraightDown)
 {
   const VxGePlane plane({0, 0, 7}, {0, 0, 1});
-  VxDbCurve*      made = nullptr;
+  VxDbCurve* made = nullptr;
   ASSERT_EQ(curve.getOrthoProjectedCurve(plane, made), Velt::Ok);
   const std::unique_ptr<VxDbCurve> shadow(made);
   for (const double share : {0.0, 0.3, 0.8})
   {
-    VxGePoint3d       closest;
+    VxGePoint3d closest;
     const VxGePoint3d own = at(start + share * (end - start));
     shadow->getClosestPointTo(own, closest);
     EXPECT_LT(closest.distanceTo({own.x, own.y, 7}), 1e-7);
@@ -214,9 +217,9 @@ TEST_P(Curves, projectedStraightDown)
 
 TEST_P(Curves, offsetsLieAtTheirDistance)
 {
-  VxGePlane       plane;
+  VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
-  const auto      status = curve.getPlane(plane, planarity);
+  const auto status = curve.getPlane(plane, planarity);
   EXPECT_EQ(status == Velt::NotPlanar, planarity == VxDb::kNonPlanar);
   for (const double distance : {0.05, -0.05})
   {
@@ -230,7 +233,7 @@ TEST_P(Curves, offsetsLieAtTheirDistance)
     VxGeVector3d ahead;
     curve.getFirstDeriv(param, ahead);
     const VxGePoint3d expected = at(param) + ahead.normal().crossProduct(plane.normal()) * distance;
-    VxGePoint3d       closest;
+    VxGePoint3d closest;
     offset.at(0)->getClosestPointTo(expected, closest);
     EXPECT_LT(closest.distanceTo(expected), 1e-6);
   }
@@ -241,24 +244,31 @@ TEST_P(Curves, offsetsLieAtTheirDistance)
 TEST(CurveGeometry, kindOfEachEntity)
 {
   const std::map<std::string, VxGe::EntityId> expected = {
-    {"line", VxGe::kLineSeg3d},           {"arc", VxGe::kCircArc3d},
-    {"circle", VxGe::kCircArc3d},         {"ellipse", VxGe::kEllipArc3d},
-    {"ray", VxGe::kRay3d},                {"xline", VxGe::kLine3d},
-    {"splineOfFitPoints", VxGe::kSplineEnt3d}, {"splinePeriodic", VxGe::kSplineEnt3d},
-    {"splineRational", VxGe::kSplineEnt3d},    {"polyline", VxGe::kCompositeCurve3d},
-    {"polylineClosed", VxGe::kCompositeCurve3d}, {"polyline2d", VxGe::kCompositeCurve3d},
-    {"polyline2dFitted", VxGe::kSplineEnt3d},  {"polyline3d", VxGe::kCompositeCurve3d},
+    {"line", VxGe::kLineSeg3d},
+    {"arc", VxGe::kCircArc3d},
+    {"circle", VxGe::kCircArc3d},
+    {"ellipse", VxGe::kEllipArc3d},
+    {"ray", VxGe::kRay3d},
+    {"xline", VxGe::kLine3d},
+    {"splineOfFitPoints", VxGe::kSplineEnt3d},
+    {"splinePeriodic", VxGe::kSplineEnt3d},
+    {"splineRational", VxGe::kSplineEnt3d},
+    {"polyline", VxGe::kCompositeCurve3d},
+    {"polylineClosed", VxGe::kCompositeCurve3d},
+    {"polyline2d", VxGe::kCompositeCurve3d},
+    {"polyline2dFitted", VxGe::kSplineEnt3d},
+    {"polyline3d", VxGe::kCompositeCurve3d},
     {"polyline3dFitted", VxGe::kSplineEnt3d},
   };
   vxdbStartHost();
   for (const EntityKind& kind : entityKinds())
   {
     SCOPED_TRACE(kind.name);
-    const auto   entity = kind.make();
+    const auto entity = kind.make();
     VxGeCurve3d* made = nullptr;
-    const auto   status = entity->impEntity()->getGelibCurve(made);
+    const auto status = entity->impEntity()->getGelibCurve(made);
     const std::unique_ptr<VxGeCurve3d> curve(made);
-    const auto   found = expected.find(kind.name);
+    const auto found = expected.find(kind.name);
     ASSERT_EQ(status == Velt::Ok, found != expected.end());
     if (status)
       continue;
@@ -266,8 +276,8 @@ TEST(CurveGeometry, kindOfEachEntity)
 
     VxDbCurve* back = nullptr;
     ASSERT_EQ(vxdbConvertGelibCurveToVxDbCurve(curve.get(), back), Velt::Ok);
-    const std::unique_ptr<VxDbCurve>   same(back);
-    const auto                         again = same->impCurve()->geometry();
+    const std::unique_ptr<VxDbCurve> same(back);
+    const auto again = same->impCurve()->geometry();
     EXPECT_TRUE(again->isEqualTo(*curve, VxGeTol(1e-8))) << "comes back as another curve";
   }
 }
@@ -280,7 +290,7 @@ TEST(CurveGeometry, chainsThatAreNotFlat)
        {VxGePoint3d(0, 0, 0), VxGePoint3d(1, 0, 0), VxGePoint3d(1, 1, 0), VxGePoint3d(1, 1, 1)})
     points.append(point);
   const VxGeCompositeCurve3d chain(points);
-  VxDbCurve*                 made = nullptr;
+  VxDbCurve* made = nullptr;
   EXPECT_EQ(VxDbImpEntity::vxGeToVxDbCurve(&chain, made, nullptr), Velt::NotPlanar);
   EXPECT_EQ(made, nullptr);
   ASSERT_EQ(vxdbConvertGelibCurveToVxDbCurve(&chain, made), Velt::Ok);
@@ -292,7 +302,7 @@ TEST(CurveGeometry, chainsThatAreNotFlat)
   ASSERT_EQ(vxdbConvertGelibCurveToVxDbCurve(&arc, made, &down), Velt::Ok);
   VxGePoint3d start;
   made->getStartPoint(start);
-  EXPECT_POINT(start, 0, 1, 0); // seen from below it starts at the other end
+  EXPECT_POINT(start, 0, 1, 0);   // seen from below it starts at the other end
   EXPECT_EQ(VxDbArc::cast(made)->normal(), down);
   delete made;
 }
@@ -316,7 +326,7 @@ TEST(CurveShapes, extending)
 
   VxDbPolyline polyline;
   polyline.addVertexAt(0, {0, 0});
-  polyline.addVertexAt(1, {2, 0}, std::tan(M_PI / 8)); // a quarter turn to the left
+  polyline.addVertexAt(1, {2, 0}, std::tan(M_PI / 8));   // a quarter turn to the left
   polyline.addVertexAt(2, {3, 1});
   EXPECT_EQ(polyline.extend(3.0), Velt::Ok);
   VxGePoint3d end;
@@ -329,7 +339,7 @@ TEST(CurveShapes, extending)
 
   // A spline runs on in its own parameters, straight and without a jump in speed.
   const VxGeCircArc3d quarter({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 1.0, 0.0, 1.0);
-  VxDbSpline          spline{VxGeNurbCurve3d(quarter)};
+  VxDbSpline spline{VxGeNurbCurve3d(quarter)};
   EXPECT_EQ(spline.extend(3.0), Velt::Ok);
   EXPECT_EQ(spline.extend(-2.0), Velt::Ok);
   double from = 0.0, to = 0.0;
@@ -337,7 +347,7 @@ TEST(CurveShapes, extending)
   spline.getEndParam(to);
   EXPECT_EQ(from, -2.0);
   EXPECT_EQ(to, 3.0);
-  VxGePoint3d  corner;
+  VxGePoint3d corner;
   VxGeVector3d before, after;
   spline.getPointAtParam(0.0, corner);
   EXPECT_POINT(corner, 1, 0, 0);
@@ -351,7 +361,7 @@ TEST(CurveShapes, extending)
 TEST(CurveShapes, widePolylineOffsetsToBothSides)
 {
   vxdbStartHost();
-  VxDbPolyline polyline; // three sides of a rectangle
+  VxDbPolyline polyline;   // three sides of a rectangle
   for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(10, 0), VxGePoint2d(10, 5), VxGePoint2d(0, 5)})
     polyline.addVertexAt(polyline.numVerts(), corner, 0.0, 2.0, 2.0);
   double width = 0.0;
@@ -379,12 +389,12 @@ TEST(CurveShapes, taperSurvivesACut)
 {
   vxdbStartHost();
   VxDbPolyline polyline;
-  polyline.addVertexAt(0, {0, 0}, 1.0, 0.0, 4.0); // half a circle
+  polyline.addVertexAt(0, {0, 0}, 1.0, 0.0, 4.0);   // half a circle
   polyline.addVertexAt(1, {2, 0});
   Owned pieces;
   ASSERT_EQ(polyline.getSplitCurves(list({0.25}), pieces.list), Velt::Ok);
   const VxDbPolyline* first = pieces.at<VxDbPolyline>(0);
-  double              start = -1, end = -1, bulge = 0;
+  double start = -1, end = -1, bulge = 0;
   first->getWidthsAt(0, start, end);
   first->getBulgeAt(0, bulge);
   EXPECT_EQ(start, 0.0);
@@ -436,7 +446,7 @@ TEST(CurveShapes, joining)
 {
   vxdbStartHost();
   VxDbLine a({0, 0, 0}, {1, 0, 0}), b({1, 1, 0}, {1, 0, 0}), far({5, 5, 0}, {6, 6, 0}), up({1, 1, 0}, {1, 1, 1});
-  VxDbArc  arc({0, 1, 0}, 1.0, 0.0, M_PI);
+  VxDbArc arc({0, 1, 0}, 1.0, 0.0, M_PI);
   VxArray<VxDbEntity*> curves;
   for (VxDbEntity* curve : {static_cast<VxDbEntity*>(&a), static_cast<VxDbEntity*>(&arc), static_cast<VxDbEntity*>(&b)})
     curves.append(curve);
@@ -465,10 +475,10 @@ TEST(CurveShapes, joining)
 
 struct Meeting
 {
-  const char*                      name;
-  std::function<VxDbEntity*()>     one, other;
-  VxDb::Intersect                  type;
-  std::vector<VxGePoint3d>         expected;
+  const char* name;
+  std::function<VxDbEntity*()> one, other;
+  VxDb::Intersect type;
+  std::vector<VxGePoint3d> expected;
 };
 
 TEST(CurveShapes, meetings)
@@ -502,7 +512,7 @@ TEST(CurveShapes, meetings)
   {
     SCOPED_TRACE(meeting.name);
     const std::unique_ptr<VxDbEntity> one(meeting.one()), other(meeting.other());
-    VxGePoint3dArray                  points;
+    VxGePoint3dArray points;
     EXPECT_EQ(one->intersectWith(other.get(), meeting.type, points), Velt::Ok);
     ASSERT_EQ(size_t(points.length()), meeting.expected.size());
     for (size_t i = 0; i < meeting.expected.size(); ++i)
@@ -519,12 +529,12 @@ TEST(CurveShapes, meetings)
     ASSERT_EQ(points.length(), 1);
     EXPECT_POINT(points[0], 0.5, 0, 1.5);
   }
-  VxGePoint3dArray column; // seen from above it is a point
+  VxGePoint3dArray column;   // seen from above it is a point
   column.append({0, 0, 1});
   column.append({0, 0, 3});
   VxGePoint3dArray points;
-  low.intersectWith(std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, column).get(), VxDb::kOnBothOperands, VxGePlane(),
-                    points);
+  low.intersectWith(std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, column).get(), VxDb::kOnBothOperands,
+                    VxGePlane(), points);
   ASSERT_EQ(points.length(), 1);
   EXPECT_POINT(points[0], 0, 0, 1);
   points.removeAll();
@@ -538,9 +548,9 @@ TEST(CurveShapes, meetings)
 TEST(CurveShapes, snaps)
 {
   vxdbStartHost();
-  VxDbLine     line({0, 0, 0}, {4, 0, 0});
-  VxDbArc      arc({0, 0, 0}, 2.0, 0.0, M_PI);
-  VxDbCircle   circle({0, 0, 0}, {0, 0, 1}, 2.0);
+  VxDbLine line({0, 0, 0}, {4, 0, 0});
+  VxDbArc arc({0, 0, 0}, 2.0, 0.0, M_PI);
+  VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 2.0);
   VxDbPolyline polyline;
   polyline.addVertexAt(0, {0, 0});
   polyline.addVertexAt(1, {4, 0}, 1.0);
@@ -548,15 +558,15 @@ TEST(CurveShapes, snaps)
   VxDbPoint point({1, 2, 3});
   const struct
   {
-    const VxDbEntity*        entity;
-    int                      mode;
+    const VxDbEntity* entity;
+    int mode;
     std::vector<VxGePoint3d> expected;
   } cases[] = {
     {&line, 1, {{0, 0, 0}, {4, 0, 0}}},
     {&line, 2, {{2, 0, 0}}},
     {&line, 3, {}},
-    {&line, 8, {{1, 0, 0}}},  // below (1, 4)
-    {&line, 10, {{3, 0, 0}}}, // near (3, 1)
+    {&line, 8, {{1, 0, 0}}},    // below (1, 4)
+    {&line, 10, {{3, 0, 0}}},   // near (3, 1)
     {&arc, 1, {{2, 0, 0}, {-2, 0, 0}}},
     {&arc, 2, {{0, 2, 0}}},
     {&arc, 3, {{0, 0, 0}}},
@@ -575,7 +585,7 @@ TEST(CurveShapes, snaps)
   {
     SCOPED_TRACE(testing::Message() << one.entity->isA()->name()[4] << one.mode);
     VxGePoint3dArray found;
-    VxArray<int>     ids;
+    VxArray<int> ids;
     EXPECT_EQ(one.entity->getOsnapPoints(one.mode, 0, {3, 1, 5}, {1, 4, 0}, VxGeMatrix3d(), found, ids), Velt::Ok);
     ASSERT_EQ(size_t(found.length()), one.expected.size());
     for (size_t i = 0; i < one.expected.size(); ++i)
@@ -583,7 +593,7 @@ TEST(CurveShapes, snaps)
   }
   // Tangents from a point at twice the radius touch at 60 degrees to either side.
   VxGePoint3dArray found;
-  VxArray<int>     ids;
+  VxArray<int> ids;
   circle.getOsnapPoints(9, 0, {}, {4, 0, 0}, VxGeMatrix3d(), found, ids);
   ASSERT_EQ(found.length(), 2);
   EXPECT_POINT(found[0], 1, std::sqrt(3), 0);
@@ -600,7 +610,7 @@ TEST(CurveShapes, grips)
   VxDbLine line({0, 0, 0}, {4, 0, 0});
   EXPECT_EQ(line.moveGripPointsAt(indices({0}), {0, 1, 0}), Velt::Ok);
   EXPECT_POINT(line.startPoint(), 0, 1, 0);
-  EXPECT_EQ(line.moveGripPointsAt(indices({1, 2}), {0, 1, 0}), Velt::Ok); // the middle takes both ends along
+  EXPECT_EQ(line.moveGripPointsAt(indices({1, 2}), {0, 1, 0}), Velt::Ok);   // the middle takes both ends along
   EXPECT_POINT(line.startPoint(), 0, 2, 0);
   EXPECT_POINT(line.endPoint(), 4, 1, 0);
   EXPECT_EQ(line.moveGripPointsAt(indices({3}), {0, 1, 0}), Velt::OutOfRange);
@@ -609,15 +619,15 @@ TEST(CurveShapes, grips)
   circle.moveGripPointsAt(indices({1}), {1, 0, 0});
   EXPECT_NEAR(circle.radius(), 3.0, tiny);
 
-  VxDbArc arc({0, 0, 0}, 1.0, 0.0, M_PI); // its middle pulled from (0, 1) to (0, 0.5)
+  VxDbArc arc({0, 0, 0}, 1.0, 0.0, M_PI);   // its middle pulled from (0, 1) to (0, 0.5)
   ASSERT_EQ(arc.moveGripPointsAt(indices({1}), {0, -0.5, 0}), Velt::Ok);
   EXPECT_NEAR(arc.radius(), 1.25, tiny);
   const auto before = contentOf(arc);
-  EXPECT_EQ(arc.moveGripPointsAt(indices({1}), {0, -0.5, 0}), Velt::InvalidInput); // on one line with the ends
+  EXPECT_EQ(arc.moveGripPointsAt(indices({1}), {0, -0.5, 0}), Velt::InvalidInput);   // on one line with the ends
   EXPECT_EQ(contentOf(arc), before);
 
   VxDbEllipse ellipse({0, 0, 0}, {0, 0, 1}, {2, 0, 0}, 0.5);
-  ellipse.moveGripPointsAt(indices({2}), {0, 3, 0}); // the shorter axis becomes the longer one
+  ellipse.moveGripPointsAt(indices({2}), {0, 3, 0});   // the shorter axis becomes the longer one
   EXPECT_NEAR(ellipse.majorRadius(), 4.0, tiny);
   EXPECT_NEAR(ellipse.minorRadius(), 2.0, tiny);
 
@@ -672,7 +682,7 @@ TEST(CurveShapes, polylineEdgesAsParts)
   polyline.addVertexAt(0, {0, 0});
   polyline.addVertexAt(1, {4, 0}, 1.0);
   polyline.addVertexAt(2, {6, 0});
-  int                 count = 0;
+  int count = 0;
   VxDbFullSubentPath* paths = nullptr;
   ASSERT_EQ(polyline.getSubentPathsAtGsMarker(VxDb::kEdgeSubentType, 2, {}, VxGeMatrix3d(), count, paths), Velt::Ok);
   const std::unique_ptr<VxDbEntity> edge(polyline.subentPtr(paths[0]));
@@ -684,4 +694,4 @@ TEST(CurveShapes, polylineEdgesAsParts)
   ASSERT_EQ(pieces.length(), 2);
   EXPECT_TRUE(pieces.at<VxDbLine>(0));
 }
-}
+}   // namespace

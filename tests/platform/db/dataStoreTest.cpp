@@ -4,8 +4,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 VxDsSchema* makeSchema(const wchar_t* name)
 {
   IVxDsSchemaEditor* editor = nullptr;
@@ -68,4 +67,4 @@ TEST(DataStore, recordsHoldWhatWasWrittenWhileOpenForWrite)
   EXPECT_TRUE(record->isNull());
   EXPECT_EQ(object.detach(record.get()), Velt::NotFound);
 }
-}
+}   // namespace

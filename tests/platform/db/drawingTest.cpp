@@ -16,8 +16,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 class Drawing : public testing::Test
 {
 protected:
@@ -34,7 +33,7 @@ TEST_F(Drawing, everyKindShowsItsExtents)
   for (const EntityKind& kind : entityKinds())
   {
     SCOPED_TRACE(kind.name);
-    const auto  entity = kind.make();
+    const auto entity = kind.make();
     VxDbExtents extents;
     if (entity->getGeomExtents(extents))
       continue;
@@ -42,7 +41,7 @@ TEST_F(Drawing, everyKindShowsItsExtents)
     EXPECT_TRUE(picture.draw(entity.get()));
     const VxDbExtents drawn = picture.extents();
     const double size = extents.minPoint().distanceTo(extents.maxPoint());
-    const double slack = kind.name == "hatch" ? 0.2 : 0.002; // the lines do not come to the edge
+    const double slack = kind.name == "hatch" ? 0.2 : 0.002;   // the lines do not come to the edge
     EXPECT_LE(drawn.minPoint().distanceTo(extents.minPoint()), slack * size);
     EXPECT_LE(drawn.maxPoint().distanceTo(extents.maxPoint()), slack * size);
   }
@@ -67,7 +66,7 @@ TEST_F(Drawing, segmentsOfPolylinesHaveTheirMarkers)
   for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 1)})
     polyline.addVertexAt(polyline.numVerts(), corner);
   picture.draw(&polyline);
-  ASSERT_EQ(picture.records().size(), 2u); // nothing for the one without length
+  ASSERT_EQ(picture.records().size(), 2u);   // nothing for the one without length
   EXPECT_EQ(record(0).baseMarker, 1);
   EXPECT_EQ(record(1).baseMarker, 3);
 }
@@ -129,9 +128,9 @@ TEST_F(Drawing, filledFaces)
 
 TEST_F(Drawing, blocksDrawTheirEntitiesInPlace)
 {
-  VxDbDatabase                            drawing;
+  VxDbDatabase drawing;
   VxDbObjectPointer<VxDbBlockTableRecord> block(drawing.paperSpaceId(), VxDb::kForWrite);
-  auto*                                   line = new VxDbLine({0, 0, 0}, {1, 0, 0});
+  auto* line = new VxDbLine({0, 0, 0}, {1, 0, 0});
   block->appendVxDbEntity(line);
   line->close();
   VxDbBlockReference reference({5, 0, 0}, drawing.paperSpaceId());
@@ -150,13 +149,20 @@ TEST_F(Drawing, membersOfASpline)
   const auto find = [&](const wchar_t* name) {
     return VxRxMemberQueryEngine::theEngine()->find(&spline, name, nullptr);
   };
-  const std::pair<const wchar_t*, VxRxValue> values[] = {
-    {L"KnotParameterization", 0}, {L"SplineFrame", false},  {L"NumControlPoints", 7},     {L"NumFitPoints", 5},
-    {L"FitTolerance", 0.25},      {L"Degree", 3},           {L"Type", 0},                 {L"IsPlanar", true},
-    {L"Closed", false},           {L"SplineIsPeriodic", false}, {L"StartFitTangent", VxGeVector3d()}};
+  const std::pair<const wchar_t*, VxRxValue> values[] = {{L"KnotParameterization", 0},
+                                                         {L"SplineFrame", false},
+                                                         {L"NumControlPoints", 7},
+                                                         {L"NumFitPoints", 5},
+                                                         {L"FitTolerance", 0.25},
+                                                         {L"Degree", 3},
+                                                         {L"Type", 0},
+                                                         {L"IsPlanar", true},
+                                                         {L"Closed", false},
+                                                         {L"SplineIsPeriodic", false},
+                                                         {L"StartFitTangent", VxGeVector3d()}};
   for (const auto& [name, expected] : values)
   {
-    VxRxValue   value;
+    VxRxValue value;
     const auto* property = static_cast<VxRxProperty*>(find(name));
     ASSERT_TRUE(property);
     EXPECT_EQ(property->getValue(&spline, value), Velt::Ok);
@@ -164,7 +170,7 @@ TEST_F(Drawing, membersOfASpline)
   }
   EXPECT_EQ(static_cast<VxRxProperty*>(find(L"Degree"))->setValue(&spline, 5), Velt::NotApplicable);
   EXPECT_EQ(static_cast<VxRxProperty*>(find(L"EndFitTangent"))->setValue(&spline, VxGeVector3d(0, 1, 0)), Velt::Ok);
-  double       end = 0.0;
+  double end = 0.0;
   VxGeVector3d ahead;
   spline.getEndParam(end);
   spline.getFirstDeriv(end, ahead);
@@ -173,7 +179,7 @@ TEST_F(Drawing, membersOfASpline)
   const auto* points = static_cast<VxRxIndexedProperty*>(find(L"FitPoints"));
   EXPECT_EQ(points->setValue(&spline, 2, VxGePoint3d(2, 0, 7)), Velt::Ok);
   VxRxValue value;
-  int       count = 0;
+  int count = 0;
   for (const std::unique_ptr<VxRxValueIterator> all(points->newValueIterator(&spline)); !all->done();
        all->next(), ++count)
     if (count == 2)
@@ -182,4 +188,4 @@ TEST_F(Drawing, membersOfASpline)
   EXPECT_TRUE(value == VxRxValue(VxGePoint3d(2, 0, 7)));
   EXPECT_EQ(points->getValue(&spline, 9, value), Velt::OutOfRange);
 }
-}
+}   // namespace

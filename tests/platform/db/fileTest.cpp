@@ -26,8 +26,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-namespace
-{
+namespace {
 namespace fs = std::filesystem;
 
 using Reader = Velt::ErrorStatus (VxDbDatabase::*)(const wchar_t*);
@@ -36,10 +35,13 @@ using Writer = Velt::ErrorStatus (VxDbDatabase::*)(const wchar_t*, VxDb::VxDbDwg
 struct Form
 {
   const char* name;
-  Writer      save;
-  Reader      read;
+  Writer save;
+  Reader read;
 };
-void PrintTo(const Form& form, std::ostream* out) { *out << form.name; }
+void PrintTo(const Form& form, std::ostream* out)
+{
+  *out << form.name;
+}
 const Form binary{"binary", &VxDbDatabase::saveDrawing, &VxDbDatabase::readDrawing};
 const Form text{"text", &VxDbDatabase::saveDxf, &VxDbDatabase::readDxf};
 
@@ -65,7 +67,10 @@ struct Files : testing::Test
 
 struct BothForms : Files, testing::WithParamInterface<Form>
 {
-  Velt::ErrorStatus save(VxDbDatabase& database, int version = 33) { return (database.*GetParam().save)(path, version); }
+  Velt::ErrorStatus save(VxDbDatabase& database, int version = 33)
+  {
+    return (database.*GetParam().save)(path, version);
+  }
   Velt::ErrorStatus read(VxDbDatabase& database) { return (database.*GetParam().read)(path); }
 };
 INSTANTIATE_TEST_SUITE_P(, BothForms, testing::Values(binary, text), [](const auto& form) { return form.param.name; });
@@ -81,7 +86,7 @@ VxDbObjectId sameHandle(VxDbDatabase& other, const VxDbObjectId& id)
 std::vector<UInt8> contents(const VxDbObjectId& id)
 {
   VxDbObjectOpenGuard object(id, VxDb::kForRead);
-  VxDbPageFiler       filer(id.database());
+  VxDbPageFiler filer(id.database());
   EXPECT_EQ(object->dwgOut(&filer), Velt::Ok);
   return filer.buffer().bytes();
 }
@@ -124,7 +129,7 @@ VxDbObjectId buildWall(VxDbDatabase& database)
 
 TEST_P(BothForms, drawingComesBackWhole)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId first = buildWall(original);
   ASSERT_EQ(save(original), Velt::Ok);
   VxDbDatabase read(false);
@@ -132,7 +137,7 @@ TEST_P(BothForms, drawingComesBackWhole)
 
   EXPECT_TRUE(contents(read) == contents(original));
   const VxDbObjectId twin = sameHandle(read, first);
-  ImpBrick*          brick = Brick::at(twin);
+  ImpBrick* brick = Brick::at(twin);
   ASSERT_TRUE(brick);
   EXPECT_TRUE(brick->body() == Brick::at(first)->body());
   EXPECT_EQ(brick->extra, "from the hooks");
@@ -148,7 +153,7 @@ TEST_P(BothForms, drawingComesBackWhole)
 
 TEST_P(BothForms, recordsThatNeedEachOther)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId a = Brick::add(original, 1);
   const VxDbObjectId b = Brick::add(original, 2);
   for (const auto& [one, other] : {std::pair(a, b), std::pair(b, a)})
@@ -189,7 +194,7 @@ TEST_P(BothForms, longChainOfNeedsDoesNotExhaustTheStack)
 
 TEST_P(BothForms, whatWritersChangeAndAddIsSavedToo)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId first = Brick::add(original, 1, L"written before");
   const VxDbObjectId second = Brick::add(original, 2);
   {
@@ -206,7 +211,7 @@ TEST_P(BothForms, whatWritersChangeAndAddIsSavedToo)
 
 TEST_P(BothForms, lockedLayersDoNotHinderTheHooks)
 {
-  VxDbDatabase       original;
+  VxDbDatabase original;
   const VxDbObjectId id = Brick::add(original, 1);
   VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->setLayer(original.clayer());
   Brick::at(id)->extra = "kept";
@@ -221,7 +226,7 @@ TEST_P(BothForms, lockedLayersDoNotHinderTheHooks)
 
 TEST_P(BothForms, recordOfANewerReleaseIsKept)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId id = buildWall(original);
   VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->brick()->behaviour = ImpBrick::refusesRecord;
   const auto before = contents(id);
@@ -246,7 +251,7 @@ TEST_P(BothForms, recordOfANewerReleaseIsKept)
 
 TEST_F(Files, recordsAreReadWhenSomebodyNeedsThem)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId id = buildWall(original);
   ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
   VxDbDatabase read(false);
@@ -264,7 +269,7 @@ TEST_F(Files, recordsAreReadWhenSomebodyNeedsThem)
 
 TEST_F(Files, successorFoundWhileReadingTakesThePlace)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId id = buildWall(original);
   VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->brick()->behaviour = ImpBrick::findsSuccessor;
   ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
@@ -282,20 +287,20 @@ TEST_P(BothForms, earlierReleaseLeavesTheOpenDrawingAlone)
   struct Listener : VxDbDecompositionReactor, VxRxEventReactor
   {
     std::string heard;
-    void        decompositionBegins(VxDbDatabase*) override { heard += 'b'; }
-    void        objectsDecomposed(VxDbDatabase*) override { heard += 'o'; }
-    void        decompositionOver(VxDbDatabase*) override { heard += 'e'; }
-    void        databaseSaving(VxDbDatabase*) override { heard += 's'; }
+    void decompositionBegins(VxDbDatabase*) override { heard += 'b'; }
+    void objectsDecomposed(VxDbDatabase*) override { heard += 'o'; }
+    void decompositionOver(VxDbDatabase*) override { heard += 'e'; }
+    void databaseSaving(VxDbDatabase*) override { heard += 's'; }
   } listener;
   vxdbGetDecompositionManager()->addReactor(&listener);
   VxDbEventImp::vxDbEventObj()->addReactor(&listener);
 
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId id = buildWall(original);
   const VxDbObjectId small = Brick::add(original, 5, L"small");
   VxDbObjectPointer<Brick>(small, VxDb::kForWrite)->brick()->behaviour = ImpBrick::becomesSmaller;
   const auto before = contents(original);
-  const int  count = original.handleTable().count();
+  const int count = original.handleTable().count();
   EXPECT_EQ(save(original, 24), Velt::Ok);
   EXPECT_EQ(listener.heard, "boe");
   EXPECT_TRUE(contents(original) == before);
@@ -348,13 +353,16 @@ TEST_P(BothForms, readingTakesItsStepsInOrder)
       collector = nullptr;
     }
 
-    bool                        hasManager(const VxDbDatabase*) override { return false; }
+    bool hasManager(const VxDbDatabase*) override { return false; }
     VxDbCore2dAssocStateHandle* disableDeepCloning() override { return nullptr; }
-    void                        detachDatabaseReactor() override {}
-    Velt::ErrorStatus           recomposeAfterFileRead(VxDbDatabase*) override { return Velt::Ok; }
-    void                        initializePersSubentIdPE() override {}
-    Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase*, VxDbEntity*, bool) override { return Velt::Ok; }
-    void              collectMirroredStepIdsFromEntity(const VxDbObjectId&) override {}
+    void detachDatabaseReactor() override {}
+    Velt::ErrorStatus recomposeAfterFileRead(VxDbDatabase*) override { return Velt::Ok; }
+    void initializePersSubentIdPE() override {}
+    Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase*, VxDbEntity*, bool) override
+    {
+      return Velt::Ok;
+    }
+    void collectMirroredStepIdsFromEntity(const VxDbObjectId&) override {}
     void notifyAboutReadPersSubentId(VxDbDatabase*, VxDbDwgFiler*, VxDbDxfFiler*, VxDbAssocPersSubentId*&) override {}
     VxRxClass* externalPersSubentIdHolderClass() override { return nullptr; }
   };
@@ -375,9 +383,9 @@ TEST_P(BothForms, readingTakesItsStepsInOrder)
   buildWall(original);
   ASSERT_EQ(save(original), Velt::Ok);
   VxDbDatabase* const working = (*VxDbHostApplicationServices::getRefPtr())->workingDatabase();
-  Naming              naming;
-  Events              events;
-  VxDbDatabase        read(false);
+  Naming naming;
+  Events events;
+  VxDbDatabase read(false);
   ASSERT_EQ(this->read(read), Velt::Ok);
   EXPECT_EQ(heard, "create ids purge event delete");
   EXPECT_EQ((*VxDbHostApplicationServices::getRefPtr())->workingDatabase(), working);
@@ -389,7 +397,9 @@ std::string dump(VxDbDatabase& database)
 {
   std::string all;
   for (const auto& object : contents(database))
-    all += std::to_string(std::hash<std::string_view>()({reinterpret_cast<const char*>(object.data()), object.size()})) + "\n";
+    all +=
+      std::to_string(std::hash<std::string_view>()({reinterpret_cast<const char*>(object.data()), object.size()})) +
+      "\n";
   return all;
 }
 
@@ -420,7 +430,7 @@ TEST_P(BothForms, anotherProcessReadsTheSame)
   const std::string command = "DRAWING_TO_READ='" + file + "' GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 '" + self +
                               "' --gtest_filter='BothForms.anotherProcessReadsTheSame/" + GetParam().name + "' >&2";
   ASSERT_EQ(std::system(command.c_str()), 0);
-  std::ifstream     dumped(file + ".dump");
+  std::ifstream dumped(file + ".dump");
   const std::string read{std::istreambuf_iterator<char>(dumped), {}};
   EXPECT_EQ(read, dump(original));
   EXPECT_GT(std::count(read.begin(), read.end(), '\n'), 30);
@@ -455,10 +465,10 @@ TEST_P(BothForms, everyReleaseIsWrittenAndRead)
 
 TEST_F(Files, shallowCloneReadsFieldsAndThenExtendedData)
 {
-  VxDbDatabase                database(false);
-  VxDbObjectPointer<Brick>    brick(buildWall(database));
-  VxDbDwgShallowCloneFiler    filer(&database);
-  Brick                       copy;
+  VxDbDatabase database(false);
+  VxDbObjectPointer<Brick> brick(buildWall(database));
+  VxDbDwgShallowCloneFiler filer(&database);
+  Brick copy;
   ASSERT_EQ(brick->dwgOutFields(&filer), Velt::Ok);
   ASSERT_EQ(VxDuDData::staticDwgOut(&filer, brick.object()), Velt::Ok);
   filer.seek(0, 0);
@@ -472,7 +482,7 @@ TEST_F(Files, shallowCloneReadsFieldsAndThenExtendedData)
 
 TEST_F(Files, damagedRecordCostsOneObject)
 {
-  VxDbDatabase       original(false);
+  VxDbDatabase original(false);
   const VxDbObjectId first = Brick::add(original, 1, L"needle");
   const VxDbObjectId second = Brick::add(original, 2);
   VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->brick()->setBody("haystack");
@@ -520,9 +530,9 @@ TEST_F(Files, savingThatIsKilledLeavesTheOldDrawingOrTheNewOne)
   ASSERT_EQ(drawing.saveDrawing(path), Velt::Ok);
   const std::chrono::duration<double, std::micro> oneSave = std::chrono::steady_clock::now() - start;
 
-  std::mt19937                           random(1);
+  std::mt19937 random(1);
   std::uniform_real_distribution<double> moment(0, 4 * oneSave.count());
-  int                                    generation = 0;
+  int generation = 0;
   // On a busy machine no save may finish at first.
   for (int round = 0; round < 25 || (generation == 0 && round < 250); ++round)
   {
@@ -557,4 +567,4 @@ TEST_F(Files, savingThatIsKilledLeavesTheOldDrawingOrTheNewOne)
   EXPECT_GT(generation, 0) << "no save was ever finished: nothing was tested";
   EXPECT_LT(std::distance(fs::directory_iterator(folder), {}), 6) << "killed saves leave their files behind";
 }
-}
+}   // namespace

@@ -2,8 +2,8 @@
 // allocate more than there is.
 
 #include "dbClone.h"
-#include "dbMemoryFiler.h"
 #include "dbDxfText.h"
+#include "dbMemoryFiler.h"
 #include "part.h"
 #include "vxText.h"
 
@@ -12,10 +12,9 @@
 #include <cmath>
 #include <limits>
 
-namespace
-{
-const wchar_t* const texts[] = {L"", L" both ends ", L"^J ^^ ^", L"line\nend\r\ttab\x7f", L"é漢\U0001F600",
-                                L"lone \xD800 surrogate", L"%s"};
+namespace {
+const wchar_t* const texts[] = {
+  L"", L" both ends ", L"^J ^^ ^", L"line\nend\r\ttab\x7f", L"é漢\U0001F600", L"lone \xD800 surrogate", L"%s"};
 const double reals[] = {0.0, -0.0, 0.1, 1e-320, 1.7976931348623157e308, 1.0 / 3.0, -123456789.987654321};
 
 TEST(MemoryFiler, valuesComeBack)
@@ -100,7 +99,8 @@ TEST(MemoryFiler, ids)
   mapping.assign(VxDbIdPair(a, twin, true));
   VxDbIdMapping within(&here, &here);
 
-  const auto through = [](VxDbMemoryDwgFiler& filer, const VxDbObjectId& id, VxDb::IdKind kind, VxDbDatabase* reader = nullptr) {
+  const auto through = [](VxDbMemoryDwgFiler& filer, const VxDbObjectId& id, VxDb::IdKind kind,
+                          VxDbDatabase* reader = nullptr) {
     filer.seek(0, 0);
     filer.writeId(kind, id);
     filer.seek(0, 0);
@@ -240,7 +240,8 @@ TEST(DxfText, eachClassSeesItsOwnPart)
 
 TEST(DxfText, damagedGroupsAreErrorsOfTheFiler)
 {
-  for (const char* text : {"x\n1\n", "70\n", "70\n1x\n", "70\n99999\n", "10\n1\n30\n2\n", "310\nABC\n", "310\nXY\n", "-5\n1\n", "99999\n1\n"})
+  for (const char* text : {"x\n1\n", "70\n", "70\n1x\n", "70\n99999\n", "10\n1\n30\n2\n", "310\nABC\n", "310\nXY\n",
+                           "-5\n1\n", "99999\n1\n"})
   {
     VxDbDxfTextReader reader(nullptr, text, 33, 427);
     resbuf item;
@@ -283,4 +284,4 @@ TEST(DxfChain, isReadAsOneSection)
   EXPECT_TRUE(in.atEndOfFile());
   vxutRelRb(chain);
 }
-}
+}   // namespace

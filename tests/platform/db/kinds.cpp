@@ -5,18 +5,19 @@
 #include "dbMemoryFiler.h"
 #include "dbSpline.h"
 
-namespace
-{
+namespace {
 const VxGeVector3d tilted = VxGeVector3d(1, 2, 3).normal();
 
 // With thickness, where the kind has one, and the properties that every entity has.
-template<class T> std::unique_ptr<VxDbEntity> dressed(std::unique_ptr<T> entity)
+template<class T>
+std::unique_ptr<VxDbEntity> dressed(std::unique_ptr<T> entity)
 {
   entity->setColorIndex(3);
   entity->setLinetypeScale(2.5);
   return entity;
 }
-template<class T> std::unique_ptr<VxDbEntity> upright(std::unique_ptr<T> entity)
+template<class T>
+std::unique_ptr<VxDbEntity> upright(std::unique_ptr<T> entity)
 {
   entity->setThickness(1.25);
   return dressed(std::move(entity));
@@ -51,7 +52,7 @@ VxGeFitData roundFit()
   fit.periodic = true;
   return fit;
 }
-}
+}   // namespace
 
 const std::vector<EntityKind>& entityKinds()
 {
@@ -153,7 +154,7 @@ const std::vector<EntityKind>& entityKinds()
        hatch->setElevation(2.0);
        hatch->setPattern(VxDbHatch::kPreDefined, L"BRICKS");
        VxArray<void*> edges;
-       VxArray<int>   types;
+       VxArray<int> types;
        edges.append(new VxGeCircArc3d(VxGePoint3d() + tilted * 2.0, tilted, 3.0));
        types.append(VxDbHatch::kCircArc);
        hatch->appendLoop(VxDbHatch::kExternal, edges, types);

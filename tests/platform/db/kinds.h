@@ -10,7 +10,7 @@
 
 struct EntityKind
 {
-  std::string                                  name;
+  std::string name;
   std::function<std::unique_ptr<VxDbEntity>()> make;
 };
 const std::vector<EntityKind>& entityKinds();

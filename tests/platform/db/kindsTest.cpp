@@ -1,5 +1,6 @@
 // What holds for entities of every kind.
 
+#include "kinds.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbDxf.h"
@@ -8,18 +9,16 @@
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
 #include "geMatrix.h"
-#include "kinds.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-namespace
-{
+namespace {
 class Kinds : public testing::TestWithParam<EntityKind>
 {
 protected:
-  static void                 SetUpTestSuite() { vxdbStartHost(); }
+  static void SetUpTestSuite() { vxdbStartHost(); }
   std::unique_ptr<VxDbEntity> entity = GetParam().make();
 };
 
@@ -38,9 +37,9 @@ TEST_P(Kinds, chainOfValuesMakesTheSame)
 {
   VxLyDxfOutFiler out(nullptr);
   ASSERT_EQ(entity->dxfOutFields(&out), Velt::Ok);
-  resbuf*                           chain = out.getResbuf();
+  resbuf* chain = out.getResbuf();
   const std::unique_ptr<VxDbEntity> copy(VxDbEntity::cast(entity->isA()->create()));
-  VxLyDxfInFiler                    in(nullptr, chain);
+  VxLyDxfInFiler in(nullptr, chain);
   EXPECT_EQ(copy->dxfInFields(&in), Velt::Ok);
   EXPECT_TRUE(in.atEndOfFile());
   vxutRelRb(chain);
@@ -50,10 +49,10 @@ TEST_P(Kinds, chainOfValuesMakesTheSame)
 TEST_P(Kinds, comesBackFromBothFiles)
 {
   const auto path = std::filesystem::temp_directory_path() / ("kinds" + std::to_string(getpid()));
-  VxDbDatabase                      drawing;
-  VxDbObjectId                      id;
+  VxDbDatabase drawing;
+  VxDbObjectId id;
   VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
-  VxDbEntity*                       resident = entity.release();
+  VxDbEntity* resident = entity.release();
   ASSERT_EQ(space->appendVxDbEntity(id, resident), Velt::Ok);
   resident->close();
   space.close();
@@ -78,7 +77,7 @@ TEST_P(Kinds, comesBackFromBothFiles)
 TEST_P(Kinds, movedThereAndBack)
 {
   VxDbExtents before, moved, after;
-  const bool  hasEnds = entity->getGeomExtents(before) == Velt::Ok;
+  const bool hasEnds = entity->getGeomExtents(before) == Velt::Ok;
   VxGeMatrix3d matrix = VxGeMatrix3d::rotation(0.8, {1, -1, 2}, {3, 3, 3}) * VxGeMatrix3d::scaling(2.5) *
                         VxGeMatrix3d::mirroring(VxGePlane({1, 0, 0}, {1, 1, 0}));
   ASSERT_EQ(entity->transformBy(matrix), Velt::Ok);
@@ -100,7 +99,7 @@ TEST_P(Kinds, undoBringsTheShapeBack)
 {
   VxDbDatabase drawing(false);
   VxDbObjectId id;
-  VxDbEntity*  resident = entity.release();
+  VxDbEntity* resident = entity.release();
   drawing.addVxDbObject(resident, id);
   resident->close();
   const auto before = contentOf(*resident);
@@ -127,8 +126,8 @@ TEST_P(Kinds, damagedRecords)
   VxDbMemoryDwgFiler whole;
   entity->dwgOutFields(&whole);
   const auto& good = whole.buffer().bytes();
-  unsigned    seed = 7;
-  const auto  random = [&seed] { return (seed = seed * 1664525u + 1013904223u) >> 8; };
+  unsigned seed = 7;
+  const auto random = [&seed] { return (seed = seed * 1664525u + 1013904223u) >> 8; };
   for (int round = 0; round < 300; ++round)
   {
     auto bytes = good;
@@ -142,10 +141,10 @@ TEST_P(Kinds, damagedRecords)
     const std::unique_ptr<VxDbEntity> read(VxDbEntity::cast(entity->isA()->create()));
     read->dwgInFields(&filer);
 
-    VxDbExtents      extents;
+    VxDbExtents extents;
     VxGePoint3dArray points;
-    VxArray<int>     ids, first;
-    const VxDbLine   line({0, 0, 0}, {3, 1, 0});
+    VxArray<int> ids, first;
+    const VxDbLine line({0, 0, 0}, {3, 1, 0});
     first.append(0);
     read->getGeomExtents(extents);
     for (const int mode : {1, 2, 3, 5, 8, 9, 10})
@@ -155,10 +154,10 @@ TEST_P(Kinds, damagedRecords)
     read->moveGripPointsAt(first, {0.1, 0.2, 0});
     if (VxDbCurve* curve = VxDbCurve::cast(read.get()))
     {
-      double           param = 0.0;
+      double param = 0.0;
       VxDbVoidPtrArray curves;
-      VxArray<double>  cuts;
-      VxDbSpline*      spline = nullptr;
+      VxArray<double> cuts;
+      VxDbSpline* spline = nullptr;
       cuts.append(0.5);
       curve->getParamAtPoint({1, 1, 1}, param);
       curve->getOffsetCurves(0.1, curves);
@@ -172,4 +171,4 @@ TEST_P(Kinds, damagedRecords)
     }
   }
 }
-}
+}   // namespace

@@ -6,8 +6,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 struct Chain
 {
   resbuf* first;
@@ -16,7 +15,8 @@ struct Chain
   ~Chain() { vxutRelRb(first); }
 };
 
-template<class... Pairs> void setXData(VxDbObject& object, const Pairs&... pairs)
+template<class... Pairs>
+void setXData(VxDbObject& object, const Pairs&... pairs)
 {
   EXPECT_EQ(object.setXData(Chain(vxutBuildList(pairs...)).first), Velt::Ok);
 }
@@ -32,8 +32,9 @@ TEST(ObjectData, applicationsReplaceTheirOwnExtendedDataOnly)
   setXData(part, 1001, L"A", 1070, 1, 1001, L"B", 1040, 2.5);
   setXData(part, 1001, L"a", 1000, L"new", 1001, L"C", 1071, 7);
   EXPECT_TRUE(hasXData(part, L"A", vxutBuildList(1001, L"a", 1000, L"new")));
-  EXPECT_TRUE(hasXData(part, nullptr, vxutBuildList(1001, L"B", 1040, 2.5, 1001, L"a", 1000, L"new", 1001, L"C", 1071, 7)));
-  setXData(part, 1001, L"B"); // a name alone removes
+  EXPECT_TRUE(
+    hasXData(part, nullptr, vxutBuildList(1001, L"B", 1040, 2.5, 1001, L"a", 1000, L"new", 1001, L"C", 1071, 7)));
+  setXData(part, 1001, L"B");   // a name alone removes
   EXPECT_FALSE(part.hasXData(L"B"));
   part.discardXData();
   EXPECT_EQ(part.xData(), nullptr);
@@ -41,19 +42,19 @@ TEST(ObjectData, applicationsReplaceTheirOwnExtendedDataOnly)
 
 TEST(ObjectData, extendedDataFollowATransform)
 {
-  Part              part;
+  Part part;
   const VxGePoint3d p(1, 0, 0);
   setXData(part, 1001, L"A", 1010, p, 1011, p, 1012, p, 1013, p, 1040, 1.0, 1041, 1.0, 1042, 1.0);
   part.imp()->xDataTransformBy(VxGeMatrix3d::translation({5, 0, 0}) * VxGeMatrix3d::scaling(2));
   EXPECT_TRUE(hasXData(part, L"A",
-                       vxutBuildList(1001, L"A", 1010, p, 1011, VxGePoint3d(7, 0, 0), 1012, VxGePoint3d(2, 0, 0), 1013, p,
-                                     1040, 1.0, 1041, 2.0, 1042, 2.0)));
+                       vxutBuildList(1001, L"A", 1010, p, 1011, VxGePoint3d(7, 0, 0), 1012, VxGePoint3d(2, 0, 0), 1013,
+                                     p, 1040, 1.0, 1041, 2.0, 1042, 2.0)));
 }
 
 TEST(ObjectData, copiesTakeContentsButNoTies)
 {
-  VxDbDatabase            database(false);
-  const VxDbObjectId      id = addPart(database, 4), other = addPart(database, 5);
+  VxDbDatabase database(false);
+  const VxDbObjectId id = addPart(database, 4), other = addPart(database, 5);
   VxDbObjectPointer<Part> source(id, VxDb::kForWrite), target(other, VxDb::kForWrite);
   source->addPersistentReactor(other);
   source->setOwnerId(other);
@@ -76,9 +77,9 @@ TEST(ObjectData, copiesTakeContentsButNoTies)
 
 TEST(ObjectData, entityPropertiesSurviveTaggedData)
 {
-  VxDbDatabase       database(false);
+  VxDbDatabase database(false);
   const VxDbObjectId layer = addPart(database), material = addPart(database);
-  Part               part, read;
+  Part part, read;
   part.setColor(VxCmColor(VxCmEntityColor(1, 2, 3), L"Book", L"Sea $ green"));
   part.setLayer(layer);
   part.setMaterial(material);
@@ -90,7 +91,7 @@ TEST(ObjectData, entityPropertiesSurviveTaggedData)
 
   VxLyDxfOutFiler out(&database);
   ASSERT_EQ(part.dxfOut(&out), Velt::Ok);
-  Chain          chain(out.getResbuf());
+  Chain chain(out.getResbuf());
   VxLyDxfInFiler in(&database, chain.first);
   ASSERT_EQ(read.dxfIn(&in), Velt::Ok);
 
@@ -106,7 +107,7 @@ TEST(ObjectData, entityPropertiesSurviveTaggedData)
 
 TEST(ObjectData, ownersInACircleEndSomewhere)
 {
-  VxDbDatabase       database(false);
+  VxDbDatabase database(false);
   const VxDbObjectId a = addPart(database), b = addPart(database), c = addPart(database);
   a.stub()->owner = b.stub();
   b.stub()->owner = c.stub();
@@ -115,4 +116,4 @@ TEST(ObjectData, ownersInACircleEndSomewhere)
   c.stub()->erased = true;
   EXPECT_TRUE(a.isEffectivelyErased());
 }
-}
+}   // namespace

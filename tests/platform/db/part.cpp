@@ -62,8 +62,8 @@ void registerPart()
 {
   vxdbStartHost();
   if (!Part::desc())
-    newVxRxClass(L"Part", L"VxDbEntity", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Part); }, L"PART", L"Tests",
-                 nullptr);
+    newVxRxClass(
+      L"Part", L"VxDbEntity", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Part); }, L"PART", L"Tests", nullptr);
 }
 
 VxDbObjectId addPart(VxDbDatabase& database, int size)

@@ -18,14 +18,14 @@ public:
   Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus subErase(bool erasing) override;
 
-  int               size = 0;
-  VxDbRevisionGuid  revision;
-  int               closes = 0;
-  UInt32            flagsAtClose = 0;
-  VxDbObjectId      openInClose; // opened for write and closed again by subClose
+  int size = 0;
+  VxDbRevisionGuid revision;
+  int closes = 0;
+  UInt32 flagsAtClose = 0;
+  VxDbObjectId openInClose;   // opened for write and closed again by subClose
   Velt::ErrorStatus eraseAnswer = Velt::Ok;
 
-  void grow(int by); // with a record of this change alone
+  void grow(int by);   // with a record of this change alone
 };
 
 class Part : public VxDbEntity
@@ -35,8 +35,8 @@ public:
   Part() { makeImp<ImpPart>(this); }
 
   ImpPart* part() const { return static_cast<ImpPart*>(imp()); }
-  int      size() const { return part()->size; }
-  void     setSize(int size)
+  int size() const { return part()->size; }
+  void setSize(int size)
   {
     assertWriteEnabled();
     part()->size = size;

@@ -18,33 +18,45 @@
 
 #include <unistd.h>
 
-namespace
-{
+namespace {
 // --- header
 
-template<class T> T other(const T& value)
+template<class T>
+T other(const T& value)
 {
   if constexpr (std::is_same_v<T, bool>)
     return !value;
   else
     return T(value + T(1));
 }
-VxGePoint3d  other(const VxGePoint3d&) { return {1, 2, 3}; }
-VxGeVector3d other(const VxGeVector3d&) { return {0, 0.6, 0.8}; }
-VxCmColor    other(const VxCmColor&) { return VxCmColor::fromIndex(33); }
-VxDbObjectId other(const VxDbObjectId& id) { return id.database()->paperSpaceId(); }
+VxGePoint3d other(const VxGePoint3d&)
+{
+  return {1, 2, 3};
+}
+VxGeVector3d other(const VxGeVector3d&)
+{
+  return {0, 0.6, 0.8};
+}
+VxCmColor other(const VxCmColor&)
+{
+  return VxCmColor::fromIndex(33);
+}
+VxDbObjectId other(const VxDbObjectId& id)
+{
+  return id.database()->paperSpaceId();
+}
 
 TEST(Header, everySettingIsUndoneAndFiled)
 {
   VxDbDatabase database;
-#define SET(Type, name, setter, initial) \
-  { \
-    const Type before = database.name(), after = other(before); \
-    EXPECT_EQ(database.setter(after), Velt::Ok); \
-    EXPECT_TRUE(database.name() == after) << #name; \
-    vxdbUndo(&database); \
-    EXPECT_TRUE(database.name() == before) << #name; \
-    vxdbRedo(&database); \
+#define SET(Type, name, setter, initial)                                                                               \
+  {                                                                                                                    \
+    const Type before = database.name(), after = other(before);                                                        \
+    EXPECT_EQ(database.setter(after), Velt::Ok);                                                                       \
+    EXPECT_TRUE(database.name() == after) << #name;                                                                    \
+    vxdbUndo(&database);                                                                                               \
+    EXPECT_TRUE(database.name() == before) << #name;                                                                   \
+    vxdbRedo(&database);                                                                                               \
   }
   VXDB_HEADER_VALUES(SET)
   for (const bool isText : {false, true})
@@ -54,10 +66,10 @@ TEST(Header, everySettingIsUndoneAndFiled)
     VxDbDatabase read(false);
     ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), Velt::Ok);
     std::filesystem::remove(vxPath(path));
-#define COMPARE(Type, name, setter, initial) \
-  if constexpr (std::is_same_v<Type, VxDbObjectId>) \
-    EXPECT_EQ(read.name(), read.paperSpaceId()) << #name; \
-  else \
+#define COMPARE(Type, name, setter, initial)                                                                           \
+  if constexpr (std::is_same_v<Type, VxDbObjectId>)                                                                    \
+    EXPECT_EQ(read.name(), read.paperSpaceId()) << #name;                                                              \
+  else                                                                                                                 \
     EXPECT_TRUE(read.name() == database.name()) << #name;
     VXDB_HEADER_VALUES(COMPARE)
   }
@@ -68,9 +80,9 @@ TEST(Header, everySettingIsUndoneAndFiled)
 TEST(Members, everyEntityShowsMaterialAndShadow)
 {
   Brick::enroll();
-  VxDbDatabase             database;
+  VxDbDatabase database;
   VxDbObjectPointer<Brick> brick(Brick::add(database, 1), VxDb::kForWrite);
-  VxRxMemberQueryEngine*   engine = VxRxMemberQueryEngine::theEngine();
+  VxRxMemberQueryEngine* engine = VxRxMemberQueryEngine::theEngine();
   const auto* material = static_cast<VxRxProperty*>(engine->find(brick.object(), L"MaterialId", nullptr));
   const auto* shadow = static_cast<VxRxProperty*>(engine->find(brick.object(), L"ShadowDisplay", nullptr));
   ASSERT_TRUE(material && shadow);
@@ -119,8 +131,8 @@ TEST(Hyperlinks, areKeptAfterTheirEntityIsGone)
     EXPECT_EQ(extension->getHyperlinkCollection(&brick, links, false, true), Velt::Ok);
     EXPECT_EQ(links->count(), 0);
     delete links;
-    resbuf* data = vxutBuildList(1001, VxDbHyperlink::kApplication, 1000, L"http://a", 1000, L"A", 1000, L"#1", 1000, L"b",
-                                 1000, L"", 1000, L"", 1000, L"cut off");
+    resbuf* data = vxutBuildList(1001, VxDbHyperlink::kApplication, 1000, L"http://a", 1000, L"A", 1000, L"#1", 1000,
+                                 L"b", 1000, L"", 1000, L"", 1000, L"cut off");
     brick.setXData(data);
     vxutRelRb(data);
     EXPECT_EQ(extension->getHyperlinkCollection(&brick, links, false, true), Velt::Ok);
@@ -136,7 +148,7 @@ TEST(Hyperlinks, areKeptAfterTheirEntityIsGone)
 struct CountingCalculator : VxDbImpCentroidCalculatorBase
 {
   Brick* brick = nullptr;
-  int    computed = 0;
+  int computed = 0;
 
   bool computeCentroid(VxGePoint3d& centroid) override
   {
@@ -145,13 +157,13 @@ struct CountingCalculator : VxDbImpCentroidCalculatorBase
     return true;
   }
   const VxDbEntity* entity() const override { return brick; }
-  bool              canCompute() const override { return brick->brick()->size > 0; }
+  bool canCompute() const override { return brick->brick()->size > 0; }
 };
 
 TEST(Centroids, areComputedAgainOnlyAfterAChange)
 {
   Brick::enroll();
-  Brick              brick;
+  Brick brick;
   CountingCalculator calculator;
   EXPECT_FALSE(calculator.calculate());
   calculator.brick = &brick;
@@ -170,7 +182,8 @@ TEST(Centroids, aFactoryInFrontPassesOnWhatItDoesNotKnow)
   Brick brick;
   using Factory = VxDbCentroidCalculatorFactory;
   Factory::setFactoryFunction([](int kind, VxDbObject* object) -> IVxDbImpCentroidCalculator* {
-    return kind == Factory::kAreaCentroid ? new CountingCalculator : Factory::CentroidCalculatorFactoryFunction(kind, object);
+    return kind == Factory::kAreaCentroid ? new CountingCalculator
+                                          : Factory::CentroidCalculatorFactoryFunction(kind, object);
   });
   for (int kind : {Factory::kMiddleOfExtents, Factory::kAreaCentroid})
     EXPECT_TRUE(std::unique_ptr<IVxDbImpCentroidCalculator>(Factory::create(kind, &brick))) << kind;
@@ -183,7 +196,7 @@ TEST(Centroids, aFactoryInFrontPassesOnWhatItDoesNotKnow)
 TEST(Services, fullTurnsAndProgress)
 {
   VeltInternalServices& services = *(*VxDbHostApplicationServices::getRefPtr())->internalServices();
-  constexpr double      turn = 6.283185307179586;
+  constexpr double turn = 6.283185307179586;
   EXPECT_EQ(services.formatAngle(turn, 0, 0), L"0");
   C360Allower::m_bAllow360 = true;
   EXPECT_EQ(services.formatAngle(turn, 0, 0), L"360");
@@ -206,12 +219,12 @@ TEST(XrefLocker, changesGoBackIntoTheFile)
 {
   Brick::enroll();
   const VxString path = vxFromUtf8(("/tmp/xref-" + std::to_string(::getpid())).c_str());
-  VxDbObjectId   id;
+  VxDbObjectId id;
   {
     VxDbDatabase database;
     id = Brick::add(database, 1);
     ASSERT_EQ(database.saveDrawing(path), Velt::Ok);
-    EXPECT_EQ(VxDbXrefFileLocker(&database).status(), Velt::CannotOpenFile); // read from no file
+    EXPECT_EQ(VxDbXrefFileLocker(&database).status(), Velt::CannotOpenFile);   // read from no file
   }
   const auto sizeInFile = [&] {
     VxDbDatabase read(false);
@@ -250,4 +263,4 @@ TEST(XrefLocker, changesGoBackIntoTheFile)
   EXPECT_EQ(VxDbXrefFileLocker(nullptr).status(), Velt::NoDatabase);
   std::filesystem::remove(vxPath(path));
 }
-}
+}   // namespace

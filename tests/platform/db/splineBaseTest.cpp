@@ -14,8 +14,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 // An arch over the x axis, as wide as it says.
 class ImpArch : public VxDbImpSpline
 {
@@ -63,7 +62,7 @@ public:
   }
   VxGePoint3d startPoint() const override { return {0.5 * width, 0, 0}; }
 
-  double            width = 1.0;
+  double width = 1.0;
   Velt::ErrorStatus baseStatus = Velt::FilerError;
 };
 
@@ -103,8 +102,8 @@ TEST_F(SplineBase, ownNumbersFollowTheSplinesFields)
 
   VxLyDxfOutFiler out(nullptr);
   arch.dxfOutFields(&out);
-  resbuf*        chain = out.getResbuf();
-  Arch           read;
+  resbuf* chain = out.getResbuf();
+  Arch read;
   VxLyDxfInFiler in(nullptr, chain);
   EXPECT_EQ(read.dxfInFields(&in), Velt::Ok);
   vxutRelRb(chain);
@@ -139,8 +138,8 @@ TEST_F(SplineBase, plainCopyLeavesTheOwnNumbersBehind)
 TEST_F(SplineBase, postedAndUndone)
 {
   VxDbDatabase drawing;
-  auto*        services = *VxDbHostApplicationServices::getRefPtr();
-  auto*        arch = new Arch;
+  auto* services = *VxDbHostApplicationServices::getRefPtr();
+  auto* arch = new Arch;
   arch->arch()->build();
   EXPECT_EQ(vxdbPostToDb(arch), Velt::NoDatabase);
   services->setWorkingDatabase(&drawing);
@@ -168,4 +167,4 @@ TEST_F(SplineBase, postedAndUndone)
   EXPECT_LT(own.distanceTo({1, 5, 2}), 1e-12);
   services->setWorkingDatabase(nullptr);
 }
-}
+}   // namespace

@@ -18,8 +18,7 @@
 
 #include <unistd.h>
 
-namespace
-{
+namespace {
 struct Tables : testing::Test
 {
   VxDbDatabase database;
@@ -29,8 +28,8 @@ struct Tables : testing::Test
   VxDbObjectId append(const VxDbObjectId& block)
   {
     VxDbObjectPointer<VxDbBlockTableRecord> record(block, VxDb::kForWrite);
-    Part*                                   part = new Part;
-    VxDbObjectId                            id;
+    Part* part = new Part;
+    VxDbObjectId id;
     EXPECT_EQ(record->appendVxDbEntity(id, part), Velt::Ok);
     part->close();
     return id;
@@ -38,7 +37,7 @@ struct Tables : testing::Test
   std::vector<VxDbObjectId> entities(const VxDbObjectId& block)
   {
     VxDbObjectPointer<VxDbBlockTableRecord> record(block);
-    VxDbBlockTableRecordIterator*           iterator = nullptr;
+    VxDbBlockTableRecordIterator* iterator = nullptr;
     record->newIterator(iterator);
     std::vector<VxDbObjectId> ids;
     for (; !iterator->done(); iterator->step())
@@ -65,12 +64,12 @@ using Ids = std::vector<VxDbObjectId>;
 TEST_F(Tables, aDictionaryOwnsWhatItNames)
 {
   const VxDbObjectId dictionaryId = database.namedObjectsDictionaryId();
-  VxDbObjectId       first, second;
+  VxDbObjectId first, second;
   vxdbBeginUndoGroup(&database);
   {
     VxDbObjectPointer<VxDbDictionary> dictionary(dictionaryId, VxDb::kForWrite);
-    const int                         before = dictionary->numEntries();
-    Part*                             part = new Part;
+    const int before = dictionary->numEntries();
+    Part* part = new Part;
     EXPECT_EQ(dictionary->setAt(L"Éclair", part, first), Velt::Ok);
     part->close();
     EXPECT_EQ(first.ownerId(), dictionaryId);
@@ -90,7 +89,7 @@ TEST_F(Tables, aDictionaryOwnsWhatItNames)
   vxdbBeginUndoGroup(&database);
   {
     VxDbObjectPointer<VxDbDictionary> dictionary(dictionaryId, VxDb::kForWrite);
-    Part*                             part = new Part;
+    Part* part = new Part;
     EXPECT_EQ(dictionary->setAt(L"éCLAIR", part, second), Velt::Ok);
     part->close();
   }
@@ -118,17 +117,17 @@ TEST_F(Tables, aDictionaryOwnsWhatItNames)
 
 TEST_F(Tables, anObjectAddedBeforeGetsItsOwnerInTheDictionary)
 {
-  const VxDbObjectId                id = addPart(database, 1);
+  const VxDbObjectId id = addPart(database, 1);
   VxDbObjectPointer<VxDbDictionary> dictionary(database.namedObjectsDictionaryId(), VxDb::kForWrite);
-  VxDbObjectPointer<Part>           part(id, VxDb::kForWrite);
-  VxDbObjectId                      entered;
+  VxDbObjectPointer<Part> part(id, VxDb::kForWrite);
+  VxDbObjectId entered;
   EXPECT_EQ(dictionary->setAt(L"A", part.object(), entered), Velt::Ok);
-  EXPECT_EQ(dictionary->setAt(L"B", part.object(), entered), Velt::Ok); // a new name
+  EXPECT_EQ(dictionary->setAt(L"B", part.object(), entered), Velt::Ok);   // a new name
   EXPECT_EQ(entered, id);
   EXPECT_EQ(id.ownerId(), dictionary->objectId());
   EXPECT_FALSE(dictionary->has(L"A"));
   EXPECT_TRUE(dictionary->has(L"B"));
-  VxDbDatabase                      other;
+  VxDbDatabase other;
   VxDbObjectPointer<VxDbDictionary> foreign(other.namedObjectsDictionaryId(), VxDb::kForWrite);
   EXPECT_EQ(foreign->setAt(L"A", part.object(), entered), Velt::InvalidInput);
 }
@@ -136,12 +135,12 @@ TEST_F(Tables, anObjectAddedBeforeGetsItsOwnerInTheDictionary)
 TEST_F(Tables, roundTripSectionsWorkOnObjectsOpenForRead)
 {
   using namespace VxXrecRoundTrip;
-  const VxDbObjectId      id = addPart(database), owned = addPart(database);
+  const VxDbObjectId id = addPart(database), owned = addPart(database);
   VxDbObjectPointer<Part> part(id);
-  Int32                   number = 7;
-  Int8                    small = 0;
-  VxString                text;
-  VxDbObjectId            read;
+  Int32 number = 7;
+  Int8 small = 0;
+  VxString text;
+  VxDbObjectId read;
   EXPECT_EQ(yankSectionInt32(part.object(), L"N", number), kNoDictionary);
   EXPECT_EQ(putSectionInt32(part.object(), L"N", -90000), Velt::Ok);
   EXPECT_EQ(putSectionInt8(part.object(), L"S", -5), Velt::Ok);
@@ -178,9 +177,9 @@ TEST(Xrecord, takesNothingThatWouldEndItInTaggedData)
 TEST_F(Tables, recordsAreFoundUnderTheirPresentName)
 {
   VxDbObjectPointer<VxDbLayerTable> table(database.layerTableId(), VxDb::kForWrite);
-  auto*                             layer = new VxDbLayerTableRecord;
-  VxDbObjectId                      id, found;
-  EXPECT_EQ(table->add(layer, id), Velt::InvalidInput); // without name
+  auto* layer = new VxDbLayerTableRecord;
+  VxDbObjectId id, found;
+  EXPECT_EQ(table->add(layer, id), Velt::InvalidInput);   // without name
   EXPECT_EQ(layer->setName(L"wall|s"), Velt::Ok);
   EXPECT_EQ(layer->setName(L"a<b"), Velt::InvalidInput);
   EXPECT_EQ(table->add(layer, id), Velt::Ok);
@@ -220,7 +219,7 @@ TEST_F(Tables, entitiesOnALockedLayerStayClosed)
 TEST_F(Tables, anonymousBlocksGetFreeNames)
 {
   VxDbObjectPointer<VxDbBlockTable> table(database.blockTableId(), VxDb::kForWrite);
-  std::set<VxString>                names;
+  std::set<VxString> names;
   for (int i = 0; i < 5; ++i)
   {
     auto* block = new VxDbBlockTableRecord;
@@ -259,7 +258,7 @@ TEST_F(Tables, entitiesReferToTheStylesOfTheirOwnDrawing)
 {
   VxDbDatabase other;
   VxDbObjectId walls, theirWalls, theirRoof;
-  const auto   addLayer = [](VxDbDatabase& to, const wchar_t* name, VxDbObjectId& id, bool isHidden) {
+  const auto addLayer = [](VxDbDatabase& to, const wchar_t* name, VxDbObjectId& id, bool isHidden) {
     auto* layer = new VxDbLayerTableRecord;
     layer->setName(name);
     layer->setIsHidden(isHidden);
@@ -289,7 +288,7 @@ TEST_F(Tables, entitiesReferToTheStylesOfTheirOwnDrawing)
   Part source;
   source.setLayer(theirRoof, true, true);
   EXPECT_EQ(part->setPropertiesFrom(&source), Velt::Ok);
-  EXPECT_EQ(part->layerId(), database.clayer()); // there is no such layer here
+  EXPECT_EQ(part->layerId(), database.clayer());   // there is no such layer here
   part->close();
 }
 
@@ -301,7 +300,7 @@ TEST_F(Tables, entitiesMoveBetweenBlocksAndBack)
   const VxDbObjectId a = append(model), b = append(model), c = append(model), d = append(paper);
   VxArray<VxDbObjectId> moving;
   moving.append(b);
-  moving.append(d); // there already
+  moving.append(d);   // there already
   EXPECT_EQ(VxDbObjectPointer<VxDbBlockTableRecord>(paper, VxDb::kForWrite)->takeOwnershipOf(moving), Velt::Ok);
   const VxDbObjectId e = append(paper);
   EXPECT_EQ(entities(model), (Ids{a, c}));
@@ -344,7 +343,7 @@ TEST_F(Tables, extentsOfTheDrawingAreThoseOfItsEntitiesWhenItIsSaved)
     VxDbDatabase read(false);
     read.readDrawing(path);
     const VxDbObjectId space = read.modelSpaceId();
-    VxDbObjectPointer<VxDbBlockTableRecord>(space).close(); // but none of its entities
+    VxDbObjectPointer<VxDbBlockTableRecord>(space).close();   // but none of its entities
     read.saveDrawing(path);
     EXPECT_EQ(read.extmax(), VxGePoint3d(1, 1, 0));
   }
@@ -356,14 +355,14 @@ TEST_F(Tables, drawingOrderFollowsMovesAndLaterEntities)
   const VxDbObjectId model = database.modelSpaceId();
   const VxDbObjectId a = append(model), b = append(model), c = append(model), d = append(model);
   VxDbObjectPointer<VxDbBlockTableRecord> block(model);
-  VxDbSortentsTable*                      table = nullptr;
+  VxDbSortentsTable* table = nullptr;
   EXPECT_EQ(block->getSortentsTable(VxDb::kForRead, false, table), Velt::NotFound);
   ASSERT_EQ(block->getSortentsTable(VxDb::kForWrite, true, table), Velt::Ok);
 
   VxArray<VxDbObjectId> moving, order;
   moving.append(b);
   moving.append(a);
-  moving.append(append(database.paperSpaceId())); // passed over
+  moving.append(append(database.paperSpaceId()));   // passed over
   EXPECT_EQ(table->moveAbove(moving, c), Velt::Ok);
   EXPECT_EQ(table->moveAbove(moving, a), Velt::InvalidInput);
   const VxDbObjectId e = append(model);
@@ -377,10 +376,10 @@ TEST_F(Tables, drawingOrderFollowsMovesAndLaterEntities)
 
 TEST_F(Tables, groupsAndTheirMembersKnowEachOther)
 {
-  const VxDbObjectId                a = append(database.modelSpaceId()), b = append(database.modelSpaceId());
+  const VxDbObjectId a = append(database.modelSpaceId()), b = append(database.modelSpaceId());
   VxDbObjectPointer<VxDbDictionary> groups(database.groupDictionaryId(), VxDb::kForWrite);
-  auto*                             group = new VxDbGroup;
-  VxDbObjectId                      id;
+  auto* group = new VxDbGroup;
+  VxDbObjectId id;
   EXPECT_EQ(group->append(a), Velt::NotInDatabase);
   groups->setAt(L"G", group, id);
   EXPECT_EQ(group->append(a), Velt::Ok);
@@ -399,7 +398,7 @@ TEST_F(Tables, groupsAndTheirMembersKnowEachOther)
 
 TEST_F(Tables, mappersGoWithTheirObject)
 {
-  Part       part;
+  Part part;
   VxGiMapper mapper, read = mapper;
   EXPECT_EQ(vxdbGetMaterialMapper(&part, read), Velt::NoMapper);
   mapper.projection = 4;
@@ -416,7 +415,7 @@ TEST_F(Tables, mappersGoWithTheirObject)
 std::vector<UInt8> contents(const VxDbObjectId& id)
 {
   VxDbObjectOpenGuard object(id, VxDb::kForRead);
-  VxDbPageFiler       filer(id.database());
+  VxDbPageFiler filer(id.database());
   if (object.object())
     object->dwgOut(&filer);
   return filer.buffer().bytes();
@@ -432,7 +431,7 @@ TEST_F(Tables, everythingComesBackFromFiles)
   VxDbObjectPointer<VxDbLayerTableRecord>(id, VxDb::kForWrite)->setColor(VxCmEntityColor(10, 20, 30));
   {
     VxDbObjectPointer<VxDbBlockTableRecord> block(database.modelSpaceId());
-    VxDbSortentsTable*                      order = nullptr;
+    VxDbSortentsTable* order = nullptr;
     block->getSortentsTable(VxDb::kForWrite, true, order);
     VxArray<VxDbObjectId> moving;
     moving.append(a);
@@ -440,7 +439,7 @@ TEST_F(Tables, everythingComesBackFromFiles)
     order->close();
 
     VxDbObjectPointer<VxDbDictionary> styles(database.visualStyleDictionaryId(), VxDb::kForWrite);
-    auto*                             style = new VxDbVisualStyle;
+    auto* style = new VxDbVisualStyle;
     style->setType(VxDbVisualStyle::kSection);
     EXPECT_TRUE(style->setTrait(4, 0.3, 1) && style->setTrait(24, true, 1) && style->setTraitFlag(3, 1, true));
     EXPECT_FALSE(style->setTrait(4, 1));
@@ -448,7 +447,7 @@ TEST_F(Tables, everythingComesBackFromFiles)
     style->close();
 
     VxDbObjectPointer<VxDbDictionary> groups(database.groupDictionaryId(), VxDb::kForWrite);
-    auto*                             group = new VxDbGroup;
+    auto* group = new VxDbGroup;
     groups->setAt(L"G", group, id);
     group->append(a);
     group->close();
@@ -460,7 +459,8 @@ TEST_F(Tables, everythingComesBackFromFiles)
   database.setLuprec(6);
   database.setUcsorg({1, 2, 3});
 
-  for (const auto& [isText, version] : {std::pair(false, 33), std::pair(true, 33), std::pair(false, 24), std::pair(true, 24)})
+  for (const auto& [isText, version] :
+       {std::pair(false, 33), std::pair(true, 33), std::pair(false, 24), std::pair(true, 24)})
   {
     const VxString path = vxFromUtf8(("/tmp/tables-" + std::to_string(::getpid())).c_str());
     ASSERT_EQ(isText ? database.saveDxf(path, version) : database.saveDrawing(path, version), Velt::Ok);
@@ -477,7 +477,7 @@ TEST_F(Tables, everythingComesBackFromFiles)
         continue;
       EXPECT_EQ(twin.objectClass(), it.id().objectClass());
       if (isText && it.id().objectClass() == Part::desc())
-        continue; // has no tagged form
+        continue;   // has no tagged form
       EXPECT_EQ(contents(twin), contents(it.id())) << vxToUtf8(it.id().objectClass()->name());
     }
     EXPECT_GT(compared, 25);
@@ -487,4 +487,4 @@ TEST_F(Tables, everythingComesBackFromFiles)
     EXPECT_EQ(read.globalMaterial().handle(), database.globalMaterial().handle());
   }
 }
-}
+}   // namespace

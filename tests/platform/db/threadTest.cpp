@@ -7,8 +7,7 @@
 #include <atomic>
 #include <thread>
 
-namespace
-{
+namespace {
 struct Records : VxDbRecordSource
 {
   std::atomic<int>& reads;
@@ -27,9 +26,9 @@ struct Records : VxDbRecordSource
 
 TEST(Threads, recordsAreReadOnceAndNoOpenIsLost)
 {
-  constexpr int    objects = 200, threads = 4;
+  constexpr int objects = 200, threads = 4;
   std::atomic<int> reads{0}, wrong{0};
-  VxDbDatabase     database(false);
+  VxDbDatabase database(false);
   registerPart();
   database.setRecordSource(std::make_unique<Records>(reads));
   for (int handle = 1; handle <= objects; ++handle)
@@ -56,4 +55,4 @@ TEST(Threads, recordsAreReadOnceAndNoOpenIsLost)
   for (VxDbHandleTableIterator it(&database); !it.done(); it.step())
     EXPECT_FALSE(it.id().stub()->isOpen());
 }
-}
+}   // namespace

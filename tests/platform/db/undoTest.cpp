@@ -12,8 +12,7 @@
 #include <functional>
 #include <random>
 
-namespace
-{
+namespace {
 using Snapshot = std::vector<UInt8>;
 
 // Everything that undo is answerable for. Objects that were never added yet do not count.
@@ -51,41 +50,49 @@ protected:
 
 TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
 {
-  std::mt19937              random(20);
+  std::mt19937 random(20);
   std::vector<VxDbObjectId> ids;
   for (int i = 0; i < 12; ++i)
     ids.push_back(addPart(database, i));
-  while (vxdbUndo(&database) == Velt::Ok) {}
-  while (vxdbRedo(&database) == Velt::Ok) {}
+  while (vxdbUndo(&database) == Velt::Ok)
+  {}
+  while (vxdbRedo(&database) == Velt::Ok)
+  {}
 
   auto any = [&] { return ids[random() % ids.size()]; };
   auto oneEdit = [&] {
     const int amount = int(random() % 100);
     switch (random() % 11)
     {
-      case 0: edit(any(), [&](Part& p) { p.setSize(amount); }); break;
-      case 1: edit(any(), [&](Part& p) { p.grow(amount); }); break;
-      case 2: edit(any(), [&](Part& p) { p.grow(1); p.setSize(amount); p.grow(2); p.setColorIndex(UInt16(amount)); }); break;
-      case 3: edit(any(), [&](Part& p) { p.erase(!p.isErased()); }); break;
-      case 4: ids.push_back(addPart(database, amount)); break;
-      case 5: edit(any(), [&](Part& p) { p.swapIdWith(any(), amount % 2, amount % 3); }); break;
-      case 6:
-      {
-        Part* successor = new Part;
-        successor->setSize(amount);
-        edit(any(), [&](Part& p) { p.handOverTo(successor, amount % 2, amount % 3); });
-        break;
-      }
-      case 7:
-        edit(any(), [&](Part& p) {
-          resbuf* chain = vxutBuildList(1001, L"TEST", 1070, amount, 1005, any(), 0);
-          p.setXData(chain);
-          vxutRelRb(chain);
-        });
-        break;
-      case 8: edit(any(), [&](Part& p) { p.addPersistentReactor(any()); }); break;
-      case 9: edit(any(), [&](Part& p) { p.setOwnerId(any()); }); break;
-      case 10: database.setShowHist(Int16(amount)); break;
+    case 0: edit(any(), [&](Part& p) { p.setSize(amount); }); break;
+    case 1: edit(any(), [&](Part& p) { p.grow(amount); }); break;
+    case 2:
+      edit(any(), [&](Part& p) {
+        p.grow(1);
+        p.setSize(amount);
+        p.grow(2);
+        p.setColorIndex(UInt16(amount));
+      });
+      break;
+    case 3: edit(any(), [&](Part& p) { p.erase(!p.isErased()); }); break;
+    case 4: ids.push_back(addPart(database, amount)); break;
+    case 5: edit(any(), [&](Part& p) { p.swapIdWith(any(), amount % 2, amount % 3); }); break;
+    case 6: {
+      Part* successor = new Part;
+      successor->setSize(amount);
+      edit(any(), [&](Part& p) { p.handOverTo(successor, amount % 2, amount % 3); });
+      break;
+    }
+    case 7:
+      edit(any(), [&](Part& p) {
+        resbuf* chain = vxutBuildList(1001, L"TEST", 1070, amount, 1005, any(), 0);
+        p.setXData(chain);
+        vxutRelRb(chain);
+      });
+      break;
+    case 8: edit(any(), [&](Part& p) { p.addPersistentReactor(any()); }); break;
+    case 9: edit(any(), [&](Part& p) { p.setOwnerId(any()); }); break;
+    case 10: database.setShowHist(Int16(amount)); break;
     }
   };
 
@@ -120,24 +127,27 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
 TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
 {
   const VxDbObjectId id = addPart(database, 1);
-  edit(id, [](Part& p) { p.setSize(2); p.grow(3); });
+  edit(id, [](Part& p) {
+    p.setSize(2);
+    p.grow(3);
+  });
   edit(id, [](Part& p) { p.setSize(9); });
   vxdbUndo(&database);
   EXPECT_EQ(size(id), 5);
   vxdbUndo(&database);
   EXPECT_EQ(size(id), 1);
   vxdbUndo(&database);
-  EXPECT_TRUE(id.isErased()); // before it was added
+  EXPECT_TRUE(id.isErased());   // before it was added
   EXPECT_EQ(vxdbUndo(&database), Velt::NotFound);
   vxdbRedo(&database);
   EXPECT_FALSE(id.isErased());
   edit(id, [](Part& p) { p.setSize(7); });
-  EXPECT_EQ(vxdbRedo(&database), Velt::NotFound); // the old future is gone
+  EXPECT_EQ(vxdbRedo(&database), Velt::NotFound);   // the old future is gone
 }
 
 TEST_F(Undo, aSessionThatSpansGroupsIsCutWhereTheyMeet)
 {
-  const VxDbObjectId      id = addPart(database, 1);
+  const VxDbObjectId id = addPart(database, 1);
   VxDbObjectPointer<Part> part(id, VxDb::kForWrite);
   for (int size : {2, 3})
   {
@@ -178,7 +188,7 @@ TEST_F(Undo, nothingIsRecordedWhileDisabled)
 TEST_F(Undo, revisionNumbersGoBackAndForth)
 {
   const VxDbObjectId id = addPart(database, 1);
-  VxDbRevisionGuid&  revision = static_cast<Part*>(id.stub()->object)->part()->revision;
+  VxDbRevisionGuid& revision = static_cast<Part*>(id.stub()->object)->part()->revision;
   edit(id, [&](Part& p) {
     VxDbRevisionGuidDisabler off(true);
     revision.enable(&p, true);
@@ -197,7 +207,7 @@ TEST_F(Undo, revisionNumbersGoBackAndForth)
 struct Listener : VxDbObjectReactor, VxRxEventReactor
 {
   std::vector<int> notices;
-  VxDbObjectId     growAtCommandEnd;
+  VxDbObjectId growAtCommandEnd;
 
   void notify(int what, bool byUndo, VxDbObject*, VxDbObject*) override { notices.push_back(byUndo ? -what : what); }
   void commandEnded(VxDbDatabase*) override { VxDbObjectPointer<Part>(growAtCommandEnd, VxDb::kForWrite)->grow(10); }
@@ -206,9 +216,12 @@ struct Listener : VxDbObjectReactor, VxRxEventReactor
 TEST_F(Undo, reactorsHearOnceForASessionAndOfUndo)
 {
   const VxDbObjectId id = addPart(database, 1);
-  Listener           listener;
+  Listener listener;
   id.stub()->object->addReactor(&listener);
-  edit(id, [](Part& p) { p.setSize(2); p.setSize(3); });
+  edit(id, [](Part& p) {
+    p.setSize(2);
+    p.setSize(3);
+  });
   edit(id, [](Part& p) { p.erase(); });
   vxdbUndo(&database);
   id.stub()->object->removeReactor(&listener);
@@ -219,7 +232,7 @@ TEST_F(Undo, reactorsHearOnceForASessionAndOfUndo)
 TEST_F(Undo, whatListenersChangeAtTheEndOfACommandBelongsToIt)
 {
   const VxDbObjectId id = addPart(database, 1);
-  Listener           listener;
+  Listener listener;
   listener.growAtCommandEnd = id;
   VxDbEventImp::vxDbEventObj()->addReactor(&listener);
   vxdbBeginUndoGroup(&database);
@@ -230,4 +243,4 @@ TEST_F(Undo, whatListenersChangeAtTheEndOfACommandBelongsToIt)
   vxdbUndo(&database);
   EXPECT_EQ(size(id), 1);
 }
-}
+}   // namespace

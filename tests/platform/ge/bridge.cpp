@@ -34,8 +34,8 @@ TEST(Bridge, CurvesKeepKindAndCourse)
     {"circle", std::make_unique<VxGeCircArc3d>(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 1, 1), 2.0), "Geom_Circle"},
     {"reversed arc", std::unique_ptr<VxGeCurve3d>(backwards.copy()), "Geom_Circle"},
     {"ellipse",
-     std::make_unique<VxGeEllipArc3d>(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0), 1.0, 3.0,
-                                      0.5, 2.0),
+     std::make_unique<VxGeEllipArc3d>(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0), 1.0, 3.0, 0.5,
+                                      2.0),
      "Geom_Ellipse"},
     {"reversed ellipse", std::unique_ptr<VxGeCurve3d>(reversed.copy()), "Geom_Ellipse"},
     {"spline", std::make_unique<VxGeNurbCurve3d>(chain), "Geom_BSplineCurve"},
@@ -91,7 +91,7 @@ TEST(Bridge, WhatOnlyTheEngineHas)
   EXPECT_EQ(fromGeom(nullptr, 0, 1), nullptr);
   double first = 0.0, last = 0.0;
   EXPECT_TRUE(toGeom(VxGeNurbCurve3d(), first, last).IsNull());
-  EXPECT_TRUE(toGeom(VxGeLineSeg3d({1, 1, 1}, {1, 1, 1}), first, last).IsNull()); // no direction to give it
+  EXPECT_TRUE(toGeom(VxGeLineSeg3d({1, 1, 1}, {1, 1, 1}), first, last).IsNull());   // no direction to give it
 }
 
 TEST(Bridge, PeriodicSplinesStayPeriodicAsAWhole)

@@ -17,14 +17,38 @@ TEST(Fillet, RoundsTheCornerNearestToThePicks)
   } cases[] = {
     {"two lines", x, y, 1, 0.5, 0.5, true, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}},
     {"picked right at the corner", x, y, 1, 0.05, 0.05, true, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}},
-    {"lines that cross, other quarter", seg({-10, 0, 0}, {10, 0, 0}), seg({0, -10, 0}, {0, 10, 0}), 1, 0.2, 0.8, true,
-     {-1, 1, 0}, {-1, 0, 0}, {0, 1, 0}},
+    {"lines that cross, other quarter",
+     seg({-10, 0, 0}, {10, 0, 0}),
+     seg({0, -10, 0}, {0, 10, 0}),
+     1,
+     0.2,
+     0.8,
+     true,
+     {-1, 1, 0},
+     {-1, 0, 0},
+     {0, 1, 0}},
     {"beyond the end of a line", seg({3, 0, 0}, {10, 0, 0}), y, 1, 0.5, 0.5, true, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}},
-    {"line and circle", seg({-10, -2, 0}, {10, -2, 0}), arc({0, 0, 0}, 1), 1.5, 0.7, 0, true,
-     {std::sqrt(6.0), -0.5, 0}, {std::sqrt(6.0), -2, 0}, {std::sqrt(6.0) * 0.4, -0.2, 0}},
+    {"line and circle",
+     seg({-10, -2, 0}, {10, -2, 0}),
+     arc({0, 0, 0}, 1),
+     1.5,
+     0.7,
+     0,
+     true,
+     {std::sqrt(6.0), -0.5, 0},
+     {std::sqrt(6.0), -2, 0},
+     {std::sqrt(6.0) * 0.4, -0.2, 0}},
     {"arc too short for it", seg({-10, -2, 0}, {10, -2, 0}), arc({0, 0, 0}, 1, 2, 3), 1.5, 0.7, 2.5, false, {}, {}, {}},
-    {"two circles", arc({-2, 0, 0}, 1), arc({2, 0, 0}, 1), 1.5, 0.5, 2, true, {0, 1.5, 0},
-     {-1.2, 0.6, 0}, {1.2, 0.6, 0}},
+    {"two circles",
+     arc({-2, 0, 0}, 1),
+     arc({2, 0, 0}, 1),
+     1.5,
+     0.5,
+     2,
+     true,
+     {0, 1.5, 0},
+     {-1.2, 0.6, 0},
+     {1.2, 0.6, 0}},
     {"parallel lines", x, seg({0, 2, 0}, {10, 2, 0}), 1, 0.5, 0.5, false, {}, {}, {}},
     {"skew lines", x, seg({0, 0, 1}, {0, 10, 1}), 1, 0.5, 0.5, false, {}, {}, {}},
     {"no radius", x, y, 0, 0.5, 0.5, false, {}, {}, {}},
@@ -49,7 +73,7 @@ TEST(Fillet, RoundsTheCornerNearestToThePicks)
     EXPECT_LT(start.distanceTo(c.touch1), 1e-12) << c.name;
     EXPECT_LT(end.distanceTo(c.touch2), 1e-12) << c.name;
     EXPECT_LT(fillet.endAng() - fillet.startAng(), kPi) << c.name;
-    EXPECT_LT(c.first->evalPoint(t1).distanceTo(start), 1e-12) << c.name; // a line is evaluated beyond its end
+    EXPECT_LT(c.first->evalPoint(t1).distanceTo(start), 1e-12) << c.name;   // a line is evaluated beyond its end
   }
 }
 
@@ -64,7 +88,7 @@ TEST(Offset, CornersMeetAgain)
     const char* name;
     Curve curve;
     double distance;
-    int pieces; // 0: nothing remains
+    int pieces;   // 0: nothing remains
     double length;
     VxGePoint3d start;
   } cases[] = {
@@ -76,20 +100,26 @@ TEST(Offset, CornersMeetAgain)
     {"slot shrunk to nothing", slot, -1.5, 0, 0, {}},
     {"open corner, outside", lShape, 1, 2, 22, {0, -1, 0}},
     {"open corner, inside", lShape, -1, 2, 18, {0, 1, 0}},
-    {"step shorter than the distance", chain({{0, 0, 0}, {10, 0, 0}, {10, 0.5, 0}, {20, 0.5, 0}}), -1, 3,
-     20.5, {0, 1, 0}},
-    {"notch that vanishes", chain({{0, 0, 0}, {4, 0, 0}, {5, 1, 0}, {6, 0, 0}, {10, 0, 0}}), 3, 2, 10,
-     {0, -3, 0}},
+    {"step shorter than the distance",
+     chain({{0, 0, 0}, {10, 0, 0}, {10, 0.5, 0}, {20, 0.5, 0}}),
+     -1,
+     3,
+     20.5,
+     {0, 1, 0}},
+    {"notch that vanishes", chain({{0, 0, 0}, {4, 0, 0}, {5, 1, 0}, {6, 0, 0}, {10, 0, 0}}), 3, 2, 10, {0, -3, 0}},
     {"there and back", chain({{0, 0, 0}, {5, 0, 0}, {0, 0, 0}}), 1, 4, 10 + 2 * kPi, {0, -1, 0}},
     {"circle", chainOf({arc({0, 0, 0}, 2)}), 1, 1, 6 * kPi, {3, 0, 0}},
     {"arc that begins at a right angle",
      chainOf({seg({-5, 0, 0}, {-2, 0, 0}), std::make_shared<VxGeCircArc3d>(VxGePoint3d(), VxGeVector3d(0, 0, -1),
                                                                            VxGeVector3d(-1, 0, 0), 2.0, 0.0, kPi)}),
-     0.5, 2, 5 - std::sqrt(2.0) + 1.5 * (kPi + std::asin(1.0 / 3)), {-5, -0.5, 0}},
+     0.5,
+     2,
+     5 - std::sqrt(2.0) + 1.5 * (kPi + std::asin(1.0 / 3)),
+     {-5, -0.5, 0}},
   };
   for (const auto& c : cases)
   {
-    for (const double side : {1.0, -1.0}) // the same seen from behind
+    for (const double side : {1.0, -1.0})   // the same seen from behind
     {
       VxArray<VxGeCurve3d*> pieces;
       const auto& chain = static_cast<const VxGeCompositeCurve3d&>(*c.curve);

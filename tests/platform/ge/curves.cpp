@@ -9,8 +9,7 @@
 #include "geEntities.h"
 #include "geMatrix.h"
 
-namespace
-{
+namespace {
 constexpr double kPi = 3.14159265358979323846;
 using CurvePtr = std::unique_ptr<VxGeCurve3d>;
 
@@ -27,7 +26,7 @@ VxGeKnotVector knotsOf(std::initializer_list<double> list)
   return VxGeKnotVector(static_cast<int>(list.size()), list.begin());
 }
 
-VxGeCompositeCurve3d polyline() // with a bulge, as a drawing's polyline has
+VxGeCompositeCurve3d polyline()   // with a bulge, as a drawing's polyline has
 {
   VxArray<VxGeCurve3d*> pieces;
   pieces.append(new VxGeLineSeg3d({0, 0, 0}, {4, 0, 0}));
@@ -154,7 +153,7 @@ CurvePtr own(VxGeCurve3d* curve)
 {
   return CurvePtr(curve);
 }
-} // namespace
+}   // namespace
 
 INSTANTIATE_TEST_SUITE_P(All, Curves, testing::ValuesIn(kCases),
                          [](const auto& info) { return std::string(info.param.name); });
@@ -272,7 +271,7 @@ TEST_P(Curves, PiecesKeepTheirPlaceAndJoinAgain)
   VxGePoint3d end;
   ASSERT_TRUE(first->hasEndPoint(end));
   EXPECT_TRUE(end.isEqualTo(curve->evalPoint(cut), VxGeTol(1e-9)));
-  if (curve->type() != VxGe::kLineSeg3d) // a segment always runs from 0 to 1
+  if (curve->type() != VxGe::kLineSeg3d)   // a segment always runs from 0 to 1
     for (int i = 0; i < kDense; i += 100)
     {
       const VxGeCurve3d& piece = paramAt(i) < cut ? *first : *second;
@@ -294,7 +293,7 @@ TEST_P(Curves, PiecesKeepTheirPlaceAndJoinAgain)
 
 TEST_P(Curves, AnyMatrixHasAnImage)
 {
-  VxGeMatrix3d shear; // with a projection in it
+  VxGeMatrix3d shear;   // with a projection in it
   shear(0, 1) = 0.5;
   shear(2, 2) = 0.0;
   shear(2, 0) = 0.25;
@@ -359,6 +358,5 @@ TEST_P(Curves, SplineOverAnyCurveCoversIt)
   EXPECT_DOUBLE_EQ(same.lowerBound(), interval.lowerBound());
   EXPECT_DOUBLE_EQ(same.upperBound(), interval.upperBound());
   for (int i = 0; i <= kDense; i += 37)
-    EXPECT_LT(spline.closestPointTo(dense[static_cast<size_t>(i)]).distanceTo(dense[static_cast<size_t>(i)]), tol)
-      << i;
+    EXPECT_LT(spline.closestPointTo(dense[static_cast<size_t>(i)]).distanceTo(dense[static_cast<size_t>(i)]), tol) << i;
 }

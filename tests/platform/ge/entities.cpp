@@ -3,8 +3,7 @@
 
 using namespace shapes;
 
-namespace
-{
+namespace {
 std::shared_ptr<VxGeLinearEnt3d> line(const VxGePoint3d& p, const VxGePoint3d& q)
 {
   return std::make_shared<VxGeLine3d>(p, q);
@@ -17,7 +16,7 @@ std::shared_ptr<VxGeLinearEnt3d> segment(const VxGePoint3d& p, const VxGePoint3d
 {
   return std::make_shared<VxGeLineSeg3d>(p, q);
 }
-} // namespace
+}   // namespace
 
 TEST(Linear, MeetInOnePointOfBoth)
 {
@@ -42,8 +41,8 @@ TEST(Linear, MeetInOnePointOfBoth)
     {"skew", line({0, 0, 1e-6}, {2, 0, 1e-6}), upright, false, {}},
     {"without length", segment({1, 0, 0}, {1, 0, 0}), upright, false, {}},
   };
-  for (const VxGeMatrix3d& place : {VxGeMatrix3d(), VxGeMatrix3d::translation({1e6, 1e6, -1e6}) *
-                                                      VxGeMatrix3d::rotation(2, {3, 1, 2})})
+  for (const VxGeMatrix3d& place :
+       {VxGeMatrix3d(), VxGeMatrix3d::translation({1e6, 1e6, -1e6}) * VxGeMatrix3d::rotation(2, {3, 1, 2})})
   {
     for (const auto& c : cases)
     {
@@ -145,7 +144,7 @@ TEST(Box, GrowsClampsAndMoves)
 TEST(Entity, KnowsItsKinds)
 {
   const VxGeLineSeg3d segment;
-  EXPECT_EQ(segment.type(), 23); // the numbers that callers compare with
+  EXPECT_EQ(segment.type(), 23);   // the numbers that callers compare with
   EXPECT_EQ(VxGeCircArc3d().type(), 11);
   EXPECT_EQ(VxGeNurbCurve3d(segment).type(), 39);
   EXPECT_TRUE(segment.isKindOf(VxGe::kLinearEnt3d) && segment.isKindOf(VxGe::kCurve3d) &&

@@ -13,7 +13,7 @@ using namespace shapes;
 // The same everywhere: as it is, a million units out, and a thousandth of the size.
 const VxGeMatrix3d kTurn = VxGeMatrix3d::rotation(1, {1, 2, 3});
 const VxGeMatrix3d kPlaces[] = {VxGeMatrix3d(), VxGeMatrix3d::translation({1e6, -1e6, 1e6}) * kTurn,
-                                kTurn * VxGeMatrix3d::scaling(1e-3)};
+                                kTurn* VxGeMatrix3d::scaling(1e-3)};
 
 TEST(Intersect, PointsOfEveryPairOfKinds)
 {
@@ -107,28 +107,44 @@ TEST(Intersect, OverlapsAreRangesWithTheirEnds)
   {
     const char* name;
     Curve first, second;
-    std::vector<std::pair<double, double>> ranges; // on the first curve
+    std::vector<std::pair<double, double>> ranges;   // on the first curve
     int points;
   } cases[] = {
     {"collinear segments", seg({0, 0, 0}, {4, 0, 0}), seg({9, 0, 0}, {1, 0, 0}), {{0.25, 1}}, 2},
-    {"lines without end", std::make_shared<VxGeLine3d>(VxGePoint3d(), VxGeVector3d(1, 0, 0)),
-     std::make_shared<VxGeLine3d>(VxGePoint3d(3, 0, 0), VxGeVector3d(-2, 0, 0)), {{-INFINITY, INFINITY}}, 0},
-    {"ray and segment", seg({0, 0, 0}, {4, 0, 0}),
+    {"lines without end",
+     std::make_shared<VxGeLine3d>(VxGePoint3d(), VxGeVector3d(1, 0, 0)),
+     std::make_shared<VxGeLine3d>(VxGePoint3d(3, 0, 0), VxGeVector3d(-2, 0, 0)),
+     {{-INFINITY, INFINITY}},
+     0},
+    {"ray and segment",
+     seg({0, 0, 0}, {4, 0, 0}),
      std::make_shared<VxGeRay3d>(VxGePoint3d(3, 0, 0), VxGeVector3d(-1, 0, 0)),
-     {{0, 0.75}}, 2},
+     {{0, 0.75}},
+     2},
     {"arcs of one circle", arc({0, 0, 0}, 1, 0, 2), arc({0, 0, 0}, 1, 1, 3), {{1, 2}}, 2},
     {"arcs that meet at both ends", arc({0, 0, 0}, 1, 0, 4), arc({0, 0, 0}, 1, 3, 7), {{0, 7 - 2 * kPi}, {3, 4}}, 4},
-    {"one circle twice", arc({0, 0, 0}, 1), moved(arc({0, 0, 0}, 1), VxGeMatrix3d::rotation(1, {0, 0, 1})),
-     {{0, 2 * kPi}}, 1},
-    {"polyline along a line", chain({{0, 1, 0}, {0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 1, 0}}),
-     seg({-5, 0, 0}, {5, 0, 0}), {{1, 3}}, 2},
+    {"one circle twice",
+     arc({0, 0, 0}, 1),
+     moved(arc({0, 0, 0}, 1), VxGeMatrix3d::rotation(1, {0, 0, 1})),
+     {{0, 2 * kPi}},
+     1},
+    {"polyline along a line",
+     chain({{0, 1, 0}, {0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 1, 0}}),
+     seg({-5, 0, 0}, {5, 0, 0}),
+     {{1, 3}},
+     2},
     {"closed polyline whose start lies on the line",
      chain({{1, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 0}, {1, 0, 0}}),
-     seg({-5, 0, 0}, {5, 0, 0}), {{7, 9}}, 2},
+     seg({-5, 0, 0}, {5, 0, 0}),
+     {{7, 9}},
+     2},
     {"spline and a piece of itself", s, Curve(s->subCurve(1, 2)), {{1, 2}}, 2},
     {"spline and the ellipse it came from", s, ellipse(3, 1), {{0, 2 * kPi}}, 1},
-    {"straight spline on a line", bezier({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}}), seg({1, 0, 0}, {9, 0, 0}),
-     {{1.0 / 3, 1}}, 2},
+    {"straight spline on a line",
+     bezier({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}}),
+     seg({1, 0, 0}, {9, 0, 0}),
+     {{1.0 / 3, 1}},
+     2},
   };
   for (size_t row = 0; row < std::size(cases) * std::size(kPlaces); ++row)
   {
@@ -173,7 +189,7 @@ TEST(Intersect, SidesOfAnOverlapSeenAlongTheCurve)
   {
     const char* name;
     Curve curve;
-    int atLow, atHigh; // at the lower and the upper end on the axis
+    int atLow, atHigh;   // at the lower and the upper end on the axis
   } cases[] = {
     {"half disc on its diameter", halfDisc, Int::kOverlapLeft, Int::kLeftOverlap},
     {"triangle run clockwise", clockwise, Int::kRightOverlap, Int::kOverlapRight},
@@ -224,7 +240,8 @@ TEST(Intersect, WithItself)
     {"closed but for rounding", chain({{0, 0, 0}, {10, 0, 0}, {10, 9, 0}, {5e-10, 0, 0}}), 0},
     {"rounded slot",
      chainOf({seg({0, 0, 0}, {5, 0, 0}), arc({5, 1, 0}, 1, -kPi / 2, kPi / 2), seg({5, 2, 0}, {0, 2, 0}),
-                              arc({0, 1, 0}, 1, kPi / 2, 3 * kPi / 2)}), 0},
+              arc({0, 1, 0}, 1, kPi / 2, 3 * kPi / 2)}),
+     0},
     {"circle in two arcs", chainOf({arc({0, 0, 0}, 1, 0, 2), arc({0, 0, 0}, 1, 2, 2 * kPi)}), 0},
     {"figure eight", figureEight, 1},
     {"bow tie", chain({{0, 0, 0}, {1, 1, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}}), 1},

@@ -11,8 +11,7 @@
 #include "geEntities.h"
 #include "geMatrix.h"
 
-namespace shapes
-{
+namespace shapes {
 constexpr double kPi = 3.14159265358979323846;
 using Curve = std::shared_ptr<VxGeCurve3d>;
 
@@ -69,4 +68,4 @@ inline Curve moved(const Curve& curve, const VxGeMatrix3d& matrix)
   EXPECT_TRUE(result->transformBy(matrix));
   return result;
 }
-} // namespace shapes
+}   // namespace shapes

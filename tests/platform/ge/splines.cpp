@@ -8,8 +8,7 @@
 #include "geEntities.h"
 #include "geMatrix.h"
 
-namespace
-{
+namespace {
 constexpr double kPi = 3.14159265358979323846;
 constexpr double kInf = std::numeric_limits<double>::infinity();
 
@@ -49,7 +48,7 @@ double apart(const VxGeCurve3d& a, const VxGeCurve3d& b)
   }
   return most;
 }
-} // namespace
+}   // namespace
 
 TEST(Spline, GivesItsDataBack)
 {
@@ -95,7 +94,7 @@ TEST(Spline, GivesItsDataBack)
       continue;
     ASSERT_TRUE(other.makePeriodic()) << c.name;
     EXPECT_LT(apart(curve, other), 1e-12) << c.name;
-    EXPECT_EQ(other.numControlPoints(), kFive.length()) << c.name; // the joint is no corner again
+    EXPECT_EQ(other.numControlPoints(), kFive.length()) << c.name;   // the joint is no corner again
   }
 }
 
@@ -131,10 +130,10 @@ TEST(Spline, UnusableDataGivesAnInvalidCurveThatAnswersNothing)
     VxGeNurbCurve3d(),
     VxGeNurbCurve3d(0, good, kFive),
     VxGeNurbCurve3d(26, good, kFive),
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, 2, 2, 2}), kFive),    // one too few
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive), // falling
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive), // torn off at the start
-    VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive), // no range
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, 2, 2, 2}), kFive),      // one too few
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive),   // falling
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive),   // torn off at the start
+    VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive),   // no range
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, NAN, 2, 2, 2, 2}), kFive),
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, kInf, kInf, kInf, kInf}), kFive),
     VxGeNurbCurve3d(3, good, bad),
@@ -283,9 +282,9 @@ TEST(Spline, MeetsItsFitPoints)
           VxGeFitData data;
           data.periodic = periodic;
           data.knotParam = kind;
-          for (int i = 0; i < count; ++i) // round about, so that even high degrees stay near
-            data.points.append(VxGePoint3d(10 * std::cos(2 * kPi * i / count), 10 * std::sin(2 * kPi * i / count),
-                                           any(random) / count));
+          for (int i = 0; i < count; ++i)   // round about, so that even high degrees stay near
+            data.points.append(
+              VxGePoint3d(10 * std::cos(2 * kPi * i / count), 10 * std::sin(2 * kPi * i / count), any(random) / count));
           const VxGeNurbCurve3d curve(data, degree);
           if (periodic && count < 3)
           {
@@ -311,7 +310,7 @@ TEST(Spline, FitPointsDescribeTheCurve)
   VxGeFitData data;
   ASSERT_TRUE(curve.getFitData(data));
   EXPECT_EQ(data.points.length(), 3);
-  EXPECT_LT(apart(before, VxGeNurbCurve3d(data)), 1e-12); // through the unmoved points it comes back
+  EXPECT_LT(apart(before, VxGeNurbCurve3d(data)), 1e-12);   // through the unmoved points it comes back
 
   // The points follow the curve, also backwards and for periodic curves of any degree.
   for (const int degree : {2, 3})
@@ -328,7 +327,7 @@ TEST(Spline, FitPointsDescribeTheCurve)
   }
   EXPECT_TRUE(curve.hasFitData());
   ASSERT_TRUE(curve.setControlPointAt(2, {3, 3, 3}));
-  EXPECT_FALSE(curve.hasFitData()); // they lie beside it now
+  EXPECT_FALSE(curve.hasFitData());   // they lie beside it now
   EXPECT_GT(apart(before, curve), 0.1);
 }
 
@@ -358,10 +357,10 @@ TEST(Helix, ApproximationKeepsItsPromise)
     EXPECT_LE(worst, std::max(tol, 1e-12));
     EXPECT_TRUE(curve.controlPointAt(0).isEqualTo(helix.evalPoint(0)));
     EXPECT_TRUE(curve.controlPointAt(curve.numControlPoints() - 1).isEqualTo(helix.evalPoint(1)));
-    EXPECT_TRUE(helix.evalPoint(1).isEqualTo(
-      VxGePoint3d(1, 1, 1 + c.height) +
-        VxGeVector3d(std::cos(2 * kPi * c.turns), std::sin(2 * kPi * c.turns), 0) * c.top,
-      VxGeTol(1e-9)));
+    EXPECT_TRUE(
+      helix.evalPoint(1).isEqualTo(VxGePoint3d(1, 1, 1 + c.height) +
+                                     VxGeVector3d(std::cos(2 * kPi * c.turns), std::sin(2 * kPi * c.turns), 0) * c.top,
+                                   VxGeTol(1e-9)));
   }
 }
 
@@ -370,7 +369,7 @@ TEST(Helix, LengthsAndParts)
   VxGeHelix helix;
   ASSERT_TRUE(helix.set({0, 0, 0}, {0, 0, 1}, {2, 0, 0}, 2.0, 3.0, 4.0, false));
   EXPECT_NEAR(helix.length(0, 1), std::hypot(16 * kPi, 3.0), 1e-9);
-  EXPECT_LT(helix.evalPoint(0.01).y, 0.0); // clockwise
+  EXPECT_LT(helix.evalPoint(0.01).y, 0.0);   // clockwise
   ASSERT_TRUE(helix.setInterval(VxGeInterval(0.25, 0.5)));
   EXPECT_DOUBLE_EQ(helix.turns(), 1.0);
   // The Archimedean spiral r = a w has the length a (w sqrt(1 + w^2) + asinh w) / 2.
@@ -445,13 +444,13 @@ TEST(Composite, PiecesAndParameters)
   flags.append(1);
   flags.append(0);
   const VxGeCompositeCurve3d chain(pieces, flags);
-  delete kept; // the chain has its own copy
+  delete kept;   // the chain has its own copy
   ASSERT_EQ(chain.count(), 2);
   int i = 0;
   EXPECT_DOUBLE_EQ(chain.globalToLocal(5.0, i), 0.5);
   EXPECT_EQ(i, 1);
   EXPECT_DOUBLE_EQ(chain.localToGlobal(1, 0.5), 5.0);
-  EXPECT_DOUBLE_EQ(chain.globalToLocal(3.0, i), 0.0); // the piece that follows a joint
+  EXPECT_DOUBLE_EQ(chain.globalToLocal(3.0, i), 0.0);   // the piece that follows a joint
   EXPECT_EQ(i, 1);
   VxArray<VxGeVector3d> derivatives;
   chain.evalPoint(3.0, 1, derivatives);

@@ -4,8 +4,7 @@
 #include "geMatrix.h"
 #include "geUtil.h"
 
-namespace
-{
+namespace {
 VxGePoint3dArray pointsOf(std::initializer_list<VxGePoint3d> list)
 {
   VxGePoint3dArray points;
@@ -13,7 +12,7 @@ VxGePoint3dArray pointsOf(std::initializer_list<VxGePoint3d> list)
     points.append(point);
   return points;
 }
-} // namespace
+}   // namespace
 
 TEST(Util, PlaneOfPoints)
 {
@@ -102,7 +101,7 @@ TEST(Util, EntitySystemsFollowTheOneRule)
 
 TEST(Util, ClipsToABox)
 {
-  const double box[] = {0, 0, 0, 2, 2, 0}; // flat
+  const double box[] = {0, 0, 0, 2, 2, 0};   // flat
   const struct
   {
     VxGePoint3d p, q;

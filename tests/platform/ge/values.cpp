@@ -6,8 +6,7 @@
 #include "geMatrix.h"
 #include "gePlane.h"
 
-namespace
-{
+namespace {
 constexpr double kPi = 3.14159265358979323846;
 
 struct Random
@@ -17,7 +16,7 @@ struct Random
   VxGeVector3d vector(double size = 1) { return VxGeVector3d(number(), number(), number()) * size; }
   VxGePoint3d point(double size = 1) { return VxGePoint3d() + vector(size); }
 };
-} // namespace
+}   // namespace
 
 // Boxed, filed and cast to double[3] as they stand.
 static_assert(sizeof(VxGePoint3d) == 24 && sizeof(VxGeVector3d) == 24 && sizeof(VxGeMatrix3d) == 128);
@@ -31,9 +30,9 @@ TEST(Vector, PerpendicularsFollowTheOneRule)
   {
     VxGeVector3d vector, expected;
   } cases[] = {
-    {{0, 0, 1}, {1, 0, 0}},  {{0, 0, -5}, {-1, 0, 0}}, {{1, 0, 0}, {0, 1, 0}},
-    {{0, 2, 0}, {-1, 0, 0}}, {{0, 0, 0}, {0, 0, 0}},   {{1.0 / 64, 0, 1}, {1, 0, -1.0 / 64}},
-    {{1.0 / 32, 0, 1}, {0, 1, 0}}, // past the limit the Z axis takes over
+    {{0, 0, 1}, {1, 0, 0}},        {{0, 0, -5}, {-1, 0, 0}}, {{1, 0, 0}, {0, 1, 0}},
+    {{0, 2, 0}, {-1, 0, 0}},       {{0, 0, 0}, {0, 0, 0}},   {{1.0 / 64, 0, 1}, {1, 0, -1.0 / 64}},
+    {{1.0 / 32, 0, 1}, {0, 1, 0}},   // past the limit the Z axis takes over
   };
   for (const auto& c : cases)
     EXPECT_EQ(c.vector.perpVector(), c.expected.normal()) << c.vector.x << ' ' << c.vector.y << ' ' << c.vector.z;
@@ -83,7 +82,7 @@ TEST(Point, ProjectsAndMirrors)
   const VxGePoint3d p(1, 1, 5);
   EXPECT_EQ(p.orthoProject(plane), VxGePoint3d(1, 1, 2));
   EXPECT_EQ(p.project(plane, {1, 0, 1}), VxGePoint3d(-2, 1, 2));
-  EXPECT_EQ(p.project(plane, {1, 0, 0}), p); // never meets the plane
+  EXPECT_EQ(p.project(plane, {1, 0, 0}), p);   // never meets the plane
   EXPECT_EQ(VxGePoint3d(p).mirror(plane), VxGePoint3d(1, 1, -1));
   EXPECT_EQ(VxGeMatrix3d::mirroring(plane) * p, VxGePoint3d(1, 1, -1));
   EXPECT_LT(VxGeMatrix3d::mirroring(plane).det(), 0);
@@ -94,8 +93,8 @@ TEST(Matrix, ThereAndBackAgain)
   Random random;
   for (int i = 0; i < 200; ++i)
   {
-    const VxGeMatrix3d m = VxGeMatrix3d().setCoordSystem(random.point(10), random.vector(), random.vector(1e-2),
-                                                         random.vector(1e2));
+    const VxGeMatrix3d m =
+      VxGeMatrix3d().setCoordSystem(random.point(10), random.vector(), random.vector(1e-2), random.vector(1e2));
     if (m.isSingular(VxGeTol(1e-10, 1e-3)))
       continue;
     const VxGePoint3d p = random.point(10);
@@ -146,7 +145,7 @@ TEST(Matrix, GivesUpItsScale)
   {
     VxGeMatrix3d m = turn * VxGeScale3d(2 * sign, 3 * sign, 4 * sign).getMatrix();
     const VxGeScale3d scale = VxGeScale3d().removeScale(m);
-    EXPECT_NEAR(scale.sx, 2 * sign, 1e-14); // a mirroring is told by the sign
+    EXPECT_NEAR(scale.sx, 2 * sign, 1e-14);   // a mirroring is told by the sign
     EXPECT_NEAR(scale.sy, 3 * sign, 1e-14);
     EXPECT_NEAR(scale.sz, 4 * sign, 1e-14);
     EXPECT_EQ(m, turn);
@@ -170,7 +169,7 @@ TEST(Plane, AxesAndMeetings)
 
   EXPECT_TRUE(plane.isOn({9, 9, 3}));
   EXPECT_FALSE(plane.isOn({9, 9, 3.001}));
-  EXPECT_TRUE(plane.isCoplanarTo(VxGePlane({7, 7, 3}, {0, 0, -1}))); // seen from behind
+  EXPECT_TRUE(plane.isCoplanarTo(VxGePlane({7, 7, 3}, {0, 0, -1})));   // seen from behind
   EXPECT_FALSE(plane.isCoplanarTo(VxGePlane({7, 7, 4}, {0, 0, 1})));
   EXPECT_FALSE(plane.isCoplanarTo(VxGePlane({7, 7, 3}, {0, 1, 1})));
 
@@ -189,7 +188,7 @@ TEST(Knots, CountWithinTheTolerance)
   EXPECT_EQ(knots.multiplicityAt(9), 0);
   knots.insert(0.5);
   EXPECT_EQ(knots[3], 0.5);
-  knots[0] = 7; // neither sorted nor merged
+  knots[0] = 7;   // neither sorted nor merged
   EXPECT_EQ(knots.startParam(), 7);
   EXPECT_EQ(knots.length(), 7);
   EXPECT_EQ(VxGeKnotVector(-1, data).length(), 0);

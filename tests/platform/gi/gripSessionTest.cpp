@@ -7,8 +7,7 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 class Grips : public testing::Test
 {
 protected:
@@ -33,8 +32,8 @@ protected:
 TEST_F(Grips, aLineIsDraggedOnACopyAndChangedOnce)
 {
   const VxDbObjectId id = add(new VxDbLine({0, 0, 0}, {10, 0, 0}));
-  const auto         end = [&] { return VxDbObjectPointer<VxDbLine>(id)->endPoint(); };
-  VxGripSession      session(id);
+  const auto end = [&] { return VxDbObjectPointer<VxDbLine>(id)->endPoint(); };
+  VxGripSession session(id);
   ASSERT_EQ(session.grips().length(), 3);
   EXPECT_EQ(session.grips()[1]->point, VxGePoint3d(5, 0, 0));
 
@@ -71,10 +70,11 @@ TEST_F(Grips, everyDragEndsWithBothReleases)
     EXPECT_EQ(heightOf(id), 13);
     session.pick(0);
     session.drag({0, 0, 1});
-  } // abandoned in the middle
+  }   // abandoned in the middle
   EXPECT_EQ(heightOf(id), 13);
   EXPECT_EQ(pillarLog.gripStatus, (std::vector<int>{1, 2, 1, 2}));
-  EXPECT_EQ(pillarLog.dragStatus, (std::vector<int>{VxDb::kDragStart, VxDb::kDragEnd, VxDb::kDragStart, VxDb::kDragAbort}));
+  EXPECT_EQ(pillarLog.dragStatus,
+            (std::vector<int>{VxDb::kDragStart, VxDb::kDragEnd, VxDb::kDragStart, VxDb::kDragAbort}));
   EXPECT_EQ(pillarLog.ofGrip, (std::vector<int>{0, 1, 0, 2}));
 }
 
@@ -83,25 +83,27 @@ TEST_F(Grips, typedValuesReplaceTheDrag)
   enum { height, change };
   struct Case
   {
-    const char*                         what;
-    double                              dragBefore;
+    const char* what;
+    double dragBefore;
     std::vector<std::pair<int, double>> typed;
-    double                              dragAfter;
-    bool                                held;
-    double                              result;
+    double dragAfter;
+    bool held;
+    double result;
   };
-  for (const Case& one : {Case{"height", 0, {{height, 12}}, 0, false, 12}, Case{"height after a drag", 7, {{height, 12}}, 0, false, 12},
-                          Case{"change upwards", 7, {{change, 2}}, 0, false, 12}, Case{"change downwards", -1, {{change, 2}}, 0, false, 8},
-                          Case{"both in their order", 0, {{height, 20}, {change, 1}}, 0, false, 21},
-                          Case{"the same one twice", 0, {{change, 1}, {change, 4}}, 0, false, 14},
-                          Case{"a value stays when the drag goes on", 0, {{height, 12}}, 3, false, 12},
-                          Case{"unless the grip looks after it", 0, {{height, 12}}, 3, true, 13},
-                          Case{"a held value alone", 0, {{height, 12}}, 0, true, 12}})
+  for (const Case& one :
+       {Case{"height", 0, {{height, 12}}, 0, false, 12}, Case{"height after a drag", 7, {{height, 12}}, 0, false, 12},
+        Case{"change upwards", 7, {{change, 2}}, 0, false, 12},
+        Case{"change downwards", -1, {{change, 2}}, 0, false, 8},
+        Case{"both in their order", 0, {{height, 20}, {change, 1}}, 0, false, 21},
+        Case{"the same one twice", 0, {{change, 1}, {change, 4}}, 0, false, 14},
+        Case{"a value stays when the drag goes on", 0, {{height, 12}}, 3, false, 12},
+        Case{"unless the grip looks after it", 0, {{height, 12}}, 3, true, 13},
+        Case{"a held value alone", 0, {{height, 12}}, 0, true, 12}})
   {
     SCOPED_TRACE(one.what);
     pillarLog.holdsTypedValues = one.held;
     const VxDbObjectId id = addPillar(database);
-    VxGripSession      session(id);
+    VxGripSession session(id);
     session.pick(0);
     if (one.dragBefore)
       session.drag({0, 0, one.dragBefore});
@@ -121,7 +123,7 @@ TEST_F(Grips, typedValuesReplaceTheDrag)
 TEST_F(Grips, aClearedValueLeavesTheDrag)
 {
   const VxDbObjectId id = addPillar(database);
-  VxGripSession      session(id);
+  VxGripSession session(id);
   EXPECT_FALSE(session.type(session.hover(0)[0], 5)) << "nothing is picked up yet";
   session.pick(0);
   session.drag({0, 0, 3});
@@ -134,7 +136,7 @@ TEST_F(Grips, aClearedValueLeavesTheDrag)
 TEST_F(Grips, refusalsChangeNothing)
 {
   const VxDbObjectId id = addPillar(database);
-  VxGripSession      session(id);
+  VxGripSession session(id);
   EXPECT_EQ(session.pick(1), VxDbGripData::kRefused);
   session.grips()[0]->flags |= VxDbGripData::kDriven;
   EXPECT_EQ(session.pick(0), VxDbGripData::kRefused);
@@ -173,7 +175,7 @@ TEST_F(Grips, entitiesThatMoveThemselvesStartEverySampleAnew)
 
 TEST_F(Grips, partsAreMovedAndReleasedByTheirPaths)
 {
-  const VxDbObjectId          id = addPillar(database);
+  const VxDbObjectId id = addPillar(database);
   VxArray<VxDbFullSubentPath> parts;
   for (const int index : {3, 5, 7})
     parts.append(VxDbFullSubentPath(id, VxDb::kVertexSubentType, index));
@@ -199,7 +201,7 @@ TEST_F(Grips, observersSeeTheImageAndThenTheEntity)
   struct Observer : VxGripDragObserver
   {
     std::vector<std::pair<int, double>> samples;
-    int                                 begun = 0, committed = 0;
+    int begun = 0, committed = 0;
     void begin(const VxDbObjectId&) override { ++begun; }
     void sample(int state, VxDbEntity* image) override
     {
@@ -227,7 +229,7 @@ TEST_F(Grips, showThemselvesOnTheScreen)
 {
   const VxDbObjectId id = add(new VxDbLine({0, 0, 0}, {10, 0, 0}));
   const VxGiViewport front = VxGiViewport::along({0, -1, 0}, {0, 0, 1}, 0.1);
-  VxGripSession      session(id, &front);
+  VxGripSession session(id, &front);
   session.grips()[1]->flags |= VxDbGripData::kDriven;
   session.pick(2);
   session.drag({0, 0, 3});
@@ -245,4 +247,4 @@ TEST_F(Grips, showThemselvesOnTheScreen)
   const VxDbExtents extents = picture.extents();
   EXPECT_NEAR(extents.maxPoint().z - extents.minPoint().z, 3 + 5 * 0.1, 1e-12);
 }
-}
+}   // namespace

@@ -12,16 +12,16 @@
 #include <cmath>
 #include <memory>
 
-namespace
-{
+namespace {
 const double pi = std::acos(-1.0);
 
-std::unique_ptr<VxDbDimData> angle(const VxGePoint3d& a2, const VxGePoint3d& b1, const VxGePoint3d& b2, const VxGePoint3d& arc)
+std::unique_ptr<VxDbDimData> angle(const VxGePoint3d& a2, const VxGePoint3d& b1, const VxGePoint3d& b2,
+                                   const VxGePoint3d& arc)
 {
-  return std::unique_ptr<VxDbDimData>(
-    VxDynDimUtil::makeAngDimData(1, {}, {0, 0, 0}, a2, b1, b2, arc, {0, 0, 1}, {}, 0, 20, false, true, nullptr, VxDbDimData::kAngle));
+  return std::unique_ptr<VxDbDimData>(VxDynDimUtil::makeAngDimData(1, {}, {0, 0, 0}, a2, b1, b2, arc, {0, 0, 1}, {}, 0,
+                                                                   20, false, true, nullptr, VxDbDimData::kAngle));
 }
-}
+}   // namespace
 
 TEST(DynamicDimensions, anglesAreMeasuredWhereTheArcLies)
 {
@@ -30,7 +30,7 @@ TEST(DynamicDimensions, anglesAreMeasuredWhereTheArcLies)
   {
     const char* what;
     VxGePoint3d a2, b1, b2, arc;
-    double      degrees;
+    double degrees;
   };
   for (const Case& one : {Case{"quarter", {2, 0, 0}, {0, 0, 0}, {0, 3, 0}, {1, 1, 0}, 90},
                           Case{"the rest", {2, 0, 0}, {0, 0, 0}, {0, 3, 0}, {-1, -1, 0}, 270},
@@ -43,7 +43,7 @@ TEST(DynamicDimensions, anglesAreMeasuredWhereTheArcLies)
     delete data->appRecord();
   }
 
-  const auto   data = angle({2, 0, 0}, {0, 0, 0}, {2, 0, 0}, {2, 0, 0});
+  const auto data = angle({2, 0, 0}, {0, 0, 0}, {2, 0, 0}, {2, 0, 0});
   VxDbDatabase drawing;
   drawing.setAuprec(3);
   VxDynDimUtil::updateDeltaAngDim(data->dimension(), &drawing, {0, 0, 0}, {0, 2, 0}, {2, 0, 0}, 2, 20);
@@ -56,15 +56,15 @@ TEST(DynamicDimensions, anglesAreMeasuredWhereTheArcLies)
 TEST(Interaction, whatIsKeptForADatabaseGoesWithIt)
 {
   static std::vector<VxDbDatabase*> gone;
-  auto                              drawing = std::make_unique<VxDbDatabase>();
-  VxDbDatabase                      other;
-  const auto                        sweeper = VxDbMultiModesGripCurrModesSweeper::sweeper();
+  auto drawing = std::make_unique<VxDbDatabase>();
+  VxDbDatabase other;
+  const auto sweeper = VxDbMultiModesGripCurrModesSweeper::sweeper();
   for (int twice = 0; twice < 2; ++twice)
   {
     sweeper->attachTo(drawing.get());
     sweeper->registerSweepCallbacks([](VxDbDatabase* database) { gone.push_back(database); });
   }
-  VxDbLine*    line = new VxDbLine({0, 0, 0}, {1, 0, 0});
+  VxDbLine* line = new VxDbLine({0, 0, 0}, {1, 0, 0});
   VxDbObjectId id;
   drawing->addVxDbObject(line, id);
 
@@ -83,12 +83,13 @@ TEST(Interaction, whatIsKeptForADatabaseGoesWithIt)
   VxDbDatabase* const address = drawing.get();
   drawing.reset();
   ASSERT_GE(gone.size(), 1u);
-  EXPECT_EQ(std::count(gone.begin(), gone.end(), address), int(gone.size())) << "each callback once, and of no other drawing";
+  EXPECT_EQ(std::count(gone.begin(), gone.end(), address), int(gone.size()))
+    << "each callback once, and of no other drawing";
 }
 
 TEST(Interaction, aViewIsCurrentForAWhile)
 {
-  VxDbDatabase       drawing;
+  VxDbDatabase drawing;
   const VxGiViewport front = VxGiViewport::along({0, -1, 0}, {0, 0, 1});
   VeltInternalServices services;
   {
@@ -102,8 +103,7 @@ TEST(Interaction, aViewIsCurrentForAWhile)
 }
 
 // The entries of a grip's menu are the members of its class.
-namespace
-{
+namespace {
 class Menu : public VxDbGripMenuContext
 {
   VXDB_CLASS(Menu)
@@ -114,7 +114,9 @@ VXDB_DEFINE_CLASS(Menu)
 class StateMember : public VxRxProperty
 {
 public:
-  StateMember(const wchar_t* name, bool readOnly) : VxRxProperty(name, VxRxValueType::Desc<int>::value()), readOnly(readOnly) {}
+  StateMember(const wchar_t* name, bool readOnly)
+    : VxRxProperty(name, VxRxValueType::Desc<int>::value()), readOnly(readOnly)
+  {}
   bool readOnly = false;
 
 protected:
@@ -134,23 +136,24 @@ protected:
     return Velt::Ok;
   }
 };
-}
+}   // namespace
 
 TEST(Interaction, menuOfAGripReadsAndWritesMembers)
 {
   vxgiStartHost();
-  newVxRxClass(L"Menu", L"VxDbGripMenuContext", 0, 0, 0, nullptr, nullptr, nullptr, nullptr,
-               [](VxRxMemberCollectionBuilder& members, void*) {
-                 members.add(new StateMember(L"Shown", true));
-                 members.add(new StateMember(L"State", false));
-               },
-               nullptr);
+  newVxRxClass(
+    L"Menu", L"VxDbGripMenuContext", 0, 0, 0, nullptr, nullptr, nullptr, nullptr,
+    [](VxRxMemberCollectionBuilder& members, void*) {
+      members.add(new StateMember(L"Shown", true));
+      members.add(new StateMember(L"State", false));
+    },
+    nullptr);
   Menu menu;
-  int  found = 0;
+  int found = 0;
   for (std::unique_ptr<Menu::MemberIterator> it(menu.newMemberIterator()); !it->done(); it->next())
   {
     if (it->member()->owner() != Menu::desc())
-      continue; // what every object has
+      continue;   // what every object has
     ++found;
     const bool readOnly = it->member()->name() == VxString(L"Shown");
     EXPECT_EQ(menu.isReadOnly(it->member()), readOnly);

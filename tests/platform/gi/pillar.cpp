@@ -11,8 +11,7 @@ VXDB_DEFINE_CLASS_WITH_IMP(Pillar, ImpPillar)
 
 PillarLog pillarLog;
 
-namespace
-{
+namespace {
 enum { kHeight = 1, kChange = 2 };
 
 void watchOpens(const VxDbObjectId& id)
@@ -47,26 +46,27 @@ VxGeVector3d setValue(VxDbDimData* dimension, VxDbEntity* entity, double value, 
   return offset;
 }
 
-void makeDimensions(VxDbGripData* grip, const VxDbObjectId& id, double dimScale, VxArray<VxDbDimData*>& dimensions, bool editable)
+void makeDimensions(VxDbGripData* grip, const VxDbObjectId& id, double dimScale, VxArray<VxDbDimData*>& dimensions,
+                    bool editable)
 {
   watchOpens(id);
   const VxDbObjectPointer<Pillar> entity(id);
-  ImpPillar&                      pillar = *entity->pillar();
-  const VxGePoint3d               top(0, 0, pillar.height);
+  ImpPillar& pillar = *entity->pillar();
+  const VxGePoint3d top(0, 0, pillar.height);
   for (const int number : {kHeight, kChange})
   {
     if (number == kChange && !editable)
       break;
     VxDbDimData* made = VxDynDimUtil::makeAlnDimData(
-      number, id, number == kHeight ? VxGePoint3d() : top, top, top, {1, 0, 0}, pillar.layerId(), 0, dimScale, true, editable,
-      grip->appData, number == kHeight ? VxDbDimData::kResultant : VxDbDimData::kChange);
+      number, id, number == kHeight ? VxGePoint3d() : top, top, top, {1, 0, 0}, pillar.layerId(), 0, dimScale, true,
+      editable, grip->appData, number == kHeight ? VxDbDimData::kResultant : VxDbDimData::kChange);
     made->setDimValueFunc(setValue);
     pillar.records.push_back(made->appRecord());
     ++pillarLog.recordsAlive;
     dimensions.append(made);
   }
 }
-}
+}   // namespace
 
 ImpPillar::~ImpPillar()
 {
@@ -138,8 +138,8 @@ void ImpPillar::gripStatus(VxDb::GripStat status)
     drop(records);
 }
 
-Velt::ErrorStatus ImpPillar::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips, double,
-                                                       int, const VxGeVector3d&, int)
+Velt::ErrorStatus ImpPillar::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                                       double, int, const VxGeVector3d&, int)
 {
   VxGripAppData* data = new VxGripAppData;
   data->index = Int32(path.subentId().index());
@@ -151,8 +151,8 @@ Velt::ErrorStatus ImpPillar::getGripPointsAtSubentPath(const VxDbFullSubentPath&
   return Velt::Ok;
 }
 
-Velt::ErrorStatus ImpPillar::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
-                                                         const VxGeVector3d& offset, int)
+Velt::ErrorStatus ImpPillar::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths,
+                                                         const VxArray<void*>& appData, const VxGeVector3d& offset, int)
 {
   if (paths.length() != appData.length())
     return Velt::InvalidInput;
@@ -168,7 +168,8 @@ void ImpPillar::subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath
 {
   const Int64 index = path.subentId().index();
   pillarLog.partStatus.emplace_back(index, status);
-  const auto found = std::find_if(gripData.begin(), gripData.end(), [&](VxGripAppData* one) { return one->index == index; });
+  const auto found =
+    std::find_if(gripData.begin(), gripData.end(), [&](VxGripAppData* one) { return one->index == index; });
   if (status != VxDb::kGripsToBeDeleted || found == gripData.end())
     return;
   delete *found;
@@ -194,9 +195,10 @@ VxDbObjectId addPillar(VxDbDatabase& database)
 {
   vxgiStartHost();
   if (!Pillar::desc())
-    newVxRxClass(L"Pillar", L"VxDbEntity", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Pillar); }, L"PILLAR", L"Tests",
-                 nullptr);
-  Pillar*      pillar = new Pillar;
+    newVxRxClass(
+      L"Pillar", L"VxDbEntity", 19, 0, 0, [] { return static_cast<VxRxObject*>(new Pillar); }, L"PILLAR", L"Tests",
+      nullptr);
+  Pillar* pillar = new Pillar;
   VxDbObjectId id;
   database.addVxDbObject(pillar, id);
   pillar->close();

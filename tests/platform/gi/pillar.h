@@ -19,24 +19,25 @@ public:
   using VxDbImpEntity::moveGripPoints;
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize, const VxGeVector3d& viewDir,
-                                  int flags) override;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
-  void              gripStatus(VxDb::GripStat status) override;
+  void gripStatus(VxDb::GripStat status) override;
   // Its parts are points along its height, which move it as far as the last of them.
-  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips, double viewUnit,
-                                              int gripSize, const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                              double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                              int flags) override;
   Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
                                                 const VxGeVector3d& offset, int flags) override;
-  void              subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
-  void              dragStatus(VxDb::DragStat status) override;
-  bool              cloneMeForDragging() override { return !movesItself; }
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
+  void dragStatus(VxDb::DragStat status) override;
+  bool cloneMeForDragging() override { return !movesItself; }
 
-  double                      height = 10.0;
-  double                      heightAtStart = 0.0; // of a drag that the pillar shows by itself
-  bool                        movesItself = false;
+  double height = 10.0;
+  double heightAtStart = 0.0;   // of a drag that the pillar shows by itself
+  bool movesItself = false;
   std::vector<VxGripAppData*> gripData;
-  std::vector<VxRxObject*>    records;
+  std::vector<VxRxObject*> records;
 };
 
 class Pillar : public VxDbEntity
@@ -51,13 +52,13 @@ public:
 struct PillarLog
 {
   std::vector<int> gripStatus, dragStatus, ofGrip;
-  std::vector<std::pair<Int64, int>> partStatus; // by the part's index
-  int              recordsAlive = 0;
-  int              openInCallback = 0; // must stay 0
-  bool             holdsTypedValues = false;
-  int              hotGripAnswer = 0;
+  std::vector<std::pair<Int64, int>> partStatus;   // by the part's index
+  int recordsAlive = 0;
+  int openInCallback = 0;   // must stay 0
+  bool holdsTypedValues = false;
+  int hotGripAnswer = 0;
 };
 extern PillarLog pillarLog;
 
 VxDbObjectId addPillar(VxDbDatabase& database);
-double       heightOf(const VxDbObjectId& id);
+double heightOf(const VxDbObjectId& id);

@@ -1,6 +1,6 @@
 // What the recorder keeps of a drawing, and what it complains of.
-#include "dbImpEntity.h"
 #include "dbFiler.h"
+#include "dbImpEntity.h"
 #include "giGlyphs.h"
 #include "giMarker.h"
 #include "giRecorder.h"
@@ -11,13 +11,12 @@
 #include <functional>
 #include <thread>
 
-namespace
-{
+namespace {
 // Draws what a test says.
 class Drawable : public VxGiDrawable
 {
 public:
-  std::function<bool(VxGiWorldDraw&)>    world = [](VxGiWorldDraw&) { return true; };
+  std::function<bool(VxGiWorldDraw&)> world = [](VxGiWorldDraw&) { return true; };
   std::function<void(VxGiViewportDraw&)> view = [](VxGiViewportDraw&) {};
 
 protected:
@@ -26,7 +25,7 @@ protected:
 };
 
 const VxGePoint3d square[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
-}
+}   // namespace
 
 TEST(Recorder, keepsAttributesOfEachPrimitiveAndOfNestedOnes)
 {
@@ -68,16 +67,17 @@ TEST(Recorder, complainsOfWhatNoPictureCanShow)
 {
   struct Case
   {
-    const char*      what;
+    const char* what;
     std::vector<int> faces;
-    int              faceMarkers, vertexNormals;
-    size_t           complaints;
+    int faceMarkers, vertexNormals;
+    size_t complaints;
   };
-  for (const Case& one : {Case{"sound", {4, 0, 1, 2, 3}, 1, 4, 0}, Case{"face with a hole", {4, 0, 1, 2, 3, -3, 0, 1, 2}, 1, 0, 0},
-                          Case{"face over the end", {4, 0, 1, 2}, 0, 0, 1}, Case{"no such point", {3, 0, 1, 4}, 0, 0, 1},
-                          Case{"negative index", {3, 0, 1, -1}, 0, 0, 1}, Case{"no corners", {0, 0, 0}, 0, 0, 1},
-                          Case{"most negative hole", {3, 0, 1, 2, INT32_MIN}, 0, 0, 1}, Case{"hole alone", {-3, 0, 1, 2}, 0, 0, 1},
-                          Case{"data too long", {3, 0, 1, 2}, 2, 3, 2}})
+  for (const Case& one :
+       {Case{"sound", {4, 0, 1, 2, 3}, 1, 4, 0}, Case{"face with a hole", {4, 0, 1, 2, 3, -3, 0, 1, 2}, 1, 0, 0},
+        Case{"face over the end", {4, 0, 1, 2}, 0, 0, 1}, Case{"no such point", {3, 0, 1, 4}, 0, 0, 1},
+        Case{"negative index", {3, 0, 1, -1}, 0, 0, 1}, Case{"no corners", {0, 0, 0}, 0, 0, 1},
+        Case{"most negative hole", {3, 0, 1, 2, INT32_MIN}, 0, 0, 1}, Case{"hole alone", {-3, 0, 1, 2}, 0, 0, 1},
+        Case{"data too long", {3, 0, 1, 2}, 2, 3, 2}})
   {
     SCOPED_TRACE(one.what);
     VxGiFaceData faces;
@@ -85,15 +85,16 @@ TEST(Recorder, complainsOfWhatNoPictureCanShow)
     VxGiVertexData vertices;
     vertices.normals.setLogicalLength(one.vertexNormals);
     VxGiRecorder picture;
-    picture.viewportDraw().geometry().shell(4, square, int(one.faces.size()), one.faces.data(), nullptr, &faces, &vertices);
+    picture.viewportDraw().geometry().shell(4, square, int(one.faces.size()), one.faces.data(), nullptr, &faces,
+                                            &vertices);
     EXPECT_EQ(picture.complaints().size(), one.complaints);
   }
-  VxGiRecorder      picture;
+  VxGiRecorder picture;
   const VxGePoint3d wrong[] = {{0, 0, 0}, {NAN, 0, 0}};
   picture.viewportDraw().geometry().polyline(2, wrong);
   VxGiRenderBuffer buffer(3, 2, 0);
-  const float      vertex[6] = {};
-  const UInt32     triangle[] = {0, 0, 1};
+  const float vertex[6] = {};
+  const UInt32 triangle[] = {0, 0, 1};
   buffer.setVertices(vertex, 6);
   buffer.setIndices(triangle, 3);
   vxrxCast<VxGiWorldGeometry2>(&picture.viewportDraw().geometry())->draw(buffer);
@@ -109,7 +110,7 @@ TEST(Recorder, parallelDrawsReadWhatWasWrittenDown)
     using VxDbImpEntity::VxDbImpEntity;
     std::thread::id writer, reader;
     UInt32 setAttributes(VxGiDrawableTraits*) override { return VxGiDrawable::kParallelDraw; }
-    bool   prepareForParallelDraw(VxDbDwgFiler* filer) override
+    bool prepareForParallelDraw(VxDbDwgFiler* filer) override
     {
       writer = std::this_thread::get_id();
       return filer->writeInt32(77) == Velt::Ok;
@@ -117,7 +118,8 @@ TEST(Recorder, parallelDrawsReadWhatWasWrittenDown)
     bool worldDraw(VxGiWorldDraw* draw) override
     {
       reader = std::this_thread::get_id();
-      auto* extension = vxrxCast<VxGiContextParallelDrawPE>(draw->context()->isA()->queryX(VxGiContextParallelDrawPE::desc()));
+      auto* extension =
+        vxrxCast<VxGiContextParallelDrawPE>(draw->context()->isA()->queryX(VxGiContextParallelDrawPE::desc()));
       Int32 value = 0;
       if (VxDbDwgFiler* record = extension ? extension->record(draw->context()) : nullptr)
         record->readInt32(value);
@@ -150,7 +152,7 @@ TEST(Recorder, parallelDrawsReadWhatWasWrittenDown)
 TEST(Glyphs, keepTheirSizeOnTheScreen)
 {
   const VxGiViewport view = VxGiViewport::perspective({0, 0, 10}, {0, 0, 0}, {0, 1, 0}, 0.01);
-  VxGiRecorder       picture;
+  VxGiRecorder picture;
   picture.viewport(&view);
   VxGiViewportDraw& draw = picture.viewportDraw();
   draw.subEntityTraits().setColor(5);
@@ -177,7 +179,7 @@ TEST(Glyphs, keepTheirSizeOnTheScreen)
 TEST(Glyphs, lineOfSightCountsBothWays)
 {
   const double degree = std::acos(-1.0) / 180;
-  const auto   at = [&](double angle) { return VxGeVector3d(std::sin(angle * degree), 0, std::cos(angle * degree)); };
+  const auto at = [&](double angle) { return VxGeVector3d(std::sin(angle * degree), 0, std::cos(angle * degree)); };
   for (const double angle : {14.0, 166.0, -14.0})
     EXPECT_TRUE(Pellora::withinViewAngleThreshold(at(angle), {0, 0, 1}, 15 * degree)) << angle;
   for (const double angle : {16.0, 90.0, 164.0})

@@ -6,8 +6,7 @@
 #include <climits>
 #include <new>
 
-namespace
-{
+namespace {
 template<int Bytes>
 struct Plain
 {
@@ -37,11 +36,14 @@ std::vector<T> listed(const VxArray<T>& array)
 {
   return {array.begin(), array.end()};
 }
-}
+}   // namespace
 
 TEST(Array, GrowthDoublesUpToAMegabyteAndThenAddsOne)
 {
-  const struct { int grown, expected; } cases[] = {
+  const struct
+  {
+    int grown, expected;
+  } cases[] = {
     {grownFrom<int>(0), 8},
     {grownFrom<int>(8), 16},
     {grownFrom<int>(16), 32},

@@ -5,8 +5,7 @@
 
 #include <string>
 
-namespace
-{
+namespace {
 // A folder of this test's own, gone at its end.
 class Files : public testing::Test
 {
@@ -28,11 +27,14 @@ std::string permissions(const std::filesystem::path& path)
   std::snprintf(octal, sizeof octal, "%o", static_cast<unsigned>(std::filesystem::status(path).permissions()));
   return octal;
 }
-}
+}   // namespace
 
 TEST_F(Files, AnyNameIsFoundAgain)
 {
-  for (const char* name : {"plain", "Fl\xc3\xa4" "che", "\xff\xfe"})
+  for (const char* name : {"plain",
+                           "Fl\xc3\xa4"
+                           "che",
+                           "\xff\xfe"})
   {
     std::FILE* made = PAL::FileIO::openFILE(in(name), "w");
     ASSERT_TRUE(made);

@@ -7,8 +7,7 @@
 #include <cstring>
 #include <memory>
 
-namespace
-{
+namespace {
 struct Imp : VxHeapOperators
 {
   double value = 1;
@@ -39,7 +38,7 @@ struct Public
   char odd[5] = {};
 };
 using Object = Public<Imp>;
-}
+}   // namespace
 
 TEST(TwoInOneBlock, TheImplementationLiesBehindItsObject)
 {

@@ -19,7 +19,10 @@ static VxString ofLength(int length)
 
 TEST(String, StorageFollowsTheLength)
 {
-  const struct { int length, capacity; } cases[] = {{0, 0}, {19, 0}, {20, 32}, {31, 32}, {32, 64}, {64, 96}};
+  const struct
+  {
+    int length, capacity;
+  } cases[] = {{0, 0}, {19, 0}, {20, 32}, {31, 32}, {32, 64}, {64, 96}};
   for (const auto& c : cases)
   {
     const VxString text = ofLength(c.length);
@@ -73,9 +76,13 @@ TEST(String, MovedFromIsEmpty)
 
 TEST(String, ComparesWithoutCase)
 {
-  const struct { const wchar_t *a, *b; int sign; } cases[] = {
-    {L"ABC", L"abc", 0}, {L"abc", L"abcd", -1}, {L"abcd", L"ABC", 1}, {L"", nullptr, 0},  {L"", L"a", -1},
-    {L"a", nullptr, 1},  {L"a", L"B", -1},      {L"[", L"a", -1},     {L"É", L"é", 0},    {L"Ж", L"ж", 0},
+  const struct
+  {
+    const wchar_t *a, *b;
+    int sign;
+  } cases[] = {
+    {L"ABC", L"abc", 0}, {L"abc", L"abcd", -1}, {L"abcd", L"ABC", 1}, {L"", nullptr, 0}, {L"", L"a", -1},
+    {L"a", nullptr, 1},  {L"a", L"B", -1},      {L"[", L"a", -1},     {L"É", L"é", 0},   {L"Ж", L"ж", 0},
   };
   for (const auto& c : cases)
   {
@@ -106,7 +113,11 @@ TEST(String, RefusesLengthsThatOverflow)
 TEST(Format, GoesByTheTypesOfTheArguments)
 {
   const VxString text(L"Fläche");
-  const struct { VxString made; const wchar_t* expected; } cases[] = {
+  const struct
+  {
+    VxString made;
+    const wchar_t* expected;
+  } cases[] = {
     {VxString::format(L"Surface (%s)", text), L"Surface (Fläche)"},
     {VxString::format(L"%s (%d) 100%%", L"a", 5), L"a (5) 100%"},
     {VxString::format(L"[%8s|%-8s|%.2s|%*s]", text, text, text, -8, text), L"[  Fläche|Fläche  |Fl|Fläche  ]"},
@@ -138,8 +149,9 @@ static VxString formatted(const wchar_t* format, ...)
 
 TEST(Format, ReadsAnArgumentList)
 {
-  EXPECT_EQ(formatted(L"%s|%*d|%c|%lld|%zu|%u|%.1f|%Lg|%%", L"é", 4, 7, L'ß', 1LL << 40, sizeof(int), 4000000000u, 2.25, 0.5L),
-            L"é|   7|ß|1099511627776|4|4000000000|2.2|0.5|%");
+  EXPECT_EQ(
+    formatted(L"%s|%*d|%c|%lld|%zu|%u|%.1f|%Lg|%%", L"é", 4, 7, L'ß', 1LL << 40, sizeof(int), 4000000000u, 2.25, 0.5L),
+    L"é|   7|ß|1099511627776|4|4000000000|2.2|0.5|%");
 }
 
 // A host usually sets the user's language for the whole process.

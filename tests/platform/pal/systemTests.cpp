@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <fstream>
 #include <filesystem>
+#include <fstream>
 
 #include <unistd.h>
 
@@ -26,13 +26,17 @@ TEST(Settings, ComeFromTheirFiles)
 {
   const auto file = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
   std::ofstream(file) << "Mode = 7\nLarge=0xFFFFFFFE\n# Mode=8\nTooLarge=4294967296\nNegative=-1\n\n"
-                         "[ Settings.Package ]\r\nPath=/tmp/Fl\xc3\xa4" "che = x\r\nEmpty=\n";
+                         "[ Settings.Package ]\r\nPath=/tmp/Fl\xc3\xa4"
+                         "che = x\r\nEmpty=\n";
   setenv("VX_PRODUCT_SETTINGS", file.c_str(), 1);
   const Settings::Container root = Settings::product(L"");
   std::filesystem::remove(file);
 
-  const struct { const wchar_t* key; UInt32 value; } cases[] = {
-    {L"Mode", 7}, {L"Large", 0xfffffffe}, {L"TooLarge", 5}, {L"Negative", 5}, {L"Missing", 5}};
+  const struct
+  {
+    const wchar_t* key;
+    UInt32 value;
+  } cases[] = {{L"Mode", 7}, {L"Large", 0xfffffffe}, {L"TooLarge", 5}, {L"Negative", 5}, {L"Missing", 5}};
   for (const auto& c : cases)
     EXPECT_EQ(root.getUInt32(c.key, 5), c.value) << c.key;
 

@@ -10,14 +10,20 @@
 
 TEST(Encoding, Utf8ComesBackByteForByte)
 {
-  const struct { const char* bytes; std::wstring text; } cases[] = {
+  const struct
+  {
+    const char* bytes;
+    std::wstring text;
+  } cases[] = {
     {"plain", L"plain"},
-    {"Fl\xc3\xa4" "che \xe2\x82\xac \xf0\x9f\x98\x80", L"Fläche € \U0001F600"},
-    {"a\xff\xc3", L"a\xdcff\xdcc3"},                          // no UTF-8 at all, and cut off
+    {"Fl\xc3\xa4"
+     "che \xe2\x82\xac \xf0\x9f\x98\x80",
+     L"Fläche € \U0001F600"},
+    {"a\xff\xc3", L"a\xdcff\xdcc3"},                                 // no UTF-8 at all, and cut off
     {"\xc0\xaf \xe0\x80\x80", L"\xdcc0\xdcaf \xdce0\xdc80\xdc80"},   // longer than needed
-    {"\xf4\x90\x80\x80", L"\xdcf4\xdc90\xdc80\xdc80"},        // above the last character
-    {"\xed\xa0\x80", L"\xd800"},                              // a lone surrogate
-    {"\xed\xb2\x80", L"\xdced\xdcb2\xdc80"},                  // written like an escape
+    {"\xf4\x90\x80\x80", L"\xdcf4\xdc90\xdc80\xdc80"},               // above the last character
+    {"\xed\xa0\x80", L"\xd800"},                                     // a lone surrogate
+    {"\xed\xb2\x80", L"\xdced\xdcb2\xdc80"},                         // written like an escape
   };
   for (const auto& c : cases)
   {
@@ -30,8 +36,8 @@ TEST(Encoding, Utf8ComesBackByteForByte)
 
 TEST(Encoding, Utf16KeepsWhatDrawingsHold)
 {
-  for (const std::u16string& units : {std::u16string(u"Fläche"), std::u16string(u"\U0001F600"),
-                                      std::u16string{0xd83d, u'a', 0xde00, 0xd83d}})
+  for (const std::u16string& units :
+       {std::u16string(u"Fläche"), std::u16string(u"\U0001F600"), std::u16string{0xd83d, u'a', 0xde00, 0xd83d}})
     EXPECT_EQ(vxToUtf16(vxFromUtf16(units.data(), units.size())), units);
   EXPECT_EQ(vxFromUtf16(u"\U0001F600", 2), L"\U0001F600");
   EXPECT_EQ(vxToUtf16(L"\U0001F600b", 1), u"\U0001F600");

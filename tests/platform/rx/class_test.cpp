@@ -6,8 +6,7 @@
 
 #include <thread>
 
-namespace
-{
+namespace {
 VxRxClass* define(const wchar_t* name, const wchar_t* parent, VxRxCreateFn create = nullptr)
 {
   return newVxRxClass(name, parent, 0, create, nullptr, nullptr);
@@ -19,10 +18,14 @@ struct Part : VxRxObject
   static VxRxClass* desc() { return vxrxDesc(holder, L"Part"); }
   static VxRxClass* rxInit()
   {
-    return vxrxInit(holder, L"Part", [] {
-      return newVxRxClass(L"Part", L"VxRxObject", 26, 1, 4095, [] { return static_cast<VxRxObject*>(new Part); }, L"PART",
-                          L"Test Classes", nullptr);
-    }, 281);
+    return vxrxInit(
+      holder, L"Part",
+      [] {
+        return newVxRxClass(
+          L"Part", L"VxRxObject", 26, 1, 4095, [] { return static_cast<VxRxObject*>(new Part); }, L"PART",
+          L"Test Classes", nullptr);
+      },
+      281);
   }
   VxRxClass* isA() const override { return desc(); }
   Velt::ErrorStatus copyFrom(const VxRxObject* other) override
@@ -36,7 +39,7 @@ struct Part : VxRxObject
   int weight = 0;
 };
 VxRxClass* Part::holder = nullptr;
-}
+}   // namespace
 
 TEST(RxClass, comesInAnyOrderInsideTheBracket)
 {
@@ -68,7 +71,8 @@ TEST(RxClass, withoutItsParentStopsTheProcess)
 
 TEST(RxClass, abortSaysWhyBeforeTheProcessEnds)
 {
-  EXPECT_DEATH(vxrx_abort_file_line(L"colour cannot be closed", L"entity", 134), "colour cannot be closed .entity, line 134");
+  EXPECT_DEATH(vxrx_abort_file_line(L"colour cannot be closed", L"entity", 134),
+               "colour cannot be closed .entity, line 134");
 }
 
 TEST(RxClass, registersOnceAndKeepsItsObject)
@@ -87,7 +91,8 @@ TEST(RxClass, registersOnceAndKeepsItsObject)
   EXPECT_EQ(known->proxyFlags(), 4095);
   EXPECT_STREQ(known->appName(), L"Test Classes");
   ASSERT_EQ(known->attributes().count(), 1);
-  EXPECT_EQ(static_cast<VxRxLocalizedNameAttribute*>(known->attributes().get(VxRxLocalizedNameAttribute::desc()))->id(), 281);
+  EXPECT_EQ(static_cast<VxRxLocalizedNameAttribute*>(known->attributes().get(VxRxLocalizedNameAttribute::desc()))->id(),
+            281);
 
   Part part;
   part.weight = 7;
@@ -110,8 +115,7 @@ TEST(RxClass, descriptorAsksAgainUntilTheClassExists)
   EXPECT_EQ(holder, late);
 }
 
-namespace
-{
+namespace {
 // Entity <- Solid <- Wedge; the protocol Union <- SurfaceUnion.
 struct Extensions : testing::Test
 {
@@ -129,7 +133,7 @@ struct Extensions : testing::Test
         cls->delX(protocol);
   }
 };
-}
+}   // namespace
 
 TEST_F(Extensions, nearestClassWinsThenTheExactProtocol)
 {
@@ -169,8 +173,7 @@ TEST_F(Extensions, areFoundWhileOthersComeAndGo)
   drawing.join();
 }
 
-namespace
-{
+namespace {
 struct Counted : VxRxObject
 {
   static int alive;
@@ -178,7 +181,7 @@ struct Counted : VxRxObject
   ~Counted() override { --alive; }
 };
 int Counted::alive = 0;
-}
+}   // namespace
 
 TEST(RxQueuedExtensions, liveFromInitToTerm)
 {

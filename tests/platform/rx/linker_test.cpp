@@ -7,14 +7,16 @@
 
 #include <dlfcn.h>
 
-namespace
-{
+namespace {
 struct Linker : testing::Test
 {
   VxRxDynamicLinker* linker = vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"));
   std::wstring output;
 
-  Linker() { vxutSetOutput([this](const wchar_t* text) { output += text; }); }
+  Linker()
+  {
+    vxutSetOutput([this](const wchar_t* text) { output += text; });
+  }
   ~Linker() override { vxutSetOutput(nullptr); }
 };
 
@@ -25,7 +27,7 @@ int listen(int message, void*)
   heard.push_back(message);
   return answer;
 }
-}
+}   // namespace
 
 TEST_F(Linker, moduleHearsOnlyWhatChangesItsState)
 {

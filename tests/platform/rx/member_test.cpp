@@ -5,15 +5,14 @@
 
 #include <gtest/gtest.h>
 
-namespace
-{
+namespace {
 struct Options
 {
   bool closed = false;
   double gap = 0.5;
   bool operator==(const Options& other) const { return closed == other.closed && gap == other.gap; }
 };
-}
+}   // namespace
 
 template<>
 struct VxRxValueType::Desc<Options>
@@ -21,8 +20,7 @@ struct VxRxValueType::Desc<Options>
   static const VxRxValueType& value();
 };
 
-namespace
-{
+namespace {
 struct Frame : VxRxObject
 {
   VxRxClass* isA() const override { return vxrxFindVxRxClass(L"Frame"); }
@@ -40,7 +38,10 @@ const Frame* frame(const VxRxObject* object)
 {
   return object && object->isKindOf(vxrxFindVxRxClass(L"Frame")) ? static_cast<const Frame*>(object) : nullptr;
 }
-Frame* frame(VxRxObject* object) { return const_cast<Frame*>(frame(const_cast<const VxRxObject*>(object))); }
+Frame* frame(VxRxObject* object)
+{
+  return const_cast<Frame*>(frame(const_cast<const VxRxObject*>(object)));
+}
 
 // A property that reads and writes one field of an Owner.
 template<class Owner, class T, Owner* (*from)(VxRxObject*)>
@@ -68,10 +69,19 @@ struct Field : VxRxProperty
   }
   T Owner::*field;
 };
-Options* options(VxRxObject* object) { return rxvalue_cast<Options>(VxRxValue::unbox(object)); }
+Options* options(VxRxObject* object)
+{
+  return rxvalue_cast<Options>(VxRxValue::unbox(object));
+}
 
-bool isWide(const VxRxObject* object) { return frame(object) && frame(object)->width > 50; }
-bool isClosed(const VxRxObject* object) { return frame(object)->options.closed; }
+bool isWide(const VxRxObject* object)
+{
+  return frame(object) && frame(object)->width > 50;
+}
+bool isClosed(const VxRxObject* object)
+{
+  return frame(object)->options.closed;
+}
 
 struct OptionsMember : Field<Frame, Options, frame>
 {
@@ -120,8 +130,9 @@ struct NoMarks : VxRxCollectionPropertyOverrule
 {
   Velt::ErrorStatus tryGetCount(const VxRxIndexedProperty* property, const VxRxObject* object, int& count) override
   {
-    return object->isKindOf(vxrxFindVxRxClass(L"Door")) ? Velt::NotApplicable
-                                                       : VxRxCollectionPropertyOverrule::tryGetCount(property, object, count);
+    return object->isKindOf(vxrxFindVxRxClass(L"Door"))
+             ? Velt::NotApplicable
+             : VxRxCollectionPropertyOverrule::tryGetCount(property, object, count);
   }
 };
 
@@ -201,7 +212,7 @@ std::vector<std::wstring> names(const VxArray<VxRxMember*>& members)
   return result;
 }
 using Names = std::vector<std::wstring>;
-}
+}   // namespace
 
 const VxRxValueType& VxRxValueType::Desc<Options>::value()
 {
@@ -231,7 +242,8 @@ TEST_F(RxMember, everyObjectSaysWhatItIs)
 TEST_F(RxMember, nearestOfANameHidesTheOthers)
 {
   EXPECT_EQ(names(list(&someFrame)), (Names{L"Width", L"Options", L"Marks", L"IsA", L"ClassName", L"LocalizedName"}));
-  EXPECT_EQ(names(list(&door)), (Names{L"Handle", L"ClassName", L"Width", L"Options", L"Marks", L"IsA", L"LocalizedName"}));
+  EXPECT_EQ(names(list(&door)),
+            (Names{L"Handle", L"ClassName", L"Width", L"Options", L"Marks", L"IsA", L"LocalizedName"}));
   EXPECT_EQ(find(&door, L"ClassName")->owner(), door.isA());
   EXPECT_EQ(find(door.isA(), L"Width"), find(&someFrame, L"Width"));
   EXPECT_EQ(find(&someFrame, L"Handle"), nullptr);
@@ -309,7 +321,8 @@ static void overruleLife()
   EXPECT_EQ(count, 0);
 
   VxRxMember* member = find(&someFrame, L"Width");
-  EXPECT_NE(VxRxMemberOverrule::addOverrule(member, records[0].overrule, true), Velt::Ok) << "twice in one chain is a circle";
+  EXPECT_NE(VxRxMemberOverrule::addOverrule(member, records[0].overrule, true), Velt::Ok)
+    << "twice in one chain is a circle";
   EXPECT_NE(VxRxMemberOverrule::addOverrule(member, records[2].overrule, true), Velt::Ok) << "for lists only";
 
   // Two unloads hand over the same records.
@@ -321,10 +334,12 @@ static void overruleLife()
     EXPECT_EQ(marks->tryGetCount(&door, count), Velt::Ok);
   }
 }
-TEST_F(RxMember, overruleAnswersForItsClassUntilRemoved) { RUN_IN_OWN_PROCESS(overruleLife()); }
-
-namespace
+TEST_F(RxMember, overruleAnswersForItsClassUntilRemoved)
 {
+  RUN_IN_OWN_PROCESS(overruleLife());
+}
+
+namespace {
 // Lends every frame the members of Hinge, and looks at another object to decide it.
 struct Hinges : VxRxFacetProvider
 {
@@ -338,7 +353,7 @@ struct Hinges : VxRxFacetProvider
   }
   int asked = 0;
 };
-}
+}   // namespace
 
 TEST_F(RxMember, facetsAddWhatTheObjectLacks)
 {

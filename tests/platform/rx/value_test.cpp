@@ -6,8 +6,7 @@
 #include <array>
 #include <thread>
 
-namespace
-{
+namespace {
 // Counts itself; Size decides whether a value holds it inside or on the heap.
 template<int Size>
 struct Tracked
@@ -55,17 +54,17 @@ struct SeasonType : VxRxEnumType<Season>
     addTag(L"kSpring", Season::spring);
   }
 };
-}
+}   // namespace
 
-#define TEST_VALUE_TYPE(T, ...)                            \
-  template<>                                               \
-  struct VxRxValueType::Desc<T>                            \
-  {                                                        \
-    static const VxRxValueType& value()                    \
-    {                                                      \
-      static const VxRxValueType& type = *new __VA_ARGS__; \
-      return type;                                         \
-    }                                                      \
+#define TEST_VALUE_TYPE(T, ...)                                                                                        \
+  template<>                                                                                                           \
+  struct VxRxValueType::Desc<T>                                                                                        \
+  {                                                                                                                    \
+    static const VxRxValueType& value()                                                                                \
+    {                                                                                                                  \
+      static const VxRxValueType& type = *new __VA_ARGS__;                                                             \
+      return type;                                                                                                     \
+    }                                                                                                                  \
   }
 TEST_VALUE_TYPE(Tracked<8>, TrackedType<8>);
 TEST_VALUE_TYPE(Tracked<40>, TrackedType<40>);
@@ -77,8 +76,13 @@ TEST(RxValue, changesFromAnyKindToAnyOther)
 {
   {
     // Small and large, plain and with operations of their own; texts show which value arrived.
-    const VxRxValue kinds[] = {VxRxValue(),    VxRxValue(7),       VxRxValue(Point{1, 2, 3}),   VxRxValue(Matrix{4, 5}),
-                               Tracked<8>(11), Tracked<40>(12),    VxRxValue(VxString(L"text that lives on the heap"))};
+    const VxRxValue kinds[] = {VxRxValue(),
+                               VxRxValue(7),
+                               VxRxValue(Point{1, 2, 3}),
+                               VxRxValue(Matrix{4, 5}),
+                               Tracked<8>(11),
+                               Tracked<40>(12),
+                               VxRxValue(VxString(L"text that lives on the heap"))};
     for (const VxRxValue& from : kinds)
       for (const VxRxValue& to : kinds)
       {

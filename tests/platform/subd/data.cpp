@@ -33,7 +33,7 @@ TEST(Data, repairs)
   list[0] = 6;                   // repeats its first and last corner
   list.insertAt(1, list[1]);
   list.insertAt(5, list[5]);
-  for (int number : {4, list[11], list[10], list[9], list[8]}) // the second one once more
+  for (int number : {4, list[11], list[10], list[9], list[8]})   // the second one once more
     list.append(number);
   unsigned repairs = 0;
   ASSERT_EQ(mesh.setMeshValidate(box.vertices(), list, repairs), 0);
@@ -56,7 +56,7 @@ TEST(Data, edgesTakeTheGivenOrder)
   ZqSdPolygonMesh mesh;
   makeBox(mesh);
   VxArray<ZqSdEdge> edges;
-  VxArray<double>   creases;
+  VxArray<double> creases;
   for (int edge = 11; edge >= 0; --edge)
   {
     edges.append(ZqSdEdge{mesh.edges()[edge].second, mesh.edges()[edge].first});
@@ -90,7 +90,7 @@ TEST(Data, neighbours)
   ZqSdPolygonMesh box;
   makeBox(box);
   VxArray<int> found;
-  const int    counts[3][3] = {{4, 4, 4}, {2, 4, 2}, {3, 3, 3}}; // faces, edges, vertices at a face, edge, vertex
+  const int counts[3][3] = {{4, 4, 4}, {2, 4, 2}, {3, 3, 3}};   // faces, edges, vertices at a face, edge, vertex
   for (int type = 1; type <= 3; ++type)
     for (int index = 0; index < box.getNumSubentId(type); ++index)
     {
@@ -126,7 +126,8 @@ TEST(Data, neighbours)
 // Concave, folded and crossing polygons: always two triangles less than corners, and the same area where there is one.
 TEST(Data, triangles)
 {
-  const auto comb = arrayOf<VxGePoint3d>({{0, 0, 0}, {5, 0, 0}, {5, 3, 0}, {4, 1, 0}, {3, 3, 0}, {2, 1, 0}, {1, 3, 0}, {0, 1, 0}});
+  const auto comb =
+    arrayOf<VxGePoint3d>({{0, 0, 0}, {5, 0, 0}, {5, 3, 0}, {4, 1, 0}, {3, 3, 0}, {2, 1, 0}, {1, 3, 0}, {0, 1, 0}});
   EXPECT_NEAR(measure(comb, arrayOf({8, 0, 1, 2, 3, 4, 5, 6, 7})).area, 10.0, 1e-12);
   const auto dart = arrayOf<VxGePoint3d>({{0, 0, 0}, {2, 1, 0}, {0, 2, 0}, {1, 1, 0}});
   for (const auto& list : {arrayOf({4, 0, 1, 2, 3}), arrayOf({4, 1, 2, 3, 0}), arrayOf({4, 2, 1, 0, 3})})
@@ -135,7 +136,7 @@ TEST(Data, triangles)
   for (int tries = 0; tries < 1000; ++tries)
   {
     VxArray<VxGePoint3d> points;
-    VxArray<int>         list;
+    VxArray<int> list;
     list.append(3 + int(random() % 12));
     for (int i = 0; i < list[0]; ++i)
     {
@@ -149,10 +150,10 @@ TEST(Data, triangles)
 TEST(Data, anyListIsRefusedOrWorks)
 {
   std::mt19937 random(1);
-  int          accepted = 0;
+  int accepted = 0;
   for (int tries = 0; tries < 100000; ++tries)
   {
-    const int            vertexCount = 3 + int(random() % 6);
+    const int vertexCount = 3 + int(random() % 6);
     VxArray<VxGePoint3d> points;
     for (int i = 0; i < vertexCount; ++i)
       points.append(VxGePoint3d(random() % 4, random() % 4, random() % 4));
@@ -165,7 +166,7 @@ TEST(Data, anyListIsRefusedOrWorks)
         list.append(random() % 100 ? int(random() % unsigned(vertexCount)) : int(random() % 40) - 20);
     }
     ZqSdPolygonMesh mesh;
-    unsigned        repairs = 0;
+    unsigned repairs = 0;
     if (tries % 2 ? mesh.setMesh(points, list) : mesh.setMeshValidate(points, list, repairs))
       continue;
     ++accepted;

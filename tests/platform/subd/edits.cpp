@@ -18,7 +18,7 @@ const VxGeVector3d top(0, 0, 1), right(1, 0, 0), back(0, 1, 0), along;
 
 Velt::ErrorStatus halveTop(ZqSdPolygonMesh& mesh)
 {
-  const int    face = faceTowards(mesh, top);
+  const int face = faceTowards(mesh, top);
   VxArray<int> edges;
   mesh.getSubentAdjacentEdgeIdxArray(kSdFace, face, edges);
   const auto middle = [&](int edge) {
@@ -32,44 +32,60 @@ Velt::ErrorStatus halveTop(ZqSdPolygonMesh& mesh)
 
 TEST(Edits, onTheUnitBox)
 {
-  const double slope = 0.25; // of the walls
+  const double slope = 0.25;   // of the walls
   const struct
   {
     const char* name;
-    Edit        edit;
-    int         faces, vertices;
-    double      volume;
+    Edit edit;
+    int faces, vertices;
+    double volume;
   } cases[] = {
-    {"top out", [](auto& mesh) {
+    {"top out",
+     [](auto& mesh) {
        selectFaces(mesh, {top});
        return mesh.extrudeFacesUsingSelectionSet(1.0, along, 0.0);
-     }, 10, 12, 2.0},
-    {"top in", [](auto& mesh) {
+     },
+     10, 12, 2.0},
+    {"top in",
+     [](auto& mesh) {
        selectFaces(mesh, {top});
        return mesh.extrudeFacesUsingSelectionSet(-0.5, along, 0.0);
-     }, 10, 12, 0.5},
-    {"top out, leaning walls", [=](auto& mesh) {
+     },
+     10, 12, 0.5},
+    {"top out, leaning walls",
+     [=](auto& mesh) {
        selectFaces(mesh, {top});
        return mesh.extrudeFacesUsingSelectionSet(1.0, along, std::atan(slope));
-     }, 10, 12, 1.0 + (1.0 + 0.5 + 0.25) / 3.0},
-    {"top sideways", [](auto& mesh) {
+     },
+     10, 12, 1.0 + (1.0 + 0.5 + 0.25) / 3.0},
+    {"top sideways",
+     [](auto& mesh) {
        selectFaces(mesh, {top});
        return mesh.extrudeFacesUsingSelectionSet(std::sqrt(2.0), VxGeVector3d(3, 0, 3), 0.0);
-     }, 10, 12, 2.0},
-    {"two together", [](auto& mesh) {
+     },
+     10, 12, 2.0},
+    {"two together",
+     [](auto& mesh) {
        selectFaces(mesh, {top, right});
        return mesh.extrudeConnectedFacesUsingSelectionSet(1.0, along, 0.0, false);
-     }, 12, 14, 1.0 + std::sqrt(2.0)},
-    {"two one by one", [](auto& mesh) {
+     },
+     12, 14, 1.0 + std::sqrt(2.0)},
+    {"two one by one",
+     [](auto& mesh) {
        selectFaces(mesh, {top, right});
        return mesh.extrudeFacesUsingSelectionSet(1.0, along, 0.0);
-     }, 14, 16, 3.0},
-    {"around a corner", [](auto& mesh) {
+     },
+     14, 16, 3.0},
+    {"around a corner",
+     [](auto& mesh) {
        selectFaces(mesh, {top});
-       return mesh.extrudeConnectedFacesAlongPath(arrayOf<VxGePoint3d>({{5, 5, 5}, {5, 5, 7}, {5, 5, 8}, {5, 5, 9}}), 0.0);
-     }, 18, 20, 5.0},
+       return mesh.extrudeConnectedFacesAlongPath(arrayOf<VxGePoint3d>({{5, 5, 5}, {5, 5, 7}, {5, 5, 8}, {5, 5, 9}}),
+                                                  0.0);
+     },
+     18, 20, 5.0},
     {"halved", halveTop, 7, 10, 1.0},
-    {"halved and merged", [](auto& mesh) {
+    {"halved and merged",
+     [](auto& mesh) {
        int invalid = -1;
        EXPECT_EQ(halveTop(mesh), 0);
        for (int face = 0; face < mesh.faceCount(); ++face)
@@ -78,11 +94,11 @@ TEST(Edits, onTheUnitBox)
        const auto status = mesh.mergeFacesUsingSelectionSet(invalid);
        EXPECT_EQ(invalid, 0);
        return status;
-     }, 6, 10, 1.0},
+     },
+     6, 10, 1.0},
     {"edge collapsed", [](auto& mesh) { return mesh.collapseEdge(0, false, {}); }, 6, 7, 5.0 / 6.0},
-    {"edge collapsed to its end", [](auto& mesh) {
-       return mesh.collapseEdge(0, true, mesh.vertices()[mesh.edges()[0].first]);
-     }, 6, 7, 5.0 / 6.0},
+    {"edge collapsed to its end",
+     [](auto& mesh) { return mesh.collapseEdge(0, true, mesh.vertices()[mesh.edges()[0].first]); }, 6, 7, 5.0 / 6.0},
     {"face collapsed", [](auto& mesh) { return mesh.collapseFace(0); }, 5, 5, 1.0 / 3.0},
   };
   for (const auto& test : cases)
@@ -142,7 +158,7 @@ TEST(Edits, lidAndSpin)
   EXPECT_TRUE(mesh.closed);
   EXPECT_NEAR(volumeOf(mesh), 1.0, 1e-12);
 
-  const int      common = mesh.edges().length() - 1;
+  const int common = mesh.edges().length() - 1;
   const ZqSdEdge before = mesh.edges()[common];
   ASSERT_EQ(mesh.flipTriEdge(common), 0);
   const ZqSdEdge after = mesh.edges()[common];
@@ -156,8 +172,9 @@ TEST(Edits, refusedOnesChangeNothing)
   ZqSdPolygonMesh box, tetrahedron;
   makeBox(box);
   ASSERT_EQ(tetrahedron.setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}),
-                                arrayOf({3, 0, 2, 1, 3, 0, 1, 3, 3, 1, 2, 3, 3, 2, 0, 3})), 0);
-  int        invalid = 0;
+                                arrayOf({3, 0, 2, 1, 3, 0, 1, 3, 3, 1, 2, 3, 3, 2, 0, 3})),
+            0);
+  int invalid = 0;
   const auto selecting = [](int type, int index, const Edit& edit) {
     return [=](ZqSdPolygonMesh& mesh) {
       EXPECT_EQ(mesh.appendToSelectionSet(type, arrayOf({index})), 0);
@@ -170,16 +187,20 @@ TEST(Edits, refusedOnesChangeNothing)
     {&tetrahedron, [](auto& mesh) { return mesh.flipTriEdge(0); }},
     {&box, [](auto& mesh) { return mesh.flipTriEdge(0); }},
     {&box, [](auto& mesh) { return mesh.collapseEdge(12, false, {}); }},
-    {&box, [](auto& mesh) { return mesh.collapseEdge(0, true, {NAN, 0, 0}); }},
+    {&box,
+     [](auto& mesh) {
+       return mesh.collapseEdge(0, true, {NAN, 0, 0});
+     }},
     {&box, [](auto& mesh) { return mesh.splitFace(0, kSdVertex, 0, {}, kSdVertex, 1, {}); }},
     {&box, [](auto& mesh) { return mesh.splitFace(0, kSdEdge, 0, {}, kSdEdge, 0, {}); }},
     {&box, [](auto& mesh) { return mesh.splitFace(0, kSdEdge, 0, {}, kSdFace, 0, {}); }},
     {&box, [](auto& mesh) { return mesh.extrudeFacesUsingSelectionSet(1.0, along, 0.0); }},
     {&box, selecting(kSdFace, 0, [](auto& mesh) { return mesh.extrudeFacesUsingSelectionSet(0.0, along, 0.0); })},
     {&box, selecting(kSdFace, 0, [](auto& mesh) { return mesh.extrudeFacesUsingSelectionSet(1.0, along, 1.0); })},
-    {&box, selecting(kSdFace, 0, [](auto& mesh) {
-       return mesh.extrudeFacesAlongPath(arrayOf<VxGePoint3d>({{0, 0, 0}, {0, 0, 1}, {0, 0, 0}}), 0.0);
-     })},
+    {&box, selecting(kSdFace, 0,
+                     [](auto& mesh) {
+                       return mesh.extrudeFacesAlongPath(arrayOf<VxGePoint3d>({{0, 0, 0}, {0, 0, 1}, {0, 0, 0}}), 0.0);
+                     })},
     {&box, selecting(kSdFace, 0, [&](auto& mesh) { return mesh.mergeFacesUsingSelectionSet(invalid); })},
     {&box, selecting(kSdEdge, 0, [](auto& mesh) { return mesh.addFacesUsingSelectionSet(); })},
     {&box, selecting(kSdEdge, 0, [](auto& mesh) { return mesh.setEdgeCreaseUsingSelection(-2.0); })},
@@ -209,7 +230,7 @@ TEST(Edits, partsKeepTheirOrderAndValues)
     mesh.setEdgeCreaseUsingSelection(edge + 1.0);
   }
   mesh.clearSelectionSet();
-  int       id = -1;
+  int id = -1;
   const int none = 0;
   ASSERT_EQ(mesh.addPerFaceDataArray(&none, sizeof none, id), 0);
   ASSERT_EQ(mesh.setPerFaceDataArray(id, arrayOf({1, 2, 3, 4, 5, 6}).asArrayPtr()), 0);
@@ -223,7 +244,7 @@ TEST(Edits, partsKeepTheirOrderAndValues)
   EXPECT_EQ(values(), (std::vector<int>{1, 2, 3, 4, 5, 6, 1}));
   for (int edge = 0; edge < 12; ++edge)
     EXPECT_EQ(mesh.creases()[edge], edge + 1.0);
-  EXPECT_EQ(mesh.creases()[12] + mesh.creases()[13], 1.0 + 3.0); // the other halves
+  EXPECT_EQ(mesh.creases()[12] + mesh.creases()[13], 1.0 + 3.0);   // the other halves
   EXPECT_EQ(mesh.creases()[14], 0.0);
 
   mesh.appendToSelectionSet(kSdFace, arrayOf({2}));
@@ -244,8 +265,8 @@ TEST(Edits, partsKeepTheirOrderAndValues)
 TEST(Edits, randomOnesKeepTheMeshClosed)
 {
   std::mt19937 random(7);
-  const auto   below = [&](int count) { return int(random() % unsigned(count)); };
-  const auto   number = [&] { return (below(2001) - 1000) / 500.0; };
+  const auto below = [&](int count) { return int(random() % unsigned(count)); };
+  const auto number = [&] { return (below(2001) - 1000) / 500.0; };
   ZqSdPolygonMesh mesh, before;
   int accepted = 0;
   for (int tries = 0; accepted < 1000 && tries < 20000; ++tries)
@@ -265,13 +286,17 @@ TEST(Edits, randomOnesKeepTheMeshClosed)
     VxArray<int> edges, loop;
     mesh.getSubentAdjacentEdgeIdxArray(kSdFace, faces[0], edges);
     mesh.getSubentVertIdxArray(kSdFace, faces[0], loop);
-    int               invalid = 0;
+    int invalid = 0;
     Velt::ErrorStatus status = Velt::Ok;
     switch (const int kind = below(8))
     {
     case 0: status = mesh.extrudeFacesUsingSelectionSet(number(), along, number() / 4); break;
-    case 1: status = mesh.extrudeConnectedFacesUsingSelectionSet(number(), {number(), number(), number()}, 0, false); break;
-    case 2: status = mesh.extrudeConnectedFacesAlongPath(arrayOf<VxGePoint3d>({{0, 0, 0}, {0, 1, 1}, {0, 1, 2}}), 0.1); break;
+    case 1:
+      status = mesh.extrudeConnectedFacesUsingSelectionSet(number(), {number(), number(), number()}, 0, false);
+      break;
+    case 2:
+      status = mesh.extrudeConnectedFacesAlongPath(arrayOf<VxGePoint3d>({{0, 0, 0}, {0, 1, 1}, {0, 1, 2}}), 0.1);
+      break;
     case 3: status = mesh.mergeFacesUsingSelectionSet(invalid); break;
     case 4: status = mesh.collapseEdge(below(mesh.edges().length()), false, {}); break;
     case 5: status = mesh.collapseFace(faces[0]); break;

@@ -10,7 +10,8 @@
 #include <initializer_list>
 #include <memory>
 
-template<class T> VxArray<T> arrayOf(std::initializer_list<T> values)
+template<class T>
+VxArray<T> arrayOf(std::initializer_list<T> values)
 {
   VxArray<T> array;
   for (const T& value : values)
@@ -29,14 +30,14 @@ inline Sums measure(const VxArray<VxGePoint3d>& points, const VxArray<int>& face
   struct Context
   {
     const VxArray<VxGePoint3d>& points;
-    Sums                        sums;
+    Sums sums;
   } context{points, {}};
   for (int at = 0; at < faceList.length(); at += faceList[at] + 1)
   {
     const int count = HI_Triangulate_Face(
       points.asArrayPtr(), nullptr, faceList.asArrayPtr() + at,
       [](void* data, int a, int b, int c) {
-        auto&              to = *static_cast<Context*>(data);
+        auto& to = *static_cast<Context*>(data);
         const VxGeVector3d pa = to.points[a].asVector(), pb = to.points[b].asVector(), pc = to.points[c].asVector();
         to.sums.volume += pa.dotProduct(pb.crossProduct(pc)) / 6.0;
         to.sums.area += (pb - pa).crossProduct(pc - pa).length() / 2.0;
@@ -47,7 +48,10 @@ inline Sums measure(const VxArray<VxGePoint3d>& points, const VxArray<int>& face
   return context.sums;
 }
 
-inline double volumeOf(const ZqSdPolygonMesh& mesh) { return measure(mesh.vertices(), mesh.faceList()).volume; }
+inline double volumeOf(const ZqSdPolygonMesh& mesh)
+{
+  return measure(mesh.vertices(), mesh.faceList()).volume;
+}
 
 inline void makeBox(ZqSdPolygonMesh& mesh, int cells = 1)
 {

@@ -14,13 +14,17 @@ struct Shape
   double volume;   // of the polyhedron, from the formula of the shape
 };
 
-double polygonArea(int corners) { return corners / 2.0 * std::sin(2.0 * M_PI / corners); }
+double polygonArea(int corners)
+{
+  return corners / 2.0 * std::sin(2.0 * M_PI / corners);
+}
 
 const Shape shapes[] = {
   {"box", [](auto& mesh, auto& at) { return mesh.setMeshBox(2, 3, 4, at); }, 2 * (6 + 8 + 12), 1.0},
   {"octahedron", [](auto& mesh, auto& at) { return mesh.setMeshSphere(4, 2, at); }, 8, 4.0 / 3.0},
   {"cylinder", [](auto& mesh, auto& at) { return mesh.setMeshCylinder(8, 2, 3, at); }, 24 + 32, 2.0 * polygonArea(8)},
-  {"cone", [](auto& mesh, auto& at) { return mesh.setMeshCone(8, 2, 3, 0.0, at); }, 24 + 16, 2.0 / 3.0 * polygonArea(8)},
+  {"cone", [](auto& mesh, auto& at) { return mesh.setMeshCone(8, 2, 3, 0.0, at); }, 24 + 16,
+   2.0 / 3.0 * polygonArea(8)},
   {"cut cone", [](auto& mesh, auto& at) { return mesh.setMeshCone(8, 2, 3, 0.5, at); }, 24 + 32,
    2.0 / 3.0 * (1.0 + 0.5 + 0.25) * polygonArea(8)},
   {"torus", [](auto& mesh, auto& at) { return mesh.setMeshTorus(12, 6, 2.0, 0.5, at); }, 72,
@@ -63,13 +67,16 @@ TEST(Shapes, facesComeSideBySide)
   };
   ZqSdPolygonMesh mesh;
   mesh.setMeshBox(1, 2, 3, VxGeMatrix3d());
-  expectSides(mesh, {{2, {0, 0, 1}}, {2, {0, 0, -1}}, {3, {0, 1, 0}}, {3, {0, -1, 0}}, {6, {1, 0, 0}}, {6, {-1, 0, 0}}});
+  expectSides(mesh,
+              {{2, {0, 0, 1}}, {2, {0, 0, -1}}, {3, {0, 1, 0}}, {3, {0, -1, 0}}, {6, {1, 0, 0}}, {6, {-1, 0, 0}}});
   mesh.setMeshWedge(1, 2, 3, 4, 1, VxGeMatrix3d());
   expectSides(mesh, {{8, {1, 0, 1}}, {6, {-1, 0, 0}}, {2, {0, 0, -1}}, {8, {0, 1, 0}}, {8, {0, -1, 0}}});
   mesh.setMeshPyramid(4, 3, 1, 2, 1.0, VxGeMatrix3d());
-  expectSides(mesh, {{12, {0, 0, -1}}, {12, {0, 0, 1}}, {6, {1, 0, 0}}, {6, {0, 1, 0}}, {6, {-1, 0, 0}}, {6, {0, -1, 0}}});
+  expectSides(mesh,
+              {{12, {0, 0, -1}}, {12, {0, 0, 1}}, {6, {1, 0, 0}}, {6, {0, 1, 0}}, {6, {-1, 0, 0}}, {6, {0, -1, 0}}});
   mesh.setMeshCylinder(4, 1, 1, VxGeMatrix3d());
-  expectSides(mesh, {{1, {1, 1, 0}}, {1, {-1, 1, 0}}, {1, {-1, -1, 0}}, {1, {1, -1, 0}}, {4, {0, 0, -1}}, {4, {0, 0, 1}}});
+  expectSides(mesh,
+              {{1, {1, 1, 0}}, {1, {-1, 1, 0}}, {1, {-1, -1, 0}}, {1, {1, -1, 0}}, {4, {0, 0, -1}}, {4, {0, 0, 1}}});
 }
 
 TEST(Shapes, refusedNumbersChangeNothing)

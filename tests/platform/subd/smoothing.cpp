@@ -6,7 +6,7 @@ TEST(Smoothing, volumesOfTheBox)
 {
   const struct
   {
-    int    faces, vertices;
+    int faces, vertices;
     double volume;
   } levels[] = {{6, 8, 1.0}, {24, 26, 0.4270833}, {96, 98, 0.3501918}, {384, 386, 0.3330809}};
   ZqSdPolygonMesh box;
@@ -27,14 +27,16 @@ TEST(Smoothing, partsAreFoundAgain)
   ZqSdPolygonMesh shapes[3];
   ASSERT_EQ(shapes[0].setMeshPyramid(5, 2, 2, 1, 0.5, VxGeMatrix3d()), 0);
   ASSERT_EQ(shapes[1].setMeshTorus(3, 4, 2, 1, VxGeMatrix3d()), 0);
-  ASSERT_EQ(shapes[2].setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {4, 0, 0}, {5, 3, 0}, {2, 5, 0}, {-1, 3, 0}, {2, -3, 1}}),
-                              arrayOf({5, 0, 1, 2, 3, 4, 3, 1, 0, 5})), 0);
+  ASSERT_EQ(
+    shapes[2].setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {4, 0, 0}, {5, 3, 0}, {2, 5, 0}, {-1, 3, 0}, {2, -3, 1}}),
+                      arrayOf({5, 0, 1, 2, 3, 4, 3, 1, 0, 5})),
+    0);
   for (ZqSdPolygonMesh& mesh : shapes)
     for (int level = 0; level <= 4; ++level)
     {
-      const auto   smoothed = smooth(mesh, level);
+      const auto smoothed = smooth(mesh, level);
       VxArray<int> parts, vertices, chain;
-      int          next = 0;
+      int next = 0;
       for (int face = 0; face < mesh.faceCount(); ++face)
       {
         ASSERT_EQ(smoothed->facesOf(face, parts), 0);
@@ -111,7 +113,8 @@ TEST(Smoothing, creasesHoldTheShape)
 TEST(Smoothing, bordersStaySharp)
 {
   ZqSdPolygonMesh sheet;
-  ASSERT_EQ(sheet.setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {6, 0, 0}, {6, 6, 0}, {0, 6, 0}}), arrayOf({4, 0, 1, 2, 3})), 0);
+  ASSERT_EQ(sheet.setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {6, 0, 0}, {6, 6, 0}, {0, 6, 0}}), arrayOf({4, 0, 1, 2, 3})),
+            0);
   const auto mesh = smooth(sheet, 6);
   EXPECT_NEAR(mesh->vertices()[0].distanceTo({1, 1, 0}), 0.0, 1e-3);
   for (const VxGeVector3d& normal : mesh->normals())
@@ -126,7 +129,7 @@ TEST(Smoothing, limits)
   EXPECT_EQ(mesh->subdivide(box, -1), 3);
   EXPECT_EQ(mesh->subdivide(box, 11), 151);
   EXPECT_EQ(mesh->subdivide(box, 2000000000), 151);
-  EXPECT_EQ(mesh->faceCount(), 24); // as before
+  EXPECT_EQ(mesh->faceCount(), 24);   // as before
   EXPECT_EQ(mesh->subdivide(empty, 2000000000), 0);
   EXPECT_EQ(mesh->vertexCount(), 0);
   triangle.setMesh(arrayOf<VxGePoint3d>({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), arrayOf({3, 0, 1, 2}));
@@ -163,13 +166,13 @@ TEST(Refining, allFaces)
   box.setEdgeCreaseUsingSelection(2.5);
   box.clearSelectionSet();
   const int red = 7, plain = 0;
-  int       id = -1, value = 0;
+  int id = -1, value = 0;
   ASSERT_EQ(box.addPerFaceDataArray(&plain, sizeof plain, id), 0);
   ASSERT_EQ(box.setPerFaceData(&red, id, 2), 0);
-  const auto     expected = smooth(box, 4);
-  const auto     mesh = smooth(box, 2);
+  const auto expected = smooth(box, 4);
+  const auto mesh = smooth(box, 2);
   VxArray<ZqSdEdge> edges;
-  VxArray<double>   creases;
+  VxArray<double> creases;
   ASSERT_EQ(mesh->refine(box, 2, edges, creases), 0);
   EXPECT_EQ(box.faceCount(), 6);
   ASSERT_EQ(box.setMesh(mesh->vertices(), mesh->faceList()), 0);
@@ -180,7 +183,8 @@ TEST(Refining, allFaces)
     count += box.getPerFaceData(&value, id, face) && value == red;
   EXPECT_EQ(count, 16);
   const auto finer = smooth(box, 2);
-  EXPECT_NEAR(measure(finer->vertices(), finer->faceList()).volume, measure(expected->vertices(), expected->faceList()).volume, 1e-12);
+  EXPECT_NEAR(measure(finer->vertices(), finer->faceList()).volume,
+              measure(expected->vertices(), expected->faceList()).volume, 1e-12);
 }
 
 TEST(Refining, oneFaceLeavesNoGap)
@@ -189,9 +193,9 @@ TEST(Refining, oneFaceLeavesNoGap)
   {
     ZqSdPolygonMesh box;
     makeBox(box);
-    const auto        mesh = smooth(box, level);
+    const auto mesh = smooth(box, level);
     VxArray<ZqSdEdge> edges;
-    VxArray<double>   creases;
+    VxArray<double> creases;
     box.appendToSelectionSet(kSdFace, arrayOf({3}));
     ASSERT_EQ(mesh->refine(box, level, edges, creases), 0);
     ASSERT_EQ(box.setMesh(mesh->vertices(), mesh->faceList()), 0);

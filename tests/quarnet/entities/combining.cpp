@@ -35,8 +35,8 @@ TEST_F(Combining, Booleans)
     VxDb::BoolOperType operation;
     double shift, volume;
   } cases[] = {
-    {VxDb::kBoolUnite, 5, 1500}, {VxDb::kBoolIntersect, 5, 500}, {VxDb::kBoolSubtract, 5, 500},
-    {VxDb::kBoolUnite, 30, 2000}, {VxDb::kBoolIntersect, 30, 0}, {VxDb::kBoolSubtract, 0, 0},
+    {VxDb::kBoolUnite, 5, 1500},  {VxDb::kBoolIntersect, 5, 500}, {VxDb::kBoolSubtract, 5, 500},
+    {VxDb::kBoolUnite, 30, 2000}, {VxDb::kBoolIntersect, 30, 0},  {VxDb::kBoolSubtract, 0, 0},
   };
   for (const auto& one : cases)
   {
@@ -144,7 +144,10 @@ TEST_F(Combining, FacesKeepTheirColours)
 TEST_F(Combining, Interference)
 {
   const SolidPtr own = cube();
-  const struct { double shift, common; } cases[] = {{5, 500}, {10, 0}, {30, 0}};
+  const struct
+  {
+    double shift, common;
+  } cases[] = {{5, 500}, {10, 0}, {30, 0}};
   for (const auto& one : cases)
   {
     const SolidPtr other = cube({one.shift, 0, 0});
@@ -170,7 +173,8 @@ TEST_F(Combining, CutsByPlaneAndBySurface)
       const VxGePoint3d point(2, 0, 0);
       const VxGeVector3d normal = VxGeVector3d::kXAxis;
       EXPECT_EQ(bySurface ? solid->getSlice(planarSurface(point, normal, 20).get(), keepOther, other)
-                          : solid->getSlice(VxGePlane(point, normal), keepOther, other), 0);
+                          : solid->getSlice(VxGePlane(point, normal), keepOther, other),
+                0);
       const SolidPtr owner(other);
       EXPECT_NEAR(volumeOf(*solid), 300, 1e-6);
       ASSERT_EQ(other != nullptr, keepOther);
@@ -205,12 +209,9 @@ TEST_F(Combining, Sections)
     double area;
     int faces;
   } cases[] = {
-    {*solid, {0, 0, 1}, {0, 0, 1}, 100, 1},
-    {*solid, {0, 0, 5}, {0, 0, -1}, 100, 1},
-    {*sphere, {0, 0, 0}, {0, 1, 0}, 25 * pi, 1},
-    {*sphere, {0, 0, 5}, {0, 0, 1}, 0, 0},
-    {*sphere, {0, 0, 9}, {0, 0, 1}, 0, 0},
-    {*u, {0, 0, 3}, {0, 0, 1}, 200, 2},
+    {*solid, {0, 0, 1}, {0, 0, 1}, 100, 1},      {*solid, {0, 0, 5}, {0, 0, -1}, 100, 1},
+    {*sphere, {0, 0, 0}, {0, 1, 0}, 25 * pi, 1}, {*sphere, {0, 0, 5}, {0, 0, 1}, 0, 0},
+    {*sphere, {0, 0, 9}, {0, 0, 1}, 0, 0},       {*u, {0, 0, 3}, {0, 0, 1}, 200, 2},
   };
   for (const auto& one : cases)
   {

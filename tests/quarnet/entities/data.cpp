@@ -118,6 +118,7 @@ TEST_F(SolidData, Listing)
   vxutSetOutput([&text](const wchar_t* part) { text += part; });
   box(10, 20, 30, {5, 10, 15})->list();
   vxutSetOutput({});
-  for (const wchar_t* expected : {L"History: None", L"Show history: No", L"X = 0.0000", L"X = 10.0000  Y = 20.0000  Z = 30.0000"})
+  for (const wchar_t* expected :
+       {L"History: None", L"Show history: No", L"X = 0.0000", L"X = 10.0000  Y = 20.0000  Z = 30.0000"})
     EXPECT_NE(text.find(expected), std::wstring::npos) << vxToUtf8(text.c_str());
 }

@@ -98,10 +98,10 @@ TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
   const struct
   {
     const char* name;
-    int         version;
-    bool        keepsRevision;
-  } files[] = {{"24.dwg", 24, true}, {"29.dwg", 29, true}, {"31.dwg", 31, true}, {"33.dwg", 33, true},
-               {"29.dxf", 29, true}, {"33.dxf", 33, true}};
+    int version;
+    bool keepsRevision;
+  } files[] = {{"24.dwg", 24, true}, {"29.dwg", 29, true}, {"31.dwg", 31, true},
+               {"33.dwg", 33, true}, {"29.dxf", 29, true}, {"33.dxf", 33, true}};
   for (const auto& one : files)
   {
     SCOPED_TRACE(one.name);
@@ -160,7 +160,8 @@ TEST_F(DrawnSolids, ChangesAreUndoneAndRedone)
 TEST_F(DrawnSolids, ErasedOnesComeBackWithTheirBody)
 {
   VxDbDatabase drawing;
-  const VxDbObjectId solid = postBox(drawing, 2), empty = post(drawing, new VxDb3dSolid), body = post(drawing, new VxDbBody);
+  const VxDbObjectId solid = postBox(drawing, 2), empty = post(drawing, new VxDb3dSolid),
+                     body = post(drawing, new VxDbBody);
   const std::pair<VxDbObjectId, int> cases[] = {{solid, 0}, {empty, 105}, {body, 0}};
   for (const auto& [id, status] : cases)
   {

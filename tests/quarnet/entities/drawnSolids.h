@@ -15,10 +15,11 @@
 struct SolidShape
 {
   double volume = 0;
-  int    faces = 0;
+  int faces = 0;
 };
 
-template<class Entity> SolidShape shapeOf(Entity& entity)
+template<class Entity>
+SolidShape shapeOf(Entity& entity)
 {
   SolidShape shape;
   if (const BODY* body = entity.getLockedKELBody())

@@ -39,7 +39,8 @@ double enclosedArea(VxDbEntity* curve)
   return area;
 }
 
-class EdgeCurves : public DrawnSolids {};
+class EdgeCurves : public DrawnSolids
+{};
 
 }   // namespace
 
@@ -55,7 +56,8 @@ TEST_F(EdgeCurves, BordersOfFacesMovedInTheirPlane)
   for (const auto& one : cases)
   {
     VxDbEntity* curve = nullptr;
-    ASSERT_EQ(vxdbiCreateOffsetEdgesEntity(faceOf(box, 0), {}, {}, one.distance, one.flip, GapClosureType::extended, curve), 0);
+    ASSERT_EQ(
+      vxdbiCreateOffsetEdgesEntity(faceOf(box, 0), {}, {}, one.distance, one.flip, GapClosureType::extended, curve), 0);
     const std::unique_ptr<VxDbEntity> owned(curve);
     EXPECT_NEAR(enclosedArea(curve), one.area, 1e-6);
   }

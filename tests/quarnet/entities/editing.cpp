@@ -61,22 +61,39 @@ TEST_F(Editing, EveryEditOfACube)
   const struct
   {
     const char* what;
-    Edit        edit;
-    double      volume;
-    int         faces;
+    Edit edit;
+    double volume;
+    int faces;
   } cases[] = {
     {"face drawn out", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), 10, 0); }, 2000, 6},
     {"face drawn in", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), -5, 0); }, 500, 6},
-    {"face drawn out, narrower", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), 5, std::atan(0.2)); }, 1406.6667, 10},
-    {"two faces drawn out", [](auto& s) {
+    {"face drawn out, narrower", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), 5, std::atan(0.2)); },
+     1406.6667, 10},
+    {"two faces drawn out",
+     [](auto& s) {
        SubentIds faces = facesTowards(s, up);
        faces.add(facesTowards(s, right)[0]);
-       return s.extrudeFaces(faces, 1, 0); }, 1200, 8},
-    {"along a line out of it", [](auto& s) { return alongLine(s, {0, 0, 10}); }, 1500, 6},
-    {"along a line into it", [](auto& s) { return alongLine(s, {0, 0, 0}); }, 500, 6},
+       return s.extrudeFaces(faces, 1, 0);
+     },
+     1200, 8},
+    {"along a line out of it",
+     [](auto& s) {
+       return alongLine(s, {0, 0, 10});
+     },
+     1500, 6},
+    {"along a line into it",
+     [](auto& s) {
+       return alongLine(s, {0, 0, 0});
+     },
+     500, 6},
     {"face offset", [](auto& s) { return s.offsetFaces(facesTowards(s, up), 2); }, 1200, 6},
-    {"face moved", [](auto& s) { return s.transformFaces(facesTowards(s, up), VxGeMatrix3d::translation(up * 2)); }, 1200, 6},
-    {"side tapered", [](auto& s) { return s.taperFaces(facesTowards(s, right), {0, 0, -5}, up, std::atan(0.1)); }, 950, 6},
+    {"face moved", [](auto& s) { return s.transformFaces(facesTowards(s, up), VxGeMatrix3d::translation(up * 2)); },
+     1200, 6},
+    {"side tapered",
+     [](auto& s) {
+       return s.taperFaces(facesTowards(s, right), {0, 0, -5}, up, std::atan(0.1));
+     },
+     950, 6},
     {"shell inward, open", [](auto& s) { return s.shellBody(facesTowards(s, up), -1); }, 424, 11},
     {"shell outward, open", [](auto& s) { return s.shellBody(facesTowards(s, up), 1); }, 584, 11},
     {"shell inward, closed", [](auto& s) { return s.shellBody(VxArray<VxDbSubentId*>(), -1); }, 488, 12},
@@ -85,7 +102,8 @@ TEST_F(Editing, EveryEditOfACube)
     {"cleaned", [](auto& s) { return s.cleanBody(); }, 1000, 6},
     {"one edge rounded", [](auto& s) { return fillet(s, 1); }, 1000 - 10 * (1 - pi / 4), 7},
     {"all edges rounded", [](auto& s) { return s.filletEdges(edgesAt(s), numbers({1}), none, none); }, 975.587, 26},
-    {"one edge cut off", [](auto& s) { return s.chamferEdges(edgesAt(s, &anEdge), facesTowards(s, right)[0], 1, 2); }, 990, 7},
+    {"one edge cut off", [](auto& s) { return s.chamferEdges(edgesAt(s, &anEdge), facesTowards(s, right)[0], 1, 2); },
+     990, 7},
   };
   VxDbDatabase drawing;
   for (const auto& one : cases)
@@ -146,8 +164,8 @@ TEST_F(Editing, RefusalsChangeNothing)
   const struct
   {
     const char* what;
-    Edit        edit;
-    int         status;
+    Edit edit;
+    int status;
   } cases[] = {
     {"taper of a right angle", [=](auto& s) { return s.extrudeFaces(top(s), 1, limit); }, 3},
     {"no face to draw out", [=](auto& s) { return s.extrudeFaces(noFaces, 1, 0); }, 3},
@@ -159,12 +177,18 @@ TEST_F(Editing, RefusalsChangeNothing)
     {"offset beyond the middle", [=](auto& s) { return s.offsetBody(-6); }, 150},
     {"flattening matrix", [=](auto& s) { return s.transformFaces(top(s), VxGeMatrix3d::scaling(0)); }, 3},
     {"fillet too large", [=](auto& s) { return fillet(s, 10.5); }, 150},
-    {"setbacks of unequal number", [=](auto& s) {
-       return s.filletEdges(edgesAt(s, &anEdge), numbers({1}), numbers({1, 1}), numbers({1, 1, 1})); }, 3},
+    {"setbacks of unequal number",
+     [=](auto& s) {
+       return s.filletEdges(edgesAt(s, &anEdge), numbers({1}), numbers({1, 1}), numbers({1, 1, 1}));
+     },
+     3},
     {"nothing imprinted", [=](auto& s) { return s.imprintEntity(nullptr); }, 3},
-    {"path outside a drawing", [=](auto& s) {
+    {"path outside a drawing",
+     [=](auto& s) {
        const VxDbLine line(VxGePoint3d(0, 0, 5), VxGePoint3d(0, 0, 9));
-       return s.extrudeFacesAlongPath(top(s), &line); }, 124},
+       return s.extrudeFacesAlongPath(top(s), &line);
+     },
+     124},
   };
   const SolidPtr solid = cube();
   for (const auto& one : cases)
@@ -225,8 +249,9 @@ TEST_F(Editing, ATransientFilletTellsItsFaces)
   VxArray<bool> flags;
   VxArray<VxDbSubentId> faces;
   std::multimap<void*, VxDbSubentId> faceOfEdge;
-  ASSERT_EQ(static_cast<VxDbImp3dSolid*>(solid->imp())->filletEdgesTransient(edges, numbers({1}), none, none, flags,
-                                                                            &faceOfEdge, &faces), 0);
+  ASSERT_EQ(static_cast<VxDbImp3dSolid*>(solid->imp())
+              ->filletEdgesTransient(edges, numbers({1}), none, none, flags, &faceOfEdge, &faces),
+            0);
   ASSERT_EQ(faces.length(), 1);
   EXPECT_EQ(faces[0], curvedFaces(*solid)[0]);
   ASSERT_EQ(faceOfEdge.size(), 1u);

@@ -15,13 +15,14 @@ namespace {
 
 struct Measured
 {
-  double       content = 0, perimeter = 0;
-  VxDbExtents  extents;
-  VxGePoint3d  centroid;
+  double content = 0, perimeter = 0;
+  VxDbExtents extents;
+  VxGePoint3d centroid;
   VxGeVector3d moments, products, principal, axes[3];
 };
 
-template<class Entity> Entity* moved(Entity* entity, const VxGeVector3d& by)
+template<class Entity>
+Entity* moved(Entity* entity, const VxGeVector3d& by)
 {
   EXPECT_EQ(entity->transformBy(VxGeMatrix3d::translation(by)), 0);
   return entity;
@@ -55,8 +56,8 @@ TEST_F(DrawnSolids, AreMeasuredTogetherAndStayWhereTheyAre)
   for (const double up : {0., 5.})
   {
     Measured m;
-    ASSERT_EQ(VxDbKel::computeMassProps(solids, 2, VxGeMatrix3d::translation({0, 0, up}), m.content, m.extents, m.centroid,
-                                        m.moments, m.products, m.principal, m.axes, nullptr),
+    ASSERT_EQ(VxDbKel::computeMassProps(solids, 2, VxGeMatrix3d::translation({0, 0, up}), m.content, m.extents,
+                                        m.centroid, m.moments, m.products, m.principal, m.axes, nullptr),
               0);
     EXPECT_NEAR(m.content, 48, 1e-6);
     expectPoint(m.centroid, {5, 0, up});
@@ -77,8 +78,8 @@ TEST_F(DrawnSolids, RegionsAreMeasuredByTheirArea)
   const VxDbRegion empty;
   const VxDbRegion* const regions[] = {region.get(), &empty};
   Measured m;
-  ASSERT_EQ(VxDbKel::computeMassProps(regions, 2, VxGeMatrix3d::kIdentity, m.content, m.perimeter, m.extents, m.centroid,
-                                      m.moments, m.products, m.principal, m.axes, nullptr),
+  ASSERT_EQ(VxDbKel::computeMassProps(regions, 2, VxGeMatrix3d::kIdentity, m.content, m.perimeter, m.extents,
+                                      m.centroid, m.moments, m.products, m.principal, m.axes, nullptr),
             0);
   EXPECT_NEAR(m.content, 4, 1e-9);
   EXPECT_NEAR(m.perimeter, 8, 1e-9);

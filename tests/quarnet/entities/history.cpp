@@ -32,7 +32,7 @@ public:
 
   VxGeVector3d size;   // of the one step; without length there is none
   VxGeVector3d place;
-  bool         records = false;
+  bool records = false;
 };
 
 class Boxes : public VxDbShHistory
@@ -40,18 +40,22 @@ class Boxes : public VxDbShHistory
 public:
   Boxes() { makeImp<ImpBoxes>(this); }
   VxRxClass* isA() const override { return VxDbShHistory::desc(); }
-  ImpBoxes&  boxes() const { return *static_cast<ImpBoxes*>(imp()); }
-  ImpBoxes&  change() const
+  ImpBoxes& boxes() const { return *static_cast<ImpBoxes*>(imp()); }
+  ImpBoxes& change() const
   {
     boxes().assertWriteEnabled();
     return boxes();
   }
 
-  bool              isEvaluable() const override { return true; }
-  int               numNodes() const override { return boxes().size.isZeroLength() ? 0 : 1; }
-  bool              recordHistory() const override { return boxes().records; }
-  Velt::ErrorStatus setRecordHistory(bool record) override { change().records = record; return Velt::Ok; }
-  bool              showHistory() const override { return false; }
+  bool isEvaluable() const override { return true; }
+  int numNodes() const override { return boxes().size.isZeroLength() ? 0 : 1; }
+  bool recordHistory() const override { return boxes().records; }
+  Velt::ErrorStatus setRecordHistory(bool record) override
+  {
+    change().records = record;
+    return Velt::Ok;
+  }
+  bool showHistory() const override { return false; }
   Velt::ErrorStatus setShowHistory(bool) override { return Velt::Ok; }
   Velt::ErrorStatus reevaluate(BODY*& body, bool, void*) override
   {
@@ -70,7 +74,10 @@ public:
     change().place += matrix.translation();
     return Velt::Ok;
   }
-  Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* drawing) override { return drawing->addVxDbObject(this, id); }
+  Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* drawing) override
+  {
+    return drawing->addVxDbObject(this, id);
+  }
   Velt::ErrorStatus createBox(double length, double width, double height, BODY*& body) override
   {
     change().size.set(length, width, height);
@@ -90,8 +97,9 @@ public:
 
 void registerBoxes()
 {
-  newVxRxClass(L"VxDbShHistory", L"VxDbObject", 19, 0, 0, []() -> VxRxObject* { return new Boxes; }, L"SHHISTORY", L"test",
-               nullptr);
+  newVxRxClass(
+    L"VxDbShHistory", L"VxDbObject", 19, 0, 0, []() -> VxRxObject* { return new Boxes; }, L"SHHISTORY", L"test",
+    nullptr);
 }
 
 // The one history in the drawing; null when there is none but erased ones.
@@ -154,7 +162,8 @@ void liveTogether()
 void travelThroughFiles()
 {
   registerBoxes();
-  const VxString path(vxFromUtf8((std::filesystem::temp_directory_path() / ("history." + std::to_string(getpid()))).c_str()));
+  const VxString path(
+    vxFromUtf8((std::filesystem::temp_directory_path() / ("history." + std::to_string(getpid()))).c_str()));
   for (const int version : {33, 24})
     for (const bool stays : {true, false})
     {
@@ -182,5 +191,11 @@ void travelThroughFiles()
 
 }   // namespace
 
-TEST(SolidHistory, SharesTheLifeOfItsSolid) { RUN_IN_OWN_PROCESS(liveTogether()); }
-TEST(SolidHistory, TravelsThroughFiles) { RUN_IN_OWN_PROCESS(travelThroughFiles()); }
+TEST(SolidHistory, SharesTheLifeOfItsSolid)
+{
+  RUN_IN_OWN_PROCESS(liveTogether());
+}
+TEST(SolidHistory, TravelsThroughFiles)
+{
+  RUN_IN_OWN_PROCESS(travelThroughFiles());
+}

@@ -20,9 +20,9 @@ TEST_F(Making, PrimitivesAreClosedSolidsOfTheirVolume)
   const struct
   {
     const char* what;
-    Make        make;
-    double      volume;
-    int         faces;
+    Make make;
+    double volume;
+    int faces;
   } cases[] = {
     {"box", [](auto& s) { return s.createBox(2, 3, 4); }, 24, 6},
     {"wedge", [](auto& s) { return s.createWedge(2, 3, 4); }, 12, 5},
@@ -55,16 +55,11 @@ TEST_F(Making, WrongSizesChangeNothing)
   ASSERT_EQ(solid.createBox(2, 3, 4), 0);
   const double least = VxModeler::Query::resabs();
   const Make refused[] = {
-    [=](auto& s) { return s.createBox(least, 1, 1); },
-    [](auto& s) { return s.createBox(1, -1, 1); },
-    [](auto& s) { return s.createBox(1, 1, NAN); },
-    [](auto& s) { return s.createWedge(1, 0, 1); },
-    [](auto& s) { return s.createFrustum(1, 1, 1, -0.5); },
-    [=](auto& s) { return s.createSphere(least); },
-    [](auto& s) { return s.createTorus(-3, 2); },
-    [](auto& s) { return s.createTorus(0, 2); },
-    [](auto& s) { return s.createPyramid(1, 2, 1, 0); },
-    [](auto& s) { return s.createPyramid(1, 33, 1, 0); },
+    [=](auto& s) { return s.createBox(least, 1, 1); },      [](auto& s) { return s.createBox(1, -1, 1); },
+    [](auto& s) { return s.createBox(1, 1, NAN); },         [](auto& s) { return s.createWedge(1, 0, 1); },
+    [](auto& s) { return s.createFrustum(1, 1, 1, -0.5); }, [=](auto& s) { return s.createSphere(least); },
+    [](auto& s) { return s.createTorus(-3, 2); },           [](auto& s) { return s.createTorus(0, 2); },
+    [](auto& s) { return s.createPyramid(1, 2, 1, 0); },    [](auto& s) { return s.createPyramid(1, 33, 1, 0); },
   };
   for (const Make& make : refused)
     EXPECT_EQ(make(solid), 151) << &make - refused;

@@ -20,7 +20,8 @@ inline SolidPtr cube(const VxGeVector3d& offset = {})
   return box(10, 10, 10, offset);
 }
 
-template<class Entity> double volumeOf(Entity& entity)
+template<class Entity>
+double volumeOf(Entity& entity)
 {
   return shapeOf(entity).volume;
 }
@@ -29,7 +30,11 @@ template<class Entity> double volumeOf(Entity& entity)
 class SubentIds
 {
 public:
-  void add(const VxDbSubentId& id) { m_ids.push_back(std::make_unique<VxDbSubentId>(id)); m_pointers.append(m_ids.back().get()); }
+  void add(const VxDbSubentId& id)
+  {
+    m_ids.push_back(std::make_unique<VxDbSubentId>(id));
+    m_pointers.append(m_ids.back().get());
+  }
   operator const VxArray<VxDbSubentId*>&() const { return m_pointers; }
   const VxDbSubentId& operator[](int i) const { return *m_pointers[i]; }
   int count() const { return m_pointers.length(); }

@@ -36,7 +36,8 @@ Int64 edgeThrough(VxDbEntity& entity, const VxGePoint3d& point)
 {
   VxDbImpModelerGeometry& imp = impOf(entity);
   imp.startIter(VxDb::kEdgeSubentType);
-  for (VxDbSubentId id = imp.nextSubentId(VxDb::kEdgeSubentType); !id.isNull(); id = imp.nextSubentId(VxDb::kEdgeSubentType))
+  for (VxDbSubentId id = imp.nextSubentId(VxDb::kEdgeSubentType); !id.isNull();
+       id = imp.nextSubentId(VxDb::kEdgeSubentType))
   {
     const VxModeler::Topo::VxKelEdge edge(imp.kelSubentPtr(id));
     double distance = 1;
@@ -235,7 +236,8 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
     EXPECT_EQ(one.solid.getOsnapPoints(one.mode, one.marker, one.pick, one.last, one.view, points, geomIds), 0);
     ASSERT_EQ(size_t(points.length()), one.points.size());
     std::sort(points.begin(), points.end(), [](const VxGePoint3d& a, const VxGePoint3d& b) {
-      return std::make_tuple(std::round(a.x), std::round(a.y), a.z) < std::make_tuple(std::round(b.x), std::round(b.y), b.z);
+      return std::make_tuple(std::round(a.x), std::round(a.y), a.z) <
+             std::make_tuple(std::round(b.x), std::round(b.y), b.z);
     });
     for (int i = 0; i < points.length(); ++i)
       EXPECT_LT(points[i].distanceTo(one.points[size_t(i)]), closeBy);
@@ -252,7 +254,9 @@ TEST_F(PartsOfEntities, NearestPointInPerspective)
   (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(&drawing);
   VxGePoint3dArray points;
   VxArray<int> geomIds;
-  EXPECT_EQ(m_box->getOsnapPoints(10, edgeThrough(*m_box, {5, 10, 0}), {5, 0, 9}, {}, view.viewTransform(), points, geomIds), 0);
+  EXPECT_EQ(
+    m_box->getOsnapPoints(10, edgeThrough(*m_box, {5, 10, 0}), {5, 0, 9}, {}, view.viewTransform(), points, geomIds),
+    0);
   (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(before);
   ASSERT_EQ(points.length(), 1);
   EXPECT_NEAR(points[0].z, 10, closeBy);

@@ -29,8 +29,8 @@ RegionPtr regionOf(VxDbEntity&& curve)
 RegionPtr rectangle(double left, double bottom, double width, double height)
 {
   const double right = left + width, top = bottom + height;
-  return regionOf(VxDb3dPolyline(VxDb::kSimplePoly,
-                                 pointsOf({{left, bottom, 0}, {right, bottom, 0}, {right, top, 0}, {left, top, 0}}), true));
+  return regionOf(VxDb3dPolyline(
+    VxDb::kSimplePoly, pointsOf({{left, bottom, 0}, {right, bottom, 0}, {right, top, 0}, {left, top, 0}}), true));
 }
 
 RegionPtr disk(double radius)
@@ -42,7 +42,8 @@ RegionPtr disk(double radius)
 
 TEST_F(Profiles, RegionsDrawnOut)
 {
-  const RegionPtr plain = rectangle(0, 0, 10, 5), square = rectangle(-5, -5, 10, 10), pierced = rectangle(-5, -5, 10, 10);
+  const RegionPtr plain = rectangle(0, 0, 10, 5), square = rectangle(-5, -5, 10, 10),
+                  pierced = rectangle(-5, -5, 10, 10);
   ASSERT_EQ(pierced->booleanOper(VxDb::kBoolSubtract, disk(2).get()), 0);
   const double narrowing = std::atan(0.2), least = VxModeler::Query::resabs();
   const struct
@@ -92,13 +93,8 @@ TEST_F(Profiles, RegionsDrawnAlongPaths)
     int status;
     double volume;
   } cases[] = {
-    {arc, 0, 0, 49.348},
-    {bent, 0, 0, 62.832},
-    {backwards, 0, 0, 62.832},
-    {away, 0, 0, 10 * pi},
-    {ring, 0.1, 0, 20 * pi * pi},
-    {flat, 0, 150, 0},
-    {bent, pi / 2, 151, 0},
+    {arc, 0, 0, 49.348},          {bent, 0, 0, 62.832}, {backwards, 0, 0, 62.832}, {away, 0, 0, 10 * pi},
+    {ring, 0.1, 0, 20 * pi * pi}, {flat, 0, 150, 0},    {bent, pi / 2, 151, 0},
   };
   for (const auto& one : cases)
   {
@@ -111,7 +107,11 @@ TEST_F(Profiles, RegionsDrawnAlongPaths)
 
 TEST_F(Profiles, PathsAreChecked)
 {
-  const struct { VxArray<VxGePoint3d> points; bool closed, isPath; } cases[] = {
+  const struct
+  {
+    VxArray<VxGePoint3d> points;
+    bool closed, isPath;
+  } cases[] = {
     {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}}), false, true},
     {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}, {0, 9, 0}}), true, false},
     {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {5, -5, 0}}), false, false},
@@ -192,7 +192,8 @@ TEST_F(Profiles, SurfacesThatClose)
 TEST_F(Profiles, WhatEntitiesEnclose)
 {
   const VxGeVector3d x = VxGeVector3d::kXAxis, y = VxGeVector3d::kYAxis;
-  const std::pair<VxGeVector3d, double> turns[] = {{x, 0}, {x, pi / 2}, {x, pi}, {x, -pi / 2}, {y, pi / 2}, {y, -pi / 2}};
+  const std::pair<VxGeVector3d, double> turns[] = {{x, 0},       {x, pi / 2}, {x, pi},
+                                                   {x, -pi / 2}, {y, pi / 2}, {y, -pi / 2}};
   std::vector<RegionPtr> sides;
   for (const auto& [axis, angle] : turns)
   {

@@ -163,8 +163,8 @@ TEST_F(DrawnSolids, ClaimedCountsAreNotBelieved)
 
 TEST_F(DrawnSolids, RevisionOfOldDrawingsIsNeverAllZeroes)
 {
-  resbuf* const chain = vxutBuildList(1001, L"VELT_OBJECT_CHANGE_GUID", 1070, 1, 1071, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0,
-                                      1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0);
+  resbuf* const chain = vxutBuildList(1001, L"VELT_OBJECT_CHANGE_GUID", 1070, 1, 1071, 0, 1070, 0, 1070, 0, 1070, 0,
+                                      1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0);
   VxDb3dSolid solid, read;
   ASSERT_EQ(solid.setXData(chain), 0);
   vxutRelRb(chain);
@@ -185,8 +185,8 @@ TEST_F(DrawnSolids, TaggedSolidNamesItsHistory)
   const VxDbObjectId id = postBox(drawing, 1);
   const struct
   {
-    int         groups;
-    int         status;
+    int groups;
+    int status;
   } cases[] = {{0, 48}, {1, 0}, {2, 0}};
   for (const auto& one : cases)
   {
@@ -219,8 +219,8 @@ TEST_F(DrawnSolids, AuditFindsMissingBodies)
   const struct
   {
     VxDbObjectId id;
-    bool         fixes;
-    int          status, errors;
+    bool fixes;
+    int status, errors;
   } cases[] = {{sound, true, 0, 0}, {empty, false, 122, 1}, {empty, true, 123, 1}};
   for (const auto& one : cases)
   {
@@ -311,7 +311,8 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
 TEST(SolidsWithoutKernel, PassThroughUnharmed)
 {
   constexpr const char* variable = "VX_TEST_SOLIDS";
-  const std::string own = (std::filesystem::temp_directory_path() / ("solidsWithoutKernel." + std::to_string(getpid()))).string();
+  const std::string own =
+    (std::filesystem::temp_directory_path() / ("solidsWithoutKernel." + std::to_string(getpid()))).string();
   if (!std::getenv(variable))
   {
     VxDbDatabase drawing;

@@ -14,7 +14,8 @@
 
 namespace {
 
-class Regions : public KernelTest {};
+class Regions : public KernelTest
+{};
 
 }   // namespace
 
@@ -101,17 +102,29 @@ TEST_F(Regions, MeasuredInAFrame)
   VxGeVector2d axes[2];
   const auto measure = [&](const VxDbRegion& measured, const VxGePoint3d& origin, const VxGeVector3d& first,
                            const VxGeVector3d& second) {
-    return measured.getAreaProp(origin, first, second, perimeter, area, centroid, moments, product, principal, axes, radii, low,
-                                high);
+    return measured.getAreaProp(origin, first, second, perimeter, area, centroid, moments, product, principal, axes,
+                                radii, low, high);
   };
   const VxGePoint3d centre(25, 32.5, 7);
   ASSERT_EQ(measure(*region, centre, x, y), 0);
-  const struct { const char* what; double is, should; } values[] = {
-    {"area", area, 50}, {"perimeter", perimeter, 30}, {"product", product, 0}, {"centroid", centroid.x, 0},
-    {"moment about x", moments[0], 10 * 125 / 12.}, {"moment about y", moments[1], 5 * 1000 / 12.},
-    {"principal moment", principal[0], 10 * 125 / 12.}, {"principal axis", std::abs(axes[0].x), 1},
-    {"radius", radii[0], 5 / std::sqrt(12)}, {"other radius", radii[1], 10 / std::sqrt(12)},
-    {"left", low.x, -5}, {"bottom", low.y, -2.5}, {"right", high.x, 5}, {"top", high.y, 2.5}};
+  const struct
+  {
+    const char* what;
+    double is, should;
+  } values[] = {{"area", area, 50},
+                {"perimeter", perimeter, 30},
+                {"product", product, 0},
+                {"centroid", centroid.x, 0},
+                {"moment about x", moments[0], 10 * 125 / 12.},
+                {"moment about y", moments[1], 5 * 1000 / 12.},
+                {"principal moment", principal[0], 10 * 125 / 12.},
+                {"principal axis", std::abs(axes[0].x), 1},
+                {"radius", radii[0], 5 / std::sqrt(12)},
+                {"other radius", radii[1], 10 / std::sqrt(12)},
+                {"left", low.x, -5},
+                {"bottom", low.y, -2.5},
+                {"right", high.x, 5},
+                {"top", high.y, 2.5}};
   for (const auto& value : values)
     EXPECT_NEAR(value.is, value.should, 1e-6) << value.what;
   VxDbExtents box;
@@ -134,8 +147,8 @@ TEST_F(Regions, MeasuredTogether)
     double perimeter = 0;
     VxDbExtents extents;
     VxGeVector3d moments, products, principal, axes[3];
-    return computeRegionMassProps(regions.begin(), regions.size(), VxGeMatrix3d::kIdentity, area, perimeter, extents, centroid,
-                                  moments, products, principal, axes, nullptr);
+    return computeRegionMassProps(regions.begin(), regions.size(), VxGeMatrix3d::kIdentity, area, perimeter, extents,
+                                  centroid, moments, products, principal, axes, nullptr);
   };
   double area = 0;
   VxGePoint3d centroid;
@@ -195,14 +208,25 @@ TEST_F(Regions, MeetCurves)
     {"ray that leads away", ray({12, 1, 0}, x), nullptr, {}, {{0, 1, 0}, {10, 1, 0}}},
     {"circle", EntityPtr(new VxDbCircle({5, 5, 0}, z, 2)), nullptr, {{3, 5, 0}, {7, 5, 0}}, {{3, 5, 0}, {7, 5, 0}}},
     {"arc", EntityPtr(new VxDbArc({5, 5, 0}, 2, 30 * degree, 150 * degree)), nullptr, {}, {}},
-    {"piece of an ellipse", EntityPtr(new VxDbEllipse({5, 5, 0}, z, x * 2, 0.5, 30 * degree, 150 * degree)), nullptr, {},
+    {"piece of an ellipse",
+     EntityPtr(new VxDbEllipse({5, 5, 0}, z, x * 2, 0.5, 30 * degree, 150 * degree)),
+     nullptr,
+     {},
      {{3, 5, 0}, {7, 5, 0}}},
     {"region", rectangle({5, 2.5, 0}, 10, 5), nullptr, {{5, 5, 0}, {10, 2.5, 0}}, {{5, 5, 0}, {10, 2.5, 0}}},
     {"line above", EntityPtr(new VxDbLine({3, 1, 7}, {12, 1, 7})), nullptr, {}, {}},
-    {"line above, from above", EntityPtr(new VxDbLine({3, 1, 7}, {12, 1, 7})), &fromAbove, {{10, 1, 0}}, {{0, 1, 0}, {10, 1, 0}}},
+    {"line above, from above",
+     EntityPtr(new VxDbLine({3, 1, 7}, {12, 1, 7})),
+     &fromAbove,
+     {{10, 1, 0}},
+     {{0, 1, 0}, {10, 1, 0}}},
     {"line that stands in the sight", EntityPtr(new VxDbLine({3, 1, 7}, {3, 1, 9})), &fromAbove, {}, {}},
     {"upright line, from the side", EntityPtr(new VxDbLine({3, 20, -1}, {3, 20, 1})), &fromTheSide, {{3, 2.5, 0}}, {}},
-    {"polyline", EntityPtr(new VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{3, 1, 0}, {12, 1, 0}}), false)), nullptr, {}, {}},
+    {"polyline",
+     EntityPtr(new VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{3, 1, 0}, {12, 1, 0}}), false)),
+     nullptr,
+     {},
+     {}},
   };
   for (const auto& one : cases)
     for (const bool extend : {false, true})
@@ -213,17 +237,20 @@ TEST_F(Regions, MeetCurves)
       const auto type = extend ? VxDb::kExtendArg : VxDb::kOnBothOperands;
       VxGePoint3dArray found;
       EXPECT_EQ(one.seenFrom ? region->intersectWith(one.other.get(), type, *one.seenFrom, found)
-                             : region->intersectWith(one.other.get(), type, found), 0);
+                             : region->intersectWith(one.other.get(), type, found),
+                0);
       VxGePoint3dArray fromOther;
       const auto turned = extend ? VxDb::kExtendThis : VxDb::kOnBothOperands;
       EXPECT_EQ(one.seenFrom ? one.other->intersectWith(region.get(), turned, *one.seenFrom, fromOther)
-                             : one.other->intersectWith(region.get(), turned, fromOther), 0);
+                             : one.other->intersectWith(region.get(), turned, fromOther),
+                0);
       EXPECT_EQ(fromOther.length(), found.length());
       found = sorted(found);
       const auto& expected = extend ? one.extended : one.points;
       ASSERT_EQ(found.length(), static_cast<int>(expected.size()));
       for (int i = 0; i < found.length(); ++i)
-        EXPECT_TRUE(found[i].isEqualTo(expected[i], VxGeTol(1e-6, 1e-6))) << found[i].x << ' ' << found[i].y << ' ' << found[i].z;
+        EXPECT_TRUE(found[i].isEqualTo(expected[i], VxGeTol(1e-6, 1e-6)))
+          << found[i].x << ' ' << found[i].y << ' ' << found[i].z;
     }
 }
 
@@ -248,9 +275,17 @@ TEST_F(Regions, MeetWhereTheyAreMarked)
                      corner = partAt(*region, VxDb::kVertexSubentType, {0, 0, 0});
   const Int64 edgeMarker = SolidGsMarker::indexToEdgeMarker(static_cast<UInt32>(right.index()), 0),
               cornerMarker = SolidGsMarker::indexToVertexMarker(static_cast<UInt32>(corner.index()), 0);
-  const struct { const VxDbEntity* other; Int64 own, others; int count; } cases[] = {
-    {line.get(), 0, 0, 2}, {line.get(), edgeMarker, 0, 1}, {line.get(), cornerMarker, 0, 1},
-    {region.get(), 0, 0, 4}, {region.get(), edgeMarker, edgeMarker, 2}, {region.get(), edgeMarker, cornerMarker, 3}};
+  const struct
+  {
+    const VxDbEntity* other;
+    Int64 own, others;
+    int count;
+  } cases[] = {{line.get(), 0, 0, 2},
+               {line.get(), edgeMarker, 0, 1},
+               {line.get(), cornerMarker, 0, 1},
+               {region.get(), 0, 0, 4},
+               {region.get(), edgeMarker, edgeMarker, 2},
+               {region.get(), edgeMarker, cornerMarker, 3}};
   for (const auto& one : cases)
   {
     VxGePoint3dArray found;
@@ -277,7 +312,9 @@ TEST_F(Regions, AMovedEdgeMakesANewRevision)
   ASSERT_EQ(vxdbPostToDb(region, &drawing), 0);
   const VxDbObjectId id = region->objectId();
   region->close();
-  const auto revision = [&] { return static_cast<VxDbImpModelerGeometry*>(VxDbObjectPointer<VxDbRegion>(id)->imp())->revisionGuid().guid(); };
+  const auto revision = [&] {
+    return static_cast<VxDbImpModelerGeometry*>(VxDbObjectPointer<VxDbRegion>(id)->imp())->revisionGuid().guid();
+  };
   const GUID before = revision();
   {
     const VxDbObjectPointer<VxDbRegion> opened(id, VxDb::kForWrite);
@@ -315,7 +352,8 @@ TEST_F(Regions, Listed)
     vxutSetOutput([&printed](const wchar_t* text) { printed += text; });
     region->list();
     vxutSetOutput({});
-    EXPECT_NE(printed.find(units == 4 ? L"Area: 288.0000 (2.0000000000 square feet)\n" : L"Area: 288.0000\n"), std::wstring::npos);
+    EXPECT_NE(printed.find(units == 4 ? L"Area: 288.0000 (2.0000000000 square feet)\n" : L"Area: 288.0000\n"),
+              std::wstring::npos);
     EXPECT_NE(printed.find(L"Perimeter: 72.0000\n"), std::wstring::npos);
     EXPECT_NE(printed.find(L"Upper bound  X = 12.0000  Y = 24.0000  Z = 0.0000\n"), std::wstring::npos);
   }

@@ -35,7 +35,7 @@ public:
 
 private:
   VxDbHostApplicationServices* m_host;
-  VxDbDatabase*                m_before;
+  VxDbDatabase* m_before;
 };
 
 class ShownSolids : public DrawnSolids
@@ -70,7 +70,8 @@ VxDbImpModelerGeometry& impOf(VxDbEntity& entity)
   return *static_cast<VxDbImpModelerGeometry*>(entity.imp());
 }
 
-template<class Style> VxDbObjectId addStyle(const VxDbObjectId& dictionary, const wchar_t* name)
+template<class Style>
+VxDbObjectId addStyle(const VxDbObjectId& dictionary, const wchar_t* name)
 {
   VxDbObjectPointer<VxDbDictionary> styles(dictionary, VxDb::kForWrite);
   auto* style = new Style;

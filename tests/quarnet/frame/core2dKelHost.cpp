@@ -41,7 +41,8 @@ TEST_F(Core2dHost, RegionsAndTheirLoops)
   curves.append(&square);
   EXPECT_EQ(host.createRegionsFromCurves(curves, regions), 0);
   ASSERT_EQ(regions.length(), 1);
-  const std::unique_ptr<VxDbRegion> region(static_cast<VxDbRegion*>(regions[0])), hole(host.createRegionFromCurve(&circle));
+  const std::unique_ptr<VxDbRegion> region(static_cast<VxDbRegion*>(regions[0])),
+    hole(host.createRegionFromCurve(&circle));
   EXPECT_EQ(host.createRegionFromCurve(&line), nullptr);
   ASSERT_NE(hole, nullptr);
   ASSERT_EQ(region->booleanOper(VxDb::kBoolSubtract, hole.get()), 0);
@@ -83,7 +84,8 @@ TEST_F(Core2dHost, Fillets)
   VxGeCurve3d* fillet = nullptr;
   double onFirst = 0, onSecond = 0;
   bool fallback = false;
-  EXPECT_EQ(host.filletCurves(&first, 0.5, &second, 0.5, VxGeVector3d::kZAxis, 2, fillet, onFirst, onSecond, fallback), 1);
+  EXPECT_EQ(host.filletCurves(&first, 0.5, &second, 0.5, VxGeVector3d::kZAxis, 2, fillet, onFirst, onSecond, fallback),
+            1);
   const std::unique_ptr<VxGeCurve3d> owner(fillet);
   ASSERT_NE(fillet, nullptr);
   VxGePoint3d start, end;

@@ -25,7 +25,8 @@ BodyPtr wire(std::initializer_list<VxGePoint3d> points)
   return BodyPtr(VxModeler::Create::wireFromPoints(pointsOf(points)));
 }
 
-class EntityConversion : public KernelTest {};
+class EntityConversion : public KernelTest
+{};
 
 }   // namespace
 
@@ -78,7 +79,8 @@ TEST_F(EntityConversion, CurvesThereAndBack)
 TEST_F(EntityConversion, ChainsOfSegmentsWhateverWayTheyRun)
 {
   VxArray<EDGE*> edges;
-  const BodyPtr first = wire({{0, 0, 0}, {4, 0, 0}}), second = wire({{4, 3, 0}, {4, 0, 0}}), third = wire({{0, 0, 0}, {4, 3, 0}});
+  const BodyPtr first = wire({{0, 0, 0}, {4, 0, 0}}), second = wire({{4, 3, 0}, {4, 0, 0}}),
+                third = wire({{0, 0, 0}, {4, 3, 0}});
   for (const BodyPtr* one : {&first, &second, &third})
     VxModeler::Query::getAllEdges(one->get(), edges, true);
   const BodyPtr chain(VxModeler::Create::wireFromEdges(edges));

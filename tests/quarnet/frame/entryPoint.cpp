@@ -1,3 +1,4 @@
+#include "aborts.h"
 #include "dbAdaptors.h"
 #include "dbDataStore.h"
 #include "dbDatabase.h"
@@ -5,7 +6,6 @@
 #include "dbServices.h"
 #include "entities/booleanExtensions.h"
 #include "entities/db3dSolid.h"
-#include "aborts.h"
 #include "ownProcess.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -25,9 +25,8 @@ public:
   static VxRxClass* desc()
   {
     static VxRxClass* holder = nullptr;
-    return vxrxInit(holder, L"FirstUnion", [] {
-      return newVxRxClass(L"FirstUnion", L"VxDbUnionPE", 0, nullptr, nullptr, nullptr);
-    });
+    return vxrxInit(holder, L"FirstUnion",
+                    [] { return newVxRxClass(L"FirstUnion", L"VxDbUnionPE", 0, nullptr, nullptr, nullptr); });
   }
   static VxRxObject* create() { return new FirstUnion; }
   VxRxClass* isA() const override { return desc(); }
@@ -66,12 +65,14 @@ void followTheMessages()
 
 TEST(EntryPoint, RegistersTheClassesThatStand)
 {
-  const struct { const wchar_t *name, *parent, *dxfName; int version, proxyFlags, number; } entities[] = {
-    {L"VxDbRegion",   L"VxDbEntity", L"REGION",  19, 0,    37},
-    {L"VxDb3dSolid",  L"VxDbEntity", L"3DSOLID", 19, 0,    38},
-    {L"VxDbBody",     L"VxDbEntity", L"BODY",    19, 0,    39},
-    {L"VxDbHelix",    L"VxDbSpline", L"HELIX",   26, 4095, 0},
-    {L"VxDbSubDMesh", L"VxDbEntity", L"MESH",    29, 0,    0},
+  const struct
+  {
+    const wchar_t *name, *parent, *dxfName;
+    int version, proxyFlags, number;
+  } entities[] = {
+    {L"VxDbRegion", L"VxDbEntity", L"REGION", 19, 0, 37}, {L"VxDb3dSolid", L"VxDbEntity", L"3DSOLID", 19, 0, 38},
+    {L"VxDbBody", L"VxDbEntity", L"BODY", 19, 0, 39},     {L"VxDbHelix", L"VxDbSpline", L"HELIX", 26, 4095, 0},
+    {L"VxDbSubDMesh", L"VxDbEntity", L"MESH", 29, 0, 0},
   };
   for (const auto& expected : entities)
   {
@@ -90,7 +91,7 @@ TEST(EntryPoint, RegistersTheClassesThatStand)
   }
 
   const wchar_t* extensions[] = {L"VxDbInterferencePE", L"VxDbUnionPE", L"VxDbSubtractPE", L"VxDbIntersectPE",
-                                 L"VxDbImprintPE", L"VxDbSlicePE", L"VxDbSectionPE"};
+                                 L"VxDbImprintPE",      L"VxDbSlicePE", L"VxDbSectionPE"};
   for (const wchar_t* name : extensions)
   {
     SCOPED_TRACE(vxToUtf8(name));
@@ -120,7 +121,10 @@ TEST(EntryPoint, SchemaOfKernelBodiesStands)
   EXPECT_EQ(editor, nullptr);
 }
 
-TEST(EntryPoint, QueuedExtensionFollowsTheMessages) { RUN_IN_OWN_PROCESS(followTheMessages()); }
+TEST(EntryPoint, QueuedExtensionFollowsTheMessages)
+{
+  RUN_IN_OWN_PROCESS(followTheMessages());
+}
 
 // Without services of the host the module still starts; it only cannot be let go by the linker.
 TEST(EntryPoint, StartsWithoutHostServices)

@@ -1,7 +1,7 @@
+#include "frame/gateway.h"
 #include "dbColor.h"
 #include "dbDatabase.h"
 #include "dbTypes.h"
-#include "frame/gateway.h"
 #include "frame/gatewayEdit.h"
 #include "frame/gatewayGeometry.h"
 #include "frame/gatewaySolid.h"
@@ -127,7 +127,8 @@ TEST_F(Gateway, EdgesAreRoundedAndCutOff)
     bool changed = false;
     VxDbKel::BlendAnnotations annotations(body.get(), 1);
     const Velt::ErrorStatus status =
-      round ? VxDbKel::filletEdges(edges, radii, none, none, color, color, material, material, changed, nullptr, &annotations)
+      round ? VxDbKel::filletEdges(edges, radii, none, none, color, color, material, material, changed, nullptr,
+                                   &annotations)
             : VxDbKel::chamferEdges(edges, base, 0.5, 0.5, color, color, material, material, changed, &annotations);
     ASSERT_EQ(status, 0);
     const double corner = round ? 0.25 - pi * 0.25 / 4 : 0.125;
@@ -266,7 +267,8 @@ TEST_F(Gateway, AnswersFailuresAsStatuses)
 TEST_F(Gateway, ProfileEdgesAreNumbered)
 {
   VxArray<VxGePoint3d> corners;
-  for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 3, 0), VxGePoint3d(0, 0, 0)})
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 3, 0), VxGePoint3d(0, 0, 0)})
     corners.append(corner);
   const BodyPtr sheet(VxDbKel::planarSheet(corners, false));
   ASSERT_NE(sheet, nullptr);

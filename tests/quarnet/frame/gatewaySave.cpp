@@ -106,7 +106,10 @@ TEST_F(BodyFile, CopyKnowsWhatCameFromWhat)
   EXPECT_EQ(none, nullptr);
 }
 
-TEST(KernelSettings, JournalGoesWhereTheSettingsSay) { RUN_IN_OWN_PROCESS(journalGoesWhereTheSettingsSay()); }
+TEST(KernelSettings, JournalGoesWhereTheSettingsSay)
+{
+  RUN_IN_OWN_PROCESS(journalGoesWhereTheSettingsSay());
+}
 TEST(KernelSettings, RestoreFlag)
 {
   RUN_IN_OWN_PROCESS(restoreFlagFollowsItsVariable(Int16(0), 0));

@@ -1,8 +1,8 @@
 #include "frame/kernelQueries.h"
 
+#include "dbCurves.h"
 #include "frame/gatewayTopology.h"
 #include "gePlane.h"
-#include "dbCurves.h"
 #include "kelAttribs.h"
 #include "kelMeasure.h"
 #include "kernelTest.h"
@@ -33,9 +33,9 @@ protected:
   }
 
   kelclient::BodyPtr body;
-  VxArray<FACE*>     faces;
-  VxArray<EDGE*>     edges;
-  VxArray<VERTEX*>   vertices;
+  VxArray<FACE*> faces;
+  VxArray<EDGE*> edges;
+  VxArray<VERTEX*> vertices;
 };
 
 }   // namespace

@@ -1,7 +1,7 @@
+#include "frame/kernelRuntime.h"
 #include "frame/gateway.h"
 #include "frame/gatewaySolid.h"
 #include "frame/gatewayTopology.h"
-#include "frame/kernelRuntime.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "ownProcess.h"
@@ -37,7 +37,8 @@ void startEndAndStartAgain()
   EXPECT_TRUE(vxdbIsModelerStarted2());
   int major = 0, minor = 0, point = 0, build = 0;
   VxModeler::Base::getModelerVersion(major, minor, point, build);
-  EXPECT_STREQ(hostText(L"KFVERSION").c_str(), VxString::format(L"KEL: %d.%d.%d.%d", major, minor, point, build).c_str());
+  EXPECT_STREQ(hostText(L"KFVERSION").c_str(),
+               VxString::format(L"KEL: %d.%d.%d.%d", major, minor, point, build).c_str());
   EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
 
   BODY* inDrawing = nullptr;
@@ -73,5 +74,11 @@ void endWithoutTerminating()
 
 }   // namespace
 
-TEST(KernelRuntime, StartsEndsAndStartsAgain) { RUN_IN_OWN_PROCESS(startEndAndStartAgain()); }
-TEST(KernelRuntime, SecondFormOfEndNeverTerminates) { RUN_IN_OWN_PROCESS(endWithoutTerminating()); }
+TEST(KernelRuntime, StartsEndsAndStartsAgain)
+{
+  RUN_IN_OWN_PROCESS(startEndAndStartAgain());
+}
+TEST(KernelRuntime, SecondFormOfEndNeverTerminates)
+{
+  RUN_IN_OWN_PROCESS(endWithoutTerminating());
+}

@@ -24,8 +24,8 @@ VxDbLine* line(double x1, double y1, double x2, double y2)
 
 Curves rectangle(double x, double y, double width, double height)
 {
-  return {line(x, y, x + width, y), line(x + width, y, x + width, y + height), line(x + width, y + height, x, y + height),
-          line(x, y + height, x, y)};
+  return {line(x, y, x + width, y), line(x + width, y, x + width, y + height),
+          line(x + width, y + height, x, y + height), line(x, y + height, x, y)};
 }
 
 Curves joined(std::initializer_list<Curves> parts)
@@ -79,7 +79,8 @@ Velt::ErrorStatus areasInside(const Curves& curves, std::vector<double>& areas)
   return status;
 }
 
-class RegionsFromCurves : public KernelTest {};
+class RegionsFromCurves : public KernelTest
+{};
 
 }   // namespace
 
@@ -95,21 +96,30 @@ TEST_F(RegionsFromCurves, Areas)
   } cases[] = {
     {"four lines", rectangle(0, 0, 10, 5), {50}, 0},
     {"with a tail", joined({{line(-2, 0, -1, 0), line(-1, 0, 0, 0)}, rectangle(0, 0, 10, 5)}), {50}, 0},
-    {"with a line across", {line(0, 0, 4, 0), line(4, 0, 10, 0), line(10, 0, 10, 5), line(10, 5, 4, 5), line(4, 5, 0, 5),
-                            line(0, 5, 0, 0), line(4, 0, 4, 5)}, {20, 30, 50}, 0},
+    {"with a line across",
+     {line(0, 0, 4, 0), line(4, 0, 10, 0), line(10, 0, 10, 5), line(10, 5, 4, 5), line(4, 5, 0, 5), line(0, 5, 0, 0),
+      line(4, 0, 4, 5)},
+     {20, 30, 50},
+     0},
     {"a grid", grid(3), {1, 1, 1, 1, 1, 1, 1, 1, 1, 9}, 0},
     {"three curves that leave a point in one direction",
      {new VxDbArc({0, 5, 0}, 5, 1.5 * M_PI, 0), line(5, 5, 10, 10), new VxDbArc({0, 10, 0}, 10, 1.5 * M_PI, 0),
-      line(0, 0, 10, 0), line(10, 0, 10, 10)}, {18.75 * M_PI - 37.5, 100 - 25 * M_PI, 62.5 - 6.25 * M_PI}, 0},
+      line(0, 0, 10, 0), line(10, 0, 10, 10)},
+     {18.75 * M_PI - 37.5, 100 - 25 * M_PI, 62.5 - 6.25 * M_PI},
+     0},
     {"an open row", {line(0, 0, 4, 0), line(4, 0, 4, 4), line(4, 4, 0, 4)}, {}, 3},
     {"nothing", {}, {}, 3},
     {"a solid whose outline crosses itself", {new VxDbSolid({0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0})}, {4, 4}, 0},
-    {"closed curves in two planes", {new VxDbCircle({0, 0, 0}, up, 1), new VxDbCircle({9, 0, 0}, tilted, 2)},
-     {M_PI, 4 * M_PI}, 0},
+    {"closed curves in two planes",
+     {new VxDbCircle({0, 0, 0}, up, 1), new VxDbCircle({9, 0, 0}, tilted, 2)},
+     {M_PI, 4 * M_PI},
+     0},
     {"open ones in two planes", {new VxDbArc({0, 0, 0}, up, 1, 0, 1), new VxDbArc({9, 0, 0}, tilted, 1, 0, 1)}, {}, 3},
     {"a circle and a point", {new VxDbCircle({0, 0, 0}, up, 1), new VxDbPoint({0, 0, 0})}, {M_PI}, 0},
-    {"ends that miss by less than the kernel sees", {line(0, 0, 10, 0), line(10 + 5e-7, 0, 10, 5), line(10, 5, 0, 5),
-                                                     line(0, 5, 0, 5e-7)}, {50}, 0},
+    {"ends that miss by less than the kernel sees",
+     {line(0, 0, 10, 0), line(10 + 5e-7, 0, 10, 5), line(10, 5, 0, 5), line(0, 5, 0, 5e-7)},
+     {50},
+     0},
   };
   for (const auto& one : cases)
   {
@@ -211,7 +221,9 @@ TEST_F(RegionsFromCurves, SourcesAreErasedForTheCommandAlone)
 TEST_F(RegionsFromCurves, OneBadLoopLeavesTheOthers)
 {
   // Lines are not cut where they cross, so the second loop crosses itself.
-  const Command command(joined({rectangle(0, 0, 10, 5), {line(20, 0, 24, 4), line(24, 4, 24, 0), line(24, 0, 20, 4), line(20, 4, 20, 0)}}), true);
+  const Command command(
+    joined({rectangle(0, 0, 10, 5), {line(20, 0, 24, 4), line(24, 4, 24, 0), line(24, 0, 20, 4), line(20, 4, 20, 0)}}),
+    true);
   EXPECT_EQ(command.status, 3);
   EXPECT_EQ(command.regions.size(), 1u);
   EXPECT_NE(command.printed.find(L"1 loop made no region:\n  1 loop: curves cross"), std::wstring::npos);

@@ -28,7 +28,8 @@ CurvePtr wide2d(double defaultWidth, double lastWidth)
   return polyline;
 }
 
-class WidePolylines : public KernelTest {};
+class WidePolylines : public KernelTest
+{};
 
 }   // namespace
 

@@ -72,8 +72,8 @@ void restoreNothing()
   VxArray<VxDbEntity*> entities;
   EXPECT_EQ(VxDbKel::restoreEntities(restored, L"/nowhere", true, nullptr, true, true, true, true), 300);
   EXPECT_EQ(VxDbKel::restoreEntities(
-              restored, [](void*, int) { return Velt::Ok; }, [](long, int) { return 0L; }, [] { return 0L; }, nullptr, true,
-              true, true),
+              restored, [](void*, int) { return Velt::Ok; }, [](long, int) { return 0L; }, [] { return 0L; }, nullptr,
+              true, true, true),
             300);
   EXPECT_EQ(vxdbReadKestrinBodyFile(L"/nowhere", true, entities, true), 300);
   EXPECT_FALSE(VxDbKel::isValidModelerSaveVersion(0));
@@ -179,4 +179,7 @@ void liveWithoutKernel()
 
 }   // namespace
 
-TEST(WithoutKernel, EverythingAnswersItsFailure) { RUN_IN_OWN_PROCESS(liveWithoutKernel()); }
+TEST(WithoutKernel, EverythingAnswersItsFailure)
+{
+  RUN_IN_OWN_PROCESS(liveWithoutKernel());
+}

@@ -1,9 +1,9 @@
 // A helix moved, cut, reversed and taken apart.
 #include "dbConvert.h"
 #include "dbDatabase.h"
+#include "dbDictionary.h"
 #include "dbGroup.h"
 #include "dbOpen.h"
-#include "dbDictionary.h"
 #include "dbSymbolTables.h"
 #include "geMatrix.h"
 #include "gePlane.h"
@@ -36,7 +36,7 @@ protected:
 TEST_F(HelixCurve, turnedAndMirrored)
 {
   const HelixPtr helix(Coil().make());
-  VxDbEntity*    entity = nullptr;
+  VxDbEntity* entity = nullptr;
   ASSERT_EQ(helix->getTransformedCopy(VxGeMatrix3d::rotation(M_PI / 2, {1, 0, 0}), entity), 0);
   HelixPtr copy(VxDbHelix::cast(entity));
   expectNear(copy->axisVector(), {0, -1, 0});
@@ -68,7 +68,7 @@ TEST_F(HelixCurve, scaled)
   EXPECT_NEAR(byHeight->totalLength(), 81.1473, 1e-4);
 
   const HelixPtr helix(Coil().make()), before(Coil().make());
-  VxGeMatrix3d   stretched;
+  VxGeMatrix3d stretched;
   stretched(1, 1) = 2;
   EXPECT_EQ(helix->transformBy(stretched), 2);
   EXPECT_EQ(helix->transformBy(VxGeMatrix3d::scaling(1000)), 3) << "over 500 turns";
@@ -93,7 +93,7 @@ TEST_F(HelixCurve, movesKeepEveryParameter)
 TEST_F(HelixCurve, cutInTheMiddle)
 {
   const HelixPtr helix(Coil().make());
-  const auto     halves = cut(*helix, {0.5});
+  const auto halves = cut(*helix, {0.5});
   ASSERT_EQ(halves.size(), 2u);
   for (const HelixPtr& half : halves)
   {
@@ -111,7 +111,7 @@ TEST_F(HelixCurve, cutAnywhere)
   {
     SCOPED_TRACE(coil.base);
     const HelixPtr helix(coil.make());
-    const auto     pieces = cut(*helix, {0.7, 0.2, 0.7, 0});
+    const auto pieces = cut(*helix, {0.7, 0.2, 0.7, 0});
     ASSERT_EQ(pieces.size(), 3u);
     double length = 0;
     for (size_t i = 0; i < pieces.size(); ++i)
@@ -131,7 +131,7 @@ TEST_F(HelixCurve, cutAnywhere)
 
 TEST_F(HelixCurve, cutByPoints)
 {
-  const HelixPtr   helix(Coil().make());
+  const HelixPtr helix(Coil().make());
   VxGePoint3dArray points;
   points.append({-2.5, 0, 7.5});   // beside the curve: the nearest point counts
   VxDbVoidPtrArray curves;
@@ -168,10 +168,10 @@ TEST_F(HelixCurve, reversed)
 TEST_F(HelixCurve, explodedIntoOnePlainSpline)
 {
   VxDbDatabase drawing;
-  VxDbHelix*   helix = Coil().make();
+  VxDbHelix* helix = Coil().make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   const VxDbObjectId id = helix->objectId();
-  auto* const        layer = new VxDbLayerTableRecord;
+  auto* const layer = new VxDbLayerTableRecord;
   layer->setName(L"coils");
   VxDbObjectId layerId;
   {
@@ -191,7 +191,7 @@ TEST_F(HelixCurve, explodedIntoOnePlainSpline)
   EXPECT_EQ(group->append(id), 0);
 
   const VxDbObjectPointer<VxDbHelix> source(id);
-  VxDbVoidPtrArray                   entities;
+  VxDbVoidPtrArray entities;
   ASSERT_EQ(source->explode(entities), 0);
   ASSERT_EQ(entities.length(), 1);
   const std::unique_ptr<VxDbEntity> entity(static_cast<VxDbEntity*>(entities[0]));
@@ -200,7 +200,7 @@ TEST_F(HelixCurve, explodedIntoOnePlainSpline)
   EXPECT_EQ(entity->colorIndex(), 5);
   EXPECT_TRUE(entity->hasXData(L"TESTS"));
   EXPECT_DOUBLE_EQ(lengthOf(*VxDbSpline::cast(entity.get())), lengthOf(*source.object()));
-  VxArray<VxDbObjectId>       groups;
+  VxArray<VxDbObjectId> groups;
   VxArray<VxDbObjectReactor*> others;
   entity->reactors(groups, others);
   EXPECT_TRUE(groups.isEmpty());
@@ -213,10 +213,11 @@ TEST_F(HelixCurve, explodedIntoOnePlainSpline)
 TEST_F(HelixCurve, snapsAndMeetings)
 {
   const HelixPtr helix(Coil().make());
-  const auto     snap = [&](int mode) {
+  const auto snap = [&](int mode) {
     VxGePoint3dArray points;
-    VxArray<int>     ids;
-    EXPECT_EQ(helix->getOsnapPoints(mode, 0, {}, {}, VxGeMatrix3d(), points, ids, VxGeMatrix3d::translation({1, 0, 0})), 0);
+    VxArray<int> ids;
+    EXPECT_EQ(helix->getOsnapPoints(mode, 0, {}, {}, VxGeMatrix3d(), points, ids, VxGeMatrix3d::translation({1, 0, 0})),
+              0);
     return points;
   };
   const VxGePoint3dArray centers = snap(3), ends = snap(1);

@@ -9,14 +9,19 @@
 
 namespace {
 
-class HelixDisplay : public KernelTest {};
+class HelixDisplay : public KernelTest
+{};
 
 TEST_F(HelixDisplay, drawnAsOnePolyline)
 {
-  const struct { double turns; size_t points; } cases[] = {{0.5, 64}, {1, 64}, {30, 1920}, {31, 992}, {500, 16000}};
+  const struct
+  {
+    double turns;
+    size_t points;
+  } cases[] = {{0.5, 64}, {1, 64}, {30, 1920}, {31, 992}, {500, 16000}};
   for (const auto& c : cases)
   {
-    VxGiRecorder   picture;
+    VxGiRecorder picture;
     const HelixPtr helix(Coil{2, 2, c.turns, 0.5}.make());
     picture.draw(helix.get());
     ASSERT_EQ(picture.records().size(), 1u) << c.turns;
@@ -24,7 +29,7 @@ TEST_F(HelixDisplay, drawnAsOnePolyline)
     EXPECT_EQ(picture.records()[0].baseMarker, -1);
   }
   VxGiRecorder picture;
-  VxDbHelix    withoutCurve;
+  VxDbHelix withoutCurve;
   picture.draw(&withoutCurve);
   EXPECT_TRUE(picture.records().empty());
 }
@@ -52,11 +57,11 @@ TEST_F(HelixDisplay, listed)
   drawing.setLuprec(7);
   VxDbHelix* helix = Coil{2, 1, 3, 5}.make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
-  VxDbGlobals&   globals = *drawing.globals();
-  constexpr int  architectural = 4;
+  VxDbGlobals& globals = *drawing.globals();
+  constexpr int architectural = 4;
   globals.linearUnits = architectural;
   std::vector<VxString> lines;
-  std::vector<int>      units;
+  std::vector<int> units;
   vxutSetOutput([&](const wchar_t* text) {
     lines.emplace_back(text);
     units.push_back(globals.linearUnits);
@@ -65,8 +70,9 @@ TEST_F(HelixDisplay, listed)
   vxutSetOutput({});
   helix->close();
 
-  const wchar_t* const expected[] = {L"Z = 0.0000", L"32.1283", L"2.0000", L"1.0000", L"3.0000", L"5.0000", L"Z = 1.0000"};
-  constexpr size_t     count = std::size(expected);
+  const wchar_t* const expected[] = {L"Z = 0.0000", L"32.1283", L"2.0000",    L"1.0000",
+                                     L"3.0000",     L"5.0000",  L"Z = 1.0000"};
+  constexpr size_t count = std::size(expected);
   ASSERT_GT(lines.size(), count);
   for (size_t i = 0; i < count; ++i)
   {
@@ -88,11 +94,15 @@ void giveCurve(VxDbHelix& helix, const VxDbHelix& from)
 TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
 {
   const HelixPtr sound(Coil{2, 1, 3, 5}.make());
-  VxDbAuditInfo  fixing(true), looking(false);
+  VxDbAuditInfo fixing(true), looking(false);
   EXPECT_EQ(sound->impHelix()->audit(&fixing), 0);
   EXPECT_EQ(fixing.numErrors(), 0);
 
-  const struct { const char* name; Coil lost; } cases[] = {
+  const struct
+  {
+    const char* name;
+    Coil lost;
+  } cases[] = {
     {"radii", {0, 0, 3, 5}},
     {"turn height", {0, 0, 3, 0}},
     {"turns", {0, 0, 0, 5}},

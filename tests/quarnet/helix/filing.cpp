@@ -28,19 +28,22 @@ VxDbHelix* bent()
 
 constexpr UInt32 parametersSize = 106;   // of the bytes of a helix, at their end
 
-class HelixFiling : public KernelTest {};
+class HelixFiling : public KernelTest
+{};
 
-class HelixFiles : public HelixFiling, public testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(, HelixFiles, testing::Bool(), [](const auto& form) { return form.param ? "text" : "binary"; });
+class HelixFiles : public HelixFiling, public testing::WithParamInterface<bool>
+{};
+INSTANTIATE_TEST_SUITE_P(, HelixFiles, testing::Bool(),
+                         [](const auto& form) { return form.param ? "text" : "binary"; });
 
 TEST_P(HelixFiles, comeBack)
 {
   const VxString path = vxFromUtf8(("/tmp/helix-" + std::to_string(::getpid())).c_str());
   const HelixPtr expected(bent());
-  VxDbHandle     handle;
+  VxDbHandle handle;
   {
     VxDbDatabase drawing;
-    VxDbHelix*   helix = bent();
+    VxDbHelix* helix = bent();
     ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
     handle = helix->objectId().handle();
     helix->close();
@@ -59,7 +62,7 @@ TEST_P(HelixFiles, comeBack)
 TEST_F(HelixFiling, undoneAndCloned)
 {
   VxDbDatabase drawing;
-  VxDbHelix*   helix = bent();
+  VxDbHelix* helix = bent();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   const VxDbObjectId id = helix->objectId();
   helix->close();
@@ -78,8 +81,8 @@ TEST_F(HelixFiling, undoneAndCloned)
 // Translating ids concerns the spline alone, in both directions.
 TEST_F(HelixFiling, idTranslationLeavesParametersAlone)
 {
-  const HelixPtr   bentOne(bent()), other(Coil().make());
-  VxDbIdMapping    mapping;
+  const HelixPtr bentOne(bent()), other(Coil().make());
+  VxDbIdMapping mapping;
   VxDbMappingFiler filer(VxDb::kIdXlateFiler, nullptr, mapping);
   ASSERT_EQ(bentOne->dwgOut(&filer), 0);
   const Int64 length = filer.tell();
@@ -93,7 +96,7 @@ TEST_F(HelixFiling, idTranslationLeavesParametersAlone)
 // An early maintenance of release 26 wrote the parameters twice, and no spline.
 TEST_F(HelixFiling, oldRecordWithoutSpline)
 {
-  const HelixPtr     first(Coil().make()), second(bent());
+  const HelixPtr first(Coil().make()), second(bent());
   VxDbMemoryDwgFiler filer;
   filer.setDwgVersion(VxDb::VxDbDwgVersion(26), 11);
   ASSERT_EQ(second->impHelix()->VxDbImpEntity::dwgOutFields(&filer), 0);
@@ -118,7 +121,7 @@ TEST_F(HelixFiling, copyInHelixMode)
     bool isOn = false;
   } mode;
   VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
-  VeltInternalServices* const        usual = host->internalServices();
+  VeltInternalServices* const usual = host->internalServices();
   host->setInternalServices(&mode);
 
   const HelixPtr helix(Coil().make());
@@ -152,7 +155,8 @@ struct Tagged
     }
     vxutRelRb(chain);
   }
-  template<class T> void set(int code, T value)
+  template<class T>
+  void set(int code, T value)
   {
     for (int i = own; i < groups.length(); ++i)
       if (groups[i].type == code)
@@ -170,12 +174,12 @@ struct Tagged
 TEST_F(HelixFiling, taggedGroups)
 {
   VxLyDxfOutFiler filer(nullptr);
-  VxDbHelix       withoutCurve;
+  VxDbHelix withoutCurve;
   EXPECT_EQ(withoutCurve.dxfOutFields(&filer), 150);
   vxutRelRb(filer.getResbuf());
 
   const HelixPtr helix(bent());
-  Tagged         tagged(*helix);
+  Tagged tagged(*helix);
   tagged.set(90, Int32(-5));
   tagged.set(91, Int32(12345));
   tagged.set(290, Int16(2));
@@ -184,7 +188,7 @@ TEST_F(HelixFiling, taggedGroups)
   tagged.groups.append(resbuf(40, 99.0));
 
   VxLyDxfInFiler in(nullptr, tagged.chain());
-  VxDbHelix      read;
+  VxDbHelix read;
   EXPECT_EQ(read.dxfInFields(&in), 41);
   EXPECT_EQ(in.filerStatus(), 0);
   EXPECT_TRUE(read.twist());
@@ -227,7 +231,7 @@ TEST_F(HelixFiling, negativeTurnHeight)
   EXPECT_GT(helix.turnHeight(), 0);
   EXPECT_TRUE(helix.impHelix()->curve()->isEqualTo(before, VxGeTol(1e-8)));
 
-  VxDbHelix       cut;
+  VxDbHelix cut;
   VxArray<double> middle;
   middle.append(0.5);
   VxDbVoidPtrArray pieces;
@@ -249,10 +253,10 @@ TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
   {
     SCOPED_TRACE(turns);
     const HelixPtr helix(Coil().make());
-    Tagged         tagged(*helix);
+    Tagged tagged(*helix);
     tagged.set(41, turns);
     VxLyDxfInFiler in(nullptr, tagged.chain());
-    VxDbHelix      odd;
+    VxDbHelix odd;
     EXPECT_EQ(odd.dxfInFields(&in), 41);
     EXPECT_EQ(odd.createHelix(), 150);
     EXPECT_EQ(odd.totalLength(), 0);
@@ -267,7 +271,7 @@ TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
     EXPECT_NEAR(lengthOf(read), 40.5737, 1e-2) << "the filed curve stays";
 
     VxDbVoidPtrArray pieces;
-    VxArray<double>  middle;
+    VxArray<double> middle;
     middle.append(0.5);
     EXPECT_EQ(read.getSplitCurves(middle, pieces), 150);
     EXPECT_TRUE(pieces.isEmpty());
@@ -278,7 +282,7 @@ TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
 
 TEST_F(HelixFiling, damagedRecords)
 {
-  const HelixPtr     helix(bent());
+  const HelixPtr helix(bent());
   VxDbMemoryDwgFiler whole;
   ASSERT_EQ(helix->dwgOut(&whole), 0);
   const std::vector<UInt8> bytes = whole.buffer().bytes();

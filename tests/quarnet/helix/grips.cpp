@@ -116,8 +116,8 @@ TEST_F(HelixGrips, dimensionsShowTheSize)
   {
     SCOPED_TRACE(grip);
     const VxDbObjectId id = add();
-    VxGripSession      session(id, &front);
-    const auto         hovering = session.hover(grip);
+    VxGripSession session(id, &front);
+    const auto hovering = session.hover(grip);
     ASSERT_EQ(hovering.length(), grip == Axis ? 2 : 1);
     EXPECT_NEAR(hovering[0]->dimension()->measurement(), sizes[grip][0], 1e-9);
     session.pick(only(grip));
@@ -164,7 +164,7 @@ TEST_F(HelixGrips, typedValues)
   {
     SCOPED_TRACE(c.name);
     const VxDbObjectId id = add();
-    VxGripSession      session(id, &front);
+    VxGripSession session(id, &front);
     session.pick(only(c.grip));
     session.drag(c.drag);
     EXPECT_TRUE(session.type(session.dimensions()[c.dimension], c.value));
@@ -181,8 +181,8 @@ TEST_F(HelixGrips, typedValues)
 TEST_F(HelixGrips, typedRadiusAndAngleHold)
 {
   const VxDbObjectId id = add();
-  const auto         start = [](const VxGripSession& session) { return VxDbHelix::cast(session.image())->startPoint(); };
-  VxGripSession      session(id, &front);
+  const auto start = [](const VxGripSession& session) { return VxDbHelix::cast(session.image())->startPoint(); };
+  VxGripSession session(id, &front);
   session.pick(only(Start));
   VxDbDimData *const radius = session.dimensions()[0], *const angle = session.dimensions()[1];
   session.type(radius, 5);
@@ -205,8 +205,8 @@ TEST_F(HelixGrips, typedRadiusAndAngleHold)
 TEST_F(HelixGrips, severalAtOnce)
 {
   const VxDbObjectId id = add();
-  VxGripSession      session(id, &front);
-  VxArray<int>       grips = only(Top);
+  VxGripSession session(id, &front);
+  VxArray<int> grips = only(Top);
   grips.append(End);
   session.pick(grips);
   EXPECT_EQ(session.drag({1, 0, 15}), 0);
@@ -220,7 +220,7 @@ TEST_F(HelixGrips, severalAtOnce)
 TEST_F(HelixGrips, twoSessions)
 {
   const VxDbObjectId id = add();
-  VxGripSession      first(id, &front);
+  VxGripSession first(id, &front);
   first.pick(only(Top));
   VxArray<VxDbGripData*> again;
   VxDbObjectPointer<VxDbHelix>(id)->getGripPoints(again, 0.1, 5, front.viewDir(), 4);
@@ -234,8 +234,8 @@ TEST_F(HelixGrips, twoSessions)
 TEST_F(HelixGrips, trianglesAreNotSeenEdgeOn)
 {
   const VxDbObjectId id = add();
-  VxGripSession      session(id, &front);
-  VxGiRecorder       picture;
+  VxGripSession session(id, &front);
+  VxGiRecorder picture;
   session.recordGrips(picture);
   std::vector<VxGiGlyph> triangles;
   for (const VxGiRecord& record : picture.records())
@@ -251,11 +251,11 @@ TEST_F(HelixGrips, trianglesAreNotSeenEdgeOn)
 
 TEST_F(HelixGrips, byNumber)
 {
-  const VxDbObjectId           id = add();
+  const VxDbObjectId id = add();
   VxDbObjectPointer<VxDbHelix> helix(id, VxDb::kForWrite);
-  const VxGiScopedViewport     view(nullptr, &front), ofDrawing(&drawing, &front);
-  VxGePoint3dArray             points;
-  VxArray<int>                 modes, ids;
+  const VxGiScopedViewport view(nullptr, &front), ofDrawing(&drawing, &front);
+  VxGePoint3dArray points;
+  VxArray<int> modes, ids;
   ASSERT_EQ(helix->getGripPoints(points, modes, ids), 0);
   ASSERT_EQ(points.length(), 4);
   expectNear(points[2], {0, 0, 15});
@@ -300,6 +300,9 @@ void moveAsCurve()
   expectNear(endOf(*helix), {3, 2, 36});
 }
 
-TEST_F(HelixGrips, withoutAssociativePersistence) { RUN_IN_OWN_PROCESS(moveAsCurve()); }
+TEST_F(HelixGrips, withoutAssociativePersistence)
+{
+  RUN_IN_OWN_PROCESS(moveAsCurve());
+}
 
 }   // namespace

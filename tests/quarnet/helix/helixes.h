@@ -45,8 +45,8 @@ inline double lengthOf(const VxDbCurve& curve)
 
 inline void expectNear(const VxGePoint3d& point, const VxGePoint3d& expected, double tolerance = 1e-9)
 {
-  EXPECT_LE(point.distanceTo(expected), tolerance)
-    << point.x << ' ' << point.y << ' ' << point.z << " instead of " << expected.x << ' ' << expected.y << ' ' << expected.z;
+  EXPECT_LE(point.distanceTo(expected), tolerance) << point.x << ' ' << point.y << ' ' << point.z << " instead of "
+                                                   << expected.x << ' ' << expected.y << ' ' << expected.z;
 }
 inline void expectNear(const VxGeVector3d& vector, const VxGeVector3d& expected)
 {

@@ -1,13 +1,14 @@
 // The parameters of a helix, what follows from them, and the curve that they make.
 #include "aborts.h"
+#include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
-#include "dbConvert.h"
 #include "helixes.h"
 
 namespace {
 
-class Helix : public KernelTest {};
+class Helix : public KernelTest
+{};
 
 TEST_F(Helix, newOneHasParametersButNoCurve)
 {
@@ -38,7 +39,7 @@ TEST_F(Helix, curveFollowsTheExactHelix)
   for (int i = 0; i <= 5000; ++i)
   {
     const double t = i / 5000.0, angle = 6 * M_PI * t;
-    VxGePoint3d  point;
+    VxGePoint3d point;
     ASSERT_EQ(helix->getPointAtParam(t, point), 0);
     worst = std::max(worst, point.distanceTo({2 * std::cos(angle), 2 * std::sin(angle), 15 * t}));
   }
@@ -47,7 +48,12 @@ TEST_F(Helix, curveFollowsTheExactHelix)
 
 TEST_F(Helix, flatAndStraightOnes)
 {
-  const struct { const char* name; Coil coil; double length; } cases[] = {
+  const struct
+  {
+    const char* name;
+    Coil coil;
+    double length;
+  } cases[] = {
     {"spiral", {1, 3, 2, 0}, 25.2199},
     {"straight line", {0, 0, 3, 5}, 15},
     {"no turns", {1, 3, 0, 5}, 2},
@@ -91,7 +97,8 @@ TEST_F(Helix, constraints)
     EXPECT_EQ((helix.get()->*c.set)(c.value), 0);
     EXPECT_NEAR(helix->turns(), c.turns, 1e-12);
     EXPECT_NEAR(helix->turnHeight(), c.turnHeight, 1e-12);
-    expectNear(endOf(*helix), {2 * std::cos(2 * M_PI * c.turns), 2 * std::sin(2 * M_PI * c.turns), c.turns * c.turnHeight});
+    expectNear(endOf(*helix),
+               {2 * std::cos(2 * M_PI * c.turns), 2 * std::sin(2 * M_PI * c.turns), c.turns * c.turnHeight});
   }
 }
 
@@ -153,9 +160,9 @@ TEST_F(Helix, placedInSpace)
 
 TEST_F(Helix, severalChangesMakeOneCurve)
 {
-  const HelixPtr      helix(Coil().make());
+  const HelixPtr helix(Coil().make());
   VxDbImpHelix* const imp = helix->impHelix();
-  const auto* const   before = imp->curve();
+  const auto* const before = imp->curve();
   imp->beginCreateHelixScope();
   EXPECT_EQ(imp->endCreateHelixScope(), 0);
   EXPECT_EQ(imp->curve(), before) << "made anew without a reason";
@@ -175,7 +182,7 @@ TEST_F(Helix, severalChangesMakeOneCurve)
 // Checking a constraint needs no write access; changing anything does.
 TEST_F(Helix, openForReadInADrawing)
 {
-  VxDbDatabase     drawing;
+  VxDbDatabase drawing;
   VxDbHelix* const helix = Coil().make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   const VxDbObjectId id = helix->objectId();

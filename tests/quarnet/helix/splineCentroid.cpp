@@ -16,11 +16,12 @@ protected:
 TEST_F(SplineCentroid, ofTheEnclosedArea)
 {
   VxGePoint3dArray corners;
-  for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(6, 0, 0), VxGePoint3d(0, 3, 0), VxGePoint3d(0, 0, 0)})
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(6, 0, 0), VxGePoint3d(0, 3, 0), VxGePoint3d(0, 0, 0)})
     corners.append(corner);
   const double knots[] = {0, 0, 1, 2, 3, 3};
-  VxDbSpline   triangle(1, false, true, false, corners, VxGeKnotVector(6, knots), VxArray<double>());
-  const auto   centroid = calculator(Factory::kAreaCentroid, triangle);
+  VxDbSpline triangle(1, false, true, false, corners, VxGeKnotVector(6, knots), VxArray<double>());
+  const auto centroid = calculator(Factory::kAreaCentroid, triangle);
   ASSERT_TRUE(centroid && centroid->calculate());
   expectNear(centroid->getPoint(), {2, 1, 0}, 1e-7);
 
@@ -32,7 +33,7 @@ TEST_F(SplineCentroid, ofTheEnclosedArea)
 TEST_F(SplineCentroid, onlyWhereThereIsOne)
 {
   const HelixPtr helix(Coil().make());
-  const auto     open = calculator(Factory::kAreaCentroid, *helix);
+  const auto open = calculator(Factory::kAreaCentroid, *helix);
   ASSERT_TRUE(open);
   EXPECT_FALSE(open->calculate());
   VxDbLine line({0, 0, 0}, {2, 0, 0});

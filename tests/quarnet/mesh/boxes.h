@@ -23,9 +23,18 @@ inline MeshPtr unitBox(int level = 0)
   return mesh;
 }
 
-inline VxDbSubentId face(int index) { return VxDbSubentId(VxDb::kFaceSubentType, index); }
-inline VxDbSubentId edge(int index) { return VxDbSubentId(VxDb::kEdgeSubentType, index); }
-inline VxDbSubentId vertex(int index) { return VxDbSubentId(VxDb::kVertexSubentType, index); }
+inline VxDbSubentId face(int index)
+{
+  return VxDbSubentId(VxDb::kFaceSubentType, index);
+}
+inline VxDbSubentId edge(int index)
+{
+  return VxDbSubentId(VxDb::kEdgeSubentType, index);
+}
+inline VxDbSubentId vertex(int index)
+{
+  return VxDbSubentId(VxDb::kVertexSubentType, index);
+}
 
 inline VxArray<VxDbFullSubentPath> paths(std::initializer_list<VxDbSubentId> ids)
 {
@@ -42,10 +51,22 @@ inline int count(const VxDbSubDMesh& mesh, Velt::ErrorStatus (VxDbSubDMesh::*que
   EXPECT_EQ((mesh.*query)(number), 0);
   return number;
 }
-inline int faces(const VxDbSubDMesh& mesh) { return count(mesh, &VxDbSubDMesh::numOfFaces); }
-inline int vertices(const VxDbSubDMesh& mesh) { return count(mesh, &VxDbSubDMesh::numOfVertices); }
-inline int edges(const VxDbSubDMesh& mesh) { return count(mesh, &VxDbSubDMesh::numOfEdges); }
-inline int level(const VxDbSubDMesh& mesh) { return count(mesh, &VxDbSubDMesh::subdLevel); }
+inline int faces(const VxDbSubDMesh& mesh)
+{
+  return count(mesh, &VxDbSubDMesh::numOfFaces);
+}
+inline int vertices(const VxDbSubDMesh& mesh)
+{
+  return count(mesh, &VxDbSubDMesh::numOfVertices);
+}
+inline int edges(const VxDbSubDMesh& mesh)
+{
+  return count(mesh, &VxDbSubDMesh::numOfEdges);
+}
+inline int level(const VxDbSubDMesh& mesh)
+{
+  return count(mesh, &VxDbSubDMesh::subdLevel);
+}
 
 inline double volume(const VxDbSubDMesh& mesh)
 {
@@ -73,7 +94,8 @@ inline int redParts(const VxDbSubDMesh& mesh, int type, int ofParts)
   return number;
 }
 
-template<class T> void expectSameArray(const VxArray<T>& a, const VxArray<T>& b)
+template<class T>
+void expectSameArray(const VxArray<T>& a, const VxArray<T>& b)
 {
   ASSERT_EQ(a.length(), b.length());
   for (int i = 0; i < a.length(); ++i)
@@ -104,9 +126,9 @@ inline void expectSame(const VxDbSubDMesh& a, const VxDbSubDMesh& b)
   expectSameArray(creasesA, creasesB);
   for (const VxDbFullSubentPath& path : all)
   {
-    VxCmColor    colorA, colorB;
+    VxCmColor colorA, colorB;
     VxDbObjectId materialA, materialB;
-    VxGiMapper   mapperA, mapperB;
+    VxGiMapper mapperA, mapperB;
     EXPECT_EQ(a.getSubentColor(path.subentId(), colorA), b.getSubentColor(path.subentId(), colorB));
     EXPECT_EQ(a.getSubentMaterial(path.subentId(), materialA), b.getSubentMaterial(path.subentId(), materialB));
     EXPECT_EQ(a.getSubentMaterialMapper(path.subentId(), mapperA), b.getSubentMaterialMapper(path.subentId(), mapperB));

@@ -30,11 +30,11 @@ private:
 
 TEST(MeshCreation, newMeshHasNoData)
 {
-  VxDbSubDMesh                mesh;
-  int                         number = 7;
-  double                      size = 7;
+  VxDbSubDMesh mesh;
+  int number = 7;
+  double size = 7;
   VxArray<VxDbFullSubentPath> parts;
-  VxDbExtents                 extents;
+  VxDbExtents extents;
   EXPECT_EQ(mesh.subdLevel(number), 335);
   EXPECT_EQ(mesh.computeVolume(size), 335);
   EXPECT_EQ(mesh.getSubentPath(-1, 1, parts), 335);
@@ -53,11 +53,11 @@ TEST(MeshCreation, boxAtEveryLevel)
 {
   const struct
   {
-    int    faces, vertices;
+    int faces, vertices;
     double volume;
   } levels[] = {{6, 8, 1.0}, {24, 26, 0.4270833}, {96, 98, 0.3501918}, {384, 386, 0.3330809}};
   const MeshPtr mesh = unitBox();
-  double        area = 0;
+  double area = 0;
   EXPECT_EQ(mesh->computeSurfaceArea(area), 0);
   EXPECT_NEAR(area, 6.0, 1e-12);
   for (int at = 0; at < 4; ++at)
@@ -79,8 +79,8 @@ TEST(MeshCreation, shapesWithDimensions)
   const struct
   {
     std::function<Velt::ErrorStatus(VxDbSubDMesh&)> make;
-    int                                             faces;
-    VxGePoint3d                                     corner;   // the greatest coordinates
+    int faces;
+    VxGePoint3d corner;   // the greatest coordinates
   } shapes[] = {
     {[](auto& mesh) { return mesh.setSphere(2, 4, 2, 0); }, 8, {2, 2, 2}},
     {[](auto& mesh) { return mesh.setCylinder(2, 3, 10, 8, 1, 1, 0); }, 24, {2, 3, 5}},
@@ -94,7 +94,7 @@ TEST(MeshCreation, shapesWithDimensions)
   {
     SCOPED_TRACE(&shape - shapes);
     VxDbSubDMesh mesh;
-    VxDbExtents  extents;
+    VxDbExtents extents;
     ASSERT_EQ(shape.make(mesh), 0);
     EXPECT_EQ(faces(mesh), shape.faces);
     EXPECT_TRUE(isClosed(mesh));
@@ -107,7 +107,7 @@ TEST(MeshCreation, shapesWithDimensions)
 
 TEST(MeshCreation, refusedNumbersChangeNothing)
 {
-  const MeshPtr      mesh = unitBox(), box = unitBox();
+  const MeshPtr mesh = unitBox(), box = unitBox();
   const VxGeMatrix3d at;
   EXPECT_EQ(mesh->setSphere(at, 2, 2, 0), 3);
   EXPECT_EQ(mesh->setSphere(at, 3, 1025, 0), 3);
@@ -124,9 +124,9 @@ TEST(MeshCreation, refusedNumbersChangeNothing)
 
 TEST(MeshCreation, fromFaces)
 {
-  const MeshPtr        box = unitBox();
+  const MeshPtr box = unitBox();
   VxArray<VxGePoint3d> points;
-  VxArray<int>         list;
+  VxArray<int> list;
   box->getVertices(points);
   box->getFaceArray(list);
   VxDbSubDMesh mesh;
@@ -172,7 +172,7 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
   }
   // A mesh from times with other limits can go down.
   VxArray<VxGePoint3d> points;
-  VxArray<int>         list;
+  VxArray<int> list;
   for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), VxGePoint3d(1, 0, 0), VxGePoint3d(0, 1, 0)})
     points.append(point);
   for (const int number : {3, 0, 1, 2})
@@ -190,7 +190,7 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
 
 TEST(MeshCreation, partsAndNeighbours)
 {
-  const MeshPtr               mesh = unitBox(1);
+  const MeshPtr mesh = unitBox(1);
   VxArray<VxDbFullSubentPath> found;
   EXPECT_EQ(mesh->getSubentPath(-1, 1, found), 0);
   EXPECT_EQ(found.length(), 6);

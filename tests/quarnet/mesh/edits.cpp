@@ -68,33 +68,47 @@ TEST(MeshEdits, onTheUnitBox)
   }();
   const struct
   {
-    const char*                                          name;
+    const char* name;
     std::function<Velt::ErrorStatus(VxDbSubDMesh&, int)> edit;   // with the top face
-    int                                                  status, faces, redFaces;
-    double                                               volume;
+    int status, faces, redFaces;
+    double volume;
   } cases[] = {
-    {"extruded", [](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); }, 0, 10, 5, 2},
-    {"together", [](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); }, 0, 10, 5, 2},
-    {"along a path", [&](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), pathUp, 0.0); }, 0, 10, 5, 2},
-    {"together along a path", [&](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), pathUp, 0.0); }, 0, 10, 5, 2},
+    {"extruded", [](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); }, 0,
+     10, 5, 2},
+    {"together",
+     [](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); }, 0,
+     10, 5, 2},
+    {"along a path", [&](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), pathUp, 0.0); }, 0, 10, 5,
+     2},
+    {"together along a path",
+     [&](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), pathUp, 0.0); }, 0, 10, 5, 2},
     {"face collapsed", [](auto& mesh, int top) { return mesh.collapse(face(top)); }, 0, 5, 0, 1.0 / 3},
     {"edge collapsed", [](auto& mesh, int) { return mesh.collapse(edge(0)); }, 0, 6, 1, 5.0 / 6},
     {"vertex collapsed", [](auto& mesh, int) { return mesh.collapse(vertex(0)); }, 3, 6, 1, 1},
     {"face spun", [](auto& mesh, int top) { return mesh.spin(face(top)); }, 3, 6, 1, 1},
     {"edge of the box spun", [](auto& mesh, int) { return mesh.spin(edge(0)); }, 3, 6, 1, 1},
-    {"split at one point", [](auto& mesh, int top) { return mesh.splitFace(face(top), vertex(0), {1, 1, 1}, vertex(2), {1, 1, 1}); }, 3, 6, 1, 1},
+    {"split at one point",
+     [](auto& mesh, int top) {
+       return mesh.splitFace(face(top), vertex(0), {1, 1, 1}, vertex(2), {1, 1, 1});
+     },
+     3, 6, 1, 1},
     {"nothing merged", [](auto& mesh, int) { return mesh.mergeFaces(VxArray<VxDbFullSubentPath>()); }, 3, 6, 1, 1},
     {"one face merged", [](auto& mesh, int top) { return mesh.mergeFaces(paths({face(top)})); }, 3, 6, 1, 1},
     {"closed edge capped", [](auto& mesh, int) { return mesh.cap(paths({edge(0)})); }, 3, 6, 1, 1},
     {"unknown part", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(4, 0)})); }, 230, 6, 1, 1},
-    {"index beyond 32 bits", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(2, Int64(1) << 32)})); }, 3, 6, 1, 1},
-    {"vertex nowhere", [](auto& mesh, int) { return mesh.setVertexAt(0, {NAN, 0, 0}); }, 3, 6, 1, 1},
+    {"index beyond 32 bits", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(2, Int64(1) << 32)})); }, 3, 6,
+     1, 1},
+    {"vertex nowhere",
+     [](auto& mesh, int) {
+       return mesh.setVertexAt(0, {NAN, 0, 0});
+     },
+     3, 6, 1, 1},
   };
   for (const auto& test : cases)
   {
     SCOPED_TRACE(test.name);
     const MeshPtr mesh = unitBox();
-    const int     top = topFace(*mesh);
+    const int top = topFace(*mesh);
     ASSERT_EQ(mesh->setSubentColor(face(top), red), 0);
     ASSERT_EQ(mesh->setSubentColor(edge(0), red), 0);
     EXPECT_EQ(test.edit(*mesh, top), test.status);
@@ -109,18 +123,19 @@ TEST(MeshEdits, onTheUnitBox)
 TEST(MeshEdits, splitMergedAndCounted)
 {
   const MeshPtr mesh = unitBox();
-  const int     top = topFace(*mesh);
+  const int top = topFace(*mesh);
   VxArray<VxDbFullSubentPath> around;
   ASSERT_EQ(mesh->getAdjacentSubentPath(paths({face(top)})[0], 2, around), 0);
   const auto middle = [&](const VxDbFullSubentPath& path) {
     VxArray<int> ends;
-    VxGePoint3d  a, b;
+    VxGePoint3d a, b;
     mesh->getEdgeArray(ends);
     mesh->getVertexAt(ends[2 * int(path.subentId().index())], a);
     mesh->getVertexAt(ends[2 * int(path.subentId().index()) + 1], b);
     return a + (b - a) * 0.5;
   };
-  ASSERT_EQ(mesh->splitFace(face(top), around[0].subentId(), middle(around[0]), around[2].subentId(), middle(around[2])), 0);
+  ASSERT_EQ(
+    mesh->splitFace(face(top), around[0].subentId(), middle(around[0]), around[2].subentId(), middle(around[2])), 0);
   EXPECT_EQ(faces(*mesh), 7);
   EXPECT_EQ(vertices(*mesh), 10);
   // The two halves, and a face that touches neither of them.

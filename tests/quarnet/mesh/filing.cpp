@@ -29,8 +29,8 @@ VxGiMapper turnedMapper()
 VxDbObjectId addMaterial(VxDbDatabase& drawing)
 {
   VxDbObjectPointer<VxDbDictionary> materials(drawing.materialDictionaryId(), VxDb::kForWrite);
-  auto* const                       brick = new VxDbMaterial;
-  VxDbObjectId                      id;
+  auto* const brick = new VxDbMaterial;
+  VxDbObjectId id;
   brick->setName(L"Brick");
   EXPECT_EQ(materials->setAt(L"Brick", brick, id), 0);
   brick->close();
@@ -81,7 +81,8 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, MeshFiles, testing::Bool(), [](const auto& form) { return form.param ? "text" : "binary"; });
 
-template<class T> VxDbObjectPointer<T> there(VxDbDatabase& drawing, const VxDbHandle& handle)
+template<class T>
+VxDbObjectPointer<T> there(VxDbDatabase& drawing, const VxDbHandle& handle)
 {
   VxDbObjectId id;
   drawing.getVxDbObjectId(id, false, handle);
@@ -92,7 +93,7 @@ template<class T> VxDbObjectPointer<T> there(VxDbDatabase& drawing, const VxDbHa
 
 TEST_P(MeshFiles, bringEverythingBack)
 {
-  VxDbDatabase       drawing;
+  VxDbDatabase drawing;
   const VxDbObjectId id = addFurnishedMesh(drawing);
   for (const int version : {33, 24})
   {
@@ -113,7 +114,7 @@ TEST_P(MeshFiles, bringEverythingBack)
 // What one save has put beside the mesh must not come back after the next one.
 TEST_P(MeshFiles, removedMapperStaysAway)
 {
-  VxDbDatabase       drawing;
+  VxDbDatabase drawing;
   const VxDbObjectId id = addFurnishedMesh(drawing);
   save(drawing);
   {
@@ -151,7 +152,7 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   VxDbBlockTableRecordIterator* iterator = nullptr;
   ASSERT_EQ(block->newIterator(iterator), 0);
   VxDbExtents found;
-  int         count = 0, redOnes = 0;
+  int count = 0, redOnes = 0;
   for (; !iterator->done(); iterator->step(), ++count)
   {
     VxDbObjectId entity;
@@ -173,9 +174,9 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
 
 TEST(MeshFiling, undoneClonedAndInserted)
 {
-  VxDbDatabase       drawing;
+  VxDbDatabase drawing;
   const VxDbObjectId id = addFurnishedMesh(drawing);
-  MeshPtr            before, after;
+  MeshPtr before, after;
   {
     const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
     before.reset(VxDbSubDMesh::cast(mesh->clone()));
@@ -194,9 +195,9 @@ TEST(MeshFiling, undoneClonedAndInserted)
   ids.append(id);
   VxDbDatabase* other = nullptr;
   ASSERT_EQ(drawing.wblock(other, ids), 0);
-  const std::unique_ptr<VxDbDatabase>           owned(other);
+  const std::unique_ptr<VxDbDatabase> owned(other);
   const VxDbObjectPointer<VxDbBlockTableRecord> space(other->modelSpaceId());
-  VxDbBlockTableRecordIterator*                 iterator = nullptr;
+  VxDbBlockTableRecordIterator* iterator = nullptr;
   ASSERT_EQ(space->newIterator(iterator), 0);
   VxDbObjectId copyId;
   iterator->getEntityId(copyId);
@@ -222,7 +223,7 @@ namespace {
 
 struct Group
 {
-  int        code;
+  int code;
   VxResValue value;
 };
 
@@ -230,7 +231,7 @@ std::vector<Group> groupsOf(const VxDbSubDMesh& mesh)
 {
   VxLyDxfOutFiler filer(nullptr);
   EXPECT_EQ(mesh.dxfOutFields(&filer), 0);
-  resbuf* const      chain = filer.getResbuf();
+  resbuf* const chain = filer.getResbuf();
   std::vector<Group> groups;
   for (const resbuf* item = chain; item; item = item->next)
     groups.push_back({item->type, item->value});
@@ -264,7 +265,7 @@ size_t placeOf(const std::vector<Group>& groups, int code)
 
 TEST(MeshFiling, taggedRecord)
 {
-  const MeshPtr            box = unitBox(2);
+  const MeshPtr box = unitBox(2);
   const std::vector<Group> groups = groupsOf(*box);
   for (const auto& [code, expected] : {std::pair(92, 8), {93, 30}, {94, 12}, {95, 12}, {91, 2}})
     EXPECT_EQ(std::get<Int32>(groups[placeOf(groups, code)].value), expected);
@@ -281,13 +282,15 @@ TEST(MeshFiling, taggedRecord)
 
   const struct
   {
-    int   code;
+    int code;
     Group replacement;
-    int   status;
+    int status;
   } damages[] = {
-    {71, {71, Int16(0)}, 301},      {71, {71, Int16(3)}, 301},          {71, {70, Int16(2)}, 301},
-    {10, {1, VxString(L"x")}, 52},  {90, {40, 1.0}, 52},                {140, {10, VxResPoint()}, 52},
-    {92, {92, Int32(9)}, 52},       {93, {93, Int32(2000000000)}, 52},  {90, {90, Int32(99)}, 3},
+    {71, {71, Int16(0)}, 301}, {71, {71, Int16(3)}, 301},
+    {71, {70, Int16(2)}, 301}, {10, {1, VxString(L"x")}, 52},
+    {90, {40, 1.0}, 52},       {140, {10, VxResPoint()}, 52},
+    {92, {92, Int32(9)}, 52},  {93, {93, Int32(2000000000)}, 52},
+    {90, {90, Int32(99)}, 3},
   };
   for (const auto& damage : damages)
   {
@@ -297,7 +300,7 @@ TEST(MeshFiling, taggedRecord)
     EXPECT_EQ(readGroups(damaged, mesh), damage.status) << damage.code;
   }
 
-  VxDbSubDMesh             empty, again;
+  VxDbSubDMesh empty, again;
   const std::vector<Group> nothing = groupsOf(empty);
   for (const int code : {92, 93, 94, 95, 90})
     EXPECT_EQ(std::get<Int32>(nothing[placeOf(nothing, code)].value), 0);
@@ -318,7 +321,7 @@ TEST(MeshFiling, damagedRecords)
   const std::vector<UInt8> bytes = bytesOf(1), other = bytesOf(2);
   const size_t levelAt = std::mismatch(bytes.begin(), bytes.end(), other.begin()).first - bytes.begin();
   std::mt19937 random(5);
-  int          accepted = 0;
+  int accepted = 0;
   for (int tries = 0; tries < 20000; ++tries)
   {
     std::vector<UInt8> damaged = bytes;

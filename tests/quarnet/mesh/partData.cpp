@@ -23,7 +23,7 @@ TEST(MeshPartData, whatIsTheEntitysOwnIsNotKept)
 {
   const MeshPtr mesh = unitBox();
   mesh->setColor(VxCmColor::fromIndex(3));
-  VxCmColor  color;
+  VxCmColor color;
   VxGiMapper mapper, box;
   box.projection = 2;
   EXPECT_EQ(mesh->setSubentColor(face(1), red), 0);
@@ -78,9 +78,9 @@ TEST(MeshPartData, edgesAsPolylines)
 
 TEST(MeshPartData, arraysOfVertices)
 {
-  VxDbDatabase             drawing;
-  VxDbSubDMesh*            mesh = postedBox(drawing);
-  VxArray<VxGeVector3d>    normals;
+  VxDbDatabase drawing;
+  VxDbSubDMesh* mesh = postedBox(drawing);
+  VxArray<VxGeVector3d> normals;
   VxArray<VxCmEntityColor> colors, found;
   EXPECT_EQ(mesh->getVertexColorArray(found), 0);
   EXPECT_TRUE(found.isEmpty());
@@ -104,7 +104,7 @@ TEST(MeshPartData, arraysOfVertices)
 
   // A record that ends inside a colour, and one of another kind.
   VxDbObjectPointer<VxDbDictionary> dictionary(mesh->extensionDictionary());
-  VxDbXrecord*                      record = nullptr;
+  VxDbXrecord* record = nullptr;
   ASSERT_EQ(dictionary->getAt(L"MORV_XREC_SUBDVERTEXCOLORS", record, VxDb::kForWrite), 0);
   for (resbuf* chain : {vxutBuildList(70, 1, 71, 2, 72, 3, 70, 1, 71, 2), vxutBuildList(70, 1, 72, 2, 71, 3)})
   {
@@ -120,12 +120,12 @@ TEST(MeshPartData, arraysOfVertices)
 // A long session: the mesh is always closed, equal to its image, and comes back step by step.
 TEST(MeshPartData, randomSession)
 {
-  VxDbDatabase  drawing;
+  VxDbDatabase drawing;
   VxDbSubDMesh* posted = postedBox(drawing);
   const VxDbObjectId id = posted->objectId();
   posted->close();
-  std::mt19937         random(11);
-  const auto           below = [&](int count) { return int(random() % unsigned(count)); };
+  std::mt19937 random(11);
+  const auto below = [&](int count) { return int(random() % unsigned(count)); };
   std::vector<MeshPtr> before;   // one for each step that can be undone
   for (int step = 0; step < 1000; ++step)
   {
@@ -137,17 +137,19 @@ TEST(MeshPartData, randomSession)
       continue;
     }
     const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
-    MeshPtr                               image(VxDbSubDMesh::cast(mesh->clone()));
+    MeshPtr image(VxDbSubDMesh::cast(mesh->clone()));
     expectSame(*mesh.object(), *image);
     const VxDbSubentId part = face(below(faces(*mesh.object())));
-    Velt::ErrorStatus  status = Velt::Ok;
+    Velt::ErrorStatus status = Velt::Ok;
     switch (below(7))
     {
     case 0: status = mesh->extrudeFaces(paths({part}), 0.5, VxGeVector3d(), 0.1); break;
     case 1: status = mesh->collapse(edge(below(edges(*mesh.object())))); break;
     case 2: status = mesh->setSubentColor(part, VxCmColor::fromIndex(UInt16(below(9) + 1))); break;
     case 3: status = mesh->setCrease(paths({part}), below(3)); break;
-    case 4: status = mesh->setVertexAt(below(vertices(*mesh.object())), VxGePoint3d(below(9), below(9), below(9))); break;
+    case 4:
+      status = mesh->setVertexAt(below(vertices(*mesh.object())), VxGePoint3d(below(9), below(9), below(9)));
+      break;
     case 5: status = level(*mesh.object()) ? mesh->subdDivideDown() : mesh->subdDivideUp(); break;
     default: status = mesh->subdRefine(paths({part}));
     }

@@ -52,8 +52,8 @@ void expectMarkedBox(const ENTITY* entity)
 struct Restored
 {
   Velt::ErrorStatus status = Velt::Ok;
-  BodyPtr           body;
-  bool              markerFollows = false;
+  BodyPtr body;
+  bool markerFollows = false;
 
   explicit Restored(VxDbMemoryDwgFiler& filer)
   {
@@ -170,15 +170,13 @@ TEST_F(BodyStream, TextBlocksOfOtherWriters)
   const struct
   {
     const wchar_t* what;
-    Int16          kind;
-    size_t         blockSize;
-    int            status;
-    bool           comesBack;
+    Int16 kind;
+    size_t blockSize;
+    int status;
+    bool comesBack;
   } cases[] = {
-    {L"plain text", 0, 4096, 0, true},
-    {L"small blocks", 0, 100, 0, true},
-    {L"a block too large", 0, 4097, 150, false},
-    {L"text in a binary stream is passed over", 2, 4096, 0, false},
+    {L"plain text", 0, 4096, 0, true},           {L"small blocks", 0, 100, 0, true},
+    {L"a block too large", 0, 4097, 150, false}, {L"text in a binary stream is passed over", 2, 4096, 0, false},
     {L"an unknown kind", 9, 4096, 150, false},
   };
   for (const auto& one : cases)

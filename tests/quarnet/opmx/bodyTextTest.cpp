@@ -1,5 +1,6 @@
 // Bodies as text among tagged data.
 
+#include "opmx/bodyText.h"
 #include "dbDatabase.h"
 #include "dbDxf.h"
 #include "dbMemoryFiler.h"
@@ -8,14 +9,12 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "opmx/bodyStream.h"
-#include "opmx/bodyText.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
 
-namespace
-{
+namespace {
 // The groups of a record and what stands behind it.
 struct BodyText : testing::Test
 {
@@ -36,7 +35,7 @@ int countOf(const resbuf* chain, int code)
     count += chain->type == code;
   return count;
 }
-}
+}   // namespace
 
 TEST_F(BodyText, comesBackAndLeavesTheNextGroupToItsOwner)
 {
@@ -68,16 +67,13 @@ TEST_F(BodyText, refusesWhatIsNoBody)
 {
   const struct
   {
-    int         code;
-    VxResValue  value;
+    int code;
+    VxResValue value;
     const wchar_t* text;
-    int         status;
+    int status;
   } cases[] = {
-    {70, Int16(2), L"700", 150},
-    {71, Int16(1), L"700", 150},
-    {70, Int16(0), nullptr, 300},
-    {70, Int16(0), L"700 nonsense", 300},
-    {70, Int16(1), L"", 300},
+    {70, Int16(2), L"700", 150},          {71, Int16(1), L"700", 150}, {70, Int16(0), nullptr, 300},
+    {70, Int16(0), L"700 nonsense", 300}, {70, Int16(1), L"", 300},
   };
   for (const auto& one : cases)
   {

@@ -11,7 +11,7 @@ extern "C" int vxrxEntryPoint(int message, void* appHandle);
 
 // Present where the address sanitizer runs.
 extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
-                                                                              void (*)(const volatile void*));
+                                                                               void (*)(const volatile void*));
 
 namespace {
 
@@ -22,30 +22,33 @@ protected:
   VxDbLine line{{0, 0, 0}, {1, 0, 0}};
 };
 
-const wchar_t* const hiddenValues[] = {L"MaterialId", L"ShadowDisplay", L"KnotParameterization", L"SplineFrame",
-                                       L"NumControlPoints", L"NumFitPoints", L"FitTolerance", L"Degree", L"Type",
-                                       L"IsPlanar", L"StartFitTangent", L"EndFitTangent", L"Closed", L"SplineIsPeriodic"};
+const wchar_t* const hiddenValues[] = {L"MaterialId",   L"ShadowDisplay",    L"KnotParameterization",
+                                       L"SplineFrame",  L"NumControlPoints", L"NumFitPoints",
+                                       L"FitTolerance", L"Degree",           L"Type",
+                                       L"IsPlanar",     L"StartFitTangent",  L"EndFitTangent",
+                                       L"Closed",       L"SplineIsPeriodic"};
 
 VxDbSpline fitSpline()
 {
-  return VxDbSpline(pointsOf({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}, {3, 1, 0}}), VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0));
+  return VxDbSpline(pointsOf({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}, {3, 1, 0}}), VxGeVector3d(1, 0, 0),
+                    VxGeVector3d(0, 1, 0));
 }
 
 TEST_F(HelixMembers, LookAsPalettesExpect)
 {
   expectLooks(VxDbHelix::desc(), {
-    "TurnSlope: double unit 65536 N565 D6034 Geometry 12",
-    "TotalLength: double unit 1 N566 D6035 Geometry 13 viewer",
-    "Height: double unit 1 N128 D2654 Geometry 6 viewer",
-    "BaseRadius: double unit 1 N533 D2656 Geometry 9 viewer",
-    "AxisVector: VxGeVector3d",
-    "TopRadius: double unit 1 N534 D2658 Geometry 10 viewer",
-    "Twist: bool N1249 D2666 Geometry 11",
-    "Position: VxGePoint3d N929 D2664 Geometry 4",
-    "Constrain: VxDbHelix::ConstrainType N563 D6033 Geometry 5",
-    "Turns: double unit 0 N535 D2660 Geometry 7",
-    "TurnHeight: double unit 1 N536 D2662 Geometry 8",
-  });
+                                   "TurnSlope: double unit 65536 N565 D6034 Geometry 12",
+                                   "TotalLength: double unit 1 N566 D6035 Geometry 13 viewer",
+                                   "Height: double unit 1 N128 D2654 Geometry 6 viewer",
+                                   "BaseRadius: double unit 1 N533 D2656 Geometry 9 viewer",
+                                   "AxisVector: VxGeVector3d",
+                                   "TopRadius: double unit 1 N534 D2658 Geometry 10 viewer",
+                                   "Twist: bool N1249 D2666 Geometry 11",
+                                   "Position: VxGePoint3d N929 D2664 Geometry 4",
+                                   "Constrain: VxDbHelix::ConstrainType N563 D6033 Geometry 5",
+                                   "Turns: double unit 0 N535 D2660 Geometry 7",
+                                   "TurnHeight: double unit 1 N536 D2662 Geometry 8",
+                                 });
 }
 
 TEST_F(HelixMembers, ReadAndWriteTheHelix)
@@ -73,17 +76,18 @@ TEST_F(HelixMembers, ReadAndWriteTheHelix)
 
 TEST_F(HelixMembers, RefuseWhatTheyDoNotKnow)
 {
-  expectRefusals(*helix, line, {L"Height", L"BaseRadius", L"AxisVector", L"TopRadius", L"Twist", L"Position", L"Constrain",
-                                L"Turns", L"TurnHeight"});
+  expectRefusals(*helix, line,
+                 {L"Height", L"BaseRadius", L"AxisVector", L"TopRadius", L"Twist", L"Position", L"Constrain", L"Turns",
+                  L"TurnHeight"});
 }
 
 // The very first request of the process finds a member through a plain spline: the helix has not said yet that it hides it.
 void askSplineFirst()
 {
-  const VxDbSpline          spline = fitSpline();
+  const VxDbSpline spline = fitSpline();
   const VxRxProperty* const degree = property(&spline, L"Degree");
-  VxDbHelix                 helix;
-  VxRxValue                 value;
+  VxDbHelix helix;
+  VxRxValue value;
   EXPECT_EQ(degree->getValue(&helix, value), 2);
   EXPECT_TRUE(value.isEmpty());
   EXPECT_EQ(degree->getValue(&spline, value), 0);
@@ -93,7 +97,7 @@ void askSplineFirst()
 TEST_F(HelixMembers, HideThoseOfTheSpline)
 {
   const VxDbSpline spline = fitSpline();
-  VxRxValue        value;
+  VxRxValue value;
   for (const wchar_t* name : hiddenValues)
   {
     EXPECT_EQ(get(*helix, name, value), 2) << vxToUtf8(name);
@@ -122,15 +126,14 @@ TEST_F(HelixMembers, SplineShowsItsOwn)
   VxGeKnotVector knots;
   for (double knot : {0.0, 0.0, 0.0, 1.0, 1.0, 1.0})
     knots.append(knot);
-  VxDbSpline byControl(2, false, false, false, pointsOf({{0, 0, 0}, {1, 1, 1}, {2, 0, 0}}), knots,
-                       VxArray<double>());
+  VxDbSpline byControl(2, false, false, false, pointsOf({{0, 0, 0}, {1, 1, 1}, {2, 0, 0}}), knots, VxArray<double>());
   EXPECT_EQ(get<int>(byControl, L"Degree"), 2);
   EXPECT_EQ(get<int>(byControl, L"NumControlPoints"), 3);
   EXPECT_EQ(get<int>(byControl, L"NumFitPoints"), 0);
   EXPECT_EQ(get<int>(byControl, L"Type"), VxDbSpline::kControlPoints);
   EXPECT_FALSE(get<bool>(byControl, L"Closed"));
-  const auto* points = static_cast<VxRxIndexedProperty*>(
-    VxRxMemberQueryEngine::theEngine()->find(&byControl, L"ControlPoints", nullptr));
+  const auto* points =
+    static_cast<VxRxIndexedProperty*>(VxRxMemberQueryEngine::theEngine()->find(&byControl, L"ControlPoints", nullptr));
   VxRxValue value;
   EXPECT_EQ(points->setValue(&byControl, 1, VxGePoint3d(1, 5, 0)), 0);
   EXPECT_EQ(points->getValue(&byControl, 1, value), 0);
@@ -142,9 +145,9 @@ TEST_F(HelixMembers, SplineShowsItsOwn)
 void unloadTwice()
 {
   modelerStart();
-  const HelixPtr            helix(Coil().make());
+  const HelixPtr helix(Coil().make());
   const VxRxProperty* const degree = property(helix.get(), L"Degree");
-  VxRxValue                 value;
+  VxRxValue value;
   EXPECT_EQ(degree->getValue(helix.get(), value), 2);
   for (int round = 0; round < 2; ++round)
   {
@@ -158,7 +161,10 @@ void unloadTwice()
   }
 }
 
-TEST_F(HelixMembers, AreNoLongerHiddenAfterAnUnload) { RUN_IN_OWN_PROCESS(unloadTwice()); }
+TEST_F(HelixMembers, AreNoLongerHiddenAfterAnUnload)
+{
+  RUN_IN_OWN_PROCESS(unloadTwice());
+}
 
 size_t allocations = 0;
 
@@ -167,14 +173,15 @@ TEST_F(HelixMembers, ReadWithoutAllocating)
   if (!__sanitizer_install_malloc_and_free_hooks)
     GTEST_SKIP() << "allocations are counted under the address sanitizer";
   ASSERT_NE(__sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },
-                                                      [](const volatile void*) {}), 0);
+                                                      [](const volatile void*) {}),
+            0);
   delete helix->clone();
   ASSERT_GT(allocations, 0u);
   const VxRxProperty* const members[] = {property(helix.get(), L"Height"), property(helix.get(), L"Position"),
                                          property(helix.get(), L"AxisVector")};
   for (const VxRxProperty* member : members)
   {
-    VxRxValue    value;
+    VxRxValue value;
     const size_t before = allocations;
     EXPECT_EQ(member->getValue(helix.get(), value), 0);
     EXPECT_EQ(allocations, before);

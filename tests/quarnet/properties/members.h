@@ -17,7 +17,8 @@ inline Velt::ErrorStatus get(const VxRxObject& object, const wchar_t* name, VxRx
   return member ? member->getValue(&object, value) : Velt::NotFound;
 }
 
-template<class T> T get(const VxRxObject& object, const wchar_t* name)
+template<class T>
+T get(const VxRxObject& object, const wchar_t* name)
 {
   VxRxValue value;
   EXPECT_EQ(get(object, name, value), 0) << vxToUtf8(name);
@@ -48,7 +49,7 @@ inline std::vector<VxRxProperty*> ownMembers(VxRxClass* cls)
 inline std::string looks(const VxRxMember& member)
 {
   std::string text = vxToUtf8(member.name()) + ": " + vxToUtf8(member.type().name());
-  const auto  numbered = [&text](const char* what, int id) {
+  const auto numbered = [&text](const char* what, int id) {
     VxString wording;
     EXPECT_EQ(VxRxResourceLoader::loadString(nullptr, id, 0, wording), 0) << "no text " << id;
     text += what + std::to_string(id);
@@ -89,7 +90,7 @@ inline void expectRefusals(VxRxObject& object, VxRxObject& foreign, const std::v
   {
     SCOPED_TRACE(vxToUtf8(member->name()));
     const VxRxValue kept(VxString(L"kept")), otherType(VxString(L"no such value"));
-    VxRxValue       value(VxString(L"kept"));
+    VxRxValue value(VxString(L"kept"));
     EXPECT_EQ(member->getValue(nullptr, value), 46);
     EXPECT_EQ(member->getValue(&foreign, value), 46);
     EXPECT_TRUE(value == kept);

@@ -1,6 +1,6 @@
 // The exported value types, seen from another library than the module.
-#include "members.h"
 #include "properties/valueTypes.h"
+#include "members.h"
 #include "vxText.h"
 
 namespace {
@@ -11,7 +11,11 @@ int textId(VxRxClass& type, const VxRxClass* attribute)
   return text ? text->id() : 0;
 }
 
-template<class T> const VxRxValueType& typeOf() { return VxRxValueType::Desc<T>::value(); }
+template<class T>
+const VxRxValueType& typeOf()
+{
+  return VxRxValueType::Desc<T>::value();
+}
 
 }   // namespace
 
@@ -20,9 +24,9 @@ TEST(ValueTypes, Enumerations)
   const struct
   {
     const VxRxValueType& type;
-    const wchar_t*       name;
-    int                  localizedName, alternateName;
-    std::string          tags;
+    const wchar_t* name;
+    int localizedName, alternateName;
+    std::string tags;
   } cases[] = {
     {typeOf<VxDbLoftedSurface::LoftSurfaceType>(), L"VxDbLoftedSurface::LoftSurfaceType", 0, 0,
      "VxDbLoftedSurface::kLoftSurf 0, VxDbLoftedSurface::kLoftBlendSurf 1, VxDbLoftedSurface::kLoftNetworkSurf 2, "},
@@ -81,7 +85,7 @@ TEST(ValueTypes, PointersAndTrims)
   EXPECT_EQ(vxrxFindVxRxClass(L"VxDbLoftProfile *"), &loftProfile);
   EXPECT_STREQ(VxRxValue(reinterpret_cast<VxDb3dProfile*>(0x700000010)).toString(), L"16");
 
-  const VxDbObjectId         id(reinterpret_cast<VxDbStub*>(0xab0));
+  const VxDbObjectId id(reinterpret_cast<VxDbStub*>(0xab0));
   VxDbSurfaceTrimEdgeElement trim{id, kMaintainAssocYes};
   EXPECT_EQ(VxRxValue(trim), VxRxValue(VxDbSurfaceTrimEdgeElement{id, kMaintainAssocNo}));
   EXPECT_NE(VxRxValue(trim), VxRxValue(VxDbSurfaceTrimEdgeElement{}));

@@ -41,7 +41,7 @@ protected:
   }
 
   std::unique_ptr<VxDbDatabase> m_db = std::make_unique<VxDbDatabase>();
-  VxDbObjectId                  m_id;
+  VxDbObjectId m_id;
 };
 
 }   // namespace

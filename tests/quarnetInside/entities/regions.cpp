@@ -13,14 +13,15 @@ VxDbImpRegion& innerHalf(const RegionPtr& region)
   return *static_cast<VxDbImpRegion*>(region->imp());
 }
 
-class RegionsInside : public KernelTest {};
+class RegionsInside : public KernelTest
+{};
 
 }   // namespace
 
 TEST_F(RegionsInside, Place)
 {
-  const RegionPtr region = rectangle({1, 2, 7}, 10, 5), beside = rectangle({20, 0, 7}, 1, 1), below = rectangle({0, 0, 0}, 1, 1),
-                  empty = std::make_unique<VxDbRegion>();
+  const RegionPtr region = rectangle({1, 2, 7}, 10, 5), beside = rectangle({20, 0, 7}, 1, 1),
+                  below = rectangle({0, 0, 0}, 1, 1), empty = std::make_unique<VxDbRegion>();
   double origin[3] = {}, normal[3] = {}, angle = 1;
   innerHalf(region).coordinateSystem(nullptr, origin, normal, angle);
   EXPECT_NEAR(origin[2], 7, 1e-9);
@@ -46,9 +47,14 @@ TEST_F(RegionsInside, MeetALine)
   const RegionPtr region = rectangle({0, 0, 0}, 10, 5);
   const vxline inside{{3, 1, 0}, {4, 1, 0}}, beside{{3, 9, 0}, {4, 9, 0}};
   const double level[] = {0, 0, -1}, nearlyLevel[] = {1e-6, 0, 1}, tilted[] = {std::sin(1e-3), 0, std::cos(1e-3)};
-  const struct { const vxline& line; const double* normal; bool clipped; int status, count; } cases[] = {
-    {inside, nullptr, false, 0, 0}, {inside, nullptr, true, 0, 2}, {beside, nullptr, true, 0, 0},
-    {inside, level, true, 0, 2},    {inside, nearlyLevel, true, 0, 2}, {inside, tilted, true, 150, 0}};
+  const struct
+  {
+    const vxline& line;
+    const double* normal;
+    bool clipped;
+    int status, count;
+  } cases[] = {{inside, nullptr, false, 0, 0}, {inside, nullptr, true, 0, 2},     {beside, nullptr, true, 0, 0},
+               {inside, level, true, 0, 2},    {inside, nearlyLevel, true, 0, 2}, {inside, tilted, true, 150, 0}};
   for (const auto& one : cases)
   {
     CurveIntxnPtList points;
@@ -62,7 +68,10 @@ TEST_F(RegionsInside, MeetALine)
 TEST_F(RegionsInside, JoinedAnew)
 {
   // The sides miss each other by a millionth of the size.
-  VxDbLine sides[] = {{{0, 0, 0}, {.5, 0, 0}}, {{.5 + 5e-7, 0, 0}, {.5, .2, 0}}, {{.5, .2 + 5e-7, 0}, {0, .2, 0}}, {{0, .2, 0}, {5e-7, 0, 0}}};
+  VxDbLine sides[] = {{{0, 0, 0}, {.5, 0, 0}},
+                      {{.5 + 5e-7, 0, 0}, {.5, .2, 0}},
+                      {{.5, .2 + 5e-7, 0}, {0, .2, 0}},
+                      {{0, .2, 0}, {5e-7, 0, 0}}};
   VxArray<VxDbEntity*> curves;
   for (VxDbLine& side : sides)
     curves.append(&side);

@@ -80,10 +80,10 @@ TEST(CurveLoops, BendsDecideBetweenEqualTangents)
   const VxGeVector3d x(1, 0, 0), y(0, 1, 0);
   CurveLoops net(VxGeVector3d::kZAxis);
   const VxGePoint3d start, inner(5, 5, 0), outer(10, 10, 0), corner(10, 0, 0);
-  net.add({start, x, y * 0.2}, {inner, -y, x * -0.2});          // 0: the narrow arc
+  net.add({start, x, y * 0.2}, {inner, -y, x * -0.2});   // 0: the narrow arc
   net.add({inner, (x + y).normal(), {}}, {outer, (x + y).normal() * -1, {}});
-  net.add({start, x, y * 0.1}, {outer, -y, x * -0.1});          // 2: the wide one
-  net.add({start, x, {}}, {corner, -x, {}});                    // 3: the line
+  net.add({start, x, y * 0.1}, {outer, -y, x * -0.1});   // 2: the wide one
+  net.add({start, x, {}}, {corner, -x, {}});             // 3: the line
   net.add({corner, y, {}}, {outer, -y, {}});
   std::vector<CurveLoops::Loop> loops;
   ASSERT_TRUE(net.trace(loops));

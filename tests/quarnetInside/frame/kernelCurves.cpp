@@ -10,10 +10,10 @@ using KernelCurves = KernelTest;
 
 struct Fillet
 {
-  int                          result = 0;
+  int result = 0;
   std::unique_ptr<VxGeCurve3d> curve;
-  double                       param1 = 0, param2 = 0;
-  bool                         byKernel = false;
+  double param1 = 0, param2 = 0;
+  bool byKernel = false;
 
   Fillet(const VxGeCurve3d* first, double pick1, const VxGeCurve3d* second, double pick2, bool fallback)
     : byKernel(fallback)
@@ -64,7 +64,8 @@ TEST_F(KernelCurves, FilletOfSplinesNeedsTheKernel)
   ASSERT_NE(fillet.curve, nullptr);
   VxGePoint3d start;
   ASSERT_TRUE(fillet.curve->hasStartPoint(start));
-  EXPECT_LT(std::min(first.closestPointTo(start).distanceTo(start), second.closestPointTo(start).distanceTo(start)), 1e-6);
+  EXPECT_LT(std::min(first.closestPointTo(start).distanceTo(start), second.closestPointTo(start).distanceTo(start)),
+            1e-6);
 }
 
 TEST_F(KernelCurves, PeriodicSplineThroughPoints)

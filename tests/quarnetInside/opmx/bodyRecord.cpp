@@ -41,12 +41,12 @@ protected:
     return status;
   }
 
-  VxDbDatabase                 m_db;
+  VxDbDatabase m_db;
   VxDbHostApplicationServices* m_host = *VxDbHostApplicationServices::getRefPtr();
-  VxDbDatabase*                m_before = m_host->workingDatabase();
-  VxDsPtr<IVxDsRecord>         m_record;
-  VxDsPtr<IVxDsData>           m_data;
-  VxDsFieldRef                 m_field;
+  VxDbDatabase* m_before = m_host->workingDatabase();
+  VxDsPtr<IVxDsRecord> m_record;
+  VxDsPtr<IVxDsData> m_data;
+  VxDsFieldRef m_field;
 };
 
 }   // namespace

@@ -8,9 +8,9 @@
 #include "entities/db3dSolid.h"
 #include "entities/dbBody.h"
 #include "geCurve.h"
-#include "kelSurf.h"
 #include "geMatrix.h"
 #include "helix/dbHelix.h"
+#include "kelSurf.h"
 #include "kernelTest.h"
 #include "opmx/embeddedImage.h"
 #include "surfaces/dbSurface.h"
@@ -38,7 +38,8 @@ Bytes content(const VxDbEntity* entity)
 VxDbSpline* periodicSpline()
 {
   VxGePoint3dArray points;
-  for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 1), VxGePoint3d(5, 3, 0), VxGePoint3d(1, 4, 2), VxGePoint3d(0, 0, 0)})
+  for (const VxGePoint3d& point :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 1), VxGePoint3d(5, 3, 0), VxGePoint3d(1, 4, 2), VxGePoint3d(0, 0, 0)})
     points.append(point);
   VxDbSpline* const spline = new VxDbSpline(points);
   EXPECT_EQ(spline->makePeriodic(), 0);
@@ -120,7 +121,9 @@ struct Read
     VxLyDxfInFiler filer(nullptr, record);
     Int32 classNumber = 0, next = 0;
     EXPECT_EQ(VxDbDxfUtils::readInt(&filer, classNumber, classGroup), 0);
-    take([&](VxDbEntity*& read) { return dxfInEmbeddedEntity(read, &filer, static_cast<UInt32>(classNumber), sizeGroup); });
+    take([&](VxDbEntity*& read) {
+      return dxfInEmbeddedEntity(read, &filer, static_cast<UInt32>(classNumber), sizeGroup);
+    });
     markerFollows = !VxDbDxfUtils::readInt(&filer, next, markerGroup);
   }
 
@@ -149,7 +152,8 @@ struct DxfRecord
   DxfRecord& operator=(const DxfRecord&) = delete;
 };
 
-class EmbeddedEntity : public KernelTest {};
+class EmbeddedEntity : public KernelTest
+{};
 
 }   // namespace
 
@@ -229,7 +233,8 @@ TEST_F(EmbeddedEntity, LongImagesTravelInChunks)
 // All others are kept as bodies, and come back as what these look like.
 TEST_F(EmbeddedEntity, EntitiesWithoutImage)
 {
-  const VxGePoint3dArray flat = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}}), bent = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 1}, {0, 3, 4}});
+  const VxGePoint3dArray flat = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}}),
+                         bent = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 1}, {0, 3, 4}});
   auto solid = std::make_unique<VxDb3dSolid>();
   ASSERT_EQ(solid->createBox(2, 3, 4), 0);
   auto body = std::make_unique<VxDbBody>();
@@ -347,10 +352,8 @@ TEST_F(EmbeddedEntity, GroupsOutOfPlace)
     int status;
     bool markerFollows;
   } cases[] = {
-    {{&other}, 48, true},
-    {{&chunk, &other}, 48, false},
-    {{&size, &other}, 52, true},
-    {{&size, &chunk, &other}, 52, true},
+    {{&other}, 48, true},         {{&chunk, &other}, 48, false},
+    {{&size, &other}, 52, true},  {{&size, &chunk, &other}, 52, true},
     {{&size, &chunk}, 52, false},
   };
   for (const auto& one : cases)

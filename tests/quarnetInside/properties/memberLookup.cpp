@@ -11,13 +11,13 @@ struct Gate : VxRxObject
 {
   explicit Gate(bool open, Velt::ErrorStatus status = Velt::Ok) : isOpen(open), readerStatus(status) {}
   static VxRxClass* desc() { return vxrxFindVxRxClass(L"Gate"); }
-  VxRxClass*        isA() const override { return desc(); }
+  VxRxClass* isA() const override { return desc(); }
   Velt::ErrorStatus read(bool& value) const
   {
     value = isOpen;
     return readerStatus;
   }
-  bool              isOpen;
+  bool isOpen;
   Velt::ErrorStatus readerStatus;
 };
 
@@ -49,12 +49,12 @@ bool isOpenAskedByAStranger(const VxRxObject* object)
 TEST(MemberLookup, ConditionsHoldOnlyForWhatCanBeRead)
 {
   newVxRxClass(L"Gate", L"VxRxObject", 0, 0, 0, nullptr, nullptr, nullptr, nullptr, makeGateMembers, nullptr);
-  const Gate       open(true), shut(false), openBroken(true, Velt::WrongClass), shutBroken(false, Velt::WrongClass);
+  const Gate open(true), shut(false), openBroken(true, Velt::WrongClass), shutBroken(false, Velt::WrongClass);
   const VxRxObject stranger;
   EXPECT_TRUE(isOpen(&open) && isShut(&shut));
   EXPECT_FALSE(isOpen(&shut) || isShut(&open));
-  for (const VxRxObject* unknown : {static_cast<const VxRxObject*>(&openBroken), static_cast<const VxRxObject*>(&shutBroken),
-                                    &stranger})
+  for (const VxRxObject* unknown :
+       {static_cast<const VxRxObject*>(&openBroken), static_cast<const VxRxObject*>(&shutBroken), &stranger})
     EXPECT_FALSE(isOpen(unknown) || isShut(unknown));
 
   EXPECT_FALSE(isOpenAskedByAStranger(&stranger));

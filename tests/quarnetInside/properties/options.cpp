@@ -7,42 +7,44 @@ TEST(OptionValues, LookAsPalettesExpect)
 {
   VxRxBoxedValue sweep{VxRxValue(VxDbSweepOptions())}, loft{VxRxValue(VxDbLoftOptions())}, foreign{VxRxValue(1)};
   expectLooks(sweep.isA(), {
-    "DraftAngle: double unit 65536 N681 D6080 Geometry 3",
-    "TwistAngle: double unit 65536 N684 D6083 Geometry 4 com Twist",
-    "ScaleFactor: double unit 0 N685 D6084 Geometry 3 com scale",
-    "AlignAngle: double unit 65536 N699 D6106 Geometry 2",
-    "Bank: bool N683 D6082 Geometry 5",
-    "StartDraftDistance: double",
-    "EndDraftDistance: double",
-    "AlignStart: bool",
-  });
-  expectRefusals(sweep, foreign, {L"DraftAngle", L"TwistAngle", L"ScaleFactor", L"AlignAngle", L"Bank",
-                                  L"StartDraftDistance", L"EndDraftDistance", L"AlignStart"});
+                             "DraftAngle: double unit 65536 N681 D6080 Geometry 3",
+                             "TwistAngle: double unit 65536 N684 D6083 Geometry 4 com Twist",
+                             "ScaleFactor: double unit 0 N685 D6084 Geometry 3 com scale",
+                             "AlignAngle: double unit 65536 N699 D6106 Geometry 2",
+                             "Bank: bool N683 D6082 Geometry 5",
+                             "StartDraftDistance: double",
+                             "EndDraftDistance: double",
+                             "AlignStart: bool",
+                           });
+  expectRefusals(sweep, foreign,
+                 {L"DraftAngle", L"TwistAngle", L"ScaleFactor", L"AlignAngle", L"Bank", L"StartDraftDistance",
+                  L"EndDraftDistance", L"AlignStart"});
   expectLooks(loft.isA(), {
-    "Closed: bool N698 D6095 Misc 22",
-    "Periodic: bool N792 D7175 Misc 23",
-    "StartDraftMagnitude: double unit 1 N695 D6107 Geometry 7",
-    "EndDraftMagnitude: double unit 1 N697 D6108 Geometry 8",
-    "StartDraftAngle: double unit 65536 N694 D6093 Geometry 5",
-    "EndDraftAngle: double unit 65536 N696 D6094 Geometry 6",
-  });
-  expectRefusals(loft, foreign, {L"Closed", L"Periodic", L"StartDraftMagnitude", L"EndDraftMagnitude", L"StartDraftAngle",
-                                 L"EndDraftAngle"});
+                            "Closed: bool N698 D6095 Misc 22",
+                            "Periodic: bool N792 D7175 Misc 23",
+                            "StartDraftMagnitude: double unit 1 N695 D6107 Geometry 7",
+                            "EndDraftMagnitude: double unit 1 N697 D6108 Geometry 8",
+                            "StartDraftAngle: double unit 65536 N694 D6093 Geometry 5",
+                            "EndDraftAngle: double unit 65536 N696 D6094 Geometry 6",
+                          });
+  expectRefusals(
+    loft, foreign,
+    {L"Closed", L"Periodic", L"StartDraftMagnitude", L"EndDraftMagnitude", L"StartDraftAngle", L"EndDraftAngle"});
 }
 
 // Each member against the accessor that it stands for.
 TEST(OptionValues, MembersReachTheirOptions)
 {
   VxRxBoxedValue sweepBox{VxRxValue(VxDbSweepOptions())}, loftBox{VxRxValue(VxDbLoftOptions())};
-  const auto&    sweep = *rxvalue_cast<VxDbSweepOptions>(&sweepBox.value);
-  const auto&    loft = *rxvalue_cast<VxDbLoftOptions>(&loftBox.value);
+  const auto& sweep = *rxvalue_cast<VxDbSweepOptions>(&sweepBox.value);
+  const auto& loft = *rxvalue_cast<VxDbLoftOptions>(&loftBox.value);
   EXPECT_EQ(sweep.scaleFactor(), 1);
   EXPECT_TRUE(sweep.alignStart());
   EXPECT_EQ(loft.draftStart(), M_PI_2);
   EXPECT_TRUE(loft.noTwist() && loft.alignDirection() && loft.simplify() && loft.virtualGuide());
   double number = 0.25;
-  for (const wchar_t* name : {L"DraftAngle", L"TwistAngle", L"ScaleFactor", L"AlignAngle", L"StartDraftDistance",
-                              L"EndDraftDistance"})
+  for (const wchar_t* name :
+       {L"DraftAngle", L"TwistAngle", L"ScaleFactor", L"AlignAngle", L"StartDraftDistance", L"EndDraftDistance"})
     EXPECT_EQ(set(sweepBox, name, ++number), 0);
   EXPECT_EQ(set(sweepBox, L"Bank", true), 0);
   EXPECT_EQ(set(sweepBox, L"AlignStart", false), 0);
@@ -59,7 +61,7 @@ TEST(OptionValues, MembersReachTheirOptions)
 TEST(OptionValues, FlagsOfALoft)
 {
   VxDbLoftOptions options;
-  const auto      flags = [&options] {
+  const auto flags = [&options] {
     return std::string(options.closed() ? "closed " : "") + (options.periodic() ? "periodic " : "") +
            (options.ruled() ? "ruled" : "");
   };
@@ -72,7 +74,7 @@ TEST(OptionValues, FlagsOfALoft)
   EXPECT_EQ(flags(), "closed ruled");
 
   VxRxBoxedValue box{VxRxValue(options)};
-  const auto     setFlag = [&](const wchar_t* name, bool value) {
+  const auto setFlag = [&](const wchar_t* name, bool value) {
     EXPECT_EQ(set(box, name, value), 0);
     options = *rxvalue_cast<VxDbLoftOptions>(&box.value);
     return flags();
@@ -95,7 +97,8 @@ TEST(OptionValues, AreTextsAndNeverEqual)
   EXPECT_EQ(value.type().toString(value.data(), buffer, 10), 9);
   EXPECT_STREQ(buffer, L"draftStar");
   EXPECT_EQ(buffer[10], L'#');
-  EXPECT_STREQ(VxRxValue(VxDbSweepOptions()).toString(), L"draftAngle=0.000000 twistAngle=0.000000 scaleFactor=1.000000");
+  EXPECT_STREQ(VxRxValue(VxDbSweepOptions()).toString(),
+               L"draftAngle=0.000000 twistAngle=0.000000 scaleFactor=1.000000");
   EXPECT_FALSE(value == value);
   EXPECT_FALSE(VxRxValue(VxDbSweepOptions()) == VxRxValue(VxDbSweepOptions()));
 }

@@ -10,15 +10,14 @@
 
 #include <algorithm>
 
-namespace
-{
+namespace {
 // A point beside the curve, with the derivative of the offset curve there. The bend says how much the curve turns away
 // from or towards the offset side: at 0 and below the offset curve would stop and run back.
 struct Beside
 {
-  VxGePoint3d  point;
+  VxGePoint3d point;
   VxGeVector3d derivative;
-  double       bend = 0.0;
+  double bend = 0.0;
 };
 
 bool placeBeside(const VxGeCurve3d& curve, double t, const VxGeVector3d& normal, double distance, Beside& beside)
@@ -27,7 +26,7 @@ bool placeBeside(const VxGeCurve3d& curve, double t, const VxGeVector3d& normal,
   if (curve.evaluate(t, beside.point, d, 2) < 2 || d[0].isZeroLength())
     return false;
   const double speed = d[0].length();
-  const double turn = normal.dotProduct(d[0].crossProduct(d[1])) / (speed * speed * speed); // to the left
+  const double turn = normal.dotProduct(d[0].crossProduct(d[1])) / (speed * speed * speed);   // to the left
   beside.point += d[0].crossProduct(normal) * (distance / speed);
   beside.bend = 1.0 + distance * turn;
   beside.derivative = d[0] * beside.bend;
@@ -36,9 +35,9 @@ bool placeBeside(const VxGeCurve3d& curve, double t, const VxGeVector3d& normal,
 
 std::unique_ptr<VxGeCurve3d> fitBeside(const VxGeCurve3d& curve, const VxGeVector3d& normal, double distance)
 {
-  constexpr int    mostPoints = 20000;
-  constexpr double closeness = 1e-7; // of the curve's size
-  VxArray<double>  bounds;
+  constexpr int mostPoints = 20000;
+  constexpr double closeness = 1e-7;   // of the curve's size
+  VxArray<double> bounds;
   curve.getSpans(bounds);
   if (bounds.length() < 2)
     return nullptr;
@@ -86,7 +85,7 @@ std::unique_ptr<VxGeCurve3d> fitBeside(const VxGeCurve3d& curve, const VxGeVecto
 // between such knots are fitted one by one.
 std::unique_ptr<VxGeCurve3d> fitBesideAll(const VxGeCurve3d& curve, const VxGeVector3d& normal, double distance)
 {
-  const auto*  spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
+  const auto* spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
   VxGeInterval range;
   curve.getInterval(range);
   VxArray<double> cuts;
@@ -114,12 +113,12 @@ bool isTrack(const VxGeCurve3d& curve)
 {
   return curve.isKindOf(VxGe::kLineSeg3d) || curve.isKindOf(VxGe::kCircArc3d);
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbImpCurve::getOffsetCurves(double distance, VxDbVoidPtrArray& curves) const
 {
-  auto            curve = geometry();
-  VxGePlane       plane;
+  auto curve = geometry();
+  VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
   if (const Velt::ErrorStatus status = const_cast<VxDbImpCurve*>(this)->getPlane(plane, planarity))
     return status;
@@ -127,8 +126,8 @@ Velt::ErrorStatus VxDbImpCurve::getOffsetCurves(double distance, VxDbVoidPtrArra
     return Velt::InvalidInput;
 
   std::unique_ptr<VxGeCurve3d> moved;
-  VxGeNurbCurve3d*             spline = dynamic_cast<VxGeNurbCurve3d*>(curve.get());
-  VxArray<double>              kinks;
+  VxGeNurbCurve3d* spline = dynamic_cast<VxGeNurbCurve3d*>(curve.get());
+  VxArray<double> kinks;
   if (spline && spline->degree() == 1)
   {
     VxGePoint3dArray corners;
@@ -168,7 +167,7 @@ Velt::ErrorStatus VxDbImpCurve::getOffsetCurves(double distance, VxDbVoidPtrArra
 
   VxDbCurve* made = moved ? makeLike(*moved) : nullptr;
   if (!made)
-    return Velt::Degenerate; // nothing is left on that side
+    return Velt::Degenerate;   // nothing is left on that side
   curves.append(made);
   return Velt::Ok;
 }

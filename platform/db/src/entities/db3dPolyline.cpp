@@ -9,8 +9,7 @@
 
 #include <algorithm>
 
-namespace
-{
+namespace {
 VxDbImpPoint& impOf(const VxDb3dPolylineVertex* vertex)
 {
   return *static_cast<VxDbImpPoint*>(vertex->imp());
@@ -19,7 +18,7 @@ VxDbImp3dPolyline& impOf(const VxDb3dPolyline* polyline)
 {
   return *polyline->impPolyline();
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDb3dPolylineVertex, VxDbImpPoint)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDb3dPolyline, VxDbImp3dPolyline)
@@ -101,8 +100,8 @@ Velt::ErrorStatus VxDbImp3dPolyline::extend(double param)
   const int count = segmentCount();
   if (isFrame() || m_closed || count == 0 || !std::isfinite(param) || (param >= 0 && param <= count))
     return Velt::InvalidInput;
-  const int          segment = param < 0 ? 0 : count - 1;
-  const VxGePoint3d  start = m_vertices[segment];
+  const int segment = param < 0 ? 0 : count - 1;
+  const VxGePoint3d start = m_vertices[segment];
   const VxGeVector3d along = m_vertices[segment + 1] - start;
   return change(m_vertices[param < 0 ? 0 : count], start + along * (param - segment));
 }
@@ -123,7 +122,7 @@ VxDbCurve* VxDbImp3dPolyline::makeLike(const VxGeCurve3d& curve) const
   if (!std::all_of(pieces.begin(), pieces.end(),
                    [](const VxGeCurve3d* piece) { return piece->isKindOf(VxGe::kLineSeg3d); }))
     return VxDbImpChain::makeLike(curve);
-  const bool       closed = curve.isClosed();
+  const bool closed = curve.isClosed();
   VxGePoint3dArray points;
   for (const VxGeCurve3d* piece : pieces)
     points.append(static_cast<const VxGeLineSeg3d*>(piece)->startPoint());

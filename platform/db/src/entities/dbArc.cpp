@@ -6,8 +6,7 @@
 #include "geCurve.h"
 #include "geMatrix.h"
 
-namespace
-{
+namespace {
 VxDbImpCircle& impOf(const VxDbCircle* circle)
 {
   return *static_cast<VxDbImpCircle*>(circle->imp());
@@ -16,7 +15,7 @@ VxDbImpArc& impOf(const VxDbArc* arc)
 {
   return *static_cast<VxDbImpArc*>(arc->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbCircle, VxDbImpCircle)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbArc, VxDbImpArc)
@@ -136,8 +135,7 @@ VxDbArc::VxDbArc()
 
 VxDbArc::VxDbArc(const VxGePoint3d& center, double radius, double startAngle, double endAngle)
   : VxDbArc(center, VxGeVector3d::kZAxis, radius, startAngle, endAngle)
-{
-}
+{}
 
 VxDbArc::VxDbArc(const VxGePoint3d& center, const VxGeVector3d& normal, double radius, double startAngle,
                  double endAngle)

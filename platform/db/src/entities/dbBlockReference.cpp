@@ -13,8 +13,7 @@
 
 #include <algorithm>
 
-namespace
-{
+namespace {
 class ImpAttribute : public VxDbImpPoint
 {
 public:
@@ -22,7 +21,7 @@ public:
 
   VxString text;
   VxString tag;
-  double   height = 1.0;
+  double height = 1.0;
 
 protected:
   void listFields(VxDbFields& fields) override
@@ -56,8 +55,8 @@ class ImpBlockReference : public VxDbImpFieldsEntity
 public:
   explicit ImpBlockReference(VxDbEntity* self) : VxDbImpFieldsEntity(self) {}
 
-  VxDbObjectId          block;
-  VxGeMatrix3d          placement;
+  VxDbObjectId block;
+  VxGeMatrix3d placement;
   VxArray<VxDbObjectId> attributes;
 
   Velt::ErrorStatus append(VxDbAttribute* attribute, VxDbObjectId& id)
@@ -73,7 +72,7 @@ public:
   VxDbObject* clone() override
   {
     VxDbObject* copy = VxDbImpFieldsEntity::clone();
-    auto*       reference = copy ? static_cast<ImpBlockReference*>(copy->imp()) : nullptr;
+    auto* reference = copy ? static_cast<ImpBlockReference*>(copy->imp()) : nullptr;
     for (int i = 0; reference && i < attributes.length(); ++i)
       if (const VxDbObjectPointer<VxDbAttribute> attribute(attributes[i]); attribute)
         reference->m_waiting.emplace_back(VxDbAttribute::cast(attribute->clone()));
@@ -109,7 +108,7 @@ public:
 
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override
   {
-    VxDbExtents             all;
+    VxDbExtents all;
     const Velt::ErrorStatus status = forEach([&](const VxDbEntity& entity) {
       VxDbExtents own;
       if (entity.getGeomExtents(own) == Velt::Ok && !own.isEmpty())
@@ -162,7 +161,7 @@ public:
 protected:
   void listFields(VxDbFields& fields) override
   {
-    VxGePoint3d  origin;
+    VxGePoint3d origin;
     VxGeVector3d x, y, z;
     placement.getCoordSystem(origin, x, y, z);
     fields.beginClass(L"VxDbBlockReference");
@@ -190,7 +189,8 @@ protected:
 
 private:
   // Calls a function for every entity of the block until one fails. A block that contains itself is shown once.
-  template<class Visit> Velt::ErrorStatus forEach(const Visit& visit)
+  template<class Visit>
+  Velt::ErrorStatus forEach(const Visit& visit)
   {
     std::vector<VxDbObjectId>& shown = blocksBeingShown();
     if (std::find(shown.begin(), shown.end(), block) != shown.end())
@@ -219,7 +219,8 @@ private:
     }
     return Velt::Ok;
   }
-  template<class Visit> Velt::ErrorStatus forEachCopy(const Visit& visit)
+  template<class Visit>
+  Velt::ErrorStatus forEachCopy(const Visit& visit)
   {
     return forEach([&](const VxDbEntity& entity) {
       const std::unique_ptr<VxDbEntity> copy(placedCopy(entity));
@@ -234,9 +235,9 @@ private:
     if (entity.getTransformedCopy(placement, copy) == Velt::Ok)
       return copy;
     const VxDbCurve* curve = VxDbCurve::cast(&entity);
-    const auto       geometry = curve ? curve->impCurve()->geometry() : nullptr;
+    const auto geometry = curve ? curve->impCurve()->geometry() : nullptr;
     const std::unique_ptr<VxGeCurve3d> image(geometry ? geometry->affineImage(placement) : nullptr);
-    VxDbCurve*                         made = nullptr;
+    VxDbCurve* made = nullptr;
     if (!image || vxdbConvertGelibCurveToVxDbCurve(image.get(), made))
       return nullptr;
     made->setPropertiesFrom(&entity);
@@ -250,7 +251,7 @@ ImpBlockReference& impOf(const VxDbBlockReference* reference)
 {
   return *static_cast<ImpBlockReference*>(reference->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbAttribute, ImpAttribute)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbBlockReference, ImpBlockReference)

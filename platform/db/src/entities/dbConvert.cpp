@@ -14,16 +14,15 @@
 
 // --- from geometry to entities
 
-namespace
-{
+namespace {
 // The side from which a flat thing is seen: the one asked for, else the one that looks up.
 VxGeVector3d seenFrom(const VxGeVector3d& normal, const VxGeVector3d* asked)
 {
   constexpr double level = 1e-9;
-  const double     side = asked                           ? normal.dotProduct(*asked)
-                          : std::fabs(normal.z) > level ? normal.z
-                          : std::fabs(normal.y) > level ? normal.y
-                                                          : normal.x;
+  const double side = asked                         ? normal.dotProduct(*asked)
+                      : std::fabs(normal.z) > level ? normal.z
+                      : std::fabs(normal.y) > level ? normal.y
+                                                    : normal.x;
   return side < 0 ? -normal : normal;
 }
 
@@ -34,10 +33,10 @@ std::unique_ptr<VxDbCurve> fromArc(const VxGeCircArc3d& arc, const VxGeVector3d*
                                         arc.radius());
   VxGeInterval range;
   arc.getInterval(range);
-  const bool         isTurned = normal && arc.normal().dotProduct(*normal) < 0;
+  const bool isTurned = normal && arc.normal().dotProduct(*normal) < 0;
   const VxGeVector3d up = isTurned ? -arc.normal() : arc.normal();
-  const VxGePoint3d  start = arc.evalPoint(isTurned ? range.upperBound() : range.lowerBound());
-  const double       angle = up.perpVector().angleTo(start - arc.center(), up);
+  const VxGePoint3d start = arc.evalPoint(isTurned ? range.upperBound() : range.lowerBound());
+  const double angle = up.perpVector().angleTo(start - arc.center(), up);
   return std::make_unique<VxDbArc>(arc.center(), up, arc.radius(), angle, angle + range.length());
 }
 
@@ -53,7 +52,7 @@ bool isOfTracks(const VxGeCurve3d& curve)
 std::unique_ptr<VxDbCurve> fromSegments(const VxGeCurve3d& chain)
 {
   const VxDb3dPolyline like;
-  VxDbCurve*           made = like.impPolyline()->makeLike(chain);
+  VxDbCurve* made = like.impPolyline()->makeLike(chain);
   return std::unique_ptr<VxDbCurve>(VxDb3dPolyline::cast(made));
 }
 
@@ -66,7 +65,7 @@ std::unique_ptr<VxDbCurve> fromSpline(const VxGeCurve3d& curve, const VxGeTol& t
 Velt::ErrorStatus fromChain(const VxGeCurve3d& chain, const VxGeVector3d* normal, const VxGeTol& tol,
                             std::unique_ptr<VxDbCurve>& out)
 {
-  VxGePlane  plane;
+  VxGePlane plane;
   VxGeLine3d line;
   if (!chain.isPlanar(plane, tol))
     return Velt::NotPlanar;
@@ -92,42 +91,38 @@ Velt::ErrorStatus makeCurve(const VxGeCurve3d* curve, const VxGeVector3d* normal
     return Velt::InvalidInput;
   switch (curve->type())
   {
-    case VxGe::kLineSeg3d:
-    {
-      const auto& segment = static_cast<const VxGeLineSeg3d&>(*curve);
-      auto        line = std::make_unique<VxDbLine>(segment.startPoint(), segment.endPoint());
-      if (normal)
-        line->setNormal(*normal);
-      out = std::move(line);
-      return Velt::Ok;
-    }
-    case VxGe::kRay3d:
-    {
-      auto ray = std::make_unique<VxDbRay>();
-      ray->setBasePoint(static_cast<const VxGeRay3d&>(*curve).pointOnLine());
-      ray->setUnitDir(static_cast<const VxGeRay3d&>(*curve).direction());
-      out = std::move(ray);
-      return Velt::Ok;
-    }
-    case VxGe::kLine3d:
-    {
-      auto line = std::make_unique<VxDbXline>();
-      line->setBasePoint(static_cast<const VxGeLine3d&>(*curve).pointOnLine());
-      line->setUnitDir(static_cast<const VxGeLine3d&>(*curve).direction());
-      out = std::move(line);
-      return Velt::Ok;
-    }
-    case VxGe::kCircArc3d: out = fromArc(static_cast<const VxGeCircArc3d&>(*curve), normal); return Velt::Ok;
-    case VxGe::kEllipArc3d:
-    {
-      const auto& arc = static_cast<const VxGeEllipArc3d&>(*curve);
-      auto        ellipse = std::make_unique<VxDbEllipse>();
-      const auto  status = static_cast<VxDbImpEllipse*>(ellipse->imp())->setShape(arc, normal ? *normal : arc.normal());
-      out = std::move(ellipse);
-      return status;
-    }
-    case VxGe::kCompositeCurve3d: return fromChain(*curve, normal, tol, out);
-    default: out = fromSpline(*curve, tol); return out ? Velt::Ok : Velt::InvalidInput;
+  case VxGe::kLineSeg3d: {
+    const auto& segment = static_cast<const VxGeLineSeg3d&>(*curve);
+    auto line = std::make_unique<VxDbLine>(segment.startPoint(), segment.endPoint());
+    if (normal)
+      line->setNormal(*normal);
+    out = std::move(line);
+    return Velt::Ok;
+  }
+  case VxGe::kRay3d: {
+    auto ray = std::make_unique<VxDbRay>();
+    ray->setBasePoint(static_cast<const VxGeRay3d&>(*curve).pointOnLine());
+    ray->setUnitDir(static_cast<const VxGeRay3d&>(*curve).direction());
+    out = std::move(ray);
+    return Velt::Ok;
+  }
+  case VxGe::kLine3d: {
+    auto line = std::make_unique<VxDbXline>();
+    line->setBasePoint(static_cast<const VxGeLine3d&>(*curve).pointOnLine());
+    line->setUnitDir(static_cast<const VxGeLine3d&>(*curve).direction());
+    out = std::move(line);
+    return Velt::Ok;
+  }
+  case VxGe::kCircArc3d: out = fromArc(static_cast<const VxGeCircArc3d&>(*curve), normal); return Velt::Ok;
+  case VxGe::kEllipArc3d: {
+    const auto& arc = static_cast<const VxGeEllipArc3d&>(*curve);
+    auto ellipse = std::make_unique<VxDbEllipse>();
+    const auto status = static_cast<VxDbImpEllipse*>(ellipse->imp())->setShape(arc, normal ? *normal : arc.normal());
+    out = std::move(ellipse);
+    return status;
+  }
+  case VxGe::kCompositeCurve3d: return fromChain(*curve, normal, tol, out);
+  default: out = fromSpline(*curve, tol); return out ? Velt::Ok : Velt::InvalidInput;
   }
 }
 
@@ -136,7 +131,7 @@ Velt::ErrorStatus handOut(Velt::ErrorStatus status, std::unique_ptr<VxDbCurve>& 
   out = status ? nullptr : made.release();
   return status;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbImpEntity::vxGeToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out, const VxGeVector3d* normal,
                                                  const VxGeTol& tol)
@@ -149,7 +144,7 @@ Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxD
                                                    const VxGeVector3d* normal, const VxGeTol& tol)
 {
   std::unique_ptr<VxDbCurve> made;
-  Velt::ErrorStatus          status = makeCurve(curve, normal, tol, made);
+  Velt::ErrorStatus status = makeCurve(curve, normal, tol, made);
   if (status == Velt::NotPlanar)
   {
     made = fromSegments(*curve);
@@ -185,14 +180,13 @@ Velt::ErrorStatus vxdbSetEntityThickness(VxDbEntity* entity, double thickness)
   return entity ? entity->impEntity()->setThickness(thickness) : Velt::InvalidInput;
 }
 
-namespace
-{
+namespace {
 VxDbDatabase* workingDatabase()
 {
   VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
   return services ? services->workingDatabase() : nullptr;
 }
-}
+}   // namespace
 
 Velt::ErrorStatus vxdbPostToDb(VxDbEntity* entity, VxDbDatabase* database, bool, const wchar_t*)
 {
@@ -218,16 +212,15 @@ VxGeMatrix3d getWcsToUcsMatrix()
   const VxDbDatabase* drawing = workingDatabase();
   if (!drawing)
     return VxGeMatrix3d();
-  const bool         inModel = drawing->tilemode();
+  const bool inModel = drawing->tilemode();
   const VxGeVector3d x = inModel ? drawing->ucsxdir() : drawing->pucsxdir();
   const VxGeVector3d y = inModel ? drawing->ucsydir() : drawing->pucsydir();
-  VxGeMatrix3d       toWorld;
+  VxGeMatrix3d toWorld;
   toWorld.setCoordSystem(inModel ? drawing->ucsorg() : drawing->pucsorg(), x, y, x.crossProduct(y));
   return toWorld.isSingular() ? VxGeMatrix3d() : toWorld.inverse();
 }
 
-namespace
-{
+namespace {
 VxGePoint3d mapped(const VxGeMatrix3d& matrix, const VxGePoint3d& point, bool asVector)
 {
   return asVector ? VxGePoint3d() + matrix * point.asVector() : matrix * point;
@@ -239,7 +232,7 @@ void mapInPlace(double coordinates[3], bool asVector)
   for (int i = 0; i < 3; ++i)
     coordinates[i] = point[i];
 }
-}
+}   // namespace
 
 bool vxdbWcs2Ucs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector)
 {

@@ -10,8 +10,7 @@
 
 VXDB_DEFINE_CLASS(VxDbCurve)
 
-namespace
-{
+namespace {
 // How far a point may lie beside the curve and still count as on it: as precise as kernel and pointing device are.
 constexpr double onCurve = 1e-6;
 
@@ -28,8 +27,8 @@ bool lieOnLine(const VxGeCurve3d& curve, VxGeLine3d& line)
   for (const VxGeCurve3d* piece : vxdbPiecesOf(curve))
   {
     VxGePoint3d start, end;
-    VxGeLine3d  own;
-    const bool  isSegment = piece->isKindOf(VxGe::kLineSeg3d) && piece->hasStartPoint(start) && piece->hasEndPoint(end);
+    VxGeLine3d own;
+    const bool isSegment = piece->isKindOf(VxGe::kLineSeg3d) && piece->hasStartPoint(start) && piece->hasEndPoint(end);
     if (isSegment && start == end)
       continue;
     if (!piece->isLinear(own) || (isFound && !own.isColinearTo(line)))
@@ -39,7 +38,7 @@ bool lieOnLine(const VxGeCurve3d& curve, VxGeLine3d& line)
   }
   return isFound;
 }
-}
+}   // namespace
 
 VxDbImpCurve* VxDbCurve::impCurve() const
 {
@@ -68,14 +67,14 @@ Velt::ErrorStatus VxDbCurve::getEndParam(double& param) const
 
 Velt::ErrorStatus VxDbCurve::getStartPoint(VxGePoint3d& point) const
 {
-  double                  param = 0.0;
+  double param = 0.0;
   const Velt::ErrorStatus status = getStartParam(param);
   return status ? status : getPointAtParam(param, point);
 }
 
 Velt::ErrorStatus VxDbCurve::getEndPoint(VxGePoint3d& point) const
 {
-  double                  param = 0.0;
+  double param = 0.0;
   const Velt::ErrorStatus status = getEndParam(param);
   return status ? status : getPointAtParam(param, point);
 }
@@ -90,7 +89,7 @@ Velt::ErrorStatus VxDbCurve::getParamAtPoint(const VxGePoint3d& point, double& p
   const auto curve = impCurve()->geometry();
   if (!curve)
     return Velt::NotApplicable;
-  double            own = 0.0;
+  double own = 0.0;
   const VxGePoint3d closest = curve->closestPointTo(point, &own);
   param = impCurve()->fromGeometry(*curve, own);
   return closest.isEqualTo(point, VxGeTol(onCurve)) ? Velt::Ok : Velt::InvalidInput;
@@ -104,8 +103,8 @@ Velt::ErrorStatus VxDbCurve::getFirstDeriv(double param, VxGeVector3d& derivativ
 
 Velt::ErrorStatus VxDbCurve::getSecondDeriv(double param, VxGeVector3d& derivative) const
 {
-  VxGePoint3d             point;
-  VxGeVector3d            both[2];
+  VxGePoint3d point;
+  VxGeVector3d both[2];
   const Velt::ErrorStatus status = impCurve()->evaluate(param, point, both, 2);
   if (status == Velt::Ok)
     derivative = both[1];
@@ -114,21 +113,21 @@ Velt::ErrorStatus VxDbCurve::getSecondDeriv(double param, VxGeVector3d& derivati
 
 Velt::ErrorStatus VxDbCurve::getFirstDeriv(const VxGePoint3d& point, VxGeVector3d& derivative) const
 {
-  double                  param = 0.0;
+  double param = 0.0;
   const Velt::ErrorStatus status = getParamAtPoint(point, param);
   return status ? status : getFirstDeriv(param, derivative);
 }
 
 Velt::ErrorStatus VxDbCurve::getSecondDeriv(const VxGePoint3d& point, VxGeVector3d& derivative) const
 {
-  double                  param = 0.0;
+  double param = 0.0;
   const Velt::ErrorStatus status = getParamAtPoint(point, param);
   return status ? status : getSecondDeriv(param, derivative);
 }
 
 Velt::ErrorStatus VxDbCurve::getDistAtParam(double param, double& distance) const
 {
-  const auto   curve = impCurve()->geometry();
+  const auto curve = impCurve()->geometry();
   VxGeInterval range;
   if (!curve || !impCurve()->getRange(range))
     return Velt::NotApplicable;
@@ -207,10 +206,10 @@ Velt::ErrorStatus VxDbCurve::getOrthoProjectedCurve(const VxGePlane& plane, VxDb
   if (!curve)
     return Velt::NotApplicable;
   const std::unique_ptr<VxGeCurve3d> image(curve->affineImage(vxdbFlattening(plane)));
-  VxGeInterval                       range;
+  VxGeInterval range;
   if (!image || !image->getInterval(range) ||
       (range.isBounded() && image->length(range.lowerBound(), range.upperBound()) <= VxGeContext::gTol.equalPoint()))
-    return Velt::Degenerate; // seen from its end
+    return Velt::Degenerate;   // seen from its end
   if (const Velt::ErrorStatus status = vxdbConvertGelibCurveToVxDbCurve(image.get(), projected))
     return status;
   return projected->setPropertiesFrom(this);
@@ -296,7 +295,7 @@ int VxDbImpCurve::evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d
 VxDbCurve* VxDbImpCurve::makeLike(const VxGeCurve3d& curve) const
 {
   const VxDbExtrusion* upright = extrusion();
-  VxDbCurve*           made = nullptr;
+  VxDbCurve* made = nullptr;
   if (vxdbConvertGelibCurveToVxDbCurve(&curve, made, upright ? &upright->normal : nullptr))
     return nullptr;
   made->setPropertiesFrom(self());
@@ -328,7 +327,7 @@ bool VxDbImpCurve::getCuts(const VxArray<double>& params, VxArray<double>& cuts)
   VxArray<double> sorted = params;
   std::sort(sorted.begin(), sorted.end());
   const double smallest = 1e-10 * std::max(1.0, range.isBounded() ? range.length() : 1.0);
-  const auto   add = [&](double param) {
+  const auto add = [&](double param) {
     if (cuts.isEmpty() || param > cuts.last() + smallest)
       cuts.append(param);
   };
@@ -347,7 +346,7 @@ bool VxDbImpCurve::getCuts(const VxArray<double>& params, VxArray<double>& cuts)
 Velt::ErrorStatus VxDbImpCurve::getSplitCurves(const VxArray<double>& params, VxDbVoidPtrArray& curves)
 {
   VxArray<double> cuts;
-  const auto      curve = geometry();
+  const auto curve = geometry();
   if (!curve)
     return Velt::NotApplicable;
   if (!getCuts(params, cuts))
@@ -361,15 +360,14 @@ Velt::ErrorStatus VxDbImpCurve::getSplitCurves(const VxArray<double>& params, Vx
     for (int i = 1; i + 1 < cuts.length(); ++i)
     {
       const std::unique_ptr<VxGeArcEnt3d> piece(static_cast<VxGeArcEnt3d*>(whole->copy()));
-      const bool                          isLast = i + 2 == cuts.length();
+      const bool isLast = i + 2 == cuts.length();
       piece->setAngles(cuts[i], isLast ? cuts[1] + cuts.last() - cuts[0] : cuts[i + 1]);
       add(piece.get());
     }
   }
   else
     for (int i = 0; i + 1 < cuts.length(); ++i)
-      add(std::unique_ptr<VxGeCurve3d>(
-            curve->subCurve(toGeometry(*curve, cuts[i]), toGeometry(*curve, cuts[i + 1])))
+      add(std::unique_ptr<VxGeCurve3d>(curve->subCurve(toGeometry(*curve, cuts[i]), toGeometry(*curve, cuts[i + 1])))
             .get());
   if (std::find(pieces.begin(), pieces.end(), nullptr) != pieces.end())
     return Velt::Degenerate;

@@ -3,15 +3,14 @@
 #include "fieldAccess.h"
 #include "geMatrix.h"
 
-namespace
-{
+namespace {
 constexpr double wholeTurn = 6.283185307179586;
 
 VxDbImpEllipse& impOf(const VxDbEllipse* ellipse)
 {
   return *static_cast<VxDbImpEllipse*>(ellipse->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbEllipse, VxDbImpEllipse)
 
@@ -108,7 +107,7 @@ VxDbImpEllipse::VxDbImpEllipse(VxDbEntity* self) : VxDbImpCurve(self)
 void VxDbImpEllipse::build()
 {
   const Definition& d = m_definition;
-  const double      major = d.majorAxis.length();
+  const double major = d.majorAxis.length();
   m_arc = VxGeEllipArc3d(d.center, d.majorAxis, d.normal.crossProduct(d.majorAxis), major, major * d.radiusRatio,
                          d.startAngle, d.endAngle);
 }
@@ -118,7 +117,7 @@ Velt::ErrorStatus VxDbImpEllipse::setDefinition(const VxGePoint3d& center, const
                                                 double endAngle)
 {
   constexpr double rounding = 1e-10;
-  const double     length = majorAxis.length();
+  const double length = majorAxis.length();
   if (normal.isZeroLength() || !(length > 0.0) || !std::isfinite(length) ||
       !normal.isPerpendicularTo(majorAxis, VxGeTol(rounding, 1e-6)) || !(radiusRatio > 0.0) ||
       !(radiusRatio <= 1.0 + rounding) || !std::isfinite(startAngle) || !std::isfinite(endAngle))
@@ -147,7 +146,7 @@ Velt::ErrorStatus VxDbImpEllipse::extend(double param)
   if (!getRange(range) || !std::isfinite(param) || range.contains(param))
     return Velt::InvalidInput;
   const double start = std::min(param, range.lowerBound()), end = std::max(param, range.upperBound());
-  const auto&  d = m_definition;
+  const auto& d = m_definition;
   return end - start <= wholeTurn ? setDefinition(d.center, d.normal, d.majorAxis, d.radiusRatio, start, end)
                                   : Velt::InvalidInput;
 }
@@ -175,7 +174,7 @@ void VxDbImpEllipse::listFields(VxDbFields& fields)
 Velt::ErrorStatus VxDbImpEllipse::applyMatrix(const VxGeMatrix3d& matrix)
 {
   const std::unique_ptr<VxGeCurve3d> image(m_arc.affineImage(matrix));
-  const auto*                        arc = dynamic_cast<const VxGeArcEnt3d*>(image.get());
+  const auto* arc = dynamic_cast<const VxGeArcEnt3d*>(image.get());
   return arc ? setShape(*arc, matrix * m_definition.normal) : Velt::Degenerate;
 }
 
@@ -183,7 +182,7 @@ Velt::ErrorStatus VxDbImpEllipse::setShape(const VxGeArcEnt3d& arc, const VxGeVe
 {
   // The axes as two points of the curve show them, the longer one first.
   const std::unique_ptr<VxGeArcEnt3d> whole(static_cast<VxGeArcEnt3d*>(arc.copy()));
-  double                              start = arc.startAng(), end = arc.endAng();
+  double start = arc.startAng(), end = arc.endAng();
   whole->setAngles(0.0, wholeTurn);
   VxGeVector3d major = whole->evalPoint(0.0) - arc.center(), minor = whole->evalPoint(0.5 * M_PI) - arc.center();
   if (minor.length() > major.length() * (1.0 + 1e-12))
@@ -206,7 +205,7 @@ Velt::ErrorStatus VxDbImpEllipse::setShape(const VxGeArcEnt3d& arc, const VxGeVe
 
 void VxDbImpEllipse::getGrips(VxArray<Grip>& grips) const
 {
-  const Definition&  d = m_definition;
+  const Definition& d = m_definition;
   const VxGeVector3d minor = d.normal.crossProduct(d.majorAxis) * d.radiusRatio;
   grips.append({d.center, GripRole::whole});
   for (const VxGeVector3d& axis : {d.majorAxis, minor, -d.majorAxis, -minor})
@@ -218,11 +217,11 @@ Velt::ErrorStatus VxDbImpEllipse::moveGrip(int index, const VxGeVector3d& offset
 {
   VxArray<Grip> grips;
   getGrips(grips);
-  const Definition&  d = m_definition;
+  const Definition& d = m_definition;
   const VxGeVector3d x = d.majorAxis.normal(VxGeTol(0, 0));
-  const double       radius = (grips[index].point + offset - d.center).orthoProject(d.normal).length();
-  const double       major = index % 2 == 1 ? radius : d.majorAxis.length();
-  const double       minor = index % 2 == 0 ? radius : d.majorAxis.length() * d.radiusRatio;
+  const double radius = (grips[index].point + offset - d.center).orthoProject(d.normal).length();
+  const double major = index % 2 == 1 ? radius : d.majorAxis.length();
+  const double minor = index % 2 == 0 ? radius : d.majorAxis.length() * d.radiusRatio;
   const VxGeEllipArc3d arc(d.center, x, d.normal.crossProduct(x), major, minor, d.startAngle, d.endAngle);
   return arc.isValid() ? setShape(arc, d.normal) : Velt::InvalidInput;
 }

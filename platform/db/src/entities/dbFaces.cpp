@@ -9,8 +9,7 @@
 #include "geUtil.h"
 #include "giDraw.h"
 
-namespace
-{
+namespace {
 constexpr int cornerCount = 4;
 
 bool isCorner(int index)
@@ -23,7 +22,7 @@ class ImpFace : public VxDbImpFacets
 public:
   explicit ImpFace(VxDbEntity* self) : VxDbImpFacets(self) {}
 
-  int   facetCount() const override { return 1; }
+  int facetCount() const override { return 1; }
   Facet facetAt(int) const override
   {
     Facet facet;
@@ -37,7 +36,7 @@ public:
   }
 
   VxGePoint3d points[cornerCount];
-  bool        hidden[cornerCount] = {};
+  bool hidden[cornerCount] = {};
 
 protected:
   void listFields(VxDbFields& fields) override
@@ -75,7 +74,7 @@ VxDbImpSolid& impOf(const VxDbEntity* solid)
 {
   return *static_cast<VxDbImpSolid*>(solid->imp());
 }
-}
+}   // namespace
 
 // --- what faces share
 
@@ -85,7 +84,7 @@ VxDbWires VxDbImpFacets::wires(bool, Int64 marker) const
   for (int i = 0; i < facetCount(); ++i)
   {
     const VxGePoint3dArray corners = marker == 0 || marker == i + 1 ? facetAt(i).corners : VxGePoint3dArray();
-    const int              edges = corners.length() > 2 ? corners.length() : corners.length() - 1;
+    const int edges = corners.length() > 2 ? corners.length() : corners.length() - 1;
     for (int k = 0; k < edges; ++k)
       wires.push_back(std::make_unique<VxGeLineSeg3d>(corners[k], corners[(k + 1) % corners.length()]));
   }
@@ -110,11 +109,11 @@ Velt::ErrorStatus VxDbImpFacets::getPlane(VxGePlane& plane, VxDb::Planarity& pla
 bool VxDbImpFacets::worldDraw(VxGiWorldDraw* draw)
 {
   VxDbImpEntity::worldDraw(draw);
-  const bool           isFilled = draw->regenType() == VxGi::kHiddenLines || draw->regenType() == VxGi::kShaded;
+  const bool isFilled = draw->regenType() == VxGi::kHiddenLines || draw->regenType() == VxGi::kShaded;
   const VxDbExtrusion* upright = extrusion();
   for (int i = 0; i < facetCount(); ++i)
   {
-    Facet     facet = facetAt(i);
+    Facet facet = facetAt(i);
     const int count = facet.corners.length();
     if (!isFilled || count < 3)
     {
@@ -186,24 +185,27 @@ Velt::ErrorStatus VxDbFace::makeEdgeInvisibleAt(int index)
 
 // --- solid and trace
 
-#define VXDB_SOLID(Class) \
-  VXDB_DEFINE_CLASS_WITH_IMP(Class, VxDbImpSolid) \
-  Class::Class() { makeImp<VxDbImpSolid>(this); } \
-  Class::Class(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3) : Class() \
-  { \
-    impOf(this).setElevation(p0.z); /* corners that follow stay in the plane, and the normal keeps its side */ \
-    int index = 0; \
-    for (const VxGePoint3d& point : {p0, p1, p2, p3}) \
-      setPointAt(index++, point); \
-  } \
-  Velt::ErrorStatus Class::getPointAt(int index, VxGePoint3d& point) const \
-  { \
-    return impOf(this).getPointAt(index, point); \
-  } \
-  Velt::ErrorStatus Class::setPointAt(int index, const VxGePoint3d& point) \
-  { \
-    return impOf(this).setPointAt(index, point); \
-  } \
+#define VXDB_SOLID(Class)                                                                                              \
+  VXDB_DEFINE_CLASS_WITH_IMP(Class, VxDbImpSolid)                                                                      \
+  Class::Class()                                                                                                       \
+  {                                                                                                                    \
+    makeImp<VxDbImpSolid>(this);                                                                                       \
+  }                                                                                                                    \
+  Class::Class(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint3d& p2, const VxGePoint3d& p3) : Class()   \
+  {                                                                                                                    \
+    impOf(this).setElevation(p0.z); /* corners that follow stay in the plane, and the normal keeps its side */         \
+    int index = 0;                                                                                                     \
+    for (const VxGePoint3d& point : {p0, p1, p2, p3})                                                                  \
+      setPointAt(index++, point);                                                                                      \
+  }                                                                                                                    \
+  Velt::ErrorStatus Class::getPointAt(int index, VxGePoint3d& point) const                                             \
+  {                                                                                                                    \
+    return impOf(this).getPointAt(index, point);                                                                       \
+  }                                                                                                                    \
+  Velt::ErrorStatus Class::setPointAt(int index, const VxGePoint3d& point)                                             \
+  {                                                                                                                    \
+    return impOf(this).setPointAt(index, point);                                                                       \
+  }                                                                                                                    \
   VXDB_EXTRUSION(Class)
 
 VXDB_SOLID(VxDbSolid)
@@ -238,7 +240,7 @@ Velt::ErrorStatus VxDbImpSolid::setElevation(double elevation)
 void VxDbImpSolid::followCorners()
 {
   const VxGePoint3dArray corners = facetAt(0).corners;
-  VxGeVector3d           normal;
+  VxGeVector3d normal;
   if (corners.length() < 3 || planarityOfPoints(corners, normal) != VxDb::kPlanar ||
       normal.isParallelTo(m_extrusion.normal))
     return;

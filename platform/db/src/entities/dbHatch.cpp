@@ -7,13 +7,12 @@
 #include "dbImpHatch.h"
 #include "wires.h"
 
-namespace
-{
+namespace {
 VxDbImpHatch& impOf(const VxDbHatch* hatch)
 {
   return *hatch->impHatch();
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbHatch, VxDbImpHatch)
 
@@ -59,8 +58,7 @@ Velt::ErrorStatus VxDbHatch::setHatchStyle(HatchStyle style)
 
 // --- pattern
 
-namespace
-{
+namespace {
 template<class T, class Value>
 Velt::ErrorStatus changePattern(VxDbImpHatch& hatch, T VxDbImpHatch::Pattern::*field, const Value& value)
 {
@@ -68,7 +66,7 @@ Velt::ErrorStatus changePattern(VxDbImpHatch& hatch, T VxDbImpHatch::Pattern::*f
   pattern.*field = value;
   return hatch.setPattern(pattern);
 }
-}
+}   // namespace
 
 VxDbHatch::HatchPatternType VxDbHatch::patternType() const
 {
@@ -159,11 +157,10 @@ Velt::ErrorStatus VxDbHatch::getHatchLineAt(int index, VxGePoint3d& start, VxGeP
 
 // --- edges from and to entities
 
-namespace
-{
+namespace {
 int edgeTypeOf(const VxGeCurve3d& curve)
 {
-  return curve.isKindOf(VxGe::kLinearEnt3d) ? VxDbHatch::kLine
+  return curve.isKindOf(VxGe::kLinearEnt3d)  ? VxDbHatch::kLine
          : curve.isKindOf(VxGe::kCircArc3d)  ? VxDbHatch::kCircArc
          : curve.isKindOf(VxGe::kEllipArc3d) ? VxDbHatch::kEllArc
                                              : VxDbHatch::kSpline;
@@ -176,7 +173,7 @@ int addEdges(const VxDbCurve& curve, VxArray<int>& edgeTypes, VxArray<void*>& ed
   if (curve.getGelibCurve(made))
     return 0;
   const std::unique_ptr<VxGeCurve3d> geometry(made);
-  const auto                         pieces = vxdbPiecesOf(*geometry);
+  const auto pieces = vxdbPiecesOf(*geometry);
   for (const VxGeCurve3d* piece : pieces)
   {
     edges.append(piece->copy());
@@ -184,7 +181,7 @@ int addEdges(const VxDbCurve& curve, VxArray<int>& edgeTypes, VxArray<void*>& ed
   }
   return pieces.length();
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbHatchUtil::makeEdgesFromDbEntity(VxDbEntity* entity, const VxGeVector3d&,
                                                        VxArray<int>& edgeCounts, VxArray<int>& loopTypes,
@@ -203,10 +200,10 @@ Velt::ErrorStatus VxDbHatchUtil::makeEdgesFromDbEntity(VxDbEntity* entity, const
   IVxDbCore2dKelHost* host = VxDbCore2dKelServices::host();
   if (!host)
     return Velt::NotApplicable;
-  VxArray<int>            loopsPerFace, edgesPerLoop, edgesPerFace;
-  VxArray<void*>          curves;
+  VxArray<int> loopsPerFace, edgesPerLoop, edgesPerFace;
+  VxArray<void*> curves;
   const Velt::ErrorStatus status = host->getRegionLoopCurves(entity, loopsPerFace, edgesPerLoop, edgesPerFace, curves);
-  int                     next = 0;
+  int next = 0;
   for (int i = 0; i < edgesPerLoop.length() && !status; ++i)
   {
     int count = 0;

@@ -43,8 +43,7 @@ Velt::ErrorStatus VxDbImpChain::setPolyType(VxDb::PolyType type)
   return isKnown ? change(m_type, type) : Velt::InvalidInput;
 }
 
-namespace
-{
+namespace {
 // The smooth curve that follows a frame and touches its ends, or goes round inside a closed one.
 std::unique_ptr<VxGeCurve3d> curveInFrame(const VxGePoint3dArray& frame, int degree, bool closed)
 {
@@ -65,7 +64,7 @@ std::unique_ptr<VxGeCurve3d> curveInFrame(const VxGePoint3dArray& frame, int deg
   auto curve = std::make_unique<VxGeNurbCurve3d>(degree, knots, frame, closed);
   return curve->isValid() ? std::move(curve) : nullptr;
 }
-}
+}   // namespace
 
 std::unique_ptr<VxGeCurve3d> VxDbImpChain::geometry() const
 {
@@ -100,7 +99,7 @@ VxDbWires VxDbImpChain::wires(bool extended, Int64 marker) const
   if (!chain)
     return wires;
   wires.emplace_back(chain);
-  const auto        pieces = vxdbPiecesOf(*chain);
+  const auto pieces = vxdbPiecesOf(*chain);
   const VxGeCurve3d *first = pieces.first(), *last = pieces.last();
   for (const VxGeCurve3d* end : {first, last})
   {
@@ -140,8 +139,8 @@ double VxDbImpChain::toGeometry(const VxGeCurve3d& curve, double param) const
   if (isFrame())
     return param;
   const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
-  const int   segment = std::min(int(param), segmentCount() - 1);
-  int         piece = 0;
+  const int segment = std::min(int(param), segmentCount() - 1);
+  int piece = 0;
   for (int i = 0; i < segment; ++i)
     piece += hasLength(i);
   VxGeInterval range;
@@ -159,8 +158,8 @@ double VxDbImpChain::fromGeometry(const VxGeCurve3d& curve, double param) const
 {
   if (isFrame())
     return param;
-  const auto&  chain = static_cast<const VxGeCompositeCurve3d&>(curve);
-  int          piece = 0;
+  const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
+  int piece = 0;
   const double local = chain.globalToLocal(param, piece);
   VxGeInterval range;
   chain.at(piece)->getInterval(range);
@@ -175,7 +174,7 @@ int VxDbImpChain::evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d
 {
   if (isFrame())
     return VxDbImpCurve::evaluateInRange(param, point, derivatives, count);
-  const int    index = std::min(int(param), segmentCount() - 1);
+  const int index = std::min(int(param), segmentCount() - 1);
   const double share = param - index;
   if (!hasLength(index))
   {
@@ -183,12 +182,12 @@ int VxDbImpChain::evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d
     std::fill(derivatives, derivatives + count, VxGeVector3d());
     return count;
   }
-  const auto   segment = segmentAt(index);
+  const auto segment = segmentAt(index);
   VxGeInterval range;
   segment->getInterval(range);
   const double at = share == 1.0 ? range.upperBound() : range.lowerBound() + share * range.length();
-  const int    made = segment->evaluate(at, point, derivatives, count);
-  double       rate = 1.0;
+  const int made = segment->evaluate(at, point, derivatives, count);
+  double rate = 1.0;
   for (int i = 0; i < made; ++i)
     derivatives[i] *= rate *= range.length();
   return made;

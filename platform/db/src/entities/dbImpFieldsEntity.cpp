@@ -94,7 +94,7 @@ Velt::ErrorStatus VxDbImpFieldsEntity::moveGripPoints(const VxArray<int>& indice
   VxArray<Grip> grips;
   getGrips(grips);
   bool movesAll = false;
-  int  vertices = 0;
+  int vertices = 0;
   for (const int index : indices)
   {
     if (index < 0 || index >= grips.length())
@@ -103,9 +103,8 @@ Velt::ErrorStatus VxDbImpFieldsEntity::moveGripPoints(const VxArray<int>& indice
     vertices += grips[index].role == GripRole::vertex;
   }
   // With all its vertices the entity moves, also out of the plane that holds it.
-  movesAll |= vertices > 1 && vertices == std::count_if(grips.begin(), grips.end(), [](const Grip& grip) {
-                                return grip.role == GripRole::vertex;
-                              });
+  movesAll |= vertices > 1 && vertices == std::count_if(grips.begin(), grips.end(),
+                                                        [](const Grip& grip) { return grip.role == GripRole::vertex; });
   if (indices.isEmpty())
     return Velt::Ok;
   if (movesAll)
@@ -152,7 +151,7 @@ Velt::ErrorStatus VxDbImpFieldsEntity::getStretchPoints(VxGePoint3dArray& points
 Velt::ErrorStatus VxDbImpFieldsEntity::moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset)
 {
   const VxArray<int> grips = stretchGrips();
-  VxArray<int>       moved;
+  VxArray<int> moved;
   for (const int index : indices)
   {
     if (index < 0 || index >= grips.length())

@@ -12,8 +12,7 @@
 #include <algorithm>
 #include <climits>
 
-namespace
-{
+namespace {
 constexpr size_t mostLines = 2'000'000;
 
 VxDbHatchArea areaOf(const VxDbImpHatch& hatch)
@@ -42,7 +41,7 @@ bool familiesOf(const VxDbImpHatch::Pattern& pattern, std::vector<VxDbLineFamily
     }
   return true;
 }
-}
+}   // namespace
 
 // --- loops
 
@@ -95,8 +94,8 @@ Velt::ErrorStatus VxDbImpHatch::appendLoop(int type, const VxArray<VxGeCurve3d*>
       edges[i]->reverseParam();
     edges[i]->hasEndPoint(end);
   }
-  const auto                         outline = vxdbChainOf(edges);
-  const VxGePlane                    plane(VxGePoint3d() + m_normal * m_elevation, m_normal);
+  const auto outline = vxdbChainOf(edges);
+  const VxGePlane plane(VxGePoint3d() + m_normal * m_elevation, m_normal);
   const std::unique_ptr<VxGeCurve3d> flat(outline->affineImage(vxdbFlattening(plane)));
   if (!flat || !flat->isClosed(VxGeTol(1e-6)))
     return Velt::InvalidInput;
@@ -118,7 +117,7 @@ int VxDbImpHatch::estimateNumHatchLines() const
   std::vector<VxDbLineFamily> families;
   familiesOf(m_pattern, families);
   const VxDbHatchArea area = areaOf(*this);
-  double              count = 0.0;
+  double count = 0.0;
   for (const VxDbLineFamily& family : families)
     count += area.countLines(family);
   return count < INT_MAX ? int(count) : INT_MAX;
@@ -131,7 +130,7 @@ Velt::ErrorStatus VxDbImpHatch::makeLines(VxArray<VxGePoint3d>& ends) const
     return Velt::InvalidInput;
   if (!familiesOf(m_pattern, families))
     return Velt::NotFound;
-  const VxDbHatchArea       area = areaOf(*this);
+  const VxDbHatchArea area = areaOf(*this);
   const VxDbHatchArea::Fill fill = m_style == VxDbHatch::kOuter    ? VxDbHatchArea::Fill::outerRing
                                    : m_style == VxDbHatch::kIgnore ? VxDbHatchArea::Fill::everything
                                                                    : VxDbHatchArea::Fill::everyOtherRing;
@@ -196,7 +195,7 @@ Velt::ErrorStatus VxDbImpHatch::applyMatrix(const VxGeMatrix3d& matrix)
   if (!matrix.isUniScaledOrtho())
     return Velt::NotUniform;
   const VxGeVector3d x = matrix * m_normal.perpVector().rotateBy(m_pattern.angle, m_normal);
-  const VxGePoint3d  origin =
+  const VxGePoint3d origin =
     matrix * ecs2wcs(VxGePoint3d(m_pattern.origin.x, m_pattern.origin.y, m_elevation), m_normal);
   m_normal = (matrix * m_normal).normal(VxGeTol(0, 0));
   m_pattern.angle = m_normal.perpVector().angleTo(x, m_normal);
@@ -232,11 +231,10 @@ bool VxDbImpHatch::worldDraw(VxGiWorldDraw* draw)
   return true;
 }
 
-namespace
-{
+namespace {
 bool isInside(const VxGePoint3d& point, const VxGePoint3dArray& outline, const VxGeVector3d& normal)
 {
-  double turn = 0.0; // goes round the point once, or not at all
+  double turn = 0.0;   // goes round the point once, or not at all
   for (int i = 0; i < outline.length(); ++i)
   {
     const VxGeVector3d a = outline[i] - point, b = outline[(i + 1) % outline.length()] - point;
@@ -244,7 +242,7 @@ bool isInside(const VxGePoint3d& point, const VxGePoint3dArray& outline, const V
   }
   return std::fabs(turn) > M_PI;
 }
-}
+}   // namespace
 
 // Each ring is a face whose holes are the loops right inside it.
 void VxDbImpHatch::drawFilled(VxGiWorldDraw* draw) const
@@ -256,9 +254,9 @@ void VxDbImpHatch::drawFilled(VxGiWorldDraw* draw) const
     if (outlines.back().length() > 1 && outlines.back().last().isEqualTo(outlines.back()[0]))
       outlines.back().setLogicalLength(outlines.back().length() - 1);
   }
-  const size_t        count = outlines.size();
+  const size_t count = outlines.size();
   std::vector<size_t> depth(count);
-  const auto          contains = [&](size_t outer, size_t inner) {
+  const auto contains = [&](size_t outer, size_t inner) {
     return outer != inner && outlines[outer].length() > 2 && !outlines[inner].isEmpty() &&
            isInside(outlines[inner][0], outlines[outer], m_normal);
   };
@@ -272,11 +270,11 @@ void VxDbImpHatch::drawFilled(VxGiWorldDraw* draw) const
     if (!isFilled || outlines[ring].length() < 3)
       continue;
     VxGePoint3dArray points;
-    VxArray<int>     faces;
+    VxArray<int> faces;
     for (size_t i = 0; i < count; ++i)
     {
-      const size_t loop = (ring + i) % count; // the ring itself first
-      const bool   isHole =
+      const size_t loop = (ring + i) % count;   // the ring itself first
+      const bool isHole =
         i > 0 && m_style != VxDbHatch::kIgnore && depth[loop] == depth[ring] + 1 && contains(ring, loop);
       if (i > 0 && !isHole)
         continue;
@@ -303,7 +301,7 @@ void VxDbImpHatch::listFields(VxDbFields& fields)
   fields.value(43, m_pattern.angle);
   fields.value(10, m_pattern.origin);
   fields.list(90, m_loops, [&](Loop& loop) {
-    Int32           type = loop.type;
+    Int32 type = loop.type;
     VxArray<double> numbers;
     VxGeIO::pack(loop.outline, numbers);
     fields.value(91, type);

@@ -64,10 +64,10 @@ std::unique_ptr<VxGeCurve3d> VxDbImpPolyline::segmentAt(int index) const
   const double bulge = m_vertices[index].bulge;
   if (!(std::fabs(bulge) > 1e-12))
     return VxDbImpChain::segmentAt(index);
-  const VxGePoint3d  start = vertexAt(index), end = vertexAt((index + 1) % vertexCount());
+  const VxGePoint3d start = vertexAt(index), end = vertexAt((index + 1) % vertexCount());
   const VxGeVector3d half = (end - start) * 0.5;
   const VxGeVector3d toLeft = m_extrusion.normal.crossProduct(half);
-  const VxGePoint3d  center = start + half + toLeft * ((1.0 - bulge * bulge) / (2.0 * bulge));
+  const VxGePoint3d center = start + half + toLeft * ((1.0 - bulge * bulge) / (2.0 * bulge));
   return std::make_unique<VxGeCircArc3d>(center, bulge > 0 ? m_extrusion.normal : -m_extrusion.normal, start - center,
                                          center.distanceTo(start), 0.0, 4.0 * std::atan(std::fabs(bulge)));
 }
@@ -77,8 +77,8 @@ std::unique_ptr<VxGeCurve3d> VxDbImpPolyline::segmentAt(int index) const
 bool VxDbImpPolyline::setGeometry(const VxGeCurve3d& chain, const VxGeVector3d& normal)
 {
   VxArray<VxDbVertex2d> vertices;
-  VxGePoint3d           last;
-  const auto            add = [&](const VxGePoint3d& point, double bulge) {
+  VxGePoint3d last;
+  const auto add = [&](const VxGePoint3d& point, double bulge) {
     last = wcs2ecs(point, normal);
     vertices.append({VxGePoint2d(last.x, last.y), bulge, 0.0, 0.0});
   };
@@ -92,7 +92,7 @@ bool VxDbImpPolyline::setGeometry(const VxGeCurve3d& chain, const VxGeVector3d& 
     else if (piece->isKindOf(VxGe::kCircArc3d))
     {
       // A bulge grows beyond all bounds towards a whole turn.
-      const int    parts = range.length() > 1.9 * M_PI ? 2 : 1;
+      const int parts = range.length() > 1.9 * M_PI ? 2 : 1;
       const double side = static_cast<const VxGeCircArc3d*>(piece)->normal().dotProduct(normal) < 0 ? -1.0 : 1.0;
       for (int i = 0; i < parts; ++i)
         add(piece->evalPoint(range.lowerBound() + range.length() * i / parts),
@@ -102,7 +102,7 @@ bool VxDbImpPolyline::setGeometry(const VxGeCurve3d& chain, const VxGeVector3d& 
       return false;
   }
   VxGePoint3d end;
-  const bool  closed = chain.isClosed();
+  const bool closed = chain.isClosed();
   if (!closed && chain.hasEndPoint(end))
     add(end, 0.0);
   beginChange();
@@ -116,9 +116,9 @@ bool VxDbImpPolyline::setGeometry(const VxGeCurve3d& chain, const VxGeVector3d& 
 
 VxDbCurve* VxDbImpPolyline::makeLike(const VxGeCurve3d& curve) const
 {
-  VxDbCurve*    made = VxDbImpChain::makeLike(curve);
+  VxDbCurve* made = VxDbImpChain::makeLike(curve);
   VxDbPolyline* polyline = VxDbPolyline::cast(made);
-  double        width = 0.0;
+  double width = 0.0;
   if (polyline && getConstantWidth(width) == Velt::Ok)
     polyline->setConstantWidth(width);
   return made;
@@ -130,7 +130,7 @@ VxDbCurve* VxDbImpPolyline::makeLike(const VxGeCurve3d& curve) const
 VxArray<VxDbVertex2d> VxDbImpPolyline::piece(double from, double to) const
 {
   VxArray<VxDbVertex2d> piece;
-  const auto            pointAt = [&](double param) {
+  const auto pointAt = [&](double param) {
     const int index = int(param);
     if (param == index)
       return m_vertices[index % vertexCount()].point;
@@ -141,10 +141,10 @@ VxArray<VxDbVertex2d> VxDbImpPolyline::piece(double from, double to) const
   };
   for (double param = from; param < to;)
   {
-    const int           index = int(param);
-    const double        next = std::min(to, index + 1.0), start = param - index, end = next - index;
+    const int index = int(param);
+    const double next = std::min(to, index + 1.0), start = param - index, end = next - index;
     const VxDbVertex2d& whole = m_vertices[index];
-    const double        taper = whole.endWidth - whole.startWidth;
+    const double taper = whole.endWidth - whole.startWidth;
     piece.append({pointAt(param), end - start == 1.0 ? whole.bulge : std::tan(std::atan(whole.bulge) * (end - start)),
                   whole.startWidth + taper * start, whole.startWidth + taper * end});
     param = next;
@@ -165,8 +165,8 @@ Velt::ErrorStatus VxDbImpPolyline::getSplitCurves(const VxArray<double>& params,
   {
     // The whole closed polyline stays closed.
     const bool isWhole = cuts.length() == 2;
-    auto*      made = static_cast<VxDbCurve*>(self()->isA()->create());
-    auto*      polyline = static_cast<VxDbImpPolyline*>(made->imp());
+    auto* made = static_cast<VxDbCurve*>(self()->isA()->create());
+    auto* polyline = static_cast<VxDbImpPolyline*>(made->imp());
     polyline->m_vertices = isWhole ? m_vertices : piece(cuts[i], cuts[i + 1]);
     polyline->m_closed = isWhole && m_closed;
     polyline->m_elevation = m_elevation;
@@ -182,19 +182,19 @@ Velt::ErrorStatus VxDbImpPolyline::getSplitCurves(const VxArray<double>& params,
 // The first or last segment grows by the part of itself that the parameter says.
 Velt::ErrorStatus VxDbImpPolyline::extend(double param)
 {
-  const int  count = segmentCount();
+  const int count = segmentCount();
   const bool atStart = param < 0;
   if (isFrame() || m_closed || count == 0 || !std::isfinite(param) || (param >= 0 && param <= count))
     return Velt::InvalidInput;
-  const int    index = atStart ? 0 : count - 1;
+  const int index = atStart ? 0 : count - 1;
   const double growth = atStart ? -param : param - count;
-  const auto   segment = segmentAt(index);
+  const auto segment = segmentAt(index);
   VxGeInterval range;
   segment->getInterval(range);
   const double outer =
     atStart ? range.lowerBound() - growth * range.length() : range.upperBound() + growth * range.length();
-  double             bulge = m_vertices[index].bulge;
-  VxGePoint3d        end;
+  double bulge = m_vertices[index].bulge;
+  VxGePoint3d end;
   if (segment->isKindOf(VxGe::kCircArc3d))
   {
     if (!(range.length() * (1.0 + growth) < 2.0 * M_PI))
@@ -222,8 +222,8 @@ Velt::ErrorStatus VxDbImpPolyline::reverseCurve()
   const VxArray<VxDbVertex2d> old = m_vertices;
   for (int i = 0; i < old.length(); ++i)
   {
-    const int           from = turnedIndex(i);
-    const VxDbVertex2d& segment = old[(from + old.length() - 1) % old.length()]; // that ended where this one starts
+    const int from = turnedIndex(i);
+    const VxDbVertex2d& segment = old[(from + old.length() - 1) % old.length()];   // that ended where this one starts
     m_vertices[i] = {old[from].point, -segment.bulge, segment.endWidth, segment.startWidth};
   }
   return Velt::Ok;
@@ -233,8 +233,8 @@ Velt::ErrorStatus VxDbImpPolyline::applyMatrix(const VxGeMatrix3d& matrix)
 {
   if (!matrix.isUniScaledOrtho())
     return Velt::NotUniform;
-  const double     scale = matrix.scale();
-  const double     side = matrix.det() < 0 ? -1.0 : 1.0; // in the mirror arcs turn the other way
+  const double scale = matrix.scale();
+  const double side = matrix.det() < 0 ? -1.0 : 1.0;   // in the mirror arcs turn the other way
   VxGePoint3dArray moved;
   for (int i = 0; i < vertexCount(); ++i)
     moved.append(matrix * vertexAt(i));
@@ -244,7 +244,7 @@ Velt::ErrorStatus VxDbImpPolyline::applyMatrix(const VxGeMatrix3d& matrix)
   for (int i = 0; i < vertexCount(); ++i)
   {
     const VxGePoint3d point = wcs2ecs(moved[i], m_extrusion.normal);
-    VxDbVertex2d&     vertex = m_vertices[i];
+    VxDbVertex2d& vertex = m_vertices[i];
     vertex = {VxGePoint2d(point.x, point.y), vertex.bulge * side, vertex.startWidth * scale, vertex.endWidth * scale};
   }
   defaultStartWidth *= scale;

@@ -113,19 +113,19 @@ Velt::ErrorStatus VxDbImpSpline::extend(double param)
   if (!m_curve || !m_curve->getInterval(range) || m_curve->isPeriodic() || !std::isfinite(param) ||
       range.contains(param))
     return Velt::InvalidInput;
-  const bool            atStart = param < range.lowerBound();
-  const double          end = atStart ? range.lowerBound() : range.upperBound();
+  const bool atStart = param < range.lowerBound();
+  const double end = atStart ? range.lowerBound() : range.upperBound();
   VxArray<VxGeVector3d> derivatives;
-  const VxGePoint3d     from = m_curve->evalPoint(end, 1, derivatives);
-  const VxGeVector3d    step = derivatives[0] * (param - end);
+  const VxGePoint3d from = m_curve->evalPoint(end, 1, derivatives);
+  const VxGeVector3d step = derivatives[0] * (param - end);
 
-  const int            degree = m_curve->degree();
+  const int degree = m_curve->degree();
   const VxGeKnotVector old = m_curve->knots();
-  VxArray<double>      oldWeights = m_curve->weights();
-  VxGePoint3dArray     points;
-  VxGeKnotVector       knots;
-  VxArray<double>      weights;
-  const auto           addOld = [&] {
+  VxArray<double> oldWeights = m_curve->weights();
+  VxGePoint3dArray points;
+  VxGeKnotVector knots;
+  VxArray<double> weights;
+  const auto addOld = [&] {
     // The outermost knot was there once more than where a new piece joins.
     for (int i = atStart ? 1 : 0; i < old.length() - (atStart ? 0 : 1); ++i)
       knots.append(old[i]);
@@ -166,18 +166,18 @@ Velt::ErrorStatus VxDbImpSpline::applyMatrix(const VxGeMatrix3d& matrix)
 
 void VxDbImpSpline::listDefinition(VxDbFields& fields, bool withFitData)
 {
-  VxGeNurbCurve3d  curve = m_curve ? *m_curve : VxGeNurbCurve3d();
-  Int16            degree = Int16(curve.degree());
-  bool             periodic = curve.isPeriodic();
+  VxGeNurbCurve3d curve = m_curve ? *m_curve : VxGeNurbCurve3d();
+  Int16 degree = Int16(curve.degree());
+  bool periodic = curve.isPeriodic();
   VxGePoint3dArray points;
-  VxArray<double>  knots, weights = curve.weights();
+  VxArray<double> knots, weights = curve.weights();
   const VxGeKnotVector ownKnots = curve.knots();
   for (int i = 0; i < ownKnots.length(); ++i)
     knots.append(ownKnots[i]);
   for (int i = 0; i < curve.numControlPoints(); ++i)
     points.append(curve.controlPointAt(i));
   VxGeFitData fit;
-  bool        hasFit = withFitData && curve.getFitData(fit);
+  bool hasFit = withFitData && curve.getFitData(fit);
 
   fields.value(71, degree);
   fields.value(290, periodic);
@@ -227,7 +227,7 @@ Velt::ErrorStatus VxDbImpSpline::dwgInDefinitionData(VxDbDwgFiler* filer, bool w
 VxDbSpline* VxDbImpSpline::makeSplineCopy()
 {
   // Of a derived entity the spline's own fields alone.
-  auto                     copy = std::make_unique<VxDbSpline>();
+  auto copy = std::make_unique<VxDbSpline>();
   VxDbDwgShallowCloneFiler filer(database());
   if (VxDbImpSpline::dwgOutFields(&filer) || filer.seek(0, 0) || copy->dwgInFields(&filer) ||
       copy->imp()->copyVxDsRecordsFrom(*this))
@@ -277,7 +277,7 @@ void VxDbImpSpline::drawControlFrame(VxGiWorldDraw* draw) const
     frame.append(m_curve->controlPointAt(i));
   if (m_curve->isPeriodic())
     frame.append(frame[0]);
-  VxGiSubEntityTraits&  traits = draw->subEntityTraits();
+  VxGiSubEntityTraits& traits = draw->subEntityTraits();
   const VxCmEntityColor before = traits.trueColor();
   traits.setTrueColor(drawing->cecolor().entityColor());
   draw->geometry().polyline(frame.length(), frame.asArrayPtr());

@@ -14,7 +14,7 @@ Velt::ErrorStatus VxDbImpWireEntity::geomExtents(VxDbExtents& extents)
     VxGePoint3d low, high;
     wire->boundBlock().getMinMaxPoints(low, high);
     if (!std::isfinite(low.x + low.y + low.z + high.x + high.y + high.z))
-      return Velt::NotApplicable; // it has no end
+      return Velt::NotApplicable;   // it has no end
     own.addExt(VxDbExtents(low, high));
   }
   if (own.isEmpty())
@@ -69,7 +69,7 @@ Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb
 {
   if (!other)
     return Velt::InvalidInput;
-  const bool  extendThis = type & VxDb::kExtendThis, extendOther = type & VxDb::kExtendArg;
+  const bool extendThis = type & VxDb::kExtendThis, extendOther = type & VxDb::kExtendArg;
   const auto* wired = dynamic_cast<const VxDbImpWireEntity*>(other->impEntity());
   if (!wired)
   {
@@ -78,7 +78,7 @@ Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb
     return plane ? other->intersectWith(self(), turned, *plane, points, otherMarker, thisMarker)
                  : other->intersectWith(self(), turned, points, otherMarker, thisMarker);
   }
-  const VxDbWires  own = wires(extendThis, thisMarker);
+  const VxDbWires own = wires(extendThis, thisMarker);
   VxGePoint3dArray found;
   if (wired == this && thisMarker == otherMarker)
   {
@@ -107,15 +107,15 @@ Velt::ErrorStatus VxDbImpWireEntity::getOsnapPoints(int mode, Int64 marker, cons
   // The insertion leads from the entity's space, where the search takes place, to that of the points.
   const VxGeMatrix3d back = insertion.inverse();
   const VxGeVector3d viewDir(view(2, 0), view(2, 1), view(2, 2));
-  const VxDbSnap     snap{mode, back * pick, back * last, back * viewDir};
-  VxGePoint3dArray   found;
+  const VxDbSnap snap{mode, back * pick, back * last, back * viewDir};
+  VxGePoint3dArray found;
   for (const auto& wire : wires(false, marker))
     vxdbSnapTo(*wire, snap, found);
   vxdbDropRepeated(found);
   if (mode == VxDbSnap::kNearest && found.length() > 1)
   {
     const VxGeLine3d sight(snap.pick, snap.viewDir);
-    const auto       away = [&](const VxGePoint3d& point) { return sight.closestPointTo(point).distanceTo(point); };
+    const auto away = [&](const VxGePoint3d& point) { return sight.closestPointTo(point).distanceTo(point); };
     found[0] = *std::min_element(found.begin(), found.end(),
                                  [&](const VxGePoint3d& a, const VxGePoint3d& b) { return away(a) < away(b); });
     found.setLogicalLength(1);

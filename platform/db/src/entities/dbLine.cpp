@@ -8,8 +8,7 @@
 #include "geMatrix.h"
 #include "giDraw.h"
 
-namespace
-{
+namespace {
 class ImpLine : public VxDbImpCurve
 {
 public:
@@ -25,7 +24,7 @@ public:
   // The geometry runs from 0 to 1.
   double toGeometry(const VxGeCurve3d&, double param) const override { return length() > 0 ? param / length() : 0.0; }
   double fromGeometry(const VxGeCurve3d&, double param) const override { return param * length(); }
-  bool   isClosed() const override { return false; }
+  bool isClosed() const override { return false; }
 
   VxDbExtrusion* extrusion() override { return &upright; }
 
@@ -43,8 +42,8 @@ public:
     return Velt::Ok;
   }
 
-  VxGePoint3d   start;
-  VxGePoint3d   end;
+  VxGePoint3d start;
+  VxGePoint3d end;
   VxDbExtrusion upright;
 
 protected:
@@ -102,7 +101,7 @@ public:
   {
     return std::make_unique<VxGeLine3d>(base, direction);
   }
-  bool                         isClosed() const override { return false; }
+  bool isClosed() const override { return false; }
 
   Velt::ErrorStatus setDirection(const VxGeVector3d& vector)
   {
@@ -120,7 +119,7 @@ public:
   {
     VxDbImpEntity::worldDraw(draw);
     const VxDbDatabase* drawing = draw->context() ? draw->context()->database() : database();
-    double              reach = 1.0;
+    double reach = 1.0;
     if (drawing && !VxDbExtents(drawing->extmin(), drawing->extmax()).isEmpty())
       reach += base.distanceTo(drawing->extmin()) + base.distanceTo(drawing->extmax());
     drawWire(draw, VxGeLineSeg3d(m_bothWays ? base - direction * reach : base, base + direction * reach));
@@ -129,7 +128,7 @@ public:
   // A ray has only one end to begin at.
   Velt::ErrorStatus reverseCurve() override { return m_bothWays ? change(direction, -direction) : Velt::NotApplicable; }
 
-  VxGePoint3d  base;
+  VxGePoint3d base;
   VxGeVector3d direction{1, 0, 0};
 
 protected:
@@ -145,7 +144,7 @@ protected:
     direction = (matrix * direction).normal(VxGeTol(0, 0));
     return Velt::Ok;
   }
-  void              getGrips(VxArray<Grip>& grips) const override { grips.append({base, GripRole::whole}); }
+  void getGrips(VxArray<Grip>& grips) const override { grips.append({base, GripRole::whole}); }
   Velt::ErrorStatus moveGrip(int, const VxGeVector3d&) override { return Velt::NotApplicable; }
 
 private:
@@ -160,7 +159,7 @@ ImpEndless& impOf(const VxDbCurve* entity)
 {
   return *static_cast<ImpEndless*>(entity->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbLine, ImpLine)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbRay, ImpEndless)

@@ -7,8 +7,7 @@
 #include "geMatrix.h"
 #include "geUtil.h"
 
-namespace
-{
+namespace {
 class ImpMline : public VxDbImpWireEntity
 {
 public:
@@ -20,7 +19,7 @@ public:
 
   VxDbWires wires(bool, Int64) const override
   {
-    VxDbWires        wires;
+    VxDbWires wires;
     VxGePoint3dArray path;
     for (const VxGePoint3d& vertex : vertices)
       if (path.isEmpty() || path.last() != vertex)
@@ -56,9 +55,9 @@ public:
   }
 
   VxGePoint3dArray vertices;
-  bool             closed = false;
-  VxGeVector3d     normal{0, 0, 1};
-  VxArray<double>  offsets;
+  bool closed = false;
+  VxGeVector3d normal{0, 0, 1};
+  VxArray<double> offsets;
 
 protected:
   void listFields(VxDbFields& fields) override
@@ -77,7 +76,7 @@ protected:
       vertex.transformBy(matrix);
     normal = (matrix * normal).normal(VxGeTol(0, 0));
     for (double& offset : offsets)
-      offset *= matrix.det() < 0 ? -matrix.scale() : matrix.scale(); // in the mirror left is right
+      offset *= matrix.det() < 0 ? -matrix.scale() : matrix.scale();   // in the mirror left is right
     return Velt::Ok;
   }
   void getGrips(VxArray<Grip>& grips) const override
@@ -96,7 +95,7 @@ ImpMline& impOf(const VxDbMline* mline)
 {
   return *static_cast<ImpMline*>(mline->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbMline, ImpMline)
 

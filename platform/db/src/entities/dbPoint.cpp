@@ -6,13 +6,12 @@
 #include "impPoint.h"
 #include "wires.h"
 
-namespace
-{
+namespace {
 VxDbImpPoint& impOf(const VxDbPoint* point)
 {
   return *static_cast<VxDbImpPoint*>(point->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbPoint, VxDbImpPoint)
 

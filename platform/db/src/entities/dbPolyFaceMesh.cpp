@@ -9,8 +9,7 @@
 #include <array>
 #include <cstdlib>
 
-namespace
-{
+namespace {
 using Face = std::array<Int16, 4>;
 
 void listFace(VxDbFields& fields, Face& face)
@@ -41,9 +40,9 @@ public:
   explicit ImpPolyFaceMesh(VxDbEntity* self) : VxDbImpFacets(self) {}
 
   VxGePoint3dArray vertices;
-  VxArray<Face>    faces;
+  VxArray<Face> faces;
 
-  int   facetCount() const override { return faces.length(); }
+  int facetCount() const override { return faces.length(); }
   Facet facetAt(int index) const override
   {
     Facet facet;
@@ -61,11 +60,11 @@ public:
     for (int i = 0; i < facetCount(); ++i)
     {
       const Facet facet = facetAt(i);
-      const int   count = facet.corners.length();
+      const int count = facet.corners.length();
       if (count < 3)
         continue;
       const auto corner = [&](int k) { return facet.corners[std::min(k, count - 1)]; };
-      auto*      face = new VxDbFace(corner(0), corner(1), corner(2), corner(3));
+      auto* face = new VxDbFace(corner(0), corner(1), corner(2), corner(3));
       for (int k = 0; k < count; ++k)
         if (facet.hidden[k])
           face->makeEdgeInvisibleAt(k);
@@ -124,7 +123,7 @@ ImpPolyFaceMesh& impOf(const VxDbPolyFaceMesh* mesh)
 {
   return *static_cast<ImpPolyFaceMesh*>(mesh->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbPolyFaceMeshVertex, VxDbImpPoint)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbFaceRecord, ImpFaceRecord)

@@ -12,8 +12,7 @@
 
 #include <algorithm>
 
-namespace
-{
+namespace {
 VxDbImpPolyline& impOf(const VxDbPolyline* polyline)
 {
   return *polyline->impPolyline();
@@ -47,7 +46,7 @@ ImpVertex& impOf(const VxDb2dPolylineVertex* vertex)
 {
   return *static_cast<ImpVertex*>(vertex->imp());
 }
-}
+}   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbPolyline, VxDbImpPolyline)
 VXDB_DEFINE_CLASS_WITH_IMP(VxDb2dPolyline, VxDbImpPolyline)
@@ -116,9 +115,9 @@ Velt::ErrorStatus VxDbPolyline::getWidthsAt(int index, double& startWidth, doubl
   return Velt::Ok;
 }
 
-namespace
-{
-template<class Change> Velt::ErrorStatus changeVertex(VxDbImpPolyline& polyline, int index, const Change& change)
+namespace {
+template<class Change>
+Velt::ErrorStatus changeVertex(VxDbImpPolyline& polyline, int index, const Change& change)
 {
   if (!polyline.hasVertex(index))
     return Velt::OutOfRange;
@@ -126,7 +125,7 @@ template<class Change> Velt::ErrorStatus changeVertex(VxDbImpPolyline& polyline,
   change(vertex);
   return polyline.setVertex(index, vertex);
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbPolyline::setPointAt(int index, const VxGePoint2d& point)
 {

@@ -20,13 +20,11 @@ VxDbSpline::VxDbSpline(int degree, bool rational, bool, bool periodic, const VxG
                        const VxGeKnotVector& knots, const VxArray<double>& weights, double, double)
   : VxDbSpline(rational ? VxGeNurbCurve3d(degree, knots, controlPoints, weights, periodic)
                         : VxGeNurbCurve3d(degree, knots, controlPoints, periodic))
-{
-}
+{}
 
 VxDbSpline::VxDbSpline(const VxGePoint3dArray& fitPoints, int order, double fitTolerance)
   : VxDbSpline(fitPoints, VxGeVector3d(), VxGeVector3d(), order, fitTolerance)
-{
-}
+{}
 
 VxDbSpline::VxDbSpline(const VxGePoint3dArray& fitPoints, const VxGeVector3d& startTangent,
                        const VxGeVector3d& endTangent, int order, double fitTolerance)
@@ -149,10 +147,10 @@ Velt::ErrorStatus VxDbSpline::makeNonPeriodic()
 
 // --- edits through the kernel
 
-namespace
-{
+namespace {
 // The service gives the spline a new curve without asking for write access: that is had here.
-template<class Edit> Velt::ErrorStatus editByService(VxDbSpline* spline, const Edit& edit)
+template<class Edit>
+Velt::ErrorStatus editByService(VxDbSpline* spline, const Edit& edit)
 {
   IVxDbSplineHost* host = VxDbSplineServices::host();
   if (!host)
@@ -160,7 +158,7 @@ template<class Edit> Velt::ErrorStatus editByService(VxDbSpline* spline, const E
   spline->impSpline()->beginChange();
   return edit(*host);
 }
-}
+}   // namespace
 
 Velt::ErrorStatus VxDbSpline::setPeriodicFit(const VxGePoint3dArray& points, int degree, double fitTolerance,
                                              int knotParameterization)
@@ -189,7 +187,6 @@ Velt::ErrorStatus VxDbSpline::extendByLength(double length, int end, VxModeler::
 Velt::ErrorStatus VxDbSpline::extendToBoundaries(const VxArray<VxDbEntity*>& boundaries, const VxGePlane* plane,
                                                  VxModeler::CurveUtils::ExtensionType type, bool first, bool second)
 {
-  return editByService(this, [&](IVxDbSplineHost& host) {
-    return host.extendToBoundaries(this, boundaries, plane, type, first, second);
-  });
+  return editByService(
+    this, [&](IVxDbSplineHost& host) { return host.extendToBoundaries(this, boundaries, plane, type, first, second); });
 }

@@ -9,7 +9,7 @@ bool vxdbFindHatchPattern(const wchar_t* name, std::vector<VxDbLineFamily>& fami
 {
   static const struct
   {
-    const wchar_t*              name;
+    const wchar_t* name;
     std::vector<VxDbLineFamily> families;
   } patterns[] = {
     {L"SOLID", {}},
@@ -47,7 +47,7 @@ void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& norm
       {
         const double width = (bounds[i + 1] - bounds[i]) / steps;
         const double end = k + 1 == steps ? bounds[i + 1] : bounds[i] + width * (k + 1);
-        Sample       stretch{piece, bounds[i] + width * k, end, {}, {}};
+        Sample stretch{piece, bounds[i] + width * k, end, {}, {}};
         // Neighbours share their points to the last bit, so that no line slips through between them.
         stretch.start = loop.empty() ? flat(piece->evalPoint(stretch.from)) : loop.back().end;
         stretch.end = flat(piece->evalPoint(stretch.to));
@@ -61,7 +61,7 @@ void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& norm
 double VxDbHatchArea::countLines(const VxDbLineFamily& family) const
 {
   const VxGeVector2d aside(-std::sin(family.angle), std::cos(family.angle));
-  double             low = INFINITY, high = -INFINITY;
+  double low = INFINITY, high = -INFINITY;
   for (const auto& loop : m_loops)
     for (const Sample& stretch : loop)
     {
@@ -76,16 +76,16 @@ double VxDbHatchArea::countLines(const VxDbLineFamily& family) const
 double VxDbHatchArea::crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside,
                                  double height) const
 {
-  constexpr int      mostSteps = 60;
-  const double       start = (stretch.start - VxGePoint2d()).dotProduct(aside) - height;
-  const double       end = (stretch.end - VxGePoint2d()).dotProduct(aside) - height;
-  const double       share = start / (start - end);
+  constexpr int mostSteps = 60;
+  const double start = (stretch.start - VxGePoint2d()).dotProduct(aside) - height;
+  const double end = (stretch.end - VxGePoint2d()).dotProduct(aside) - height;
+  const double share = start / (start - end);
   if (stretch.piece->isKindOf(VxGe::kLinearEnt3d))
     return (stretch.start + (stretch.end - stretch.start) * share - VxGePoint2d()).dotProduct(along);
 
   const VxGeVector3d up = lifted(aside);
-  double             low = stretch.from, high = stretch.to, t = low + (high - low) * share;
-  VxGePoint3d        point;
+  double low = stretch.from, high = stretch.to, t = low + (high - low) * share;
+  VxGePoint3d point;
   for (int i = 0; i < mostSteps; ++i)
   {
     VxGeVector3d speed;
@@ -108,10 +108,10 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
   if (!(countLines(family) <= double(most)))
     return false;
   const VxGeVector2d along(std::cos(family.angle), std::sin(family.angle)), aside(-along.y, along.x);
-  const double       apart = std::fabs(family.apart);
-  const double       base = (origin - VxGePoint2d()).dotProduct(aside);
-  const double       phase = (origin - VxGePoint2d()).dotProduct(along);
-  double             farthest = 0.0; // in lines from the origin
+  const double apart = std::fabs(family.apart);
+  const double base = (origin - VxGePoint2d()).dotProduct(aside);
+  const double phase = (origin - VxGePoint2d()).dotProduct(along);
+  double farthest = 0.0;   // in lines from the origin
   for (const auto& loop : m_loops)
     for (const Sample& stretch : loop)
       farthest = std::max(farthest, std::fabs((stretch.end - VxGePoint2d()).dotProduct(aside) - base) / apart);
@@ -122,7 +122,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
   // Every stretch notes itself at the lines that it crosses.
   struct Noted
   {
-    Int64    line = 0;
+    Int64 line = 0;
     Crossing crossing;
   };
   std::vector<Noted> noted;
@@ -154,7 +154,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
     {
       if (!((to - from) / period < double(most)))
         return false;
-      const double first = phase + double(line) * family.shift; // where a period begins
+      const double first = phase + double(line) * family.shift;   // where a period begins
       for (double start = first + std::floor((from - first) / period) * period; start < to && lines.size() <= most;)
         for (size_t i = 0; i < family.dashes.size(); ++i)
         {

@@ -12,10 +12,10 @@
 // Lines side by side. Every next one lies `apart` to the left and begins its dashes `shift` further on.
 struct VxDbLineFamily
 {
-  double              angle = 0.0;
-  double              apart = 1.0;
-  double              shift = 0.0;
-  std::vector<double> dashes; // in turn drawn and left out; none: drawn throughout
+  double angle = 0.0;
+  double apart = 1.0;
+  double shift = 0.0;
+  std::vector<double> dashes;   // in turn drawn and left out; none: drawn throughout
 };
 
 // False for an unknown name.
@@ -32,31 +32,31 @@ class VxDbHatchArea
 public:
   enum class Fill { everyOtherRing, outerRing, everything };
 
-  void   addLoop(const VxGeCurve3d& outline, const VxGeVector3d& normal);
+  void addLoop(const VxGeCurve3d& outline, const VxGeVector3d& normal);
   // As if the loops were solid.
   double countLines(const VxDbLineFamily& family) const;
   // False when there would be more than `most` lines altogether.
-  bool   addLines(const VxDbLineFamily& family, const VxGePoint2d& origin, Fill fill, size_t most,
-                  std::vector<VxDbFlatLine>& lines) const;
+  bool addLines(const VxDbLineFamily& family, const VxGePoint2d& origin, Fill fill, size_t most,
+                std::vector<VxDbFlatLine>& lines) const;
 
 private:
   struct Sample
   {
-    const VxGeCurve3d* piece = nullptr; // of the stretch that ends here
-    double             from = 0.0;
-    double             to = 0.0;
-    VxGePoint2d        start, end;
+    const VxGeCurve3d* piece = nullptr;   // of the stretch that ends here
+    double from = 0.0;
+    double to = 0.0;
+    VxGePoint2d start, end;
   };
   struct Crossing
   {
     double x = 0.0;
     size_t loop = 0;
   };
-  VxGePoint2d  flat(const VxGePoint3d& point) const;
+  VxGePoint2d flat(const VxGePoint3d& point) const;
   double crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside, double height) const;
   VxGeVector3d lifted(const VxGeVector2d& direction) const { return m_x * direction.x + m_y * direction.y; }
 
   std::vector<std::vector<Sample>> m_loops;
-  VxGeVector3d                     m_x{1, 0, 0}; // the axes of the flat coordinates
-  VxGeVector3d                     m_y{0, 1, 0};
+  VxGeVector3d m_x{1, 0, 0};   // the axes of the flat coordinates
+  VxGeVector3d m_y{0, 1, 0};
 };

@@ -9,15 +9,14 @@
 #include <algorithm>
 #include <vector>
 
-namespace
-{
+namespace {
 using Piece = std::unique_ptr<VxGeCurve3d>;
 
 struct End
 {
   VxGePoint3d point;
-  size_t      piece = 0;
-  bool        isStart = true;
+  size_t piece = 0;
+  bool isStart = true;
 
   double place() const { return vxdbPlaceOf(point); }
 };
@@ -44,8 +43,8 @@ public:
   const End* at(const VxGePoint3d& point) const
   {
     const double place = vxdbPlaceOf(point);
-    auto         end = std::lower_bound(m_ends.begin(), m_ends.end(), place - vxdbSamePlace,
-                                        [](const End& end, double from) { return end.place() < from; });
+    auto end = std::lower_bound(m_ends.begin(), m_ends.end(), place - vxdbSamePlace,
+                                [](const End& end, double from) { return end.place() < from; });
     for (; end != m_ends.end() && end->place() <= place + vxdbSamePlace; ++end)
       if (!m_taken[end->piece] && fuzzeqpt(end->point, point))
         return &*end;
@@ -53,7 +52,7 @@ public:
   }
 
 private:
-  std::vector<End>  m_ends;
+  std::vector<End> m_ends;
   std::vector<bool> m_taken;
 };
 
@@ -61,14 +60,14 @@ private:
 std::vector<std::vector<Piece>> chained(std::vector<Piece> pieces)
 {
   std::vector<std::vector<Piece>> chains;
-  FreeEnds                        ends(pieces);
+  FreeEnds ends(pieces);
   for (size_t first = 0; first < pieces.size(); ++first)
   {
     if (ends.isTaken(first))
       continue;
     ends.take(first);
     std::vector<Piece> forward, backward;
-    VxGePoint3d        front, back;
+    VxGePoint3d front, back;
     pieces[first]->hasStartPoint(front);
     pieces[first]->hasEndPoint(back);
     forward.push_back(std::move(pieces[first]));
@@ -90,8 +89,8 @@ std::vector<std::vector<Piece>> chained(std::vector<Piece> pieces)
       piece->hasStartPoint(front);
       backward.push_back(std::move(piece));
     }
-    std::vector<Piece>& chain = chains.emplace_back(std::make_move_iterator(backward.rbegin()),
-                                                    std::make_move_iterator(backward.rend()));
+    std::vector<Piece>& chain =
+      chains.emplace_back(std::make_move_iterator(backward.rbegin()), std::make_move_iterator(backward.rend()));
     std::move(forward.begin(), forward.end(), std::back_inserter(chain));
   }
   return chains;
@@ -101,11 +100,11 @@ std::unique_ptr<VxGeCompositeCurve3d> chainOf(std::vector<Piece>& pieces)
 {
   VxArray<VxGeCurve3d*> parts;
   for (Piece& piece : pieces)
-    for (const VxGeCurve3d* part : vxdbPiecesOf(*piece)) // a polyline brings its segments
+    for (const VxGeCurve3d* part : vxdbPiecesOf(*piece))   // a polyline brings its segments
       parts.append(part->copy());
   return vxdbChainOf(parts);
 }
-}
+}   // namespace
 
 Velt::ErrorStatus vxdbJoinEntities(const VxArray<VxDbEntity*>& curves, VxDbEntity*& joined)
 {
@@ -114,8 +113,8 @@ Velt::ErrorStatus vxdbJoinEntities(const VxArray<VxDbEntity*>& curves, VxDbEntit
   for (const VxDbEntity* entity : curves)
   {
     const VxDbCurve* curve = VxDbCurve::cast(entity);
-    Piece            piece = curve ? curve->impCurve()->geometry() : nullptr;
-    VxGeInterval     range;
+    Piece piece = curve ? curve->impCurve()->geometry() : nullptr;
+    VxGeInterval range;
     if (!piece || !piece->getInterval(range) || !range.isBounded())
       return Velt::InvalidInput;
     pieces.push_back(std::move(piece));

@@ -6,9 +6,9 @@
 #include "entityProperty.h"
 #include "extensions.h"
 
-namespace
-{
-template<class T> using Property = VxDbEntityProperty<VxDbSpline, T>;
+namespace {
+template<class T>
+using Property = VxDbEntityProperty<VxDbSpline, T>;
 
 VxGeFitData fitOf(const VxDbSpline& spline)
 {
@@ -17,7 +17,8 @@ VxGeFitData fitOf(const VxDbSpline& spline)
   return fit;
 }
 
-template<class Change> Velt::ErrorStatus refit(VxDbSpline& spline, const Change& change)
+template<class Change>
+Velt::ErrorStatus refit(VxDbSpline& spline, const Change& change)
 {
   VxGeFitData fit;
   if (!spline.getFitData(fit))
@@ -36,8 +37,7 @@ public:
 
   Points(const wchar_t* name, Count count, Read read, Write write)
     : VxRxIndexedProperty(name, VxRxValueType::Desc<VxGePoint3d>::value()), m_count(count), m_read(read), m_write(write)
-  {
-  }
+  {}
 
 protected:
   class Iterator : public VxRxValueIterator
@@ -45,14 +45,14 @@ protected:
   public:
     Iterator(const Points& points, const VxDbSpline& spline) : m_points(points), m_spline(spline) {}
 
-    bool              done() const override { return m_index >= (m_spline.*m_points.m_count)(); }
-    void              next() override { ++m_index; }
+    bool done() const override { return m_index >= (m_spline.*m_points.m_count)(); }
+    void next() override { ++m_index; }
     Velt::ErrorStatus getValue(VxRxValue& value) const override { return m_points.getValue(&m_spline, m_index, value); }
 
   private:
-    const Points&     m_points;
+    const Points& m_points;
     const VxDbSpline& m_spline;
-    int               m_index = 0;
+    int m_index = 0;
   };
 
   VxRxValueIterator* subNewValueIterator(const VxRxObject* object) const override
@@ -71,7 +71,7 @@ protected:
   Velt::ErrorStatus subGetValue(const VxRxObject* object, int index, VxRxValue& value) const override
   {
     const VxDbSpline* spline = VxDbSpline::cast(object);
-    VxGePoint3d       point;
+    VxGePoint3d point;
     if (!spline)
       return Velt::WrongClass;
     const Velt::ErrorStatus status = (spline->*m_read)(index, point);
@@ -81,7 +81,7 @@ protected:
   }
   Velt::ErrorStatus subSetValue(VxRxObject* object, int index, const VxRxValue& value) const override
   {
-    VxDbSpline*        spline = VxDbSpline::cast(object);
+    VxDbSpline* spline = VxDbSpline::cast(object);
     const VxGePoint3d* point = rxvalue_cast<VxGePoint3d>(&value);
     return !spline                     ? Velt::WrongClass
            : !point                    ? Velt::InvalidInput
@@ -91,10 +91,10 @@ protected:
 
 private:
   Count m_count;
-  Read  m_read;
+  Read m_read;
   Write m_write;
 };
-}
+}   // namespace
 
 void vxdbMakeSplineMembers(VxRxMemberCollectionBuilder& builder, void*)
 {

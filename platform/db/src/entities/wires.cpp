@@ -12,8 +12,8 @@
 VxGeMatrix3d vxdbFlattening(const VxGePlane& plane)
 {
   const VxGeVector3d n = plane.normal();
-  const VxGePoint3d  origin = plane.pointOnPlane();
-  VxGeMatrix3d       matrix;
+  const VxGePoint3d origin = plane.pointOnPlane();
+  VxGeMatrix3d matrix;
   for (int row = 0; row < 3; ++row)
   {
     for (int column = 0; column < 3; ++column)
@@ -44,8 +44,8 @@ std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& p
 
 void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points)
 {
-  constexpr int stepsOfSpan = 16; // a quarter of a circle, or the stretch between two knots
-  const auto    add = [&](const VxGePoint3d& point) {
+  constexpr int stepsOfSpan = 16;   // a quarter of a circle, or the stretch between two knots
+  const auto add = [&](const VxGePoint3d& point) {
     if (points.isEmpty() || !points.last().isEqualTo(point))
       points.append(point);
   };
@@ -83,34 +83,32 @@ void vxdbDropRepeated(VxGePoint3dArray& points)
 
 // --- meeting
 
-namespace
-{
+namespace {
 // A curve as it is seen along a direction. One that runs along the direction is seen as a point.
 struct Shadow
 {
   Shadow(const VxGeCurve3d& curve, const VxGePlane& plane)
     : image(curve.affineImage(vxdbFlattening(plane))),
       spot(plane.closestPointTo(curve.closestPointTo(plane.pointOnPlane())))
-  {
-  }
+  {}
   bool isSpot() const { return !image; }
 
   std::unique_ptr<VxGeCurve3d> image;
-  VxGePoint3d                  spot;
+  VxGePoint3d spot;
 };
 
 // The points of the curve that are seen at a place of the plane.
 void addPointsBehind(const VxGeCurve3d& curve, const VxGePoint3d& place, const VxGeVector3d& direction,
                      VxGePoint3dArray& points)
 {
-  constexpr double          looseness = 1e-7; // the place is itself the result of a search
+  constexpr double looseness = 1e-7;   // the place is itself the result of a search
   const VxGeCurveCurveInt3d sight(curve, VxGeLine3d(place, direction), VxGeVector3d(), VxGeTol(looseness));
   for (int i = 0; i < sight.numIntPoints(); ++i)
     points.append(sight.intPoint(i));
   if (sight.numIntPoints() == 0)
     points.append(curve.closestPointTo(place));
 }
-}
+}   // namespace
 
 void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane, VxGePoint3dArray& points)
 {
@@ -122,7 +120,7 @@ void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane*
     return;
   }
 
-  const Shadow     mine(own, *plane), theirs(other, *plane);
+  const Shadow mine(own, *plane), theirs(other, *plane);
   VxGePoint3dArray places;
   constexpr double looseness = 1e-7;
   if (mine.isSpot() && theirs.isSpot())
@@ -145,15 +143,14 @@ void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane*
 
 // --- snapping
 
-namespace
-{
+namespace {
 // The points at which a function of the curve's point and derivative is zero. Nothing where it is zero all along, as
 // the distance from a circle's centre is everywhere.
 void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoint3d&, const VxGeVector3d&)>& measure,
               VxGePoint3dArray& points)
 {
-  constexpr int   stepsOfSpan = 8;
-  constexpr int   halvings = 60;
+  constexpr int stepsOfSpan = 8;
+  constexpr int halvings = 60;
   VxArray<double> bounds, places, values;
   curve.getSpans(bounds);
   for (int i = 0; i + 1 < bounds.length(); ++i)
@@ -162,9 +159,9 @@ void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoi
   if (!bounds.isEmpty())
     places.append(bounds.last());
 
-  double     largest = 0.0, noise = 0.0;
+  double largest = 0.0, noise = 0.0;
   const auto at = [&](double t) {
-    VxGePoint3d  point;
+    VxGePoint3d point;
     VxGeVector3d derivative;
     curve.evaluate(t, point, &derivative, 1);
     noise = std::max(noise, 1e-13 * (1.0 + point.asVector().length()) * derivative.length());
@@ -197,7 +194,7 @@ void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoi
 void addNearest(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray& points)
 {
   const VxGePlane screen(snap.pick, snap.viewDir);
-  const Shadow    seen(curve, screen);
+  const Shadow seen(curve, screen);
   if (snap.viewDir.isZeroLength() || seen.isSpot())
   {
     points.append(curve.closestPointTo(snap.pick));
@@ -205,7 +202,7 @@ void addNearest(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray
   }
   VxGePoint3dArray behind;
   addPointsBehind(curve, seen.image->closestPointTo(snap.pick), screen.normal(), behind);
-  const VxGePoint3d* front = &behind[0]; // what lies in front hides the rest
+  const VxGePoint3d* front = &behind[0];   // what lies in front hides the rest
   for (const VxGePoint3d& point : behind)
     if (screen.signedDistanceTo(point) > screen.signedDistanceTo(*front))
       front = &point;
@@ -214,62 +211,61 @@ void addNearest(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray
 
 void snapToPiece(const VxGeCurve3d& piece, const VxDbSnap& snap, bool inChain, VxGePoint3dArray& points)
 {
-  const bool   isLinear = piece.isKindOf(VxGe::kLinearEnt3d);
-  const auto*  arc = dynamic_cast<const VxGeArcEnt3d*>(&piece);
+  const bool isLinear = piece.isKindOf(VxGe::kLinearEnt3d);
+  const auto* arc = dynamic_cast<const VxGeArcEnt3d*>(&piece);
   VxGeInterval range;
   piece.getInterval(range);
   const bool isWhole = arc && piece.isClosed();
 
   switch (snap.mode)
   {
-    case VxDbSnap::kEnd:
+  case VxDbSnap::kEnd: {
+    VxGePoint3d end;
+    if (!isWhole && piece.hasStartPoint(end))
+      points.append(end);
+    if (!isWhole && piece.hasEndPoint(end))
+      points.append(end);
+    break;
+  }
+  case VxDbSnap::kMiddle:
+    if ((isLinear || arc) && !isWhole && range.isBounded())
+      points.append(piece.evalPoint(0.5 * (range.lowerBound() + range.upperBound())));
+    break;
+  case VxDbSnap::kCenter:
+    if (arc)
+      points.append(arc->center());
+    break;
+  case VxDbSnap::kQuadrant:
+    if (arc && !inChain)
+      for (double angle = std::ceil(range.lowerBound() / M_PI_2 - 1e-9) * M_PI_2; angle < range.upperBound() + 1e-9;
+           angle += M_PI_2)
+        points.append(piece.evalPoint(std::min(std::max(angle, range.lowerBound()), range.upperBound())));
+    break;
+  case VxDbSnap::kPerpendicular:
+    if (isLinear)
     {
-      VxGePoint3d end;
-      if (!isWhole && piece.hasStartPoint(end))
-        points.append(end);
-      if (!isWhole && piece.hasEndPoint(end))
-        points.append(end);
-      break;
+      const VxGePoint3d foot = piece.closestPointTo(snap.last);
+      const VxGeVector3d away = foot - snap.last;
+      if (away.isZeroLength() || away.isPerpendicularTo(static_cast<const VxGeLinearEnt3d&>(piece).direction()))
+        points.append(foot);
     }
-    case VxDbSnap::kMiddle:
-      if ((isLinear || arc) && !isWhole && range.isBounded())
-        points.append(piece.evalPoint(0.5 * (range.lowerBound() + range.upperBound())));
-      break;
-    case VxDbSnap::kCenter:
-      if (arc)
-        points.append(arc->center());
-      break;
-    case VxDbSnap::kQuadrant:
-      if (arc && !inChain)
-        for (double angle = std::ceil(range.lowerBound() / M_PI_2 - 1e-9) * M_PI_2; angle < range.upperBound() + 1e-9;
-             angle += M_PI_2)
-          points.append(piece.evalPoint(std::min(std::max(angle, range.lowerBound()), range.upperBound())));
-      break;
-    case VxDbSnap::kPerpendicular:
-      if (isLinear)
-      {
-        const VxGePoint3d  foot = piece.closestPointTo(snap.last);
-        const VxGeVector3d away = foot - snap.last;
-        if (away.isZeroLength() || away.isPerpendicularTo(static_cast<const VxGeLinearEnt3d&>(piece).direction()))
-          points.append(foot);
-      }
-      else
-        addZeros(
-          piece, [&](const VxGePoint3d& p, const VxGeVector3d& d) { return (p - snap.last).dotProduct(d); }, points);
-      break;
-    case VxDbSnap::kTangent:
-      if (arc && !inChain)
-        addZeros(
-          piece,
-          [&](const VxGePoint3d& p, const VxGeVector3d& d) {
-            return (p - snap.last).crossProduct(d).dotProduct(arc->normal());
-          },
-          points);
-      break;
-    default: break;
+    else
+      addZeros(
+        piece, [&](const VxGePoint3d& p, const VxGeVector3d& d) { return (p - snap.last).dotProduct(d); }, points);
+    break;
+  case VxDbSnap::kTangent:
+    if (arc && !inChain)
+      addZeros(
+        piece,
+        [&](const VxGePoint3d& p, const VxGeVector3d& d) {
+          return (p - snap.last).crossProduct(d).dotProduct(arc->normal());
+        },
+        points);
+    break;
+  default: break;
   }
 }
-}
+}   // namespace
 
 void vxdbSnapTo(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray& points)
 {

@@ -29,7 +29,7 @@ inline double vxdbPlaceOf(const VxGePoint3d& point)
 {
   return point.x * 0.5773 + point.y * 0.3271 + point.z * 0.7481;
 }
-constexpr double vxdbSamePlace = 1e-6; // by how much the numbers of equal points may differ
+constexpr double vxdbSamePlace = 1e-6;   // by how much the numbers of equal points may differ
 
 // Of points that lie on each other only the first stays.
 void vxdbDropRepeated(VxGePoint3dArray& points);
@@ -40,8 +40,7 @@ void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane*
 
 struct VxDbSnap
 {
-  enum Mode
-  {
+  enum Mode {
     kEnd = 1,
     kMiddle = 2,
     kCenter = 3,
@@ -52,9 +51,9 @@ struct VxDbSnap
     kNearest = 10
   };
 
-  int          mode = 0;
-  VxGePoint3d  pick;
-  VxGePoint3d  last;
+  int mode = 0;
+  VxGePoint3d pick;
+  VxGePoint3d last;
   VxGeVector3d viewDir;
 };
 // All points of the curve that the mode offers; some may come twice. A chain offers those of its pieces, but only one
