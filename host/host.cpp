@@ -3,6 +3,7 @@
 // The smallest host there can be: it starts the host libraries, loads the module as a CAD host does, runs one
 // client's clientMain and unloads the module again. Clients are the show that ./run starts and the tests of
 // everything that needs the module.
+#include "evalHost.h"
 #include "giHost.h"
 #include "rxClass.h"
 #include "rxLinker.h"
@@ -21,6 +22,7 @@ int main(int argc, char** argv)
     return 2;
   }
   vxgiStartHost();
+  vxevalStartHost();
   if (!vxrxLoadModule(module, false, false))
   {
     std::fprintf(stderr, "host: the module does not load\n");

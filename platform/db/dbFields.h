@@ -43,6 +43,11 @@ public:
   virtual void value(int code, VxString& value) = 0;
   virtual void value(int code, VxDbObjectId& value) = 0;
   virtual void value(int code, VxCmColor& value) = 0;   // 62, or moved up from there
+  void value(int code, UInt32& value);
+
+  // The version of the fields that follow. Data of a later one is refused with Velt::UnknownVersion.
+  void version(int code, Int32 known);
+  virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
 
   // A number that is none of the known values leaves what the object has.
   template<class Enum>

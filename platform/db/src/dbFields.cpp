@@ -2,6 +2,21 @@
 
 VxDbFields::~VxDbFields() = default;
 
+void VxDbFields::value(int code, UInt32& value)
+{
+  Int32 number = static_cast<Int32>(value);
+  this->value(code, number);
+  value = static_cast<UInt32>(number);
+}
+
+void VxDbFields::version(int code, Int32 known)
+{
+  Int32 found = known;
+  value(code, found);
+  if (found > known)
+    refuse(Velt::UnknownVersion);
+}
+
 void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)
 {
   VxArray<VxDbObjectId> present;
@@ -38,6 +53,7 @@ public:
   explicit DwgWriter(VxDbDwgFiler* filer) : VxDbFields(false), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  void refuse(Velt::ErrorStatus status) override { m_filer->setFilerStatus(status); }
   void value(int, bool& v) override { m_filer->writeBool(v); }
   void value(int, Int16& v) override { m_filer->writeInt16(v); }
   void value(int, Int32& v) override { m_filer->writeInt32(v); }
@@ -60,6 +76,7 @@ public:
   explicit DwgReader(VxDbDwgFiler* filer) : VxDbFields(true), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  void refuse(Velt::ErrorStatus status) override { m_filer->setFilerStatus(status); }
   void value(int, bool& v) override { m_filer->readBool(v); }
   void value(int, Int16& v) override { m_filer->readInt16(v); }
   void value(int, Int32& v) override { m_filer->readInt32(v); }
@@ -81,6 +98,7 @@ public:
   explicit DxfWriter(VxDbDxfFiler* filer) : VxDbFields(false), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   void beginClass(const wchar_t* name) override { m_filer->writeItem(100, name); }
   void value(int code, bool& v) override { m_filer->writeItem(code, v); }
   void value(int code, Int16& v) override { m_filer->writeItem(code, v); }
@@ -103,6 +121,7 @@ public:
   explicit DxfReader(VxDbDxfFiler* filer) : VxDbFields(true), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   void beginClass(const wchar_t* name) override
   {
     // What a later release added to the class before this one; a chain without sections has no end to look for.

@@ -11,10 +11,10 @@ class VxDbImpFieldsObject : public VxDbImpObject
 public:
   using VxDbImpObject::VxDbImpObject;
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) final;
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) final;
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) final;
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) final;
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
 
 protected:
   virtual void listFields(VxDbFields& fields) = 0;
