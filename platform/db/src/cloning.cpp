@@ -1,5 +1,6 @@
+#include "cloning.h"
+
 #include "dbAdaptors.h"
-#include "dbClone.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
 #include "dbEvent.h"
@@ -16,6 +17,7 @@ VxDbCloneHook::~VxDbCloneHook() = default;
 
 namespace {
 VxDbCloneHook* cloneHook = nullptr;
+int cloningsUnderWay = 0;
 
 template<class T>
 T* impOf(const VxDbObjectId& id)
@@ -44,9 +46,14 @@ class Cloner
 public:
   explicit Cloner(VxDbIdMapping& mapping) : m_mapping(mapping), m_destination(*mapping.destination())
   {
+    ++cloningsUnderWay;
     m_destination.undoLog().beginGroup();
     VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::deepCloneBegins, &m_destination, m_mapping);
   }
+
+  ~Cloner() { --cloningsUnderWay; }
+  Cloner(const Cloner&) = delete;
+  Cloner& operator=(const Cloner&) = delete;
 
   // Copies of these go to the new owner, or to the owner of their originals.
   ErrorStatus run(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner)
@@ -246,14 +253,15 @@ private:
 };
 
 // Objects of one drawing copied into another that has its own tables and dictionaries.
-ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& ids)
+ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner,
+                       VxDbIdMapping& mapping)
 {
   if (ids.isEmpty())
     return Velt::Ok;
   VxDbDatabase* origin = ids[0].database();
   if (!origin || origin == &destination)
     return Velt::InvalidInput;
-  VxDbIdMapping mapping(origin, &destination, VxDb::kWblockCloneFiler);
+  mapping = VxDbIdMapping(origin, &destination, VxDb::kWblockCloneFiler);
   VxDbDatabase::KnownObjects &from = origin->knownObjects(), &to = destination.knownObjects();
   const std::pair<VxDbObjectId, VxDbObjectId> standing[] = {{from.namedObjects, to.namedObjects},
                                                             {from.blocks, to.blocks},
@@ -269,13 +277,27 @@ ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& i
   for (const auto& [original, there] : standing)
     if (!original.isNull() && !there.isNull())
       mapping.assign(VxDbIdPair(original, there, false));
-  return Cloner(mapping).run(ids, VxDbObjectId());
+  return Cloner(mapping).run(ids, newOwner);
 }
 }   // namespace
 
 void vxdbSetCloneHook(VxDbCloneHook* hook)
 {
   cloneHook = hook;
+}
+
+bool vxdbIsCloning()
+{
+  return cloningsUnderWay > 0;
+}
+
+ErrorStatus vxdbCopyObjects(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner, VxDbIdMapping& mapping)
+{
+  VxDbDatabase* const destination = newOwner.database();
+  if (!destination || ids.isEmpty())
+    return Velt::InvalidInput;
+  return ids[0].database() == destination ? destination->deepClone(ids, newOwner, mapping)
+                                          : copyAcross(*destination, ids, newOwner, mapping);
 }
 
 ErrorStatus VxDbDatabase::deepClone(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner,
@@ -287,7 +309,8 @@ ErrorStatus VxDbDatabase::deepClone(const VxArray<VxDbObjectId>& ids, const VxDb
 
 ErrorStatus VxDbDatabase::insert(const VxArray<VxDbObjectId>& ids)
 {
-  return copyAcross(*this, ids);
+  VxDbIdMapping mapping;
+  return copyAcross(*this, ids, VxDbObjectId(), mapping);
 }
 
 ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out, const VxArray<VxDbObjectId>& ids)
@@ -298,7 +321,8 @@ ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out, const VxArray<VxDbObjectId>
       return Velt::InvalidInput;
   VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::wblockNotice, this);
   auto made = std::make_unique<VxDbDatabase>();
-  if (const ErrorStatus status = copyAcross(*made, ids))
+  VxDbIdMapping mapping;
+  if (const ErrorStatus status = copyAcross(*made, ids, VxDbObjectId(), mapping))
     return status;
   out = made.release();
   return Velt::Ok;

@@ -8,6 +8,7 @@
 #include "dbFaces.h"
 #include "dbGroup.h"
 #include "dbHatch.h"
+#include "dbLongTransaction.h"
 #include "dbProxy.h"
 #include "dbSpline.h"
 #include "dbStyle.h"
@@ -105,6 +106,7 @@ const Row rows[] = {
   {L"VxDbRegAppTableRecord", L"VxDbSymbolTableRecord", create<VxDbRegAppTableRecord>, L"APPLICATION"},
   {L"VxDbSortentsTable", L"VxDbObject", create<VxDbSortentsTable>, L"DRAWING_ORDER"},
   {L"VxDbGroup", L"VxDbObject", create<VxDbGroup>, L"GROUP"},
+  {L"VxDbLongTransaction", L"VxDbObject", create<VxDbLongTransaction>, L"LONG_TRANSACTION"},
   {L"VxDbMaterial", L"VxDbObject", create<VxDbMaterial>, L"MATERIAL"},
   {L"VxDbVisualStyle", L"VxDbObject", create<VxDbVisualStyle>, L"VISUAL_STYLE"},
 };

@@ -4,6 +4,7 @@
 #include "dbClone.h"
 #include "dbDictionary.h"
 #include "dbEvent.h"
+#include "dbLongTransaction.h"
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
@@ -182,4 +183,74 @@ TEST_F(Cloning, refusesWhatCannotBeCopied)
   EXPECT_EQ(drawing.deepClone(list({first, second}), VxDbObjectId(), mapping), Velt::Erased);
   EXPECT_EQ(drawing.classCount(Brick::desc()), before - 1);
   EXPECT_EQ(VxDbDatabase().insert(list({VxDbObjectId()})), Velt::InvalidInput);
+}
+
+// The working block stands in the same drawing or in another one.
+TEST_F(Cloning, checkedOutObjectsComeBackAsTheyWereEdited)
+{
+  struct Listener : VxDbAssocPersSubentLongTransactionReactor, VxRxEventReactor
+  {
+    VxDbObjectId original;
+    std::string heard;
+    void dropCloneRecord(const VxDbObjectId&) override { heard += " drop"; }
+    void protectClonedBackIds(const VxDbObjectId&) override { heard += original.isErased() ? " late" : " protect"; }
+    void releaseProtectedIds(const VxDbObjectId&) override { heard += original.isErased() ? " release" : " early"; }
+    void deepCloneEnds(VxDbIdMapping&) override
+    {
+      VxDbObjectId id;
+      heard += " clone" + std::to_string(int(vxdbCloneContext(&id)));
+      heard += id.isNull() ? "" : "!";
+    }
+  } listener;
+  VxDbAssocPersSubentLongTransactionNotifier::add(&listener);
+  VxDbEventImp::vxDbEventObj()->addReactor(&listener);
+  VxDbDatabase other;
+  for (VxDbDatabase* place : {&drawing, &other})
+  {
+    VxDbObjectId transaction;
+    listener.heard.clear();
+    listener.original = first;
+    ASSERT_EQ(vxdbCheckOut(list({first, second}), place->paperSpaceId(), transaction), Velt::Ok);
+    {
+      const VxDbObjectPointer<VxDbLongTransaction> made(transaction);
+      EXPECT_EQ(made->originBlock(), drawing.modelSpaceId());
+      EXPECT_EQ(made->destinationBlock(), place->paperSpaceId());
+    }
+    VxDbBlockTableRecordIterator* walk = nullptr;
+    VxDbObjectPointer<VxDbBlockTableRecord>(place->paperSpaceId())->newIterator(walk);
+    VxDbObjectId copies[2];
+    for (VxDbObjectId& copy : copies)
+    {
+      ASSERT_FALSE(walk->done());
+      walk->getEntityId(copy);
+      walk->step();
+    }
+    delete walk;
+    VxDbObjectPointer<Brick>(copies[0], VxDb::kForWrite)->brick()->size = 9;
+    VxDbObjectPointer<Brick>(copies[1], VxDb::kForWrite)->erase();
+
+    ASSERT_EQ(vxdbCheckIn(transaction), Velt::Ok);
+    EXPECT_EQ(listener.heard, " clone2! clone3! protect release drop");
+    EXPECT_TRUE(first.isErased() && second.isErased() && transaction.isErased());
+    EXPECT_EQ(entitiesIn(place->paperSpaceId()), 0);
+    ASSERT_EQ(entitiesIn(drawing.modelSpaceId()), 1);
+    VxDbObjectPointer<VxDbBlockTableRecord>(drawing.modelSpaceId())->newIterator(walk);
+    VxDbObjectId back;
+    walk->getEntityId(back);
+    delete walk;
+    EXPECT_EQ(VxDbObjectPointer<Brick>(back)->brick()->size, 9);
+
+    ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
+    EXPECT_EQ(entitiesIn(drawing.modelSpaceId()), 2);
+    if (place == &drawing)
+    {
+      EXPECT_EQ(entitiesIn(drawing.paperSpaceId()), 1) << "the check-in alone";
+    }
+  }
+  EXPECT_EQ(vxdbCloneContext(nullptr), VxDbCloneContext::none);
+  VxDbObjectId none;
+  EXPECT_EQ(vxdbCheckOut(list({first, walls}), other.modelSpaceId(), none), Velt::InvalidInput);
+  EXPECT_EQ(vxdbCheckIn(none), Velt::NullId);
+  VxDbEventImp::vxDbEventObj()->removeReactor(&listener);
+  VxDbAssocPersSubentLongTransactionNotifier::remove(&listener);
 }
