@@ -1,6 +1,6 @@
 // What it costs that a helix follows its parameters: a hundred times the turns, and many changes at once against one by
 // one. Runs in the host: host bench_helix.so
-#include "frame/kernelRuntime.h"
+#include "kernel/kernelRuntime.h"
 #include "helix/dbImpHelix.h"
 
 #include <algorithm>

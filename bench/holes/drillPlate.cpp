@@ -1,8 +1,8 @@
 // What a solid adds to the engine's own boolean: a plate gets 100 holes, one after another, as a solid of the module and as
 // a bare shape. Copies, attributes, numbers of faces and checks may cost as much as the boolean, also when the plate has
 // many holes already. Runs in the host: host bench_holes.so
-#include "entities/db3dSolid.h"
-#include "frame/kernelRuntime.h"
+#include "solid/db3dSolid.h"
+#include "kernel/kernelRuntime.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>

@@ -1,8 +1,8 @@
 // How the search for loops grows with the number of lines: a grid of 30 x 30 against one of 60 x 60, which has four times
 // as many. Runs in the host: host bench_regions.so
 #include "dbCurves.h"
-#include "entities/dbRegion.h"
-#include "frame/kernelRuntime.h"
+#include "region/dbRegion.h"
+#include "kernel/kernelRuntime.h"
 
 #include <algorithm>
 #include <chrono>

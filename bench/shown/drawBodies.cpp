@@ -3,8 +3,8 @@
 #include "dbDatabase.h"
 #include "dbExtensions.h"
 #include "dbServices.h"
-#include "entities/db3dSolid.h"
-#include "frame/kernelRuntime.h"
+#include "solid/db3dSolid.h"
+#include "kernel/kernelRuntime.h"
 #include "giRecorder.h"
 #include "kelSurf.h"
 

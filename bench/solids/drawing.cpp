@@ -3,7 +3,7 @@
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
-#include "entities/db3dSolid.h"
+#include "solid/db3dSolid.h"
 #include "kelSurf.h"
 
 #include <chrono>

@@ -1,9 +1,9 @@
 // What a body costs on its way into the data of a drawing and back, as text against binary, and how that grows with
 // its size. Runs in the host: host bench_stream.so
 #include "dbMemoryFiler.h"
-#include "frame/gateway.h"
-#include "frame/gatewaySolid.h"
-#include "frame/kernelRuntime.h"
+#include "kernel/gateway.h"
+#include "kernel/gatewaySolid.h"
+#include "kernel/kernelRuntime.h"
 #include "kelSurf.h"
 #include "opmx/bodyStream.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dbPolyline.h"
-#include "entities/dbRegion.h"
+#include "region/dbRegion.h"
 #include "kernelTest.h"
 
 #include <memory>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "../platform/kernel/client/kernelClient.h"
-#include "frame/kernelRuntime.h"
+#include "kernel/kernelRuntime.h"
 
 class KernelTest : public testing::Test
 {

@@ -8,7 +8,7 @@
 #pragma once
 
 #include "dbSpline.h"
-#include "frame/moduleClass.h"
+#include "moduleClass.h"
 
 class VxDbImpHelix;
 

@@ -1,7 +1,7 @@
 #include "dbImpHelix.h"
 
-#include "frame/gatewayGeometry.h"
-#include "frame/kernelRuntime.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/kernelRuntime.h"
 #include "gePlane.h"
 #include "kelEntities.h"
 

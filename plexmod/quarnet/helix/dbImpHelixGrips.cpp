@@ -1,6 +1,6 @@
 // The five grips of a helix, and what dragging them does to its parameters.
 
-#include "frame/gripView.h"
+#include "grips/gripView.h"
 #include "geMatrix.h"
 #include "gePlane.h"
 #include "giGlyphs.h"

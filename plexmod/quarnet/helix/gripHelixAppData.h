@@ -5,7 +5,7 @@
 // records.
 #pragma once
 
-#include "frame/moduleClass.h"
+#include "moduleClass.h"
 #include "giGrip.h"
 
 class VxGripHelixAppData : public VxGripArcAppData

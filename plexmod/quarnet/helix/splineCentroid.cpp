@@ -3,8 +3,8 @@
 
 #include "dbCentroid.h"
 #include "dbSpline.h"
-#include "frame/entityConversion.h"
-#include "frame/kelOwner.h"
+#include "convert/entityConversion.h"
+#include "kernel/kelOwner.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
 

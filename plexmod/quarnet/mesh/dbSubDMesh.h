@@ -8,7 +8,7 @@
 #pragma once
 
 #include "dbEntity.h"
-#include "frame/moduleClass.h"
+#include "moduleClass.h"
 
 class VxDb3dSolid;
 class VxDbImpSubDMesh;

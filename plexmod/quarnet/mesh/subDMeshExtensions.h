@@ -4,7 +4,7 @@
 #pragma once
 
 #include "dbExtensions.h"
-#include "frame/moduleClass.h"
+#include "moduleClass.h"
 
 class SubDMeshComputeVolumePE : public VxDbComputeVolumePE
 {

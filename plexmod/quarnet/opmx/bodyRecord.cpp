@@ -2,9 +2,9 @@
 
 #include "bodyStream.h"
 #include "dbDatabase.h"
-#include "entities/dbImpModelerGeometry.h"
-#include "frame/gateway.h"
-#include "frame/kernelRuntime.h"
+#include "body/dbImpModelerGeometry.h"
+#include "kernel/gateway.h"
+#include "kernel/kernelRuntime.h"
 #include "hostHelpers.h"
 #include "vxSystem.h"
 

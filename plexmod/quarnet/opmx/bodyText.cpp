@@ -2,7 +2,7 @@
 
 #include "bodyStream.h"
 #include "dbDxf.h"
-#include "frame/gateway.h"
+#include "kernel/gateway.h"
 #include "hostHelpers.h"
 #include "kelTempFile.h"
 #include "kelTopo.h"

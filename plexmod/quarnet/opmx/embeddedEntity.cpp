@@ -5,9 +5,9 @@
 #include "dbDxf.h"
 #include "dbEntity.h"
 #include "embeddedImage.h"
-#include "entities/dbImpModelerGeometry.h"
-#include "frame/entityConversion.h"
-#include "frame/gateway.h"
+#include "body/dbImpModelerGeometry.h"
+#include "convert/entityConversion.h"
+#include "kernel/gateway.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // dbShHistory.h
 //
 // How a solid was made: a graph of steps that comes to a body, and two switches, whether new operations become steps and
-// whether the bodies of the steps are shown. It belongs to one solid (entities/dbImp3dSolid.h).
+// whether the bodies of the steps are shown. It belongs to one solid (solid/dbImp3dSolid.h).
 //
 // No solid has one yet: the class is not registered, so nothing creates one and nothing opens as one.
 #pragma once

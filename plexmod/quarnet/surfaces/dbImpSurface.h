@@ -4,7 +4,7 @@
 #pragma once
 
 #include "dbSurface.h"
-#include "entities/dbImpModelerGeometry.h"
+#include "body/dbImpModelerGeometry.h"
 
 class VxDbImpSurface : public VxDbImpModelerGeometry
 {

@@ -3,11 +3,11 @@
 // A surface as the rest of the host sees it: one kernel sheet, open or closed, or none yet. All kinds of surfaces derive
 // from it.
 //
-// Bodies are copied, handed over and locked as those of solids (entities/db3dSolid.h).
+// Bodies are copied, handed over and locked as those of solids (solid/db3dSolid.h).
 #pragma once
 
 #include "dbEntity.h"
-#include "frame/moduleClass.h"
+#include "moduleClass.h"
 
 class BODY;
 class ENTITY;

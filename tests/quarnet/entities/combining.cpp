@@ -2,7 +2,7 @@
 #include "modelledSolids.h"
 
 #include "dbHeader.h"
-#include "entities/dbRegion.h"
+#include "region/dbRegion.h"
 #include "kelAttribs.h"
 #include "surfaces/dbSurface.h"
 

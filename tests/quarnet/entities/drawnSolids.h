@@ -5,7 +5,7 @@
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
-#include "entities/db3dSolid.h"
+#include "solid/db3dSolid.h"
 #include "kernelTest.h"
 #include "vxText.h"
 

@@ -1,13 +1,13 @@
 // Edges of faces as curves of the drawing, and the extension that drops the picture of a body.
-#include "entities/edgeCurves.h"
+#include "convert/edgeCurves.h"
 
 #include "dbCurves.h"
 #include "dbExtensions.h"
 #include "dbHatch.h"
 #include "dbSpline.h"
 #include "drawnSolids.h"
-#include "entities/dbBody.h"
-#include "entities/dbRegion.h"
+#include "body/dbBody.h"
+#include "region/dbRegion.h"
 #include "geCurve.h"
 #include "surfaces/dbSurface.h"
 

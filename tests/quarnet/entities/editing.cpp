@@ -2,8 +2,8 @@
 #include "modelledSolids.h"
 
 #include "dbCurves.h"
-#include "entities/dbImp3dSolid.h"
-#include "frame/entityMeasures.h"
+#include "solid/dbImp3dSolid.h"
+#include "convert/entityMeasures.h"
 
 #include <cmath>
 #include <functional>

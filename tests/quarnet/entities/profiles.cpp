@@ -2,9 +2,9 @@
 #include "modelledSolids.h"
 
 #include "dbPolyline.h"
-#include "entities/dbImp3dSolid.h"
-#include "entities/dbRegion.h"
-#include "entities/extrusionPath.h"
+#include "solid/dbImp3dSolid.h"
+#include "region/dbRegion.h"
+#include "convert/extrusionPath.h"
 #include "surfaces/dbSurface.h"
 
 #include <cmath>

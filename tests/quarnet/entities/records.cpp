@@ -6,8 +6,8 @@
 #include "dbMemoryFiler.h"
 #include "dbResbuf.h"
 #include "drawnSolids.h"
-#include "entities/dbEmbeddedKELEntPropsPE.h"
-#include "entities/dbImpModelerGeometry.h"
+#include "body/dbEmbeddedKELEntPropsPE.h"
+#include "body/dbImpModelerGeometry.h"
 #include "ownProcess.h"
 
 #include <sys/resource.h>

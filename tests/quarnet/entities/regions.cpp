@@ -6,7 +6,7 @@
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
-#include "entities/dbImpModelerGeometry.h"
+#include "body/dbImpModelerGeometry.h"
 #include "giMarker.h"
 #include "vxText.h"
 

@@ -7,9 +7,9 @@
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 #include "drawnSolids.h"
-#include "entities/dbBody.h"
-#include "entities/dbImpModelerGeometry.h"
-#include "entities/dbRegion.h"
+#include "body/dbBody.h"
+#include "body/dbImpModelerGeometry.h"
+#include "region/dbRegion.h"
 #include "giMarker.h"
 #include "giRecorder.h"
 

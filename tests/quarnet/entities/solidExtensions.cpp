@@ -1,5 +1,5 @@
 // Solids asked through the extensions of their class, and trimmed by curves.
-#include "entities/solidExtensions.h"
+#include "solid/solidExtensions.h"
 
 #include "modelledSolids.h"
 

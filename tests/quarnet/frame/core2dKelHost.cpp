@@ -3,7 +3,7 @@
 #include "dbAdaptors.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
-#include "entities/dbRegion.h"
+#include "region/dbRegion.h"
 #include "geEntities.h"
 #include "surfaces/dbSurface.h"
 

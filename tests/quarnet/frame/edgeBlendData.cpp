@@ -1,5 +1,5 @@
 // Blends as commands prepare them: collected, previewed, computed.
-#include "frame/edgeBlendData.h"
+#include "solid/edgeBlendData.h"
 
 #include "../entities/modelledSolids.h"
 #include "assocPersSubent.h"

@@ -1,11 +1,11 @@
 // Entities of the drawing as kernel entities, and back.
-#include "frame/entityConversion.h"
+#include "convert/entityConversion.h"
 
 #include "dbFaces.h"
 #include "dbSpline.h"
-#include "entities/db3dSolid.h"
-#include "entities/dbBody.h"
-#include "entities/dbRegion.h"
+#include "solid/db3dSolid.h"
+#include "body/dbBody.h"
+#include "region/dbRegion.h"
 #include "kelSurf.h"
 #include "kernelTest.h"
 #include "surfaces/dbSurface.h"

@@ -1,8 +1,8 @@
 // Bodies in files and copies, and the kernel's journal.
 #include "dbDatabase.h"
-#include "frame/gateway.h"
-#include "frame/gatewayTopology.h"
-#include "frame/kernelQueries.h"
+#include "kernel/gateway.h"
+#include "kernel/gatewayTopology.h"
+#include "kernel/kernelQueries.h"
 #include "kernelTest.h"
 #include "opmx/bodyRecord.h"
 #include "ownProcess.h"

@@ -1,7 +1,7 @@
-#include "frame/kernelQueries.h"
+#include "kernel/kernelQueries.h"
 
 #include "dbCurves.h"
-#include "frame/gatewayTopology.h"
+#include "kernel/gatewayTopology.h"
 #include "gePlane.h"
 #include "kelAttribs.h"
 #include "kelMeasure.h"

@@ -1,11 +1,11 @@
 // Regions of everything that curves enclose.
-#include "frame/regionsFromCurves.h"
+#include "convert/regionsFromCurves.h"
 
 #include "dbDatabase.h"
 #include "dbFaces.h"
 #include "dbServices.h"
 #include "dbSpline.h"
-#include "entities/dbRegion.h"
+#include "region/dbRegion.h"
 #include "kernelTest.h"
 #include "rxRegistry.h"
 #include "vxText.h"

@@ -1,8 +1,8 @@
 // Polylines with a width as regions.
-#include "frame/widePolylines.h"
+#include "convert/widePolylines.h"
 
 #include "dbPolyline.h"
-#include "entities/dbRegion.h"
+#include "region/dbRegion.h"
 #include "kernelTest.h"
 
 namespace {

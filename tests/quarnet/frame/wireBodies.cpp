@@ -1,5 +1,5 @@
 // Curves and flat faces as wires.
-#include "frame/wireBodies.h"
+#include "convert/wireBodies.h"
 
 #include "dbDatabase.h"
 #include "dbFaces.h"

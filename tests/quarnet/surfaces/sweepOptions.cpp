@@ -1,7 +1,7 @@
 #include "surfaces/dbSweepOptions.h"
 
 #include "dbCurves.h"
-#include "frame/gatewaySurface.h"
+#include "kernel/gatewaySurface.h"
 #include "kernelTest.h"
 
 using SweepOptions = KernelTest;

@@ -1,9 +1,9 @@
 // What the rest of the module asks of regions.
-#include "entities/dbImpRegion.h"
+#include "region/dbImpRegion.h"
 
 #include "dbCurves.h"
 #include "flatRegions.h"
-#include "frame/kelOwner.h"
+#include "kernel/kelOwner.h"
 #include "geUtil.h"
 
 namespace {

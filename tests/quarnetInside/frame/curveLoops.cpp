@@ -1,4 +1,4 @@
-#include "frame/curveLoops.h"
+#include "convert/curveLoops.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "frame/entityConversion.h"
+#include "convert/entityConversion.h"
 
 #include "dbCurves.h"
 

@@ -1,4 +1,4 @@
-#include "frame/kernelCurves.h"
+#include "convert/kernelCurves.h"
 
 #include "geEntities.h"
 #include "kelSurf.h"

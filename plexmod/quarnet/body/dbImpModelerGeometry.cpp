@@ -1,0 +1,188 @@
+#include "dbImpModelerGeometry.h"
+
+#include "dbDatabase.h"
+#include "dbServices.h"
+#include "kernel/kernelRuntime.h"
+#include "hostHelpers.h"
+#include "kelBase.h"
+#include "kelDraw.h"
+#include "kelMeasure.h"
+#include "opmx/recordAccessor.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
+
+namespace {
+
+bool deleteBodies = true;
+
+bool isKindOf(const VxDbObject* object, const wchar_t* name)
+{
+  const VxRxClass* const rxClass = vxrxFindVxRxClass(name);
+  return rxClass && object->isKindOf(rxClass);
+}
+
+}   // namespace
+
+bool vxdbKELGetDeleteBodies()
+{
+  return deleteBodies;
+}
+void vxdbKELSetDeleteBodies(bool on)
+{
+  deleteBodies = on;
+}
+
+VxDbImpModelerGeometry* VxDbImpModelerGeometry::getImpModelerGeometry(const VxDbObject* object)
+{
+  static const wchar_t* const holders[] = {L"VxDb3dSolid", L"VxDbSurface", L"VxDbRegion", L"VxDbBody"};
+  const bool holdsBody = object && std::any_of(std::begin(holders), std::end(holders),
+                                               [object](auto name) { return isKindOf(object, name); });
+  return holdsBody ? static_cast<VxDbImpModelerGeometry*>(object->imp()) : nullptr;
+}
+
+// --- life
+
+VxDbImpModelerGeometry::VxDbImpModelerGeometry(VxDbEntity* self)
+  : VxDbImpEntity(self), m_record(std::make_unique<VxDsRecordReference>())
+{
+  if (!kernelReady())
+    return;
+  Cache::insure(m_graphics);
+  m_subentIds = std::make_unique<VxModeler::BodySubentIds>();
+}
+
+// The public object is no entity any more when this runs: nothing here may ask it.
+VxDbImpModelerGeometry::~VxDbImpModelerGeometry()
+{
+  if (deleteBodies)
+    deleteBody();
+  if (m_graphics)
+    Cache::dispose(m_graphics);
+}
+
+void VxDbImpModelerGeometry::deleteBody()
+{
+  if (m_body)
+    VxModeler::Base::deleteEntity(m_body);
+  m_body = nullptr;
+}
+
+void VxDbImpModelerGeometry::invalidateGraphics()
+{
+  if (m_graphics)
+    Cache::invalidate(m_graphics);
+}
+
+void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
+{
+  if (isResident() && !isReading())
+    setFlags(kGeometryModified);
+  if (withGraphics)
+    invalidateGraphics();
+  m_extents.reset();
+  ++m_changeCount;
+  VxDbDatabase* const drawing = database();
+  if (newRevision && drawing && !drawing->imp()->revisionTrackingOff[0] && !drawing->imp()->revisionTrackingOff[1])
+    m_revisionGuid.generateDifferent(self());
+}
+
+ErrorStatus VxDbImpModelerGeometry::subClose()
+{
+  m_namingCheck = false;
+  return VxDbImpEntity::subClose();
+}
+
+ErrorStatus VxDbImpModelerGeometry::subErase(bool erasing)
+{
+  modified(true, false, false);
+  if (const ErrorStatus status = VxDbImpEntity::subErase(erasing))
+    return status;
+  const bool mayBeEmpty = erasing || isUndoing() || isKindOf(self(), L"VxDbBody");
+  return !mayBeEmpty && isNull() ? Velt::CannotUnerase : Velt::Ok;
+}
+
+VxDbDatabase* VxDbImpModelerGeometry::originalObjectDatabase() const
+{
+  return isResident() ? database() : m_originalObject.database();
+}
+
+void VxDbImpModelerGeometry::setStateBackupEntity(VxDbEntity* backup)
+{
+  m_stateBackup.reset(backup);
+}
+
+// --- the body from outside
+
+void VxDbImpModelerGeometry::setKELEntity(BODY* body, bool deleteOld)
+{
+  assertWriteEnabled();
+  modified(true, false, true);
+  if (!body || body != m_body)   // the old one may still wait in its record
+  {
+    if (deleteOld)
+      deleteBody();
+    dropKelBody();
+  }
+  m_body = body;
+  m_bodyChanged = true;
+}
+
+// Another entity's body with everything that was worked out about it. Ids, owner and history stay this one's own.
+ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
+{
+  const VxDbEntity* const entity = VxDbEntity::cast(other);
+  VxDbImpModelerGeometry* const source = getImpModelerGeometry(entity);
+  if (!source)
+    return Velt::WrongKind;
+  if (source == this)
+    return Velt::Ok;
+  BODY* const body = source->KELEntityCopy();
+  if (!body && source->m_unreadable)
+    return Velt::RestoreFailed;
+  assertWriteEnabled();
+  m_namingCheck = false;
+  setKELEntity(body, true);
+  if (entity->isA() == self()->isA())
+  {
+    m_copyingOwnFields = source->m_copyingOwnFields = true;
+    const ErrorStatus status = VxDbImpEntity::copyFrom(other);
+    m_copyingOwnFields = source->m_copyingOwnFields = false;
+    if (status)
+      return status;
+  }
+  if (source->m_graphics)
+    Cache::copyFrom(m_graphics, source->m_graphics, m_body, source->m_body);
+  m_extents = source->m_extents;
+  m_xdataFollowsTransform = source->m_xdataFollowsTransform;
+  m_drawOption = source->m_drawOption;
+
+  VxDbHostApplicationServices* const host = hostAppServices();
+  VxDbDatabase* const working = host ? host->workingDatabase() : nullptr;
+  const auto drawingOf = [working](const VxDbImpObject& imp) { return imp.isResident() ? imp.database() : working; };
+  if (drawingOf(*this) == drawingOf(*source))
+    return setPropertiesFrom(entity, false);
+  FaceStyles none;
+  none.clearUnresolved = true;
+  applyFaceStyles(StyleKind::Material, none);
+  return Velt::Ok;
+}
+
+// --- shape
+
+ErrorStatus VxDbImpModelerGeometry::area(double& area)
+{
+  constexpr double relativeAccuracy = 0.001;
+  area = 0;
+  const VxDbKelBodyLockGuard lock(*this);
+  return !lock.body() || VxModeler::Analyze::area(lock.body(), area, relativeAccuracy) ? Velt::Ok : Velt::KernelFailure;
+}
+
+double VxDbImpModelerGeometry::length()
+{
+  double length = 0;
+  const VxDbKelBodyLockGuard lock(*this);
+  return lock.body() && VxModeler::Analyze::length(lock.body(), length) ? length : 0;
+}

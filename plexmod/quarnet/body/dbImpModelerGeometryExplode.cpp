@@ -1,0 +1,142 @@
+// A body taken apart: solids and sheets into their faces, flat faces and wires into curves.
+
+#include "dbImpModelerGeometry.h"
+
+#include "solid/db3dSolid.h"
+#include "dbBlockReference.h"
+#include "dbBody.h"
+#include "dbDatabase.h"
+#include "region/dbRegion.h"
+#include "dbServices.h"
+#include "convert/entityConversion.h"
+#include "kernel/kelOwner.h"
+#include "hostHelpers.h"
+#include "kelSolid.h"
+#include "surfaces/dbSurface.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+using EntityOwner = std::unique_ptr<VxDbEntity>;
+
+std::vector<EntityOwner> piecesOf(const VxDbEntity& entity, ErrorStatus& status)
+{
+  VxDbVoidPtrArray pieces;
+  status = entity.explode(pieces);
+  std::vector<EntityOwner> owned;
+  for (void* piece : pieces)
+    owned.emplace_back(static_cast<VxDbEntity*>(piece));
+  return owned;
+}
+
+// What release 12 takes in place of the entity; null for what it cannot show at all.
+EntityOwner readyForR12(EntityOwner entity)
+{
+  constexpr VxDb::VxDbDwgVersion release = 19;
+  VxDbObject* replacement = nullptr;
+  VxDbObjectId id;
+  bool exchangeXData = false;
+  if (entity->imp()->decomposeForSave(release, replacement, id, exchangeXData) || !replacement)
+    return entity;
+  std::unique_ptr<VxDbObject> owned(replacement);
+  VxDbEntity* const shown = VxDbEntity::cast(replacement);
+  if (shown)
+    owned.release();
+  return EntityOwner(shown);
+}
+
+}   // namespace
+
+// All pieces or none.
+ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body())
+    return Velt::NotApplicable;
+  std::vector<BODY*> found;
+  if (VxModeler::VxApp::explodeBody(const_cast<BODY*>(lock.body()), found))
+    return Velt::KernelFailure;
+  std::vector<KelOwner<BODY>> bodies(found.begin(), found.end());
+
+  std::vector<EntityOwner> pieces;
+  if (bodies.empty())
+  {
+    const VxRxClass* const nurbs = vxrxFindVxRxClass(L"VxDbNurbSurface");
+    if (VxDb3dSolid::cast(self()))
+      bodies.emplace_back(KELEntityCopy());
+    else if (VxDbSurface::cast(self()) && !(nurbs && self()->isKindOf(nurbs)))
+    {
+      auto whole = std::make_unique<VxDbBody>();
+      KelOwner<BODY> copy(KELEntityCopy());
+      if (!copy || whole->setKELBody(copy.get()))
+        return Velt::NotApplicable;
+      copy.release();
+      pieces.push_back(std::move(whole));
+    }
+    else
+      return Velt::NotApplicable;
+  }
+  const VxDbRegion* const region = VxDbRegion::cast(self());
+  VxGeVector3d normal;
+  if (region)
+    region->getNormal(normal);
+  for (KelOwner<BODY>& body : bodies)
+  {
+    pieces.emplace_back(kelEntity2VxDbEntity3(body.get(), 0, true, false, region ? &normal : nullptr, false, true));
+    if (!pieces.back())
+      return Velt::KernelFailure;
+    body.release();
+  }
+  for (EntityOwner& piece : pieces)
+  {
+    piece->setPropertiesFrom(self(), true);
+    entities.append(piece.release());
+  }
+  return Velt::Ok;
+}
+
+// Release 12 knows no bodies: it gets a block of all that comes of taking the entity apart, and the parts again.
+ErrorStatus VxDbImpModelerGeometry::decomposeForR12Save(VxDbObject*& replacement, VxDbObjectId&, bool& exchangeXData)
+{
+  replacement = nullptr;
+  exchangeXData = false;
+  ErrorStatus status = Velt::Ok;
+  std::vector<EntityOwner> pieces = piecesOf(*self(), status);
+  if (status || pieces.empty())
+    return status == Velt::NotApplicable ? Velt::Ok : status;
+  for (size_t i = 0; i < pieces.size(); ++i)
+  {
+    ErrorStatus whole = Velt::Ok;   // which stays in the list
+    for (EntityOwner& part : piecesOf(*pieces[i], whole))
+      pieces.push_back(std::move(part));
+  }
+
+  VxDbDatabase* const drawing = database();
+  if (!drawing)
+    return Velt::NoDatabase;
+  VxDbObjectPointer<VxDbBlockTable> blocks(drawing->blockTableId(), VxDb::kForWrite);
+  if (!blocks)
+    return blocks.status();
+  auto made = std::make_unique<VxDbBlockTableRecord>();
+  made->setName(L"*U");
+  if ((status = blocks->add(made.get())))
+    return status;
+  VxDbBlockTableRecord* const block = made.release();
+  for (EntityOwner& piece : pieces)
+  {
+    EntityOwner shown = readyForR12(std::move(piece));
+    if (!shown)
+      continue;
+    if ((status = block->appendVxDbEntity(shown.get())))
+      break;
+    shown.release()->close();
+  }
+  const VxDbObjectId id = block->objectId();
+  if (status)
+    block->erase();
+  block->close();
+  if (!status)
+    replacement = new VxDbBlockReference(VxGePoint3d::kOrigin, id);
+  return status;
+}

@@ -1,0 +1,358 @@
+// Where the parts of an entity with a body go, for every kind of filer.
+//
+//                            | the entity's data | body                     | styles of faces | revision
+//   file, from 30 on         | yes               | in a record beside it    | yes             | yes
+//   file, before 30          | yes               | stream (opmx/bodyStream) | materials       | extended data
+//   undo, page               | yes               | stream                   | no              | yes
+//   copy                     | yes               | from the source itself   | no              | yes
+//   deep clone, wblock clone | yes               | from the source itself   | yes             | yes
+//   translation, collectors  | yes               | stays                    | yes             | yes
+
+#include "dbImpModelerGeometry.h"
+
+#include "dbDatabase.h"
+#include "dbDxf.h"
+#include "kernel/gateway.h"
+#include "kernel/kernelRuntime.h"
+#include "kelDraw.h"
+#include "kelTopo.h"
+#include "opmx/bodyStream.h"
+#include "opmx/bodyText.h"
+#include "opmx/recordAccessor.h"
+#include "revisionXData.h"
+
+using Velt::ErrorStatus;
+namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
+
+namespace {
+
+constexpr int firstWithRecords = 30;   // and with revision numbers and visual styles in the object's data
+constexpr int lastWithoutMaterials = 25;
+constexpr int restoreFlags = 7;
+const wchar_t* const subclassMarker = L"VxDbModelerGeometry";
+
+bool loadsWhileReading = false;
+
+struct Release
+{
+  VxDb::VxDbDwgVersion version = {};
+  int maintenance = 0;
+
+  template<class Filer>
+  explicit Release(const Filer& filer)
+  {
+    filer.dwgVersion(version, maintenance);
+  }
+};
+
+enum class BodyForm { Stream, Source, Elsewhere };
+
+BodyForm bodyForm(VxDb::FilerType type)
+{
+  switch (type)
+  {
+  case VxDb::kFileFiler:
+  case VxDb::kUndoFiler:
+  case VxDb::kPageFiler: return BodyForm::Stream;
+  case VxDb::kCopyFiler:
+  case VxDb::kDeepCloneFiler:
+  case VxDb::kWblockCloneFiler: return BodyForm::Source;
+  default: return BodyForm::Elsewhere;
+  }
+}
+
+// Within a drawing, and in its copies with the same handles, nothing has to be translated.
+bool carriesStyles(VxDb::FilerType type)
+{
+  return type != VxDb::kUndoFiler && type != VxDb::kPageFiler && type != VxDb::kCopyFiler;
+}
+
+// A body out of a stream; anything else that a damaged drawing may hold there is deleted.
+ErrorStatus takeBody(ENTITY* entity, BODY*& body)
+{
+  body = nullptr;
+  if (!entity || VxModeler::Query::isEntityBody(entity))
+  {
+    body = static_cast<BODY*>(entity);
+    return Velt::Ok;
+  }
+  VxDbKel::deleteEntity(entity);
+  return Velt::BadBodyStream;
+}
+
+// Only an entity that has one writes a body.
+bool isAtBodyText(VxDbDxfFiler* filer)
+{
+  constexpr int flagCode = 70;
+  resbuf item;
+  if (filer->readItem(&item))
+    return false;
+  filer->pushBackItem();
+  return item.type == flagCode;
+}
+
+}   // namespace
+
+bool vxdbSetForceKELResolveOnOpen(bool on)
+{
+  return std::exchange(loadsWhileReading, on);
+}
+
+// --- the record
+
+bool VxDbImpModelerGeometry::keepsBodyInRecord(int filerType, int version) const
+{
+  return filerType == VxDb::kFileFiler && version >= firstWithRecords && !m_embedded;
+}
+
+ErrorStatus VxDbImpModelerGeometry::writeBodyToRecord(int version, int maintenance)
+{
+  // What lies in a record of the current release is right as it is, so nobody has to read it.
+  const bool isCurrent = version == VxDb::kCurrentDwgVersion && maintenance == VxDb::kCurrentMaintenanceVersion;
+  const bool isNeeded = m_bodyChanged || (!isCurrent && !isNull());
+  if (!isNeeded)
+    return Velt::Ok;
+  if (!m_body)
+  {
+    m_bodyChanged = false;
+    return Velt::Ok;
+  }
+  if (!findBodyRecord(true))
+    return Velt::NotOpenForWrite;
+  const VxDsRecordAccessor accessor(m_record->record(), VxDsRecordAccessor::Write);
+  if (accessor.status())
+    return Velt::NotOpenForWrite;
+  VxDsRecordBlobWrap blob = accessor.bodyBlob();
+  const ErrorStatus status = vxdbSaveKelEntityToVxDsRecord(m_body, database(), &blob, self(), version);
+  if (status)
+    return status;
+  m_bodyChanged = false;
+  return accessor.data()->setEmpty(false);
+}
+
+// --- DWG
+
+// The cache is filed as one word. Without a kernel there is none, and a 0 makes the next reader start with an empty one.
+ErrorStatus VxDbImpModelerGeometry::writeGraphicsCache(VxDbDwgFiler* filer)
+{
+  if (!m_graphics)
+    return filer->writeInt32(0);
+  VxDbDatabase* const drawing = database();
+  const bool keepsIsolines =
+    filer->filerType() == VxDb::kFileFiler && drawing && (drawing->isolines() != 0 || drawing->dispSilh());
+  return Cache::dwgOut(m_graphics, filer, keepsIsolines, drawing);
+}
+
+void VxDbImpModelerGeometry::readGraphicsCache(VxDbDwgFiler* filer)
+{
+  Int32 none = 0;
+  if (!m_graphics)
+    filer->readInt32(none);
+  else if (Cache::dwgIn(m_graphics, filer))
+    Cache::invalidate(m_graphics);
+}
+
+ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
+{
+  if (m_copyingOwnFields && filer->filerType() == VxDb::kCopyFiler)
+    return filer->filerStatus();
+  const Release release(*filer);
+  const VxDb::FilerType type = filer->filerType();
+  const bool inRecord = keepsBodyInRecord(type, release.version);
+  if (inRecord)
+    if (const ErrorStatus status = writeBodyToRecord(release.version, release.maintenance))
+    {
+      filer->setFilerStatus(status);
+      return status;
+    }
+  if (const ErrorStatus status = VxDbImpEntity::dwgOutFields(filer))
+    return status;
+
+  switch (bodyForm(type))
+  {
+  case BodyForm::Stream:
+    if (!inRecord)
+    {
+      const VxDbKelBodyLockGuard lock(*this);
+      const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
+      // Saving changes nothing in the body.
+      if (const ErrorStatus status =
+            vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
+        return status;
+    }
+    if (const ErrorStatus status = writeGraphicsCache(filer))
+      return status;
+    break;
+  case BodyForm::Source:
+    filer->writeSoftPointerId(isResident() ? objectId() : m_originalObject);
+    filer->writeAddress(this);
+    filer->writeUInt32(m_analysisType);
+    break;
+  case BodyForm::Elsewhere: break;
+  }
+
+  const bool isOldFile = type == VxDb::kFileFiler && release.version < firstWithRecords;
+  if (carriesStyles(type) && release.version > lastWithoutMaterials)
+    writeFaceStyles(StyleKind::Material, filer);
+  if (isOldFile)
+    return filer->filerStatus();
+  m_revisionGuid.dwgOutFields(filer);
+  if (carriesStyles(type))
+    writeFaceStyles(StyleKind::VisualStyle, filer);
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
+{
+  ENTITY* entity = nullptr;
+  BODY* body = nullptr;
+  ErrorStatus status = vxdbModelerRestoreEntityFromDwgFiler(filer, entity, nullptr, restoreFlags);
+  if (!status)
+    status = takeBody(entity, body);
+  // An entity whose record cannot be read looks empty in every stream. Its record is all there is of the body.
+  const bool keepsRecord = !status && !body && (m_unreadable || filer->filerType() == VxDb::kPageFiler);
+  if (!keepsRecord)
+  {
+    deleteBody();
+    dropKelBody();
+  }
+  if (status)
+  {
+    filer->setFilerStatus(status);
+    return status;
+  }
+  m_body = body;
+  m_bodyChanged = !keepsRecord;
+  return Velt::Ok;
+}
+
+// The source is alive: such filers carry an object into its copy and are gone.
+void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
+{
+  void* address = nullptr;
+  VxDbObjectId original;
+  filer->readSoftPointerId(original);
+  filer->readAddress(address);
+  filer->readUInt32(m_analysisType);
+  if (filer->filerType() == VxDb::kCopyFiler)
+    m_originalObject = original;
+  deleteBody();
+  dropKelBody();
+  if (auto* const source = static_cast<VxDbImpModelerGeometry*>(address))
+  {
+    m_body = source->KELEntityCopy();
+    m_bodyChanged = true;
+    if (source->m_graphics)
+      Cache::copyFrom(m_graphics, source->m_graphics, m_body, source->m_body);
+  }
+}
+
+ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
+{
+  if (m_copyingOwnFields && filer->filerType() == VxDb::kCopyFiler)
+    return filer->filerStatus();
+  m_originalObject.setNull();
+  m_namingCheck = false;
+  if (const ErrorStatus status = VxDbImpEntity::dwgInFields(filer))
+    return status;
+  const Release release(*filer);
+  const VxDb::FilerType type = filer->filerType();
+  const bool inRecord = keepsBodyInRecord(type, release.version);
+  const BodyForm form = bodyForm(type);
+  if (form != BodyForm::Elsewhere)
+    modified(true, false, false);
+  if (form == BodyForm::Source)
+    readBodyOfSource(filer);
+  if (form == BodyForm::Stream)
+  {
+    if (!inRecord)
+      if (const ErrorStatus status = readBody(filer))
+        return status;
+    readGraphicsCache(filer);
+  }
+
+  if (carriesStyles(type) && release.version > lastWithoutMaterials)
+    readFaceStyles(StyleKind::Material, filer);
+  if (type == VxDb::kFileFiler && release.version < firstWithRecords)
+    takeRevisionFromXData(*this, m_revisionGuid);
+  else
+  {
+    m_revisionGuid.dwgInFields(filer);
+    if (carriesStyles(type))
+      readFaceStyles(StyleKind::VisualStyle, filer);
+  }
+  if (inRecord && loadsWhileReading)
+    isNull();
+  return filer->filerStatus();
+}
+
+// --- DXF
+
+ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
+{
+  VxDbImpEntity::dxfOutFields(filer);
+  filer->writeItem(100, subclassMarker);
+  const Release release(*filer);
+  if (keepsBodyInRecord(filer->filerType(), release.version))
+  {
+    if (const ErrorStatus status = writeBodyToRecord(release.version, release.maintenance))
+      return filer->setError(status, L"%s", veltErrorStatusText(status));
+  }
+  else
+  {
+    const VxDbKelBodyLockGuard lock(*this);
+    const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
+    if (lock.body())
+      if (const ErrorStatus status =
+            vxdbModelerSaveEntityToDxfFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
+        return status;
+  }
+  if (filer->filerType() != VxDb::kFileFiler || release.version >= firstWithRecords)
+    m_revisionGuid.dxfOutFields(filer);
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
+{
+  const VxCmColor colorBefore = color();
+  if (VxDbImpEntity::dxfInFields(filer))
+    return filer->filerStatus();
+  if (!filer->atSubclassData(subclassMarker))
+    return filer->filerStatus();
+  m_namingCheck = false;
+  const Release release(*filer);
+  if (!keepsBodyInRecord(filer->filerType(), release.version))
+  {
+    ENTITY* entity = nullptr;
+    BODY* body = nullptr;
+    ErrorStatus status =
+      isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags) : Velt::Ok;
+    if (!status)
+      status = takeBody(entity, body);
+    if (status)
+      return status == Velt::RestoreFailed && !isResident() ? Velt::Ok : status;
+    setKELEntity(body, true);
+    if (isResident() && !(color() == colorBefore))
+      setColor(color(), true, nullptr);
+  }
+  if (filer->filerType() == VxDb::kFileFiler && release.version < firstWithRecords)
+    return filer->filerStatus();   // it comes with the extended data
+  if (filer->filerType() != VxDb::kBagFiler || !filer->atEndOfFile())
+    m_revisionGuid.dxfInFields(filer);
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImpModelerGeometry::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
+{
+  if (Release(*filer).version < firstWithRecords)
+    takeRevisionFromXData(*this, m_revisionGuid);
+  return VxDbImpEntity::postDxfInObjectsFromVersion(filer);
+}
+
+ErrorStatus VxDbImpModelerGeometry::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                                     VxDbObjectId& replacementId, bool& exchangeXData)
+{
+  if (version < firstWithRecords)
+    putRevisionIntoXData(*this, m_revisionGuid);
+  return VxDbImpEntity::decomposeForSave(version, replacement, replacementId, exchangeXData);
+}

@@ -1,0 +1,134 @@
+// Faces, edges and vertices as entities of their own, and what a ray or a projected curve meets on the body.
+
+#include "dbImpModelerGeometry.h"
+
+#include "dbBody.h"
+#include "region/dbRegion.h"
+#include "convert/entityConversion.h"
+#include "kernel/kelOwner.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+#include "surfaces/dbSurface.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+using EntityOwner = std::unique_ptr<VxDbEntity>;
+
+// The part stays where it is.
+EntityOwner entityOf(ENTITY* part, const VxGeVector3d* normal)
+{
+  return EntityOwner(kelEntity2VxDbEntity3(part, 0, false, false, normal, false, true));
+}
+
+}   // namespace
+
+VxDbEntity* VxDbImpModelerGeometry::subentPtr(const VxDbFullSubentPath& path)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  ENTITY* const part = kelSubentPtr(path.subentId());
+  return part && !VxModeler::Query::isDegenerate(part) ? entityOf(part, nullptr).release() : nullptr;
+}
+
+ErrorStatus VxDbImpModelerGeometry::copyFace(const VxDbSubentId& id, VxDbEntity*& entity)
+{
+  entity = nullptr;
+  const VxDbKelBodyLockGuard lock(*this);
+  ENTITY* const part = kelSubentPtr(id);
+  if (!part)
+    return Velt::InvalidInput;
+  entity = entityOf(part, &VxGeVector3d::kZAxis).release();
+  return entity ? Velt::Ok : Velt::KernelFailure;
+}
+
+ErrorStatus VxDbImpModelerGeometry::getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy)
+{
+  face = nullptr;
+  copy = nullptr;
+  ENTITY* const part = id.type() == VxDb::kFaceSubentType ? kelSubentPtr(id) : nullptr;
+  if (!part)
+    return Velt::InvalidInput;
+  face = static_cast<FACE*>(part);
+  return copyFace(id, copy) ? Velt::KernelFailure : Velt::Ok;
+}
+
+ErrorStatus VxDbImpModelerGeometry::getAllLoopsCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                                                      VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves)
+{
+  VxArray<EDGE*> edges;
+  return collectLoopCurves(loopsPerFace, edgesPerLoop, edgesPerFace, curves, edges);
+}
+
+ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                                                      VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves,
+                                                      VxArray<EDGE*>& edges)
+{
+  const VxDbRegion* const region = VxDbRegion::cast(self());
+  if (!region && !VxDbSurface::cast(self()))
+    return Velt::InvalidInput;
+  VxGeVector3d normal;
+  if (region)
+    region->getNormal(normal);
+  const VxDbKelBodyLockGuard lock(*this);
+  VxArray<EDGE*> found;
+  if (!lock.body() ||
+      VxModeler::Query::getAllLoopsEdges(lock.body(), loopsPerFace, edgesPerLoop, edgesPerFace, found) ||
+      found.isEmpty())
+    return Velt::InvalidInput;
+  std::vector<EntityOwner> made;
+  for (EDGE* edge : found)
+  {
+    made.push_back(entityOf(edge, region ? &normal : nullptr));
+    if (!made.back())
+      return Velt::InvalidInput;
+  }
+  for (EntityOwner& curve : made)
+    curves.append(curve.release());
+  for (EDGE* edge : found)
+    edges.append(edge);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpModelerGeometry::projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
+                                                    VxArray<VxDbEntity*>& results)
+{
+  if (!curve || !body)
+    return Velt::InvalidInput;
+  const KelOwner<ENTITY> wire(vxdbEntity2KelEntity(curve));
+  if (!wire || !VxModeler::Query::isEntityBody(wire.get()))
+    return Velt::InvalidInput;
+  ENTITY* shown = nullptr;
+  if (const ErrorStatus status =
+        VxModeler::VxApp::projectCurveOnBody(body, static_cast<BODY*>(wire.get()), direction, shown))
+    return status;
+  KelOwner<ENTITY> made(shown);
+  VxDbBody holder;
+  if (!made || holder.setKELBody(made.get()))
+    return Velt::InvalidInput;
+  made.release();
+  VxDbVoidPtrArray pieces;
+  const ErrorStatus status = holder.explode(pieces);
+  for (void* piece : pieces)
+    results.append(static_cast<VxDbEntity*>(piece));
+  return status;
+}
+
+ErrorStatus VxDbImpModelerGeometry::rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
+                                            VxArray<VxDbSubentId>& hits, VxArray<double>& params)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body())
+    return Velt::InvalidInput;
+  std::vector<ENTITY*> parts;
+  std::vector<double> places;
+  if (const ErrorStatus status = VxModeler::Analyze::entityRayTest(base, direction, radius, lock.body(), parts, places))
+    return status;
+  for (const double place : places)
+    params.append(place);
+  if (!parts.empty())
+    hits.removeAll();
+  for (const ENTITY* part : parts)
+    hits.append(kelSubentId(part));
+  return Velt::Ok;
+}

@@ -1,0 +1,35 @@
+// edgeCurves.h
+//
+// Kernel edges as curves of the drawing, joined into one, and the borders of flat faces moved inward or outward. Entities
+// that come out are new and the caller's; after a failure there are none.
+//
+// Point and normal are those of the plane that flat curves are wanted in.
+#pragma once
+
+#include "kernel/gatewayEdit.h"
+#include "quarnetApi.h"
+
+class VxDbEntity;
+class VxDbObjectId;
+class VxDbPlaneSurface;
+
+// One curve for each edge that has a length; appended.
+QUARNET_API Velt::ErrorStatus vxdbiConvertKelEdgesToDbCurves(const VxArray<EDGE*>& edges, const VxGePoint3d& planePoint,
+                                                             const VxGeVector3d& normal, VxArray<VxDbEntity*>& curves);
+QUARNET_API Velt::ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, const VxGePoint3d& planePoint,
+                                                       const VxGeVector3d& normal, VxDbEntity*& curve);
+
+// 2 for a face with holes.
+QUARNET_API Velt::ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, bool flip,
+                                                   const VxGePoint3d& planePoint, const VxGeVector3d& normal,
+                                                   VxDbKel::GapClosureType gaps, VxDbEntity*& curve);
+// In the face's own plane; 3 without one.
+QUARNET_API Velt::ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const VxGePoint3d&,
+                                                           double distance, bool flip, VxDbKel::GapClosureType gaps,
+                                                           VxDbEntity*& curve);
+
+QUARNET_API Velt::ErrorStatus vxdbiMakePlanarSurfaceFromHatchOuterBoundary(const VxDbObjectId& hatch,
+                                                                           VxDbPlaneSurface*& surface);
+// Both edges of a band of this width around the hatch, the outer one first.
+QUARNET_API Velt::ErrorStatus vxdbiMakeOffsetEdgesEntityFromHatchBoundary(const VxDbObjectId& hatch, double width,
+                                                                          VxDbEntity*& first, VxDbEntity*& second);

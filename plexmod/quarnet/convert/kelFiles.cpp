@@ -1,0 +1,82 @@
+// Files that hold kernel bodies alone.
+
+#include "body/dbBody.h"
+
+#include "dbColor.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbServices.h"
+#include "entityConversion.h"
+#include "kernel/gateway.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelTopo.h"
+#include "namingKel.h"
+#include "opmx/bodyStream.h"
+#include "rxVariables.h"
+#include "vxText.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr int unreadableCount = 8009;
+
+int fileVersion()
+{
+  constexpr Int16 usual = 70;
+  static const VxRxVariable* const variable = VxRxVariablesDictionary::get()->getVariable(L"KELOUTVER");
+  return VxRxVariablesDictionary::getInt16(variable, usual);
+}
+
+// Names mean something in one drawing only, unless the host takes no part in naming.
+void removeNames(ENTITY* entity)
+{
+  const bool keepsNames = hostAppServices() && hostAppServices()->associativePersistenceOff();
+  if (!keepsNames && VxModeler::Query::isEntityBody(entity) && VxModeler::Topo::VxKelBody(entity).isSolid())
+    PersSubentNaming::KELInterface::removeAllExplicitIdsFromBody(static_cast<BODY*>(entity));
+}
+
+}   // namespace
+
+// Copies are written, so drawing threads see no change of the bodies and nothing has to be taken back.
+ErrorStatus VxDbBody::kelOut(const wchar_t* fileName, const VxArray<void*>& entities)
+{
+  VxArray<ENTITY*> bodies;
+  for (void* object : entities)
+  {
+    const VxDbEntity* const entity = VxDbEntity::cast(static_cast<VxRxObject*>(object));
+    VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+    BODY* const body = imp ? imp->KELEntityCopy() : nullptr;
+    if (!body)
+      continue;
+    removeNames(body);
+    VxDbKel::setColor(body, entity->color());
+    bodies.append(body);
+  }
+  const ErrorStatus status = VxDbKel::saveEntities(bodies, VxString(fileName), true, nullptr, fileVersion(), true);
+  deleteEntities(bodies);
+  return status;
+}
+
+ErrorStatus VxDbBody::kelIn(const wchar_t* fileName, VxArray<void*>& entities)
+{
+  VxArray<ENTITY*> restored;
+  if (const ErrorStatus status =
+        VxDbKel::restoreEntities(restored, VxString(fileName), true, nullptr, true, true, true, false))
+    return status;
+  int left = 0;
+  for (ENTITY* kelEntity : restored)
+  {
+    removeNames(kelEntity);
+    if (VxDbEntity* const entity = kelEntity2VxDbEntity3(kelEntity, 0, true, true, nullptr, false, true))
+    {
+      entities.append(entity);
+      continue;
+    }
+    VxDbKel::deleteEntity(kelEntity);
+    ++left;
+  }
+  if (left > 0 && !hostServicesGlobals()->printsNoKernelMessage)
+    aprintf(loadResourceString(unreadableCount).c_str(), left);
+  return Velt::Ok;
+}

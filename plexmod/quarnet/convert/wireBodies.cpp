@@ -1,0 +1,311 @@
+#include "wireBodies.h"
+
+#include "dbFaces.h"
+#include "dbImpPolyline.h"
+#include "dbOpen.h"
+#include "dbServices.h"
+#include "entityConversion.h"
+#include "kelEntities.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+#include "kernel/kernelCall.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+using VxModeler::Topo::VxKelEdge;
+
+namespace {
+
+constexpr double shortestLength = 1e-7, smallestParam = 1e-7;
+
+bool isEndless(const VxDbEntity* entity)
+{
+  return VxDbRay::cast(entity) || VxDbXline::cast(entity);
+}
+
+bool becomesWire(const VxDbEntity* entity)
+{
+  return VxDbCurve::cast(entity) || VxDbTrace::cast(entity) || VxDbSolid::cast(entity) || VxDbFace::cast(entity);
+}
+
+double lengthOf(const VxDbCurve* curve)
+{
+  double end = 0, length = 0;
+  return curve->getEndParam(end) || curve->getDistAtParam(end, length) ? 0 : length;
+}
+
+// An arc whose gap is no length counts as closed, like a circle.
+ErrorStatus checkCircle(double radius, double length, bool& closed)
+{
+  const double whole = 2 * M_PI * radius;
+  closed = closed || whole - length <= shortestLength;
+  return radius < shortestLength || length / radius < smallestParam ? Velt::Degenerate : Velt::Ok;
+}
+
+void takePlane(const VxDbCurve* curve, WireShape& shape)
+{
+  VxGePlane plane;
+  if (curve->getPlane(plane, shape.planarity) || shape.planarity != VxDb::kPlanar)
+    return;
+  shape.normal = plane.normal();
+  if (const VxDb3dPolyline* const polyline = VxDb3dPolyline::cast(curve))
+    VxGeUtil::computePolygonNormal(polyline->impPolyline()->vertices(), shape.normal);
+}
+
+ErrorStatus describeCurve(const VxDbCurve* curve, WireShape& shape)
+{
+  shape.closed = curve->isClosed();
+  double first = 0, last = 0;
+  curve->getStartParam(first);
+  curve->getEndParam(last);
+  if (!shape.closed && std::abs(last - first) < smallestParam)
+    return Velt::Degenerate;
+  ErrorStatus status = Velt::Ok;
+  if (const VxDbArc* const arc = VxDbArc::cast(curve))
+    status = checkCircle(arc->radius(), lengthOf(curve), shape.closed);
+  else if (const VxDbCircle* const circle = VxDbCircle::cast(curve))
+    status = checkCircle(circle->radius(), lengthOf(curve), shape.closed);
+  if (status)
+    return status;
+  curve->getStartPoint(shape.start);
+  if (!shape.closed)
+  {
+    curve->getEndPoint(shape.end);
+    shape.closed = shape.start.distanceTo(shape.end) <= VxModeler::Query::resabs();
+  }
+  if (shape.closed)
+    shape.end = shape.start;
+  takePlane(curve, shape);
+  return shape.closed && shape.planarity == VxDb::kLinear ? Velt::Degenerate : Velt::Ok;
+}
+
+// Lines without end were cut to the drawing's extents.
+void describeSegment(const BODY* wire, WireShape& shape)
+{
+  const VxKelEdge edge(VxModeler::KelUtils::edgeFromEntity(wire));
+  shape.start = edge.getStartPoint();
+  shape.end = edge.getEndPoint();
+  shape.planarity = VxDb::kLinear;
+}
+
+template<class Solid>
+void describeSolid(const Solid* solid, WireShape& shape)
+{
+  solid->getPointAt(0, shape.start);
+  shape.end = shape.start;
+  shape.closed = true;
+  shape.planarity = VxDb::kPlanar;
+  shape.normal = solid->normal();
+}
+
+// False for a face with fewer than three corners.
+bool describeFace(const VxDbFace* face, WireShape& shape)
+{
+  VxGePoint3dArray corners;
+  for (int i = 0; i < 4; ++i)
+  {
+    VxGePoint3d corner;
+    face->getVertexAt(i, corner);
+    if (!corners.contains(corner))
+      corners.append(corner);
+  }
+  if (corners.length() < 3)
+    return false;
+  shape.start = shape.end = corners.first();
+  shape.closed = true;
+  shape.planarity = planarityOfPoints(corners, shape.normal);
+  if (shape.planarity == VxDb::kPlanar)
+    VxGeUtil::computePolygonNormal(corners, shape.normal);
+  return true;
+}
+
+bool matches(const VxGePoint3d& a, const VxGePoint3d& b)
+{
+  constexpr double coarse = 0.005;
+  if (!hostServicesGlobals()->coarseEndMatch)
+    return fuzzeqpt(a, b);
+  return std::abs(a.x - b.x) < coarse && std::abs(a.y - b.y) < coarse && std::abs(a.z - b.z) < coarse;
+}
+
+bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point)
+{
+  return matches(edge.getStartPoint(), point) || matches(edge.getEndPoint(), point);
+}
+
+// Outlines have thousands of edges, and nearly all pairs of them lie far apart.
+std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
+{
+  std::vector<VxDbExtents> boxes;
+  for (const VxKelEdge& edge : edges)
+  {
+    VxDbEntity* curve = nullptr;
+    VxModeler::KelUtils::kelToDbEntity(edge.entity(), curve);
+    VxDbExtents& box = boxes.emplace_back();
+    if (!curve || curve->getGeomExtents(box))
+      box.set({-INFINITY, -INFINITY, -INFINITY}, {INFINITY, INFINITY, INFINITY});
+    delete curve;
+  }
+  return boxes;
+}
+
+bool areApart(const VxDbExtents& one, const VxDbExtents& other)
+{
+  constexpr double gap = 1e-5;   // the kernel sees edges meet that are closer
+  for (int axis = 0; axis < 3; ++axis)
+    if (one.minPoint()[axis] > other.maxPoint()[axis] + gap || other.minPoint()[axis] > one.maxPoint()[axis] + gap)
+      return true;
+  return false;
+}
+
+// Edges may only meet at their ends.
+LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
+{
+  constexpr int neighbours = 2;
+  const std::vector<VxDbExtents> boxes = boxesOf(edges);
+  for (size_t i = 0; i < edges.size(); ++i)
+  {
+    int touches = 0;
+    for (size_t j = i + 1; j < edges.size(); ++j)
+    {
+      if (areApart(boxes[i], boxes[j]))
+        continue;
+      CurveIntxnPtList common;
+      VxModeler::Geom::intersectEdgeEdge(*edges[i].entity(), *edges[j].entity(), common, VxModeler::Query::resabs());
+      if (common.count() > 2)
+        return LoopErrorStatus::crossing;
+      for (int k = 0; k < common.count(); ++k, ++touches)
+      {
+        const VxGePoint3d point(common.point(k).x, common.point(k).y, common.point(k).z);
+        if (!isEndOf(edges[i], point) || !isEndOf(edges[j], point))
+          return LoopErrorStatus::crossing;
+      }
+    }
+    if (touches > neighbours)
+      return LoopErrorStatus::branching;
+  }
+  return LoopErrorStatus::none;
+}
+
+// Both have the same ends.
+bool lieOnEachOther(const VxKelEdge& one, const VxKelEdge& other)
+{
+  const VxGePoint3d middle = one.getMidPoint();
+  VxGePoint3d foot;
+  double t = 0, first = 0, last = 0;
+  return other.getPerpPoint(middle, foot, t) && foot.distanceTo(middle) <= shortestLength &&
+         other.getParamRange(first, last) && VxGeInterval(first, last).contains(t);
+}
+
+}   // namespace
+
+ErrorStatus entityToWireBody(const VxDbEntity* entity, KelOwner<BODY>& wire, WireShape& shape)
+{
+  shape = WireShape();
+  const VxDbCurve* const curve = isEndless(entity) ? nullptr : VxDbCurve::cast(entity);
+  if (!becomesWire(entity) || (curve && lengthOf(curve) <= shortestLength))
+    return Velt::Ok;
+  KelOwner<BODY> made(static_cast<BODY*>(vxdbEntity2KelEntity(entity)));
+  if (!made)
+    return Velt::Ok;
+  WireShape found;
+  if (curve)
+  {
+    if (const ErrorStatus status = describeCurve(curve, found))
+      return status;
+  }
+  else if (const VxDbFace* const face = VxDbFace::cast(entity))
+  {
+    if (!describeFace(face, found))
+      return Velt::Ok;
+  }
+  else if (const VxDbSolid* const solid = VxDbSolid::cast(entity))
+    describeSolid(solid, found);
+  else if (const VxDbTrace* const trace = VxDbTrace::cast(entity))
+    describeSolid(trace, found);
+  else
+    describeSegment(made.get(), found);
+  shape = found;
+  wire = std::move(made);
+  return Velt::Ok;
+}
+
+ErrorStatus currentEntityToWireBody(BODY*& wire, double* startPoint, double* endPoint, bool& closed,
+                                    VxDb::Planarity& planarity, double* normal, const VxDbEntity* entity)
+{
+  wire = nullptr;
+  WireShape shape;
+  KelOwner<BODY> made;
+  ErrorStatus status = Velt::Ok;
+  if (entity)
+    status = entityToWireBody(entity, made, shape);
+  else if (const VxDbObjectId current = hostServicesGlobals()->currentEntity; current.isNull())
+    status = Velt::InvalidInput;
+  else
+  {
+    const VxDbObjectOpenGuard opened(current, VxDb::kForRead, VxDbEntity::desc());
+    status = opened.status() ? opened.status() : entityToWireBody(VxDbEntity::cast(opened.object()), made, shape);
+  }
+  const auto copy = [](const auto& from, double* to) {
+    for (int i = 0; i < 3; ++i)
+      to[i] = from[i];
+  };
+  copy(shape.start, startPoint);
+  copy(shape.end, endPoint);
+  copy(shape.normal, normal);
+  closed = shape.closed;
+  planarity = shape.planarity;
+  wire = made.release();
+  return status;
+}
+
+ErrorStatus wireSelfIntersects(BODY* wire, LoopErrorStatus& error)
+{
+  error = callKernel([wire] {
+    const std::vector<VxKelEdge> edges = VxModeler::Topo::VxKelBody(wire).getEdges(true);
+    const LoopErrorStatus found = testEdges(edges);
+    const bool isPair = found == LoopErrorStatus::none && edges.size() == 2;
+    return isPair && lieOnEachOther(edges[0], edges[1]) ? LoopErrorStatus::overlapping : found;
+  });
+  return Velt::Ok;
+}
+
+ErrorStatus scanLWPline(VxDbPolyline& polyline, int& count, VxArray<VxGePoint3d>& points, VxArray<double>& bulges,
+                        VxDb::Planarity& planarity, bool mergeDuplicates)
+{
+  constexpr double smallestBulge = 1e-6;
+  planarity = VxDb::kLinear;
+  count = 0;
+  const VxGeVector3d normal = polyline.normal();
+  const int last = polyline.numVerts() - (polyline.isClosed() && polyline.numVerts() > 0 ? 0 : 1);
+  for (int i = 0; i <= last; ++i)
+  {
+    const int vertex = i < polyline.numVerts() ? i : 0;
+    VxGePoint3d point;
+    double bulge = 0;
+    polyline.getPointAt(vertex, point);
+    polyline.getBulgeAt(vertex, bulge);
+    point = wcs2ecs(point, normal);
+    if (mergeDuplicates && count > 0 && fuzzeqpt(point, points.last()))
+    {
+      points.removeAt(points.length() - 1);
+      bulges.removeAt(bulges.length() - 1);
+      --count;
+    }
+    const bool isArc = i < last && std::abs(bulge) >= smallestBulge;
+    points.append(point);
+    bulges.append(isArc ? bulge : 0);
+    if (isArc)
+      planarity = VxDb::kPlanar;
+    ++count;
+  }
+  for (int i = 0; i + 2 < count && planarity == VxDb::kLinear; ++i)
+  {
+    VxGePoint3dArray three;
+    VxGeVector3d unused;
+    for (int k = 0; k < 3; ++k)
+      three.append(points[points.length() - count + i + k]);
+    planarity = planarityOfPoints(three, unused);
+  }
+  return Velt::Ok;
+}

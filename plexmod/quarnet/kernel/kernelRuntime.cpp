@@ -1,0 +1,249 @@
+#include "kernelRuntime.h"
+
+#include "convert/entityConversion.h"
+#include "gateway.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelBase.h"
+#include "kelEntities.h"
+#include "opmx/kelTempFile.h"
+#include "rxLinker.h"
+#include "rxVariables.h"
+#include "vxSystem.h"
+#include "vxText.h"
+
+namespace {
+
+enum TextId { Loaded = 7999, CannotLoad = 8000, DidNotStart = 8001, Loading = 8002 };
+
+// One thread at a time loads, starts and ends the kernel.
+struct Runtime
+{
+  VxRxSharedObject library;
+  bool residentLoaded = false;   // stands for the library in a process that has the kernel from the start
+  bool initialised = false;      // it may be called
+  bool terminated = false;       // initialised once, and ended since
+  bool started = false;          // a modelerStart is in force
+  bool ended = false;            // ... or was, and has been ended
+  bool terminateAtEnd = false;
+  int references = 0;
+
+  bool isLoaded() const { return PAL::Process::isWevel() ? residentLoaded : library.isLoaded(); }
+};
+Runtime runtime;
+
+// The text arrives complete; whatever it holds is only data.
+void reportModelerAbort(const wchar_t* text)
+{
+  if (VxDbHostApplicationServices* host = hostAppServices())
+    host->fatalError(text);
+}
+
+bool handOverCallbacks()
+{
+  return VxModeler::registerAprintfFunc(aprintf) == 0 && VxModeler::registerErabtFunc(reportModelerAbort) == 0 &&
+         VxModeler::registerInventKelTmpFileNameFunc(createKelTempFile) == 0 &&
+         VxModeler::registerGetResStringFunc(loadResourceString) == 0 &&
+         VxModeler::registerEntityBridge(entityBridge()) == 0;
+}
+
+void publishModelerVersion()
+{
+  VxRxVariable* variable = VxRxVariablesDictionary::get()->getVariable(L"KFVERSION");
+  if (!variable)
+    return;
+  int major = 0, minor = 0, point = 0, build = 0;
+  VxModeler::Base::getModelerVersion(major, minor, point, build);
+  variable->setValue(resbuf(VxString::format(L"KEL: %d.%d.%d.%d", major, minor, point, build)),
+                     PAL::PluginLoader::mainModuleId(), nullptr, false);
+}
+
+void initialiseKernel()
+{
+  runtime.initialised = VxModeler::modelerInit() == 0;
+  runtime.terminated = false;
+  if (!runtime.initialised)
+    return;
+  VxModeler::Debug::setThreadHotMode();
+  publishModelerVersion();
+  vxModelerSetJournaling();
+  hostServicesGlobals()->kernelResolution = VxModeler::Query::resabs();
+}
+
+void loadLibrary()
+{
+  vxrxLoadModule(L"VxQuarnetObj.pmx", false, false);
+  const bool talks = hostInternalServices() != nullptr;
+  if (!talks || hostServicesGlobals()->printsNoKernelMessage)
+    aprintf(loadResourceString(Loading).c_str());
+  if (PAL::Process::isWevel())
+    runtime.residentLoaded = true;
+  else
+    runtime.library = VxRxSharedObject::tryLoad(L"brepk26", true);
+  if (!runtime.isLoaded())
+  {
+    reportModelerAbort(loadResourceString(CannotLoad).c_str());
+    return;
+  }
+  if (!talks)
+    aprintf(loadResourceString(Loaded).c_str());
+  if (!handOverCallbacks())
+  {
+    aprintf(loadResourceString(DidNotStart).c_str());
+    return;
+  }
+  if (talks)
+    modelerStart();   // finds the library loaded and only counts
+  initialiseKernel();
+}
+
+void modelerLoad()
+{
+  if (!runtime.isLoaded())
+    loadLibrary();
+  else if (runtime.terminated)
+    initialiseKernel();
+}
+
+void addReference()
+{
+  if (runtime.references == 0)
+    modelerLoad();
+  ++runtime.references;
+}
+
+void releaseReference(bool mayTerminate)
+{
+  if (runtime.references == 0 || --runtime.references > 0 || !mayTerminate || !runtime.initialised)
+    return;
+  VxModeler::modelerTerm();
+  runtime.initialised = false;
+  runtime.terminated = true;
+}
+
+void endStart(bool mayTerminate)
+{
+  if (!runtime.started)
+    return;
+  releaseReference(mayTerminate);
+  runtime.started = false;
+  runtime.ended = true;
+}
+
+}   // namespace
+
+bool kernelReady()
+{
+  modelerStart();
+  return runtime.initialised;
+}
+
+bool kernelIsStarted()
+{
+  return runtime.initialised;
+}
+
+bool modelerIsLoaded()
+{
+  return runtime.isLoaded();
+}
+bool vxdbIsModelerStarted()
+{
+  return runtime.isLoaded();
+}
+bool vxdbIsModelerStarted2()
+{
+  return runtime.isLoaded() && runtime.references != 0;
+}
+
+void modelerStart()
+{
+  if (runtime.started)
+    return;
+  runtime.started = true;
+  runtime.ended = false;
+  addReference();
+}
+
+void modelerEnd(bool terminate)
+{
+  runtime.terminateAtEnd = terminate;
+  endStart(terminate);
+}
+
+void vxdbModelerStart()
+{
+  addReference();
+}
+void vxdbModelerEnd()
+{
+  releaseReference(runtime.terminateAtEnd);
+}
+void vxdbModelerStart2()
+{
+  modelerStart();
+}
+
+void vxdbModelerEnd2()
+{
+  runtime.terminateAtEnd = false;
+  endStart(false);
+}
+
+Velt::ErrorStatus vxdbModelerSetColor(ENTITY* entity, const VxCmColor& color, bool flag)
+{
+  return runtime.isLoaded() && entity ? VxDbKel::setColor(entity, color, flag) : Velt::ErrorStatus(150);
+}
+
+Velt::ErrorStatus vxdbModelerGetColor(ENTITY* entity, VxCmColor& color)
+{
+  return runtime.isLoaded() && entity ? VxDbKel::getColor(entity, color) : Velt::ErrorStatus(150);
+}
+
+Velt::ErrorStatus vxdbModelerRemoveColor(ENTITY* entity)
+{
+  return runtime.isLoaded() && entity ? VxDbKel::removeColor(entity) : Velt::ErrorStatus(150);
+}
+
+bool vxdbModelerHasColor(ENTITY* entity)
+{
+  return !runtime.isLoaded() || !entity || VxDbKel::hasColor(entity);
+}
+
+bool vxModelerSetThreadHotMode()
+{
+  return runtime.initialised && VxModeler::Debug::setThreadHotMode();
+}
+
+bool vxModelerSetJournaling()
+{
+  const VxRxVariable* variable = VxRxVariablesDictionary::get()->getVariable(L"KFJOURNAL");
+  resbuf value;
+  if (!runtime.initialised || !variable || variable->getValue(value) != 0)
+    return false;
+  const Int16* on = value.get<Int16>();
+  return VxDbKel::setJournaling(on && *on != 0) == 0;
+}
+
+int vxModelerKfRestoreFlag()
+{
+  static const VxRxVariable* const variable = VxRxVariablesDictionary::get()->getVariable(L"KELRESTORE");
+  return VxRxVariablesDictionary::getInt16(variable, 1);
+}
+
+void vxdbiOutputErrorString(bool on)
+{
+  if (runtime.initialised)
+    VxModeler::outputErrorString(on);
+}
+
+void vxdbiModelerSetErrFunc(void (*report)(int, const wchar_t*, bool))
+{
+  if (kernelReady())
+    VxModeler::setErrFunc(report);
+}
+
+bool vxdbValidateModelerInterface()
+{
+  return true;
+}

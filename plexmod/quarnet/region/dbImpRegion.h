@@ -1,0 +1,97 @@
+// dbImpRegion.h
+//
+// The working half of a region: one sheet whose faces lie in one plane and bound no volume. An empty region lies in the
+// world's xy plane, and its area and perimeter are 0.
+//
+// What others pick, snap to and intersect are its edges: faces and vertices have no markers of their own.
+#pragma once
+
+#include "body/dbImpModelerGeometry.h"
+#include "dbRegion.h"
+#include "kelTopo.h"
+
+class CurveIntxnPtList;
+struct vxline;
+
+class VxDbImpRegion : public VxDbImpModelerGeometry
+{
+public:
+  explicit VxDbImpRegion(VxDbEntity* self);
+
+  Velt::ErrorStatus setKELBody(BODY* body, bool = false);
+  // The faces keep the colours and materials that both regions had. The other region is empty afterwards; after a
+  // failure both are as they were.
+  Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
+
+  // --- place
+
+  Velt::ErrorStatus getPlane(VxGePlane& plane);
+  Velt::ErrorStatus getNormal(VxGeVector3d& normal);
+  // False, and nothing written, for an empty region.
+  bool getPlane(double origin[3], double normal[3]);
+  void coordinateSystem(const double*, double origin[3], double normal[3], double& angle);
+  bool isCoplanarWith(VxDbImpRegion* other);
+  void getBoundingBox(VxGePoint3d& low, VxGePoint3d& high);
+  BODY* copyRegionBody();   // the caller's
+
+  // --- size (dbImpRegionMeasures.cpp)
+
+  Velt::ErrorStatus area(double& area) override;
+  Velt::ErrorStatus getPerimeter(double& perimeter);
+  // Measured in the frame of origin and axes, which must lie in the region's plane.
+  Velt::ErrorStatus getAreaProp(const VxGePoint3d& origin, const VxGeVector3d& xAxis, const VxGeVector3d& yAxis,
+                                double& perimeter, double& area, VxGePoint2d& centroid, double momInertia[2],
+                                double& prodInertia, double prinMoments[2], VxGeVector2d prinAxes[2],
+                                double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh,
+                                double& accuracy);
+  // A new region inside the same outline, whose curves meet exactly. Velt::NotApplicable for a tiny region, for one of
+  // several faces and for one with holes.
+  Velt::ErrorStatus rebuildFromBoundary(std::unique_ptr<VxDbRegion>& region);
+
+  // --- what the outline meets (dbImpRegionIntersections.cpp)
+
+  // Lines, rays, arcs, circles, ellipses, splines and regions are met; anything else is not. With a projection plane: where
+  // the two seem to meet when they are seen along its normal. A region and itself have their vertices in common.
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
+                                  Int64 thisMarker, Int64 otherMarker) override;
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
+                                  VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
+  // For the host's curves. Clipped, the line runs on through the whole region. 150 when a normal is given and the region
+  // has another.
+  Velt::ErrorStatus intersectWithLine(const vxline& line, CurveIntxnPtList& points, int& count, const double* normal,
+                                      bool clipped);
+
+  // --- what the database calls
+
+  Velt::ErrorStatus subClose() override;
+  void list() override;
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                           const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
+                                             int& count, VxDbFullSubentPath*& paths, int insertCount,
+                                             const VxDbObjectId* inserts) override;
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
+
+private:
+  // An empty region leaves the answer as it is. 3 when the body, which may come from a file, is no region.
+  template<class Question>
+  Velt::ErrorStatus ask(Question question);
+
+  // Where the outline meets the other entity, seen along the sight if there is one.
+  Velt::ErrorStatus meet(const VxDbEntity* other, const VxGeVector3d* sight, bool extendOther, Int64 thisMarker,
+                         Int64 otherMarker, CurveIntxnPtList& points);
+  ENTITY* partAt(Int64 marker);
+  VxArray<EDGE*> edgesAt(Int64 marker);       // all when the marker names none
+  VxGePoint3dArray cornersAt(Int64 marker);   // none when it names none
+};
+
+template<class Question>
+Velt::ErrorStatus VxDbImpRegion::ask(Question question)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body())
+    return Velt::Ok;
+  if (!VxModeler::Query::isEntityRegion(lock.body()))
+    return Velt::InvalidInput;
+  return question(lock.body()) ? Velt::Ok : Velt::KernelFailure;
+}

@@ -1,0 +1,145 @@
+// db3dSolid.h
+//
+// A solid as the rest of the host sees it: one closed kernel body, or none yet. Primitives are centred on the origin
+// with their axis along z. A solid may record how it was made; it is then built and edited through that history.
+//
+// Bodies that go out by KELBodyCopy are the caller's, those that come in by setKELBody become the solid's. Whoever locks
+// the body gives it back: a read lock by unlockKELBody, a write lock by commitWritableKELBody.
+#pragma once
+
+#include "dbEntity.h"
+#include "moduleClass.h"
+
+class BODY;
+class ENTITY;
+class VxDbCurve;
+class VxDbImp3dSolid;
+class VxDbLoftOptions;
+class VxDbLoftProfile;
+class VxDbRegion;
+class VxDbRevolveOptions;
+class VxDbSurface;
+class VxDbSweepOptions;
+
+class QUARNET_API VxDb3dSolid : public VxDbEntity
+{
+  QUARNET_CLASS_WITH_IMP(VxDb3dSolid)
+public:
+  VxDb3dSolid();
+
+  Velt::ErrorStatus subGetClassID(GUID* id) const override;
+  bool usesGraphicsCache() const override;
+
+  // --- primitives
+
+  virtual Velt::ErrorStatus createBox(double length, double width, double height);
+  virtual Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius);
+  virtual Velt::ErrorStatus createSphere(double radius);
+  virtual Velt::ErrorStatus createTorus(double majorRadius, double minorRadius);
+  virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
+  virtual Velt::ErrorStatus createWedge(double length, double width, double height);
+
+  // --- from profiles
+
+  virtual Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
+  virtual Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
+  virtual Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                                    double angle);
+  virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face,
+                                                const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                                                double startAngle, VxDbRevolveOptions& options);
+  virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* profile, const VxGePoint3d& axisPoint,
+                                                const VxGeVector3d& axis, double angle, double startAngle,
+                                                VxDbRevolveOptions& options);
+  virtual Velt::ErrorStatus createSweptSolid(VxDbEntity* entity, const VxDbSubentId& face, VxDbEntity* path,
+                                             VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus createSweptSolid(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face, double height,
+                                                VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face,
+                                                const VxGeVector3d& direction, VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus createExtrudedSolid(VxDbEntity* profile, const VxGeVector3d& direction,
+                                                VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus createLoftedSolid(VxArray<VxDbEntity*>& sections, VxArray<VxDbEntity*>& guides,
+                                              VxDbEntity* path, VxDbLoftOptions& options);
+  virtual Velt::ErrorStatus createFrom(const VxDbEntity* entity);
+
+  // --- the body
+
+  virtual Velt::ErrorStatus getArea(double& area) const;
+  virtual BODY* KELBodyCopy(bool = false) const;
+  virtual const BODY* getLockedKELBody();
+  virtual void unlockKELBody();
+  virtual BODY* getLockedWritableKELBody();
+  virtual void commitWritableKELBody();
+  virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is a closed solid
+  virtual Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
+                                              VxDb3dSolid*& common) const;
+  virtual Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
+                                        double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
+                                        VxDbExtents& extents) const;
+  virtual bool isNull() const;
+  virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
+  virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
+  virtual VxDbSubentId internalSubentId(void* kelEntity);
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
+
+  // --- edits
+
+  virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
+  virtual Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
+  virtual Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
+  virtual UInt32 numChanges() const;
+  virtual Velt::ErrorStatus copyEdge(const VxDbSubentId& edge, VxDbEntity*& entity);
+  virtual Velt::ErrorStatus copyFace(const VxDbSubentId& face, VxDbEntity*& entity);
+  virtual Velt::ErrorStatus extrudeFaces(const VxArray<VxDbSubentId*>& faces, double height, double taper);
+  virtual Velt::ErrorStatus extrudeFacesAlongPath(const VxArray<VxDbSubentId*>& faces, const VxDbCurve* path);
+  virtual Velt::ErrorStatus imprintEntity(const VxDbEntity* entity);
+  virtual Velt::ErrorStatus cleanBody();
+  virtual Velt::ErrorStatus offsetBody(double distance);
+  virtual Velt::ErrorStatus offsetFaces(const VxArray<VxDbSubentId*>& faces, double distance);
+  virtual Velt::ErrorStatus removeFaces(const VxArray<VxDbSubentId*>& faces);
+  virtual Velt::ErrorStatus separateBody(VxArray<VxDb3dSolid*>& others);
+  virtual Velt::ErrorStatus shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance);
+  virtual Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint,
+                                       const VxGeVector3d& draft, double angle);
+  virtual Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
+
+  // --- looks of faces and edges
+
+  virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
+  virtual Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) const;
+  virtual Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, VxDbObjectId material);
+  virtual Velt::ErrorStatus getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) const;
+  virtual Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
+  virtual Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const;
+
+  // --- history
+
+  virtual bool recordHistory() const;
+  virtual Velt::ErrorStatus setRecordHistory(bool record);
+  virtual bool showHistory() const;
+  virtual Velt::ErrorStatus setShowHistory(bool show);
+  virtual Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
+
+  // --- blends
+
+  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                         double baseDist, double otherDist);
+  virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                        const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
+
+  // Null profiles keep their places in the arrays.
+  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
+                                      const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                      VxDbLoftOptions& options);
+  Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
+  Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
+                                     VxArray<VxDbEntity*>& results) const;
+
+protected:
+  explicit VxDb3dSolid(VxDbSystemInternals* none) : VxDbEntity(none) {}
+
+private:
+  VxDbImp3dSolid* solid() const;
+};

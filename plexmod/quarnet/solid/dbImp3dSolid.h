@@ -1,0 +1,212 @@
+// dbImp3dSolid.h
+//
+// The working half of a solid. Beside its body it may own a history (solhist/dbShHistory.h): then primitives, booleans
+// and blends become steps of the history, and the body is what the history comes to. A body that comes from elsewhere ends
+// the history of a solid that had one.
+//
+// Operations answer the same on both roads. A solid outside a database keeps its history by pointer, one in a database
+// owns it by id.
+#pragma once
+
+#include "db3dSolid.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbOpen.h"
+#include "kernel/kelOwner.h"
+
+#include <functional>
+#include <map>
+
+class VxDbLoftProfileData;
+class VxDbShHistory;
+
+class VxDbImp3dSolid : public VxDbImpModelerGeometry
+{
+public:
+  using VxDbImpModelerGeometry::VxDbImpModelerGeometry;
+  ~VxDbImp3dSolid() override;
+
+  // --- making (dbImp3dSolidPrimitives.cpp)
+
+  Velt::ErrorStatus createBox(double length, double width, double height);
+  Velt::ErrorStatus createWedge(double length, double width, double height);
+  Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius);
+  Velt::ErrorStatus createCone(double height, double xRadius, double yRadius, double topXRadius);
+  Velt::ErrorStatus createSphere(double radius);
+  Velt::ErrorStatus createTorus(double majorRadius, double minorRadius);
+  Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
+
+  // --- from profiles (dbImp3dSolidProfiles.cpp)
+
+  Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
+  Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
+  // Draws the flat area out to a solid; a positive taper narrows it on the way.
+  Velt::ErrorStatus extrudeRegion(const VxDbRegion& region, const VxGeVector3d& direction, double taper);
+  Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                            double angle);
+  Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGePoint3d& axisPoint,
+                                        const VxGeVector3d& axis, double angle, double startAngle,
+                                        VxDbRevolveOptions& options);
+  Velt::ErrorStatus createRevolvedSolid(VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                                        double angle, double startAngle, VxDbRevolveOptions& options);
+  Velt::ErrorStatus createSweptSolid(VxDbEntity* entity, const VxDbSubentId& face, VxDbEntity* path,
+                                     VxDbSweepOptions& options);
+  Velt::ErrorStatus createSweptSolid(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
+  Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face, double height,
+                                        VxDbSweepOptions& options);
+  Velt::ErrorStatus createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGeVector3d& direction,
+                                        VxDbSweepOptions& options);
+  Velt::ErrorStatus createExtrudedSolid(VxDbEntity* profile, const VxGeVector3d& direction, VxDbSweepOptions& options);
+  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
+                                      VxDbEntity* path, VxDbLoftOptions& options);
+  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfileData*>& sections,
+                                      const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
+                                      VxDbLoftOptions& options);
+  Velt::ErrorStatus createFrom(const VxDbEntity* entity);
+  Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
+
+  // --- combined and taken apart (dbImp3dSolidBooleans.cpp), cut (dbImp3dSolidCuts.cpp)
+
+  Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
+  Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
+  Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
+  Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
+  Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes, VxDb3dSolid*& common);
+  Velt::ErrorStatus separateBody(VxArray<VxDb3dSolid*>& others);
+
+  // --- edits (dbImp3dSolidEdits.cpp). An empty solid has nothing to edit, which is no failure.
+
+  Velt::ErrorStatus copyEdge(const VxDbSubentId& edge, VxDbEntity*& entity);
+  Velt::ErrorStatus extrudeFaces(const VxArray<VxDbSubentId*>& faces, double height, double taper);
+  Velt::ErrorStatus extrudeFacesAlongPath(const VxArray<VxDbSubentId*>& faces, const VxDbCurve* path);
+  Velt::ErrorStatus imprintEntity(const VxDbEntity* entity);
+  Velt::ErrorStatus cleanBody();
+  Velt::ErrorStatus offsetBody(double distance);
+  Velt::ErrorStatus offsetFaces(const VxArray<VxDbSubentId*>& faces, double distance);
+  Velt::ErrorStatus removeFaces(const VxArray<VxDbSubentId*>& faces);
+  Velt::ErrorStatus shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance);
+  Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint,
+                               const VxGeVector3d& draft, double angle);
+  Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
+
+  // --- blends (dbImp3dSolidBlends.cpp)
+
+  Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDist,
+                                 double otherDist, VxDbObjectId& node);
+  Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                VxDbObjectId& node);
+  // Never as a step of the history. Tells, when asked, the new faces, and for each edge that went into one, by its former
+  // address, which.
+  QUARNET_API Velt::ErrorStatus filletEdgesTransient(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                                     const VxArray<double>& startSetbacks,
+                                                     const VxArray<double>& endSetbacks, VxArray<bool>& edgeFlags,
+                                                     std::multimap<void*, VxDbSubentId>* faceOfEdge,
+                                                     VxArray<VxDbSubentId>* blendFaces);
+
+  // --- data (dbImp3dSolidData.cpp)
+
+  // The accuracy is relative to the volume.
+  Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
+                                double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
+                                VxDbExtents& extents, double& accuracy);
+  // 0 chooses the deviation by size and by the drawing. After a failure there is no file.
+  Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation);
+  void list() override;
+
+  // --- the body
+
+  Velt::ErrorStatus area(double& area) override;
+  Velt::ErrorStatus setKELBody(BODY* body, bool = false);
+  Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
+  // What every operation that makes a new body ends with. Takes the body, also when it fails.
+  Velt::ErrorStatus installCreatedBody(BODY* body);
+  // Ends the history, which does not lead to this body; null empties the solid.
+  void replaceBody(KelOwner<BODY> body);
+  ENTITY* internalSubentPtr(const VxDbSubentId& id);   // also of the steps of the history
+  FACE* faceAt(const VxDbSubentId* id);                // null for everything that is no face
+
+  // --- history (dbImp3dSolidHistory.cpp). 15 where there is none, or it cannot be evaluated.
+
+  Velt::ErrorStatus ensureHistory();
+  Velt::ErrorStatus getHistoryId(VxDbObjectId& id);
+  int historyNodeCount();
+  bool hasHistory() { return historyNodeCount() >= 2; }
+  bool historyShown();
+  bool historyUsable();   // false only for a history that says so itself
+  bool recordHistory();
+  Velt::ErrorStatus setRecordHistory(bool record);
+  bool showHistory();
+  Velt::ErrorStatus setShowHistory(bool show);
+  Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
+  Velt::ErrorStatus reevaluateHistory(bool, void* callback);
+  Velt::ErrorStatus stopRecordingAndPurgeHistory();
+  Velt::ErrorStatus purgeHistoryGraph();
+  void eraseHistory();
+  void getAllPrimitiveIndices(VxArray<Int64>& indices);
+  void getPrimitiveDrawArray(VxArray<Int64>& indices);
+  const VxArray<VxDbSubentId>& highlightedSubentities() const { return m_highlightedSubents; }
+  // 20076, after a message, when a history of so many steps would be too large.
+  static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
+  // Whether the next body is to be made by the history.
+  bool takesHistoryRoad();
+  void getUsedStepIds(VxArray<UInt32>& ids) override;
+
+  // --- what the database calls
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus preDwgToVersion(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+  Int32 trevokRoundTripCode(void*, void*, void*) override;
+  Velt::ErrorStatus prepareTrevokRoundTrip(void*, void*, void*) override;
+  Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
+  Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  VxDbObject* clone() override;
+  void connectToStub(VxDbStub* stub, bool) override;
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict) override;
+  Velt::ErrorStatus subClose() override;
+  UInt32 setAttributes(VxGiDrawableTraits* traits) override;
+  bool prepareForParallelDraw(VxDbDwgFiler* record) override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+
+private:
+  template<class ByHistory, class ByKernel>
+  Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);
+  template<class Step>
+  Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
+  // What all edits have in common. A checked one is a failure when its result is not sound, although that stays.
+  using Change = std::function<Velt::ErrorStatus(BODY*)>;
+  using FaceChange = std::function<Velt::ErrorStatus(BODY*, FACE* const* faces, size_t count)>;
+  Velt::ErrorStatus edit(bool isChecked, const Change& change);
+  Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
+  Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
+  Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                  const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                  const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
+                                  VxArray<VxDbSubentId>* blendFaces);
+  Velt::ErrorStatus postHistory();
+  void awaitCompletion(int version);
+  void forgetToCompleteHistory();
+  void adoptHistory(const VxDbObjectId& history);
+  bool takeHistoryFromSections(int version);
+  bool isWorthRecovering();
+  Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
+
+  VxDbOwnedObjectHolder m_history;
+  VxArray<Int64> m_highlightedPrimitives;
+  VxArray<VxDbSubentId> m_highlightedSubents;
+  bool m_primitivesHighlighted = false;
+  // What a history read from a file (1) or made by cloning (2) still needs before it is used.
+  UInt8 m_postLoadState = 0;
+  VxDbDatabase* m_listedBy = nullptr;   // which may outlive this solid and not be told
+  UInt32 m_gizmoMode = 0;
+  bool m_gizmoFlag = false;
+};
+
+// The host variable "SOLIDCHECK": 0 leaves the results of edits unchecked. 1 when it cannot be read.
+QUARNET_API Int16 getSolidCheckValue();
+QUARNET_API Velt::ErrorStatus setSolidCheckValue(Int16 value);
+bool passesSolidCheck(const BODY* body);   // also looks whether faces cross

@@ -1,0 +1,121 @@
+// Solids combined with others, and taken apart.
+
+#include "body/bodyMerging.h"
+#include "dbImp3dSolid.h"
+#include "kernel/gatewayTopology.h"
+#include "hostHelpers.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "vxText.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+enum TextId { NotClosed = 8188 };
+
+bool holdsOpenBody(VxDbImp3dSolid& solid)
+{
+  const VxDbKelBodyLockGuard lock(solid);
+  return lock.body() && !VxDbKel::isClosedSolid(lock.body());
+}
+
+// An empty solid takes part as the empty set.
+ErrorStatus combine(VxDb::BoolOperType operation, KelOwner<BODY>& tool, KelOwner<BODY>& blank)
+{
+  if (operation < VxDb::kBoolUnite || operation > VxDb::kBoolSubtract)
+    return Velt::KernelFailure;
+  if (tool && blank)
+    return VxModeler::VxApp::booleanBodies(operation, inOut(tool), inOut(blank)) ? Velt::KernelFailure : Velt::Ok;
+  if (operation == VxDb::kBoolIntersect)
+    blank.reset();
+  else if (operation == VxDb::kBoolUnite && !blank)
+    blank = std::move(tool);
+  return Velt::Ok;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other)
+{
+  if (!other || other == self())
+    return Velt::InvalidInput;
+  auto& tool = *static_cast<VxDbImp3dSolid*>(other->imp());
+  assertWriteEnabled();
+  tool.assertWriteEnabled();
+  if (holdsOpenBody(*this) || holdsOpenBody(tool))
+  {
+    aprintf(loadResourceString(NotClosed).c_str());
+    return Velt::InvalidInput;
+  }
+  if (takesHistoryRoad() || tool.takesHistoryRoad())
+    return Velt::KernelFailure;   // two histories cannot be joined yet
+
+  const CurrentLook look(*this);
+  KelOwner<BODY> result = copyWithLook(*this, look), used = copyWithLook(tool, look);
+  // A solid that seems empty may have a body that cannot be read now: it stays in the drawing.
+  const bool hadBody = result != nullptr, toolHadBody = used != nullptr;
+  if (const ErrorStatus status = combine(operation, used, result))
+    return status;
+  if (hadBody || result)
+    replaceBody(std::move(result));
+  look.giveTo(*this);
+  if (toolHadBody)
+    tool.setKELEntity(nullptr, true);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
+                                              VxDb3dSolid*& common)
+{
+  interferes = false;
+  if (!other)
+    return Velt::InvalidInput;
+  const VxDbKelBodyLockGuard own(*this), theirs(*static_cast<VxDbImp3dSolid*>(other->imp()));
+  if (!own.body() || !theirs.body())
+    return Velt::Ok;
+  if (!VxDbKel::isClosedSolid(own.body()) || !VxDbKel::isClosedSolid(theirs.body()))
+    return Velt::InvalidInput;
+  KelOwner<BODY> volume;
+  if (const ErrorStatus status = intersectBodyCopies(theirs.body(), own.body(), volume))
+    return status;
+  interferes = volume && !VxModeler::Topo::VxKelBody(volume.get()).isEmpty();
+  if (!interferes || !createNew)
+    return Velt::Ok;
+  auto solid = std::make_unique<VxDb3dSolid>();
+  const ErrorStatus status = static_cast<VxDbImp3dSolid*>(solid->imp())->installCreatedBody(volume.release());
+  if (!status)
+    common = solid.release();
+  return status;
+}
+
+ErrorStatus VxDbImp3dSolid::separateBody(VxArray<VxDb3dSolid*>& others)
+{
+  assertWriteEnabled();
+  {
+    const VxDbKelBodyLockGuard lock(*this);
+    if (lock.body() && !VxDbKel::isClosedSolid(lock.body()))
+      return Velt::InvalidInput;
+    if (VxDbKel::getLumpsCount(lock.body()) < 2)
+      return Velt::Ok;
+  }
+  KelOwner<BODY> first(KELEntityCopy());
+  VxArray<ENTITY*> lumps;
+  if (const ErrorStatus status = VxModeler::VxApp::separateBody(first.get(), lumps))
+    return status;
+  std::vector<std::unique_ptr<VxDb3dSolid>> made;
+  ErrorStatus status = Velt::Ok;
+  for (int i = 1; i < lumps.length(); ++i)
+  {
+    made.push_back(std::make_unique<VxDb3dSolid>());
+    const ErrorStatus installed =
+      static_cast<VxDbImp3dSolid*>(made.back()->imp())->installCreatedBody(static_cast<BODY*>(lumps[i]));
+    status = status ? status : installed;
+  }
+  if (status)
+    return Velt::KernelFailure;
+  replaceBody(std::move(first));
+  for (auto& solid : made)
+    others.append(solid.release());
+  return Velt::Ok;
+}

@@ -1,0 +1,133 @@
+// What a solid tells of itself: its mass properties, its surface as a file of triangles, its lines in a listing.
+
+#include "dbHeader.h"
+#include "dbImp3dSolid.h"
+#include "convert/entityMeasures.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewayTopology.h"
+#include "hostHelpers.h"
+#include "kelBase.h"
+#include "kelDraw.h"
+#include "vxFile.h"
+#include "vxText.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+enum TextId {
+  HighCorner = 8079,
+  BoundingBox,
+  LowerBound,
+  LowCorner,
+  UpperBound,
+  CannotOpenFile = 8143,
+  CannotMakeFacets,
+  CannotWriteFile,
+  HistoryLabel = 8179,
+  ShownLabel,
+  Recorded,
+  NotRecorded,
+  Shown,
+  NotShown,
+  LabelAndValue
+};
+
+void copyTo(double* values, const VxGeVector3d& vector)
+{
+  const double coordinates[] = {vector.x, vector.y, vector.z};
+  std::copy_n(coordinates, 3, values);
+}
+
+}   // namespace
+
+ErrorStatus VxDbImp3dSolid::getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
+                                        double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
+                                        VxDbExtents& extents, double& accuracy)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  VxGeVector3d moments, products, principal, radii;
+  volume = accuracy = 0;
+  centroid = VxGePoint3d::kOrigin;
+  extents = VxDbExtents();
+  if (!lock.body())
+  {
+    extents.set(VxGePoint3d::kOrigin, VxGePoint3d::kOrigin);
+    const VxGeVector3d axes[] = {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis};
+    std::copy_n(axes, 3, prinAxes);
+  }
+  else
+  {
+    if (!VxDbKel::isClosedSolid(lock.body()))
+      return Velt::InvalidInput;
+    const VxDb3dSolid* const solid = VxDb3dSolid::cast(self());
+    if (const ErrorStatus status = VxDbKel::computeMassProps(&solid, 1, VxGeMatrix3d::kIdentity, volume, extents,
+                                                             centroid, moments, products, principal, prinAxes, &radii))
+      return status;
+    accuracy = 0.001;
+  }
+  copyTo(momInertia, moments);
+  copyTo(prodInertia, {products.x, products.z, products.y});   // xy, yz, zx
+  copyTo(prinMoments, principal);
+  copyTo(radiiGyration, radii);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImp3dSolid::stlOut(const wchar_t* fileName, bool ascii, double deviation)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body())
+    return Velt::NullBody;
+  if (!VxDbKel::isClosedSolid(lock.body()))
+    return Velt::InvalidInput;
+  const VxDbHeader* const header = databaseHeaderOf(this);
+  if (!header)
+    return Velt::NoDatabase;
+  if (deviation <= 0)
+  {
+    VxDbExtents extents;
+    if (VxDbKel::getBodyExtents(lock.body(), extents, false, true))
+      return Velt::KernelFailure;
+    deviation = 0.0005 * extents.minPoint().distanceTo(extents.maxPoint()) / header->facetres();
+  }
+  std::FILE* const file = fileName ? PAL::FileIO::openFILE(fileName, ascii ? "w" : "wb") : nullptr;
+  if (!file)
+  {
+    aprintf(loadResourceString(CannotOpenFile).c_str());
+    return Velt::CannotOpenFile;
+  }
+  int error = 0;
+  ErrorStatus status =
+    VxModeler::Facet::writeStlFile(lock.body(), VxGeMatrix3d::kIdentity, file, ascii, deviation, error);
+  if (std::fclose(file) && !status)
+    status = Velt::CannotWriteFile;
+  if (!status)
+    return Velt::Ok;
+  PAL::FileSystem::remove(fileName);
+  aprintf(loadResourceString(status == Velt::CannotWriteFile ? CannotWriteFile : CannotMakeFacets).c_str());
+  if (error)
+    VxModeler::KelUtils::showError(error);
+  return status;
+}
+
+void VxDbImp3dSolid::list()
+{
+  VxDbImpModelerGeometry::list();
+  const auto printLine = [](TextId label, TextId value) {
+    aprintf(loadResourceString(LabelAndValue).c_str(), loadResourceString(label), loadResourceString(value));
+  };
+  printLine(HistoryLabel, recordHistory() ? Recorded : NotRecorded);
+  printLine(ShownLabel, historyShown() ? Shown : NotShown);
+
+  VxDbExtents extents;
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body() || VxDbKel::getBodyExtents(lock.body(), extents, true, true))
+    extents.set(VxGePoint3d::kOrigin, VxGePoint3d::kOrigin);
+  const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+  aprintf(L"%16s %11s", loadResourceString(BoundingBox), loadResourceString(LowerBound));
+  aprintf(loadResourceString(LowCorner).c_str(), low.x, low.y, low.z);
+  aprintf(L"%16s %11s", VxString(), loadResourceString(UpperBound));
+  aprintf(loadResourceString(HighCorner).c_str(), high.x, high.y, high.z);
+}

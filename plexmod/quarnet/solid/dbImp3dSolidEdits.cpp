@@ -1,0 +1,171 @@
+// Solids changed in place, at their faces and as a whole. The kernel changes a body or refuses; it never leaves half a
+// change, and faces that still exist keep their addresses.
+
+#include "dbCurves.h"
+#include "dbImp3dSolid.h"
+#include "convert/entityConversion.h"
+#include "faceExtrusion.h"
+#include "kernel/gatewayTopology.h"
+#include "hostHelpers.h"
+#include "kelEdit.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+namespace VxApp = VxModeler::VxApp;
+
+namespace {
+
+// Faces that lean over by a right angle have no place to go.
+bool isUsableTaper(double angle)
+{
+  return std::abs(angle) <= M_PI_2 - VxModeler::Query::resabs();
+}
+
+bool kernelOption()
+{
+  return hostInternalServices() && hostInternalServices()->kernelOption();
+}
+
+}   // namespace
+
+void VxDbImp3dSolid::replaceBody(KelOwner<BODY> body)
+{
+  stopRecordingAndPurgeHistory();
+  setKELEntity(body.release(), true);
+  setNamingCheckMark();
+}
+
+ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const Change& change)
+{
+  assertWriteEnabled();
+  BODY* const body = getLockedWritableKELBody();
+  const ErrorStatus status = !body ? Velt::Ok : VxDbKel::isClosedSolid(body) ? change(body) : Velt::InvalidInput;
+  if (!body || status)
+  {
+    unlockWritableKELBody();
+    return status;
+  }
+  commitWritableKELBody();
+  stopRecordingAndPurgeHistory();
+  modified(true, false, true);
+  setNamingCheckMark();
+  const VxDbKelBodyLockGuard lock(*this);
+  return !isChecked || passesSolidCheck(lock.body()) ? Velt::Ok : Velt::KernelFailure;
+}
+
+ErrorStatus VxDbImp3dSolid::editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change)
+{
+  return edit(isChecked, [&](BODY* body) {
+    VxArray<FACE*> faces;
+    for (const VxDbSubentId* id : ids)
+      if (FACE* const face = faceAt(id))
+        faces.append(face);
+    return faces.length() == ids.length() ? change(body, faces.asArrayPtr(), size_t(faces.length()))
+                                          : Velt::InvalidInput;
+  });
+}
+
+FACE* VxDbImp3dSolid::faceAt(const VxDbSubentId* id)
+{
+  ENTITY* const entity = id ? internalSubentPtr(*id) : nullptr;
+  return entity && VxModeler::Query::isEntityFace(entity) ? static_cast<FACE*>(entity) : nullptr;
+}
+
+ErrorStatus VxDbImp3dSolid::copyEdge(const VxDbSubentId& id, VxDbEntity*& entity)
+{
+  entity = nullptr;
+  ENTITY* const edge = id.type() == VxDb::kEdgeSubentType ? internalSubentPtr(id) : nullptr;
+  if (!edge || !VxModeler::Query::isEntityEdge(edge))
+    return Velt::InvalidInput;
+  if (VxModeler::Query::isDegenerate(edge))
+    return Velt::Degenerate;
+  entity = kelEntity2VxDbEntity3(edge, 0, false, false, nullptr, false, true);
+  return entity ? Velt::Ok : Velt::KernelFailure;
+}
+
+// --- as a whole
+
+ErrorStatus VxDbImp3dSolid::cleanBody()
+{
+  return edit(false, [](BODY* body) { return VxApp::cleanEntity(body); });
+}
+
+ErrorStatus VxDbImp3dSolid::offsetBody(double distance)
+{
+  return edit(true, [&](BODY* body) { return VxApp::offsetBody(body, distance); });
+}
+
+ErrorStatus VxDbImp3dSolid::imprintEntity(const VxDbEntity* entity)
+{
+  return edit(false, [&](BODY* body) {
+    VxDbImpModelerGeometry* const holder = getImpModelerGeometry(entity);
+    const KelOwner<ENTITY> tool(holder ? holder->KELEntityCopy() : entity ? vxdbEntity2KelEntity(entity) : nullptr);
+    return tool ? VxApp::imprint(tool.get(), body, true) : Velt::InvalidInput;
+  });
+}
+
+// Without a face to open it becomes hollow.
+ErrorStatus VxDbImp3dSolid::shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance)
+{
+  return editFaces(openFaces, true, [&](BODY* body, FACE* const* faces, size_t count) {
+    return VxApp::shellBody(body, faces, count, distance);
+  });
+}
+
+// --- at its faces
+
+ErrorStatus VxDbImp3dSolid::offsetFaces(const VxArray<VxDbSubentId*>& ids, double distance)
+{
+  return editFaces(ids, true,
+                   [&](BODY*, FACE* const* faces, size_t count) { return VxApp::offsetFaces(faces, count, distance); });
+}
+
+ErrorStatus VxDbImp3dSolid::removeFaces(const VxArray<VxDbSubentId*>& ids)
+{
+  return editFaces(ids, !kernelOption(), [&](BODY*, FACE* const* faces, size_t count) {
+    return VxApp::removeFaces(faces, count, true, kernelOption());
+  });
+}
+
+ErrorStatus VxDbImp3dSolid::taperFaces(const VxArray<VxDbSubentId*>& ids, const VxGePoint3d& basePoint,
+                                       const VxGeVector3d& draft, double angle)
+{
+  return editFaces(ids, !kernelOption(), [&](BODY*, FACE* const* faces, size_t count) {
+    return isUsableTaper(angle) ? VxApp::taperFaces(faces, count, draft, basePoint, angle, kernelOption())
+                                : Velt::InvalidInput;
+  });
+}
+
+ErrorStatus VxDbImp3dSolid::transformFaces(const VxArray<VxDbSubentId*>& ids, const VxGeMatrix3d& matrix)
+{
+  return editFaces(ids, !kernelOption(), [&](BODY*, FACE* const* faces, size_t count) {
+    return matrix.isSingular() ? Velt::InvalidInput : VxApp::moveFaces(faces, count, matrix, kernelOption());
+  });
+}
+
+// --- faces drawn out of the solid or into it
+
+ErrorStatus VxDbImp3dSolid::extrudeFaces(const VxArray<VxDbSubentId*>& ids, double height, double taper)
+{
+  assertWriteEnabled();
+  if (isNull())
+    return Velt::Ok;
+  if (ids.isEmpty() || !isUsableTaper(taper))
+    return Velt::InvalidInput;
+  return VxDbKel::extrudeFaces(VxDb3dSolid::cast(self()), ids.length(), ids.asArrayPtr(), height, taper, nullptr);
+}
+
+ErrorStatus VxDbImp3dSolid::extrudeFacesAlongPath(const VxArray<VxDbSubentId*>& ids, const VxDbCurve* path)
+{
+  assertWriteEnabled();
+  if (isNull())
+    return Velt::Ok;
+  if (ids.isEmpty() || !path)
+    return Velt::InvalidInput;
+  if (path->objectId().isNull())
+    return Velt::NoDatabase;
+  return VxDbKel::extrudeFaces(VxDb3dSolid::cast(self()), ids.length(), ids.asArrayPtr(), 0, 0, path);
+}

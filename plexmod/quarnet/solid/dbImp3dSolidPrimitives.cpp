@@ -1,0 +1,114 @@
+#include "dbImp3dSolid.h"
+
+#include "kernel/kernelRuntime.h"
+#include "kelBase.h"
+#include "kelSolid.h"
+#include "solhist/dbShHistory.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+namespace VxApp = VxModeler::VxApp;
+
+namespace {
+
+// Lengths below it count as nothing.
+double resolution()
+{
+  return kernelReady() ? VxModeler::Query::resabs() : 0;
+}
+
+}   // namespace
+
+// Both take the sizes and give a new body: a step of the history, or the kernel itself.
+template<class ByHistory, class ByKernel>
+ErrorStatus VxDbImp3dSolid::createPrimitive(ByHistory byHistory, ByKernel byKernel)
+{
+  if (!VxDb3dSolid::cast(static_cast<VxRxObject*>(self())))
+    return Velt::WrongKind;
+  BODY* body = nullptr;
+  if (takesHistoryRoad())
+  {
+    const OpenedHistory history(m_history, VxDb::kForWrite);
+    const ErrorStatus status = history ? byHistory(*history.operator->(), body) : history.status();
+    return status ? status : installCreatedBody(body);
+  }
+  if (!kernelReady() || byKernel(body))
+    return Velt::KernelFailure;
+  return installCreatedBody(body);
+}
+
+ErrorStatus VxDbImp3dSolid::createBox(double length, double width, double height)
+{
+  const double least = resolution();
+  if (!(length > least && width > least && height > least))
+    return Velt::SizeOutOfRange;
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return history.createBox(length, width, height, body); },
+    [&](BODY*& body) { return VxApp::box(length, width, height, body); });
+}
+
+// A negative size mirrors it.
+ErrorStatus VxDbImp3dSolid::createWedge(double length, double width, double height)
+{
+  const double least = resolution();
+  if (!(std::abs(length) > least && std::abs(width) > least && std::abs(height) > least))
+    return Velt::SizeOutOfRange;
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return history.createWedge(length, width, height, body); },
+    [&](BODY*& body) { return VxApp::wedge(length, width, height, body); });
+}
+
+ErrorStatus VxDbImp3dSolid::createFrustum(double height, double xRadius, double yRadius, double topXRadius)
+{
+  return createConical(&VxDbShHistory::createFrustum, height, xRadius, yRadius, topXRadius);
+}
+
+ErrorStatus VxDbImp3dSolid::createCone(double height, double xRadius, double yRadius, double topXRadius)
+{
+  return createConical(&VxDbShHistory::createCone, height, xRadius, yRadius, topXRadius);
+}
+
+// The two are the same body, but different steps of a history.
+template<class Step>
+ErrorStatus VxDbImp3dSolid::createConical(Step step, double height, double xRadius, double yRadius, double topXRadius)
+{
+  const double least = resolution();
+  if (!(height > least && xRadius > least && yRadius > least && topXRadius >= 0))
+    return Velt::SizeOutOfRange;
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return (history.*step)(height, xRadius, yRadius, topXRadius, body); },
+    [&](BODY*& body) { return VxApp::frustum(height, xRadius, yRadius, topXRadius, body); });
+}
+
+ErrorStatus VxDbImp3dSolid::createSphere(double radius)
+{
+  if (!(radius > resolution()))
+    return Velt::SizeOutOfRange;
+  return createPrimitive([&](VxDbShHistory& history, BODY*& body) { return history.createSphere(radius, body); },
+                         [&](BODY*& body) { return VxApp::sphere(VxGePoint3d::kOrigin, radius, body); });
+}
+
+// A negative major radius is the lemon inside the circles, which must cross the axis for it.
+ErrorStatus VxDbImp3dSolid::createTorus(double majorRadius, double minorRadius)
+{
+  const double least = resolution();
+  const bool isLemon = majorRadius < 0;
+  if (!(minorRadius > least && std::abs(majorRadius) > least) ||
+      (isLemon && std::abs(majorRadius) + least >= minorRadius))
+    return Velt::SizeOutOfRange;
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return history.createTorus(majorRadius, minorRadius, body); },
+    [&](BODY*& body) { return VxApp::torus(VxGePoint3d::kOrigin, majorRadius, minorRadius, body); });
+}
+
+ErrorStatus VxDbImp3dSolid::createPyramid(double height, int sides, double radius, double topRadius)
+{
+  constexpr int fewestSides = 3, mostSides = 32;
+  const double least = resolution();
+  if (!(radius > least && topRadius >= 0 && height > least) || sides < fewestSides || sides > mostSides)
+    return Velt::SizeOutOfRange;
+  return createPrimitive(
+    [&](VxDbShHistory& history, BODY*& body) { return history.createPyramid(height, sides, radius, topRadius, body); },
+    [&](BODY*& body) { return VxApp::pyramid(height, radius, radius, topRadius, static_cast<unsigned>(sides), body); });
+}

@@ -1,0 +1,262 @@
+// Solids out of flat areas, out of other entities, and out of everything that entities enclose together.
+
+#include "body/bodyMerging.h"
+#include "dbConvert.h"
+#include "dbImp3dSolid.h"
+#include "dbPolyline.h"
+#include "region/dbRegion.h"
+#include "convert/extrusionPath.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewayTopology.h"
+#include "convert/widePolylines.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "mesh/dbSubDMesh.h"
+#include "surfaces/dbSurface.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+namespace VxApp = VxModeler::VxApp;
+
+namespace {
+
+// Null for an empty region.
+KelOwner<BODY> sheetOf(const VxDbRegion* region)
+{
+  KelOwner<BODY> sheet(region ? region->KELBodyCopy() : nullptr);
+  return sheet && VxModeler::Query::isEntityRegion(sheet.get()) ? std::move(sheet) : nullptr;
+}
+
+// The region that an entity covers or encloses.
+ErrorStatus regionOf(const VxDbEntity& entity, std::unique_ptr<VxDbRegion>& region)
+{
+  if (VxDbPolyline::cast(&entity) || VxDb2dPolyline::cast(&entity))
+  {
+    auto* const polyline = static_cast<VxDbCurve*>(const_cast<VxDbEntity*>(&entity));
+    bool isConstant = false;
+    double width = 0, thickness = 0;
+    VxDbRegion* covered = nullptr;
+    if (!vxdbiAnalyzeWidePolylineForConstantWidth(polyline, isConstant, width, thickness) && width > 0 &&
+        !vxdbiCreateRegionFromWidePolyline(polyline, covered))
+      region.reset(covered);
+  }
+  if (region)
+    return Velt::Ok;
+  VxArray<VxDbEntity*> curves;
+  VxArray<VxDbRegion*> regions;
+  curves.append(const_cast<VxDbEntity*>(&entity));
+  const ErrorStatus status = VxDbRegion::createFromCurves(curves, regions);
+  for (VxDbRegion* one : regions)
+    if (region || status)
+      delete one;
+    else
+      region.reset(one);
+  return region || status ? status : Velt::InvalidInput;
+}
+
+}   // namespace
+
+// --- out of regions
+
+ErrorStatus VxDbImp3dSolid::extrude(const VxDbRegion* region, double height, double taper)
+{
+  if (!region || region->isNull())
+    return Velt::InvalidInput;
+  const double resolution = VxModeler::Query::resabs();
+  if (!(std::abs(height) > resolution) || !(std::abs(taper) < M_PI_2 - resolution))
+    return Velt::SizeOutOfRange;
+  VxGeVector3d normal;
+  region->getNormal(normal);
+  return extrudeRegion(*region, normal * height, std::abs(taper) > resolution ? taper : 0);
+}
+
+ErrorStatus VxDbImp3dSolid::extrudeRegion(const VxDbRegion& region, const VxGeVector3d& direction, double taper)
+{
+  KelOwner<BODY> profile = sheetOf(&region);
+  if (!profile)
+    return Velt::InvalidInput;
+  VxModeler::SweepParams params;
+  params.draftAngle = taper;
+  BODY* solid = nullptr;
+  if (VxApp::extrudeEntity(profile.get(), params, direction, true, solid))
+    return Velt::KernelFailure;
+  profile.release();
+  return installCreatedBody(solid);
+}
+
+ErrorStatus VxDbImp3dSolid::extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper)
+{
+  if (!region || region->isNull() || !path)
+    return Velt::InvalidInput;
+  const double limit = M_PI_2 - VxModeler::Query::resabs();
+  if (!(std::abs(taper) <= limit))
+    return Velt::SizeOutOfRange;
+  BODY* wire = nullptr;
+  const bool isUsable = pathIsValid(path, wire);
+  VxModeler::Base::deleteEntity(wire);
+  if (!isUsable)
+    return Velt::InvalidInput;
+
+  const std::unique_ptr<VxRxObject> profileCopy(region->clone()), pathCopy(path->clone());
+  auto* const profile = VxDbRegion::cast(profileCopy.get());
+  auto* const line = VxDbCurve::cast(pathCopy.get());
+  bool isReversed = false;
+  if (!profile || !line || alignPathToRegion(*profile, *line, isReversed))
+    return Velt::KernelFailure;
+  VxModeler::SweepParams params;
+  params.draftAngle = path->isClosed() ? 0 : taper;
+  VxGeVector3d rail;
+  BODY* solid = nullptr;
+  if (VxApp::sweepEntity(profile, line, params, VxGeVector3d(), true, rail, solid, isReversed, false))
+    return Velt::KernelFailure;
+  return installCreatedBody(solid);
+}
+
+ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                                    double angle)
+{
+  KelOwner<BODY> body = sheetOf(region);
+  if (!body)
+    return Velt::InvalidInput;
+  if (!(std::abs(angle) > VxModeler::Query::resabs()))
+    return Velt::SizeOutOfRange;
+  // The axis as it lies in the region's plane.
+  VxGePlane plane;
+  if (region->getPlane(plane))
+    return Velt::InvalidInput;
+  const VxGePoint3d point = plane.closestPointTo(axisPoint);
+  VxGeVector3d direction = plane.closestPointTo(axisPoint + axis) - point;
+  if (direction.isZeroLength())
+    return Velt::InvalidInput;
+  direction.normalize();
+  bool isCrossed = false;
+  const bool option = hostInternalServices() && hostInternalServices()->kernelOption();
+  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > 2 * M_PI ? 2 * M_PI : angle, isCrossed,
+                          option))
+    return isCrossed ? Velt::RevolveFailed : Velt::KernelFailure;
+  return installCreatedBody(body.release());
+}
+
+// --- out of other entities
+
+ErrorStatus VxDbImp3dSolid::createFrom(const VxDbEntity* entity)
+{
+  if (!entity)
+    return Velt::InvalidInput;
+  if (VxDbSurface::cast(entity))
+    return createFromSurface(*getImpModelerGeometry(entity));
+  if (const VxDbSubDMesh* const mesh = VxDbSubDMesh::cast(entity))
+  {
+    VxDb3dSolid* smooth = nullptr;
+    const ErrorStatus status = mesh->convertToSolid(true, false, smooth);
+    const std::unique_ptr<VxDb3dSolid> owner(smooth);
+    return status ? status : installCreatedBody(smooth->KELBodyCopy());
+  }
+  double thickness = 0;
+  VxGeVector3d normal;
+  if (const ErrorStatus status = vxdbGetEntityThickness(entity, thickness, normal))
+    return status;
+  if (std::abs(thickness) < VxDbKel::resabs())
+    return Velt::InvalidInput;
+  std::unique_ptr<VxDbRegion> region;
+  const ErrorStatus status = regionOf(*entity, region);
+  return status ? status : extrudeRegion(*region, normal * thickness, 0);
+}
+
+ErrorStatus VxDbImp3dSolid::createFromSurface(VxDbImpModelerGeometry& surface)
+{
+  if (!isNull() || isResident())
+    return Velt::InvalidInput;
+  KelOwner<BODY> body(surface.KELEntityCopy());
+  if (!body)
+    return Velt::EmptyCopy;
+  if (!VxModeler::Topo::convertSheetToSolid(body.get()))
+    return Velt::InvalidInput;
+  if (!passesSolidCheck(body.get()))
+    return Velt::KernelFailure;
+  return installCreatedBody(body.release());
+}
+
+ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags)
+{
+  std::vector<KelOwner<BODY>> owners;
+  VxArray<void*> sheets;
+  VxArray<int> flagsOfSheets;
+  for (int i = 0; i < limits.length(); ++i)
+  {
+    VxDbImpModelerGeometry* const limit = getImpModelerGeometry(limits[i]);
+    BODY* const sheet = limit ? limit->KELEntityCopy() : nullptr;
+    if (!sheet)
+      continue;
+    owners.emplace_back(sheet);
+    sheets.append(sheet);
+    if (i < flags.length())
+      flagsOfSheets.append(flags[i]);
+    VxDbKel::setColor(sheet, limit->color(), false);
+  }
+  if (owners.empty())
+    return Velt::InvalidInput;
+  BODY* made = nullptr;
+  if (const ErrorStatus status = VxApp::sculptWithSheets(nullptr, true, false, 0, sheets, flagsOfSheets, made))
+    return status;
+  for (KelOwner<BODY>& used : owners)
+    used.release();
+  KelOwner<BODY> body(made);
+  if (!passesSolidCheck(body.get()))
+    return Velt::KernelFailure;
+  if (VxDbKel::isClosedSolid(body.get()))
+  {
+    assertWriteEnabled();
+    replaceBody(std::move(body));
+  }
+  return Velt::Ok;
+}
+
+// --- out of profiles with options. None can be made yet.
+
+ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxDbSubentId&, const VxGePoint3d&,
+                                                const VxGeVector3d&, double, double, VxDbRevolveOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxGePoint3d&, const VxGeVector3d&, double, double,
+                                                VxDbRevolveOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, const VxDbSubentId&, VxDbEntity*, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, VxDbEntity*, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, double, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, const VxGeVector3d&,
+                                                VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxGeVector3d&, VxDbSweepOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>&, const VxArray<VxDbEntity*>&, VxDbEntity*,
+                                              VxDbLoftOptions&)
+{
+  return Velt::KernelFailure;
+}
+ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*>&,
+                                              const VxArray<VxDbLoftProfileData*>&, VxDbLoftProfileData*,
+                                              VxDbLoftOptions&)
+{
+  return Velt::KernelFailure;
+}

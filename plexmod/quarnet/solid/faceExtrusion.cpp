@@ -1,0 +1,151 @@
+#include "faceExtrusion.h"
+
+#include "body/bodyMerging.h"
+#include "dbImp3dSolid.h"
+#include "geUtil.h"
+#include "kelAttribs.h"
+#include "kelEntities.h"
+#include "kelMeasure.h"
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+
+using Velt::ErrorStatus;
+namespace Topo = VxModeler::Topo;
+
+namespace {
+
+// The end of a path from which it leaves. Edges of a reversed wire keep their own direction.
+struct PathEnds
+{
+  VxGePoint3d start, end;
+  VxGeVector3d leaving;
+
+  bool read(BODY* path, bool isReversed)
+  {
+    EDGE *first = nullptr, *last = nullptr;
+    if (VxModeler::KelUtils::getWireEntityEdges(path, first, last))
+      return false;
+    const Topo::VxKelEdge from(first), to(last);
+    start = isReversed ? from.getEndPoint() : from.getStartPoint();
+    end = isReversed ? to.getStartPoint() : to.getEndPoint();
+    leaving = isReversed ? -from.getEndTangent() : from.getStartTangent();
+    return true;
+  }
+};
+
+// Turns and moves the path so that it leaves from the face.
+bool alignSweepPathToFace(FACE* profile, BODY* path)
+{
+  const double resolution = VxModeler::Query::resabs();
+  const Topo::VxKelFace face(profile);
+  VxGePoint3d centroid;
+  VxGeVector3d normal;
+  PathEnds ends;
+  if (Topo::VxKelBody(path).getWires().size() != 1 || !ends.read(path, false) || !face.getPlanarFaceNormal(normal) ||
+      !VxModeler::Analyze::centroid(profile, centroid, 0.001))
+    return false;
+  if (ends.start.distanceTo(centroid) > ends.end.distanceTo(centroid) && ends.end.distanceTo(ends.start) > resolution &&
+      (!VxModeler::Base::reverseBody(path) || !ends.read(path, true)))
+    return false;
+  if (normal.isPerpendicularTo(ends.leaving))
+    return false;
+  VxGePlane plane;
+  return (face.getPlane(plane) && std::abs(plane.signedDistanceTo(ends.start)) < resolution) ||
+         VxModeler::Base::transformEntity(path, VxGeMatrix3d::translation(centroid - ends.start));
+}
+
+class FaceExtrusion
+{
+public:
+  FaceExtrusion(double height, double taper, const VxDbEntity* path) : m_height(height), m_taper(taper), m_path(path) {}
+
+  ErrorStatus draw(FACE* face, KelOwner<BODY>& volume) const
+  {
+    if (!Topo::VxKelFace(face).isPlanar())
+      return Velt::NotPlanar;
+    ENTITY* copy = nullptr;
+    if (!VxModeler::Base::copyWithoutOwner(face, copy))
+      return Velt::KernelFailure;
+    const KelOwner<ENTITY> profile(copy);
+    VxModeler::Create::VxSweeper sweeper;
+    FACE* const flat = static_cast<FACE*>(copy);
+    const ErrorStatus status = m_path ? sweep(sweeper, flat) : extrude(sweeper, flat);
+    if (status)
+      return status;
+    volume.reset(sweeper.getSweptBody());
+    return Topo::VxKelBody(volume.get()).isClosedSolid() ? Velt::Ok : Velt::InvalidInput;
+  }
+
+private:
+  ErrorStatus extrude(VxModeler::Create::VxSweeper& sweeper, FACE* profile) const
+  {
+    VxGeVector3d normal;
+    Topo::VxKelFace(profile).getPlanarFaceNormal(normal);
+    sweeper.setDraftAngle(-m_taper);   // a sweeper's draft widens
+    return report(sweeper, sweeper.extrudePlanarFace(profile, normal * m_height));
+  }
+
+  ErrorStatus sweep(VxModeler::Create::VxSweeper& sweeper, FACE* profile) const
+  {
+    BODY* wire = nullptr;
+    if (const ErrorStatus status = VxModeler::KelUtils::getWireForCurveEntity(m_path, wire))
+      return status;
+    const KelOwner<BODY> path(wire);
+    if (!alignSweepPathToFace(profile, wire))
+      return Velt::KernelFailure;
+    return report(sweeper, sweeper.perpendicularSweep(profile, wire, 0));
+  }
+
+  static ErrorStatus report(const VxModeler::Create::VxSweeper& sweeper, bool isDone)
+  {
+    if (isDone)
+      return Velt::Ok;
+    VxModeler::KelUtils::showError(sweeper.getLastError());
+    return Velt::KernelFailure;
+  }
+
+  double m_height, m_taper;
+  const VxDbEntity* m_path;
+};
+
+}   // namespace
+
+ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* const* ids, double height, double taper,
+                                  const VxDbEntity* path)
+{
+  if (!solid)
+    return Velt::InvalidInput;
+  auto& own = *static_cast<VxDbImp3dSolid*>(solid->imp());
+  own.assertWriteEnabled();
+  // Before the first merge: it gives the faces other numbers.
+  const FaceExtrusion extrusion(height, taper, path);
+  std::vector<KelOwner<BODY>> volumes;
+  ErrorStatus status = Velt::KernelFailure;
+  for (int i = 0; i < count; ++i)
+  {
+    FACE* const face = own.faceAt(ids[i]);
+    if (!face)
+      return Velt::KernelFailure;
+    KelOwner<BODY> volume;
+    status = extrusion.draw(face, volume);
+    if (!status)
+      volumes.push_back(std::move(volume));
+  }
+  if (volumes.empty())
+    return status;
+
+  const CurrentLook look(own);
+  KelOwner<BODY> result = copyWithLook(own, look);
+  for (KelOwner<BODY>& volume : volumes)
+  {
+    keepLook(volume.get(), own, look);
+    const bool isInside = path ? VxModeler::Analyze::interferesWith(result.get(), volume.get()) : height < 0;
+    if (VxModeler::VxApp::booleanBodies(isInside ? VxDb::kBoolSubtract : VxDb::kBoolUnite, inOut(volume),
+                                        inOut(result)))
+      return Velt::KernelFailure;
+  }
+  own.replaceBody(std::move(result));
+  look.giveTo(own);
+  return Velt::Ok;
+}

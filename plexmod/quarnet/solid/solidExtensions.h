@@ -1,0 +1,35 @@
+// solidExtensions.h
+//
+// What other modules ask of solids without knowing the class, and two services of solids for them.
+#pragma once
+
+#include "dbExtensions.h"
+#include "moduleClass.h"
+
+class VxDb3dSolid;
+class VxDbSurface;
+
+// The curves from which a step of the solid's history was made; the caller's. No solid has such steps yet.
+class VxDb3dSolidProfilePE : public VxDb3dProfilePE
+{
+  QUARNET_CLASS(VxDb3dSolidProfilePE);
+  void getProfileCurves(VxDbEntity* entity, const VxDbSubentId& node, VxArray<VxDbCurve*>& curves) override;
+};
+
+// Where a ray meets a solid. Parameters count in lengths of the direction. 3 for what is no solid.
+class SolidRayIntersectPE : public VxDbRayIntersectPE
+{
+  QUARNET_CLASS(SolidRayIntersectPE);
+  Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
+                                 VxArray<VxDbSubentId>& subents, VxArray<double>& params,
+                                 VxArray<VxGePoint3d>& points) override;
+};
+
+// Takes away from the target what a closed flat curve sweeps over on its way. Solids are changed; surfaces and regions
+// would give a new surface, and answer 150 for now. 45 for a target that is not open for write.
+QUARNET_API Velt::ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target,
+                                                          const VxGeVector3d& direction, double distance,
+                                                          VxDbSurface*& newSurface);
+
+// Of the body in memory: none is loaded for it.
+QUARNET_API Int32 vxdbGetNumberOfFaces(const VxDb3dSolid* solid);

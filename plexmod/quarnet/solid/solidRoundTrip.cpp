@@ -1,0 +1,135 @@
+#include "solidRoundTrip.h"
+
+#include "dbDictionary.h"
+#include "dbEvent.h"
+#include "dbImp3dSolid.h"
+#include "kernel/gatewayTopology.h"
+#include "kelBase.h"
+#include "solhist/dbShHistory.h"
+
+namespace {
+
+struct Names
+{
+  const wchar_t *id, *high, *low;
+};
+
+const Names& namesOf(HistorySections which)
+{
+  static const Names earlier = {L"VELT_SOLID_HIST", L"VELT_SOLID_HIST1", L"VELT_SOLID_HIST2"};
+  static const Names trevok = {L"VELT_TREVOK_RNDTRIP_SOLID_HIST", L"VELT_TREVOK_RNDTRIP_SOLID_HIST1",
+                               L"VELT_TREVOK_RNDTRIP_SOLID_HIST2"};
+  return which == HistorySections::EarlierRelease ? earlier : trevok;
+}
+
+// Whether the history comes to the body that the solid has.
+bool isInStep(const VxDb3dSolid& solid, VxDbShHistory& history)
+{
+  if (history.numNodes() == 0)
+    return true;
+  BODY* body = nullptr;
+  const Velt::ErrorStatus status = history.reevaluate(body, true, nullptr);
+  const VxDbKelBodyLockGuard lock(*VxDbImpModelerGeometry::getImpModelerGeometry(&solid));
+  const bool same = !status && body && lock.body() && VxDbKel::areIdenticalBodies(body, lock.body());
+  VxModeler::Base::deleteEntity(body);
+  return same;
+}
+
+// One drawing is read at a time. It listens only while there is something to check.
+class AfterRead final : public VxRxEventReactor
+{
+public:
+  void add(VxDbDatabase* database, const VxDbObjectId& solid)
+  {
+    if (!m_database)
+    {
+      m_database = database;
+      VxDbEventImp::vxDbEventObj()->addReactor(this);
+    }
+    if (m_database == database)
+      m_solids.append(solid);
+  }
+
+  void drawingOpened(VxDbDatabase* database) override { finish(database); }
+  void dxfReadComplete(VxDbDatabase* database) override { finish(database); }
+  void databaseToBeDestroyed(VxDbDatabase* database) override
+  {
+    if (database == m_database)
+      forget();
+  }
+
+private:
+  void finish(VxDbDatabase* database)
+  {
+    const VxArray<VxDbObjectId> solids = m_solids;
+    const bool isOurs = database == m_database;
+    forget();
+    for (int i = 0; isOurs && i < solids.length(); ++i)
+      check(solids[i]);
+  }
+
+  void forget()
+  {
+    VxDbEventImp::vxDbEventObj()->removeReactor(this);
+    m_database = nullptr;
+    m_solids.removeAll();
+  }
+
+  static void check(const VxDbObjectId& id)
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(id);
+    if (!solid)
+      return;
+    auto& imp = *static_cast<VxDbImp3dSolid*>(solid->imp());
+    VxDbOwnedObjectHolder link;
+    VxDbObjectId historyId;
+    imp.getHistoryId(historyId);
+    link.set(historyId);
+    {
+      const OpenedHistory history(link, VxDb::kForWrite);
+      if (history && isInStep(*solid.object(), *history.operator->()))
+        return;
+    }
+    if (solid.upgrade())
+      return;
+    imp.purgeHistoryGraph();
+    imp.eraseHistory();
+  }
+
+  VxDbDatabase* m_database = nullptr;
+  VxArray<VxDbObjectId> m_solids;
+};
+
+}   // namespace
+
+void putHistorySections(VxDbObject& solid, HistorySections which, const VxDbObjectId& history)
+{
+  if (history.isNull())
+    return;
+  const VxDbHandle own = solid.objectId().handle();
+  const Names& names = namesOf(which);
+  VxXrecRoundTrip::putSectionHardOwnershipId(&solid, names.id, history);
+  VxXrecRoundTrip::putSectionInt32(&solid, names.high, static_cast<Int32>(own.high()));
+  VxXrecRoundTrip::putSectionInt32(&solid, names.low, static_cast<Int32>(own.low()));
+}
+
+bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId& history)
+{
+  const Names& names = namesOf(which);
+  Int32 low = 0, high = 0;
+  history.setNull();
+  if (VxXrecRoundTrip::yankSectionInt32(&solid, names.low, low) ||
+      VxXrecRoundTrip::yankSectionInt32(&solid, names.high, high) ||
+      VxXrecRoundTrip::yankSectionHardOwnershipId(&solid, names.id, history))
+    return false;
+  const VxDbHandle own = solid.objectId().handle();
+  if (static_cast<UInt32>(low) != own.low() || static_cast<UInt32>(high) != own.high())
+    history.setNull();
+  return true;
+}
+
+void checkHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid)
+{
+  static auto& afterRead = *new AfterRead;
+  afterRead.add(database, solid);
+}

@@ -1,0 +1,130 @@
+#include "core2dKelHost.h"
+
+#include "dbConvert.h"
+#include "body/dbImpModelerGeometry.h"
+#include "region/dbRegion.h"
+#include "kelMeasure.h"
+#include "kelSurf.h"
+#include "kernel/kernelCall.h"
+#include "convert/kernelCurves.h"
+#include "namingKel.h"
+#include "convert/wireBodies.h"
+
+using Velt::ErrorStatus;
+namespace Naming = PersSubentNaming::KELInterface;
+
+VxDbCore2dKelHost& VxDbCore2dKelHost::instance()
+{
+  static VxDbCore2dKelHost host;
+  return host;
+}
+
+// --- curves and regions
+
+// What cannot be looked at does not cross itself.
+bool VxDbCore2dKelHost::isCurveSelfIntersecting(const VxGeCurve3d& curve, VxDbCurve* dbCurve, bool& selfIntersecting)
+{
+  std::unique_ptr<VxDbCurve> converted;
+  if (!dbCurve && !vxdbConvertGelibCurveToVxDbCurve(&curve, dbCurve))
+    converted.reset(dbCurve);
+  KelOwner<BODY> wire;
+  WireShape shape;
+  selfIntersecting = dbCurve && kernelReady() && !entityToWireBody(dbCurve, wire, shape) && wire &&
+                     VxModeler::CurveUtils::intersectCurveWithSelf(wire.get(), nullptr);
+  return true;
+}
+
+ErrorStatus VxDbCore2dKelHost::getRegionLoopCurves(VxDbEntity* entity, VxArray<int>& loopsPerFace,
+                                                   VxArray<int>& edgesPerLoop, VxArray<int>& edgesPerFace,
+                                                   VxArray<void*>& curves)
+{
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!holder)
+    return entity ? Velt::InvalidInput : Velt::NullOutput;
+  VxArray<VxDbEntity*> entities;
+  const ErrorStatus status = holder->getAllLoopsCurves(loopsPerFace, edgesPerLoop, edgesPerFace, entities);
+  for (VxDbEntity* one : entities)
+    curves.append(one);
+  return status;
+}
+
+ErrorStatus VxDbCore2dKelHost::createRegionsFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions)
+{
+  return VxDbRegion::createFromCurves(curves, regions);
+}
+
+// Null unless the curve makes one region that has an area.
+VxDbRegion* VxDbCore2dKelHost::createRegionFromCurve(VxDbEntity* curve)
+{
+  VxArray<VxDbEntity*> curves;
+  VxArray<VxDbRegion*> regions;
+  curves.append(curve);
+  const ErrorStatus status = VxDbRegion::createFromCurves(curves, regions);
+  double area = 0;
+  if (!status && regions.length() == 1 && !regions[0]->getArea(area) && area != 0)
+    return regions[0];
+  for (VxDbRegion* region : regions)
+    delete region;
+  return nullptr;
+}
+
+ErrorStatus VxDbCore2dKelHost::filletCurves(const VxGeCurve3d* first, double firstParam, const VxGeCurve3d* second,
+                                            double secondParam, const VxGeVector3d& normal, double radius,
+                                            VxGeCurve3d*& fillet, double& firstParamOut, double& secondParamOut,
+                                            bool& splineFallback)
+{
+  return ErrorStatus(filletTwoCurves(first, firstParam, second, secondParam, normal, radius, fillet, firstParamOut,
+                                     secondParamOut, splineFallback));
+}
+
+// --- faces and edges
+
+VxDbSubentId VxDbCore2dKelHost::getBoundaryEdgeFace(VxDbEntity* entity, const VxDbSubentId& id)
+{
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  const bool isEdge = holder && id.type() == VxDb::kEdgeSubentType;
+  const auto* const edge = static_cast<EDGE*>(isEdge ? holder->kelSubentPtr(id) : nullptr);
+  return edge && Naming::isEdgeBoundary(edge) ? holder->kelSubentId(Naming::getBoundaryEdgeFace(edge))
+                                              : VxDbSubentId::kNull;
+}
+
+ErrorStatus VxDbCore2dKelHost::convertKestrinEdgeId(BODY* body, int edgeId, VxDbSubentId& subentId)
+{
+  return callKernel([&] { return VxModeler::convertKestrinEdgeId(body, edgeId, subentId); });
+}
+
+ErrorStatus VxDbCore2dKelHost::convertToKestrinEdgeId(BODY* body, VxDbSubentId subentId, int& edgeId)
+{
+  return callKernel([&] { return VxModeler::convertToKestrinEdgeId(body, subentId, edgeId); });
+}
+
+// --- references, parameters, steps
+
+ErrorStatus VxDbCore2dKelHost::getFaceNormalAtPoint(const VxGePoint3d& point, const VxDbFaceRef&, VxGeVector3d&,
+                                                    VxGePoint3d& pointOnFace)
+{
+  pointOnFace = point;
+  return Velt::InvalidInput;
+}
+
+ErrorStatus VxDbCore2dKelHost::createActionParamForGeomRef(const VxDbGeomRef*, VxDbAssocActionParam*& param)
+{
+  param = nullptr;
+  return Velt::InvalidInput;
+}
+
+ErrorStatus VxDbCore2dKelHost::getGeomRefFromActionParam(VxDbAssocActionParam*, VxDbGeomRef*& ref)
+{
+  ref = nullptr;
+  return Velt::InvalidInput;
+}
+
+ErrorStatus VxDbCore2dKelHost::setGeomRefOnActionParam(VxDbAssocActionParam*, const VxDbGeomRef*)
+{
+  return Velt::InvalidInput;
+}
+
+ErrorStatus VxDbCore2dKelHost::setPrimitiveNodeMaterialId(VxDbObjectId, VxDbObjectId)
+{
+  return Velt::InvalidInput;
+}

@@ -1,0 +1,127 @@
+#include "entryPoint.h"
+
+#include "classRegistry.h"
+#include "core2dKelHost.h"
+#include "dbDataStore.h"
+#include "dbDatabase.h"
+#include "body/dbEmbeddedKELEntPropsPE.h"
+#include "hostHelpers.h"
+#include "kernel/kernelRuntime.h"
+#include "opmx/kelTempFile.h"
+#include "properties/memberOverrules.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+#include "solhist/dbShFacetProvider.h"
+#include "surfaces/dbSurfaceFacetProvider.h"
+
+VxDsSchema* kelDataSchema = nullptr;
+
+namespace {
+
+enum Message { Initialise = 1, Unload = 2 };
+
+void allowUnload(void* appHandle)
+{
+  if (!hostInternalServices())
+    return;
+  if (auto* linker = vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker")))
+    linker->allowUnload(appHandle);
+}
+
+void handOverNumberedClasses()
+{
+  const struct
+  {
+    const wchar_t* name;
+    int number;
+  } numbered[] = {
+    {L"VxDbRegion", 37},
+    {L"VxDb3dSolid", 38},
+    {L"VxDbBody", 39},
+  };
+  for (const auto& one : numbered)
+    if (VxRxClass* rxClass = vxrxFindVxRxClass(one.name))
+      DbMain::setClassPtr(rxClass, one.number);
+}
+
+// They stay with the host after an unload; a second start finds them there.
+void addFacetProviders()
+{
+  static auto& ofSolids = *new VxDbShFacetProvider;
+  static auto& ofSurfaces = *new VxDbSurfaceFacetProvider;
+  VxRxMemberQueryEngine::theEngine()->addFacetProvider(&ofSolids);
+  VxRxMemberQueryEngine::theEngine()->addFacetProvider(&ofSurfaces);
+}
+
+// A schema that stands already gives no editor; the one committed before stays in use.
+void registerKelDataSchema()
+{
+  constexpr int blob = 15;
+  IVxDsSchemaEditor* editor = nullptr;
+  VxDbDs::getVxDsSchemaManager()->newSchema(L"VxDb3DSolid_KEL_Data", editor);
+  if (!editor)
+    return;
+  VxDsSchema* schema = nullptr;
+  if (!VxDbDs::setSchemaTreatedAsObjectDataAttribute(editor) && !VxDbDs::setSchemaTreatedAsLegacyAttribute(editor) &&
+      !VxDbDs::addVxDbObjectIdPropertyToSchema(editor) && !editor->addProperty(L"KEL_Data", blob, 0) &&
+      !editor->commit(schema))
+    kelDataSchema = schema;
+}
+
+void initializeModule()
+{
+  VxDbCore2dKelServices::setHost(&VxDbCore2dKelHost::instance());
+  const bool solidsKnown = vxrxFindVxRxClass(L"VxDb3dSolid") != nullptr;
+  runClassObjectInitializers();
+  VxDbHostApplicationServices* host = hostAppServices();
+  if (!solidsKnown && host && host->workingDatabase())
+    host->workingDatabase()->imp()->populateInternalClasses3d();
+  addFacetProviders();
+  handOverNumberedClasses();
+  VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();
+  VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
+  registerKelDataSchema();
+  vxrxInitPEsForModule(extensionModuleName);
+}
+
+// Stays attached after an unload: entities that are still open may ask for it.
+void attachEmbeddedEntityExtension()
+{
+  static auto& extension = *new VxDbEmbeddedKELEntPropsPE;
+  for (const wchar_t* name : {L"VxDb3dSolid", L"VxDbRegion", L"VxDbBody", L"VxDbSurface"})
+    if (VxRxClass* const holder = vxrxFindVxRxClass(name))
+      holder->addX(VxDbEmbeddedKELEntPropsPE::desc(), &extension);
+}
+
+}   // namespace
+
+int onModuleMessage(int message, void* appHandle)
+{
+  switch (message)
+  {
+  case Initialise:
+    allowUnload(appHandle);
+    initializeModule();
+    break;
+  case Unload:
+    vxrxTermPEsForModule(extensionModuleName);
+    removeMemberOverrules();
+    VxDbCore2dKelServices::setHost(nullptr);
+    break;
+  }
+  return 0;
+}
+
+int vxrxEntryPoint(int message, void* appHandle)
+{
+  if (message == Unload)
+  {
+    if (vxdbIsModelerStarted2())
+      vxdbModelerEnd2();
+    unlinkKelTmpFileName();
+  }
+  const int result = onModuleMessage(message, appHandle);
+  if (message == Initialise)
+    attachEmbeddedEntityExtension();
+  return result;
+}

@@ -1,0 +1,303 @@
+// Everything the module registers while the host maps it, in one place because the order matters: classes are made
+// in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
+// travel instead.
+
+#include "classRegistry.h"
+#include "body/booleanExtensions.h"
+#include "solid/db3dSolid.h"
+#include "body/dbBody.h"
+#include "body/dbEmbeddedKELEntPropsPE.h"
+#include "region/dbRegion.h"
+#include "body/modelerEntityCachePE.h"
+#include "solid/solidExtensions.h"
+#include "entryPoint.h"
+#include "helix/dbHelix.h"
+#include "helix/gripHelixAppData.h"
+#include "mesh/dbSubDMesh.h"
+#include "mesh/subDMeshExtensions.h"
+#include "moduleClass.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+#include "surfaces/dbSurface.h"
+
+#include <cwchar>
+
+namespace {
+
+struct ClassRow
+{
+  const wchar_t* name;
+  ClassInitializer initializer = nullptr;   // null keeps the place of a class that the module does not have
+  const wchar_t* parent = nullptr;
+  int proxyFlags = 0;
+  VxRxCreateFn create = nullptr;
+  const wchar_t* dxfName = nullptr;
+  const wchar_t* application = nullptr;
+  int dwgVersion = 0;   // 0: not filed, the host keeps no versions of it
+  int maintVersion = 0;
+  int localizedName = 0;   // number of a host text
+  VxRxMakeMembersFn makeMembers = nullptr;
+};
+
+template<class T>
+VxRxObject* newObject()
+{
+  return new T;
+}
+
+// In registration order. A parent may come after its children.
+const ClassRow classRows[] = {
+  {L"VxDbSectionTypeSettings"},
+  {L"VxDbHelix", VxDbHelix::rxInit, L"VxDbSpline", 4095, newObject<VxDbHelix>, L"HELIX", L"Plexmod Classes", 26, 0, 568,
+   VxDbHelix::makeMembers},
+  {L"VxDbAssocExtendSurfaceActionBody"},
+  {L"VxDbAssocOffsetSurfaceActionBody"},
+  {L"VxDbAssocFilletSurfaceActionBody"},
+  {L"VxDbNurbSurface"},
+  {L"VxDbAssocPatchSurfaceActionBody"},
+  {L"VxDbRevolvedSurface"},
+  {L"VxDbShRevolve"},
+  {L"VxDbShSweep"},
+  {L"VxDbSectionGripMenuContext"},
+  {L"VxDbGeneralSubEntity"},
+  {L"VxDbSubDMeshVertexSubEntity"},
+  {L"VxDbSurfaceFaceSubEntity"},
+  {L"VxDbShExtrusion"},
+  {L"VxDbShCylinder"},
+  {L"VxDbExtrudedSurface"},
+  {L"VxDbSweptSurface"},
+  {L"VxDbShTorus"},
+  {L"VxDbShSphere"},
+  {L"VxDbShCone"},
+  {L"VxDbModelerGeometrySubEntity"},
+  {L"VxDb3dSolidFaceSubEntity"},
+  {L"VxDb3dSolidEdgeSubEntity"},
+  {L"VxDb3dSolidVertexSubEntity"},
+  {L"VxDb3dSolidHistoryNodeSubEntity"},
+  {L"VxDbSubDMeshSubEntity"},
+  {L"VxDbSubDMeshFaceSubEntity"},
+  {L"VxDbSubDMeshEdgeSubEntity"},
+  {L"VxDbSurfaceEdgeSubEntity"},
+  {L"VxDbSurfaceVertexSubEntity"},
+  {L"VxDbArraySubEntity"},
+  {L"VxDbSection"},
+  {L"VxDbShChamfer"},
+  {L"VxDbShFillet"},
+  {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0,
+   758, VxDbSubDMesh::makeMembers},
+  {L"VxDbShLoft"},
+  {L"VxDbShWedge"},
+  {L"VxDbShPyramid"},
+  {L"VxDbShBox"},
+  {L"VxDbLoftedSurface"},
+  {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
+   0, 679},
+  {L"VxDbPlaneSurface"},
+  {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0,
+   309},
+  {L"VxDb3dSolid", VxDb3dSolid::rxInit, L"VxDbEntity", 0, newObject<VxDb3dSolid>, L"3DSOLID", L"Plexmod Classes", 19, 0,
+   281},
+  {L"VxDbBody", VxDbBody::rxInit, L"VxDbEntity", 0, newObject<VxDbBody>, L"BODY", L"Plexmod Classes", 19, 0, 325},
+  {L"BoxAppData"},
+  {L"HistoryGripAppData"},
+  {L"ShPrimitiveAppData"},
+  {L"ConeAppData"},
+  {L"TorusAppData"},
+  {L"PyramidAppData"},
+  {L"VxDbAssocKelBasedEntityDragPE"},
+  {L"VxDbAssocExternalPersSubentIdHolderPE"},
+  {L"VxDbSubDMeshSubentGrip"},
+  {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
+  {L"SubDMeshRayIntersectPE"},
+  {L"OffsetSurfaceAppData"},
+  {L"VxDb3dSolidSubEntityProvider"},
+  {L"VxDbSubDMeshSubEntityProvider"},
+  {L"VxDbSurfaceSubEntityProvider"},
+  {L"VxDbBlockReferenceSubEntityProvider"},
+  {L"VxDb3dSolidMultiModesGripPE"},
+  {L"SolidGripAppData"},
+  {L"VxDb3dSolidMultiModesGizmoPE"},
+  {L"VxDbEntityDynamicUCSPE"},
+  {L"VxDb3dSolidDynamicUCSPE"},
+  {L"VxDbSectionGripData"},
+  {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE"},
+  {L"VxDbKelBasedEntityRevisionGuidPE"},
+  {L"VxDbAssocSubentIdTable"},
+  {L"VxDbAssocSubentIdTableNamespace::PersIdNode"},
+  {L"VxDbAssocSubentIdTableNamespace::TransIdNode"},
+  {L"VxDbAssocGeomDependencyPersSubentManagerPE"},
+  {L"VxDbAssocActionBodyPersSubentManagerPE"},
+  {L"VxDbAssocActionPersSubentManagerPE"},
+  {L"VxDbAssocActionParamPersSubentManagerPE"},
+  {L"VxDbAssocKelBasedEntityPersSubentManagerPE"},
+  {L"VxDbAssocSolidPersSubentManagerPE"},
+  {L"VxDbAssocKelBasedEntityEquivalencePE"},
+  {L"VxDbAssocKelBasedEntityPersSubentIdPE"},
+  {L"VxDbAssocKelBasedEntityPersSubentId"},
+  {L"VxDbAssocKelBasedEntityDependencyPE"},
+  {L"VxDbSilhouetteEvaluator"},
+  {L"VxDbKelSilhouetteEvaluator"},
+  {L"VxDbAssocCoordSystemActionParam"},
+  {L"VxDbAssocPositionEntityActionBody"},
+  {L"VxDbAssocCloneAndPositionEntityActionBody"},
+  {L"VxDbAssocExtrudedSurfaceValueProviderPE"},
+  {L"VxDbAssocRevolvedSurfaceValueProviderPE"},
+  {L"VxDbAssocSweptSurfaceValueProviderPE"},
+  {L"VxDbShBrep"},
+  {L"VxDbShHistory"},
+  {L"VxDbShSubentMaterial"},
+  {L"VxDbShSubentColor"},
+  {L"VxDbShBoolean"},
+  {L"VxDbInterferencePE", VxDbInterferencePE::rxInit, L"VxRxObject"},
+  {L"VxDbUnionPE", VxDbUnionPE::rxInit, L"VxRxObject"},
+  {L"VxDbSubtractPE", VxDbSubtractPE::rxInit, L"VxRxObject"},
+  {L"VxDbIntersectPE", VxDbIntersectPE::rxInit, L"VxRxObject"},
+  {L"VxDbImprintPE", VxDbImprintPE::rxInit, L"VxRxObject"},
+  {L"VxDbSlicePE", VxDbSlicePE::rxInit, L"VxRxObject"},
+  {L"VxDbSectionPE", VxDbSectionPE::rxInit, L"VxRxObject"},
+  {L"VxDbAssocRevolvedSurfaceActionBody"},
+  {L"VxDbAssocSweptSurfaceActionBody"},
+  {L"VxDbAssocPathBasedSurfaceActionBody"},
+  {L"VxDb3dProfile"},
+  {L"VxDbLoftProfile"},
+  {L"VxDbAssocExtrudedSurfaceActionBody"},
+  {L"VxDbAssocSurfaceActionBody"},
+  {L"VxDbAssocPersSubentManager"},
+  {L"VxDbShPrimitive"},
+  {L"VxDbAssocFaceActionParam"},
+  {L"VxDbAssocTrimmingBodyActionParam"},
+  {L"VxDbAssocTrimmingPathActionParam"},
+  {L"VxDbAssocKelBodyActionParam"},
+  {L"VxDbAssocEdgeChamferActionBody"},
+  {L"VxDbAssocPlaneSurfaceActionBody"},
+  {L"VxDbAssocEdgeFilletActionBody"},
+  {L"VxDbAssocBoolOperActionBody"},
+  {L"VxDbAssocImpliedSurfaceOrSolidActionBody"},
+  {L"VxDbAssocRestoreEntityStateActionBody"},
+  {L"VxDbSectionManager"},
+  {L"VxDbSectionSettings"},
+  {L"SectionCoordinateSystemPE"},
+  {L"VxDbAssocLoftedSurfaceActionBody"},
+  {L"VxDbSurfaceToolsProviderPE"},
+  {L"VxDb3dSolidToolsProviderPE"},
+  {L"VxDbSplineToolsProviderPE"},
+  {L"VxDbPersSubentManager"},
+  {L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbShHistoryNode"},
+  {L"VxDbAssocBlendSurfaceActionBody"},
+  {L"VxDbEmbeddedKELEntPropsPE", VxDbEmbeddedKELEntPropsPE::rxInit, L"VxRxObject"},
+  {L"VxDbAssocExternalPersSubentIdHolder"},
+  {L"VxDbAssocPersSubentIdSuspendCallback"},
+  {L"VxDbAssocExternalPersSubentIdManager"},
+  {L"VxDbAssocTrimSurfaceActionBody"},
+  {L"VxDbAssocNetworkSurfaceActionBody"},
+  {L"VxGripHelixAppData", VxGripHelixAppData::rxInit, L"VxGripArcAppData"},
+  {L"SweptSurfaceAppData"},
+  {L"VxDbSurfaceUnionPE"},
+  {L"VxDbSurfaceSubtractPE"},
+  {L"VxDbSurfaceIntersectPE"},
+  {L"VxDbSurfaceImprintPE"},
+  {L"VxDbSurfaceSlicePE"},
+  {L"VxDbSurfaceSectionPE"},
+  {L"VxDbSurfaceInterferencePE"},
+  {L"VxDb3dSurfaceProfilePE"},
+  {L"SurfaceRayIntersectPE"},
+  {L"RevolvedSurfaceAppData"},
+  {L"VxDbNurbSurfaceCVGrip"},
+  {L"VxDb3dProfileData"},
+  {L"VxDbSweepProfileData"},
+  {L"VxDbRevolveProfileData"},
+  {L"VxDbLoftProfileData"},
+  {L"VxDb3dSolidProfilePE", VxDb3dSolidProfilePE::rxInit, L"VxDb3dProfilePE"},
+  {L"VxDb3dSolidInterferencePE"},
+  {L"VxDb3dSolidSubentXformationPE"},
+  {L"VxDb3dSolidPropCustomizationPE"},
+  {L"SolidRayIntersectPE", SolidRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
+  {L"ModelerEntityCachePE", ModelerEntityCachePE::rxInit, L"VxDbEntityCachePE"},
+};
+
+// Extensions that the host makes and attaches to a class at message 1, in this order.
+const struct
+{
+  VxRxDescFn extension;
+  VxRxCreateFn create;
+  VxRxDescFn target;
+} queuedExtensions[] = {
+  {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
+  {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
+  {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDb3dSolid::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbRegion::desc},
+  {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
+};
+
+const ClassRow* findRow(const wchar_t* name)
+{
+  for (const ClassRow& row : classRows)
+    if (!std::wcscmp(row.name, name))
+      return &row;
+  return nullptr;
+}
+
+VxRxDynamicLinker* dynamicLinker()
+{
+  return vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"));
+}
+
+constexpr const wchar_t* moduleFile = L"VxQuarnetObj.pmx";
+
+void registerModuleWithLinker()
+{
+  static const bool once = [] {
+    constexpr int objectModule = 8;
+    if (VxRxDynamicLinker* linker = dynamicLinker())
+    {
+      linker->registerModule(objectModule, L"VxQuarnetObj", moduleFile, onModuleMessage);
+      linker->loadModule(moduleFile, false, false);
+    }
+    return true;
+  }();
+  (void)once;
+}
+
+void unregisterModuleWithLinker()
+{
+  static const bool once = [] {
+    if (VxRxDynamicLinker* linker = dynamicLinker())
+      linker->unloadModule(moduleFile, false);
+    return true;
+  }();
+  (void)once;
+}
+
+const bool collected = [] {
+  for (const ClassRow& row : classRows)
+    if (row.initializer)
+      addClassObjectInitializer(row.initializer);
+  for (const auto& queued : queuedExtensions)
+    vxrxQueuePEForInit(extensionModuleName, queued.extension, queued.create, queued.target);
+  return addNamedModuleInitializer(L"WevelPmxInitializers", registerModuleWithLinker) &&
+         addNamedModuleInitializer(L"WevelPmxFinalizers", unregisterModuleWithLinker);
+}();
+
+}   // namespace
+
+VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name)
+{
+  const ClassRow* row = findRow(name);
+  if (!row)
+    vxrx_abort(name);
+  return vxrxInit(
+    holder, name,
+    [row] {
+      if (!row->dwgVersion)
+        return newVxRxClass(row->name, row->parent, row->proxyFlags, row->create, row->dxfName, row->application);
+      if (!row->makeMembers)
+        return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
+                            row->dxfName, row->application, nullptr);
+      return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,
+                          row->dxfName, row->application, nullptr, row->makeMembers, nullptr);
+    },
+    row->localizedName);
+}
