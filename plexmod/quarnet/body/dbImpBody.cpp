@@ -1,8 +1,8 @@
 #include "dbImpBody.h"
 
-#include "kernel/gatewayGeometry.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
+#include "kernel/gatewayGeometry.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;

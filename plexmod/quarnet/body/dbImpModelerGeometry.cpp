@@ -2,11 +2,11 @@
 
 #include "dbDatabase.h"
 #include "dbServices.h"
-#include "kernel/kernelRuntime.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelDraw.h"
 #include "kelMeasure.h"
+#include "kernel/kernelRuntime.h"
 #include "opmx/recordAccessor.h"
 
 #include <algorithm>

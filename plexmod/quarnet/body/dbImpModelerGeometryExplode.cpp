@@ -2,16 +2,16 @@
 
 #include "dbImpModelerGeometry.h"
 
-#include "solid/db3dSolid.h"
+#include "convert/entityConversion.h"
 #include "dbBlockReference.h"
 #include "dbBody.h"
 #include "dbDatabase.h"
-#include "region/dbRegion.h"
 #include "dbServices.h"
-#include "convert/entityConversion.h"
-#include "kernel/kelOwner.h"
 #include "hostHelpers.h"
 #include "kelSolid.h"
+#include "kernel/kelOwner.h"
+#include "region/dbRegion.h"
+#include "solid/db3dSolid.h"
 #include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;

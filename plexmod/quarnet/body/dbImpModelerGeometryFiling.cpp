@@ -12,10 +12,10 @@
 
 #include "dbDatabase.h"
 #include "dbDxf.h"
-#include "kernel/gateway.h"
-#include "kernel/kernelRuntime.h"
 #include "kelDraw.h"
 #include "kelTopo.h"
+#include "kernel/gateway.h"
+#include "kernel/kernelRuntime.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
 #include "opmx/recordAccessor.h"

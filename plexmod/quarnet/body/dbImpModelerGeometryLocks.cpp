@@ -4,10 +4,10 @@
 #include "dbImpModelerGeometry.h"
 
 #include "dbStub.h"
-#include "start/entryPoint.h"
 #include "kelBase.h"
 #include "kelTopo.h"
 #include "opmx/recordAccessor.h"
+#include "start/entryPoint.h"
 
 #include <mutex>
 

@@ -5,6 +5,7 @@
 #include "giMarker.h"
 #include "kelDraw.h"
 #include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 
 #include <vector>
 
@@ -114,4 +115,21 @@ ErrorStatus VxDbImpModelerGeometry::getGsMarkersAtSubentPath(const VxDbFullSuben
   for (const EDGE* edge : edges)
     markers.append(SolidGsMarker::indexToEdgeMarker(static_cast<UInt32>(kelSubentId(edge).index()), 0));
   return Velt::Ok;
+}
+
+ErrorStatus VxDbKel::getSmoothEdgeChain(VxDbEntity* entity, const VxDbSubentId& edge, VxArray<VxDbSubentId>& chain)
+{
+  chain.removeAll();
+  VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!imp || edge.type() != VxDb::kEdgeSubentType)
+    return Velt::InvalidInput;
+  const ENTITY* start = imp->kelSubentPtr(edge);
+  if (!start)
+    return Velt::InvalidInput;
+  VxArray<EDGE*> edges;
+  if (const ErrorStatus status = VxDbKel::getSmoothEdgeChain(static_cast<const EDGE*>(start), edges))
+    return status;
+  for (const EDGE* one : edges)
+    chain.append(imp->kelSubentId(one));
+  return chain.isEmpty() ? Velt::InvalidInput : Velt::Ok;
 }

@@ -2,12 +2,12 @@
 
 #include "dbImpModelerGeometry.h"
 
-#include "dbBody.h"
-#include "region/dbRegion.h"
 #include "convert/entityConversion.h"
-#include "kernel/kelOwner.h"
+#include "dbBody.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
+#include "kernel/kelOwner.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;

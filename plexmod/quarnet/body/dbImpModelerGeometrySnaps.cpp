@@ -2,13 +2,13 @@
 
 #include "dbImpModelerGeometry.h"
 
-#include "solid/db3dSolid.h"
 #include "convert/entityConversion.h"
-#include "kernel/gatewayGeometry.h"
 #include "giMarker.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
+#include "kernel/gatewayGeometry.h"
+#include "solid/db3dSolid.h"
 
 #include <algorithm>
 

@@ -3,12 +3,12 @@
 #include "dbConvert.h"
 #include "dbHatch.h"
 #include "dbOpen.h"
-#include "region/dbRegion.h"
 #include "dbSpline.h"
 #include "entityConversion.h"
+#include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
 #include "kernel/kelOwner.h"
-#include "kelTopo.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbPlaneSurface.h"
 
 #include <cmath>

@@ -1,12 +1,12 @@
 #include "entityMeasures.h"
 
-#include "solid/db3dSolid.h"
 #include "body/dbImpModelerGeometry.h"
-#include "region/dbRegion.h"
-#include "kernel/gatewayGeometry.h"
-#include "kernel/gatewayTopology.h"
 #include "kelBase.h"
 #include "kelMeasure.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewayTopology.h"
+#include "region/dbRegion.h"
+#include "solid/db3dSolid.h"
 
 #include <cmath>
 #include <vector>

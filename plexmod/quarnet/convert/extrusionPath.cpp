@@ -1,14 +1,14 @@
 #include "extrusionPath.h"
 
 #include "dbPolyline.h"
-#include "region/dbRegion.h"
 #include "dbSpline.h"
 #include "entityMeasures.h"
-#include "wireBodies.h"
 #include "geUtil.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
+#include "region/dbRegion.h"
 #include "vxText.h"
+#include "wireBodies.h"
 
 using Velt::ErrorStatus;
 

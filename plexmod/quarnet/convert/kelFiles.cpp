@@ -2,15 +2,16 @@
 
 #include "body/dbBody.h"
 
-#include "dbColor.h"
 #include "body/dbImpModelerGeometry.h"
+#include "dbColor.h"
 #include "dbServices.h"
 #include "entityConversion.h"
-#include "kernel/gateway.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
+#include "kernel/gateway.h"
 #include "namingKel.h"
+#include "opmx/bodyRecord.h"
 #include "opmx/bodyStream.h"
 #include "rxVariables.h"
 #include "vxText.h"
@@ -79,4 +80,16 @@ ErrorStatus VxDbBody::kelIn(const wchar_t* fileName, VxArray<void*>& entities)
   if (left > 0 && !hostServicesGlobals()->printsNoKernelMessage)
     aprintf(loadResourceString(unreadableCount).c_str(), left);
   return Velt::Ok;
+}
+
+ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text, bool option, int saveVersion)
+{
+  VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!imp)
+    return ErrorStatus(3);
+  const VxDbKelBodyLockGuard lock(*imp);
+  // Saving changes nothing in the body.
+  BODY* body = const_cast<BODY*>(static_cast<const BODY*>(lock.body()));
+  VxDbDatabase* db = hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
+  return vxdbSaveBodyWithoutCopying(body, db, path, text, option, saveVersion);
 }

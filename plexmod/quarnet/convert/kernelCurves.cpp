@@ -1,7 +1,7 @@
 #include "kernelCurves.h"
 
-#include "kernel/kelOwner.h"
 #include "kelSurf.h"
+#include "kernel/kelOwner.h"
 #include "kernel/kernelRuntime.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "dbImpHelix.h"
 
-#include "kernel/gatewayGeometry.h"
-#include "kernel/kernelRuntime.h"
 #include "gePlane.h"
 #include "kelEntities.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/kernelRuntime.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 // The five grips of a helix, and what dragging them does to its parameters.
 
-#include "grips/gripView.h"
 #include "geMatrix.h"
 #include "gePlane.h"
 #include "giGlyphs.h"
+#include "grips/gripView.h"
 #include "helixDimensions.h"
 #include "hostHelpers.h"
 

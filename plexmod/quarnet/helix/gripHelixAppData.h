@@ -5,8 +5,8 @@
 // records.
 #pragma once
 
-#include "moduleClass.h"
 #include "giGrip.h"
+#include "moduleClass.h"
 
 class VxGripHelixAppData : public VxGripArcAppData
 {

@@ -1,12 +1,12 @@
 // The centre of the area that a closed spline encloses, by the modelling kernel. While the module is in the process, its
 // factory stands before the host's own.
 
+#include "convert/entityConversion.h"
 #include "dbCentroid.h"
 #include "dbSpline.h"
-#include "convert/entityConversion.h"
-#include "kernel/kelOwner.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
+#include "kernel/kelOwner.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "gatewayTopology.h"
 
 #include "dbDatabase.h"
-#include "body/dbImpModelerGeometry.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelMeasure.h"
@@ -178,23 +177,6 @@ void getSweepBodyEndcapFaces(const BODY* body, FACE* caps[2])
 ES getSmoothEdgeChain(const EDGE* edge, VxArray<EDGE*>& chain)
 {
   return callKernel([&] { return VxApp::getSmoothEdgeChain(edge, chain); });
-}
-
-ES getSmoothEdgeChain(VxDbEntity* entity, const VxDbSubentId& edge, VxArray<VxDbSubentId>& chain)
-{
-  chain.removeAll();
-  VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-  if (!imp || edge.type() != VxDb::kEdgeSubentType)
-    return ES(3);
-  const ENTITY* start = imp->kelSubentPtr(edge);
-  if (!start)
-    return ES(3);
-  VxArray<EDGE*> edges;
-  if (const ES status = getSmoothEdgeChain(static_cast<const EDGE*>(start), edges))
-    return status;
-  for (const EDGE* one : edges)
-    chain.append(imp->kelSubentId(one));
-  return chain.isEmpty() ? ES(3) : Velt::Ok;
 }
 
 // --- what hangs on entities

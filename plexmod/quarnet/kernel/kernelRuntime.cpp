@@ -1,12 +1,11 @@
 #include "kernelRuntime.h"
 
-#include "convert/entityConversion.h"
 #include "gateway.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelEntities.h"
-#include "opmx/kelTempFile.h"
+#include "kelTempFile.h"
 #include "rxLinker.h"
 #include "rxVariables.h"
 #include "vxSystem.h"
@@ -31,6 +30,7 @@ struct Runtime
   bool isLoaded() const { return PAL::Process::isWevel() ? residentLoaded : library.isLoaded(); }
 };
 Runtime runtime;
+const VxModeler::EntityBridge* bridge = nullptr;
 
 // The text arrives complete; whatever it holds is only data.
 void reportModelerAbort(const wchar_t* text)
@@ -44,7 +44,7 @@ bool handOverCallbacks()
   return VxModeler::registerAprintfFunc(aprintf) == 0 && VxModeler::registerErabtFunc(reportModelerAbort) == 0 &&
          VxModeler::registerInventKelTmpFileNameFunc(createKelTempFile) == 0 &&
          VxModeler::registerGetResStringFunc(loadResourceString) == 0 &&
-         VxModeler::registerEntityBridge(entityBridge()) == 0;
+         (!bridge || VxModeler::registerEntityBridge(*bridge) == 0);
 }
 
 void publishModelerVersion()
@@ -131,6 +131,11 @@ void endStart(bool mayTerminate)
 }
 
 }   // namespace
+
+void useEntityBridge(const VxModeler::EntityBridge& toEntities)
+{
+  bridge = &toEntities;
+}
 
 bool kernelReady()
 {

@@ -13,6 +13,12 @@
 
 class ENTITY;
 class VxCmColor;
+namespace VxModeler {
+struct EntityBridge;
+}
+
+// How the kernel reaches the bodies inside entities; said before its first start.
+void useEntityBridge(const VxModeler::EntityBridge& toEntities);
 
 // Starts the kernel when no start is in force. True when it may be called.
 bool kernelReady();

@@ -2,10 +2,9 @@
 
 #include "bodyStream.h"
 #include "dbDatabase.h"
-#include "body/dbImpModelerGeometry.h"
+#include "hostHelpers.h"
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
-#include "hostHelpers.h"
 #include "vxSystem.h"
 
 #include <cstring>
@@ -107,16 +106,4 @@ ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar
   VxArray<ENTITY*> entities;
   entities.append(body);
   return VxDbKel::saveEntities(entities, VxString(path), text, db, saveVersion ? saveVersion : usualVersion, !option);
-}
-
-ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text, bool option, int saveVersion)
-{
-  VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-  if (!imp)
-    return ErrorStatus(3);
-  const VxDbKelBodyLockGuard lock(*imp);
-  // Saving changes nothing in the body.
-  BODY* body = const_cast<BODY*>(static_cast<const BODY*>(lock.body()));
-  VxDbDatabase* db = hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
-  return vxdbSaveBodyWithoutCopying(body, db, path, text, option, saveVersion);
 }

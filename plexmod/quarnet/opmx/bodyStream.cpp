@@ -3,10 +3,10 @@
 #include "dbDatabase.h"
 #include "dbFiler.h"
 #include "dbObject.h"
-#include "kernel/gateway.h"
-#include "kernel/kernelRuntime.h"
 #include "hostHelpers.h"
-#include "kelTempFile.h"
+#include "kernel/gateway.h"
+#include "kernel/kelTempFile.h"
+#include "kernel/kernelRuntime.h"
 #include "vxFile.h"
 
 #include <algorithm>

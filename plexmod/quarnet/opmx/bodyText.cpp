@@ -2,10 +2,10 @@
 
 #include "bodyStream.h"
 #include "dbDxf.h"
-#include "kernel/gateway.h"
 #include "hostHelpers.h"
-#include "kelTempFile.h"
 #include "kelTopo.h"
+#include "kernel/gateway.h"
+#include "kernel/kelTempFile.h"
 #include "vxFile.h"
 #include "vxText.h"
 

@@ -2,12 +2,12 @@
 
 #include "body/bodyMerging.h"
 #include "dbHeader.h"
-#include "kernel/gatewayGeometry.h"
-#include "kernel/gatewaySolid.h"
 #include "hostHelpers.h"
 #include "kelEdit.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewaySolid.h"
 #include "vxText.h"
 
 #include <algorithm>

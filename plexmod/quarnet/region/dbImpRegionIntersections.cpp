@@ -5,14 +5,14 @@
 
 #include "dbCurves.h"
 #include "dbSpline.h"
-#include "kernel/gatewayGeometry.h"
-#include "kernel/kelOwner.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
 #include "giMarker.h"
 #include "kelEntities.h"
 #include "kelSurf.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/kelOwner.h"
 
 #include <algorithm>
 

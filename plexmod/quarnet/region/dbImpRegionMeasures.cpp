@@ -3,14 +3,14 @@
 
 #include "dbImpRegion.h"
 
-#include "dbConvert.h"
 #include "convert/entityConversion.h"
 #include "convert/entityMeasures.h"
-#include "kernel/gatewayTopology.h"
 #include "convert/regionsFromCurves.h"
+#include "dbConvert.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "kelMeasure.h"
+#include "kernel/gatewayTopology.h"
 #include "rxRegistry.h"
 
 #include <algorithm>

@@ -8,8 +8,8 @@
 // owns it by id.
 #pragma once
 
-#include "db3dSolid.h"
 #include "body/dbImpModelerGeometry.h"
+#include "db3dSolid.h"
 #include "dbOpen.h"
 #include "kernel/kelOwner.h"
 

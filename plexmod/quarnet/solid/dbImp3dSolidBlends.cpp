@@ -2,9 +2,9 @@
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
-#include "kernel/gatewayEdit.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
+#include "kernel/gatewayEdit.h"
 #include "solhist/dbShSubents.h"
 
 using Velt::ErrorStatus;

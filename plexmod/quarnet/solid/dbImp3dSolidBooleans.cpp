@@ -2,10 +2,10 @@
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
-#include "kernel/gatewayTopology.h"
 #include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;

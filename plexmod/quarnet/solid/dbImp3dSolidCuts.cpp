@@ -2,13 +2,13 @@
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
-#include "region/dbRegion.h"
-#include "kernel/gatewayTopology.h"
 #include "geEntities.h"
 #include "kelAttribs.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;

@@ -1,13 +1,13 @@
 // What a solid tells of itself: its mass properties, its surface as a file of triangles, its lines in a listing.
 
+#include "convert/entityMeasures.h"
 #include "dbHeader.h"
 #include "dbImp3dSolid.h"
-#include "convert/entityMeasures.h"
-#include "kernel/gatewayGeometry.h"
-#include "kernel/gatewayTopology.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelDraw.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewayTopology.h"
 #include "vxFile.h"
 #include "vxText.h"
 

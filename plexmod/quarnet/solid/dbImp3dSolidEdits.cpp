@@ -1,15 +1,15 @@
 // Solids changed in place, at their faces and as a whole. The kernel changes a body or refuses; it never leaves half a
 // change, and faces that still exist keep their addresses.
 
+#include "convert/entityConversion.h"
 #include "dbCurves.h"
 #include "dbImp3dSolid.h"
-#include "convert/entityConversion.h"
 #include "faceExtrusion.h"
-#include "kernel/gatewayTopology.h"
 #include "hostHelpers.h"
 #include "kelEdit.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "dbImp3dSolid.h"
 
-#include "kernel/kernelRuntime.h"
 #include "kelBase.h"
 #include "kelSolid.h"
+#include "kernel/kernelRuntime.h"
 #include "solhist/dbShHistory.h"
 
 #include <cmath>

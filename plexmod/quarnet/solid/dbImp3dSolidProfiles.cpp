@@ -1,20 +1,20 @@
 // Solids out of flat areas, out of other entities, and out of everything that entities enclose together.
 
 #include "body/bodyMerging.h"
+#include "convert/extrusionPath.h"
+#include "convert/widePolylines.h"
 #include "dbConvert.h"
 #include "dbImp3dSolid.h"
 #include "dbPolyline.h"
-#include "region/dbRegion.h"
-#include "convert/extrusionPath.h"
-#include "kernel/gatewayGeometry.h"
-#include "kernel/gatewayTopology.h"
-#include "convert/widePolylines.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewayTopology.h"
 #include "mesh/dbSubDMesh.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "solidExtensions.h"
 
-#include "dbImp3dSolid.h"
-#include "region/dbRegion.h"
-#include "kernel/kernelRuntime.h"
 #include "convert/wireBodies.h"
+#include "dbImp3dSolid.h"
+#include "kernel/kernelRuntime.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 
 #include <algorithm>

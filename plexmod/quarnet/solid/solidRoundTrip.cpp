@@ -3,8 +3,8 @@
 #include "dbDictionary.h"
 #include "dbEvent.h"
 #include "dbImp3dSolid.h"
-#include "kernel/gatewayTopology.h"
 #include "kelBase.h"
+#include "kernel/gatewayTopology.h"
 #include "solhist/dbShHistory.h"
 
 namespace {

@@ -1,14 +1,14 @@
 #include "core2dKelHost.h"
 
-#include "dbConvert.h"
 #include "body/dbImpModelerGeometry.h"
-#include "region/dbRegion.h"
+#include "convert/kernelCurves.h"
+#include "convert/wireBodies.h"
+#include "dbConvert.h"
 #include "kelMeasure.h"
 #include "kelSurf.h"
 #include "kernel/kernelCall.h"
-#include "convert/kernelCurves.h"
 #include "namingKel.h"
-#include "convert/wireBodies.h"
+#include "region/dbRegion.h"
 
 using Velt::ErrorStatus;
 namespace Naming = PersSubentNaming::KELInterface;

@@ -1,13 +1,14 @@
 #include "entryPoint.h"
 
+#include "body/dbEmbeddedKELEntPropsPE.h"
 #include "classRegistry.h"
+#include "convert/entityConversion.h"
 #include "core2dKelHost.h"
 #include "dbDataStore.h"
 #include "dbDatabase.h"
-#include "body/dbEmbeddedKELEntPropsPE.h"
 #include "hostHelpers.h"
+#include "kernel/kelTempFile.h"
 #include "kernel/kernelRuntime.h"
-#include "opmx/kelTempFile.h"
 #include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -70,6 +71,7 @@ void registerKelDataSchema()
 
 void initializeModule()
 {
+  useEntityBridge(entityBridge());
   VxDbCore2dKelServices::setHost(&VxDbCore2dKelHost::instance());
   const bool solidsKnown = vxrxFindVxRxClass(L"VxDb3dSolid") != nullptr;
   runClassObjectInitializers();

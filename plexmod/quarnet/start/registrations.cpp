@@ -2,22 +2,22 @@
 // in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
 // travel instead.
 
-#include "classRegistry.h"
 #include "body/booleanExtensions.h"
-#include "solid/db3dSolid.h"
 #include "body/dbBody.h"
 #include "body/dbEmbeddedKELEntPropsPE.h"
-#include "region/dbRegion.h"
 #include "body/modelerEntityCachePE.h"
-#include "solid/solidExtensions.h"
+#include "classRegistry.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
 #include "helix/gripHelixAppData.h"
 #include "mesh/dbSubDMesh.h"
 #include "mesh/subDMeshExtensions.h"
 #include "moduleClass.h"
+#include "region/dbRegion.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "solid/db3dSolid.h"
+#include "solid/solidExtensions.h"
 #include "surfaces/dbSurface.h"
 
 #include <cwchar>

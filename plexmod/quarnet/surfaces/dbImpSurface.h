@@ -3,8 +3,8 @@
 // The working half of a surface, and the base of those of all surface kinds.
 #pragma once
 
-#include "dbSurface.h"
 #include "body/dbImpModelerGeometry.h"
+#include "dbSurface.h"
 
 class VxDbImpSurface : public VxDbImpModelerGeometry
 {

@@ -4,10 +4,10 @@
 #include "dbDatabase.h"
 #include "dbDxf.h"
 #include "dbMemoryFiler.h"
-#include "kernel/gateway.h"
-#include "kernel/kernelRuntime.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
+#include "kernel/gateway.h"
+#include "kernel/kernelRuntime.h"
 #include "opmx/bodyStream.h"
 
 #include <gtest/gtest.h>

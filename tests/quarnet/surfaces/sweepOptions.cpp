@@ -1,8 +1,8 @@
 #include "surfaces/dbSweepOptions.h"
 
 #include "dbCurves.h"
-#include "kernel/gatewaySurface.h"
 #include "kernelTest.h"
+#include "surfaces/gatewaySurface.h"
 
 using SweepOptions = KernelTest;
 using kelclient::BodyPtr;

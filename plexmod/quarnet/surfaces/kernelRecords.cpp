@@ -1,0 +1,76 @@
+#include "kernelRecords.h"
+
+#include "dbImpLoftOptions.h"
+#include "dbImpSweepOptions.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+constexpr ErrorStatus noSuchRecord = ErrorStatus(150);
+}
+
+ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params)
+{
+  const VxDbImpSweepOptions& record = options.record();
+  params.draftAngle = record.draftAngle;
+  params.startDraftDist = record.startDraftDist;
+  params.endDraftDist = record.endDraftDist;
+  params.twistAngle = record.twistAngle;
+  params.scaleFactor = record.scaleFactor;
+  params.alignAngle = record.alignAngle;
+  params.align = record.align;
+  params.miter = record.miterOption;
+  params.bank = record.bank;
+  params.checkIntersections = record.checkIntersections;
+  params.twistRefVec = record.twistRefVec;
+  params.hasProfileFrame = record.sweepEntityTransformSet;
+  params.profileFrame = record.sweepEntityTransform;
+  params.hasPathFrame = record.pathEntityTransformSet;
+  params.pathFrame = record.pathEntityTransform;
+  return Velt::Ok;
+}
+
+ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params)
+{
+  const VxDbImpLoftOptions& record = options.record();
+  params.draftStart = record.draftStart;
+  params.draftEnd = record.draftEnd;
+  params.draftStartMag = record.draftStartMag;
+  params.draftEndMag = record.draftEndMag;
+  params.normal = record.normal;
+  params.arcLengthParam = record.arcLengthParam;
+  params.noTwist = record.noTwist;
+  params.alignDirection = record.alignDirection;
+  params.simplify = record.simplify;
+  params.closed = record.closed;
+  params.periodic = record.periodic;
+  params.ruled = record.ruled;
+  params.virtualGuide = record.virtualGuide;
+  return Velt::Ok;
+}
+
+ErrorStatus toKernel(const VxDbBlendOptions&, VxModeler::BlendParams&)
+{
+  return noSuchRecord;
+}
+ErrorStatus toKernel(const VxDbLoftProfileData&, VxModeler::LoftSection&)
+{
+  return noSuchRecord;
+}
+ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>&, VxArray<VxModeler::TrimRecord>&)
+{
+  return noSuchRecord;
+}
+
+ErrorStatus KernelSections::take(const VxArray<VxDbLoftProfileData*>& profiles)
+{
+  for (const VxDbLoftProfileData* profile : profiles)
+  {
+    if (!profile)
+      return ErrorStatus(3);
+    m_pointers.append(&m_sections.emplace_back());
+    if (const ErrorStatus status = toKernel(*profile, m_sections.back()))
+      return status;
+  }
+  return Velt::Ok;
+}

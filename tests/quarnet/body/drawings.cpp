@@ -1,0 +1,295 @@
+// Solids in drawings: saved in every release, loaded when somebody needs them, changed and changed back, and copied.
+#include "../drawnSolids.h"
+#include "body/dbBody.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbClone.h"
+#include "dbColor.h"
+#include "dbCurves.h"
+#include "dbDataStore.h"
+#include "dbDictionary.h"
+#include "dbFile.h"
+#include "dbStyle.h"
+#include "dbSymbolTables.h"
+#include "region/dbRegion.h"
+
+#include <thread>
+
+namespace {
+
+VxArray<FACE*> facesOf(const BODY* body)
+{
+  VxArray<FACE*> faces;
+  VxModeler::Query::getAllFaces(body, faces, false);
+  return faces;
+}
+
+constexpr double pi = 3.14159265358979323846;
+
+VxDbExtents extentsOf(const VxDbObjectId& id)
+{
+  VxDbExtents extents;
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  EXPECT_TRUE(solid && !solid->getGeomExtents(extents));
+  return extents;
+}
+
+}   // namespace
+
+// Bodies handed out by the kernel tell which were restored.
+TEST_F(DrawnSolids, BodyIsLoadedWhenSomebodyLocksIt)
+{
+  constexpr int count = 20, wanted = 7;
+  VxArray<VxDbObjectId> ids;
+  VxDbDatabase drawing;
+  for (int i = 0; i < count; ++i)
+    ids.append(postBox(drawing, i + 1));
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(ids[wanted], VxDb::kForWrite);
+    BODY* body = solid->getLockedWritableKELBody();
+    VxDbKel::setColor(facesOf(body)[2], VxCmEntityColor(255, 0, 0));
+    solid->commitWritableKELBody();
+  }
+  ASSERT_EQ(drawing.saveDrawing(file("first.dwg")), 0);
+
+  const size_t before = VxModeler::liveEntities();
+  const auto restored = [before] { return VxModeler::liveEntities() - before; };
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("first.dwg")), 0);
+  for (const VxDbObjectId& id : ids)
+    EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, id)));
+  EXPECT_EQ(restored(), 0u);
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, ids[wanted]));
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, wanted + 1, 1e-9);
+    const VxArray<FACE*> faces = facesOf(solid->getLockedKELBody());
+    for (int i = 0; i < faces.length(); ++i)
+      EXPECT_EQ(VxDbKel::hasColor(faces[i]), i == 2);
+    solid->unlockKELBody();
+  }
+  EXPECT_EQ(restored(), 1u);
+
+  // Saving over the file that the rest of the bodies lie in.
+  ASSERT_EQ(read.saveDrawing(file("first.dwg")), 0);
+  EXPECT_EQ(restored(), 1u);
+  {
+    vxdbSetForceKELResolveOnOpen(true);
+    VxDbDatabase again(false);
+    ASSERT_EQ(again.readDrawing(file("first.dwg")), 0);
+    for (const VxDbObjectId& id : ids)
+      EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(counterpart(again, id)));
+    EXPECT_EQ(restored(), 1u + count);
+    EXPECT_TRUE(vxdbSetForceKELResolveOnOpen(false));
+    for (int i = 0; i < count; ++i)
+      EXPECT_NEAR(volumeAt(counterpart(again, ids[i])), i + 1, 1e-9);
+  }
+}
+
+TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId box = postBox(drawing, 2, 3, 4);
+  auto* ball = new VxDb3dSolid;
+  ASSERT_EQ(ball->createSphere(1), 0);
+  const VxDbObjectId sphere = post(drawing, ball), empty = post(drawing, new VxDbBody);
+  const auto revisionOf = [](const VxDbObjectId& id) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id);
+    return static_cast<VxDbImpModelerGeometry*>(solid->imp())->revisionGuid();
+  };
+  const struct
+  {
+    const char* name;
+    int version;
+    bool keepsRevision;
+  } files[] = {{"24.dwg", 24, true}, {"29.dwg", 29, true}, {"31.dwg", 31, true},
+               {"33.dwg", 33, true}, {"29.dxf", 29, true}, {"33.dxf", 33, true}};
+  for (const auto& one : files)
+  {
+    SCOPED_TRACE(one.name);
+    const VxString path = file(one.name);
+    const bool isText = std::string(one.name).find("dxf") != std::string::npos;
+    ASSERT_EQ(isText ? drawing.saveDxf(path, one.version) : drawing.saveDrawing(path, one.version), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    EXPECT_NEAR(volumeAt(counterpart(read, box)), 24, 1e-9);
+    EXPECT_NEAR(volumeAt(counterpart(read, sphere)), 4 * pi / 3, 1e-6);
+    const VxDbObjectPointer<VxDbBody> body(counterpart(read, empty));
+    ASSERT_TRUE(body);
+    EXPECT_TRUE(body->isNull());
+    const VxDbRevisionGuid revision = revisionOf(counterpart(read, box));
+    EXPECT_TRUE(revision.isEnabled());
+    EXPECT_TRUE(revision.guid() == revisionOf(box).guid());
+    const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, box));
+    EXPECT_FALSE(solid->hasXData(nullptr)) << "the way through an earlier release leaves nothing";
+  }
+}
+
+TEST_F(DrawnSolids, ChangesAreUndoneAndRedone)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = postBox(drawing, 2, 3, 4);
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    ASSERT_EQ(solid->createSphere(1), 0);
+  }
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(volumeAt(id), 24, 1e-9);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(volumeAt(id), 4 * pi / 3, 1e-6);
+
+  const auto expectCenterAt = [id](double x) {
+    const VxDbExtents extents = extentsOf(id);
+    EXPECT_NEAR((extents.minPoint().x + extents.maxPoint().x) / 2, x, 1e-6);
+  };
+  VxGeMatrix3d stretched;
+  stretched(0, 0) = 2;
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->transformBy(stretched), 136);
+    ASSERT_EQ(solid->transformBy(VxGeMatrix3d::translation({10, 0, 0})), 0);
+  }
+  expectCenterAt(10);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  expectCenterAt(0);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  expectCenterAt(10);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  ASSERT_EQ(vxdbUndo(&drawing), 0) << "the refused change left nothing to undo";
+  EXPECT_NEAR(volumeAt(id), 24, 1e-9);
+}
+
+TEST_F(DrawnSolids, ErasedOnesComeBackWithTheirBody)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId solid = postBox(drawing, 2), empty = post(drawing, new VxDb3dSolid),
+                     body = post(drawing, new VxDbBody);
+  const std::pair<VxDbObjectId, int> cases[] = {{solid, 0}, {empty, 105}, {body, 0}};
+  for (const auto& [id, status] : cases)
+  {
+    VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
+    ASSERT_EQ(entity->erase(), 0);
+    EXPECT_EQ(entity->erase(false), status);
+  }
+  EXPECT_NEAR(volumeAt(solid), 2, 1e-9);
+}
+
+TEST_F(DrawnSolids, CopiesAreIndependent)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = postBox(drawing, 2, 3, 4);
+  VxDbObjectPointer<VxDb3dSolid> original(id, VxDb::kForWrite);
+  const std::unique_ptr<VxRxObject> cloned(original->clone());
+  VxDb3dSolid copied;
+  ASSERT_EQ(copied.createSphere(1), 0);
+  ASSERT_EQ(copied.copyFrom(original.object()), 0);
+  const VxDbLine line;
+  VxDbBody body;
+  ASSERT_EQ(body.copyFrom(original.object()), 0);
+  VxDbIdMapping mapping;
+  VxArray<VxDbObjectId> ids;
+  ids.append(id);
+  ASSERT_EQ(drawing.deepClone(ids, VxDbObjectId(), mapping), 0);
+  VxDbIdPair pair(id);
+  ASSERT_TRUE(mapping.compute(pair));
+
+  EXPECT_EQ(original->copyFrom(original.object()), 0) << "itself";
+  EXPECT_EQ(original->copyFrom(&line), 34);
+  ASSERT_EQ(original->createSphere(1), 0);
+  EXPECT_NEAR(shapeOf(*VxDb3dSolid::cast(cloned.get())).volume, 24, 1e-9);
+  EXPECT_NEAR(shapeOf(copied).volume, 24, 1e-9);
+  EXPECT_NEAR(shapeOf(body).volume, 24, 1e-9);
+  EXPECT_NEAR(volumeAt(pair.value()), 24, 1e-9);
+}
+
+// Faces know their material by its handle, which means something else in another drawing.
+TEST_F(DrawnSolids, MaterialsOfFacesFollowIntoAnotherDrawing)
+{
+  const auto addMaterial = [](VxDbDatabase& drawing, const wchar_t* name) {
+    VxDbObjectPointer<VxDbDictionary> materials(drawing.materialDictionaryId(), VxDb::kForWrite);
+    auto* material = new VxDbMaterial;
+    VxDbObjectId id;
+    EXPECT_EQ(materials->setAt(name, material, id), 0);
+    material->close();
+    return id;
+  };
+  VxDbDatabase drawing;
+  for (int i = 0; i < 30; ++i)
+    addMaterial(drawing, VxString::format(L"filler %d", i));
+  const VxDbObjectId steel = addMaterial(drawing, L"Steel"), id = postBox(drawing, 1);
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbKel::setMaterial(facesOf(solid->getLockedWritableKELBody())[3], steel.handle());
+    solid->commitWritableKELBody();
+  }
+  ASSERT_EQ(drawing.saveDrawing(file("materials.dwg")), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("materials.dwg")), 0);
+
+  VxArray<VxDbObjectId> ids;
+  ids.append(counterpart(read, id));
+  VxDbDatabase* made = nullptr;
+  ASSERT_EQ(read.wblock(made, ids), 0);
+  const std::unique_ptr<VxDbDatabase> other(made);
+  VxDbObjectId there;
+  ASSERT_EQ(VxDbObjectPointer<VxDbDictionary>(other->materialDictionaryId())->getAt(L"Steel", there), 0);
+  EXPECT_NE(there.handle(), steel.handle());
+  int solids = 0;
+  for (VxDbHandleTableIterator walk(other.get()); !walk.done(); walk.step())
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(walk.id());
+    if (!solid)
+      continue;
+    ++solids;
+    VxDbHandle handle;
+    EXPECT_EQ(VxDbKel::getMaterial(facesOf(solid->getLockedKELBody())[3], handle), 0);
+    solid->unlockKELBody();
+    EXPECT_EQ(handle, there.handle());
+  }
+  EXPECT_EQ(solids, 1);
+}
+
+TEST_F(DrawnSolids, ThreadsShareOneRestoredBody)
+{
+  constexpr int threads = 8, rounds = 10000;
+  VxDbDatabase drawing;
+  const VxDbObjectId id = postBox(drawing, 2, 3, 4);
+  ASSERT_EQ(drawing.saveDrawing(file("shared.dwg")), 0);
+  const size_t before = VxModeler::liveEntities();
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("shared.dwg")), 0);
+  VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, id));
+  std::atomic<int> failures{0};
+  std::vector<std::thread> drawers;
+  for (int i = 0; i < threads; ++i)
+    drawers.emplace_back([&] {
+      for (int round = 0; round < rounds; ++round)
+      {
+        failures += solid->getLockedKELBody() == nullptr;
+        solid->unlockKELBody();
+      }
+    });
+  for (std::thread& drawer : drawers)
+    drawer.join();
+  EXPECT_EQ(failures, 0);
+  EXPECT_EQ(VxModeler::liveEntities(), before + 1);
+}
+
+TEST_F(DrawnSolids, EmptiedBodyStaysEmpty)
+{
+  VxDbDatabase drawing;
+  auto* body = new VxDbBody;
+  ASSERT_EQ(body->setKELBody(kelclient::box(1, 1, 1).release()), 0);
+  const VxDbObjectId id = post(drawing, body);
+  ASSERT_EQ(drawing.saveDrawing(file("body.dwg")), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("body.dwg")), 0);
+  {
+    VxDbObjectPointer<VxDbBody> full(counterpart(read, id), VxDb::kForWrite);
+    ASSERT_FALSE(full->isNull());
+    ASSERT_EQ(full->setKELBody(nullptr), 0);
+    EXPECT_TRUE(full->isNull());
+  }
+  ASSERT_EQ(read.saveDrawing(file("empty.dwg")), 0);
+  VxDbDatabase again(false);
+  ASSERT_EQ(again.readDrawing(file("empty.dwg")), 0);
+  EXPECT_TRUE(VxDbObjectPointer<VxDbBody>(counterpart(again, id))->isNull());
+}

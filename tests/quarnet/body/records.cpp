@@ -1,0 +1,328 @@
+// The record beside a solid in which a drawing keeps its body: damaged ones, and entities that do without.
+#include "../drawnSolids.h"
+#include "body/dbEmbeddedKELEntPropsPE.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbDataStore.h"
+#include "dbDxf.h"
+#include "dbFile.h"
+#include "dbImpObject.h"
+#include "dbMemoryFiler.h"
+#include "dbResbuf.h"
+#include "ownProcess.h"
+
+#include <sys/resource.h>
+
+namespace {
+
+using Blob = std::vector<char>;
+
+VxDsPtr<IVxDsRecord> recordOf(VxDbObject& object)
+{
+  std::vector<VxDsPtr<IVxDsRecord>> records;
+  object.imp()->getVxDsRecords(L"VxDb3DSolid_KEL_Data", records);
+  return records.empty() ? VxDsPtr<IVxDsRecord>() : records.front();
+}
+
+VxDsFieldRef bodyField(const IVxDsData& data)
+{
+  return {data.layout(), data.layout()->fieldIndex(L"KEL_Data")};
+}
+
+Blob blobOf(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbObject> object(id);
+  const VxDsPtr<IVxDsRecord> record = recordOf(*object.object());
+  IVxDsData* opened = nullptr;
+  if (!record || record->openData(1, opened))
+    return {};
+  const VxDsPtr<IVxDsData> data(opened);
+  Blob blob(data->blobSize(bodyField(*data)));
+  UInt64 got = 0;
+  data->read(bodyField(*data), blob.data(), blob.size(), 0, got);
+  record->close();
+  return blob;
+}
+
+// In the middle of the kernel's stream. The file around it stays sound.
+void damageBody(VxDbDatabase& drawing, const VxDbObjectId& id, const VxString& path)
+{
+  ASSERT_EQ(drawing.saveDrawing(path), 0);   // which makes the record
+  const VxDbObjectPointer<VxDbObject> object(id);
+  const VxDsPtr<IVxDsRecord> record = recordOf(*object.object());
+  ASSERT_TRUE(record);
+  IVxDsData* opened = nullptr;
+  ASSERT_EQ(record->openData(2, opened), 0);
+  const VxDsPtr<IVxDsData> data(opened);
+  const char wrong[] = "wrong";
+  EXPECT_EQ(data->write(bodyField(*data), wrong, sizeof wrong, data->blobSize(bodyField(*data)) / 2), 0);
+  record->close();
+  ASSERT_EQ(drawing.saveDrawing(path), 0);
+}
+
+}   // namespace
+
+TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId damaged = postBox(drawing, 2), sound = postBox(drawing, 3);
+  damageBody(drawing, damaged, file("damaged.dwg"));
+  const Blob bytes = blobOf(damaged);
+  ASSERT_FALSE(bytes.empty());
+  vxdbiOutputErrorString(false);
+
+  for (const int version : {33, 31})
+  {
+    SCOPED_TRACE(version);
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDrawing(file("damaged.dwg")), 0);
+    {
+      VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, damaged), VxDb::kForWrite);
+      EXPECT_EQ(solid->getLockedKELBody(), nullptr);
+      solid->unlockKELBody();
+      EXPECT_EQ(solid->getLockedWritableKELBody(), nullptr);
+      solid->commitWritableKELBody();
+      EXPECT_TRUE(solid->isNull());
+      EXPECT_EQ(solid->setColorIndex(1), 0);   // with an image of the solid for the undo
+    }
+    EXPECT_EQ(vxdbUndo(&read), 0);
+    EXPECT_NEAR(volumeAt(counterpart(read, sound)), 3, 1e-9);
+    ASSERT_EQ(read.saveDrawing(file("again.dwg"), version), 0);
+    VxDbDatabase again(false);
+    ASSERT_EQ(again.readDrawing(file("again.dwg")), 0);
+    EXPECT_EQ(blobOf(counterpart(again, damaged)), bytes);
+    EXPECT_NEAR(volumeAt(counterpart(again, sound)), 3, 1e-9);
+
+    // A new body takes the place of the damaged one.
+    {
+      VxDbObjectPointer<VxDb3dSolid> solid(counterpart(again, damaged), VxDb::kForWrite);
+      ASSERT_EQ(solid->createBox(5, 1, 1), 0);
+      EXPECT_NEAR(shapeOf(*solid.object()).volume, 5, 1e-9);
+    }
+    ASSERT_EQ(again.saveDrawing(file("mended.dwg")), 0);
+    VxDbDatabase mended(false);
+    ASSERT_EQ(mended.readDrawing(file("mended.dwg")), 0);
+    EXPECT_NEAR(volumeAt(counterpart(mended, damaged)), 5, 1e-9);
+  }
+  vxdbiOutputErrorString(true);
+}
+
+TEST_F(DrawnSolids, EmbeddedSolidKeepsItsBodyInItsData)
+{
+  auto* const extension =
+    static_cast<VxDbEmbeddedKELEntPropsPE*>(VxDb3dSolid::desc()->queryX(VxDbEmbeddedKELEntPropsPE::desc()));
+  ASSERT_NE(extension, nullptr);
+  for (const bool embedded : {true, false})
+  {
+    VxDb3dSolid solid, read;
+    ASSERT_EQ(solid.createBox(2, 3, 4), 0);
+    extension->setIsEmbeddedEnt(&solid, embedded);
+    extension->setIsEmbeddedEnt(&read, embedded);
+    VxDbMemoryDwgFiler filer;
+    ASSERT_EQ(solid.dwgOutFields(&filer), 0);
+    filer.seek(0, 0);
+    ASSERT_EQ(read.dwgInFields(&filer), 0);
+    EXPECT_EQ(read.isNull(), !embedded);
+    EXPECT_EQ(recordOf(solid).get() != nullptr, !embedded);
+  }
+}
+
+TEST_F(DrawnSolids, SaveWithoutRoomForTheBodyIsNoSuccess)
+{
+  struct FullFiler : VxDbMemoryDwgFiler
+  {
+    Velt::ErrorStatus writeBytes(const void* bytes, UInt32 count) override
+    {
+      if (byteCount() + count > 300)
+        setFilerStatus(Velt::ErrorStatus(77));
+      return filerStatus() ? filerStatus() : VxDbMemoryDwgFiler::writeBytes(bytes, count);
+    }
+  } filer;
+  filer.setDwgVersion(29, 0);
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createBox(1, 1, 1), 0);
+  EXPECT_EQ(solid.dwgOutFields(&filer), 77);
+}
+
+// Materials of faces come by a count that the drawing only claims.
+TEST_F(DrawnSolids, ClaimedCountsAreNotBelieved)
+{
+  constexpr UInt32 behindTheCount = 17 + 4 + 8;   // revision, visual styles, history
+  VxDb3dSolid solid, read;
+  ASSERT_EQ(solid.createBox(1, 1, 1), 0);
+  VxDbMemoryDwgFiler filer;
+  ASSERT_EQ(solid.dwgOutFields(&filer), 0);
+  filer.seek(filer.byteCount() - behindTheCount - 4, 0);
+  UInt32 count = 1;
+  ASSERT_EQ(filer.readUInt32(count), 0);
+  ASSERT_EQ(count, 0u);
+  filer.seek(filer.byteCount() - behindTheCount - 4, 0);
+  ASSERT_EQ(filer.writeUInt32(~0u), 0);
+  filer.seek(0, 0);
+  EXPECT_NE(read.dwgInFields(&filer), 0);
+}
+
+TEST_F(DrawnSolids, RevisionOfOldDrawingsIsNeverAllZeroes)
+{
+  resbuf* const chain = vxutBuildList(1001, L"VELT_OBJECT_CHANGE_GUID", 1070, 1, 1071, 0, 1070, 0, 1070, 0, 1070, 0,
+                                      1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0);
+  VxDb3dSolid solid, read;
+  ASSERT_EQ(solid.setXData(chain), 0);
+  vxutRelRb(chain);
+  VxDbMemoryDwgFiler filer;
+  filer.setDwgVersion(29, 0);
+  ASSERT_EQ(solid.dwgOutFields(&filer), 0);
+  filer.seek(0, 0);
+  ASSERT_EQ(read.dwgInFields(&filer), 0);
+  const VxDbRevisionGuid& revision = static_cast<VxDbImpModelerGeometry*>(read.imp())->revisionGuid();
+  EXPECT_TRUE(revision.isEnabled());
+  EXPECT_STREQ(Guids::toString(revision.guid()), L"{00000001-0000-0000-0000-000000000000}");
+  EXPECT_FALSE(read.hasXData(nullptr));
+}
+
+TEST_F(DrawnSolids, TaggedSolidNamesItsHistory)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = postBox(drawing, 1);
+  const struct
+  {
+    int groups;
+    int status;
+  } cases[] = {{0, 48}, {1, 0}, {2, 0}};
+  for (const auto& one : cases)
+  {
+    VxLyDxfOutFiler out(&drawing);
+    VxDb3dSolid solid;
+    ASSERT_EQ(solid.createBox(1, 1, 1), 0);
+    ASSERT_EQ(solid.dxfOutFields(&out), 0);
+    resbuf* const chain = out.getResbuf();
+    resbuf* last = chain;
+    while (last->next->next)
+      last = last->next;
+    ASSERT_EQ(last->next->type, 350);
+    vxutRelRb(last->next);
+    last->next = nullptr;
+    for (int i = 0; i < one.groups; ++i, last = last->next)
+      last->next = new resbuf(350, VxResHandle{i == 0 ? VxDbHandle(1) : id.handle()});
+    VxLyDxfInFiler in(&drawing, chain);
+    VxDb3dSolid read;
+    EXPECT_EQ(read.dxfInFields(&in), one.status) << one.groups;
+    EXPECT_NEAR(shapeOf(read).volume, 1, 1e-9);
+    vxutRelRb(chain);
+  }
+}
+
+// Without a history nobody can make a missing body again.
+TEST_F(DrawnSolids, AuditFindsMissingBodies)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId sound = postBox(drawing, 1), empty = post(drawing, new VxDb3dSolid);
+  const struct
+  {
+    VxDbObjectId id;
+    bool fixes;
+    int status, errors;
+  } cases[] = {{sound, true, 0, 0}, {empty, false, 122, 1}, {empty, true, 123, 1}};
+  for (const auto& one : cases)
+  {
+    VxDbAuditInfo info(one.fixes);
+    info.setPass(2);
+    VxDbObjectPointer<VxDb3dSolid> solid(one.id, VxDb::kForWrite);
+    EXPECT_EQ(solid->imp()->audit(&info), one.status);
+    EXPECT_EQ(info.numErrors(), one.errors);
+  }
+}
+
+// Locks through the record keep it open, the last one closes it.
+TEST_F(DrawnSolids, LocksAreCounted)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = postBox(drawing, 1);
+  ASSERT_EQ(drawing.saveDrawing(file("counted.dwg")), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("counted.dwg")), 0);
+  VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, id), VxDb::kForWrite);
+  const VxDsPtr<IVxDsRecord> record = recordOf(*solid.object());
+  const auto isOpen = [&record] {
+    IVxDsData* data = nullptr;
+    if (record->getWriteAccess(data))
+      return false;
+    data->release();
+    return record->returnToRead() == Velt::Ok;
+  };
+  VxModeler::Base::deleteEntity(solid->KELBodyCopy());
+  EXPECT_FALSE(isOpen()) << "a copy is no lock";
+  solid->getLockedKELBody();
+  solid->getLockedKELBody();
+  solid->unlockKELBody();
+  EXPECT_TRUE(isOpen());
+  solid->getLockedWritableKELBody();
+  EXPECT_FALSE(isOpen()) << "for writing now";
+  solid->commitWritableKELBody();
+  EXPECT_TRUE(isOpen());
+  solid->unlockKELBody();
+  EXPECT_FALSE(isOpen());
+}
+
+namespace {
+
+void passThroughWithoutKernel(const VxString& source, const VxString& target)
+{
+  {
+    rlimit usual = {};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit none = usual;
+    none.rlim_cur = 0;
+    setrlimit(RLIMIT_NOFILE, &none);   // no library can be opened
+    modelerStart();
+    setrlimit(RLIMIT_NOFILE, &usual);
+  }
+  ASSERT_FALSE(modelerIsLoaded());
+  VxDbDatabase read(false), again(false);
+  ASSERT_EQ(read.readDrawing(source), 0);
+  int solids = 0;
+  for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+    if (VxDbObjectPointer<VxDb3dSolid> solid(walk.id(), VxDb::kForWrite); solid)
+    {
+      ++solids;
+      EXPECT_TRUE(solid->isNull());
+      EXPECT_EQ(solid->createBox(1, 1, 1), 150);
+      VxDb3dSolid empty;
+      VxDbEntity* edge = nullptr;
+      EXPECT_EQ(solid->booleanOper(VxDb::kBoolUnite, &empty), 0);
+      EXPECT_EQ(solid->cleanBody(), 0);
+      EXPECT_EQ(solid->copyEdge(VxDbSubentId(VxDb::kEdgeSubentType, 1), edge), 3);
+      EXPECT_EQ(solid->revolve(nullptr, VxGePoint3d(), VxGeVector3d::kXAxis, 1), 3);
+      EXPECT_EQ(solid->setColorIndex(1), 0);
+    }
+  EXPECT_EQ(solids, 1);
+  ASSERT_EQ(read.saveDrawing(target), 0);
+  ASSERT_EQ(again.readDrawing(target), 0);
+  for (VxDbHandleTableIterator walk(&again); !walk.done(); walk.step())
+    if (VxDbObjectPointer<VxDb3dSolid>(walk.id()))
+    {
+      EXPECT_FALSE(blobOf(walk.id()).empty());
+      EXPECT_EQ(blobOf(walk.id()), blobOf(counterpart(read, walk.id())));
+    }
+}
+
+}   // namespace
+
+// The drawing comes from a process that has a kernel.
+TEST(SolidsWithoutKernel, PassThroughUnharmed)
+{
+  constexpr const char* variable = "VX_TEST_SOLIDS";
+  const std::string own =
+    (std::filesystem::temp_directory_path() / ("solidsWithoutKernel." + std::to_string(getpid()))).string();
+  if (!std::getenv(variable))
+  {
+    VxDbDatabase drawing;
+    postBox(drawing, 1);
+    ASSERT_EQ(drawing.saveDrawing(vxFromUtf8(own.c_str())), 0);
+    setenv(variable, own.c_str(), 1);
+  }
+  const std::string path = std::getenv(variable);
+  RUN_IN_OWN_PROCESS(passThroughWithoutKernel(vxFromUtf8(path.c_str()), vxFromUtf8((path + ".saved").c_str())));
+  unsetenv(variable);
+  std::filesystem::remove(path);
+  std::filesystem::remove(path + ".saved");
+}

@@ -1,0 +1,312 @@
+// Solids as they are drawn: what comes out in each kind of picture, silhouettes, drawing on many threads, and looks.
+#include "../drawnSolids.h"
+#include "body/dbBody.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbCurves.h"
+#include "dbDictionary.h"
+#include "dbFile.h"
+#include "dbMemoryFiler.h"
+#include "dbServices.h"
+#include "dbStyle.h"
+#include "dbSymbolTables.h"
+#include "giMarker.h"
+#include "giRecorder.h"
+#include "region/dbRegion.h"
+
+#include <thread>
+
+namespace {
+
+constexpr double pi = 3.14159265358979323846;
+
+// The drawing whose settings count. Drawn things belong to it or to none.
+class WorkingDrawing
+{
+public:
+  WorkingDrawing() : m_host(*VxDbHostApplicationServices::getRefPtr()), m_before(m_host->workingDatabase())
+  {
+    m_host->setWorkingDatabase(&drawing);
+  }
+  ~WorkingDrawing() { m_host->setWorkingDatabase(m_before); }
+  WorkingDrawing(const WorkingDrawing&) = delete;
+  WorkingDrawing& operator=(const WorkingDrawing&) = delete;
+
+  VxDbDatabase drawing;
+
+private:
+  VxDbHostApplicationServices* m_host;
+  VxDbDatabase* m_before;
+};
+
+class ShownSolids : public DrawnSolids
+{
+protected:
+  VxGiRecorder picture(VxDbEntity& entity, int regenType, bool complete = true)
+  {
+    VxGiRecorder recorder;
+    EXPECT_EQ(recorder.regenType(regenType).draw(&entity), complete);
+    EXPECT_TRUE(recorder.complaints().empty());
+    return recorder;
+  }
+
+  std::unique_ptr<WorkingDrawing> m_working = std::make_unique<WorkingDrawing>();
+  void TearDown() override
+  {
+    m_working.reset();
+    DrawnSolids::TearDown();
+  }
+};
+
+double lengthOf(const VxGiRecord& line)
+{
+  double length = 0;
+  for (size_t i = 1; i < line.points.size(); ++i)
+    length += line.points[i].distanceTo(line.points[i - 1]);
+  return length;
+}
+
+VxDbImpModelerGeometry& impOf(VxDbEntity& entity)
+{
+  return *static_cast<VxDbImpModelerGeometry*>(entity.imp());
+}
+
+template<class Style>
+VxDbObjectId addStyle(const VxDbObjectId& dictionary, const wchar_t* name)
+{
+  VxDbObjectPointer<VxDbDictionary> styles(dictionary, VxDb::kForWrite);
+  auto* style = new Style;
+  VxDbObjectId id;
+  EXPECT_EQ(styles->setAt(name, style, id), 0);
+  style->close();
+  return id;
+}
+
+}   // namespace
+
+TEST_F(ShownSolids, EveryKindOfPictureShowsItsParts)
+{
+  VxDb3dSolid box;
+  ASSERT_EQ(box.createBox(10, 20, 30), 0);
+  const struct
+  {
+    int regenType;
+    size_t faces, edges, vertices;
+  } cases[] = {{2, 0, 12, 8}, {3, 6, 12, 0}, {4, 6, 12, 0}, {5, 0, 12, 0}, {6, 0, 12, 0}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.regenType);
+    const VxGiRecorder shown = picture(box, one.regenType);
+    EXPECT_EQ(shown.markers(SolidGsMarker::kFace).size(), one.faces);
+    EXPECT_EQ(shown.markers(SolidGsMarker::kEdge).size(), one.edges);
+    EXPECT_EQ(shown.markers(SolidGsMarker::kVertex).size(), one.vertices);
+    double area = 0;
+    for (const VxGiRecord& record : shown.records())
+      for (size_t i = 0; record.kind == VxGiRecord::Shell && i < record.faceList.size(); i += 4)
+      {
+        const auto corner = [&](size_t k) { return record.points[size_t(record.faceList[i + k])]; };
+        const VxGeVector3d across = (corner(2) - corner(1)).crossProduct(corner(3) - corner(1));
+        EXPECT_GT(across.dotProduct(corner(1) - VxGePoint3d()), 0) << "outward";
+        area += across.length() / 2;
+      }
+    EXPECT_NEAR(area, one.faces ? 2200 : 0, 1e-6);
+  }
+  VxDb3dSolid empty;
+  EXPECT_TRUE(picture(empty, 2).records().empty());
+}
+
+TEST_F(ShownSolids, SilhouettesWhileTheWorkingDrawingAsks)
+{
+  VxDb3dSolid cylinder, ball;
+  ASSERT_EQ(cylinder.createFrustum(20, 5, 5, 5), 0);
+  ASSERT_EQ(ball.createSphere(5), 0);
+  const auto silhouettes = [&](VxDb3dSolid& solid, const VxGeVector3d& from) {
+    const VxGiViewport view = VxGiViewport::along(from, {0, 0.1, 1});
+    VxGiRecorder recorder;
+    EXPECT_FALSE(recorder.viewport(&view).draw(&solid)) << "each view asks for more";
+    std::vector<VxGiRecord> lines;
+    for (const VxGiRecord& record : recorder.records())
+      if (record.inViewportDraw)
+        lines.push_back(record);
+    return lines;
+  };
+  m_working->drawing.setDispSilh(true);
+  const std::vector<VxGiRecord> sides = silhouettes(cylinder, {1, 0.3, 0});
+  ASSERT_EQ(sides.size(), 2u);
+  for (const VxGiRecord& side : sides)
+    EXPECT_NEAR(lengthOf(side), 20, 1e-6);
+  EXPECT_TRUE(silhouettes(cylinder, {0, 0, 1}).empty());
+  for (const VxGeVector3d& from : {VxGeVector3d(1, 0, 0), VxGeVector3d(0, 0, 1), VxGeVector3d(1, 2, 3)})
+  {
+    double length = 0;
+    const std::vector<VxGiRecord> outline = silhouettes(ball, from);
+    for (const VxGiRecord& line : outline)
+      length += lengthOf(line);
+    EXPECT_EQ(outline.size(), 1u);
+    EXPECT_NEAR(length, 10 * pi, 0.1 * pi);
+  }
+  EXPECT_TRUE(VxGiRecorder().regenType(VxGi::kEdgesForAllViews).draw(&ball));
+  m_working->drawing.setDispSilh(false);
+  picture(cylinder, 2);
+
+  m_working.reset();
+  VxGiRecorder nowhere;
+  EXPECT_FALSE(nowhere.draw(&ball)) << "no drawing says how";
+  EXPECT_TRUE(nowhere.records().empty());
+}
+
+TEST_F(ShownSolids, ManyThreadsDrawTheSamePicture)
+{
+  constexpr int count = 200, threads = 8;
+  std::vector<VxDbObjectId> ids;
+  for (int i = 0; i < count; ++i)
+  {
+    auto* solid = new VxDb3dSolid;
+    ASSERT_EQ(i % 2 ? solid->createBox(1 + i, 2, 3) : solid->createFrustum(10, 1 + i, 1 + i, 1 + i), 0);
+    solid->setColorIndex(UInt16(i % 250 + 1));
+    ids.push_back(post(m_working->drawing, solid));
+  }
+  // Read from a file, the bodies are loaded by the threads that draw them.
+  ASSERT_EQ(m_working->drawing.saveDrawing(file("many.dwg")), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("many.dwg")), 0);
+  const auto trace = [](VxDbEntity& entity, bool parallel) {
+    VxGiRecorder recorder;
+    recorder.regenType(VxGi::kShaded).parallel(parallel).draw(&entity);
+    EXPECT_TRUE(recorder.complaints().empty());
+    return recorder.trace();
+  };
+  std::vector<std::unique_ptr<VxDbObjectPointer<VxDb3dSolid>>> solids, loaded;
+  for (const VxDbObjectId& id : ids)
+  {
+    solids.push_back(std::make_unique<VxDbObjectPointer<VxDb3dSolid>>(id));
+    loaded.push_back(std::make_unique<VxDbObjectPointer<VxDb3dSolid>>(counterpart(read, id)));
+  }
+  std::vector<VxString> traces(count);
+  std::vector<std::thread> drawers;
+  for (int thread = 0; thread < threads; ++thread)
+    drawers.emplace_back([&, thread] {
+      for (int i = thread; i < count; i += threads)
+        traces[size_t(i)] = trace(*loaded[size_t(i)]->object(), true);
+    });
+  for (std::thread& drawer : drawers)
+    drawer.join();
+  for (size_t i = 0; i < count; ++i)
+    ASSERT_EQ(traces[i], trace(*solids[i]->object(), false)) << i;
+}
+
+TEST_F(ShownSolids, WhatADrawBesideOthersNeeds)
+{
+  const VxDbObjectId steel = addStyle<VxDbMaterial>(m_working->drawing.materialDictionaryId(), L"Steel");
+  VxDbObjectPointer<VxDb3dSolid> solid(postBox(m_working->drawing, 1), VxDb::kForWrite);
+  solid->setMaterial(steel);
+  solid->setColorIndex(5);
+  VxDbMemoryDwgFiler record(&m_working->drawing, true);
+  ASSERT_TRUE(solid->imp()->prepareForParallelDraw(&record));
+  record.seek(0, 0);
+  bool flags[4] = {true, true, false, true};   // shown, several steps, usable history, live section
+  for (bool& flag : flags)
+    record.readBool(flag);
+  EXPECT_TRUE(!flags[0] && !flags[1] && flags[2] && !flags[3]);
+  VxDbObjectId material;
+  Int32 gripSize = 0;
+  UInt32 color = 0;
+  record.readSoftPointerId(material);
+  record.readInt32(gripSize);
+  record.readUInt32(color);
+  EXPECT_EQ(material, steel);
+  EXPECT_EQ(gripSize, 5);
+  EXPECT_EQ(color, VxCmEntityColor::fromIndex(5).getRGBM());
+  EXPECT_EQ(record.filerStatus(), 0);
+  EXPECT_EQ(UInt32(record.tell()), record.byteCount());
+
+  const auto mayRunBeside = [&] {
+    VxGiRecorder recorder;
+    recorder.draw(solid.object());
+    return (recorder.attributeFlags() & VxGiDrawable::kParallelDraw) != 0;
+  };
+  EXPECT_TRUE(mayRunBeside());
+  m_working->drawing.setShowHist(2);
+  EXPECT_FALSE(mayRunBeside());
+}
+
+TEST_F(ShownSolids, FacesHaveTheirOwnLooks)
+{
+  VxDbDatabase& drawing = m_working->drawing;
+  const VxDbObjectId steel = addStyle<VxDbMaterial>(drawing.materialDictionaryId(), L"Steel"),
+                     ghost = addStyle<VxDbVisualStyle>(drawing.visualStyleDictionaryId(), L"Ghost");
+  const VxDbObjectId id = postBox(drawing, 10, 20, 30);
+  const VxDbSubentId top(1, 1), side(1, 3);
+  VxGiMapper mapper;
+  mapper.uTiling = 7;
+  ASSERT_EQ(drawing.saveDrawing(file("before.dwg")), 0);
+  {
+    VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbImpModelerGeometry& imp = impOf(*solid.object());
+    EXPECT_EQ(solid->setSubentColor(top, VxCmEntityColor(255, 0, 0)), 0);
+    EXPECT_EQ(solid->setSubentMaterial(side, steel), 0);
+    EXPECT_EQ(solid->setSubentMaterialMapper(side, mapper), 0);
+    EXPECT_EQ(imp.setSubentVisualStyle(side, ghost), 0);
+    EXPECT_EQ(solid->setSubentMaterial(side, drawing.clayer()), 46) << "a layer";
+    EXPECT_EQ(solid->setSubentMaterial({2, 1}, steel), 3);
+    EXPECT_EQ(solid->setSubentMaterial({1, 7}, steel), 15);
+    EXPECT_EQ(solid->setSubentColor({3, 1}, VxCmColor()), 3);
+  }
+  // The file has the body from before: saving it again must write the new one.
+  ASSERT_EQ(drawing.saveDrawing(file("before.dwg")), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("before.dwg")), 0);
+  VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, id), VxDb::kForWrite);
+  VxDbImpModelerGeometry& imp = impOf(*solid.object());
+  VxCmColor color;
+  VxDbObjectId material, style;
+  VxGiMapper sameMapper;
+  EXPECT_EQ(solid->getSubentColor(top, color), 0);
+  EXPECT_EQ(color, VxCmColor(VxCmEntityColor(255, 0, 0)));
+  EXPECT_EQ(solid->getSubentMaterial(side, material), 0);
+  EXPECT_EQ(material, counterpart(read, steel));
+  EXPECT_EQ(solid->getSubentMaterialMapper(side, sameMapper), 0);
+  EXPECT_EQ(sameMapper.uTiling, 7);
+  EXPECT_EQ(imp.getSubentVisualStyle(side, style), 0);
+  EXPECT_EQ(style, counterpart(read, ghost));
+  EXPECT_EQ(solid->getSubentMaterial(top, material), 28);
+
+  const auto redParts = [&] {
+    int faces = 0, edges = 0;
+    const VxGiRecorder shown = picture(*solid.object(), VxGi::kShaded);
+    for (const VxGiRecord& record : shown.records())
+      if (record.traits.color == VxCmEntityColor(255, 0, 0))
+        ++(record.kind == VxGiRecord::Shell ? faces : edges);
+    for (const VxGiRecord* record : shown.withMarker(SolidGsMarker::indexToFaceMarker(3, 0)))
+      EXPECT_EQ(record->traits.material, counterpart(read, steel)) << "not what has the handle in the working drawing";
+    return std::make_pair(faces, edges);
+  };
+  EXPECT_EQ(redParts(), std::make_pair(1, 4));
+  EXPECT_EQ(solid->setColorIndex(257, true), 24);
+  EXPECT_EQ(solid->setColorIndex(4, false), 0);
+  EXPECT_EQ(redParts(), std::make_pair(1, 4));
+  EXPECT_EQ(solid->setColorIndex(4, true), 0);
+  EXPECT_EQ(redParts(), std::make_pair(0, 0));
+  EXPECT_EQ(solid->getSubentColor(top, color), 28);
+  EXPECT_EQ(solid->setSubentMaterial(side, VxDbObjectId()), 0) << "no material is a value as well";
+}
+
+TEST_F(ShownSolids, LostMaterialsAreFoundAndListed)
+{
+  VxDbDatabase& drawing = m_working->drawing;
+  const VxDbObjectId steel = addStyle<VxDbMaterial>(drawing.materialDictionaryId(), L"Steel"), id = postBox(drawing, 1);
+  VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  ASSERT_EQ(solid->setSubentMaterial({1, 2}, steel), 0);
+  testing::internal::CaptureStdout();
+  solid->list();
+  EXPECT_NE(testing::internal::GetCapturedStdout().find("Face 2: material Steel"), std::string::npos);
+
+  VxDbObjectPointer<VxDbMaterial>(steel, VxDb::kForWrite)->erase();
+  const auto audit = [&](bool fix) {
+    VxDbAuditInfo info(fix);
+    const int status = solid->imp()->audit(&info);
+    return std::make_tuple(status, info.numErrors(), info.numFixes());
+  };
+  EXPECT_EQ(audit(false), std::make_tuple(122, 1, 0));
+  EXPECT_EQ(audit(true), std::make_tuple(120, 1, 1));
+  EXPECT_EQ(audit(true), std::make_tuple(0, 0, 0));
+}

@@ -1,0 +1,83 @@
+// Solids in drawings, and drawings in files of their own.
+#pragma once
+
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbUndo.h"
+#include "kernelTest.h"
+#include "solid/db3dSolid.h"
+#include "vxText.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+struct SolidShape
+{
+  double volume = 0;
+  int faces = 0;
+};
+
+template<class Entity>
+SolidShape shapeOf(Entity& entity)
+{
+  SolidShape shape;
+  if (const BODY* body = entity.getLockedKELBody())
+  {
+    VxArray<FACE*> faces;
+    VxModeler::Query::getAllFaces(body, faces, false);
+    shape = {volumeOf(body), faces.length()};
+  }
+  entity.unlockKELBody();
+  return shape;
+}
+
+// The entity belongs to the drawing's model space afterwards.
+inline VxDbObjectId post(VxDbDatabase& drawing, VxDbEntity* entity)
+{
+  EXPECT_EQ(vxdbPostToDb(entity, &drawing), 0);
+  const VxDbObjectId id = entity->objectId();
+  EXPECT_EQ(entity->close(), 0);
+  return id;
+}
+
+inline VxDbObjectId postBox(VxDbDatabase& drawing, double length, double width = 1, double height = 1)
+{
+  auto* solid = new VxDb3dSolid;
+  EXPECT_EQ(solid->createBox(length, width, height), 0);
+  return post(drawing, solid);
+}
+
+inline double volumeAt(const VxDbObjectId& id)
+{
+  VxDbObjectPointer<VxDb3dSolid> solid(id);
+  return solid ? shapeOf(*solid.object()).volume : -1;
+}
+
+// The object of another drawing under the same handle.
+inline VxDbObjectId counterpart(VxDbDatabase& drawing, const VxDbObjectId& original)
+{
+  VxDbObjectId id;
+  drawing.getVxDbObjectId(id, false, original.handle());
+  return id;
+}
+
+class DrawnSolids : public KernelTest
+{
+protected:
+  void SetUp() override
+  {
+    KernelTest::SetUp();
+    m_folder = std::filesystem::temp_directory_path() / ("solids." + std::to_string(getpid()));
+    std::filesystem::create_directories(m_folder);
+  }
+  void TearDown() override
+  {
+    std::filesystem::remove_all(m_folder);
+    KernelTest::TearDown();
+  }
+  VxString file(const char* name) const { return vxFromUtf8((m_folder / name).c_str()); }
+
+private:
+  std::filesystem::path m_folder;
+};

@@ -1,0 +1,286 @@
+#include "kernel/gateway.h"
+#include "dbColor.h"
+#include "dbDatabase.h"
+#include "dbTypes.h"
+#include "gePlane.h"
+#include "kelAttribs.h"
+#include "kernel/gatewayEdit.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewaySolid.h"
+#include "kernel/gatewayTopology.h"
+#include "kernelTest.h"
+#include "surfaces/gatewaySurface.h"
+
+namespace {
+
+using Gateway = KernelTest;
+using kelclient::BodyPtr;
+
+constexpr double pi = 3.14159265358979323846;
+
+BodyPtr box(double length, double width, double height)
+{
+  BODY* body = nullptr;
+  EXPECT_EQ(VxDbKel::box(length, width, height, body), 0);
+  return BodyPtr(body);
+}
+
+VxArray<FACE*> facesOf(const BodyPtr& body)
+{
+  VxArray<FACE*> faces;
+  EXPECT_EQ(VxDbKel::getAllFaces(body.get(), faces, false), 0);
+  return faces;
+}
+
+FACE* faceTowards(const BodyPtr& body, const VxGeVector3d& direction)
+{
+  for (FACE* face : facesOf(body))
+  {
+    VxGeVector3d normal;
+    if (VxDbKel::isPlanarFace(face, &normal, nullptr) && normal.isCodirectionalTo(direction))
+      return face;
+  }
+  return nullptr;
+}
+
+EDGE* edgeBetween(FACE* first, FACE* second)
+{
+  VxArray<EDGE*> edges;
+  EXPECT_EQ(VxDbKel::getAllFaceEdges(first, edges, false), 0);
+  for (EDGE* edge : edges)
+  {
+    VxArray<FACE*> faces;
+    VxDbKel::getAllEdgeFaces(edge, faces, false);
+    if (faces.contains(second))
+      return edge;
+  }
+  return nullptr;
+}
+
+void expectPoint(const VxGePoint3d& found, const VxGePoint3d& expected)
+{
+  EXPECT_LT(found.distanceTo(expected), 1e-9) << found.x << ' ' << found.y << ' ' << found.z;
+}
+
+}   // namespace
+
+TEST_F(Gateway, BoxIsCountedAndMeasured)
+{
+  const BodyPtr body = box(2, 3, 4);
+  VxDbKel::BodyInfo info;
+  ASSERT_TRUE(VxDbKel::getBodyInfo(body.get(), info));
+  EXPECT_EQ(info.lumps, 1u);
+  EXPECT_EQ(info.shells, 1u);
+  EXPECT_EQ(info.wires, 0u);
+  EXPECT_EQ(info.faces, 6u);
+  EXPECT_EQ(info.loops, 6u);
+  EXPECT_EQ(info.coedges, 24u);
+  EXPECT_EQ(info.edges, 12u);
+  EXPECT_TRUE(info.closedSolid && info.manifold);
+  EXPECT_FALSE(info.sheet || info.wire || info.mixed);
+
+  VxDbExtents extents;
+  ASSERT_EQ(VxDbKel::getBodyExtents(body.get(), extents, false), 0);
+  expectPoint(extents.minPoint(), {-1, -1.5, -2});
+  expectPoint(extents.maxPoint(), {1, 1.5, 2});
+
+  VxGePoint3d center;
+  VxGeVector3d normal;
+  ASSERT_EQ(VxDbKel::getFaceUVCenter(faceTowards(body, VxGeVector3d::kZAxis), center, normal), 0);
+  expectPoint(center, {0, 0, 2});
+  EXPECT_TRUE(normal.isEqualTo(VxGeVector3d::kZAxis));
+
+  VxGeMatrix3d stretched;
+  stretched(0, 0) = 2;
+  EXPECT_EQ(VxDbKel::transformBody(body.get(), stretched), 136);
+  VxDbExtents after;
+  ASSERT_EQ(VxDbKel::getBodyExtents(body.get(), after, false, true), 0);
+  expectPoint(after.maxPoint(), extents.maxPoint());
+}
+
+TEST_F(Gateway, DifferenceHasTheHollowAsASecondShell)
+{
+  BODY* blank = box(4, 4, 4).release();
+  BODY* tool = box(2, 2, 2).release();
+  ASSERT_EQ(VxDbKel::booleanBodies(VxDb::kBoolSubtract, tool, blank), 0);
+  EXPECT_EQ(tool, nullptr);
+  const BodyPtr result(blank);
+  VxDbKel::BodyInfo info;
+  ASSERT_TRUE(VxDbKel::getBodyInfo(blank, info));
+  EXPECT_EQ(info.faces, 12u);
+  EXPECT_EQ(info.shells, 2u);
+  EXPECT_NEAR(volumeOf(blank), 56, 1e-9);
+}
+
+TEST_F(Gateway, EdgesAreRoundedAndCutOff)
+{
+  const VxCmColor color;
+  const VxDbObjectId material;
+  for (const bool round : {true, false})
+  {
+    const BodyPtr body = box(2, 3, 4);
+    FACE* base = faceTowards(body, VxGeVector3d::kXAxis);
+    VxArray<EDGE*> edges;
+    edges.append(edgeBetween(base, faceTowards(body, VxGeVector3d::kYAxis)));   // 4 long
+    VxArray<double> radii, none;
+    radii.append(0.5);
+    bool changed = false;
+    VxDbKel::BlendAnnotations annotations(body.get(), 1);
+    const Velt::ErrorStatus status =
+      round ? VxDbKel::filletEdges(edges, radii, none, none, color, color, material, material, changed, nullptr,
+                                   &annotations)
+            : VxDbKel::chamferEdges(edges, base, 0.5, 0.5, color, color, material, material, changed, &annotations);
+    ASSERT_EQ(status, 0);
+    const double corner = round ? 0.25 - pi * 0.25 / 4 : 0.125;
+    EXPECT_NEAR(volumeOf(body.get()), 24 - 4 * corner, 1e-9);
+    EXPECT_EQ(facesOf(body).length(), 7);
+
+    VxArray<FACE*> blended;
+    VxArray<EDGE*> originals;
+    ASSERT_EQ(annotations.getAllBlendFaces(blended), 0);
+    ASSERT_EQ(blended.length(), 1);
+    ASSERT_EQ(annotations.getOriginalEdgesForBlendFace(blended[0], originals), 0);
+    ASSERT_EQ(originals.length(), 1);
+    EXPECT_EQ(originals[0], edges[0]);
+  }
+}
+
+TEST_F(Gateway, PlaneCutsWithAndWithoutKeepingTheRest)
+{
+  for (const bool keep : {true, false})
+  {
+    BODY* body = box(2, 2, 2).release();
+    BODY* rest = nullptr;
+    bool cut = false;
+    ASSERT_EQ(VxDbKel::sectionByPlane(body, VxGePlane({0, 0, 0.5}, VxGeVector3d::kZAxis), keep, cut, rest), 0);
+    const BodyPtr kept(body), other(rest);
+    EXPECT_TRUE(cut);
+    EXPECT_NEAR(volumeOf(body), 2, 1e-9);
+    EXPECT_EQ(rest != nullptr, keep);
+    if (keep)
+    {
+      EXPECT_NEAR(volumeOf(rest), 6, 1e-9);
+      EXPECT_EQ(VxDbKel::sectionByPlane(body, VxGePlane(), true, cut, rest), 3) << "the section holds a body already";
+    }
+  }
+}
+
+// Lists have an entry for each face, or none when no face has anything to say.
+TEST_F(Gateway, ColoursAndMaterialsOfFaces)
+{
+  const BodyPtr body = box(1, 1, 1);
+  VxDbDatabase db;
+  VxArray<VxCmEntityColor> colors;
+  VxArray<VxDbObjectId> materials;
+  materials.append(VxDbObjectId());
+  ASSERT_EQ(VxDbKel::getAllFaceColorsMaterials(body.get(), &db, colors, materials), 0);
+  EXPECT_TRUE(colors.isEmpty() && materials.isEmpty());
+
+  const VxCmEntityColor red(255, 0, 0);
+  FACE* const colored = facesOf(body)[2];
+  ASSERT_EQ(VxDbKel::setColor(colored, red), 0);
+  ASSERT_EQ(VxDbKel::setMaterial(colored, VxDbHandle(0xABCDEF)), 0);   // the database does not know it
+  ASSERT_EQ(VxDbKel::getAllFaceColorsMaterials(body.get(), &db, colors, materials), 0);
+  ASSERT_EQ(colors.length(), 6);
+  for (int i = 0; i < 6; ++i)
+    EXPECT_EQ(colors[i], i == 2 ? red : VxCmEntityColor(VxCmEntityColor::kNone));
+  EXPECT_TRUE(materials.isEmpty());
+
+  const VxDbObjectId known = db.layerTableId();
+  ASSERT_EQ(VxDbKel::setMaterial(colored, known.handle()), 0);
+  ASSERT_EQ(VxDbKel::getAllFaceColorsMaterials(body.get(), &db, colors, materials), 0);
+  ASSERT_EQ(materials.length(), 6);
+  EXPECT_EQ(materials[2], known);
+  EXPECT_TRUE(materials[0].isNull());
+}
+
+TEST_F(Gateway, FacesAndEdgesAnswerAboutTheirShape)
+{
+  BODY* made = nullptr;
+  ASSERT_EQ(VxDbKel::frustum(4, 1, 1, 1, made), 0);
+  const BodyPtr cylinder(made);
+  FACE* const top = faceTowards(cylinder, VxGeVector3d::kZAxis);
+  ASSERT_NE(top, nullptr);
+
+  // Only the top is planar at its border, whichever face the edge names first.
+  VxArray<EDGE*> edges;
+  ASSERT_EQ(VxDbKel::getRealEdges(top, edges), 0);
+  ASSERT_EQ(edges.length(), 1);
+  VxGeVector3d first, second;
+  ASSERT_TRUE(VxDbKel::getAdjacentFaceNormal(edges[0], first, second));
+  EXPECT_TRUE(first.isEqualTo(VxGeVector3d::kZAxis));
+  EXPECT_TRUE(second.isZeroLength());
+
+  VxGeVector3d tangent, curvature;
+  const VxGePoint3d start = VxDbKel::getStart(edges[0], &tangent, &curvature);
+  EXPECT_NEAR(start.z, 2, 1e-9);
+  EXPECT_NEAR(curvature.length(), 1, 1e-9) << "of a circle with radius 1";
+  double from = 0, to = 0;
+  VxDbKel::getCurveParams(edges[0], from, to);
+  VxGePoint3d point;
+  std::vector<VxGeVector3d> derivatives;
+  EXPECT_EQ(VxDbKel::evaluate(edges[0], (from + to) / 2, point, &derivatives, 1), 1);
+  EXPECT_NEAR(point.distanceTo(start), 2, 1e-9);
+
+  double u = 0, v = 0;
+  ASSERT_EQ(VxDbKel::surfaceGetParameter(top, {0.25, 0.5, 2}, u, v), 0);
+  ASSERT_EQ(VxDbKel::surfaceEvaluatePoint(top, u, v, point), 0);
+  expectPoint(point, {0.25, 0.5, 2});
+  EXPECT_EQ(VxDbKel::surfaceEvaluatePoint(top, 1000, v, point), 3) << "outside the face";
+
+  VxArray<void*> isolines;
+  isolines.append(top);
+  ASSERT_EQ(VxDbKel::getIsoCurvesAtU(top, u, isolines), 0);
+  ASSERT_EQ(isolines.length(), 1);
+  ENTITY* isoline = static_cast<ENTITY*>(isolines[0]);
+  EXPECT_NEAR(VxDbKel::getStart(isoline, nullptr, nullptr).distanceTo(VxDbKel::getEnd(isoline, nullptr, nullptr)),
+              2 * std::sqrt(1 - 0.0625), 1e-6);
+  EXPECT_EQ(VxDbKel::deleteEntity(isoline), 0);
+}
+
+TEST_F(Gateway, AnswersFailuresAsStatuses)
+{
+  bool valid = true;
+  EXPECT_EQ(VxDbKel::checkEntity(nullptr, valid, true), 20);
+  EXPECT_TRUE(valid);
+  const BodyPtr body = box(1, 1, 1);
+  valid = false;
+  EXPECT_EQ(VxDbKel::checkEntity(body.get(), valid, false), 0);
+  EXPECT_TRUE(valid);
+
+  VxArray<EDGE*> edges;
+  EXPECT_EQ(VxDbKel::getRealEdges(nullptr, edges), 20);
+  VxDbExtents extents;
+  EXPECT_EQ(VxDbKel::getBodyExtents(nullptr, extents, true), 20);
+  VxDbKel::BodyInfo info;
+  EXPECT_FALSE(VxDbKel::getBodyInfo(nullptr, info));
+
+  VxDbKel::TrimSurfaceWithTrimInfo trim;
+  trim.setDeleteBlank(true);
+  VxArray<ENTITY*> blanks;
+  double area = 0;
+  EXPECT_EQ(trim.end(VxDbObjectId(), area), 150);
+  EXPECT_EQ(trim.getNewBlankBodies(blanks), 150);
+}
+
+// What sweeps read on a profile: its edges numbered as the outline runs.
+TEST_F(Gateway, ProfileEdgesAreNumbered)
+{
+  VxArray<VxGePoint3d> corners;
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 3, 0), VxGePoint3d(0, 0, 0)})
+    corners.append(corner);
+  const BodyPtr sheet(VxDbKel::planarSheet(corners, false));
+  ASSERT_NE(sheet, nullptr);
+  tagProfileEdgeIndices(sheet.get());
+  VxArray<EDGE*> edges;
+  ASSERT_EQ(VxDbKel::getAllEdges(sheet.get(), edges, false), 0);
+  ASSERT_EQ(edges.length(), 3);
+  for (int i = 0; i < 3; ++i)
+  {
+    VxArray<ENTITY*> found;
+    VxDbKel::findEntitiesWithIntAttrib(sheet.get(), VxModeler::profileEdgeIndexAttribName(), i, found);
+    ASSERT_EQ(found.length(), 1);
+    EXPECT_EQ(found[0], edges[i]);
+  }
+}

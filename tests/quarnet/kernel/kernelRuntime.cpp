@@ -1,0 +1,84 @@
+#include "kernel/kernelRuntime.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "kernel/gateway.h"
+#include "kernel/gatewaySolid.h"
+#include "kernel/gatewayTopology.h"
+#include "ownProcess.h"
+#include "rxVariables.h"
+#include "vxText.h"
+
+namespace {
+
+double volumeOfNewBox()
+{
+  BODY* box = nullptr;
+  if (VxModeler::VxApp::box(2, 3, 4, box) != 0)
+    return 0;
+  const double volume = VxModeler::Topo::VxKelBody(box).getVolume(1e-6);
+  VxModeler::Base::deleteEntity(box);
+  return volume;
+}
+
+VxString hostText(const wchar_t* variable)
+{
+  resbuf value;
+  VxRxVariablesDictionary::get()->getVariable(variable)->getValue(value);
+  return *value.get<VxString>();
+}
+
+// The first start holds two references, so of two ends only the second ends the kernel; it can start again. Bodies in
+// open drawings outlive it.
+void startEndAndStartAgain()
+{
+  EXPECT_FALSE(modelerIsLoaded());
+  vxdbModelerEnd();
+  vxdbModelerStart();
+  EXPECT_TRUE(vxdbIsModelerStarted2());
+  int major = 0, minor = 0, point = 0, build = 0;
+  VxModeler::Base::getModelerVersion(major, minor, point, build);
+  EXPECT_STREQ(hostText(L"KFVERSION").c_str(),
+               VxString::format(L"KEL: %d.%d.%d.%d", major, minor, point, build).c_str());
+  EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
+
+  BODY* inDrawing = nullptr;
+  ASSERT_EQ(VxDbKel::box(2, 3, 4, inDrawing), 0);
+  modelerEnd(true);
+  EXPECT_TRUE(vxdbIsModelerStarted2());
+  EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
+  vxdbModelerEnd();
+  EXPECT_FALSE(vxdbIsModelerStarted2());
+  EXPECT_TRUE(modelerIsLoaded());
+  BODY* tooLate = nullptr;
+  EXPECT_EQ(VxDbKel::box(2, 3, 4, tooLate), 150);
+  EXPECT_TRUE(VxDbKel::isClosedSolid(inDrawing));
+  EXPECT_EQ(VxDbKel::getLumpsCount(inDrawing), 1);
+  ENTITY* outlived = inDrawing;
+  EXPECT_EQ(VxDbKel::deleteEntity(outlived), 0);
+
+  modelerStart();
+  EXPECT_TRUE(vxdbIsModelerStarted2());
+  EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
+}
+
+// After the second form of end no later one terminates: the kernel answers without a new start.
+void endWithoutTerminating()
+{
+  vxdbModelerStart();
+  modelerEnd(true);
+  vxdbModelerEnd2();
+  vxdbModelerEnd();
+  EXPECT_FALSE(vxdbIsModelerStarted2());
+  EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
+}
+
+}   // namespace
+
+TEST(KernelRuntime, StartsEndsAndStartsAgain)
+{
+  RUN_IN_OWN_PROCESS(startEndAndStartAgain());
+}
+TEST(KernelRuntime, SecondFormOfEndNeverTerminates)
+{
+  RUN_IN_OWN_PROCESS(endWithoutTerminating());
+}

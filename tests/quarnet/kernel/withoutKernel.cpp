@@ -1,0 +1,185 @@
+// A host whose kernel library cannot be opened: every operation answers its failure, and the process lives.
+#include "convert/entityMeasures.h"
+#include "convert/kernelQueries.h"
+#include "dbColor.h"
+#include "dbDatabase.h"
+#include "dbMemoryFiler.h"
+#include "dbServices.h"
+#include "geCurve.h"
+#include "giRecorder.h"
+#include "helix/dbImpHelix.h"
+#include "kernel/gateway.h"
+#include "kernel/gatewayEdit.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/gatewaySolid.h"
+#include "kernel/gatewayTopology.h"
+#include "kernel/kernelRuntime.h"
+#include "opmx/bodyRecord.h"
+#include "opmx/bodyStream.h"
+#include "ownProcess.h"
+#include "surfaces/gatewaySurface.h"
+#include "vxText.h"
+
+#include <sys/resource.h>
+
+#include <sstream>
+
+namespace {
+
+struct HostThatGoesOn : VxDbHostApplicationServices
+{
+  void fatalError(const wchar_t* text) override { fatal.append(VxString(text)); }
+  VxArray<VxString> fatal;
+};
+
+// Whoever wants to open a file meanwhile, and so any library, fails.
+struct NoFilesOpen
+{
+  NoFilesOpen()
+  {
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit none = usual;
+    none.rlim_cur = 0;
+    setrlimit(RLIMIT_NOFILE, &none);
+  }
+  ~NoFilesOpen() { setrlimit(RLIMIT_NOFILE, &usual); }
+  rlimit usual = {};
+};
+
+void makeNothing()
+{
+  BODY* body = nullptr;
+  const VxGePoint3d point;
+  const VxArray<VxGePoint3d> points;
+  EXPECT_EQ(VxDbKel::box(2, 3, 4, body), 150);
+  EXPECT_EQ(VxDbKel::wedge(2, 3, 4, body), 150);
+  EXPECT_EQ(VxDbKel::frustum(2, 1, 1, 1, body), 150);
+  EXPECT_EQ(VxDbKel::sphere(point, 1, body), 150);
+  EXPECT_EQ(VxDbKel::torus(point, 2, 1, body), 150);
+  EXPECT_EQ(VxDbKel::pyramid(2, 1, 1, 0, 4, body), 150);
+  EXPECT_EQ(VxDbKel::ellipse(point, VxGeVector3d::kZAxis, VxGeVector3d::kXAxis, 0.5, 0, 1, false), nullptr);
+  EXPECT_EQ(VxDbKel::wireFromVxDbPolyline(nullptr, body, false), 150);
+  EXPECT_EQ(VxDbKel::wireFromVxDbCurve(nullptr, body), 150);
+  EXPECT_EQ(VxDbKel::sheetFromVxGeCurve(VxGeCircArc3d()), nullptr);
+  EXPECT_EQ(VxDbKel::planarSheet(points, false), nullptr);
+  EXPECT_EQ(VxDbKel::patchSurface(body, VxArray<void*>(), VxArray<void*>(), false), 150);
+  EXPECT_EQ(body, nullptr);
+}
+
+void restoreNothing()
+{
+  VxArray<ENTITY*> restored;
+  VxArray<VxDbEntity*> entities;
+  EXPECT_EQ(VxDbKel::restoreEntities(restored, L"/nowhere", true, nullptr, true, true, true, true), 300);
+  EXPECT_EQ(VxDbKel::restoreEntities(
+              restored, [](void*, int) { return Velt::Ok; }, [](long, int) { return 0L; }, [] { return 0L; }, nullptr,
+              true, true, true),
+            300);
+  EXPECT_EQ(vxdbReadKestrinBodyFile(L"/nowhere", true, entities, true), 300);
+  EXPECT_FALSE(VxDbKel::isValidModelerSaveVersion(0));
+  EXPECT_FALSE(vxModelerSetJournaling());
+  EXPECT_EQ(VxDbKel::resabs(), 1e-6);
+  double scale = 0;
+  EXPECT_FALSE(vxdbGetLastRestoredBodyFileScaleInfo(scale));
+}
+
+// Callers that hold no entity hand over null.
+void workOnNothing()
+{
+  BODY *body = nullptr, *other = nullptr;
+  ENTITY* entity = nullptr;
+  VxArray<FACE*> faces;
+  VxArray<EDGE*> edges;
+  VxArray<VERTEX*> vertices;
+  VxArray<double> numbers;
+  const VxCmColor color;
+  const VxDbObjectId id;
+  VxGePoint3d point;
+  VxGeVector3d vector;
+  double number = 0;
+  bool flag = false;
+
+  EXPECT_EQ(VxDbKel::booleanBodies(VxDb::kBoolUnite, body, other), 150);
+  EXPECT_EQ(VxDbKel::sectionBody(body, other, body), 150);
+  EXPECT_EQ(VxDbKel::cleanEntity(entity), 150);
+  EXPECT_EQ(VxDbKel::offsetBody(body, 1), 150);
+  EXPECT_EQ(VxDbKel::shellBody(body, nullptr, 0, 1), 150);
+  EXPECT_EQ(VxDbKel::isTweakableEntity(entity), 150);
+  EXPECT_EQ(VxDbKel::filletEdges(edges, numbers, numbers, numbers, color, color, id, id, flag, nullptr, nullptr), 150);
+  EXPECT_EQ(VxDbKel::chamferEdges(edges, nullptr, 1, 1, color, color, id, id, flag, nullptr), 150);
+  VxDbKel::OffsetReblend reblend(false);
+  EXPECT_EQ(reblend.start(faces), 150);
+  EXPECT_EQ(reblend.stop(false), 150);
+
+  EXPECT_EQ(VxDbKel::getAllFaces(body, faces, false), 150);
+  EXPECT_EQ(VxDbKel::getAllVertices(body, vertices, false), 150);
+  EXPECT_EQ(VxDbKel::getLumpsCount(body), 0);
+  EXPECT_FALSE(VxDbKel::isClosedSolid(body));
+  EXPECT_EQ(VxDbKel::evaluate(entity, 0, point, nullptr, 0), -1);
+  EXPECT_EQ(VxDbKel::surfaceGetNormal(nullptr, 0, 0, vector), 3);
+  EXPECT_EQ(VxDbKel::getCentroid(entity, point), 150);
+  VxDbKel::attachIntAttribToEntity(entity, "number", 1);
+  std::ostringstream text;
+  VxDbKel::getAllCustomAttributesfromEntity(entity, text);
+  EXPECT_EQ(vxdbGetEdgePointDistance(nullptr, point, point, number, number), 150);
+  EXPECT_EQ(vxdbGetAllVertexFaces(nullptr, faces, false), 0);
+  EXPECT_EQ(vxdbModelerSetColor(entity, color, true), 150);
+  EXPECT_TRUE(vxdbModelerHasColor(entity));
+
+  VxDbKel::VxDbKelCopy copy(entity, true, true);
+  EXPECT_EQ(copy.copiedEntity(), nullptr);
+  EXPECT_EQ(VxDbKel::transformBody(body, VxGeMatrix3d::kIdentity), 150);
+  VxArray<ENTITY*> entities;
+  entities.append(entity);
+  EXPECT_EQ(VxDbKel::saveEntities(entities, L"/nowhere", true, nullptr, 0, true), 150);
+  EXPECT_EQ(vxdbSaveBodyWithoutCopying(body, nullptr, L"/nowhere", true, false, 0), 3);
+}
+
+// A helix cannot follow its parameters, but is read, drawn and saved as it was.
+void keepHelix()
+{
+  VxDbHelix filed, read;
+  EXPECT_EQ(filed.createHelix(), 150);
+  filed.impHelix()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d()), true);
+  EXPECT_EQ(filed.setTurns(7), 150);
+  EXPECT_EQ(filed.turns(), 1);
+  VxDbMemoryDwgFiler filer;
+  EXPECT_EQ(filed.dwgOut(&filer), 0);
+  filer.seek(0, 0);
+  EXPECT_EQ(read.dwgIn(&filer), 0);
+  EXPECT_TRUE(read.isClosed());
+  VxGiRecorder picture;
+  picture.draw(&read);
+  EXPECT_EQ(picture.records().size(), 1u);
+}
+
+void liveWithoutKernel()
+{
+  HostThatGoesOn host;
+  *VxDbHostApplicationServices::getRefPtr() = &host;
+  {
+    const NoFilesOpen hidden;
+    vxdbModelerStart();
+  }
+  EXPECT_FALSE(modelerIsLoaded());
+  EXPECT_FALSE(vxdbIsModelerStarted2());
+  ASSERT_EQ(host.fatal.length(), 1);
+  VxString text;
+  vxResourceText(8000, text);
+  EXPECT_STREQ(host.fatal[0].c_str(), text.c_str());
+
+  const NoFilesOpen hidden;
+  makeNothing();
+  restoreNothing();
+  workOnNothing();
+  keepHelix();
+  vxdbModelerEnd();
+  modelerEnd(true);
+}
+
+}   // namespace
+
+TEST(WithoutKernel, EverythingAnswersItsFailure)
+{
+  RUN_IN_OWN_PROCESS(liveWithoutKernel());
+}

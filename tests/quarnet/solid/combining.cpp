@@ -1,0 +1,249 @@
+// Solids combined, tested for common volume, cut and taken apart.
+#include "../modelledSolids.h"
+
+#include "dbHeader.h"
+#include "kelAttribs.h"
+#include "region/dbRegion.h"
+#include "surfaces/dbSurface.h"
+
+namespace {
+
+using Combining = DrawnSolids;
+
+constexpr double pi = 3.14159265358979323846;
+
+std::unique_ptr<VxDbSurface> planarSurface(const VxGePoint3d& center, const VxGeVector3d& normal, double radius)
+{
+  auto surface = std::make_unique<VxDbSurface>();
+  EXPECT_EQ(surface->setKELBody(VxModeler::Create::planarDiskBody(center, normal, radius)), 0);
+  return surface;
+}
+
+double areaOf(VxDbRegion& region)
+{
+  double area = 0;
+  EXPECT_EQ(region.getArea(area), 0);
+  return area;
+}
+
+}   // namespace
+
+TEST_F(Combining, Booleans)
+{
+  const struct
+  {
+    VxDb::BoolOperType operation;
+    double shift, volume;
+  } cases[] = {
+    {VxDb::kBoolUnite, 5, 1500},  {VxDb::kBoolIntersect, 5, 500}, {VxDb::kBoolSubtract, 5, 500},
+    {VxDb::kBoolUnite, 30, 2000}, {VxDb::kBoolIntersect, 30, 0},  {VxDb::kBoolSubtract, 0, 0},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const SolidPtr own = cube(), other = cube({one.shift, 0, 0});
+    EXPECT_EQ(own->booleanOper(one.operation, other.get()), 0);
+    EXPECT_NEAR(volumeOf(*own), one.volume, 1e-6);
+    EXPECT_EQ(own->isNull(), one.volume == 0);
+    EXPECT_TRUE(other->isNull());
+  }
+}
+
+// A copy shares all its faces with the original; drilled ones are not told apart by their boxes either.
+TEST_F(Combining, WithItsOwnCopy)
+{
+  const struct
+  {
+    VxDb::BoolOperType operation;
+    double share;
+  } cases[] = {{VxDb::kBoolUnite, 1}, {VxDb::kBoolIntersect, 1}, {VxDb::kBoolSubtract, 0}};
+  VxDb3dSolid drill;
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const SolidPtr own = cube();
+    ASSERT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
+    ASSERT_EQ(own->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+    const double volume = volumeOf(*own);
+    const std::unique_ptr<VxRxObject> copy(own->clone());
+    ASSERT_EQ(own->booleanOper(one.operation, vxrxCast<VxDb3dSolid>(copy.get())), 0);
+    EXPECT_NEAR(volumeOf(*own), volume * one.share, 1e-6);
+  }
+}
+
+TEST_F(Combining, RefusalsChangeNothing)
+{
+  const SolidPtr own = cube(), other = cube({5, 0, 0});
+  EXPECT_EQ(own->booleanOper(VxDb::BoolOperType(7), other.get()), 150);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, nullptr), 3);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), 3);
+  EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
+  EXPECT_NEAR(volumeOf(*other), 1000, 1e-6);
+}
+
+TEST_F(Combining, OpenBodiesAreRefused)
+{
+  const SolidPtr own = cube(), open = cube({5, 0, 0});
+  EXPECT_TRUE(VxModeler::Topo::convertToDoubleSidedSheet(open->getLockedWritableKELBody()));
+  open->commitWritableKELBody();
+  std::wstring text;
+  vxutSetOutput([&text](const wchar_t* part) { text += part; });
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, open.get()), 3);
+  vxutSetOutput({});
+  EXPECT_NE(text.find(L"not closed"), std::wstring::npos);
+  bool interferes = false;
+  VxDb3dSolid* other = nullptr;
+  VxDbRegion* region = nullptr;
+  EXPECT_EQ(own->checkInterference(open.get(), false, interferes, other), 3);
+  EXPECT_EQ(open->getSlice(VxGePlane(), true, other), 3);
+  EXPECT_EQ(open->getSection(VxGePlane(), region), 3);
+  EXPECT_EQ(open->cleanBody(), 3);
+  EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
+}
+
+TEST_F(Combining, AnEmptySolidIsTheEmptySet)
+{
+  VxDb3dSolid empty;
+  const SolidPtr solid = cube();
+  EXPECT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &empty), 0);
+  EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
+  EXPECT_EQ(empty.booleanOper(VxDb::kBoolUnite, solid.get()), 0);
+  EXPECT_NEAR(volumeOf(empty), 1000, 1e-6);
+  EXPECT_TRUE(solid->isNull());
+}
+
+// Faces look as before, whatever the solid's own colour has become.
+TEST_F(Combining, FacesKeepTheirColours)
+{
+  VxDbDatabase drawing;
+  drawing.header()->setCecolor(VxCmColor(VxCmEntityColor::fromIndex(3)));
+  auto *own = new VxDb3dSolid, *other = new VxDb3dSolid;
+  ASSERT_EQ(own->createBox(10, 10, 10), 0);
+  ASSERT_EQ(other->createSphere(6), 0);
+  own->setColorIndex(1);
+  other->setColorIndex(2);
+  const VxDbObjectId ownId = post(drawing, own), otherId = post(drawing, other);
+  {
+    VxDbObjectPointer<VxDb3dSolid> blank(ownId, VxDb::kForWrite), tool(otherId, VxDb::kForWrite);
+    ASSERT_EQ(blank->booleanOper(VxDb::kBoolUnite, tool.object()), 0);
+    EXPECT_EQ(blank->color(), drawing.header()->cecolor());
+    for (const auto& face : VxModeler::Topo::VxKelBody(blank->getLockedKELBody()).getFaces())
+    {
+      VxCmColor color;
+      EXPECT_EQ(VxDbKel::getColor(face.entity(), color), 0);
+      EXPECT_EQ(color.colorIndex(), face.isPlanar() ? 1 : 2);
+    }
+    blank->unlockKELBody();
+  }
+  EXPECT_EQ(volumeAt(otherId), 0);
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(volumeAt(ownId), 1000, 1e-6);
+  EXPECT_NEAR(volumeAt(otherId), 288 * pi, 1e-3);
+}
+
+TEST_F(Combining, Interference)
+{
+  const SolidPtr own = cube();
+  const struct
+  {
+    double shift, common;
+  } cases[] = {{5, 500}, {10, 0}, {30, 0}};
+  for (const auto& one : cases)
+  {
+    const SolidPtr other = cube({one.shift, 0, 0});
+    bool interferes = one.common == 0;
+    VxDb3dSolid* common = nullptr;
+    EXPECT_EQ(own->checkInterference(other.get(), true, interferes, common), 0);
+    const SolidPtr owner(common);
+    EXPECT_EQ(interferes, one.common > 0);
+    EXPECT_NEAR(common ? volumeOf(*common) : 0, one.common, 1e-6);
+    EXPECT_EQ(own->checkInterference(other.get(), false, interferes, common = nullptr), 0);
+    EXPECT_EQ(interferes, one.common > 0);
+    EXPECT_EQ(common, nullptr);
+  }
+}
+
+TEST_F(Combining, CutsByPlaneAndBySurface)
+{
+  for (const bool bySurface : {false, true})
+    for (const bool keepOther : {false, true})
+    {
+      const SolidPtr solid = cube();
+      VxDb3dSolid* other = nullptr;
+      const VxGePoint3d point(2, 0, 0);
+      const VxGeVector3d normal = VxGeVector3d::kXAxis;
+      EXPECT_EQ(bySurface ? solid->getSlice(planarSurface(point, normal, 20).get(), keepOther, other)
+                          : solid->getSlice(VxGePlane(point, normal), keepOther, other),
+                0);
+      const SolidPtr owner(other);
+      EXPECT_NEAR(volumeOf(*solid), 300, 1e-6);
+      ASSERT_EQ(other != nullptr, keepOther);
+      EXPECT_NEAR(other ? volumeOf(*other) : 700, 700, 1e-6);
+    }
+}
+
+TEST_F(Combining, APlaneBesideTheSolidChangesNothing)
+{
+  const SolidPtr solid = cube();
+  const UInt32 changes = solid->numChanges();
+  for (const double side : {-20., 20.})
+  {
+    VxDb3dSolid* other = nullptr;
+    EXPECT_EQ(solid->getSlice(VxGePlane({side, 0, 0}, VxGeVector3d::kXAxis), true, other), 0);
+    EXPECT_EQ(other, nullptr);
+  }
+  EXPECT_EQ(solid->numChanges(), changes);
+  EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
+}
+
+TEST_F(Combining, Sections)
+{
+  const SolidPtr sphere = std::make_unique<VxDb3dSolid>(), solid = cube(), u = box(30, 10, 10);
+  ASSERT_EQ(sphere->createSphere(5), 0);
+  ASSERT_EQ(u->booleanOper(VxDb::kBoolSubtract, box(10, 10, 10, {0, 0, 5}).get()), 0);
+  const struct
+  {
+    VxDb3dSolid& solid;
+    VxGePoint3d point;
+    VxGeVector3d normal;
+    double area;
+    int faces;
+  } cases[] = {
+    {*solid, {0, 0, 1}, {0, 0, 1}, 100, 1},      {*solid, {0, 0, 5}, {0, 0, -1}, 100, 1},
+    {*sphere, {0, 0, 0}, {0, 1, 0}, 25 * pi, 1}, {*sphere, {0, 0, 5}, {0, 0, 1}, 0, 0},
+    {*sphere, {0, 0, 9}, {0, 0, 1}, 0, 0},       {*u, {0, 0, 3}, {0, 0, 1}, 200, 2},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDbRegion* region = nullptr;
+    EXPECT_EQ(one.solid.getSection(VxGePlane(one.point, one.normal), region), 0);
+    const std::unique_ptr<VxDbRegion> owner(region);
+    ASSERT_EQ(region != nullptr, one.faces > 0);
+    if (!region)
+      continue;
+    VxGeVector3d normal;
+    EXPECT_NEAR(areaOf(*region), one.area, 1e-6 * one.area);
+    EXPECT_EQ(region->getNormal(normal), 0);
+    EXPECT_TRUE(normal.isEqualTo(one.normal));
+    EXPECT_EQ(shapeOf(*region).faces, one.faces);
+  }
+}
+
+TEST_F(Combining, LumpsBecomeSolids)
+{
+  const SolidPtr solid = cube();
+  VxArray<VxDb3dSolid*> others;
+  EXPECT_EQ(solid->separateBody(others), 0);
+  EXPECT_TRUE(others.isEmpty());
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolUnite, cube({20, 0, 0}).get()), 0);
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolUnite, cube({40, 0, 0}).get()), 0);
+  EXPECT_EQ(solid->separateBody(others), 0);
+  ASSERT_EQ(others.length(), 2);
+  EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
+  for (VxDb3dSolid* other : others)
+  {
+    EXPECT_NEAR(volumeOf(*other), 1000, 1e-6);
+    delete other;
+  }
+}

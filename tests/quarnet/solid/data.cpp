@@ -1,0 +1,124 @@
+// What solids tell of themselves.
+#include "../modelledSolids.h"
+
+#include "dbHeader.h"
+#include "dbServices.h"
+
+#include "vxFile.h"
+
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+using SolidData = DrawnSolids;
+using Triangle = std::array<VxGePoint3d, 3>;
+
+constexpr double pi = 3.14159265358979323846;
+
+std::vector<Triangle> readAscii(const std::string& text)
+{
+  std::vector<Triangle> triangles;
+  std::istringstream words(text);
+  int corner = 0;
+  for (std::string word; words >> word;)
+    if (word == "vertex")
+    {
+      if (corner == 0)
+        triangles.emplace_back();
+      VxGePoint3d& point = triangles.back()[corner];
+      words >> point.x >> point.y >> point.z;
+      corner = (corner + 1) % 3;
+    }
+  return triangles;
+}
+
+std::vector<Triangle> readBinary(const std::string& bytes)
+{
+  std::vector<Triangle> triangles((bytes.size() - 84) / 50);
+  for (size_t i = 0; i < triangles.size(); ++i)
+  {
+    float values[12];
+    std::memcpy(values, bytes.data() + 84 + 50 * i, sizeof values);
+    for (int corner = 0; corner < 3; ++corner)
+      triangles[i][corner].set(values[3 + 3 * corner], values[4 + 3 * corner], values[5 + 3 * corner]);
+  }
+  return triangles;
+}
+
+double enclosedVolume(const std::vector<Triangle>& triangles)
+{
+  double volume = 0;
+  for (const auto& [a, b, c] : triangles)
+    volume += a.asVector().dotProduct(b.asVector().crossProduct(c.asVector())) / 6;
+  return volume;
+}
+
+}   // namespace
+
+TEST_F(SolidData, MassProperties)
+{
+  const SolidPtr solid = box(10, 20, 30, {5, 10, 15});
+  double volume = 0, moments[3], products[3], principal[3], radii[3];
+  VxGePoint3d centroid;
+  VxGeVector3d axes[3];
+  VxDbExtents extents;
+  ASSERT_EQ(solid->getMassProp(volume, centroid, moments, products, principal, axes, radii, extents), 0);
+  const double expected[][3] = {{2.6e6, 2e6, 1e6}, {3e5, 9e5, 4.5e5}, {650000, 500000, 250000}};
+  EXPECT_NEAR(volume, 6000, 1e-6);
+  EXPECT_TRUE(centroid.isEqualTo({5, 10, 15}));
+  EXPECT_TRUE(extents.maxPoint().isEqualTo({10, 20, 30}));
+  for (int i = 0; i < 3; ++i)
+  {
+    EXPECT_NEAR(moments[i], expected[0][i], 1e-3);
+    EXPECT_NEAR(products[i], expected[1][i], 1e-3);
+    EXPECT_NEAR(principal[i], expected[2][i], 1e-3);
+  }
+  EXPECT_EQ(VxDb3dSolid().getMassProp(volume, centroid, moments, products, principal, axes, radii, extents), 0);
+  EXPECT_EQ(volume + moments[0] + products[1] + principal[2] + radii[0], 0);
+  EXPECT_EQ(axes[1], VxGeVector3d::kYAxis);
+}
+
+TEST_F(SolidData, TriangleFilesEncloseTheVolume)
+{
+  const VxDbDatabase drawing;
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  const SolidPtr solid = cube(), ball = std::make_unique<VxDb3dSolid>();
+  ASSERT_EQ(ball->createSphere(10), 0);
+  const VxString name = file("solid.stl"), nowhere = file("no/such/folder.stl");
+  EXPECT_EQ(solid->stlOut(name.c_str(), false, 0), 124);
+  host.setWorkingDatabase(const_cast<VxDbDatabase*>(&drawing));
+  const auto contents = [&] {
+    std::ifstream stream(vxPath(name.c_str()), std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(stream), {});
+  };
+  EXPECT_EQ(solid->stlOut(name.c_str(), false, 0), 0);
+  EXPECT_EQ(contents().size(), 684u);
+  for (const double deviation : {0.1, 0.01})
+  {
+    // A skin that stays this close to the sphere misses no more than this layer.
+    const double full = 4000 * pi / 3, layer = 400 * pi * deviation;
+    EXPECT_EQ(ball->stlOut(name.c_str(), false, deviation), 0);
+    EXPECT_NEAR(enclosedVolume(readBinary(contents())), full, layer);
+    EXPECT_EQ(ball->stlOut(name.c_str(), true, deviation), 0);
+    EXPECT_NEAR(enclosedVolume(readAscii(contents())), full, layer);
+  }
+  EXPECT_EQ(solid->stlOut(nowhere.c_str(), true, 0), 72);
+  EXPECT_FALSE(std::filesystem::exists(vxPath(nowhere.c_str())));
+  EXPECT_EQ(VxDb3dSolid().stlOut(name.c_str(), true, 1), 20);
+  host.setWorkingDatabase(nullptr);
+}
+
+TEST_F(SolidData, Listing)
+{
+  std::wstring text;
+  vxutSetOutput([&text](const wchar_t* part) { text += part; });
+  box(10, 20, 30, {5, 10, 15})->list();
+  vxutSetOutput({});
+  for (const wchar_t* expected :
+       {L"History: None", L"Show history: No", L"X = 0.0000", L"X = 10.0000  Y = 20.0000  Z = 30.0000"})
+    EXPECT_NE(text.find(expected), std::wstring::npos) << vxToUtf8(text.c_str());
+}

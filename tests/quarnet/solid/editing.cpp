@@ -1,0 +1,260 @@
+// Solids changed at their faces and edges, in a drawing and undone again.
+#include "../modelledSolids.h"
+
+#include "convert/entityMeasures.h"
+#include "dbCurves.h"
+#include "solid/dbImp3dSolid.h"
+
+#include <cmath>
+#include <functional>
+
+namespace {
+
+using Editing = DrawnSolids;
+using Edit = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
+
+constexpr double pi = 3.14159265358979323846;
+const VxGeVector3d up = VxGeVector3d::kZAxis, right = VxGeVector3d::kXAxis;
+const VxArray<double> none;
+
+VxArray<double> numbers(std::initializer_list<double> list)
+{
+  VxArray<double> values;
+  for (const double value : list)
+    values.append(value);
+  return values;
+}
+
+Velt::ErrorStatus alongLine(VxDb3dSolid& solid, const VxGePoint3d& end)
+{
+  auto* const line = new VxDbLine(VxGePoint3d(0, 0, 5), end);
+  EXPECT_EQ(vxdbPostToDb(line, solid.database()), 0);
+  const Velt::ErrorStatus status = solid.extrudeFacesAlongPath(facesTowards(solid, up), line);
+  line->close();
+  return status;
+}
+
+Velt::ErrorStatus imprintLine(VxDb3dSolid& solid)
+{
+  const VxDbLine line(VxGePoint3d(-5, 1, 5), VxGePoint3d(5, 1, 5));
+  return solid.imprintEntity(&line);
+}
+
+const VxGePoint3d anEdge(5, 5, 0);
+
+Velt::ErrorStatus fillet(VxDb3dSolid& solid, double radius)
+{
+  return solid.filletEdges(edgesAt(solid, &anEdge), numbers({radius}), none, none);
+}
+
+void drillHole(VxDb3dSolid& solid)
+{
+  VxDb3dSolid drill;
+  EXPECT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
+  EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0);
+}
+
+}   // namespace
+
+TEST_F(Editing, EveryEditOfACube)
+{
+  const struct
+  {
+    const char* what;
+    Edit edit;
+    double volume;
+    int faces;
+  } cases[] = {
+    {"face drawn out", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), 10, 0); }, 2000, 6},
+    {"face drawn in", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), -5, 0); }, 500, 6},
+    {"face drawn out, narrower", [](auto& s) { return s.extrudeFaces(facesTowards(s, up), 5, std::atan(0.2)); },
+     1406.6667, 10},
+    {"two faces drawn out",
+     [](auto& s) {
+       SubentIds faces = facesTowards(s, up);
+       faces.add(facesTowards(s, right)[0]);
+       return s.extrudeFaces(faces, 1, 0);
+     },
+     1200, 8},
+    {"along a line out of it",
+     [](auto& s) {
+       return alongLine(s, {0, 0, 10});
+     },
+     1500, 6},
+    {"along a line into it",
+     [](auto& s) {
+       return alongLine(s, {0, 0, 0});
+     },
+     500, 6},
+    {"face offset", [](auto& s) { return s.offsetFaces(facesTowards(s, up), 2); }, 1200, 6},
+    {"face moved", [](auto& s) { return s.transformFaces(facesTowards(s, up), VxGeMatrix3d::translation(up * 2)); },
+     1200, 6},
+    {"side tapered",
+     [](auto& s) {
+       return s.taperFaces(facesTowards(s, right), {0, 0, -5}, up, std::atan(0.1));
+     },
+     950, 6},
+    {"shell inward, open", [](auto& s) { return s.shellBody(facesTowards(s, up), -1); }, 424, 11},
+    {"shell outward, open", [](auto& s) { return s.shellBody(facesTowards(s, up), 1); }, 584, 11},
+    {"shell inward, closed", [](auto& s) { return s.shellBody(VxArray<VxDbSubentId*>(), -1); }, 488, 12},
+    {"body offset", [](auto& s) { return s.offsetBody(1); }, 1728, 6},
+    {"line imprinted", imprintLine, 1000, 7},
+    {"cleaned", [](auto& s) { return s.cleanBody(); }, 1000, 6},
+    {"one edge rounded", [](auto& s) { return fillet(s, 1); }, 1000 - 10 * (1 - pi / 4), 7},
+    {"all edges rounded", [](auto& s) { return s.filletEdges(edgesAt(s), numbers({1}), none, none); }, 975.587, 26},
+    {"one edge cut off", [](auto& s) { return s.chamferEdges(edgesAt(s, &anEdge), facesTowards(s, right)[0], 1, 2); },
+     990, 7},
+  };
+  VxDbDatabase drawing;
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.what);
+    const VxDbObjectId id = postBox(drawing, 10, 10, 10);
+    vxdbBeginUndoGroup(&drawing);
+    {
+      VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      EXPECT_EQ(one.edit(*solid.object()), 0);
+      const SolidShape shape = shapeOf(*solid.object());
+      EXPECT_NEAR(shape.volume, one.volume, 1e-3);
+      EXPECT_EQ(shape.faces, one.faces);
+      EXPECT_TRUE(vxdbIsValidModel(solid.object()));
+    }
+    vxdbEndUndoGroup(&drawing);
+    EXPECT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_NEAR(volumeAt(id), 1000, 1e-6);
+  }
+}
+
+TEST_F(Editing, PartsAreTakenAwayAgain)
+{
+  const struct
+  {
+    const char* what;
+    std::function<void(VxDb3dSolid&)> prepare;
+  } cases[] = {
+    {"hole", drillHole},
+    {"fillet", [](auto& solid) { EXPECT_EQ(fillet(solid, 1), 0); }},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.what);
+    const SolidPtr solid = cube();
+    one.prepare(*solid);
+    EXPECT_LT(volumeOf(*solid), 999);
+    EXPECT_EQ(solid->removeFaces(curvedFaces(*solid)), 0);
+    EXPECT_NEAR(volumeOf(*solid), 1000, 1e-3);
+    EXPECT_EQ(shapeOf(*solid).faces, 6);
+  }
+}
+
+TEST_F(Editing, CleaningJoinsWhatIsFlush)
+{
+  const SolidPtr solid = cube();
+  ASSERT_EQ(imprintLine(*solid), 0);
+  ASSERT_EQ(shapeOf(*solid).faces, 7);
+  EXPECT_EQ(solid->cleanBody(), 0);
+  EXPECT_EQ(shapeOf(*solid).faces, 6);
+}
+
+TEST_F(Editing, RefusalsChangeNothing)
+{
+  const double limit = pi / 2, least = VxModeler::Query::resabs();
+  const VxArray<VxDbSubentId*> noFaces;
+  const auto top = [](VxDb3dSolid& solid) { return facesTowards(solid, up); };
+  const struct
+  {
+    const char* what;
+    Edit edit;
+    int status;
+  } cases[] = {
+    {"taper of a right angle", [=](auto& s) { return s.extrudeFaces(top(s), 1, limit); }, 3},
+    {"no face to draw out", [=](auto& s) { return s.extrudeFaces(noFaces, 1, 0); }, 3},
+    {"no face to offset", [=](auto& s) { return s.offsetFaces(noFaces, 1); }, 3},
+    {"no face to remove", [=](auto& s) { return s.removeFaces(noFaces); }, 3},
+    {"an edge for a face", [=](auto& s) { return s.offsetFaces(edgesAt(s, &anEdge), 1); }, 3},
+    {"an edge drawn out", [=](auto& s) { return s.extrudeFaces(edgesAt(s, &anEdge), 1, 0); }, 150},
+    {"a face taken from the cube", [=](auto& s) { return s.removeFaces(top(s)); }, 150},
+    {"offset beyond the middle", [=](auto& s) { return s.offsetBody(-6); }, 150},
+    {"flattening matrix", [=](auto& s) { return s.transformFaces(top(s), VxGeMatrix3d::scaling(0)); }, 3},
+    {"fillet too large", [=](auto& s) { return fillet(s, 10.5); }, 150},
+    {"setbacks of unequal number",
+     [=](auto& s) {
+       return s.filletEdges(edgesAt(s, &anEdge), numbers({1}), numbers({1, 1}), numbers({1, 1, 1}));
+     },
+     3},
+    {"nothing imprinted", [=](auto& s) { return s.imprintEntity(nullptr); }, 3},
+    {"path outside a drawing",
+     [=](auto& s) {
+       const VxDbLine line(VxGePoint3d(0, 0, 5), VxGePoint3d(0, 0, 9));
+       return s.extrudeFacesAlongPath(top(s), &line);
+     },
+     124},
+  };
+  const SolidPtr solid = cube();
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.what);
+    const UInt32 changes = solid->numChanges();
+    EXPECT_EQ(one.edit(*solid), one.status);
+    EXPECT_EQ(solid->numChanges(), changes);
+    EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
+  }
+  EXPECT_NE(solid->extrudeFaces(top(*solid), 1, limit - 2 * least), 3) << "the kernel decides short of a right angle";
+}
+
+TEST_F(Editing, AnEmptySolidHasNothingToEdit)
+{
+  VxDb3dSolid empty;
+  const VxArray<VxDbSubentId*> noFaces;
+  EXPECT_EQ(empty.cleanBody(), 0);
+  EXPECT_EQ(empty.offsetBody(1), 0);
+  EXPECT_EQ(empty.removeFaces(noFaces), 0);
+  EXPECT_EQ(empty.extrudeFaces(noFaces, 1, 0), 0);
+  EXPECT_EQ(imprintLine(empty), 0);
+  EXPECT_EQ(fillet(empty, 1), 0);
+  EXPECT_TRUE(empty.isNull());
+}
+
+// A face that cannot be drawn out is passed over, unless it is the only one.
+TEST_F(Editing, CurvedFacesAreNotDrawnOut)
+{
+  const SolidPtr solid = cube();
+  drillHole(*solid);
+  const double before = volumeOf(*solid);
+  EXPECT_EQ(solid->extrudeFaces(curvedFaces(*solid), 1, 0), 158);
+  EXPECT_NEAR(volumeOf(*solid), before, 1e-6);
+  SubentIds both = facesTowards(*solid, right);
+  both.add(curvedFaces(*solid)[0]);
+  EXPECT_EQ(solid->extrudeFaces(both, 1, 0), 0);
+  EXPECT_NEAR(volumeOf(*solid), before + 100, 1e-3);
+}
+
+TEST_F(Editing, EdgesAreCopiedAsCurves)
+{
+  const SolidPtr solid = cube();
+  VxDbEntity* entity = nullptr;
+  ASSERT_EQ(solid->copyEdge(edgesAt(*solid, &anEdge)[0], entity), 0);
+  const std::unique_ptr<VxDbEntity> owner(entity);
+  const VxDbLine* const line = VxDbLine::cast(entity);
+  ASSERT_NE(line, nullptr);
+  EXPECT_NEAR(line->startPoint().distanceTo(line->endPoint()), 10, 1e-9);
+  EXPECT_EQ(solid->copyEdge(facesTowards(*solid, up)[0], entity), 3);
+}
+
+TEST_F(Editing, ATransientFilletTellsItsFaces)
+{
+  const SolidPtr solid = cube();
+  const SubentIds edges = edgesAt(*solid, &anEdge);
+  ENTITY* const edge = solid->internalSubentPtr(edges[0]);
+  VxArray<bool> flags;
+  VxArray<VxDbSubentId> faces;
+  std::multimap<void*, VxDbSubentId> faceOfEdge;
+  ASSERT_EQ(static_cast<VxDbImp3dSolid*>(solid->imp())
+              ->filletEdgesTransient(edges, numbers({1}), none, none, flags, &faceOfEdge, &faces),
+            0);
+  ASSERT_EQ(faces.length(), 1);
+  EXPECT_EQ(faces[0], curvedFaces(*solid)[0]);
+  ASSERT_EQ(faceOfEdge.size(), 1u);
+  EXPECT_EQ(faceOfEdge.begin()->first, edge);
+  EXPECT_EQ(faceOfEdge.begin()->second, faces[0]);
+}

@@ -1,0 +1,221 @@
+// Solids out of regions, curves and surfaces.
+#include "../modelledSolids.h"
+
+#include "convert/extrusionPath.h"
+#include "dbPolyline.h"
+#include "region/dbRegion.h"
+#include "solid/dbImp3dSolid.h"
+#include "surfaces/dbSurface.h"
+
+#include <cmath>
+
+namespace {
+
+using Profiles = DrawnSolids;
+using RegionPtr = std::unique_ptr<VxDbRegion>;
+
+constexpr double pi = 3.14159265358979323846;
+const VxGeVector3d up = VxGeVector3d::kZAxis;
+
+RegionPtr regionOf(VxDbEntity&& curve)
+{
+  VxArray<VxDbEntity*> curves;
+  VxArray<VxDbRegion*> regions;
+  curves.append(&curve);
+  EXPECT_EQ(VxDbRegion::createFromCurves(curves, regions), 0);
+  return RegionPtr(regions.isEmpty() ? nullptr : regions[0]);
+}
+
+RegionPtr rectangle(double left, double bottom, double width, double height)
+{
+  const double right = left + width, top = bottom + height;
+  return regionOf(VxDb3dPolyline(
+    VxDb::kSimplePoly, pointsOf({{left, bottom, 0}, {right, bottom, 0}, {right, top, 0}, {left, top, 0}}), true));
+}
+
+RegionPtr disk(double radius)
+{
+  return regionOf(VxDbCircle(VxGePoint3d::kOrigin, up, radius));
+}
+
+}   // namespace
+
+TEST_F(Profiles, RegionsDrawnOut)
+{
+  const RegionPtr plain = rectangle(0, 0, 10, 5), square = rectangle(-5, -5, 10, 10),
+                  pierced = rectangle(-5, -5, 10, 10);
+  ASSERT_EQ(pierced->booleanOper(VxDb::kBoolSubtract, disk(2).get()), 0);
+  const double narrowing = std::atan(0.2), least = VxModeler::Query::resabs();
+  const struct
+  {
+    const VxDbRegion* region;
+    double height, taper;
+    int status;
+    double volume;
+  } cases[] = {
+    {plain.get(), 10, 0, 0, 500},
+    {plain.get(), -10, least / 2, 0, 500},
+    {square.get(), 5, narrowing, 0, 406.667},
+    {pierced.get(), 5, narrowing, 0, 307.183},
+    {square.get(), 30, narrowing, 150, 0},
+    {plain.get(), least / 2, 0, 151, 0},
+    {plain.get(), 10, pi / 2, 151, 0},
+    {nullptr, 10, 0, 3, 0},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDb3dSolid solid;
+    EXPECT_EQ(solid.extrude(one.region, one.height, one.taper), one.status);
+    EXPECT_NEAR(volumeOf(solid), one.volume, 1e-3);
+    if (one.status == 0)
+    {
+      VxDbExtents extents;
+      EXPECT_EQ(solid.getGeomExtents(extents), 0);
+      EXPECT_EQ(extents.minPoint().z < -1, one.height < 0);
+    }
+  }
+}
+
+TEST_F(Profiles, RegionsDrawnAlongPaths)
+{
+  const RegionPtr region = disk(1);
+  const VxDbArc arc({10, 0, 0}, VxGeVector3d::kYAxis, 10, 0, pi / 2);
+  const VxGePoint3d origin, corner(0, 0, 10), far(10, 0, 10);
+  const VxDb3dPolyline bent(VxDb::kSimplePoly, pointsOf({origin, corner, far}), false),
+    backwards(VxDb::kSimplePoly, pointsOf({far, corner, origin}), false);
+  const VxDbLine away({50, 0, 0}, {50, 0, 10}), flat(origin, {10, 0, 0});
+  const VxDbCircle ring({10, 0, 0}, VxGeVector3d::kYAxis, 10);
+  const struct
+  {
+    const VxDbCurve& path;
+    double taper;
+    int status;
+    double volume;
+  } cases[] = {
+    {arc, 0, 0, 49.348},          {bent, 0, 0, 62.832}, {backwards, 0, 0, 62.832}, {away, 0, 0, 10 * pi},
+    {ring, 0.1, 0, 20 * pi * pi}, {flat, 0, 150, 0},    {bent, pi / 2, 151, 0},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDb3dSolid solid;
+    EXPECT_EQ(solid.extrudeAlongPath(region.get(), &one.path, one.taper), one.status);
+    EXPECT_NEAR(volumeOf(solid), one.volume, 1e-3);
+  }
+}
+
+TEST_F(Profiles, PathsAreChecked)
+{
+  const struct
+  {
+    VxArray<VxGePoint3d> points;
+    bool closed, isPath;
+  } cases[] = {
+    {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}}), false, true},
+    {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}, {0, 9, 0}}), true, false},
+    {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {5, -5, 0}}), false, false},
+  };
+  for (const auto& one : cases)
+  {
+    BODY* wire = nullptr;
+    const VxDb3dPolyline path(VxDb::kSimplePoly, one.points, one.closed);
+    EXPECT_EQ(pathIsValid(&path, wire), one.isPath) << &one - cases;
+    EXPECT_EQ(wire != nullptr, one.isPath);
+    VxModeler::Base::deleteEntity(wire);
+  }
+  BODY* wire = nullptr;
+  EXPECT_FALSE(pathIsValid(nullptr, wire));
+}
+
+TEST_F(Profiles, RegionsTurned)
+{
+  const RegionPtr region = rectangle(3, 0, 2, 1);
+  const VxGeVector3d y = VxGeVector3d::kYAxis;
+  const struct
+  {
+    VxGePoint3d point;
+    VxGeVector3d axis;
+    double angle;
+    int status;
+    double volume;
+  } cases[] = {
+    {{0, 0, 0}, y, 2 * pi, 0, 16 * pi}, {{0, 0, 7}, y, 7, 0, 16 * pi}, {{0, 0, 0}, y, -7, 0, 16 * pi},
+    {{0, 0, 0}, y, pi / 2, 0, 4 * pi},  {{4, 0, 0}, y, 1, 154, 0},     {{0, 0, 0}, up, 1, 3, 0},
+    {{0, 0, 0}, y, 0, 151, 0},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDb3dSolid solid;
+    EXPECT_EQ(solid.revolve(region.get(), one.point, one.axis, one.angle), one.status);
+    EXPECT_NEAR(volumeOf(solid), one.volume, 1e-3);
+  }
+}
+
+TEST_F(Profiles, CurvesWithThickness)
+{
+  VxDbCircle circle(VxGePoint3d::kOrigin, up, 2);
+  VxDbLine line(VxGePoint3d::kOrigin, {10, 0, 0});
+  VxDbPolyline wide;
+  wide.addVertexAt(0, {0, 0}, 0, 2, 2);
+  wide.addVertexAt(1, {10, 0}, 0, 2, 2);
+  VxDb3dSolid solid;
+  EXPECT_EQ(solid.createFrom(&circle), 3) << "flat";
+  EXPECT_EQ(circle.setThickness(10), 0);
+  EXPECT_EQ(line.setThickness(10), 0);
+  EXPECT_EQ(wide.setThickness(5), 0);
+  EXPECT_EQ(solid.createFrom(&line), 3);
+  EXPECT_EQ(solid.createFrom(nullptr), 3);
+  EXPECT_TRUE(solid.isNull());
+  EXPECT_EQ(solid.createFrom(&circle), 0);
+  EXPECT_NEAR(volumeOf(solid), 40 * pi, 1e-3);
+  EXPECT_EQ(solid.createFrom(&wide), 0);
+  EXPECT_NEAR(volumeOf(solid), 100, 1e-6);
+}
+
+TEST_F(Profiles, SurfacesThatClose)
+{
+  const SolidPtr source = cube();
+  VxDbSurface closed, open;
+  BODY* const skin = source->KELBodyCopy();
+  ASSERT_TRUE(VxModeler::Topo::convertToDoubleSidedSheet(skin));
+  ASSERT_EQ(closed.setKELBody(skin), 0);
+  ASSERT_EQ(open.setKELBody(VxModeler::Create::planarDiskBody(VxGePoint3d::kOrigin, up, 5)), 0);
+  VxDb3dSolid solid;
+  EXPECT_EQ(solid.createFrom(&open), 3);
+  EXPECT_EQ(solid.createFrom(&closed), 0);
+  EXPECT_NEAR(volumeOf(solid), 1000, 1e-6);
+  EXPECT_EQ(solid.createFrom(&closed), 3) << "only into an empty solid";
+}
+
+TEST_F(Profiles, WhatEntitiesEnclose)
+{
+  const VxGeVector3d x = VxGeVector3d::kXAxis, y = VxGeVector3d::kYAxis;
+  const std::pair<VxGeVector3d, double> turns[] = {{x, 0},       {x, pi / 2}, {x, pi},
+                                                   {x, -pi / 2}, {y, pi / 2}, {y, -pi / 2}};
+  std::vector<RegionPtr> sides;
+  for (const auto& [axis, angle] : turns)
+  {
+    sides.push_back(rectangle(-5, -5, 10, 10));
+    EXPECT_EQ(sides.back()->transformBy(VxGeMatrix3d::rotation(angle, axis) * VxGeMatrix3d::translation(up * 5)), 0);
+  }
+  VxArray<VxDbEntity*> limits;
+  const VxArray<int> flags;
+  VxDbLine line;
+  VxDb3dSolid solid;
+  limits.append(&line);
+  EXPECT_EQ(solid.createSculptedSolid(limits, flags), 3);
+  for (const RegionPtr& side : sides)
+    limits.append(side.get());
+  EXPECT_EQ(solid.createSculptedSolid(limits, flags), 0);
+  EXPECT_NEAR(volumeOf(solid), 1000, 1e-6);
+
+  limits.setLogicalLength(4);
+  EXPECT_EQ(solid.createSculptedSolid(limits, flags), 150);
+  const Int16 check = getSolidCheckValue();
+  EXPECT_EQ(setSolidCheckValue(0), 0);
+  EXPECT_EQ(solid.createSculptedSolid(limits, flags), 0);
+  setSolidCheckValue(check);
+  EXPECT_NEAR(volumeOf(solid), 1000, 1e-6) << "what encloses nothing leaves the solid alone";
+}

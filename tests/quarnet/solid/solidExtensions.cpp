@@ -1,0 +1,53 @@
+// Solids asked through the extensions of their class, and trimmed by curves.
+#include "solid/solidExtensions.h"
+
+#include "../modelledSolids.h"
+
+namespace {
+
+using SolidExtensions = DrawnSolids;
+
+constexpr double pi = 3.14159265358979323846;
+
+}   // namespace
+
+TEST_F(SolidExtensions, RaysMeetFaces)
+{
+  auto* const extension = static_cast<VxDbRayIntersectPE*>(VxDb3dSolid::desc()->queryX(VxDbRayIntersectPE::desc()));
+  ASSERT_NE(extension, nullptr);
+  const SolidPtr solid = cube();
+  VxArray<VxDbSubentId> faces;
+  VxArray<double> params;
+  VxArray<VxGePoint3d> points;
+  EXPECT_EQ(extension->rayIntersect(solid.get(), {0, 0, 20}, {0, 0, -2}, faces, params, points), 0);
+  ASSERT_EQ(points.length(), 2);
+  EXPECT_TRUE(points[0].isEqualTo({0, 0, 5}) && points[1].isEqualTo({0, 0, -5}));
+  EXPECT_EQ(faces[0], facesTowards(*solid, VxGeVector3d::kZAxis)[0]);
+  EXPECT_EQ(extension->rayIntersect(solid.get(), {0, 0, 20}, {1, 0, 0}, faces, params, points), 0);
+  EXPECT_TRUE(faces.isEmpty() && params.isEmpty() && points.isEmpty());
+  EXPECT_EQ(extension->rayIntersect(nullptr, {0, 0, 20}, {1, 0, 0}, faces, params, points), 3);
+}
+
+TEST_F(SolidExtensions, ACurveIsCutThroughASolid)
+{
+  VxDbCircle circle({0, 0, 10}, VxGeVector3d::kZAxis, 2);
+  VxDbLine line({0, 0, 10}, {1, 0, 10});
+  const SolidPtr solid = cube();
+  VxDbSurface* surface = nullptr;
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&line, solid.get(), VxGeVector3d::kZAxis, -30, surface), 3);
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, &line, VxGeVector3d::kZAxis, -30, surface), 3);
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, solid.get(), VxGeVector3d::kZAxis, -30, surface), 0);
+  EXPECT_EQ(surface, nullptr);
+  EXPECT_NEAR(volumeOf(*solid), 1000 - 40 * pi, 1e-3);
+
+  VxDbDatabase drawing;
+  const VxDbObjectPointer<VxDb3dSolid> posted(postBox(drawing, 1));
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, posted.object(), VxGeVector3d::kZAxis, -30, surface), 45);
+}
+
+TEST_F(SolidExtensions, NumberOfFaces)
+{
+  EXPECT_EQ(vxdbGetNumberOfFaces(nullptr), 0);
+  EXPECT_EQ(vxdbGetNumberOfFaces(std::make_unique<VxDb3dSolid>().get()), 0);
+  EXPECT_EQ(vxdbGetNumberOfFaces(cube().get()), 6);
+}

@@ -1,0 +1,140 @@
+#include "aborts.h"
+#include "body/booleanExtensions.h"
+#include "dbAdaptors.h"
+#include "dbDataStore.h"
+#include "dbDatabase.h"
+#include "dbEntity.h"
+#include "dbServices.h"
+#include "ownProcess.h"
+#include "rxLinker.h"
+#include "rxRegistry.h"
+#include "solid/db3dSolid.h"
+#include "vxText.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+extern "C" int vxrxEntryPoint(int message, void* appHandle);
+
+namespace {
+
+class FirstUnion : public VxDbUnionPE
+{
+public:
+  static VxRxClass* desc()
+  {
+    static VxRxClass* holder = nullptr;
+    return vxrxInit(holder, L"FirstUnion",
+                    [] { return newVxRxClass(L"FirstUnion", L"VxDbUnionPE", 0, nullptr, nullptr, nullptr); });
+  }
+  static VxRxObject* create() { return new FirstUnion; }
+  VxRxClass* isA() const override { return desc(); }
+  Velt::ErrorStatus unite(VxDbEntity* first, VxDbEntity*, VxDbEntity*& newEntity) override
+  {
+    newEntity = first;
+    return Velt::ErrorStatus(0);
+  }
+};
+
+VxDbUnionPE* unionOfSolids()
+{
+  return static_cast<VxDbUnionPE*>(VxDb3dSolid::desc()->queryX(VxDbUnionPE::desc()));
+}
+
+// An extension queued under the module's name lives from message 1 to message 2, as often as they come.
+void followTheMessages()
+{
+  vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);
+  EXPECT_EQ(unionOfSolids(), nullptr);
+  for (int round = 0; round < 2; ++round)
+  {
+    EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
+    VxDbUnionPE* found = unionOfSolids();
+    ASSERT_NE(found, nullptr);
+    VxDbEntity* united = nullptr;
+    EXPECT_EQ(found->unite(nullptr, nullptr, united), 0);
+    EXPECT_EQ(vxrxEntryPoint(3, nullptr), 0);
+    EXPECT_EQ(unionOfSolids(), found);
+    EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
+    EXPECT_EQ(unionOfSolids(), nullptr);
+  }
+}
+
+}   // namespace
+
+TEST(EntryPoint, RegistersTheClassesThatStand)
+{
+  const struct
+  {
+    const wchar_t *name, *parent, *dxfName;
+    int version, proxyFlags, number;
+  } entities[] = {
+    {L"VxDbRegion", L"VxDbEntity", L"REGION", 19, 0, 37}, {L"VxDb3dSolid", L"VxDbEntity", L"3DSOLID", 19, 0, 38},
+    {L"VxDbBody", L"VxDbEntity", L"BODY", 19, 0, 39},     {L"VxDbHelix", L"VxDbSpline", L"HELIX", 26, 4095, 0},
+    {L"VxDbSubDMesh", L"VxDbEntity", L"MESH", 29, 0, 0},
+  };
+  for (const auto& expected : entities)
+  {
+    SCOPED_TRACE(vxToUtf8(expected.name));
+    const VxRxClass* one = vxrxFindVxRxClass(expected.name);
+    ASSERT_NE(one, nullptr);
+    EXPECT_STREQ(one->myParent()->name(), expected.parent);
+    EXPECT_EQ(vxrxFindClassByDxfName(expected.dxfName), one);
+    EXPECT_STREQ(one->appName(), L"Plexmod Classes");
+    EXPECT_EQ(one->dwgVersion(), expected.version);
+    EXPECT_EQ(one->maintVersion(), 0);
+    EXPECT_EQ(one->proxyFlags(), expected.proxyFlags);
+    EXPECT_EQ(vxrxGetClassId(one), expected.number);
+    const std::unique_ptr<VxRxObject> made(one->create());
+    EXPECT_EQ(made->isA(), one);
+  }
+
+  const wchar_t* extensions[] = {L"VxDbInterferencePE", L"VxDbUnionPE", L"VxDbSubtractPE", L"VxDbIntersectPE",
+                                 L"VxDbImprintPE",      L"VxDbSlicePE", L"VxDbSectionPE"};
+  for (const wchar_t* name : extensions)
+  {
+    SCOPED_TRACE(vxToUtf8(name));
+    const VxRxClass* one = vxrxFindVxRxClass(name);
+    ASSERT_NE(one, nullptr);
+    EXPECT_STREQ(one->myParent()->name(), L"VxRxObject");
+    EXPECT_EQ(one->dxfName(), nullptr);
+    EXPECT_EQ(one->create(), nullptr);
+  }
+}
+
+TEST(EntryPoint, ForeignClassOfTheSameNameStopsTheHost)
+{
+  auto* classes = vxrxCast<VxRxDictionary>(vxrxSysRegistry()->at(L"ClassDictionary"));
+  ASSERT_NE(classes, nullptr);
+  VxRxClass* const own = VxDbUnionPE::desc();
+  EXPECT_EQ(VxDbUnionPE::rxInit(), own);
+  classes->atPut(L"VxDbUnionPE", VxDbSlicePE::desc());
+  EXPECT_STREQ(abortText([] { VxDbUnionPE::rxInit(); }), L"Class mismatch");
+  classes->atPut(L"VxDbUnionPE", own);
+}
+
+TEST(EntryPoint, SchemaOfKernelBodiesStands)
+{
+  IVxDsSchemaEditor* editor = nullptr;
+  VxDbDs::getVxDsSchemaManager()->newSchema(L"VxDb3DSolid_KEL_Data", editor);
+  EXPECT_EQ(editor, nullptr);
+}
+
+TEST(EntryPoint, QueuedExtensionFollowsTheMessages)
+{
+  RUN_IN_OWN_PROCESS(followTheMessages());
+}
+
+// Without services of the host the module still starts; it only cannot be let go by the linker.
+TEST(EntryPoint, StartsWithoutHostServices)
+{
+  VxDbHostApplicationServices*& current = *VxDbHostApplicationServices::getRefPtr();
+  VxDbHostApplicationServices* const kept = current;
+  for (VxDbHostApplicationServices* services : {static_cast<VxDbHostApplicationServices*>(nullptr), kept})
+  {
+    current = services;
+    EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
+    EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
+  }
+}
