@@ -170,7 +170,14 @@ private:
   };
   struct Coder;
 
-  void saveForUndo(uint32_t id);   // before every change of an entry; id 0: of the status
+  static constexpr unsigned kPlainVersion = 2, kNamingVersion = 3, kFullNaming = 2;
+  static constexpr uint32_t kStatusRecord = 0;   // in the place of an id
+
+  const Entry* find(uint32_t id) const;
+  uint32_t add(Entry);
+  void neverIssue(uint32_t id);
+  void saveForUndo(uint32_t id);   // before every change
+  void writeState(OutputStream&, uint32_t id) const;
 
   unsigned m_version;
   unsigned m_status = 2;
@@ -203,14 +210,17 @@ public:
   bool flag = false;   // unused
 
 protected:
-  friend class PersSubentManager;
-
-  // The clone of each step in a list of names. Between two managers a step nobody has cloned gets a number too: kept as
-  // it is, it could be that of an unrelated step there.
-  void remap(ExplicitIds&);
-  bool isCloned(const ExplicitIds&) const;   // all these steps are clones already
+  // Between two managers a step that nobody has cloned gets a number too: kept as it is, it could be that of an unrelated
+  // step there.
+  uint32_t cloneOfStep(uint32_t step);
+  bool isRemapped(const std::vector<uint32_t>& steps) const;   // they are clones already
 
 private:
+  friend class PersSubentManager;
+
+  void remap(PersSubentManager::Entry&);
+  void remap(ExplicitIds&);
+
   const PersSubentManager* m_source;
   PersSubentManager* m_destination;
   std::map<uint32_t, uint32_t> m_clones;

@@ -1,0 +1,243 @@
+#include "bodyNames.h"
+
+#include "entityNames.h"
+
+#include <algorithm>
+#include <functional>
+
+using namespace VxModeler::Topo;
+
+namespace PersSubentNaming {
+namespace {
+
+bool contains(const ExplicitIds& names, const ExplicitId& name)
+{
+  return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+void sortUnique(std::vector<int>& numbers)
+{
+  std::sort(numbers.begin(), numbers.end());
+  numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
+}
+
+}   // namespace
+
+BodyNames::BodyNames(const BODY* body)
+{
+  for (const VxKelFace& face : VxKelBody(body).getFaces())
+    add(face.entity(), SubentKind::face, true);
+  const int firstEdge = static_cast<int>(m_parts.size());
+  for (const VxKelEdge& edge : VxKelBody(body).getEdges())
+    add(edge.entity(), SubentKind::edge, isFree(edge.entity()));
+  const int firstVertex = static_cast<int>(m_parts.size());
+  for (const VxKelVertex& vertex : VxKelBody(body).getVertices())
+    add(vertex.entity(), SubentKind::vertex, isFree(vertex.entity()));
+  std::sort(m_carriers.begin(), m_carriers.end());
+
+  for (int edge = firstEdge; edge < firstVertex; ++edge)
+    linkEdge(edge);
+  const int count = static_cast<int>(m_parts.size());
+  for (int part = 0; part < count; ++part)
+  {
+    if (part >= firstVertex)
+      sortUnique(m_parts[part].around);
+    for (int neighbour : m_parts[part].around)
+      m_parts[neighbour].surrounded.push_back(part);
+  }
+}
+
+void BodyNames::add(ENTITY* entity, SubentKind kind, bool free)
+{
+  const int number = static_cast<int>(m_parts.size());
+  m_parts.push_back({entity, kind, free, namesOf(entity), {}, {}, {}});
+  m_numbers[entity] = number;
+  for (const ExplicitId& name : m_parts.back().names)
+    m_carriers.emplace_back(name, number);
+}
+
+int BodyNames::numberOf(const ENTITY* entity) const
+{
+  const auto found = m_numbers.find(entity);
+  return found == m_numbers.end() ? -1 : found->second;
+}
+
+void BodyNames::linkEdge(int number)
+{
+  Part& edge = m_parts[number];
+  std::vector<COEDGE*> coedges;
+  VxModeler::Query::getCoedges(edge.entity, coedges);
+  for (const COEDGE* coedge : coedges)
+    if (const int face = numberOf(VxKelCoedge(coedge).getFace().entity()); face >= 0)
+    {
+      edge.around.push_back(face);
+      m_parts[face].next.push_back(number);
+    }
+
+  VERTEX* ends[2] = {};
+  VxModeler::Query::getEdgeVertices(static_cast<EDGE*>(edge.entity), ends[0], ends[1]);
+  for (int end : {0, 1})
+  {
+    const int vertex = numberOf(ends[end]);
+    if (vertex < 0)
+      continue;
+    edge.next.push_back(vertex);
+    Part& part = m_parts[vertex];
+    part.around.insert(part.around.end(), edge.around.begin(), edge.around.end());
+    if (edge.free)
+      part.around.push_back(number);
+    if (const int farEnd = numberOf(ends[1 - end]); farEnd >= 0)
+      part.next.push_back(farEnd);
+  }
+}
+
+std::vector<int> BodyNames::carriersOf(const ExplicitId& name) const
+{
+  std::vector<int> carriers;
+  for (auto at = std::lower_bound(m_carriers.begin(), m_carriers.end(), std::make_pair(name, -1));
+       at != m_carriers.end() && at->first == name; ++at)
+    carriers.push_back(at->second);
+  return carriers;
+}
+
+std::vector<int> BodyNames::contextOf(int number) const
+{
+  const Part& part = m_parts[number];
+  std::vector<int> context;
+  for (int next : part.next)
+    for (int other : m_parts[next].around)
+      if (other != number && std::find(part.around.begin(), part.around.end(), other) == part.around.end())
+        context.push_back(other);
+  sortUnique(context);
+  return context;
+}
+
+// --- describing ---
+
+bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
+{
+  const int number = numberOf(entity);
+  if (number < 0)
+    return false;
+  const auto firstNamesOf = [this](const std::vector<int>& parts) {
+    ExplicitIds names;
+    for (int part : parts)
+      if (!m_parts[part].names.empty())
+        names.push_back(m_parts[part].names.front());
+    return names;
+  };
+
+  const Part& part = m_parts[number];
+  record = PersSubentRecord();
+  record.kind = part.kind;
+  if (part.free)
+    record.own = part.names;
+  if (record.own.empty())
+    record.around = firstNamesOf(part.around);
+  const std::vector<int> candidates = candidatesFor(record);
+  record.count = static_cast<uint32_t>(candidates.size());
+  if (record.count > 1)
+  {
+    record.context = firstNamesOf(contextOf(number));
+    const std::vector<int> tied = closest(candidates, record.context);
+    record.ties = static_cast<uint32_t>(tied.size());
+    record.rank = static_cast<uint32_t>(std::find(tied.begin(), tied.end(), number) - tied.begin());
+  }
+  return record.count > 0;
+}
+
+// --- finding ---
+
+std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
+{
+  std::vector<int> found = candidatesFor(record);
+  if (record.count > 1)
+    found = closest(found, record.context);
+  if (record.ties > 1 && found.size() == record.ties && record.rank < record.ties)
+    found = {found[record.rank]};
+  std::vector<ENTITY*> entities;
+  for (int part : found)
+    entities.push_back(m_parts[part].entity);
+  return entities;
+}
+
+// The entities that share a name with it, or around which all its neighbours are found.
+std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
+{
+  std::vector<int> candidates;
+  for (const ExplicitId& name : record.own)
+    for (int carrier : carriersOf(name))
+      if (m_parts[carrier].kind == record.kind)
+        candidates.push_back(carrier);
+
+  if (record.own.empty() && !record.around.empty())
+  {
+    // The neighbour that lies around the fewest others leads there soonest.
+    std::vector<int> fewest;
+    bool first = true;
+    for (const ExplicitId& name : record.around)
+    {
+      std::vector<int> beside;
+      for (int carrier : carriersOf(name))
+        beside.insert(beside.end(), m_parts[carrier].surrounded.begin(), m_parts[carrier].surrounded.end());
+      if (first || beside.size() < fewest.size())
+        fewest = std::move(beside);
+      first = false;
+    }
+    for (int part : fewest)
+      if (m_parts[part].kind == record.kind && liesBetween(m_parts[part], record.around))
+        candidates.push_back(part);
+  }
+  sortUnique(candidates);
+  return candidates;
+}
+
+// Whether each name is carried by a neighbour of its own.
+bool BodyNames::liesBetween(const Part& part, const ExplicitIds& names) const
+{
+  std::vector<int> holder(part.around.size(), -1);
+  std::vector<char> tried;
+  const std::function<bool(int)> place = [&](int name) {
+    for (size_t i = 0; i < part.around.size(); ++i)
+      if (!tried[i] && contains(m_parts[part.around[i]].names, names[name]))
+      {
+        tried[i] = true;
+        if (holder[i] < 0 || place(holder[i]))
+        {
+          holder[i] = name;
+          return true;
+        }
+      }
+    return false;
+  };
+  for (size_t name = 0; name < names.size(); ++name)
+  {
+    tried.assign(part.around.size(), false);
+    if (!place(static_cast<int>(name)))
+      return false;
+  }
+  return true;
+}
+
+std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const ExplicitIds& context) const
+{
+  std::vector<int> best;
+  size_t most = 0;
+  for (int candidate : candidates)
+  {
+    const std::vector<int> around = contextOf(candidate);
+    const size_t met = std::count_if(context.begin(), context.end(), [&](const ExplicitId& name) {
+      return std::any_of(around.begin(), around.end(), [&](int part) { return contains(m_parts[part].names, name); });
+    });
+    if (met > most || best.empty())
+    {
+      best.clear();
+      most = met;
+    }
+    if (met == most)
+      best.push_back(candidate);
+  }
+  return best;
+}
+
+}   // namespace PersSubentNaming

@@ -1,0 +1,53 @@
+// bodyNames.h
+//
+// One state of a body as names see it: who carries what, and who lies around whom. It describes an entity so that it can
+// be found again in another state, and finds it there. Made for one call, never kept.
+//
+//   around    an edge: the face of each of its coedges; a vertex: its faces and free edges
+//   context   what lies further out, only to tell entities with the same identity apart. A face: the faces across its
+//             edges; an edge: what meets at its ends; a vertex: what meets at the far ends of its edges
+#pragma once
+
+#include "namingKel.h"
+
+#include <unordered_map>
+
+namespace PersSubentNaming {
+
+class BodyNames
+{
+public:
+  explicit BodyNames(const BODY*);
+
+  // False for an entity that neither has names nor lies between named ones.
+  bool describe(const ENTITY*, PersSubentRecord&) const;
+  std::vector<ENTITY*> find(const PersSubentRecord&) const;   // in body order
+
+private:
+  struct Part
+  {
+    ENTITY* entity;
+    SubentKind kind;
+    bool free;   // known by its own names
+    ExplicitIds names;
+    std::vector<int> around;
+    std::vector<int> surrounded;   // whom this part lies around
+    std::vector<int> next;         // whose surroundings are the context
+  };
+
+  void add(ENTITY*, SubentKind, bool free);
+  int numberOf(const ENTITY*) const;   // -1: not of this body
+  void linkEdge(int edge);
+
+  std::vector<int> carriersOf(const ExplicitId&) const;
+  std::vector<int> contextOf(int part) const;
+  std::vector<int> candidatesFor(const PersSubentRecord&) const;
+  bool liesBetween(const Part&, const ExplicitIds&) const;
+  std::vector<int> closest(const std::vector<int>& candidates, const ExplicitIds& context) const;
+
+  std::vector<Part> m_parts;   // faces, edges, vertices
+  std::unordered_map<const ENTITY*, int> m_numbers;
+  std::vector<std::pair<ExplicitId, int>> m_carriers;   // sorted
+};
+
+}   // namespace PersSubentNaming

@@ -1,0 +1,156 @@
+#include "entityNames.h"
+
+#include <algorithm>
+
+using namespace VxModeler::Topo;
+using VxModeler::Origin;
+using VxModeler::Role;
+
+namespace PersSubentNaming {
+namespace {
+
+constexpr uint32_t kRoleShift = 24, kIndexMask = (1u << kRoleShift) - 1;
+
+ExplicitId nameFor(uint32_t step, uint32_t role, uint32_t index, uint32_t part)
+{
+  return {step, role << kRoleShift | (index & kIndexMask), part};
+}
+
+std::vector<VxModeler::NamingId> toKernel(const ExplicitIds& names)
+{
+  std::vector<VxModeler::NamingId> ids;
+  for (const ExplicitId& name : names)
+    ids.push_back({name.step, name.a, name.b});
+  return ids;
+}
+
+ExplicitIds fromKernel(const std::vector<VxModeler::NamingId>& ids)
+{
+  ExplicitIds names;
+  for (const VxModeler::NamingId& id : ids)
+    names.push_back({id.step, id.a, id.b});
+  return names;
+}
+
+bool isOfStep(const ExplicitIds& names, uint32_t step)
+{
+  return std::any_of(names.begin(), names.end(), [step](const ExplicitId& name) { return name.step == step; });
+}
+
+// The lowest one above all that the step has used on this body.
+uint32_t nextOrdinal(const std::vector<ENTITY*>& entities, uint32_t step)
+{
+  uint32_t next = 0;
+  for (const ENTITY* entity : entities)
+    for (const ExplicitId& name : namesOf(entity))
+      if (name.step == step && name.a >> kRoleShift == static_cast<uint32_t>(Role::ordinal))
+        next = std::max(next, (name.a & kIndexMask) + 1);
+  return next;
+}
+
+}   // namespace
+
+ExplicitIds namesOf(const ENTITY* entity)
+{
+  std::vector<VxModeler::NamingId> ids;
+  VxModeler::getNamingIds(entity, ids);
+  return fromKernel(ids);
+}
+
+void setNames(ENTITY* entity, const ExplicitIds& names)
+{
+  VxModeler::setNamingIds(entity, toKernel(names));
+}
+
+bool isFree(const EDGE* edge)
+{
+  std::vector<COEDGE*> coedges;
+  VxModeler::Query::getCoedges(edge, coedges);
+  return coedges.size() < 2;
+}
+
+bool isFree(const VERTEX* vertex)
+{
+  return VxKelVertex(vertex).getEdges().empty();
+}
+
+std::vector<ENTITY*> allEntities(const BODY* body)
+{
+  std::vector<ENTITY*> entities;
+  const auto append = [&entities](const auto& views) {
+    for (const auto& view : views)
+      entities.push_back(view.entity());
+  };
+  append(VxKelBody(body).getFaces());
+  append(VxKelBody(body).getEdges());
+  append(VxKelBody(body).getVertices());
+  return entities;
+}
+
+std::vector<ENTITY*> entitiesToName(const BODY* body)
+{
+  std::vector<ENTITY*> entities;
+  for (const VxKelFace& face : VxKelBody(body).getFaces())
+    entities.push_back(face.entity());
+  for (const VxKelEdge& edge : VxKelBody(body).getEdges())
+    if (isFree(edge.entity()))
+      entities.push_back(edge.entity());
+  for (const VxKelVertex& vertex : VxKelBody(body).getVertices())
+    if (isFree(vertex.entity()))
+      entities.push_back(vertex.entity());
+  return entities;
+}
+
+uint32_t ownIndex(const Origin& origin)
+{
+  return origin.index;
+}
+
+IndexOf indexByParents(PersSubentManager* manager, uint32_t step)
+{
+  return [=](const Origin& origin) {
+    const Role role = static_cast<Role>(origin.role);
+    if (role != Role::blend && role != Role::offset)
+      return origin.index;
+    return origin.from.empty() ? kByOrder : manager->sourceNumber(step, fromKernel(origin.from));
+  };
+}
+
+void nameFresh(BODY* body, uint32_t step, const IndexOf& indexOf, bool addToNamed)
+{
+  const std::vector<ENTITY*> entities = entitiesToName(body);
+  uint32_t ordinal = nextOrdinal(entities, step);
+  for (ENTITY* entity : entities)
+  {
+    ExplicitIds names = namesOf(entity);
+    if (addToNamed && isOfStep(names, step))
+      continue;
+    Origin origin;
+    // `given` marks what was only prepared for an operation that then did not take place.
+    const bool isNew = VxModeler::getOrigin(entity, origin) && origin.role != static_cast<uint32_t>(Role::given);
+    const uint32_t index = isNew ? indexOf(origin) : kByOrder;
+    if (isNew && !addToNamed)
+      names.clear();
+    if (index != kByOrder)
+      names.push_back(nameFor(step, origin.role, index, origin.part));
+    else if (addToNamed || names.empty())
+      names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
+    else
+      continue;
+    setNames(entity, names);
+  }
+  VxModeler::clearOrigins(body);
+}
+
+void nameByOrder(BODY* body, uint32_t step)
+{
+  VxModeler::clearOrigins(body);
+  nameFresh(body, step, ownIndex);
+}
+
+void setOrigin(ENTITY* entity, Role role, uint32_t index, const ExplicitIds& from)
+{
+  VxModeler::setOrigin(entity, {static_cast<uint32_t>(role), index, 0, toKernel(from)});
+}
+
+}   // namespace PersSubentNaming

@@ -1,0 +1,83 @@
+#include "bodyNames.h"
+#include "entityNames.h"
+
+#include <algorithm>
+
+namespace PersSubentNaming {
+namespace SolidPersSubentManager {
+
+uint32_t createNewPersSubent(PersSubentManager* manager, const BODY* body, const ENTITY* entity, bool fromOtherDatabase,
+                             int)
+{
+  PersSubentRecord record;
+  if (!BodyNames(body).describe(entity, record))
+    return 0;
+  record.otherDatabase = fromOtherDatabase;
+  return manager->addPersSubent(std::move(record));
+}
+
+void getEntitiesFromPersSubentId(PersSubentManager* manager, uint32_t id, const BODY* body, IsToBeHandedCallback*,
+                                 std::vector<ENTITY*>& entities)
+{
+  entities.clear();
+  if (const PersSubentRecord* record = manager->persSubent(id))
+    entities = BodyNames(body).find(*record);
+}
+
+void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, std::vector<ENTITY*>& entities)
+{
+  entities.clear();
+  PersSubentRecord record;
+  if (BodyNames(KELInterface::getOwningBody(entity)).describe(entity, record))
+    entities = BodyNames(other).find(record);
+}
+
+void getStepIdsFromEntity(const ENTITY* entity, bool around, std::vector<uint32_t>& steps)
+{
+  steps.clear();
+  const auto addStepsOf = [&steps](const ENTITY* carrier) {
+    for (const ExplicitId& name : namesOf(carrier))
+      if (std::find(steps.begin(), steps.end(), name.step) == steps.end())
+        steps.push_back(name.step);
+  };
+  addStepsOf(entity);
+  if (!around)
+    return;
+  std::vector<FACE*> faces;
+  if (const EDGE* edge = KELInterface::castToEdge(entity))
+    KELInterface::getAllEdgeFaces(edge, faces);
+  else if (const VERTEX* vertex = KELInterface::castToVertex(entity))
+  {
+    bool enclosed;
+    KELInterface::getAllVertexFaces(vertex, faces, enclosed);
+  }
+  std::for_each(faces.begin(), faces.end(), addStepsOf);
+}
+
+void findEntitiesWithStepId(const BODY* body, uint32_t step, bool around, std::vector<ENTITY*>& entities)
+{
+  entities.clear();
+  std::vector<uint32_t> steps;
+  for (ENTITY* entity : allEntities(body))
+  {
+    getStepIdsFromEntity(entity, around, steps);
+    if (std::find(steps.begin(), steps.end(), step) != steps.end())
+      entities.push_back(entity);
+  }
+}
+
+void convertToPrimitive(PersSubentManager* manager, BODY* body, uint32_t step)
+{
+  SolidReevaluate::reevaluatePrimitive(manager, step ? step : manager->createNewStep(), true, body);
+}
+
+bool isValidBody(const PersSubentManager* manager, const BODY* body)
+{
+  std::vector<uint32_t> steps;
+  KELInterface::getAllStepIdsFromBody(body, steps);
+  return std::all_of(steps.begin(), steps.end(),
+                     [manager](uint32_t step) { return isFixedNumber(step) || manager->wasIssued(step); });
+}
+
+}   // namespace SolidPersSubentManager
+}   // namespace PersSubentNaming

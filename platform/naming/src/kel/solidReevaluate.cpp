@@ -1,0 +1,129 @@
+#include "bodyNames.h"
+#include "entityNames.h"
+
+#include <algorithm>
+
+using VxModeler::Origin;
+using VxModeler::Role;
+
+namespace PersSubentNaming {
+namespace SolidReevaluate {
+namespace {
+
+// How the numbers of profile edges go into names. A profile that was drawn anew may list its edges otherwise: `ids` then
+// lead back to the numbers they had.
+class ProfileNumbers
+{
+public:
+  ProfileNumbers(const PersSubentManager* manager, uint32_t step, const std::vector<EDGE*>& edges,
+                 const std::vector<uint32_t>& ids)
+    : m_last(edges.empty() ? 0 : static_cast<uint32_t>(edges.size()) - 1)
+  {
+    const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
+    if (!isMirroredArc)
+      m_ids = ids;
+    // Mirrored, an arc runs the other way, and a line does not.
+    const bool isArc = edges.size() == 1 && edges[0] &&
+                       (VxModeler::Query::isEntityArc(edges[0]) || VxModeler::Query::isEntityEllipse(edges[0]));
+    m_reversed = isMirroredArc || (ids.empty() && isArc && manager->isMirrored(step));
+  }
+
+  uint32_t operator()(const Origin& origin) const
+  {
+    switch (static_cast<Role>(origin.role))
+    {
+    case Role::side:
+    case Role::bottomEdge:
+    case Role::topEdge: return numberOf(origin.index);
+    case Role::rail:   // two at a single edge, else one at each end edge
+      return m_last == 0 ? origin.index ^ uint32_t(m_reversed) : numberOf(origin.index == 0 ? 0 : m_last);
+    default: return origin.index;
+    }
+  }
+
+private:
+  uint32_t numberOf(uint32_t edge) const { return edge < m_ids.size() ? m_ids[edge] : edge; }
+
+  uint32_t m_last;
+  std::vector<uint32_t> m_ids;
+  bool m_reversed;
+};
+
+void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* const* caps,
+               const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
+{
+  if (caps && caps[0])
+    setOrigin(caps[0], Role::bottom, 0);
+  if (caps && caps[1])
+    setOrigin(caps[1], Role::top, 0);
+  nameFresh(body, step, ProfileNumbers(manager, step, profile, ids));
+}
+
+}   // namespace
+
+void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY* body)
+{
+  nameFresh(body, step, ownIndex, addToNamed);
+}
+
+void reevaluateExtrude(PersSubentManager* manager, uint32_t step, BODY* body, bool, FACE* const* caps,
+                       const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
+{
+  nameSwept(manager, step, body, caps, profile, ids);
+}
+
+void reevaluateRevolve(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, const double*,
+                       FACE* const* caps, const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
+{
+  nameSwept(manager, step, body, caps, profile, ids);
+}
+
+void reevaluateSweep(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
+                     const std::vector<EDGE*>& profile, const std::vector<bool>&, const std::vector<uint32_t>& ids,
+                     const std::vector<std::vector<uint32_t>>&, const BODY*)
+{
+  nameSwept(manager, step, body, caps, profile, ids);
+}
+
+void reevaluateLoft(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
+                    const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>&,
+                    const std::vector<std::vector<uint32_t>>& ids)
+{
+  nameSwept(manager, step, body, caps, profiles.empty() ? std::vector<EDGE*>() : profiles[0],
+            ids.empty() ? std::vector<uint32_t>() : ids[0]);
+}
+
+void reevaluateTweak(PersSubentManager*, uint32_t step, BODY* body)
+{
+  nameByOrder(body, step);
+}
+
+void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations* annotations)
+{
+  // What identifies an edge or a corner goes into the face that replaces it.
+  const BODY* body = annotations->getBody();
+  const BodyNames names(body);
+  std::vector<EDGE*> edges;
+  std::vector<VERTEX*> vertices;
+  KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &edges, &vertices);
+  const auto label = [&names](ENTITY* entity) {
+    PersSubentRecord record;
+    if (!names.describe(entity, record))
+      return;
+    ExplicitIds from = record.own.empty() ? record.around : record.own;
+    from.insert(from.end(), record.context.begin(), record.context.end());
+    if (record.ties > 1)
+      from.push_back({0, 0, record.rank});
+    setOrigin(entity, Role::given, 0, from);
+  };
+  std::for_each(edges.begin(), edges.end(), label);
+  std::for_each(vertices.begin(), vertices.end(), label);
+}
+
+void reevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
+{
+  nameFresh(annotations->getBody(), step, indexByParents(manager, step));
+}
+
+}   // namespace SolidReevaluate
+}   // namespace PersSubentNaming

@@ -1,0 +1,150 @@
+#include "edgePlaces.h"
+#include "entityNames.h"
+
+#include <algorithm>
+
+using namespace VxModeler::Topo;
+using VxModeler::Origin;
+using VxModeler::Role;
+
+namespace PersSubentNaming {
+
+// The sources of an offset ride on its faces, so there is nothing else to carry.
+struct AnnotationData
+{};
+
+void deleteAnnotationData(AnnotationData*& data)
+{
+  delete data;
+  data = nullptr;
+}
+
+OffsetAnnoCallback::OffsetAnnoCallback(int) : m_data(new AnnotationData)
+{}
+
+OffsetAnnoCallback::~OffsetAnnoCallback()
+{
+  deleteAnnotationData(m_data);
+}
+
+AnnotationData* OffsetAnnoCallback::releaseAnnotationData()
+{
+  return std::exchange(m_data, nullptr);
+}
+
+namespace SurfaceReevaluate {
+namespace {
+
+std::vector<EDGE*> bordersOf(const BODY* body)
+{
+  std::vector<EDGE*> borders;
+  KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &borders, nullptr);
+  borders.erase(std::remove_if(borders.begin(), borders.end(), [](const EDGE* edge) { return !isFree(edge); }),
+                borders.end());
+  return borders;
+}
+
+bool hasOrigin(const ENTITY* entity)
+{
+  Origin origin;
+  return VxModeler::getOrigin(entity, origin);
+}
+
+bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)
+{
+  const auto isNear = [&edges](const double(&p)[3]) {
+    return std::any_of(edges.begin(), edges.end(), [&p](const EDGE* edge) {
+      double distance;
+      VxGePoint3d closest;
+      return VxKelEdge(edge).distance(VxGePoint3d(p[0], p[1], p[2]), distance, closest) && distance < kSamePlace;
+    });
+  };
+  return isNear(place.start) && isNear(place.mid) && isNear(place.end);
+}
+
+}   // namespace
+
+void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* first)
+{
+  uint32_t border = 0;
+  COEDGE* coedge = first;
+  while (coedge)
+  {
+    setOrigin(KELInterface::getCoedgeEdge(coedge), Role::border, border++);
+    coedge = KELInterface::getNextCoedge(coedge);
+    if (coedge == first)
+      break;
+  }
+  nameFresh(body, step, ownIndex);
+}
+
+void reevaluateTrim(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EDGE*>& cutEdges,
+                    const std::vector<std::vector<FACE*>>&)
+{
+  for (size_t i = 0; i < cutEdges.size(); ++i)
+    if (cutEdges[i] && !hasOrigin(cutEdges[i]) && namesOf(cutEdges[i]).empty())
+      setOrigin(cutEdges[i], Role::ordinal, static_cast<uint32_t>(i));
+  nameFresh(body, step, ownIndex);
+}
+
+void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, const std::vector<BODY*>& inputs,
+                             const std::vector<bool>& trimmed)
+{
+  nameFresh(body, step, ownIndex);
+  for (size_t i = 0; i < std::min(inputs.size(), trimmed.size()); ++i)
+    if (inputs[i] && trimmed[i])
+      nameFresh(inputs[i], step, ownIndex);
+}
+
+void reevaluateExtend(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EdgeStartMidEndPublic>& before)
+{
+  std::vector<EDGE*> edges;
+  KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &edges, nullptr);
+  std::vector<size_t> gone;
+  for (size_t i = 0; i < before.size(); ++i)
+    if (std::none_of(edges.begin(), edges.end(), [&](const EDGE* edge) { return areSame(placeOf(edge), before[i]); }))
+      gone.push_back(i);
+
+  for (EDGE* border : bordersOf(body))
+  {
+    if (gone.empty() || !namesOf(border).empty())
+      continue;
+    const EdgeStartMidEndPublic place = placeOf(border);
+    const auto nearest = std::min_element(gone.begin(), gone.end(), [&](size_t a, size_t b) {
+      return distance(before[a].mid, place.mid) < distance(before[b].mid, place.mid);
+    });
+    setOrigin(border, Role::border, static_cast<uint32_t>(*nearest));
+    gone.erase(nearest);
+  }
+  nameFresh(body, step, ownIndex);
+}
+
+void reevaluateOffset(PersSubentManager* manager, uint32_t step, const std::vector<BODY*>& bodies, AnnotationData*)
+{
+  for (BODY* body : bodies)
+    nameFresh(body, step, indexByParents(manager, step));
+}
+
+void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const std::vector<ENTITY*>& inputs)
+{
+  std::vector<std::vector<EDGE*>> edges(inputs.size());
+  for (size_t i = 0; i < inputs.size(); ++i)
+    if (EDGE* edge = KELInterface::castToEdge(inputs[i]))
+      edges[i] = {edge};
+    else if (VxModeler::Query::isEntityBody(inputs[i]))
+      KELInterface::getAllBodyFacesEdgesVertices(static_cast<BODY*>(inputs[i]), nullptr, &edges[i], nullptr);
+
+  // The other borders count on behind the inputs.
+  uint32_t other = static_cast<uint32_t>(inputs.size());
+  for (EDGE* border : bordersOf(body))
+  {
+    const EdgeStartMidEndPublic place = placeOf(border);
+    const auto input =
+      std::find_if(edges.begin(), edges.end(), [&place](const std::vector<EDGE*>& one) { return liesOn(place, one); });
+    setOrigin(border, Role::border, input == edges.end() ? other++ : static_cast<uint32_t>(input - edges.begin()));
+  }
+  nameFresh(body, step, ownIndex);
+}
+
+}   // namespace SurfaceReevaluate
+}   // namespace PersSubentNaming

@@ -1,0 +1,219 @@
+// Entities found again after real booleans, fillets and rebuilds.
+#include "bodies.h"
+
+#include <algorithm>
+#include <chrono>
+
+TEST(NamingSolids, FreshBoxHasOneNamePerFaceAndNoneElsewhere)
+{
+  Named names;
+  const BodyPtr body = names.primitive(5, kelclient::box(10, 10, 10));
+  EXPECT_EQ(stepsOf(body), std::vector<uint32_t>(6, 5));
+  std::vector<uint32_t> steps;
+  const EDGE* edge = at<EDGE>(body, {5, 0, 5});
+  SolidPersSubentManager::getStepIdsFromEntity(edge, false, steps);
+  EXPECT_TRUE(steps.empty());
+  SolidPersSubentManager::getStepIdsFromEntity(edge, true, steps);
+  EXPECT_EQ(steps, std::vector<uint32_t>{5});
+  std::vector<ENTITY*> found;
+  SolidPersSubentManager::findEntitiesWithStepId(body.get(), 5, true, found);
+  EXPECT_EQ(found.size(), 6u + 12 + 8);
+  SolidPersSubentManager::findEntitiesWithStepId(body.get(), 5, false, found);
+  EXPECT_EQ(found.size(), 6u);
+}
+
+TEST(NamingSolids, CutEdgeIsFoundInAWiderBox)
+{
+  Named names;
+  const uint32_t step = names.manager.createNewStep();
+  const auto box = [&](double length) { return names.primitive(step, kelclient::box(length, 10, 10)); };
+  const auto isHalf = [](const ENTITY* entity, const VxGePoint3d& middle) {
+    const Topo::VxKelEdge edge(entity);
+    return edge.getMidPoint().isEqualTo(middle) &&
+           std::fabs(edge.getStartPoint().distanceTo(edge.getEndPoint()) - 4) < 1e-9;
+  };
+
+  BodyPtr body = box(10);
+  const uint32_t whole = names.idOf(body, at<EDGE>(body, {5, 0, 5}));
+  body = combine(std::move(body), boxAt({5, 0, 0}, 4, 2, 20), Bool::subtract);
+  std::vector<ENTITY*> found = names.find(whole, body);
+  ASSERT_EQ(found.size(), 2u);
+  EXPECT_NE(isHalf(found[0], {5, 3, 5}), isHalf(found[1], {5, 3, 5}));
+  const uint32_t half = names.idOf(body, at<EDGE>(body, {5, 3, 5}));
+
+  BodyPtr wider = combine(box(12), boxAt({6, 0, 0}, 4, 2, 20), Bool::subtract);
+  EXPECT_EQ(names.find(whole, wider).size(), 2u);
+  found = names.find(half, wider);
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_TRUE(isHalf(found[0], {6, 3, 5}));
+
+  names.manager.deleteStep(step);
+  EXPECT_EQ(names.find(whole, wider).size(), 2u) << "an id outlives its step";
+
+  const BodyPtr gone = combine(std::move(wider), boxAt({6, 0, 0}, 4, 20, 20), Bool::subtract);
+  EXPECT_TRUE(names.find(whole, gone).empty());
+  EXPECT_TRUE(names.find(half, gone).empty());
+}
+
+TEST(NamingSolids, MergedFacesCarryBothNames)
+{
+  Named names;
+  BodyPtr body = combine(names.primitive(1, boxAt({0, 0, 0}, 10, 10, 10)),
+                         names.primitive(2, boxAt({10, 0, 0}, 10, 10, 10)), Bool::unite);
+  for (int cleaned : {0, 1})
+  {
+    std::vector<FACE*> faces;
+    KELInterface::getAllBodyFacesEdgesVertices(body.get(), &faces, nullptr, nullptr);
+    ASSERT_EQ(faces.size(), 6u);
+    size_t both = 0;
+    std::vector<uint32_t> steps;
+    for (const FACE* face : faces)
+    {
+      SolidPersSubentManager::getStepIdsFromEntity(face, false, steps);
+      both += steps == std::vector<uint32_t>{1, 2};
+    }
+    EXPECT_EQ(both, 4u) << cleaned;
+    EXPECT_EQ(stepsOf(body).size(), 10u);
+    EXPECT_EQ(VxApp::cleanEntity(body.get()), Velt::Ok);
+  }
+  // Each name of a merged face leads to it, and to nothing that it swallowed.
+  const BodyPtr alone = names.primitive(2, boxAt({10, 0, 0}, 10, 10, 10));
+  std::vector<ENTITY*> found;
+  SolidPersSubentManager::findEntitiesInOtherBody(at<FACE>(alone, {10, 0, 5}), body.get(), found);
+  EXPECT_EQ(found, std::vector<ENTITY*>{at<FACE>(body, {0, 0, 5})});
+  SolidPersSubentManager::findEntitiesInOtherBody(at<EDGE>(alone, {5, 0, 5}), body.get(), found);
+  EXPECT_TRUE(found.empty());
+}
+
+TEST(NamingSolids, PartsOfASplitFaceKeepItsName)
+{
+  Named names;
+  BodyPtr body = names.primitive(1, kelclient::box(10, 10, 10));
+  const uint32_t top = names.idOf(body, at<FACE>(body, {0, 0, 5}));
+  body = combine(std::move(body), boxAt({0, 0, 5}, 2, 20, 2), Bool::subtract);
+  EXPECT_EQ(names.find(top, body).size(), 2u);
+  names.idOf(body, at<FACE>(body, {3, 0, 5}));
+  names.idOf(body, at<VERTEX>(body, {1, 5, 5}));
+  names.idOf(body, at<EDGE>(body, {3, 5, 5}));
+
+  // The walls of the cut come without names: they get the next ordinals, and again in a later cut.
+  EXPECT_FALSE(SolidReevaluateUtils::doesBodyHaveMandatoryExplicitIds(body.get()));
+  SolidReevaluateUtils::assignMandatoryExplicitIdsToEntitiesWithoutAny(body.get(), 7);
+  const FACE* wall = at<FACE>(body, {1, 0, 4.5});
+  const uint32_t first = names.idOf(body, wall);
+  body = combine(std::move(body), boxAt({0, 0, -5}, 2, 20, 2), Bool::subtract);
+  SolidReevaluateUtils::assignMandatoryExplicitIdsToEntitiesWithoutAny(body.get(), 7);
+  EXPECT_TRUE(SolidReevaluateUtils::doesBodyHaveMandatoryExplicitIds(body.get()));
+  EXPECT_EQ(names.find(first, body).size(), 1u);
+}
+
+namespace {
+
+void round(Named& names, uint32_t step, const BodyPtr& body, double radius, const std::vector<EDGE*>& edges)
+{
+  const VxArray<double> none;
+  VxArray<double> radii;
+  radii.append(radius);
+  VxArray<EDGE*> rounded;
+  for (EDGE* edge : edges)
+    rounded.append(edge);
+  VxDbKel::BlendAnnotations annotations(body.get(), 1);
+  SolidReevaluate::preReevaluateBlend(&names.manager, step, &annotations);
+  VxApp::FilletEdges fillet;
+  fillet.setAnnotationHandler(&annotations);
+  bool changed = false;
+  ASSERT_EQ(fillet.compute(rounded, radii, none, none, {}, {}, {}, {}, nullptr, &changed), Velt::Ok);
+  SolidReevaluate::reevaluateBlend(&names.manager, step, &annotations);
+  EXPECT_TRUE(SolidReevaluateUtils::doesBodyHaveMandatoryExplicitIds(body.get()));
+}
+
+}   // namespace
+
+TEST(NamingSolids, FilletFaceIsKnownByItsEdge)
+{
+  Named names;
+  const uint32_t box = names.manager.createNewStep(), fillet = names.manager.createNewStep();
+  BodyPtr body = names.primitive(box, kelclient::box(10, 10, 10));
+  round(names, fillet, body, 1, {at<EDGE>(body, {5, 0, 5})});
+  EXPECT_NEAR(Topo::VxKelBody(body.get()).getVolume(1e-9), 1000 - 10 * (1 - M_PI / 4), 1e-6);
+  const double onBlend = 4 + std::sqrt(0.5);
+  const uint32_t blend = names.idOf(body, at<FACE>(body, {onBlend, 0, onBlend}));
+
+  // With another radius and in other company, listed before it and meeting it in a corner.
+  const std::vector<VxGePoint3d> others = {{-5, 0, 5}, {0, 5, 5}, {5, 5, 0}};
+  for (size_t count = 1; count <= others.size(); ++count)
+  {
+    body = names.primitive(box, kelclient::box(10, 10, 10));
+    std::vector<EDGE*> edges;
+    for (size_t i = 0; i < count; ++i)
+      edges.push_back(at<EDGE>(body, others[i]));
+    edges.push_back(at<EDGE>(body, {5, 0, 5}));
+    round(names, fillet, body, 2, edges);
+    const std::vector<ENTITY*> found = names.find(blend, body);
+    ASSERT_EQ(found.size(), 1u) << count;
+    const double there = 3 + std::sqrt(2.0);
+    EXPECT_EQ(found[0], at<FACE>(body, {there, 0, there}));
+  }
+}
+
+TEST(NamingSolids, FilletOfOneHalfKeepsItsNameWhenTheOtherJoins)
+{
+  Named names;
+  const uint32_t step = names.manager.createNewStep(), fillet = names.manager.createNewStep();
+  const auto slotted = [&] {
+    return combine(names.primitive(step, kelclient::box(10, 10, 10)), boxAt({5, 0, 0}, 4, 2, 20), Bool::subtract);
+  };
+  BodyPtr body = slotted();
+  round(names, fillet, body, 1, {at<EDGE>(body, {5, 3, 5})});
+  const double onBlend = 4 + std::sqrt(0.5);
+  const uint32_t blend = names.idOf(body, at<FACE>(body, {onBlend, 3, onBlend}));
+  body = slotted();
+  round(names, fillet, body, 1, {at<EDGE>(body, {5, -3, 5}), at<EDGE>(body, {5, 3, 5})});
+  EXPECT_EQ(names.find(blend, body), std::vector<ENTITY*>{at<FACE>(body, {onBlend, 3, onBlend})});
+}
+
+TEST(NamingSolids, CopyInTheSameDrawingSharesNoStepAndMeansTheSame)
+{
+  Named names;
+  const uint32_t one = names.manager.createNewStep(), two = names.manager.createNewStep(),
+                 fillet = names.manager.createNewStep();
+  const BodyPtr body = combine(names.primitive(one, boxAt({0, 0, 0}, 10, 10, 10)),
+                               names.primitive(two, boxAt({4, 4, 4}, 10, 10, 10)), Bool::unite);
+  round(names, fillet, body, 1, {at<EDGE>(body, {-5, 0, 5}), at<EDGE>(body, {9, 4, 9})});
+  const uint32_t edge = names.idOf(body, at<EDGE>(body, {9, 4, -1}));
+
+  ENTITY* copied = nullptr;
+  ASSERT_TRUE(Base::copyWithOwner(body.get(), copied));
+  const BodyPtr copy(static_cast<BODY*>(copied));
+  SolidCloner cloner(&names.manager, &names.manager);
+  cloner.mode = 2;
+  for (uint32_t id : {one, two, fillet})
+    cloner.cloneId(id);
+  const uint32_t edgeClone = cloner.cloneId(edge);
+  cloner.mode = 0;
+  cloner.prepareCloning();
+  cloner.remapStepIdsInClonedBody(copy.get());
+  cloner.remapStepIdsInClonedBody(copy.get());
+
+  const std::vector<uint32_t> originals = stepsOf(body), clones = stepsOf(copy);
+  ASSERT_EQ(originals.size(), clones.size());
+  for (size_t i = 0; i < clones.size(); ++i)
+    EXPECT_EQ(clones[i], cloner.cloneId(originals[i]));
+  EXPECT_TRUE(std::none_of(clones.begin(), clones.end(), [&](uint32_t step) {
+    return std::find(originals.begin(), originals.end(), step) != originals.end();
+  }));
+  EXPECT_TRUE(SolidPersSubentManager::isValidBody(&names.manager, copy.get()));
+  EXPECT_EQ(names.find(edgeClone, copy), std::vector<ENTITY*>{at<EDGE>(copy, {9, 4, -1})});
+  EXPECT_TRUE(names.find(edge, copy).empty());
+  EXPECT_TRUE(names.find(edgeClone, body).empty());
+}
+
+TEST(NamingSolids, ExplicitBodyKeepsItsNamesWhenItBecomesAPrimitive)
+{
+  Named names;
+  const BodyPtr body = names.primitive(names.manager.createNewStep(), kelclient::box(10, 10, 10));
+  const uint32_t face = names.idOf(body, at<FACE>(body, {0, 0, 5}));
+  SolidPersSubentManager::convertToPrimitive(&names.manager, body.get(), 0);
+  EXPECT_EQ(stepsOf(body).size(), 12u);
+  EXPECT_EQ(names.find(face, body).size(), 1u);
+}
