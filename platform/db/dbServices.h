@@ -34,7 +34,6 @@ struct VxDbGlobals
   int16_t linearUnits = 2, linearPrecision = 4, angularUnits = 0, angularPrecision = 0;
   double kernelResolution = 1e-6;
   VxDbObjectId currentEntity;
-  bool printsNoKernelMessage = false;
   bool recovering = false;       // a damaged drawing is being repaired
   bool coarseEndMatch = false;   // ends of curves match within a coarse tolerance
   bool cloneForDragging = false;
@@ -97,18 +96,21 @@ public:
   virtual VeltInternalServices* internalServices() { return m_internalServices; }
   virtual VxDbGlobals* globals();   // of the working database, else the host's own
   virtual bool associativePersistenceOff() const { return m_associativePersistenceOff; }
+  virtual bool messagesShown() const { return m_messagesShown; }   // to the user, of what a module does
   virtual int16_t eraseSource() const { return 0; }
   virtual bool userBreak(bool) { return false; }
   virtual void fatalError(const wchar_t* text);                  // may return
   virtual const void* veltInternalGetvar(const wchar_t* name);   // L"prefs": the preference block
 
   void setInternalServices(VeltInternalServices* services) { m_internalServices = services; }
+  void setMessagesShown(bool shown) { m_messagesShown = shown; }
   void setAssociativePersistenceOff(bool off) { m_associativePersistenceOff = off; }
 
 protected:
   VxDbDatabase* m_workingDatabase = nullptr;
   VeltInternalServices* m_internalServices = nullptr;
   bool m_associativePersistenceOff = false;
+  bool m_messagesShown = true;
 };
 
 VxDbGlobals* getDefaultGlobals();

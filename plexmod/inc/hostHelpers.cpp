@@ -15,6 +15,12 @@ VeltInternalServices* hostInternalServices()
   return host ? host->internalServices() : nullptr;
 }
 
+VxDbDatabase* workingDatabase()
+{
+  const VxDbHostApplicationServices* const host = hostAppServices();
+  return host ? host->workingDatabase() : nullptr;
+}
+
 bool associativePersistenceIsOff()
 {
   static const bool isOff = hostAppServices() && hostAppServices()->associativePersistenceOff();
@@ -30,16 +36,26 @@ VxString loadResourceString(int id)
   return text;
 }
 
+bool messagesShown()
+{
+  const VxDbHostApplicationServices* const host = hostAppServices();
+  return !host || host->messagesShown();
+}
+
 VxDbDatabase* databaseOf(const VxDbImpObject* object)
 {
   return object ? object->database() : nullptr;
 }
 
+VxDbDatabase* databaseAtHand(const VxDbImpObject* object)
+{
+  VxDbDatabase* const own = databaseOf(object);
+  return own ? own : workingDatabase();
+}
+
 VxDbHeader* databaseHeaderOf(const VxDbImpObject* object)
 {
-  VxDbDatabase* db = databaseOf(object);
-  if (!db && hostAppServices())
-    db = hostAppServices()->workingDatabase();
+  VxDbDatabase* const db = databaseAtHand(object);
   return db ? db->header() : nullptr;
 }
 

@@ -6,6 +6,7 @@
 
 #include "dbServices.h"
 #include "vxString.h"
+#include "vxText.h"
 
 class VxDbDatabase;
 class VxDbHeader;
@@ -17,12 +18,27 @@ VxDbHostApplicationServices* hostAppServices();
 // The session's internal services, or null.
 VeltInternalServices* hostInternalServices();
 
+// The drawing that the user works in, or null.
+VxDbDatabase* workingDatabase();
+
 // Whether the host has switched off what keeps associated objects in step. Asked once: it holds for the process.
 bool associativePersistenceIsOff();
 
 // Empty when the host has no such text.
 VxString loadResourceString(int id);
 
+// Whether the user is told what a module does and refuses.
+bool messagesShown();
+
+// Prints the host's text, unless the user is to be left alone.
+template<class... Values>
+void showMessage(int id, const Values&... values)
+{
+  if (messagesShown())
+    aprintf(loadResourceString(id).c_str(), values...);
+}
+
 VxDbDatabase* databaseOf(const VxDbImpObject* object);       // null outside a database
+VxDbDatabase* databaseAtHand(const VxDbImpObject* object);   // outside a database the working one, or null
 VxDbHeader* databaseHeaderOf(const VxDbImpObject* object);   // outside a database that of the working database, or null
 VxDbGlobals* globalsOf(const VxDbImpObject* object);         // outside a database those of the host

@@ -159,10 +159,7 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
   m_xdataFollowsTransform = source->m_xdataFollowsTransform;
   m_drawOption = source->m_drawOption;
 
-  VxDbHostApplicationServices* const host = hostAppServices();
-  VxDbDatabase* const working = host ? host->workingDatabase() : nullptr;
-  const auto drawingOf = [working](const VxDbImpObject& imp) { return imp.isResident() ? imp.database() : working; };
-  if (drawingOf(*this) == drawingOf(*source))
+  if (databaseAtHand(this) == databaseAtHand(source))
     return setPropertiesFrom(entity, false);
   FaceStyles none;
   none.clearUnresolved = true;

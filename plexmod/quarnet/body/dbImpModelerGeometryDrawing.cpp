@@ -22,11 +22,6 @@ namespace Draw = VxModeler::Draw;
 
 namespace {
 
-VxDbDatabase* workingDatabase()
-{
-  return hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
-}
-
 // Whose settings the drawing follows.
 VxDbDatabase* decidingDatabase(VxGiCommonDraw& draw, VxDbDatabase* own)
 {

@@ -233,8 +233,7 @@ void VxDbImpModelerGeometry::list()
   constexpr int faceMaterialText = 15032;
   constexpr int reserved[] = {0, 1, 11};
   VxDbImpEntity::list();
-  VxDbDatabase* const own = database();
-  VxDbDatabase* const drawing = own || !hostAppServices() ? own : hostAppServices()->workingDatabase();
+  VxDbDatabase* const drawing = databaseAtHand(this);
   if (!drawing)
     return;
   const VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId());

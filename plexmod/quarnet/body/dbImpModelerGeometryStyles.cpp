@@ -54,8 +54,8 @@ ErrorStatus VxDbImpModelerGeometry::findStyle(StyleKind kind, const VxDbHandle& 
 {
   id.setNull();
   VxDbDatabase* drawing = originalObjectDatabase();
-  if (!drawing && hostAppServices())
-    drawing = hostAppServices()->workingDatabase();
+  if (!drawing)
+    drawing = workingDatabase();
   if (!drawing)
     return Velt::NoDatabase;
   VxDbObjectId found;

@@ -274,8 +274,7 @@ ErrorStatus readEntityImage(VxDbEntity* entity, const VxDbMemoryBuffer& image, V
 {
   if (!entity)
     return Velt::InvalidInput;
-  VxDbDatabase* const own = entity->database();
-  VxDbMemoryCopyFiler filer(own || !hostAppServices() ? own : hostAppServices()->workingDatabase());
+  VxDbMemoryCopyFiler filer(databaseAtHand(entity->imp()));
   filer.setDwgVersion(version, maintenance);
   filer.buffer() = image;
   filer.seek(0, 0);

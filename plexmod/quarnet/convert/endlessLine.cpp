@@ -9,9 +9,7 @@ namespace {
 // False when the space has no extents of its own.
 bool spaceExtents(const VxDbEntity* entity, VxDbExtents& extents)
 {
-  const VxDbDatabase* db = entity->database();
-  if (!db && hostAppServices())
-    db = hostAppServices()->workingDatabase();
+  const VxDbDatabase* const db = databaseAtHand(entity->imp());
   if (!db)
     return false;
   const VxDbObjectId space = entity->ownerId().isNull() ? db->currentSpaceId() : entity->ownerId();

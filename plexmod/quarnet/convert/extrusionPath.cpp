@@ -18,7 +18,7 @@ enum TextId { PathCrossesItself = 8085, PathNotSmooth, ClosedPathNotFlat, PathIn
 
 bool refuse(TextId reason)
 {
-  aprintf(loadResourceString(reason).c_str());
+  showMessage(reason);
   return false;
 }
 

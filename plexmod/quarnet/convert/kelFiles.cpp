@@ -77,8 +77,8 @@ ErrorStatus VxDbBody::kelIn(const wchar_t* fileName, VxArray<void*>& entities)
     VxDbKel::deleteEntity(kelEntity);
     ++left;
   }
-  if (left > 0 && !hostServicesGlobals()->printsNoKernelMessage)
-    aprintf(loadResourceString(unreadableCount).c_str(), left);
+  if (left > 0)
+    showMessage(unreadableCount, left);
   return Velt::Ok;
 }
 
@@ -90,6 +90,5 @@ ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, 
   const VxDbKelBodyLockGuard lock(*imp);
   // Saving changes nothing in the body.
   BODY* body = const_cast<BODY*>(static_cast<const BODY*>(lock.body()));
-  VxDbDatabase* db = hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
-  return vxdbSaveBodyWithoutCopying(body, db, path, text, option, saveVersion);
+  return vxdbSaveBodyWithoutCopying(body, workingDatabase(), path, text, option, saveVersion);
 }

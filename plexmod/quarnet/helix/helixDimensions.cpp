@@ -177,7 +177,7 @@ void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, co
 {
   if (!grip.dimData)
     return;
-  VxDbDatabase* const drawing = hostAppServices() ? hostAppServices()->workingDatabase() : nullptr;
+  VxDbDatabase* const drawing = workingDatabase();
   const VxGeVector3d rise = helix.axisVector() * helix.height(), riseBefore = before.axisVector * before.height();
   const VxGePoint3d point = grip.point;
   VxGePoint3d from, to;   // the ends of the size that the grip changes; it lies at the second one

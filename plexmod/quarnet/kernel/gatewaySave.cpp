@@ -16,8 +16,8 @@ double unitScale(VxDbDatabase* db)
 {
   if (!db)
     db = hostServicesGlobals()->database;
-  if (!db && hostAppServices())
-    db = hostAppServices()->workingDatabase();
+  if (!db)
+    db = workingDatabase();
   return db && db->measurement() == 0 ? 25.4 : 1.0;
 }
 

@@ -74,7 +74,7 @@ void loadLibrary()
 {
   vxrxLoadModule(L"VxQuarnetObj.pmx", false, false);
   const bool talks = hostInternalServices() != nullptr;
-  if (!talks || hostServicesGlobals()->printsNoKernelMessage)
+  if (!talks || messagesShown())
     aprintf(loadResourceString(Loading).c_str());
   if (PAL::Process::isWevel())
     runtime.residentLoaded = true;
@@ -163,7 +163,7 @@ bool vxdbIsModelerStarted2()
 
 void modelerStart()
 {
-  if (runtime.started)
+  if (runtime.started && !runtime.terminated)
     return;
   runtime.started = true;
   runtime.ended = false;

@@ -49,9 +49,8 @@ long seekBlob(VxDsRecordBlobWrap& blob, long offset, int origin)
 
 void noteLostBody()
 {
-  VxDbHostApplicationServices* host = hostAppServices();
-  if (host && host->workingDatabase() && !hostServicesGlobals()->recovering)
-    ++host->workingDatabase()->imp()->bodiesLostWithDataStore;
+  if (workingDatabase() && !hostServicesGlobals()->recovering)
+    ++workingDatabase()->imp()->bodiesLostWithDataStore;
   noteBodyRestoreFailure();
 }
 

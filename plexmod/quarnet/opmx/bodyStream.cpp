@@ -242,9 +242,8 @@ ErrorStatus vxdbModelerRestoreEntityFromDwgFiler(VxDbDwgFiler* filer, ENTITY*& e
 
 void noteBodyRestoreFailure()
 {
-  VxDbHostApplicationServices* host = hostAppServices();
-  if (host && host->workingDatabase() && !hostServicesGlobals()->recovering)
-    ++host->workingDatabase()->imp()->failedBodyRestores;
+  if (workingDatabase() && !hostServicesGlobals()->recovering)
+    ++workingDatabase()->imp()->failedBodyRestores;
 }
 
 void deleteEntities(VxArray<ENTITY*>& entities)

@@ -22,7 +22,13 @@ void overruleInherited(VxRxMemberCollectionBuilder& builder, const wchar_t* name
   addOverruleRecord({member, overrule});
 }
 
-// The records stay: builders do not run again, and what is detached already is passed over next time.
+void restoreMemberOverrules()
+{
+  for (const VxRxMemberOverrule::Record& record : memberOverruleRecords())
+    VxRxMemberOverrule::addOverrule(record.member, record.overrule, false);
+}
+
+// The records stay for the next start.
 void removeMemberOverrules()
 {
   VxRxMemberOverrule::removeOverrules(memberOverruleRecords());

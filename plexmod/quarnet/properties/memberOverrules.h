@@ -2,7 +2,7 @@
 //
 // What a class of the module changes about members that it inherits. The members belong to the host and serve all its
 // objects, so an overrule answers for its own class only and passes everybody else on. The module takes all of them off
-// when it is unloaded; the objects themselves stay, as members may still be on their way through them.
+// when it is unloaded and puts them back when it starts again; the objects themselves stay, as members may still be on their way through them.
 #pragma once
 
 #include "rxQuery.h"
@@ -12,6 +12,7 @@ void overruleInherited(VxRxMemberCollectionBuilder& builder, const wchar_t* name
 
 int addOverruleRecord(const VxRxMemberOverrule::Record& record);   // its index
 void removeMemberOverrules();
+void restoreMemberOverrules();   // at a second start: the builders of members run only once
 
 // The member does not apply to objects of class Owner.
 template<class Owner>

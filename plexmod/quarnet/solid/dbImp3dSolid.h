@@ -18,6 +18,7 @@
 
 class VxDbLoftProfileData;
 class VxDbShHistory;
+enum class HistorySections;
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry
 {
@@ -192,6 +193,7 @@ private:
   void forgetToCompleteHistory();
   void adoptHistory(const VxDbObjectId& history);
   bool takeHistoryFromSections(int version);
+  bool takeHistoryFrom(HistorySections sections);
   bool isWorthRecovering();
   Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
 

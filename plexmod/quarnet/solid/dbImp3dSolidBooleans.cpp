@@ -45,7 +45,7 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   tool.assertWriteEnabled();
   if (holdsOpenBody(*this) || holdsOpenBody(tool))
   {
-    aprintf(loadResourceString(NotClosed).c_str());
+    showMessage(NotClosed);
     return Velt::InvalidInput;
   }
   if (takesHistoryRoad() || tool.takesHistoryRoad())

@@ -95,7 +95,7 @@ ErrorStatus VxDbImp3dSolid::stlOut(const wchar_t* fileName, bool ascii, double d
   std::FILE* const file = fileName ? PAL::FileIO::openFILE(fileName, ascii ? "w" : "wb") : nullptr;
   if (!file)
   {
-    aprintf(loadResourceString(CannotOpenFile).c_str());
+    showMessage(CannotOpenFile);
     return Velt::CannotOpenFile;
   }
   int error = 0;
@@ -106,7 +106,7 @@ ErrorStatus VxDbImp3dSolid::stlOut(const wchar_t* fileName, bool ascii, double d
   if (!status)
     return Velt::Ok;
   PAL::FileSystem::remove(fileName);
-  aprintf(loadResourceString(status == Velt::CannotWriteFile ? CannotWriteFile : CannotMakeFacets).c_str());
+  showMessage(status == Velt::CannotWriteFile ? CannotWriteFile : CannotMakeFacets);
   if (error)
     VxModeler::KelUtils::showError(error);
   return status;

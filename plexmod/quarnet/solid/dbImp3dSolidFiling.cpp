@@ -103,9 +103,8 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
     else if (type == VxDb::kDeepCloneFiler || type == VxDb::kWblockCloneFiler)
       m_postLoadState = Cloned;
   }
-  if (VxDbObjectId history;
-      isFile && yankHistorySections(*self(), HistorySections::Trevok, history) && !history.isNull())
-    adoptHistory(history);
+  if (isFile)
+    takeHistoryFrom(HistorySections::Trevok);
   return filer->filerStatus();
 }
 
@@ -114,8 +113,7 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
 void VxDbImp3dSolid::awaitCompletion(int version)
 {
   m_postLoadState = ReadFromFile;
-  VxDbHostApplicationServices* const host = hostAppServices();
-  VxDbDatabase* const drawing = isResident() ? database() : host ? host->workingDatabase() : nullptr;
+  VxDbDatabase* const drawing = databaseAtHand(this);
   if (version > lastToComplete || !drawing)
     return;
   if (!isResident())
@@ -146,6 +144,16 @@ void VxDbImp3dSolid::adoptHistory(const VxDbObjectId& history)
 }
 
 // True when the sections were there, whosever history they hold.
+bool VxDbImp3dSolid::takeHistoryFrom(HistorySections sections)
+{
+  VxDbObjectId history;
+  if (!yankHistorySections(*self(), sections, history))
+    return false;
+  if (!history.isNull())
+    adoptHistory(history);
+  return true;
+}
+
 bool VxDbImp3dSolid::takeHistoryFromSections(int version)
 {
   if (isPersistenceOff())
@@ -155,13 +163,7 @@ bool VxDbImp3dSolid::takeHistoryFromSections(int version)
   }
   Int8 deferred = 0;
   VxXrecRoundTrip::yankSectionInt8(self(), deferredSection, deferred);
-  VxDbObjectId history;
-  if ((version >= firstWithHistory && !deferred) ||
-      !yankHistorySections(*self(), HistorySections::EarlierRelease, history))
-    return false;
-  if (!history.isNull())
-    adoptHistory(history);
-  return true;
+  return (version < firstWithHistory || deferred) && takeHistoryFrom(HistorySections::EarlierRelease);
 }
 
 ErrorStatus VxDbImp3dSolid::preDwgToVersion(VxDbDwgFiler* filer)
@@ -231,9 +233,11 @@ ErrorStatus VxDbImp3dSolid::dxfInFields(VxDbDxfFiler* filer)
 ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
   const ErrorStatus status = VxDbImpModelerGeometry::postDxfInObjectsFromVersion(filer);
-  if (!status)
-    takeHistoryFromSections(versionOf(*filer));
-  return status;
+  if (status)
+    return status;
+  takeHistoryFromSections(versionOf(*filer));
+  takeHistoryFrom(HistorySections::Trevok);
+  return Velt::Ok;
 }
 
 // --- recovery and audit

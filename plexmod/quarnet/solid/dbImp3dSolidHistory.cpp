@@ -15,15 +15,7 @@
 
 using Velt::ErrorStatus;
 
-namespace {
-
-VxDbDatabase* databaseAtHand(const VxDbImpObject& object)
-{
-  VxDbHostApplicationServices* const host = hostAppServices();
-  return object.isResident() ? object.database() : host ? host->workingDatabase() : nullptr;
-}
-
-}   // namespace
+namespace {}   // namespace
 
 // --- the link
 
@@ -130,14 +122,14 @@ ErrorStatus VxDbImp3dSolid::setShowHistory(bool show)
 bool VxDbImp3dSolid::historyShown()
 {
   enum { Never, AsTheSolidSays, Always };
-  VxDbDatabase* const drawing = databaseAtHand(*this);
+  VxDbDatabase* const drawing = databaseAtHand(this);
   const int setting = drawing ? int(drawing->showHist()) : int(Never);
   return setting == Always || (setting == AsTheSolidSays && showHistory());
 }
 
 bool VxDbImp3dSolid::takesHistoryRoad()
 {
-  return recordHistory() && databaseAtHand(*this);
+  return recordHistory() && databaseAtHand(this);
 }
 
 ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)
@@ -268,7 +260,7 @@ ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
   VxArray<UInt32> steps;
   if (matrix.det() < 0)
     getUsedStepIds(steps);
-  if (!steps.isEmpty() && !VxDbAssocPersSubentManager::mirrorStepIds(databaseAtHand(*this), steps))
+  if (!steps.isEmpty() && !VxDbAssocPersSubentManager::mirrorStepIds(databaseAtHand(this), steps))
     stopRecordingAndPurgeHistory();
   return result;
 }

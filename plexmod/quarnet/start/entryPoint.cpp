@@ -75,9 +75,9 @@ void initializeModule()
   VxDbCore2dKelServices::setHost(&VxDbCore2dKelHost::instance());
   const bool solidsKnown = vxrxFindVxRxClass(L"VxDb3dSolid") != nullptr;
   runClassObjectInitializers();
-  VxDbHostApplicationServices* host = hostAppServices();
-  if (!solidsKnown && host && host->workingDatabase())
-    host->workingDatabase()->imp()->populateInternalClasses3d();
+  if (!solidsKnown && workingDatabase())
+    workingDatabase()->imp()->populateInternalClasses3d();
+  restoreMemberOverrules();
   addFacetProviders();
   handOverNumberedClasses();
   VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();

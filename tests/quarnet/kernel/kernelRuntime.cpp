@@ -6,6 +6,7 @@
 #include "kernel/gatewayTopology.h"
 #include "ownProcess.h"
 #include "rxVariables.h"
+#include "solid/db3dSolid.h"
 #include "vxText.h"
 
 namespace {
@@ -72,6 +73,19 @@ void endWithoutTerminating()
   EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
 }
 
+// Somebody ends once too often: the kernel is gone while a start is in force, and comes back when it is needed.
+void endOnceTooOften()
+{
+  modelerStart();
+  vxdbModelerStart();
+  modelerEnd(true);
+  modelerStart();
+  for (int i = 0; i < 3; ++i)
+    vxdbModelerEnd();
+  EXPECT_FALSE(vxdbIsModelerStarted2());
+  EXPECT_EQ(VxDb3dSolid().createBox(2, 3, 4), 0);
+}
+
 }   // namespace
 
 TEST(KernelRuntime, StartsEndsAndStartsAgain)
@@ -81,4 +95,8 @@ TEST(KernelRuntime, StartsEndsAndStartsAgain)
 TEST(KernelRuntime, SecondFormOfEndNeverTerminates)
 {
   RUN_IN_OWN_PROCESS(endWithoutTerminating());
+}
+TEST(KernelRuntime, ComesBackAfterOneEndTooMany)
+{
+  RUN_IN_OWN_PROCESS(endOnceTooOften());
 }

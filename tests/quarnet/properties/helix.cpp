@@ -141,7 +141,7 @@ TEST_F(HelixMembers, SplineShowsItsOwn)
   EXPECT_EQ(points->getValue(&byControl, 3, value), 24);
 }
 
-// Members found before stay in use; only what the module changed about them goes, and for good.
+// Members found before stay in use; only what the module changed about them goes, and comes back with it.
 void unloadTwice()
 {
   modelerStart();
@@ -156,12 +156,12 @@ void unloadTwice()
     EXPECT_EQ(value, VxRxValue(3));
     vxrxEntryPoint(1, nullptr);
     EXPECT_EQ(property(helix.get(), L"Degree"), degree);
-    EXPECT_EQ(get(*helix, L"MaterialId", value), 0);
+    EXPECT_EQ(degree->getValue(helix.get(), value), 2);
     EXPECT_EQ(get<double>(*helix, L"Height"), 15);
   }
 }
 
-TEST_F(HelixMembers, AreNoLongerHiddenAfterAnUnload)
+TEST_F(HelixMembers, AreHiddenWhileTheModuleRuns)
 {
   RUN_IN_OWN_PROCESS(unloadTwice());
 }

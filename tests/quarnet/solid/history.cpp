@@ -1,7 +1,8 @@
 // Solids with a history, which is played here: it knows boxes, and where it was moved. What is tested is the solid's
 // part, that the two stay together whatever happens to the solid.
 #include "../drawnSolids.h"
-#include "dbFiler.h"
+#include "dbFields.h"
+#include "dbFile.h"
 #include "dbImpObject.h"
 #include "dbServices.h"
 #include "kelSolid.h"
@@ -18,22 +19,40 @@ public:
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
   {
     VxDbImpObject::dwgOutFields(filer);
-    filer->writeVector3d(size);
-    filer->writeVector3d(place);
-    return filer->writeBool(records);
+    return file(VxDbFields::writer(filer));
   }
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
   {
     VxDbImpObject::dwgInFields(filer);
-    filer->readVector3d(size);
-    filer->readVector3d(place);
-    return filer->readBool(records);
+    return file(VxDbFields::reader(filer));
+  }
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
+  {
+    VxDbImpObject::dxfOutFields(filer);
+    return file(VxDbFields::writer(filer));
+  }
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
+  {
+    VxDbImpObject::dxfInFields(filer);
+    return file(VxDbFields::reader(filer));
   }
 
   VxGeVector3d size;   // of the one step; without length there is none
   VxGeVector3d place;
   bool records = false;
+
+private:
+  Velt::ErrorStatus file(const std::unique_ptr<VxDbFields>& fields)
+  {
+    fields->beginClass(L"Boxes");
+    fields->value(11, size);
+    fields->value(12, place);
+    fields->value(290, records);
+    return fields->status();
+  }
 };
+
+bool holdsPeriodicLoft = false;
 
 class Boxes : public VxDbShHistory
 {
@@ -92,7 +111,7 @@ public:
   Velt::ErrorStatus createPyramid(double, int, double, double, BODY*&) override { return Velt::NodeFailed; }
   void getAllPrimitiveIndices(VxArray<Int64>&) const override {}
   void collectPersSubentNamingData(VxArray<UInt32>&) const override {}
-  bool hasPeriodicLoft() const override { return false; }
+  bool hasPeriodicLoft() const override { return holdsPeriodicLoft; }
 };
 
 void registerBoxes()
@@ -164,10 +183,17 @@ void travelThroughFiles()
   registerBoxes();
   const VxString path(
     vxFromUtf8((std::filesystem::temp_directory_path() / ("history." + std::to_string(getpid()))).c_str()));
-  for (const int version : {33, 24})
+  const struct
+  {
+    int version;
+    bool isText;
+    bool holdsPeriodicLoft;
+  } trips[] = {{33, false, false}, {24, false, false}, {29, false, true}, {29, true, true}};
+  for (const auto& [version, isText, loft] : trips)
     for (const bool stays : {true, false})
     {
-      SCOPED_TRACE(version + stays * 100);
+      SCOPED_TRACE(version + stays * 100 + isText * 1000);
+      holdsPeriodicLoft = loft;
       VxDbDatabase drawing;
       VxDbObjectId id;
       {
@@ -178,13 +204,13 @@ void travelThroughFiles()
         if (!stays)
           static_cast<Boxes*>(history.object())->change().size.x = 7;
       }
-      ASSERT_EQ(drawing.saveDrawing(path, version), 0);
+      ASSERT_EQ(isText ? drawing.saveDxf(path, version) : drawing.saveDrawing(path, version), 0);
       VxDbDatabase read(false);
-      ASSERT_EQ(read.readDrawing(path), 0);
+      ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
       const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, id));
       ASSERT_TRUE(solid);
       EXPECT_NEAR(shapeOf(*solid.object()).volume, 24, 1e-9);
-      EXPECT_EQ(solid->recordHistory(), stays || version == 33);
+      EXPECT_EQ(solid->recordHistory(), stays || (version == 33));
     }
   std::filesystem::remove(vxToUtf8(path));
 }
