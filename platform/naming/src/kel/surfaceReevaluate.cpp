@@ -62,6 +62,44 @@ bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)
   return isNear(place.start) && isNear(place.mid) && isNear(place.end);
 }
 
+// Numbers the borders of a fillet: 0 and 1 run along the inputs, 2 and 3 are its ends, the first where border 0 leads.
+void numberFilletBorders(const BODY* fillet, const std::vector<BODY*>& inputs)
+{
+  const auto inputAt = [&inputs](const EDGE* border) {
+    const VxGePoint3d middle = VxKelEdge(border).getMidPoint();
+    const auto touches = [&middle](const BODY* input) {
+      const std::vector<VxKelFace> faces = VxKelBody(input).getFaces();
+      return std::any_of(faces.begin(), faces.end(), [&](const VxKelFace& face) { return face.contains(middle); });
+    };
+    return static_cast<uint32_t>(std::find_if(inputs.begin(), inputs.end(), touches) - inputs.begin());
+  };
+
+  std::vector<EDGE*> ends;
+  std::set<const VERTEX*> besideFirst;
+  for (EDGE* border : bordersOf(fillet))
+  {
+    const uint32_t input = inputAt(border);
+    if (input == inputs.size())
+    {
+      ends.push_back(border);
+      continue;
+    }
+    setOrigin(border, Role::border, input);
+    if (input == 0)
+    {
+      std::pair<VERTEX*, VERTEX*> vertices;
+      KELInterface::getEdgeVertices(border, nullptr, vertices);
+      besideFirst.insert({vertices.first, vertices.second});
+    }
+  }
+  for (EDGE* end : ends)
+  {
+    std::pair<VERTEX*, VERTEX*> vertices;
+    KELInterface::getEdgeVertices(end, KELInterface::getBoundaryEdgeFace(end), vertices);
+    setOrigin(end, Role::border, besideFirst.count(vertices.first) ? 2 : 3);
+  }
+}
+
 }   // namespace
 
 void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* first)
@@ -90,6 +128,7 @@ void reevaluateTrim(PersSubentManager*, uint32_t step, BODY* body, const std::ve
 void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, const std::vector<BODY*>& inputs,
                              const std::vector<bool>& trimmed)
 {
+  numberFilletBorders(body, inputs);
   nameFresh(body, step, ownIndex);
   for (size_t i = 0; i < std::min(inputs.size(), trimmed.size()); ++i)
     if (inputs[i] && trimmed[i])

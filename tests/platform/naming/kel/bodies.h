@@ -89,6 +89,18 @@ struct Named
   }
 };
 
+inline std::vector<ENTITY*> entitiesOf(const BodyPtr& body)
+{
+  std::vector<FACE*> faces;
+  std::vector<EDGE*> edges;
+  std::vector<VERTEX*> vertices;
+  KELInterface::getAllBodyFacesEdgesVertices(body.get(), &faces, &edges, &vertices);
+  std::vector<ENTITY*> entities(faces.begin(), faces.end());
+  entities.insert(entities.end(), edges.begin(), edges.end());
+  entities.insert(entities.end(), vertices.begin(), vertices.end());
+  return entities;
+}
+
 inline std::vector<uint32_t> stepsOf(const BodyPtr& body)
 {
   std::vector<uint32_t> steps;

@@ -1,8 +1,11 @@
 // Entities found again after real booleans, fillets and rebuilds.
+#include "../core/streams.h"
 #include "bodies.h"
+#include "kelSave.h"
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
 
 TEST(NamingSolids, FreshBoxHasOneNamePerFaceAndNoneElsewhere)
 {
@@ -172,6 +175,68 @@ TEST(NamingSolids, FilletOfOneHalfKeepsItsNameWhenTheOtherJoins)
   EXPECT_EQ(names.find(blend, body), std::vector<ENTITY*>{at<FACE>(body, {onBlend, 3, onBlend})});
 }
 
+TEST(NamingSolids, BodiesBuiltAlikeDifferInTheirStepsAlone)
+{
+  std::vector<ExplicitIds> names[2];
+  for (const int i : {0, 1})
+  {
+    Named manager;
+    const uint32_t steps[2][3] = {{1, 2, 3}, {8, 4, 6}};
+    BodyPtr body = combine(manager.primitive(steps[i][0], boxAt({0, 0, 0}, 10, 10, 10)),
+                           manager.primitive(steps[i][1], boxAt({10, 0, 0}, 10, 10, 10)), Bool::unite);
+    body = combine(std::move(body), boxAt({5, 0, 5}, 2, 20, 2), Bool::subtract);
+    SolidReevaluateUtils::assignMandatoryExplicitIdsToEntitiesWithoutAny(body.get(), steps[i][1]);
+    round(manager, steps[i][2], body, 1,
+          {at<EDGE>(body, {-0.5, 5, 5}), at<EDGE>(body, {15, 0, 5}), at<EDGE>(body, {10.5, 5, 5})});
+    for (const ENTITY* entity : entitiesOf(body))
+    {
+      KELInterface::getExplicitIdsFromEntity(entity, names[i].emplace_back());
+      for (ExplicitId& name : names[i].back())
+        name.step = uint32_t(std::find(steps[i], steps[i] + 3, name.step) - steps[i]);
+    }
+  }
+  EXPECT_EQ(names[0], names[1]);
+}
+
+TEST(NamingSolids, IdsOutliveAFile)
+{
+  Named names;
+  const uint32_t box = names.manager.createNewStep(), fillet = names.manager.createNewStep();
+  const BodyPtr body =
+    combine(names.primitive(box, kelclient::box(10, 10, 10)), boxAt({5, 0, 0}, 4, 2, 20), Bool::subtract);
+  round(names, fillet, body, 1, {at<EDGE>(body, {5, 3, 5})});
+  std::vector<uint32_t> ids;
+  for (const ENTITY* entity : entitiesOf(body))
+    ids.push_back(names.idOf(body, entity));
+
+  std::string bytes;
+  size_t place = 0;
+  ENTITY* saved[] = {body.get()};
+  ASSERT_TRUE(Base::saveEntities(
+    saved, 1,
+    [&](const void* data, int count) { return bytes.append(static_cast<const char*>(data), count), Velt::Ok; }, L"", 1,
+    0, 0));
+  std::vector<ENTITY*> restored;
+  int version = 0, error = 0;
+  ASSERT_TRUE(
+    Base::restoreEntities({[&](void* buffer, int count) {
+                             place += bytes.copy(static_cast<char*>(buffer), count, place);
+                             return Velt::Ok;
+                           },
+                           [&](long offset, int) { return long(place = offset); }, [&] { return long(place); }},
+                          restored, &version, error, 0));
+  const BodyPtr again(static_cast<BODY*>(restored.at(0)));
+  WordsOut words;
+  names.manager.write(&words);
+  Named reader;
+  WordsIn in(words.words);
+  reader.manager.read(&in);
+  const std::vector<ENTITY*> entities = entitiesOf(again);
+  ASSERT_EQ(entities.size(), ids.size());
+  for (size_t i = 0; i < ids.size(); ++i)
+    EXPECT_EQ(reader.find(ids[i], again), std::vector<ENTITY*>{entities[i]}) << i;
+}
+
 TEST(NamingSolids, CopyInTheSameDrawingSharesNoStepAndMeansTheSame)
 {
   Named names;
@@ -216,4 +281,125 @@ TEST(NamingSolids, ExplicitBodyKeepsItsNamesWhenItBecomesAPrimitive)
   SolidPersSubentManager::convertToPrimitive(&names.manager, body.get(), 0);
   EXPECT_EQ(stepsOf(body).size(), 12u);
   EXPECT_EQ(names.find(face, body).size(), 1u);
+}
+
+// --- whole bodies built again ---
+
+namespace {
+
+BodyPtr cylinder(const VxGePoint3d& center, const VxGeVector3d& axis, double radius, double height)
+{
+  BODY* body = nullptr;
+  EXPECT_EQ(VxApp::frustum(height, radius, radius, radius, body), Velt::Ok);
+  const VxGeVector3d side = axis.perpVector();
+  VxGeMatrix3d place;
+  place.setCoordSystem(center, side, axis.crossProduct(side), axis);
+  EXPECT_TRUE(Base::transformBody(body, place));
+  return BodyPtr(body);
+}
+
+}   // namespace
+
+TEST(NamingSolids, EveryEntityIsFoundWhenSizesChange)
+{
+  const VxGeVector3d x = VxGeVector3d::kXAxis, y = VxGeVector3d::kYAxis, z = VxGeVector3d::kZAxis;
+  using Tools = std::vector<BodyPtr>;
+  const struct
+  {
+    const char* what;
+    Bool operation;
+    std::function<Tools(double)> bodies;   // made larger by the argument
+  } cases[] = {
+    {"slots", Bool::subtract,
+     [&](double by) {
+       Tools tools;
+       tools.push_back(kelclient::box(10 + by, 10, 10));
+       for (const double at : {-3, 0, 3})
+         tools.push_back(boxAt({0, at, 5}, 20, 1 + by / 2, 2));
+       return tools;
+     }},
+    {"a bored shaft", Bool::subtract,
+     [&](double by) {
+       Tools tools;
+       tools.push_back(cylinder({0, 0, 0}, z, 3 + by, 10));
+       tools.push_back(cylinder({0, by / 10, 0}, x, 1 + by / 2, 20));
+       return tools;
+     }},
+    {"crossing shafts", Bool::unite,
+     [&](double by) {
+       Tools tools;
+       tools.push_back(cylinder({0, 0, 0}, z, 3, 10));
+       tools.push_back(cylinder({0, 0, 0}, y, 3, 10 + by));
+       return tools;
+     }},
+    {"a cube with round corners", Bool::intersect,
+     [&](double by) {
+       BODY* ball = nullptr;
+       EXPECT_EQ(VxApp::sphere({0, 0, 0}, 6.5 + by / 2, ball), Velt::Ok);
+       Tools tools;
+       tools.push_back(kelclient::box(10, 10, 10));
+       tools.emplace_back(ball);
+       return tools;
+     }},
+    {"boxes across a corner", Bool::unite,
+     [&](double by) {
+       Tools tools;
+       tools.push_back(kelclient::box(10, 10, 10));
+       tools.push_back(boxAt({5, 5, 5 + by}, 10, 8 + by, 10));
+       return tools;
+     }},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.what);
+    Named names;
+    const auto build = [&](double by) {
+      BodyPtr body;
+      uint32_t step = 1;
+      for (BodyPtr& tool : one.bodies(by))
+      {
+        BodyPtr named = names.primitive(step++, std::move(tool));
+        body = body ? combine(std::move(body), std::move(named), one.operation) : std::move(named);
+      }
+      return body;
+    };
+    const BodyPtr first = build(0);
+    std::vector<uint32_t> ids;
+    for (const ENTITY* entity : entitiesOf(first))
+      ids.push_back(names.idOf(first, entity));
+    for (const double by : {0.3, 1.0, -0.4})
+    {
+      const BodyPtr again = build(by);
+      const std::vector<ENTITY*> entities = entitiesOf(again);
+      ASSERT_EQ(entities.size(), ids.size());
+      for (size_t i = 0; i < ids.size(); ++i)
+        EXPECT_EQ(names.find(ids[i], again), std::vector<ENTITY*>{entities[i]}) << i;
+    }
+  }
+}
+
+TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
+{
+  const auto timeOf = [](int sides) {
+    VxArray<VxGePoint3d> outline;
+    for (int i = 0; i <= sides; ++i)
+      outline.append(
+        {100 * std::cos(2 * M_PI * (i % sides) / sides), 100 * std::sin(2 * M_PI * (i % sides) / sides), 0});
+    BODY* made = nullptr;
+    EXPECT_EQ(VxApp::extrudeEntity(Create::planarSheet(outline), {}, {0, 0, 5}, true, made), Velt::Ok);
+    Named names;
+    const BodyPtr body = names.primitive(1, BodyPtr(made));
+    const uint32_t id = names.idOf(body, Topo::VxKelBody(made).getEdges().back().entity());
+    double best = 1e9;
+    for (int i = 0; i < 20; ++i)
+    {
+      const auto start = std::chrono::steady_clock::now();
+      EXPECT_EQ(names.find(id, body).size(), 1u);
+      best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+  };
+  const double small = timeOf(98), large = timeOf(898);
+  RecordProperty("microseconds for 900 faces", int(large * 1e6));
+  EXPECT_LT(large / small, 2 * 900 / 100);
 }
