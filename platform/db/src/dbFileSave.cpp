@@ -20,9 +20,16 @@ constexpr VxDb::VxDbDwgVersion oldestVersion = 19;
 constexpr VxDb::VxDbDwgVersion firstWithDataStore = 30;
 constexpr int mostRounds = 16;   // of writing objects again that the writing of others changed
 
+// The last that was made of each release. Some records changed on the way, and readers go by this number.
 int maintenanceOf(VxDb::VxDbDwgVersion version)
 {
-  return version == VxDb::kCurrentDwgVersion ? VxDb::kCurrentMaintenanceVersion : version == 29 ? 226 : 0;
+  switch (version)
+  {
+  case 26: return 12;
+  case 29: return 226;
+  case VxDb::kCurrentDwgVersion: return VxDb::kCurrentMaintenanceVersion;
+  default: return 0;
+  }
 }
 
 // The places of the objects that change while it lives.

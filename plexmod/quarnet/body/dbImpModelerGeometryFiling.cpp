@@ -329,6 +329,9 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
       isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags) : Velt::Ok;
     if (!status)
       status = takeBody(entity, body);
+    // A drawing that is saved again must not have lost what could not be read.
+    if (status && filer->filerType() == VxDb::kFileFiler)
+      return filer->setError(status, L"%s", veltErrorStatusText(status));
     if (status)
       return status == Velt::RestoreFailed && !isResident() ? Velt::Ok : status;
     setKELEntity(body, true);

@@ -109,6 +109,8 @@ ErrorStatus VxDbImpHelix::dwgInHelixData(VxDbDwgFiler* filer)
 
 ErrorStatus VxDbImpHelix::dxfOutFields(VxDbDxfFiler* filer)
 {
+  if (isCurvePtrNull())
+    rebuildCurve();
   VxDbImpSpline::dxfOutFields(filer);
   filer->writeItem(100, sectionName);
   if (isCurvePtrNull())

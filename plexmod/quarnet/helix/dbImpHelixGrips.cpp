@@ -158,7 +158,9 @@ void VxDbImpHelix::dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& 
 {
   switch (grip.index)
   {
-  case VxGripHelixAppData::Start: moveStartTo(grip.startDraggedBy(offset, axisPoint(), axisVector())); break;
+  case VxGripHelixAppData::Start:
+    moveStartTo(grip.startDraggedBy(offset, startPoint(), axisPoint(), axisVector()));
+    break;
   case VxGripHelixAppData::End: dragEnd(offset); break;
   case VxGripHelixAppData::Axis: setAxisPoint(axisPoint() + offset, true); break;
   case VxGripHelixAppData::Top: dragTop(offset); break;

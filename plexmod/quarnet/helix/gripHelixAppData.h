@@ -17,8 +17,9 @@ public:
 
   explicit VxGripHelixAppData(Grip grip) { index = grip; }
 
-  // Where the start grip comes to lie when it is dragged: below the pointer, unless typed values say otherwise.
-  VxGePoint3d startDraggedBy(const VxGeVector3d& offset, const VxGePoint3d& axisPoint, const VxGeVector3d& axis) const;
+  // Where a helix starts whose start is dragged from there: further on by the offset, unless typed values say otherwise.
+  VxGePoint3d startDraggedBy(const VxGeVector3d& offset, const VxGePoint3d& from, const VxGePoint3d& axisPoint,
+                             const VxGeVector3d& axis) const;
 
   VxGePoint3d point;          // its dimensions are measured from here
   VxGeVector3d direction;     // of length 1, from the grip's base

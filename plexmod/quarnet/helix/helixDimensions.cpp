@@ -38,7 +38,7 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
   case Radius:
     grip.radiusTyped = true;
     grip.typedRadius = value;
-    helix.moveStartTo(grip.startDraggedBy(offset, helix.axisPoint(), helix.axisVector()));
+    helix.moveStartTo(grip.startDraggedBy(offset, grip.point, helix.axisPoint(), helix.axisVector()));
     break;
   case Angle: {
     // It opens to the side that the grip was dragged to.
@@ -46,7 +46,7 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
     const bool isClockwise = grip.direction.crossProduct(dragged).dotProduct(helix.axisVector()) < 0.0;
     grip.angleTyped = true;
     grip.typedAngle = isClockwise ? -value : value;
-    helix.moveStartTo(grip.startDraggedBy(offset, helix.axisPoint(), helix.axisVector()));
+    helix.moveStartTo(grip.startDraggedBy(offset, grip.point, helix.axisPoint(), helix.axisVector()));
     break;
   }
   case TopRadius: helix.setTopRadius(value); break;

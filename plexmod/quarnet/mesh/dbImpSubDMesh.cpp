@@ -167,7 +167,7 @@ bool VxDbImpSubDMesh::isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& 
 
 ErrorStatus VxDbImpSubDMesh::geomExtents(VxDbExtents& extents)
 {
-  if (!hasMeshData() || m_smoothMesh->vertexCount() == 0)
+  if (!hasShape())
     return Velt::NoMeshData;
   extents = VxDbExtents();
   for (const VxGePoint3d& vertex : m_smoothMesh->vertices())

@@ -26,6 +26,10 @@ public:
   ~VxDbImpSubDMesh() override;
 
   bool hasMeshData() const { return m_mesh && m_smoothMesh; }
+  bool hasShape() const
+  {
+    return hasMeshData() && m_smoothMesh->vertexCount() > 0;
+  }   // not at a level it is too large for
   const ZqSdPolygonMesh* mesh() const { return m_mesh.get(); }
   const ZqSdSubDMesh* smoothMesh() const { return m_smoothMesh.get(); }
   int level() const { return m_level; }
@@ -153,7 +157,7 @@ private:
   void shapeChanged();   // whatever is derived from the mesh and kept is out of date
 
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
-  Velt::ErrorStatus decomposeToEdgeBlock(VxDbObject*& replacement);
+  Velt::ErrorStatus decomposeToEdgeBlock(VxDbObject*& replacement, bool& exchangeXData);
   Velt::ErrorStatus saveMappersToRoundTrip();
   Velt::ErrorStatus restoreMappersFromRoundTrip();
 

@@ -52,6 +52,18 @@ ErrorStatus readArray(VxDbDxfFiler* filer, int countCode, VxArray<T>& values, Re
   return Velt::Ok;
 }
 
+// Told to the filer as well, a refused record survives as it is. An empty mesh in its place would be saved.
+ErrorStatus refuse(VxDbDwgFiler* filer, ErrorStatus status)
+{
+  if (status)
+    filer->setFilerStatus(status);
+  return status;
+}
+ErrorStatus refuse(VxDbDxfFiler* filer, ErrorStatus status)
+{
+  return status ? filer->setError(status, L"%s", veltErrorStatusText(status)) : status;
+}
+
 bool isPart(Int64 key)
 {
   return MeshKey::typeOf(key) >= kSdFace && MeshKey::typeOf(key) <= kSdVertex;
@@ -101,7 +113,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
   Int16 version = 0;
   filer->readInt16(version);
   if (version > formatVersion)
-    return Velt::UnknownVersion;
+    return refuse(filer, Velt::UnknownVersion);
   UInt32 level = 0;
   MeshArrays arrays;
   filer->readBool(m_subdivisionFlag);
@@ -132,7 +144,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
   if (filer->filerType() == VxDb::kFileFiler && release != VxDb::kCurrentDwgVersion)
     restoreMappersFromRoundTrip();
   m_level = int(level);
-  return takeMesh(arrays);
+  return refuse(filer, takeMesh(arrays));
 }
 
 // --- tagged
@@ -180,7 +192,7 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
   Int16 version = 0;
   VxDbDxfUtils::readInt16(filer, version, 71);
   if (version <= 0 || version > formatVersion)
-    return Velt::UnknownVersion;
+    return refuse(filer, Velt::UnknownVersion);
   VxDbDxfUtils::readBool(filer, m_subdivisionFlag, 72);
   VxDbDxfUtils::readInt(filer, m_level, 91);
 
@@ -198,7 +210,7 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
     status = readArray(filer, 95, arrays.creases,
                        [&](double& crease) { return VxDbDxfUtils::readDouble(filer, crease, 140); });
   if (status)
-    return status;
+    return refuse(filer, status);
 
   Int32 recordCount = 0, key = 0;
   VxDbDxfUtils::readInt(filer, recordCount);
@@ -208,7 +220,7 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
     if (!properties.dxfIn(filer) && isPart(UInt32(key)))
       m_records[UInt32(key)] = std::move(properties);
   }
-  return filer->filerStatus() ? filer->filerStatus() : takeMesh(arrays);
+  return filer->filerStatus() ? filer->filerStatus() : refuse(filer, takeMesh(arrays));
 }
 
 // --- mappers beside the mesh: for each the key of its part, four settings and a matrix
@@ -299,10 +311,11 @@ ErrorStatus VxDbImpSubDMesh::decomposeForSave(VxDb::VxDbDwgVersion version, VxDb
   replacement = nullptr;
   replacementId.setNull();
   exchangeXData = false;
-  return version <= lastReleaseWithoutMeshes ? decomposeToEdgeBlock(replacement) : saveMappersToRoundTrip();
+  return version <= lastReleaseWithoutMeshes ? decomposeToEdgeBlock(replacement, exchangeXData)
+                                             : saveMappersToRoundTrip();
 }
 
-ErrorStatus VxDbImpSubDMesh::decomposeToEdgeBlock(VxDbObject*& replacement)
+ErrorStatus VxDbImpSubDMesh::decomposeToEdgeBlock(VxDbObject*& replacement, bool& exchangeXData)
 {
   std::vector<std::unique_ptr<VxDbEntity>> polylines;
   for (int edge = 0; m_mesh && edge < m_mesh->edges().length(); ++edge)
@@ -334,6 +347,7 @@ ErrorStatus VxDbImpSubDMesh::decomposeToEdgeBlock(VxDbObject*& replacement)
   }
   auto reference = std::make_unique<VxDbBlockReference>(VxGePoint3d::kOrigin, blockId);
   reference->setPropertiesFrom(self());
+  exchangeXData = true;
   replacement = reference.release();
   return Velt::Ok;
 }

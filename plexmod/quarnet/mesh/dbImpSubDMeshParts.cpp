@@ -121,7 +121,7 @@ double sumOverTriangles(const ZqSdSubDMesh& mesh, F&& amount)
 
 ErrorStatus VxDbImpSubDMesh::computeVolume(double& volume) const
 {
-  if (!hasMeshData())
+  if (!hasShape())
     return Velt::NoMeshData;
   if (!m_mesh->closed)
     return Velt::InvalidInput;
@@ -134,7 +134,7 @@ ErrorStatus VxDbImpSubDMesh::computeVolume(double& volume) const
 
 ErrorStatus VxDbImpSubDMesh::computeSurfaceArea(double& area) const
 {
-  if (!hasMeshData())
+  if (!hasShape())
     return Velt::NoMeshData;
   area = sumOverTriangles(*m_smoothMesh, [](const VxGePoint3d& a, const VxGePoint3d& b, const VxGePoint3d& c) {
     return (b - a).crossProduct(c - a).length() / 2.0;

@@ -8,7 +8,7 @@
 #include "kelDraw.h"
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
-#include "vxFile.h"
+#include "replacingFile.h"
 #include "vxText.h"
 
 #include <algorithm>
@@ -92,7 +92,8 @@ ErrorStatus VxDbImp3dSolid::stlOut(const wchar_t* fileName, bool ascii, double d
       return Velt::KernelFailure;
     deviation = 0.0005 * extents.minPoint().distanceTo(extents.maxPoint()) / header->facetres();
   }
-  std::FILE* const file = fileName ? PAL::FileIO::openFILE(fileName, ascii ? "w" : "wb") : nullptr;
+  ReplacingFile target;
+  std::FILE* const file = target.open(fileName) ? nullptr : target.stream();
   if (!file)
   {
     showMessage(CannotOpenFile);
@@ -101,11 +102,11 @@ ErrorStatus VxDbImp3dSolid::stlOut(const wchar_t* fileName, bool ascii, double d
   int error = 0;
   ErrorStatus status =
     VxModeler::Facet::writeStlFile(lock.body(), VxGeMatrix3d::kIdentity, file, ascii, deviation, error);
-  if (std::fclose(file) && !status)
+  const bool isWhole = !std::fclose(file);
+  if (!status && (!isWhole || target.commit()))
     status = Velt::CannotWriteFile;
   if (!status)
     return Velt::Ok;
-  PAL::FileSystem::remove(fileName);
   showMessage(status == Velt::CannotWriteFile ? CannotWriteFile : CannotMakeFacets);
   if (error)
     VxModeler::KelUtils::showError(error);

@@ -1,4 +1,5 @@
 // Helices in drawings, copies, the undo log, and within the data of other objects.
+#include "../drawnSolids.h"
 #include "dbClone.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -36,27 +37,24 @@ class HelixFiles : public HelixFiling, public testing::WithParamInterface<bool>
 INSTANTIATE_TEST_SUITE_P(, HelixFiles, testing::Bool(),
                          [](const auto& form) { return form.param ? "text" : "binary"; });
 
-TEST_P(HelixFiles, comeBack)
+TEST_P(HelixFiles, comeBackFromEveryRelease)
 {
   const VxString path = vxFromUtf8(("/tmp/helix-" + std::to_string(::getpid())).c_str());
   const HelixPtr expected(bent());
-  VxDbHandle handle;
+  for (int version = 26; version <= VxDb::kCurrentDwgVersion; ++version)   // earlier ones know no helix
   {
+    SCOPED_TRACE(version);
     VxDbDatabase drawing;
-    VxDbHelix* helix = bent();
-    ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
-    handle = helix->objectId().handle();
-    helix->close();
-    ASSERT_EQ(GetParam() ? drawing.saveDxf(path.c_str()) : drawing.saveDrawing(path.c_str()), 0);
+    const VxDbObjectId id = post(drawing, bent());
+    const auto release = VxDb::VxDbDwgVersion(version);
+    ASSERT_EQ(GetParam() ? drawing.saveDxf(path.c_str(), release) : drawing.saveDrawing(path.c_str(), release), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(GetParam() ? read.readDxf(path.c_str()) : read.readDrawing(path.c_str()), 0);
+    const VxDbObjectPointer<VxDbHelix> helix(counterpart(read, id));
+    ASSERT_TRUE(helix);
+    expectSame(*helix.object(), *expected);
   }
-  VxDbDatabase drawing(false);
-  ASSERT_EQ(GetParam() ? drawing.readDxf(path.c_str()) : drawing.readDrawing(path.c_str()), 0);
   std::remove(vxToUtf8(path.c_str()).c_str());
-  VxDbObjectId id;
-  drawing.getVxDbObjectId(id, false, handle);
-  const VxDbObjectPointer<VxDbHelix> read(id);
-  ASSERT_TRUE(read);
-  expectSame(*read.object(), *expected);
 }
 
 TEST_F(HelixFiling, undoneAndCloned)
@@ -175,7 +173,7 @@ TEST_F(HelixFiling, taggedGroups)
 {
   VxLyDxfOutFiler filer(nullptr);
   VxDbHelix withoutCurve;
-  EXPECT_EQ(withoutCurve.dxfOutFields(&filer), 150);
+  EXPECT_EQ(withoutCurve.dxfOutFields(&filer), 0) << "it gets one first";
   vxutRelRb(filer.getResbuf());
 
   const HelixPtr helix(bent());

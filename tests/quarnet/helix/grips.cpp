@@ -91,6 +91,20 @@ TEST_F(HelixGrips, dragged)
   }
 }
 
+// Dragged together, all grips move by the same offset.
+TEST_F(HelixGrips, startMovesWithTheAxis)
+{
+  VxArray<int> both;
+  both.append(Axis);
+  both.append(Start);
+  VxGripSession session(add(), &front);
+  session.pick(both);
+  EXPECT_EQ(session.drag({2, 0, 0}), 0);
+  const VxDbHelix& helix = *VxDbHelix::cast(session.image());
+  expectNear(helix.axisPoint(), {2, 0, 0});
+  expectNear(helix.startPoint(), {6, 0, 0});
+}
+
 // Heights are measured on the screen.
 TEST_F(HelixGrips, heightsNeedAView)
 {

@@ -159,6 +159,9 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
     EXPECT_EQ(faces(*mesh), 6);
     EXPECT_EQ(level(*mesh), 4);
     EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 0);
+    double size = 0;
+    EXPECT_EQ(mesh->computeVolume(size), 335);
+    EXPECT_EQ(mesh->computeSurfaceArea(size), 335);
     EXPECT_EQ(mesh->setBox(1, 1, 1, 1, 1, 1, -1), 2);
   }
   {

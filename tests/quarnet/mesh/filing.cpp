@@ -7,6 +7,7 @@
 #include "dbDxf.h"
 #include "dbMemoryFiler.h"
 #include "dbPolyline.h"
+#include "dbResbuf.h"
 #include "dbStyle.h"
 #include "dbUndo.h"
 #include "vxFile.h"
@@ -138,6 +139,12 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   ASSERT_EQ(vxdbPostToDb(mesh, &drawing), 0);
   const VxDbObjectId id = mesh->objectId();
   mesh->setSubentColor(edge(0), red);
+  VxResbufBuilder data;
+  data.add(1001, VxString(L"VELT"));
+  data.add(1000, VxString(L"kept"));
+  resbuf* const chain = data.take();
+  EXPECT_EQ(mesh->setXData(chain), 0);
+  vxutRelRb(chain);
   VxDbExtents extents;
   mesh->getGeomExtents(extents);
   mesh->close();
@@ -146,6 +153,7 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   read(again);
   const auto reference = there<VxDbBlockReference>(again, id.handle());
   ASSERT_TRUE(reference);
+  EXPECT_TRUE(reference->hasXData(L"VELT"));
   const VxDbObjectPointer<VxDbBlockTableRecord> block(reference->blockTableRecord());
   ASSERT_TRUE(block);
   EXPECT_EQ(vxToUtf8(block->name().c_str()).substr(0, 2), "*U");
@@ -247,7 +255,9 @@ Velt::ErrorStatus readGroups(const std::vector<Group>& groups, VxDbSubDMesh& mes
   for (size_t i = 0; i + 1 < items.size(); ++i)
     items[i].next = &items[i + 1];
   VxLyDxfInFiler filer(nullptr, items.data());
-  return mesh.dxfInFields(&filer);
+  const Velt::ErrorStatus status = mesh.dxfInFields(&filer);
+  EXPECT_EQ(filer.filerStatus(), status) << "the drawing keeps a record that its filer says is bad";
+  return status;
 }
 
 size_t placeOf(const std::vector<Group>& groups, int code)
@@ -337,7 +347,7 @@ TEST(MeshFiling, damagedRecords)
       continue;
     ++accepted;
     double area = 0;
-    EXPECT_EQ(mesh.computeSurfaceArea(area), 0);
+    EXPECT_EQ(mesh.computeSurfaceArea(area), faces(mesh) ? 0 : 335);
   }
   EXPECT_GT(accepted, 1000);
 }

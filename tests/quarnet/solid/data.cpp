@@ -4,13 +4,17 @@
 #include "dbHeader.h"
 #include "dbServices.h"
 
+#include "opmx/bodyRecord.h"
+#include "ownProcess.h"
 #include "vxFile.h"
 
 #include <array>
 #include <cmath>
+#include <csignal>
 #include <cstring>
 #include <fstream>
 #include <sstream>
+#include <sys/resource.h>
 
 namespace {
 
@@ -110,6 +114,43 @@ TEST_F(SolidData, TriangleFilesEncloseTheVolume)
   EXPECT_FALSE(std::filesystem::exists(vxPath(nowhere.c_str())));
   EXPECT_EQ(VxDb3dSolid().stlOut(name.c_str(), true, 1), 20);
   host.setWorkingDatabase(nullptr);
+}
+
+// A disk that takes no more than a few bytes of each file leaves the files that were there.
+void saveOnAFullDisk()
+{
+  VxDbDatabase drawing;
+  (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(&drawing);
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("full." + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  const VxString triangles = vxFromUtf8((folder / "solid.stl").c_str()), body = vxFromUtf8((folder / "body").c_str());
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createBox(1, 2, 3), 0);
+  const auto save = [&] {
+    const Velt::ErrorStatus status = vxdbSaveBodyWithoutCopying(&solid, body.c_str(), true, false, 0);
+    return std::pair(solid.stlOut(triangles.c_str(), false, 0.1), status);
+  };
+  EXPECT_EQ(save(), std::pair(Velt::Ok, Velt::Ok));
+  const auto size = std::filesystem::file_size(vxPath(body.c_str()));
+
+  ASSERT_EQ(solid.createSphere(1), 0);
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit tight{100, usual.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &tight);
+  const auto [first, second] = save();
+  setrlimit(RLIMIT_FSIZE, &usual);
+  EXPECT_EQ(first, 402);
+  EXPECT_NE(second, 0);
+  EXPECT_EQ(std::filesystem::file_size(vxPath(triangles.c_str())), 684u);
+  EXPECT_EQ(std::filesystem::file_size(vxPath(body.c_str())), size);
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(SolidData, FullDiskLeavesTheFilesThatWereThere)
+{
+  RUN_IN_OWN_PROCESS(saveOnAFullDisk());
 }
 
 TEST_F(SolidData, Listing)

@@ -6,6 +6,7 @@
 #include "dbEntity.h"
 #include "dbServices.h"
 #include "ownProcess.h"
+#include "rxAttributes.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 #include "solid/db3dSolid.h"
@@ -86,6 +87,11 @@ TEST(EntryPoint, RegistersTheClassesThatStand)
     EXPECT_EQ(one->maintVersion(), 0);
     EXPECT_EQ(one->proxyFlags(), expected.proxyFlags);
     EXPECT_EQ(vxrxGetClassId(one), expected.number);
+    const auto* const shown =
+      vxrxCast<VxRxLocalizedNameAttribute>(one->attributes().get(VxRxLocalizedNameAttribute::desc()));
+    ASSERT_NE(shown, nullptr);
+    VxString text;
+    EXPECT_TRUE(vxResourceText(shown->id(), text));
     const std::unique_ptr<VxRxObject> made(one->create());
     EXPECT_EQ(made->isA(), one);
   }

@@ -4,6 +4,7 @@
 #include "bodyForm.h"
 #include "guarded.h"
 #include "kelBase.h"
+#include "replacingFile.h"
 #include "textForm.h"
 
 #include "vxFile.h"
@@ -171,13 +172,17 @@ Velt::ErrorStatus saveEntities(ENTITY* const* entities, int count, const VxStrin
   if (!Base::saveEntities(entities, count, append, product, scale, major, minor))
     return !entities || count < 1 ? Velt::InvalidInput : Velt::KernelFailure;
 
-  File file(PAL::FileIO::openFILE(path.c_str(), "wb"));
+  ReplacingFile target;
+  if (const Velt::ErrorStatus status = target.open(path.c_str()))
+    return status;
+  File file(target.stream());
   if (!file)
     return Velt::CannotOpenFile;
   const auto [versionMajor, versionMinor] = versionOf(major, minor);
   const bool written = binary ? std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size()
                               : writeText(file.get(), versionMajor * 100 + versionMinor, bytes);
-  return std::fclose(file.release()) == 0 && written ? Velt::Ok : Velt::FileError;
+  // The module reads most of these files at once and needs none of them later.
+  return std::fclose(file.release()) == 0 && written ? target.commit(false) : Velt::FileError;
 }
 
 Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& path, bool text, int, int* version, bool,

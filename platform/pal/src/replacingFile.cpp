@@ -56,7 +56,7 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   // Through links to the file itself: it is replaced, not the link.
   std::error_code error;
   m_target = std::filesystem::weakly_canonical(vxPath(target), error);
-  if (error || std::filesystem::is_directory(m_target, error))
+  if (error || (std::filesystem::exists(m_target, error) && !std::filesystem::is_regular_file(m_target, error)))
     return Velt::CannotOpenFile;
 
   // A file without name vanishes with a process that is killed. Not every file system has them.
@@ -118,14 +118,24 @@ void ReplacingFile::overwrite(UInt64 position, const void* bytes, size_t count)
   m_failed = m_failed || !writeAll(m_descriptor, static_cast<const char*>(bytes), count, static_cast<off_t>(position));
 }
 
-Velt::ErrorStatus ReplacingFile::commit()
+std::FILE* ReplacingFile::stream()
+{
+  const int own = ::dup(m_descriptor);
+  std::FILE* const made = own < 0 ? nullptr : ::fdopen(own, "wb");
+  if (own >= 0 && !made)
+    ::close(own);
+  return made;
+}
+
+Velt::ErrorStatus ReplacingFile::commit(bool forGood)
 {
   if (m_descriptor < 0)
     return Velt::NotOpen;
   flush();
-  if (m_failed || ::fsync(m_descriptor) != 0 || !giveName() || ::rename(m_temporary.c_str(), m_target.c_str()) != 0)
+  if (m_failed || (forGood && ::fsync(m_descriptor) != 0) || !giveName() ||
+      ::rename(m_temporary.c_str(), m_target.c_str()) != 0)
     return Velt::FileError;
   ::close(m_descriptor);
   m_descriptor = -1;
-  return syncFolder(m_target.parent_path()) ? Velt::Ok : Velt::FileError;
+  return !forGood || syncFolder(m_target.parent_path()) ? Velt::Ok : Velt::FileError;
 }

@@ -1,12 +1,14 @@
 // replacingFile.h
 //
-// A file that takes the place of another one only when it is complete. It is written beside the target and renamed
-// at the end, after everything has reached the disk: whoever opens the target, at any moment, finds the old file or
-// the new one. Without a commit the target stays as it was.
+// A file that takes the place of another one only when it is complete. It is written beside the target and renamed at
+// the end: whoever opens the target, at any moment, finds the old file or the new one. Without a commit the target stays
+// as it was. Only files can be replaced, no devices.
 #pragma once
 
 #include "veltStatus.h"
+#include "vxString.h"
 
+#include <cstdio>
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -26,7 +28,11 @@ public:
   UInt64 position() const { return m_written + m_buffer.size(); }
   void overwrite(UInt64 position, const void* bytes, size_t count);   // within what was written
   void fail() { m_failed = true; }
-  Velt::ErrorStatus commit();   // 73 when the disk did not take it all
+  // For whoever writes to streams, in place of the functions above. The caller closes it before the commit.
+  std::FILE* stream();
+  // 73 when the disk did not take it all. Unless it only has to be there for this process, the file also survives a loss
+  // of power.
+  Velt::ErrorStatus commit(bool forGood = true);
 
 private:
   void flush();
