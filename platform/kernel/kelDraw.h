@@ -30,7 +30,8 @@ namespace VxModeler {
 class KEL_API BodySubentIds
 {
 public:
-  explicit BodySubentIds(const BODY* body = nullptr);
+  BodySubentIds() = default;   // needs no kernel
+  explicit BodySubentIds(const BODY* body);
 
   void setBody(const BODY*);
   void invalidate();   // forgets the body, but not how many faces it had

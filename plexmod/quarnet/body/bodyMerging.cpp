@@ -31,17 +31,10 @@ void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiv
 
 KelOwner<BODY> copyWithLook(VxDbImpModelerGeometry& entity, const CurrentLook& receiver)
 {
-  KelOwner<BODY> copy(entity.KELEntityCopy());
+  KelOwner<BODY> copy = entity.copyBody();
   if (copy)
     keepLook(copy.get(), entity, receiver);
   return copy;
-}
-
-KelOwner<BODY> copyOf(const BODY* body)
-{
-  ENTITY* copy = nullptr;
-  VxModeler::Base::copyWithOwner(body, copy);
-  return KelOwner<BODY>(static_cast<BODY*>(copy));
 }
 
 ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common)

@@ -25,7 +25,5 @@ void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiv
 // A copy that keeps the look. Null for an empty entity.
 KelOwner<BODY> copyWithLook(VxDbImpModelerGeometry& entity, const CurrentLook& receiver);
 
-KelOwner<BODY> copyOf(const BODY* body);
-
 // The volume that two bodies have in common, as a new one; null when there is none.
 Velt::ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common);

@@ -26,7 +26,7 @@ bool VxDbBody::isNull() const
 }
 BODY* VxDbBody::KELBodyCopy(bool) const
 {
-  return body()->KELEntityCopy();
+  return body()->copyBody().release();
 }
 const BODY* VxDbBody::getLockedKELBody()
 {
@@ -58,7 +58,7 @@ UInt32 VxDbBody::numChanges() const
 }
 void VxDbBody::invalidateCachedBodySubentIds()
 {
-  body()->invalidateSubentIds();
+  body()->bodyChanged();
 }
 
 ErrorStatus VxDbBody::setKELBody(const void* kelBody)

@@ -17,7 +17,7 @@ ErrorStatus VxDbImpBody::setKELBody(BODY* body)
   assertWriteEnabled();
   if (body && !VxModeler::Query::isEntityBody(body))
     return Velt::InvalidInput;
-  setKELEntity(body, true);
+  setBody(KelOwner<BODY>(body));
   return Velt::Ok;
 }
 

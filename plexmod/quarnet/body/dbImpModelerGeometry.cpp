@@ -3,8 +3,6 @@
 #include "dbDatabase.h"
 #include "dbServices.h"
 #include "hostHelpers.h"
-#include "kelBase.h"
-#include "kelDraw.h"
 #include "kelMeasure.h"
 #include "kernel/kernelRuntime.h"
 #include "opmx/recordAccessor.h"
@@ -12,7 +10,6 @@
 #include <algorithm>
 
 using Velt::ErrorStatus;
-namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
 
 namespace {
 
@@ -48,32 +45,14 @@ VxDbImpModelerGeometry* VxDbImpModelerGeometry::getImpModelerGeometry(const VxDb
 VxDbImpModelerGeometry::VxDbImpModelerGeometry(VxDbEntity* self)
   : VxDbImpEntity(self), m_record(std::make_unique<VxDsRecordReference>())
 {
-  if (!kernelReady())
-    return;
-  Cache::insure(m_graphics);
-  m_subentIds = std::make_unique<VxModeler::BodySubentIds>();
+  kernelReady();
 }
 
 // The public object is no entity any more when this runs: nothing here may ask it.
 VxDbImpModelerGeometry::~VxDbImpModelerGeometry()
 {
-  if (deleteBodies)
-    deleteBody();
-  if (m_graphics)
-    Cache::dispose(m_graphics);
-}
-
-void VxDbImpModelerGeometry::deleteBody()
-{
-  if (m_body)
-    VxModeler::Base::deleteEntity(m_body);
-  m_body = nullptr;
-}
-
-void VxDbImpModelerGeometry::invalidateGraphics()
-{
-  if (m_graphics)
-    Cache::invalidate(m_graphics);
+  if (!deleteBodies)
+    m_shown.take().release();
 }
 
 void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
@@ -81,7 +60,7 @@ void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
   if (isResident() && !isReading())
     setFlags(kGeometryModified);
   if (withGraphics)
-    invalidateGraphics();
+    bodyChanged();
   m_extents.reset();
   ++m_changeCount;
   VxDbDatabase* const drawing = database();
@@ -116,17 +95,17 @@ void VxDbImpModelerGeometry::setStateBackupEntity(VxDbEntity* backup)
 
 // --- the body from outside
 
-void VxDbImpModelerGeometry::setKELEntity(BODY* body, bool deleteOld)
+void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
 {
   assertWriteEnabled();
   modified(true, false, true);
-  if (!body || body != m_body)   // the old one may still wait in its record
+  if (body && body.get() == m_shown.body())
+    body.release();   // its own, changed by the caller
+  else
   {
-    if (deleteOld)
-      deleteBody();
-    dropKelBody();
+    dropRecord();
+    m_shown.set(std::move(body));
   }
-  m_body = body;
   m_bodyChanged = true;
 }
 
@@ -139,12 +118,12 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
     return Velt::WrongKind;
   if (source == this)
     return Velt::Ok;
-  BODY* const body = source->KELEntityCopy();
-  if (!body && source->m_unreadable)
+  ShownBody copy = source->copyShown();
+  if (!copy && source->m_unreadable)
     return Velt::RestoreFailed;
-  assertWriteEnabled();
   m_namingCheck = false;
-  setKELEntity(body, true);
+  setBody(nullptr);
+  m_shown = std::move(copy);
   if (entity->isA() == self()->isA())
   {
     m_copyingOwnFields = source->m_copyingOwnFields = true;
@@ -153,8 +132,6 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
     if (status)
       return status;
   }
-  if (source->m_graphics)
-    Cache::copyFrom(m_graphics, source->m_graphics, m_body, source->m_body);
   m_extents = source->m_extents;
   m_xdataFollowsTransform = source->m_xdataFollowsTransform;
   m_drawOption = source->m_drawOption;

@@ -13,8 +13,8 @@
 
 #include "dbImpEntity.h"
 #include "dbRevision.h"
-#include "kelTypes.h"
 #include "quarnetApi.h"
+#include "shownBody.h"
 
 #include <atomic>
 #include <map>
@@ -25,12 +25,6 @@ class VxDsRecordAccessor;
 class VxDsRecordReference;
 class VxGiCommonDraw;
 struct VxGiMapper;
-namespace VxModeler {
-class BodySubentIds;
-}
-namespace VxModeler::Draw {
-struct BodyGraphicsCache;
-}
 
 class VxDbImpModelerGeometry : public VxDbImpEntity
 {
@@ -49,10 +43,9 @@ public:
   void commitWritableKELBody();
   void unlockWritableKELBody();   // without a change to keep: the body was consumed, or stayed as it was
   bool isNull();
-  BODY* KELEntityCopy(bool = false);   // the caller's
-  // Takes the body; null empties the entity. The undo image is made here.
-  void setKELEntity(BODY* body, bool deleteOld);
-  void dropKelBody();   // forgets a body that somebody else has deleted or taken
+  KelOwner<BODY> copyBody();
+  void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
+  void dropKelBody();                  // forgets a body that somebody else has deleted or taken
 
   void modified(bool withGraphics, bool, bool newRevision);
   UInt32 changeCount() const { return m_changeCount; }
@@ -79,8 +72,7 @@ public:
   // One walk at a time for each entity: what is done to the parts comes after it.
   virtual void startIter(UInt32 type);
   virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
-  int getFaceCount() const;   // unloaded: as of the last walk; -1 without a kernel
-  void invalidateSubentIds();
+  int getFaceCount() const;   // of a body in memory
   virtual Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points,
                                           VxArray<Int64>& markers);
 
@@ -116,12 +108,12 @@ public:
 
   // --- drawing
 
+  void bodyChanged() { m_shown.changed(); }
   void setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8 drawOption() const { return m_drawOption; }
   bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
   void setAnalysisType(UInt32 type) { m_analysisType = type; }
   UInt32 analysisType() const { return m_analysisType; }
-  void invalidateGraphics();
 
   // --- what the database calls
 
@@ -188,13 +180,14 @@ private:
   bool lockRecord(int mode);
   void loadBody(const VxDsRecordAccessor& accessor);
   void giveBackWriteLock(bool changed);
-  void deleteBody();
+  void bringIntoMemory();
+  ShownBody copyShown();
+  void dropRecord();
 
   // Filing (dbImpModelerGeometryFiling.cpp)
   bool keepsBodyInRecord(int filerType, int version) const;
   Velt::ErrorStatus writeBodyToRecord(int version, int maintenance);
-  Velt::ErrorStatus writeGraphicsCache(VxDbDwgFiler* filer);
-  void readGraphicsCache(VxDbDwgFiler* filer);
+  Velt::ErrorStatus writePicture(VxDbDwgFiler& filer);
   Velt::ErrorStatus readBody(VxDbDwgFiler* filer);
   void readBodyOfSource(VxDbDwgFiler* filer);
 
@@ -220,19 +213,11 @@ private:
   Velt::ErrorStatus readPart(const VxDbSubentId& id, bool isRightType, Read read);
 
   // Drawing (dbImpModelerGeometryDrawing.cpp)
-  struct DrawnLook
-  {
-    VxDbObjectId material;
-    Int32 gripSize = 0;
-    VxCmEntityColor color;
-  };
-  DrawnLook drawnLook() const;
-  VxDbObjectId home() const;
+  BodyLook settledLook() const;
+  BodyLook drawnLook() const;
   bool drawLiveSection(VxGiWorldDraw* draw, int gripSize);
 
-  BODY* m_body = nullptr;
-  VxModeler::Draw::BodyGraphicsCache* m_graphics = nullptr;   // null without a kernel, like the next
-  std::unique_ptr<VxModeler::BodySubentIds> m_subentIds;
+  ShownBody m_shown;
   std::optional<VxDbExtents> m_extents;   // of the body, once somebody asked
   FaceStyles m_materials;
   FaceStyles m_visualStyles;

@@ -13,12 +13,9 @@
 #include "dbFiler.h"
 #include "giDraw.h"
 #include "hostHelpers.h"
-#include "kelDraw.h"
 #include "section/liveSection.h"
 
 #include <algorithm>
-
-namespace Draw = VxModeler::Draw;
 
 namespace {
 
@@ -29,16 +26,6 @@ VxDbDatabase* decidingDatabase(VxGiCommonDraw& draw, VxDbDatabase* own)
     return working;
   VxDbDatabase* const drawn = draw.context() ? draw.context()->database() : nullptr;
   return drawn ? drawn : own;
-}
-
-int gripSize()
-{
-  constexpr int found = 5100;
-  resbuf size;
-  if (!hostInternalServices() || hostInternalServices()->getVar(L"GRIPSIZE", size) != found)
-    return 0;
-  const Int16* const pixels = size.get<Int16>();
-  return pixels ? *pixels : 0;
 }
 
 // Classes that are drawn by nothing but this file. What derives from them may draw more.
@@ -60,15 +47,24 @@ VxDbDwgFiler* VxDbImpModelerGeometry::parallelRecord(VxGiCommonDraw& draw)
   return extension ? static_cast<VxGiContextParallelDrawPE*>(extension)->record(context) : nullptr;
 }
 
-VxDbImpModelerGeometry::DrawnLook VxDbImpModelerGeometry::drawnLook() const
+// What may be asked on any thread.
+BodyLook VxDbImpModelerGeometry::settledLook() const
 {
-  return {materialId().isValid() ? materialId() : VxDbObjectId(), gripSize(), color().entityColor()};
+  BodyLook look;
+  look.home = isResident() ? objectId() : m_originalObject;
+  look.hasTwoSides = m_drawOption != 0;
+  look.analysis = m_analysisType;
+  return look;
 }
 
-// In whose drawing the materials and styles of faces are found.
-VxDbObjectId VxDbImpModelerGeometry::home() const
+BodyLook VxDbImpModelerGeometry::drawnLook() const
 {
-  return isResident() ? objectId() : m_originalObject;
+  BodyLook look = settledLook();
+  look.color = color().entityColor();
+  if (materialId().isValid())
+    look.material = materialId();
+  look.gripSize = currentGripSize();
+  return look;
 }
 
 UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
@@ -83,7 +79,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
 
 bool VxDbImpModelerGeometry::prepareForParallelDraw(VxDbDwgFiler* record)
 {
-  const DrawnLook look = drawnLook();
+  const BodyLook look = drawnLook();
   record->writeBool(hasLiveSection(workingDatabase()));
   record->writeSoftPointerId(look.material);
   record->writeInt32(look.gripSize);
@@ -101,7 +97,7 @@ bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
   if (!drawing)
     return false;
 
-  DrawnLook look;
+  BodyLook look = settledLook();
   bool isCut = !draw->isDragging();
   if (VxDbDwgFiler* const record = parallelRecord(*draw))
   {
@@ -120,8 +116,7 @@ bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
   {
     m_drawnAsLiveSection = false;
     if (lock.body())
-      Draw::worldDrawBody(lock.body(), draw, look.color, look.material, m_graphics, m_subentIds.get(), m_drawOption, 0,
-                          false, m_analysisType, drawing, home(), look.gripSize);
+      m_shown.worldDraw(*draw, look, drawing);
   }
   return draw->regenType() == VxGi::kEdgesForAllViews || isCut || !drawing->dispSilh();
 }
@@ -132,8 +127,9 @@ void VxDbImpModelerGeometry::viewportDraw(VxGiViewportDraw* draw)
   if (!drawing || !drawing->dispSilh())
     return;
   const VxDbKelBodyLockGuard lock(*this);
-  if (lock.body())
-    Draw::vportDrawBody(lock.body(), draw, color().entityColor(), m_graphics, m_drawOption, 0, false, drawing, home());
+  BodyLook look = settledLook();
+  look.color = color().entityColor();
+  m_shown.viewportDraw(*draw, look, drawing);
 }
 
 // False when the entity is to be drawn whole.

@@ -64,11 +64,11 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
   {
     const VxRxClass* const nurbs = vxrxFindVxRxClass(L"VxDbNurbSurface");
     if (VxDb3dSolid::cast(self()))
-      bodies.emplace_back(KELEntityCopy());
+      bodies.push_back(copyBody());
     else if (VxDbSurface::cast(self()) && !(nurbs && self()->isKindOf(nurbs)))
     {
       auto whole = std::make_unique<VxDbBody>();
-      KelOwner<BODY> copy(KELEntityCopy());
+      KelOwner<BODY> copy = copyBody();
       if (!copy || whole->setKELBody(copy.get()))
         return Velt::NotApplicable;
       copy.release();

@@ -12,7 +12,6 @@
 
 #include "dbDatabase.h"
 #include "dbDxf.h"
-#include "kelDraw.h"
 #include "kelTopo.h"
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
@@ -22,7 +21,6 @@
 #include "revisionXData.h"
 
 using Velt::ErrorStatus;
-namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
 
 namespace {
 
@@ -68,16 +66,12 @@ bool carriesStyles(VxDb::FilerType type)
 }
 
 // A body out of a stream; anything else that a damaged drawing may hold there is deleted.
-ErrorStatus takeBody(ENTITY* entity, BODY*& body)
+ErrorStatus takeBody(KelOwner<ENTITY> entity, KelOwner<BODY>& body)
 {
-  body = nullptr;
-  if (!entity || VxModeler::Query::isEntityBody(entity))
-  {
-    body = static_cast<BODY*>(entity);
-    return Velt::Ok;
-  }
-  VxDbKel::deleteEntity(entity);
-  return Velt::BadBodyStream;
+  if (entity && !VxModeler::Query::isEntityBody(entity.get()))
+    return Velt::BadBodyStream;
+  body.reset(static_cast<BODY*>(entity.release()));
+  return Velt::Ok;
 }
 
 // Only an entity that has one writes a body.
@@ -112,7 +106,7 @@ ErrorStatus VxDbImpModelerGeometry::writeBodyToRecord(int version, int maintenan
   const bool isNeeded = m_bodyChanged || (!isCurrent && !isNull());
   if (!isNeeded)
     return Velt::Ok;
-  if (!m_body)
+  if (!m_shown)
   {
     m_bodyChanged = false;
     return Velt::Ok;
@@ -123,7 +117,7 @@ ErrorStatus VxDbImpModelerGeometry::writeBodyToRecord(int version, int maintenan
   if (accessor.status())
     return Velt::NotOpenForWrite;
   VxDsRecordBlobWrap blob = accessor.bodyBlob();
-  const ErrorStatus status = vxdbSaveKelEntityToVxDsRecord(m_body, database(), &blob, self(), version);
+  const ErrorStatus status = vxdbSaveKelEntityToVxDsRecord(m_shown.body(), database(), &blob, self(), version);
   if (status)
     return status;
   m_bodyChanged = false;
@@ -132,24 +126,12 @@ ErrorStatus VxDbImpModelerGeometry::writeBodyToRecord(int version, int maintenan
 
 // --- DWG
 
-// The cache is filed as one word. Without a kernel there is none, and a 0 makes the next reader start with an empty one.
-ErrorStatus VxDbImpModelerGeometry::writeGraphicsCache(VxDbDwgFiler* filer)
+ErrorStatus VxDbImpModelerGeometry::writePicture(VxDbDwgFiler& filer)
 {
-  if (!m_graphics)
-    return filer->writeInt32(0);
   VxDbDatabase* const drawing = database();
   const bool keepsIsolines =
-    filer->filerType() == VxDb::kFileFiler && drawing && (drawing->isolines() != 0 || drawing->dispSilh());
-  return Cache::dwgOut(m_graphics, filer, keepsIsolines, drawing);
-}
-
-void VxDbImpModelerGeometry::readGraphicsCache(VxDbDwgFiler* filer)
-{
-  Int32 none = 0;
-  if (!m_graphics)
-    filer->readInt32(none);
-  else if (Cache::dwgIn(m_graphics, filer))
-    Cache::invalidate(m_graphics);
+    filer.filerType() == VxDb::kFileFiler && drawing && (drawing->isolines() != 0 || drawing->dispSilh());
+  return m_shown.writePicture(filer, keepsIsolines, drawing);
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
@@ -180,7 +162,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
             vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
         return status;
     }
-    if (const ErrorStatus status = writeGraphicsCache(filer))
+    if (const ErrorStatus status = writePicture(*filer))
       return status;
     break;
   case BodyForm::Source:
@@ -205,23 +187,20 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
 ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
 {
   ENTITY* entity = nullptr;
-  BODY* body = nullptr;
+  KelOwner<BODY> body;
   ErrorStatus status = vxdbModelerRestoreEntityFromDwgFiler(filer, entity, nullptr, restoreFlags);
   if (!status)
-    status = takeBody(entity, body);
+    status = takeBody(KelOwner<ENTITY>(entity), body);
   // An entity whose record cannot be read looks empty in every stream. Its record is all there is of the body.
   const bool keepsRecord = !status && !body && (m_unreadable || filer->filerType() == VxDb::kPageFiler);
   if (!keepsRecord)
-  {
-    deleteBody();
-    dropKelBody();
-  }
+    dropRecord();
+  m_shown.set(std::move(body));
   if (status)
   {
     filer->setFilerStatus(status);
     return status;
   }
-  m_body = body;
   m_bodyChanged = !keepsRecord;
   return Velt::Ok;
 }
@@ -236,15 +215,10 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
   filer->readUInt32(m_analysisType);
   if (filer->filerType() == VxDb::kCopyFiler)
     m_originalObject = original;
-  deleteBody();
-  dropKelBody();
-  if (auto* const source = static_cast<VxDbImpModelerGeometry*>(address))
-  {
-    m_body = source->KELEntityCopy();
-    m_bodyChanged = true;
-    if (source->m_graphics)
-      Cache::copyFrom(m_graphics, source->m_graphics, m_body, source->m_body);
-  }
+  dropRecord();
+  auto* const source = static_cast<VxDbImpModelerGeometry*>(address);
+  m_shown = source ? source->copyShown() : ShownBody();
+  m_bodyChanged = m_bodyChanged || source;
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
@@ -268,7 +242,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
     if (!inRecord)
       if (const ErrorStatus status = readBody(filer))
         return status;
-    readGraphicsCache(filer);
+    m_shown.readPicture(*filer);
   }
 
   if (carriesStyles(type) && release.version > lastWithoutMaterials)
@@ -324,17 +298,17 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
   if (!keepsBodyInRecord(filer->filerType(), release.version))
   {
     ENTITY* entity = nullptr;
-    BODY* body = nullptr;
+    KelOwner<BODY> body;
     ErrorStatus status =
       isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags) : Velt::Ok;
     if (!status)
-      status = takeBody(entity, body);
+      status = takeBody(KelOwner<ENTITY>(entity), body);
     // A drawing that is saved again must not have lost what could not be read.
     if (status && filer->filerType() == VxDb::kFileFiler)
       return filer->setError(status, L"%s", veltErrorStatusText(status));
     if (status)
       return status == Velt::RestoreFailed && !isResident() ? Velt::Ok : status;
-    setKELEntity(body, true);
+    setBody(std::move(body));
     if (isResident() && !(color() == colorBefore))
       setColor(color(), true, nullptr);
   }

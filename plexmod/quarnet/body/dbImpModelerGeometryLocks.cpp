@@ -54,9 +54,9 @@ void VxDbImpModelerGeometry::loadBody(const VxDsRecordAccessor& accessor)
     VxModeler::Base::deleteEntity(entity);
     entity = nullptr;
   }
-  m_body = static_cast<BODY*>(entity);
-  m_unreadable = !m_body && blob.data->blobSize(blob.field) > 0;
-  if (m_body)
+  m_shown.set(KelOwner<BODY>(static_cast<BODY*>(entity)));
+  m_unreadable = !m_shown && blob.data->blobSize(blob.field) > 0;
+  if (m_shown)
     applyWaitingStyles();
 }
 
@@ -78,7 +78,7 @@ bool VxDbImpModelerGeometry::lockRecord(int mode)
   else if (mode == VxDsRecordAccessor::Write && m_writeLocks == 0 && m_accessor->upgradeToWrite())
     return false;
   ++(mode == VxDsRecordAccessor::Write ? m_writeLocks : m_readLocks);
-  if (!m_body)
+  if (!m_shown)
     loadBody(*m_accessor);
   return true;
 }
@@ -86,13 +86,13 @@ bool VxDbImpModelerGeometry::lockRecord(int mode)
 const BODY* VxDbImpModelerGeometry::getLockedKELBody()
 {
   const auto guard = lockHandleTable();
-  return lockRecord(VxDsRecordAccessor::Read) ? m_body : nullptr;
+  return lockRecord(VxDsRecordAccessor::Read) ? m_shown.body() : nullptr;
 }
 
 BODY* VxDbImpModelerGeometry::getLockedWritableKELBody()
 {
   const auto guard = lockHandleTable();
-  return lockRecord(VxDsRecordAccessor::Write) ? m_body : nullptr;
+  return lockRecord(VxDsRecordAccessor::Write) ? m_shown.body() : nullptr;
 }
 
 void VxDbImpModelerGeometry::unlockKELBody()
@@ -138,24 +138,35 @@ void VxDbImpModelerGeometry::giveBackWriteLock(bool changed)
     m_accessor->downgradeToRead();
     return;
   }
-  if (changed && !m_body)
+  if (changed && !m_shown)
     m_accessor->data()->setEmpty(true);
   m_accessor.reset();
 }
 
-BODY* VxDbImpModelerGeometry::KELEntityCopy(bool)
+// Without a lock: for those who copy the body at once.
+void VxDbImpModelerGeometry::bringIntoMemory()
+{
+  if (m_shown || !findBodyRecord(false))
+    return;
+  const VxDsRecordAccessor accessor(m_record->record(), VxDsRecordAccessor::Read);
+  if (accessor.status())
+    m_unreadable = true;
+  else
+    loadBody(accessor);
+}
+
+KelOwner<BODY> VxDbImpModelerGeometry::copyBody()
 {
   const auto guard = lockHandleTable();
-  if (!m_body && findBodyRecord(false))
-  {
-    const VxDsRecordAccessor accessor(m_record->record(), VxDsRecordAccessor::Read);
-    if (accessor.status())
-      m_unreadable = true;
-    else
-      loadBody(accessor);
-  }
-  ENTITY* copy = nullptr;
-  return m_body && VxModeler::Base::copyWithOwner(m_body, copy) ? static_cast<BODY*>(copy) : nullptr;
+  bringIntoMemory();
+  return copyOf(m_shown.body());
+}
+
+ShownBody VxDbImpModelerGeometry::copyShown()
+{
+  const auto guard = lockHandleTable();
+  bringIntoMemory();
+  return m_shown;
 }
 
 bool VxDbImpModelerGeometry::isNull()
@@ -167,8 +178,14 @@ bool VxDbImpModelerGeometry::isNull()
 
 void VxDbImpModelerGeometry::dropKelBody()
 {
+  m_shown.take().release();
+  dropRecord();
+}
+
+// What belongs to the body of before, which may still wait in its record.
+void VxDbImpModelerGeometry::dropRecord()
+{
   const auto guard = lockHandleTable();
-  m_body = nullptr;
   m_materials = m_visualStyles = {};
   if (findBodyRecord(false))
     detachVxDsRecord(m_record->record());
@@ -178,5 +195,5 @@ void VxDbImpModelerGeometry::dropKelBody()
 
 bool VxDbImpModelerGeometry::isShapeAtHand() const
 {
-  return m_extents || m_body || !dsRecords() || dsRecords()->records().empty();
+  return m_extents || m_shown || !dsRecords() || dsRecords()->records().empty();
 }

@@ -11,12 +11,10 @@
 #include "giMapper.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
-#include "kelDraw.h"
 #include "kelTopo.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
-namespace Cache = VxModeler::Draw::BodyGraphicsCacheManager;
 
 // --- of the whole entity
 
@@ -44,12 +42,9 @@ ErrorStatus VxDbImpModelerGeometry::setLook(bool doSubents, Ask partsHaveOwn, Se
 
 ErrorStatus VxDbImpModelerGeometry::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing)
 {
-  const ErrorStatus status = setLook(
+  return setLook(
     doSubents, [](const BODY* body) { return VxDbKel::hasColor(body); },
     [&] { return VxDbImpEntity::setColor(color, doSubents, drawing); }, [](BODY* body) { VxDbKel::removeColor(body); });
-  if (!status && doSubents && m_graphics)
-    Cache::setColor(m_graphics, this->color().entityColor());
-  return status;
 }
 
 ErrorStatus VxDbImpModelerGeometry::setColorIndex(UInt16 index, bool doSubents)

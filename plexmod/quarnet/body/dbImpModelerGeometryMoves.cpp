@@ -3,9 +3,6 @@
 #include "dbImpModelerGeometry.h"
 
 #include "dbFiler.h"
-#include "hostHelpers.h"
-#include "kelBase.h"
-#include "kelDraw.h"
 
 using Velt::ErrorStatus;
 
@@ -60,16 +57,12 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   // Extended data may move in ways that no matrix takes back.
   const bool needsImage = xData() && m_xdataFollowsTransform;
   assertWriteEnabled(needsImage, true);
-  BODY* const body = getLockedWritableKELBody();
-  const bool isMoved = body && VxModeler::Base::transformBody(body, matrix);
+  const bool isMoved = getLockedWritableKELBody() && m_shown.transformBy(matrix);
   isMoved ? commitWritableKELBody() : unlockWritableKELBody();
   if (!isMoved)
     return Velt::KernelFailure;
   modified(false, false, true);
   if (!needsImage)
     recordMove(matrix);   // last, so that an undo ends with the revision of before
-  if (m_graphics)
-    VxModeler::Draw::BodyGraphicsCacheManager::transform(
-      m_graphics, matrix, hostInternalServices() && hostInternalServices()->transformOption());
   return m_xdataFollowsTransform ? xDataTransformBy(matrix) : Velt::Ok;
 }

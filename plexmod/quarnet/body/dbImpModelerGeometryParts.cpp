@@ -14,40 +14,30 @@ using Velt::ErrorStatus;
 VxDbSubentId VxDbImpModelerGeometry::kelSubentId(const ENTITY* entity)
 {
   const VxDbKelBodyLockGuard lock(*this);
-  return lock.body() ? VxModeler::BodySubentIds(lock.body()).kelSubentId(entity) : VxDbSubentId::kNull;
+  return lock.body() ? m_shown.parts().kelSubentId(entity) : VxDbSubentId::kNull;
 }
 
 ENTITY* VxDbImpModelerGeometry::kelSubentPtr(const VxDbSubentId& id)
 {
   const VxDbKelBodyLockGuard lock(*this);
-  return lock.body() ? VxModeler::BodySubentIds(lock.body()).kelSubentPtr(id) : nullptr;
+  return lock.body() ? m_shown.parts().kelSubentPtr(id) : nullptr;
 }
 
 void VxDbImpModelerGeometry::startIter(UInt32 type)
 {
   const VxDbKelBodyLockGuard lock(*this);
-  if (!m_subentIds)
-    return;
-  m_subentIds->setBody(lock.body());
-  m_subentIds->startIter(type);
+  if (lock.body())
+    m_shown.parts().startIter(type);
 }
 
 VxDbSubentId VxDbImpModelerGeometry::nextSubentId(UInt32 type, bool flag)
 {
-  return m_subentIds ? m_subentIds->nextSubentId(type, flag) : VxDbSubentId::kNull;
+  return m_shown ? m_shown.parts().nextSubentId(type, flag) : VxDbSubentId::kNull;
 }
 
 int VxDbImpModelerGeometry::getFaceCount() const
 {
-  if (m_body)
-    return VxModeler::BodySubentIds(m_body).getNumberOfFaces();
-  return m_subentIds ? m_subentIds->getNumberOfFaces() : -1;
-}
-
-void VxDbImpModelerGeometry::invalidateSubentIds()
-{
-  if (m_subentIds)
-    m_subentIds->invalidate();
+  return m_shown ? VxModeler::BodySubentIds(m_shown.body()).getNumberOfFaces() : 0;
 }
 
 ErrorStatus VxDbImpModelerGeometry::getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points,

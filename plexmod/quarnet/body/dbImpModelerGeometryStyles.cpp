@@ -95,7 +95,7 @@ void VxDbImpModelerGeometry::writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer
 {
   // Within a drawing handles stay what they are: a save need not load a body for them.
   const FaceStyles& waiting = stylesOf(kind);
-  const bool stays = !m_body && (waiting.isWaiting || filer->filerType() == VxDb::kFileFiler);
+  const bool stays = !m_shown && (waiting.isWaiting || filer->filerType() == VxDb::kFileFiler);
   const auto ids = stays ? waiting.ids : collectFaceStyles(kind);
   filer->writeUInt32(static_cast<UInt32>(ids.size()));
   for (const auto& [handle, id] : ids)
@@ -123,7 +123,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
     const bool isExpected = !id.isNull() && !id.objectClass();
     styles.ids[handle] = isExpected || !checkStyle(kind, id) ? id : VxDbObjectId();
   }
-  if (m_body)
+  if (m_shown)
     return applyFaceStyles(kind, styles);
   styles.isWaiting = true;
   stylesOf(kind) = std::move(styles);
@@ -132,7 +132,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
 void VxDbImpModelerGeometry::applyFaceStyles(StyleKind kind, const FaceStyles& styles)
 {
   const Access& access = kind == StyleKind::Material ? material : visualStyle;
-  for (FACE* face : facesOf(m_body))
+  for (FACE* face : facesOf(m_shown.body()))
   {
     VxDbHandle handle;
     if (access.get(face, handle))

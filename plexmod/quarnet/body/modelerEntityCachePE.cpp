@@ -9,6 +9,6 @@ Velt::ErrorStatus ModelerEntityCachePE::invalidateCache(VxDbEntity* entity)
   VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
   if (!imp)
     return Velt::NotApplicable;
-  imp->invalidateGraphics();
+  imp->bodyChanged();
   return Velt::Ok;
 }

@@ -44,7 +44,7 @@ ErrorStatus saveBody(const VxDbEntity* entity, const Save& save)
   VxDbImpModelerGeometry* const solid = embeddedEntityClassNumber(entity) == EmbeddedSolid
                                           ? VxDbImpModelerGeometry::getImpModelerGeometry(entity)
                                           : nullptr;
-  ENTITY* body = solid ? solid->KELEntityCopy(false) : vxdbEntity2KelEntity(entity);
+  ENTITY* body = solid ? solid->copyBody().release() : vxdbEntity2KelEntity(entity);
   const ErrorStatus status = save(body);
   if (!body)
     return status ? status : Velt::InvalidInput;   // the record is complete, but the entity is not in it

@@ -205,7 +205,7 @@ const VxModeler::EntityBridge& entityBridge()
   static const VxModeler::EntityBridge bridge = {
     [](const VxDbEntity* entity) -> BODY* {
       VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-      return imp ? imp->KELEntityCopy() : nullptr;
+      return imp ? imp->copyBody().release() : nullptr;
     },
     [](const VxDbObjectId& id, BODY* body) {
       const VxDbObjectOpenGuard surface(id, VxDb::kForWrite, VxDbSurface::desc());

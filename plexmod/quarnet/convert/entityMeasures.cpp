@@ -51,7 +51,7 @@ private:
 ENTITY* copyOfBody(const VxDbEntity* entity)
 {
   VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-  return imp ? imp->KELEntityCopy(false) : nullptr;
+  return imp ? imp->copyBody().release() : nullptr;
 }
 
 struct MassProps

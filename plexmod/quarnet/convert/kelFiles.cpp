@@ -47,7 +47,7 @@ ErrorStatus VxDbBody::kelOut(const wchar_t* fileName, const VxArray<void*>& enti
   {
     const VxDbEntity* const entity = VxDbEntity::cast(static_cast<VxRxObject*>(object));
     VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-    BODY* const body = imp ? imp->KELEntityCopy() : nullptr;
+    BODY* const body = imp ? imp->copyBody().release() : nullptr;
     if (!body)
       continue;
     removeNames(body);

@@ -14,6 +14,16 @@ struct DeleteKelEntity
 template<class T>
 using KelOwner = std::unique_ptr<T, DeleteKelEntity>;
 
+// Null for null, and when the kernel refuses.
+template<class T>
+KelOwner<T> copyOf(const T* entity)
+{
+  ENTITY* copy = nullptr;
+  if (entity)
+    VxModeler::Base::copyWithOwner(entity, copy);
+  return KelOwner<T>(static_cast<T*>(copy));
+}
+
 // Hands what an owner holds to an operation that may use it up or put something else in its place:
 // booleanBodies(operation, inOut(tool), inOut(blank)).
 template<class T>

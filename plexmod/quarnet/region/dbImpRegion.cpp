@@ -26,7 +26,7 @@ ErrorStatus VxDbImpRegion::setKELBody(BODY* body, bool)
   if (!body || !VxModeler::Query::isEntityRegion(body))
     return Velt::InvalidInput;
   VxModeler::Topo::convertToDoubleSidedSheet(body);
-  setKELEntity(body, true);
+  setBody(KelOwner<BODY>(body));
   return Velt::Ok;
 }
 
@@ -39,8 +39,8 @@ ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion*
   KelOwner<BODY> result = copyWithLook(*this, look), used = copyWithLook(*tool, look);
   if (const ErrorStatus status = VxDbKel::booleanRegions(operation, inOut(result), inOut(used)))
     return status;
-  setKELEntity(result.release(), true);
-  tool->setKELEntity(nullptr, true);
+  setBody(std::move(result));
+  tool->setBody(nullptr);
   look.giveTo(*this);
   return Velt::Ok;
 }

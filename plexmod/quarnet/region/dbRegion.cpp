@@ -73,7 +73,7 @@ ErrorStatus VxDbRegion::getArea(double& area) const
 }
 BODY* VxDbRegion::KELBodyCopy(bool) const
 {
-  return region()->KELEntityCopy();
+  return region()->copyBody().release();
 }
 const BODY* VxDbRegion::getLockedKELBody()
 {

@@ -141,7 +141,7 @@ ErrorStatus VxDb3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limits,
 
 BODY* VxDb3dSolid::KELBodyCopy(bool) const
 {
-  return solid()->KELEntityCopy();
+  return solid()->copyBody().release();
 }
 
 const BODY* VxDb3dSolid::getLockedKELBody()

@@ -51,7 +51,7 @@ ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
   assertWriteEnabled(hadBody, hadBody);
   if (hadBody && !keepHistory)
     stopRecordingAndPurgeHistory();
-  setKELEntity(body, true);
+  setBody(KelOwner<BODY>(body));
   return Velt::Ok;
 }
 

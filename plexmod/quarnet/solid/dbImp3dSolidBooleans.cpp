@@ -61,7 +61,7 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
     replaceBody(std::move(result));
   look.giveTo(*this);
   if (toolHadBody)
-    tool.setKELEntity(nullptr, true);
+    tool.setBody(nullptr);
   return Velt::Ok;
 }
 
@@ -99,7 +99,7 @@ ErrorStatus VxDbImp3dSolid::separateBody(VxArray<VxDb3dSolid*>& others)
     if (VxDbKel::getLumpsCount(lock.body()) < 2)
       return Velt::Ok;
   }
-  KelOwner<BODY> first(KELEntityCopy());
+  KelOwner<BODY> first = copyBody();
   VxArray<ENTITY*> lumps;
   if (const ErrorStatus status = VxModeler::VxApp::separateBody(first.get(), lumps))
     return status;

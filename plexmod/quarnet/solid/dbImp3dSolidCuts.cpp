@@ -60,7 +60,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(VxDbSurface* surface, bool keepOther, VxDb3
     assertWriteEnabled();
     solid = copyOf(lock.body());
   }
-  sheet.reset(cutter->KELEntityCopy());
+  sheet = cutter->copyBody();
   if (const ErrorStatus status = VxModeler::VxApp::sliceBodyBySheet(inOut(sheet), inOut(solid), inOut(one), inOut(two)))
     return status;
   if (!VxDbKel::isClosedSolid(one.get()))

@@ -34,7 +34,7 @@ bool kernelOption()
 void VxDbImp3dSolid::replaceBody(KelOwner<BODY> body)
 {
   stopRecordingAndPurgeHistory();
-  setKELEntity(body.release(), true);
+  setBody(std::move(body));
   setNamingCheckMark();
 }
 
@@ -102,7 +102,9 @@ ErrorStatus VxDbImp3dSolid::imprintEntity(const VxDbEntity* entity)
 {
   return edit(false, [&](BODY* body) {
     VxDbImpModelerGeometry* const holder = getImpModelerGeometry(entity);
-    const KelOwner<ENTITY> tool(holder ? holder->KELEntityCopy() : entity ? vxdbEntity2KelEntity(entity) : nullptr);
+    const KelOwner<ENTITY> tool(holder   ? holder->copyBody().release()
+                                : entity ? vxdbEntity2KelEntity(entity)
+                                         : nullptr);
     return tool ? VxApp::imprint(tool.get(), body, true) : Velt::InvalidInput;
   });
 }

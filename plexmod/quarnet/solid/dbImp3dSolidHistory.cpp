@@ -168,7 +168,7 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool flag, void* callback)
   BODY* body = nullptr;
   const ErrorStatus status = history->reevaluate(body, flag, callback);
   if (body && (status == Velt::Ok || status == Velt::NoFinalBody) && VxModeler::Topo::VxKelBody(body).isClosedSolid())
-    setKELEntity(body, true);
+    setBody(KelOwner<BODY>(body));
   else if (body)
     VxModeler::Base::deleteEntity(body);
   return status;

@@ -171,7 +171,7 @@ ErrorStatus VxDbImp3dSolid::createFromSurface(VxDbImpModelerGeometry& surface)
 {
   if (!isNull() || isResident())
     return Velt::InvalidInput;
-  KelOwner<BODY> body(surface.KELEntityCopy());
+  KelOwner<BODY> body = surface.copyBody();
   if (!body)
     return Velt::EmptyCopy;
   if (!VxModeler::Topo::convertSheetToSolid(body.get()))
@@ -189,7 +189,7 @@ ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limi
   for (int i = 0; i < limits.length(); ++i)
   {
     VxDbImpModelerGeometry* const limit = getImpModelerGeometry(limits[i]);
-    BODY* const sheet = limit ? limit->KELEntityCopy() : nullptr;
+    BODY* const sheet = limit ? limit->copyBody().release() : nullptr;
     if (!sheet)
       continue;
     owners.emplace_back(sheet);

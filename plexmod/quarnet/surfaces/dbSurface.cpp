@@ -30,7 +30,7 @@ ErrorStatus VxDbSurface::getArea(double& area) const
 }
 BODY* VxDbSurface::KELBodyCopy(bool) const
 {
-  return surface()->KELEntityCopy();
+  return surface()->copyBody().release();
 }
 const BODY* VxDbSurface::getLockedKELBody()
 {
@@ -73,6 +73,8 @@ ErrorStatus VxDbImpSurface::setKELBody(ENTITY* body, bool deleteOld)
   assertWriteEnabled(hasBody, hasBody);
   if (!body || !VxModeler::Query::isEntityBody(body))
     return Velt::InvalidInput;
-  setKELEntity(static_cast<BODY*>(body), deleteOld);
+  if (!deleteOld)
+    dropKelBody();
+  setBody(KelOwner<BODY>(static_cast<BODY*>(body)));
   return Velt::Ok;
 }
