@@ -62,7 +62,7 @@ int VeltInternalServices::getVar(const wchar_t* name, resbuf& value)
 {
   constexpr int found = 5100, notFound = -5001;
   const VxRxVariable* variable = VxRxVariablesDictionary::get()->getVariable(name);
-  return variable && variable->getValue(value) == Velt::ErrorStatus(0) ? found : notFound;
+  return variable && variable->getValue(value) == Velt::Ok ? found : notFound;
 }
 
 bool C360Allower::m_bAllow360 = false;

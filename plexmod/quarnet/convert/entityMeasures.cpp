@@ -69,11 +69,11 @@ ErrorStatus measure(const std::vector<BODY*>& bodies, MassProps& props)
 {
   constexpr double relativeAccuracy = 0.001;
   if (bodies.empty())
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   if (!VxModeler::Analyze::massProps(bodies.data(), bodies.size(), props.area, props.volume, props.centroid,
                                      props.moments, props.products, props.prinMoments, props.prinAxes,
                                      relativeAccuracy))
-    return ErrorStatus(150);
+    return Velt::KernelFailure;
   for (const BODY* body : bodies)
   {
     VxDbExtents own;
@@ -102,10 +102,10 @@ ErrorStatus computeMassProps(const VxDb3dSolid* const* solids, size_t count, con
   for (size_t i = 0; i < count; ++i)
   {
     if (!solids[i])
-      return ErrorStatus(3);
+      return Velt::InvalidInput;
     ENTITY* copy = copyOfBody(solids[i]);
     if (!copy || !bodies.add(copy))
-      return ErrorStatus(150);
+      return Velt::KernelFailure;
   }
   MassProps props{0, 0, extents, centroid, momInertia, prodInertia, prinMoments, prinAxes};
   if (const ErrorStatus status = measure(bodies.all(), props))
@@ -125,12 +125,12 @@ ErrorStatus computeMassProps(const VxDbRegion* const* regions, size_t count, con
   for (size_t i = 0; i < count; ++i)
   {
     if (!regions[i])
-      return ErrorStatus(3);
+      return Velt::InvalidInput;
     ENTITY* copy = copyOfBody(regions[i]);
     if (!copy)
       continue;
     if (!bodies.add(copy))
-      return ErrorStatus(150);
+      return Velt::KernelFailure;
     double length = 0;
     if (VxModeler::Analyze::length(asBody(copy), length))
       perimeter += length;
@@ -149,9 +149,9 @@ ErrorStatus vxdbiGetTightKelExtents(const VxDbEntity* entity, VxDbExtents& exten
 {
   VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
   if (!imp)
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   const VxDbKelBodyLockGuard lock(*imp);
-  return lock.body() ? VxDbKel::getBodyExtents(asBody(lock.body()), extents, false, true) : ErrorStatus(3);
+  return lock.body() ? VxDbKel::getBodyExtents(asBody(lock.body()), extents, false, true) : Velt::InvalidInput;
 }
 
 bool vxdbModelerAreBodiesIdentical(VxDb3dSolid* first, VxDb3dSolid* second, bool)

@@ -86,7 +86,7 @@ ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, 
 {
   VxDbImpModelerGeometry* imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
   if (!imp)
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   const VxDbKelBodyLockGuard lock(*imp);
   // Saving changes nothing in the body.
   BODY* body = const_cast<BODY*>(static_cast<const BODY*>(lock.body()));

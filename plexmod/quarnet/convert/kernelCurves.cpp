@@ -90,10 +90,10 @@ int filletTwoCurves(const VxGeCurve3d* curve1, double pick1, const VxGeCurve3d* 
 ErrorStatus fitPeriodicSpline(const VxArray<VxGePoint3d>& points, int degree, double fitTolerance,
                               VxGe::KnotParameterization knotParam, VxGeNurbCurve3d*& curve)
 {
-  constexpr ErrorStatus failed = ErrorStatus(150);
+  constexpr ErrorStatus failed = Velt::KernelFailure;
   curve = nullptr;
   if (points.length() < 3)
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   if (!kernelReady())
     return failed;
   BODY* body = nullptr;

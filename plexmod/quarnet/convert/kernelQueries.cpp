@@ -75,7 +75,7 @@ bool vxdbIsPlanarFace(FACE* face, VxGePlane& plane)
 ErrorStatus vxdbGetFaceIsoline(FACE* face, bool alongU, double param, VxArray<VxDbCurve*>& curves)
 {
   if (!face)
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   VxArray<void*> edges;
   const ErrorStatus status =
     alongU ? VxDbKel::getIsoCurvesAtU(face, param, edges) : VxDbKel::getIsoCurvesAtV(face, param, edges);

@@ -64,14 +64,14 @@ ES surfaceGetNormal(const FACE* face, double u, double v, VxGeVector3d& normal)
 ES getFaceUVCenter(const FACE* face, VxGePoint3d& point, VxGeVector3d& normal)
 {
   if (callKernel([&] { return VxKelFace(face).isDegenerate(); }))
-    return ES(3);
+    return Velt::InvalidInput;
   VxGeInterval u, v;
   if (const ES status = surfaceGetParamRange(face, u, v))
     return status;
   const double uMiddle = (u.lowerBound() + u.upperBound()) / 2, vMiddle = (v.lowerBound() + v.upperBound()) / 2;
   if (const ES status = surfaceEvaluatePoint(face, uMiddle, vMiddle, point))
     return status;
-  return surfaceGetNormal(face, uMiddle, vMiddle, normal) ? ES(150) : Velt::Ok;
+  return surfaceGetNormal(face, uMiddle, vMiddle, normal) ? Velt::KernelFailure : Velt::Ok;
 }
 
 bool isPlanarFace(const FACE* face, VxGeVector3d* normal, VxGePoint3d* point)
@@ -210,12 +210,12 @@ ES entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, doubl
 ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs, bool tight)
 {
   if (!body)
-    return ES(20);
+    return Velt::NullBody;
   return callKernel([&] {
     const VxGeMatrix3d toUcs = inUcs ? getWcsToUcsMatrix() : VxGeMatrix3d::kIdentity;
     VxGeBoundBlock3d block;
     if (!VxModeler::Analyze::boundingBox(body, block, tight, inUcs ? &toUcs : nullptr))
-      return ES(150);
+      return Velt::KernelFailure;
     VxGePoint3d low, high;
     block.getMinMaxPoints(low, high);
     extents.set(low, high);

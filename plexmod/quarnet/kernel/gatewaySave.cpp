@@ -58,7 +58,7 @@ bool isValidModelerSaveVersion(int version)
 ErrorStatus approximateForSave(ENTITY* entity, int version)
 {
   if (!entity || version < 0 || !isValidModelerSaveVersion(version))
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   return statusOf(version == 0 || VxModeler::Base::approximateForSave(&entity, 1, version));
 }
 
@@ -66,7 +66,7 @@ ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxModeler::Base
                          VxDbDatabase* db, int version, bool option)
 {
   if (entities.isEmpty())
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   const SaveHeader header(db, version);
   return statusOf(callKernel([&] {
     return VxModeler::Base::saveEntities(entities.asArrayPtr(), entities.length(), write, header.product, header.scale,
@@ -78,7 +78,7 @@ ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path,
                          int version, bool option)
 {
   if (entities.isEmpty())
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   const SaveHeader header(db, version);
   return callKernel([&] {
     return VxModeler::VxApp::saveEntities(entities.asArrayPtr(), entities.length(), path, header.product, !text,
@@ -92,7 +92,7 @@ ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxModeler::Base::R
 {
   entities.removeAll();
   if (!kernelReady())
-    return ErrorStatus(300);
+    return Velt::RestoreFailed;
   std::vector<ENTITY*> restored;
   int error = 0;
   const VxModeler::Base::RestoreData data(read, seek, tell, option1, option2, option3);
@@ -100,18 +100,18 @@ ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxModeler::Base::R
   {
     if (error)
       VxModeler::KelUtils::showError(error);
-    return ErrorStatus(300);
+    return Velt::RestoreFailed;
   }
   for (ENTITY* entity : restored)
     entities.append(entity);
-  return ErrorStatus(0);
+  return Velt::Ok;
 }
 
 ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& path, bool text, int* version, bool option1,
                             bool option2, bool option3, bool option4)
 {
   if (!kernelReady())
-    return ErrorStatus(300);
+    return Velt::RestoreFailed;
   return VxModeler::VxApp::restoreEntities(entities, path, text, vxModelerKfRestoreFlag(), version, option1, option2,
                                            option3, option4);
 }
@@ -119,15 +119,15 @@ ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& path, bo
 ErrorStatus setJournaling(bool on)
 {
   if (!modelerIsLoaded())
-    return ErrorStatus(0);
+    return Velt::Ok;
   VxModeler::Debug::setJournaling(on);
   if (!on)
-    return ErrorStatus(0);
+    return Velt::Ok;
   const char* const path = VxModeler::Debug::getJournalPath();
   const VxString location = path && *path ? vxFromUtf8(path) : journalFolder();
   if (!location.isEmpty())
     vxutPrintf(L"\nJournal files location: %s\n", location);
-  return ErrorStatus(0);
+  return Velt::Ok;
 }
 
 ErrorStatus copyEntity(const ENTITY* source, ENTITY*& copy, bool option1, bool option2)
@@ -145,7 +145,7 @@ ErrorStatus deleteEntity(ENTITY*& entity)
 ErrorStatus transformBody(BODY* body, const VxGeMatrix3d& matrix)
 {
   if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
-    return ErrorStatus(136);
+    return Velt::NotUniform;
   return statusOf(callKernel([&] { return VxModeler::Base::transformBody(body, matrix); }));
 }
 

@@ -131,9 +131,9 @@ ES sectionBody(const BODY* first, const BODY* second, BODY*& section)
 ES sectionByPlane(BODY*& body, const VxGePlane& plane, bool keep, bool& cut, BODY*& section)
 {
   if (!body || section)
-    return ES(3);
+    return Velt::InvalidInput;
   if (!callKernel([&] { return VxModeler::Boolean::sectionBodyByPlane(body, plane, section); }))
-    return ES(150);
+    return Velt::KernelFailure;
   cut = section != nullptr;
   if (!keep && section)
   {

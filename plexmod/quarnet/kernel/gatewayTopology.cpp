@@ -84,7 +84,7 @@ ES checkEntity(const ENTITY* entity, bool& valid, bool quick)
 {
   constexpr int quickLevel = 30, fullLevel = 70;
   if (!entity)
-    return ES(20);
+    return Velt::NullBody;
   return callKernel([&] {
     valid = VxModeler::Repair::checkEntity(entity, quick ? quickLevel : fullLevel);
     return Velt::Ok;
@@ -150,7 +150,7 @@ ES getRealEdges(const ENTITY* entity, VxArray<EDGE*>& edges)
 {
   edges.removeAll();
   if (!entity)
-    return ES(20);
+    return Velt::NullBody;
   std::vector<EDGE*> found;
   const ES status = callKernel([&] { return VxApp::getEdgesFiltered(entity, found, false, true); });
   if (!status)
@@ -249,7 +249,7 @@ ES getAllFaceColorsMaterials(const BODY* body, VxDbDatabase* db, VxArray<VxCmEnt
                              VxArray<VxDbObjectId>& materials)
 {
   if (!body)
-    return ES(3);
+    return Velt::InvalidInput;
   return callKernel([&] {
     colors.removeAll();
     materials.removeAll();

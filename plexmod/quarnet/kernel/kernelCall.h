@@ -15,7 +15,7 @@ std::invoke_result_t<F> callKernelIf(bool may, F call)
   if (may)
     return call();
   if constexpr (std::is_same_v<Result, Velt::ErrorStatus>)
-    return Velt::ErrorStatus(150);
+    return Velt::KernelFailure;
   else
     return Result();
 }

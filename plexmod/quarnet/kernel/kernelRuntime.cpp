@@ -197,17 +197,17 @@ void vxdbModelerEnd2()
 
 Velt::ErrorStatus vxdbModelerSetColor(ENTITY* entity, const VxCmColor& color, bool flag)
 {
-  return runtime.isLoaded() && entity ? VxDbKel::setColor(entity, color, flag) : Velt::ErrorStatus(150);
+  return runtime.isLoaded() && entity ? VxDbKel::setColor(entity, color, flag) : Velt::KernelFailure;
 }
 
 Velt::ErrorStatus vxdbModelerGetColor(ENTITY* entity, VxCmColor& color)
 {
-  return runtime.isLoaded() && entity ? VxDbKel::getColor(entity, color) : Velt::ErrorStatus(150);
+  return runtime.isLoaded() && entity ? VxDbKel::getColor(entity, color) : Velt::KernelFailure;
 }
 
 Velt::ErrorStatus vxdbModelerRemoveColor(ENTITY* entity)
 {
-  return runtime.isLoaded() && entity ? VxDbKel::removeColor(entity) : Velt::ErrorStatus(150);
+  return runtime.isLoaded() && entity ? VxDbKel::removeColor(entity) : Velt::KernelFailure;
 }
 
 bool vxdbModelerHasColor(ENTITY* entity)

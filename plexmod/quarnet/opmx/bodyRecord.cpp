@@ -66,7 +66,7 @@ ErrorStatus vxdbSaveKelEntityToVxDsRecord(ENTITY* entity, VxDbDatabase* db, VxDs
     entities, [blob](const void* bytes, int count) { return writeBlob(*blob, bytes, count); }, db, saveVersion, true);
   if (status)
     return status;
-  return blob->data->setSize(blob->field, static_cast<UInt64>(blob->position)) ? ErrorStatus(53) : Velt::Ok;
+  return blob->data->setSize(blob->field, static_cast<UInt64>(blob->position)) ? Velt::BadRecord : Velt::Ok;
 }
 
 ErrorStatus vxdbRestoreKelEntityFromVxDsRecord(VxDsRecordBlobWrap* blob, ENTITY*& entity)
@@ -83,7 +83,7 @@ ErrorStatus vxdbRestoreKelEntityFromVxDsRecord(VxDsRecordBlobWrap* blob, ENTITY*
       [blob] { return static_cast<long>(blob->position); }, nullptr, true, true, true);
   });
   if (faulted)
-    status = ErrorStatus(300);
+    status = Velt::RestoreFailed;
   if (status)
   {
     noteLostBody();
@@ -101,7 +101,7 @@ ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar
 {
   constexpr int usualVersion = 2180;
   if (!body || !path)
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   VxArray<ENTITY*> entities;
   entities.append(body);
   return VxDbKel::saveEntities(entities, VxString(path), text, db, saveVersion ? saveVersion : usualVersion, !option);

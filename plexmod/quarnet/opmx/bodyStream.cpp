@@ -18,7 +18,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr ErrorStatus kernelFailed = ErrorStatus(150);
+constexpr ErrorStatus kernelFailed = Velt::KernelFailure;
 constexpr int lastTextVersion = 23;   // drawings up to this version hold bodies as text
 constexpr size_t blockSize = 4096;
 
@@ -128,7 +128,7 @@ ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
     if (file->write(block, length) != length)
       break;
   }
-  return AFILE::close(file.release()) ? ErrorStatus(73) : Velt::Ok;
+  return AFILE::close(file.release()) ? Velt::FileError : Velt::Ok;
 }
 
 }   // namespace
@@ -147,14 +147,14 @@ ErrorStatus vxdbModelerSaveEntitiesToDwgFiler(VxDbDwgFiler* filer, const VxArray
                                               int saveVersion)
 {
   if (!filer)
-    return ErrorStatus(15);
+    return Velt::NoObject;
   int version = 0;
   if (const ErrorStatus status = versionOf(filer, version))
     return status;
   if (saveVersion < 0)
     saveVersion = saveVersionForDwgVersion(version);
   else if (saveVersion > 0 && !VxDbKel::isValidModelerSaveVersion(saveVersion))
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   if (filer->filerType() == VxDb::kUndoFiler)
     saveVersion = 0;
 
@@ -182,7 +182,7 @@ ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<
 {
   entities.removeAll();
   if (!filer)
-    return ErrorStatus(20);
+    return Velt::NullBody;
   bool empty = true, text = false;
   if (const ErrorStatus status = filer->readBool(empty); status || empty)
     return status;

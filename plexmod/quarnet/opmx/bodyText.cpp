@@ -17,7 +17,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr ErrorStatus kernelFailed = ErrorStatus(150);
+constexpr ErrorStatus kernelFailed = Velt::KernelFailure;
 constexpr int flagCode = 70, lineCode = 1, pieceCode = 3;
 constexpr int pieceSize = 256;   // with the terminator
 
@@ -101,7 +101,7 @@ ErrorStatus readLines(VxDbDxfFiler* filer, bool hidden)
 ErrorStatus vxdbModelerSaveEntityToDxfFiler(VxDbDxfFiler* filer, ENTITY* entity, VxDbDatabase* db, int saveVersion)
 {
   if (!filer)
-    return ErrorStatus(15);
+    return Velt::NoObject;
   filer->writeInt16(flagCode, 1);
   if (saveVersion < 0)
   {
@@ -111,7 +111,7 @@ ErrorStatus vxdbModelerSaveEntityToDxfFiler(VxDbDxfFiler* filer, ENTITY* entity,
     saveVersion = vxdbGetModelerDwgVer(version, nullptr);
   }
   if (!entity || !VxDbKel::isValidModelerSaveVersion(saveVersion))
-    return ErrorStatus(3);
+    return Velt::InvalidInput;
   VxArray<ENTITY*> entities;
   entities.append(entity);
   const ErrorStatus status = VxDbKel::saveEntities(entities, kelTempFilePath(), true, db, saveVersion, false);
@@ -122,7 +122,7 @@ ErrorStatus vxdbModelerSaveEntitiesToDxfFiler(VxDbDxfFiler* filer, const VxArray
                                               int saveVersion)
 {
   if (!filer)
-    return ErrorStatus(15);
+    return Velt::NoObject;
   for (ENTITY* entity : entities)
     if (const ErrorStatus status = vxdbModelerSaveEntityToDxfFiler(filer, entity, db, saveVersion))
       return status;
@@ -150,7 +150,7 @@ ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& e
   if (VxDbKel::restoreEntities(entities, kelTempFilePath(), true, nullptr, flags & 1, flags & 2, flags & 4, false))
   {
     aprintf(L"\n%s\n", loadResourceString(CannotRestore));
-    return ErrorStatus(300);
+    return Velt::RestoreFailed;
   }
   if (entities.isEmpty())
     return report(filer, NoEntity);

@@ -175,12 +175,12 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<VxD
 
 ES TrimSurfaceWithTrimInfo::end(const VxDbObjectId& surface, double& area)
 {
-  return m_trim ? m_trim->end(surface, area) : ES(150);
+  return m_trim ? m_trim->end(surface, area) : Velt::KernelFailure;
 }
 
 ES TrimSurfaceWithTrimInfo::getNewBlankBodies(VxArray<ENTITY*>& bodies)
 {
-  return m_trim ? m_trim->getNewBlankBodies(bodies) : ES(150);
+  return m_trim ? m_trim->getNewBlankBodies(bodies) : Velt::KernelFailure;
 }
 
 void TrimSurfaceWithTrimInfo::setDeleteBlank(bool on)

@@ -6,7 +6,7 @@
 using Velt::ErrorStatus;
 
 namespace {
-constexpr ErrorStatus noSuchRecord = ErrorStatus(150);
+constexpr ErrorStatus noSuchRecord = Velt::KernelFailure;
 }
 
 ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params)
@@ -67,7 +67,7 @@ ErrorStatus KernelSections::take(const VxArray<VxDbLoftProfileData*>& profiles)
   for (const VxDbLoftProfileData* profile : profiles)
   {
     if (!profile)
-      return ErrorStatus(3);
+      return Velt::InvalidInput;
     m_pointers.append(&m_sections.emplace_back());
     if (const ErrorStatus status = toKernel(*profile, m_sections.back()))
       return status;
