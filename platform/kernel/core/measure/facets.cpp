@@ -1,10 +1,9 @@
 #include "facets.h"
 
+#include "solid/meshing.h"
 #include "solid/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
-#include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
@@ -22,7 +21,6 @@ namespace {
 
 constexpr double kChordShare = 5e-4, kSmallestChordShare = 1e-5;
 constexpr double kAngle = 0.35, kSmallestAngle = 0.01;
-constexpr size_t kSmallBody = 20;   // faces; below it several threads cost more than they bring
 
 // Hands out one point for each place that several faces share.
 class Points
@@ -140,13 +138,7 @@ Facets facetsOf(const Body& body, FacetSize asked)
   Facets facets;
   const FacetSize size = usable(asked, sizeOf(body.shape));
   facets.chord = size.chord;
-  // Geometry may be shared: meshing only writes into the topology around it.
-  BRepBuilderAPI_Copy copy(body.shape, false, false);
-  IMeshTools_Parameters parameters;
-  parameters.Deflection = size.chord;
-  parameters.Angle = size.angle;
-  parameters.InParallel = body.faces.size() > kSmallBody;
-  BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
+  BRepBuilderAPI_Copy copy = meshed(body.shape, size.chord, size.angle);
 
   Points points(facets.points);
   for (const Face* face : body.faces)

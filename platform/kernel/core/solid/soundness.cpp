@@ -2,7 +2,6 @@
 
 #include "shapes.h"
 
-#include <BOPAlgo_ArgumentAnalyzer.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -249,18 +248,6 @@ Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs)
     return result;
   const std::string flaw = flawOf(result.shape, inputs);
   return flaw.empty() ? result : failure(flaw);
-}
-
-bool crossesItself(const TopoDS_Shape& shape)
-{
-  BOPAlgo_ArgumentAnalyzer analyzer;
-  analyzer.SetShape1(shape);
-  analyzer.OperationType() = BOPAlgo_UNKNOWN;
-  analyzer.ArgumentTypeMode() = false;
-  analyzer.SelfInterMode() = true;
-  analyzer.StopOnFirstFaulty() = true;
-  analyzer.Perform();
-  return analyzer.HasFaulty();
 }
 
 }   // namespace kel

@@ -17,8 +17,9 @@ Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs = {});
 // What is wrong with the shape; empty when nothing is.
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs = {});
 
-// True when faces or edges of the shape cross away from their common borders. Needed after sweeps, offsets and
-// thickening; too slow for every boolean.
+// True when faces cross away from their borders, also one face itself, or lie on each other; and when edges without faces
+// cross. Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for
+// every boolean.
 bool crossesItself(const TopoDS_Shape& shape);
 
 }   // namespace kel

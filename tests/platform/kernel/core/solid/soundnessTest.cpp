@@ -1,34 +1,35 @@
+#include "../surf/profiles.h"
+
+#include "solid/primitives.h"
 #include "solid/soundness.h"
+#include "surf/hostCurves.h"
+#include "surf/loft.h"
+#include "surf/sweep.h"
+#include "transformed.h"
 
-#include "solid/shapes.h"
+#include "geCurve.h"
 
-#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRep_Builder.hxx>
 #include <Geom_Plane.hxx>
-#include <TopoDS.hxx>
-#include <gp_Circ.hxx>
 
-#include <gtest/gtest.h>
-
-namespace kel {
+namespace kel::test {
 namespace {
 
-TopoDS_Shape circle(double x, double y, double radius)
+TopoDS_Shape circleAt(double x, double y, double radius)
 {
-  const gp_Circ curve(gp_Ax2(gp_Pnt(x, y, 0), gp::DZ()), radius);
-  return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(curve).Edge()).Wire();
+  return circle(radius, gp_Ax2(gp_Pnt(x, y, 0), gp::DZ()));
 }
 
 // What is known of a plate with many holes must not hide what one more hole does to it.
 TEST(Soundness, OneMoreHoleInAPlateWithMany)
 {
   const Handle(Geom_Plane) plane = new Geom_Plane(gp::XOY());
-  TopoDS_Face plate = BRepBuilderAPI_MakeFace(plane, TopoDS::Wire(circle(0, 0, 100)), true).Face();
+  TopoDS_Face plate = BRepBuilderAPI_MakeFace(plane, TopoDS::Wire(circleAt(0, 0, 100)), true).Face();
   const BRep_Builder builder;
   for (int i = 0; i < 49; i++)
-    builder.Add(plate, circle(10 * (i % 7 - 3), 10 * (i / 7 - 3), 2).Reversed());
+    builder.Add(plate, circleAt(10 * (i % 7 - 3), 10 * (i / 7 - 3), 2).Reversed());
   ASSERT_EQ(flawOf(plate, {}), "");
 
   const struct
@@ -46,11 +47,80 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
     TopoDS_Shape drilled = plate.EmptyCopied();
     for (const TopoDS_Shape& wire : entitiesOf(plate, TopAbs_WIRE))
       builder.Add(drilled, wire);
-    builder.Add(drilled, circle(c.x, c.y, c.radius).Reversed());
+    builder.Add(drilled, circleAt(c.x, c.y, c.radius).Reversed());
     EXPECT_EQ(flawOf(drilled, {plate}).empty(), c.sound);
     EXPECT_EQ(flawOf(drilled, {}).empty(), c.sound);
   }
 }
 
+TopoDS_Shape beside(const Outcome& body, const Outcome& other, const gp_Vec& away)
+{
+  gp_Trsf move;
+  move.SetTranslation(away);
+  return compoundOf({body.shape, transformed(other.shape, move).shape});
+}
+
+// A wire of radius 0.5, wound with radius 5.
+TopoDS_Shape spring(int turns, double pitch)
+{
+  VxGeHelix helix;
+  helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, pitch * turns, turns, true);
+  const VxGeCurve3d* const curve = &helix;
+  SweepShape upright;
+  upright.checkCrossing = false;
+  upright.motion.roll = PathMotion::Roll::upright;
+  upright.motion.up = {0, 0, 1};
+  const gp_Ax2 across({5, 0, 0}, gp_Dir(0, 10 * pi, pitch));
+  return sweep(circle(0.5, across), wireAlong(&curve, 1).shape, upright, true).shape;
+}
+
+TopoDS_Shape loftAlongGuides()
+{
+  const auto ring = [](double z) { return TopoDS::Wire(circle(2, gp_Ax2({0, 0, z}, gp::DZ()))); };
+  std::vector<TopoDS_Wire> guides;
+  for (int i = 0; i < 4; i++)
+  {
+    const gp_Dir out(std::cos(i * pi / 2), std::sin(i * pi / 2), 0);
+    const gp_Pnt middle = gp_Pnt(0, 0, 2).Translated(gp_Vec(out) * -1.5);
+    const double half = std::atan2(2, 3.5);
+    guides.push_back(TopoDS::Wire(
+      wireOf({edgeAlong(new Geom_Circle(gp_Ax2(middle, out.Crossed(gp::DZ()), out), std::hypot(3.5, 2)), -half, half)})
+        .shape));
+  }
+  LoftShape solid;
+  solid.solid = true;
+  return loft({LoftRow{ring(0), {}}, LoftRow{ring(4), {}}}, solid, {}, guides).shape;
+}
+
+TEST(Soundness, FindsBodiesThatRunThroughThemselves)
+{
+  const Outcome box = makeBox(4, 4, 4), cylinder = makeFrustum(4, 2, 2, 2), ball = makeSphere({}, 2);
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape shape;
+    bool crosses;
+  } cases[] = {
+    {"boxes that overlap", beside(box, box, {1, 1, 1}), true},
+    {"boxes with a part of a side in common", beside(box, box, {4, 1, 1}), true},
+    {"boxes apart by little", beside(box, box, {4.001, 1, 1}), false},
+    {"a cylinder touches a side along a line", beside(box, cylinder, {4, 0, 0}), false},
+    {"a cylinder a little too deep", beside(box, cylinder, {3.999, 0, 0}), true},
+    {"a ball touches a side", beside(box, ball, {4, 0.3, 0.2}), false},
+    {"a ball a little too deep", beside(box, ball, {3.999, 0.3, 0.2}), true},
+    {"a ball as a spline", BRepBuilderAPI_NurbsConvert(ball.shape, true).Shape(), false},
+    {"a side that closes without being periodic", loftAlongGuides(), false},
+    {"a spring", spring(6, 1.02), false},
+    {"a spring whose turns run into each other", spring(3, 0.98), true},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    ASSERT_FALSE(c.shape.IsNull());
+    EXPECT_EQ(flawOf(c.shape), "");
+    EXPECT_EQ(crossesItself(c.shape), c.crosses);
+  }
+}
+
 }   // namespace
-}   // namespace kel
+}   // namespace kel::test

@@ -1,0 +1,202 @@
+#include "shapes.h"
+#include "skinFacets.h"
+#include "soundness.h"
+
+#include <BOPAlgo_ArgumentAnalyzer.hxx>
+#include <BVH_Traverse.hxx>
+#include <Precision.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// Facets tell where faces may cross, the surfaces themselves decide: from two facets that come close, the point is sought
+// where both surfaces meet at an angle. It counts when it lies inside both faces. Faces that only touch do not cross, so
+// neighbours need no special treatment: they meet on their borders.
+
+using Place = Skin::Place;
+using Polygon = std::vector<gp_Pnt>;
+
+constexpr double kLeastSine = 1e-3;   // of the angle between surfaces that cross; less is a touch
+
+gp_Pnt middleOf(const Polygon& polygon)
+{
+  gp_XYZ sum;
+  for (const gp_Pnt& point : polygon)
+    sum += point.XYZ();
+  return sum / double(polygon.size());
+}
+
+double doubleAreaOf(const Polygon& polygon)
+{
+  gp_Vec sum;
+  for (size_t i = 2; i < polygon.size(); i++)
+    sum += gp_Vec(polygon[0], polygon[i - 1]).Crossed(gp_Vec(polygon[0], polygon[i]));
+  return sum.Magnitude();
+}
+
+// Leaves what lies on the inner side of a plane.
+void cut(Polygon& polygon, const gp_Pnt& on, const gp_Vec& inward)
+{
+  Polygon rest;
+  for (size_t i = 0; i < polygon.size(); i++)
+  {
+    const gp_Pnt &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
+    const double a = gp_Vec(on, from).Dot(inward), b = gp_Vec(on, to).Dot(inward);
+    if (a >= 0)
+      rest.push_back(from);
+    if ((a < 0) != (b < 0))
+      rest.push_back(from.XYZ() + (to.XYZ() - from.XYZ()) * (a / (a - b)));
+  }
+  polygon.swap(rest);
+}
+
+// The part of a facet at most so far above or below another one, and so far beside it.
+Polygon partNear(const Facet& facet, const Facet& other, double height, double aside)
+{
+  Polygon part;
+  for (const Facet::Corner& corner : facet.corners)
+    part.push_back(corner.point);
+  const gp_Vec up = other.normal * height;
+  cut(part, other.corners[0].point.Translated(-up), other.normal);
+  cut(part, other.corners[0].point.Translated(up), -other.normal);
+  for (size_t i = 0; i < 3 && !part.empty(); i++)
+  {
+    const gp_Pnt &from = other.corners[i].point, &to = other.corners[(i + 1) % 3].point;
+    const gp_Vec inward = other.normal.Crossed(gp_Vec(from, to)).Normalized();
+    cut(part, from.Translated(inward * -aside), inward);
+  }
+  return part;
+}
+
+bool bothHold(Skin& one, const Place& a, Skin& other, const Place& b, double sine)
+{
+  if (one.countBorders() > other.countBorders())   // the smaller face answers sooner
+    return other.holds(b, sine) && one.holds(a, sine);
+  return one.holds(a, sine) && other.holds(b, sine);
+}
+
+// Seeks the point where two surfaces meet at an angle, from a place on each.
+bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
+{
+  constexpr int kMostSteps = 12;
+  const gp_Pnt start = a.point;
+  for (int step = 0; step < kMostSteps; step++)
+  {
+    const gp_Vec along = a.normal.Crossed(b.normal), gap(a.point, b.point);
+    const double sine = along.Magnitude();
+    if (sine < kLeastSine)
+      return false;
+    if (gap.Magnitude() < Precision::Confusion())
+      return bothHold(one, a, other, b, sine);
+    // The nearest point on the line that both tangent planes have in common.
+    const gp_Vec way = along.Crossed(a.normal) * gap.Dot(b.normal) + along * (gap.Dot(along) / 2);
+    const gp_Pnt next = a.point.Translated(way / (sine * sine));
+    if (next.Distance(start) > farthest)
+      return false;
+    a = one.moved(a, next);
+    b = other.moved(b, next);
+  }
+  return false;
+}
+
+// Whether two faces lie on each other around here.
+bool coincide(const Facet& a, const Facet& b)
+{
+  constexpr double kParallel = 0.35, kAnyAngle = 1;
+  constexpr double kLeastShare = 0.1;   // of the smaller facet; where surfaces touch along a line, they share less
+  if (a.skin == b.skin || a.normal.CrossMagnitude(b.normal) > kParallel)
+    return false;
+  const Polygon part = partNear(a, b, a.stray + b.stray + Precision::Confusion(), 0);
+  if (doubleAreaOf(part) < kLeastShare * std::min(a.area, b.area))
+    return false;
+  const auto meetAt = [&](const gp_Pnt& point) {
+    const Place here = a.placeOf(point);
+    Place there = b.placeOf(here.point);
+    for (int step = 0; step < 3; step++)
+      there = b.skin->moved(there, here.point);
+    return here.point.Distance(there.point) < Precision::Confusion() &&
+           bothHold(*a.skin, here, *b.skin, there, kAnyAngle);
+  };
+  const gp_Pnt middle = middleOf(part);
+  return meetAt(middle) && std::all_of(part.begin(), part.end(),
+                                       [&](const gp_Pnt& corner) { return meetAt((corner.XYZ() + middle.XYZ()) / 2); });
+}
+
+bool cross(const Facet& a, const Facet& b)
+{
+  if (a.skin == b.skin && !a.skin->mayCrossItself())
+    return false;
+  const gp_Pnt* shared = nullptr;
+  for (const Facet::Corner& corner : a.corners)
+    for (const Facet::Corner& there : b.corners)
+      if (corner.point.IsEqual(there.point, Precision::Confusion()))
+      {
+        if (shared || a.skin == b.skin)   // neighbours along a side, or within a face
+          return coincide(a, b);
+        shared = &corner.point;
+      }
+  const double reach = a.stray + b.stray + Precision::Confusion();
+  const Polygon part = partNear(a, b, reach, reach);
+  if (part.empty() || (shared && std::all_of(part.begin(), part.end(),
+                                             [&](const gp_Pnt& point) { return point.Distance(*shared) < 4 * reach; })))
+    return false;
+  const gp_Pnt middle = middleOf(part);
+  return crossFrom(*a.skin, a.placeOf(middle), *b.skin, b.placeOf(middle), std::max(a.size, b.size)) || coincide(a, b);
+}
+
+// Looks at all pairs of facets that are close, until two cross.
+class Search : public BVH_PairTraverse<double, 3, SkinFacets>
+{
+public:
+  explicit Search(SkinFacets& facets) { SetBVHSets(&facets, &facets); }
+
+  bool RejectNode(const BVH_Vec3d& lowA, const BVH_Vec3d& highA, const BVH_Vec3d& lowB, const BVH_Vec3d& highB,
+                  double&) const override
+  {
+    return BVH_Box<double, 3>(lowA, highA).IsOut(lowB, highB);
+  }
+
+  bool Accept(int a, int b) override
+  {
+    m_found =
+      a < b && !myBVHSet1->Box(a).IsOut(myBVHSet1->Box(b)) && cross(myBVHSet1->Element(a), myBVHSet1->Element(b));
+    return m_found;
+  }
+
+  bool Stop() const override { return m_found; }
+
+private:
+  bool m_found = false;
+};
+
+// Edges that bound no face; the engine compares them well.
+bool looseEdgesCross(const TopoDS_Shape& shape)
+{
+  const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE);
+  if (edges.empty())
+    return false;
+  BOPAlgo_ArgumentAnalyzer analyzer;
+  analyzer.SetShape1(compoundOf(edges));
+  analyzer.OperationType() = BOPAlgo_UNKNOWN;
+  analyzer.ArgumentTypeMode() = false;
+  analyzer.SelfInterMode() = true;
+  analyzer.StopOnFirstFaulty() = true;
+  analyzer.Perform();
+  return analyzer.HasFaulty();
+}
+
+}   // namespace
+
+bool crossesItself(const TopoDS_Shape& shape)
+{
+  if (looseEdgesCross(shape))
+    return true;
+  SkinFacets facets(shape);
+  return facets.Size() > 0 && Search(facets).Select() > 0;
+}
+
+}   // namespace kel

@@ -1,0 +1,96 @@
+// The faces of a body cut into small triangles that are filed by their place: the ground on which faces that cross are
+// sought.
+//
+// Nothing here has to fit together. A facet knows how far the surface may be from it, and the surface itself answers
+// what lies where; so triangles may gape and may reach over the borders of their face.
+#pragma once
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BVH_BoxSet.hxx>
+#include <Bnd_Box.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Pnt2d.hxx>
+#include <gp_Vec.hxx>
+
+#include <array>
+#include <deque>
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+// One face as part of a skin.
+class Skin
+{
+public:
+  struct Place
+  {
+    double u, v;
+    gp_Pnt point;
+    gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole
+  };
+
+  explicit Skin(const TopoDS_Face& face);
+
+  Place at(double u, double v) const;
+  Place moved(const Place& from, const gp_Pnt& to) const;   // where the tangent plane at the place has that point
+  gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface.Value(place.X(), place.Y()); }
+
+  bool isFlat() const { return m_surface.GetType() == GeomAbs_Plane; }
+  bool mayCrossItself() const;
+  std::vector<double> spans(bool u) const;   // values of u, or else of v, between which the surface is smooth
+
+  // Inside the loops, and farther from them than their tolerance explains where surfaces meet at an angle of that sine.
+  bool holds(const Place&, double sine);
+  size_t countBorders();
+
+private:
+  struct Border
+  {
+    explicit Border(const TopoDS_Edge&);
+    BRepAdaptor_Curve curve;
+    Bnd_Box box;
+    double tolerance;
+  };
+  std::deque<Border>& borders();
+
+  TopoDS_Face m_face;
+  BRepAdaptor_Surface m_surface;
+  std::deque<Border> m_borders;   // these two are made when first asked for
+  std::optional<BRepTopAdaptor_FClass2d> m_loops;
+};
+
+struct Facet
+{
+  struct Corner
+  {
+    gp_Pnt2d place;
+    gp_Pnt point;
+  };
+
+  Skin* skin;
+  std::array<Corner, 3> corners;
+  gp_Vec normal;
+  double size, area;   // the longest side; twice the area
+  double stray;        // the surface is at most so far away
+
+  Skin::Place placeOf(const gp_Pnt&) const;   // of a point in the facet, on the surface
+};
+
+class SkinFacets : public BVH_BoxSet<double, 3, Facet>
+{
+public:
+  explicit SkinFacets(const TopoDS_Shape& shape);
+
+private:
+  void addFlat(const TopoDS_Face& meshedFace, Skin&);
+  void addCell(Skin&, double u0, double u1, double v0, double v1, int depth);
+  void addFacet(Skin&, const std::array<Facet::Corner, 3>&, double stray);
+
+  double m_chord;
+  std::deque<Skin> m_skins;
+};
+
+}   // namespace kel
