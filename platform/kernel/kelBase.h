@@ -67,7 +67,7 @@ KEL_API bool reverseBody(BODY* wire);   // runs the other way; each edge keeps i
 }   // namespace Base
 
 // Undoes, when it ends, every change made to bodies on this thread since, and deletes the bodies made since that still
-// live. A body deleted meanwhile stays deleted.
+// live; unless it was told to keep them, which leaves them to the scope around it. A body deleted meanwhile stays deleted.
 class KEL_API AutoKelRollback
 {
 public:
@@ -75,9 +75,11 @@ public:
   ~AutoKelRollback();
   AutoKelRollback(const AutoKelRollback&) = delete;
   AutoKelRollback& operator=(const AutoKelRollback&) = delete;
+  void keep() { m_keeps = true; }
 
 private:
   bool m_active;
+  bool m_keeps = false;
 };
 
 namespace KelUtils {

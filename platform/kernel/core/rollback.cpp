@@ -106,6 +106,15 @@ AutoKelRollback::~AutoKelRollback()
     return;
   const std::unique_ptr<kel::Scope> scope = std::move(kel::t_scopes.back());
   kel::t_scopes.pop_back();
+  if (m_keeps)
+  {
+    if (kel::t_scopes.empty())
+      return;
+    kel::Scope& around = *kel::t_scopes.back();
+    around.saved.merge(scope->saved);   // what it has saved itself is older
+    around.made.insert(around.made.end(), scope->made.begin(), scope->made.end());
+    return;
+  }
   for (auto& [serial, state] : scope->saved)
     if (kel::isAlive(state.body, serial))
       state.restore();

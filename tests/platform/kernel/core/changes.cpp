@@ -177,6 +177,30 @@ TEST(Changes, ARollbackScopeUndoesEverythingMadeInside)
   EXPECT_FALSE(asFace(face));
 }
 
+TEST(Changes, AKeptScopeLeavesItsChangesToTheOneAround)
+{
+  const BodyPtr body = drilledBox();
+  const std::string before = describe(*body);
+  const size_t bodies = liveEntities();
+  ENTITY* copy = nullptr;
+  const auto changeAndKeep = [&] {
+    AutoKelRollback scope(true);
+    EXPECT_EQ(commit(*body, drilled(*body)), Velt::Ok);
+    EXPECT_TRUE(Base::copyWithOwner(body.get(), copy));
+    scope.keep();
+  };
+  {
+    const AutoKelRollback around(true);
+    changeAndKeep();
+    EXPECT_NE(describe(*body), before);
+  }
+  EXPECT_EQ(describe(*body), before);
+  EXPECT_EQ(liveEntities(), bodies);
+  changeAndKeep();
+  EXPECT_NE(describe(*body), before);
+  EXPECT_TRUE(Base::deleteEntity(copy));
+}
+
 TEST(Changes, EntitiesThatAreGoneAnswerFailures)
 {
   const BodyPtr body = drilledBox();
