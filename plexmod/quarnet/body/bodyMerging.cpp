@@ -29,12 +29,27 @@ void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiv
   VxDbKel::addMaterial(body, entity.materialId(), receiver.material);
 }
 
-KelOwner<BODY> copyWithLook(VxDbImpModelerGeometry& entity, const CurrentLook& receiver)
+ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool, const BodyCombination& combine)
 {
-  KelOwner<BODY> copy = entity.copyBody();
-  if (copy)
-    keepLook(copy.get(), entity, receiver);
-  return copy;
+  const CurrentLook look(blank);
+  const ErrorStatus status = blank.changeBody([&](BODY*& result) {
+    return tool.changeBody([&](BODY*& used) {
+      if (!result && !used)
+        return combine(result, used);
+      // The kernel changes both bodies or none, but the looks are on them by then.
+      VxModeler::AutoKelRollback untilCombined(true);
+      keepLook(result, blank, look);
+      keepLook(used, tool, look);
+      if (const ErrorStatus refusal = combine(result, used))
+        return refusal;
+      untilCombined.keep();
+      VxModeler::Base::deleteEntity(std::exchange(used, nullptr));
+      return Velt::Ok;
+    });
+  });
+  if (!status)
+    look.giveTo(blank);
+  return status;
 }
 
 ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common)

@@ -1,12 +1,14 @@
 // bodyMerging.h
 //
-// Bodies of entities combined into one. It happens on copies: the entities are told only when it has worked, so a
-// refusal of the kernel leaves them as they were.
+// Bodies of entities combined into one, where the first of them is: what is left of its faces keeps its address. Faces look
+// afterwards as they did before. A refusal of the kernel leaves all entities as they were.
 #pragma once
 
 #include "dbColor.h"
 #include "dbImpModelerGeometry.h"
 #include "kernel/kelOwner.h"
+
+#include <functional>
 
 // How new entities of a drawing look: what the result of a combination takes.
 struct CurrentLook
@@ -22,8 +24,11 @@ struct CurrentLook
 // Faces without a look of their own get the one that they have on the entity, where the receiver's is another.
 void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver);
 
-// A copy that keeps the look. Null for an empty entity.
-KelOwner<BODY> copyWithLook(VxDbImpModelerGeometry& entity, const CurrentLook& receiver);
+// The blank gets what the boolean leaves in its body, and the current look of the drawing; the tool is empty afterwards.
+// Either body may be null; `combine` may put null or another one in its place.
+using BodyCombination = std::function<Velt::ErrorStatus(BODY*& blank, BODY*& tool)>;
+Velt::ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool,
+                                const BodyCombination& combine);
 
 // The volume that two bodies have in common, as a new one; null when there is none.
 Velt::ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common);

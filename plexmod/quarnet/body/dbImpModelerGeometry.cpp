@@ -109,6 +109,26 @@ void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
   m_bodyChanged = true;
 }
 
+ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
+{
+  assertWriteEnabled();
+  BODY* const before = getLockedWritableKELBody();
+  BODY* body = before;
+  const ErrorStatus status = change(body);
+  const bool isChanged = !status && (before || body);
+  isChanged ? commitWritableKELBody() : unlockWritableKELBody();
+  if (!isChanged)
+    return status;
+  if (body == before)
+    modified(true, false, true);
+  else
+  {
+    m_shown.take().release();
+    setBody(KelOwner<BODY>(body));
+  }
+  return Velt::Ok;
+}
+
 // Another entity's body with everything that was worked out about it. Ids, owner and history stay this one's own.
 ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
 {

@@ -17,6 +17,7 @@
 #include "shownBody.h"
 
 #include <atomic>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -46,6 +47,10 @@ public:
   KelOwner<BODY> copyBody();
   void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
   void dropKelBody();                  // forgets a body that somebody else has deleted or taken
+  // Changes the body where it is, so what is left of its parts keeps its address. The operation gets null from an empty
+  // entity. It may use the body up, and leave null or a new one in its place. What it refuses, it leaves as it was.
+  using BodyChange = std::function<Velt::ErrorStatus(BODY*& body)>;
+  Velt::ErrorStatus changeBody(const BodyChange& change);
 
   void modified(bool withGraphics, bool, bool newRevision);
   UInt32 changeCount() const { return m_changeCount; }

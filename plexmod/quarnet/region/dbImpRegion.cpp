@@ -34,15 +34,8 @@ ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion*
 {
   if (!other || other == self())
     return Velt::InvalidInput;
-  auto* const tool = static_cast<VxDbImpRegion*>(other->imp());
-  const CurrentLook look(*this);
-  KelOwner<BODY> result = copyWithLook(*this, look), used = copyWithLook(*tool, look);
-  if (const ErrorStatus status = VxDbKel::booleanRegions(operation, inOut(result), inOut(used)))
-    return status;
-  setBody(std::move(result));
-  tool->setBody(nullptr);
-  look.giveTo(*this);
-  return Velt::Ok;
+  return combineBodies(*this, *static_cast<VxDbImpRegion*>(other->imp()),
+                       [operation](BODY*& own, BODY*& used) { return VxDbKel::booleanRegions(operation, own, used); });
 }
 
 ErrorStatus VxDbImpRegion::subClose()

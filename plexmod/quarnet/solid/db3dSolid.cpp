@@ -166,7 +166,7 @@ void VxDb3dSolid::commitWritableKELBody()
 
 ErrorStatus VxDb3dSolid::setKELBody(const void* body)
 {
-  return solid()->setKELBody(static_cast<BODY*>(const_cast<void*>(body)));
+  return solid()->internalSetBody(static_cast<BODY*>(const_cast<void*>(body)), false);
 }
 
 ErrorStatus VxDb3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,

@@ -2,7 +2,7 @@
 
 #include "kelBase.h"
 #include "kelSolid.h"
-#include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 #include "rxVariables.h"
 
 using Velt::ErrorStatus;
@@ -13,11 +13,6 @@ VxRxVariable* solidCheck()
 {
   static VxRxVariable* const variable = VxRxVariablesDictionary::get()->getVariable(L"SOLIDCHECK");
   return variable;
-}
-
-bool isClosedSolid(const BODY* body)
-{
-  return body && VxModeler::Topo::VxKelBody(body).isClosedSolid();
 }
 
 }   // namespace
@@ -37,15 +32,9 @@ bool passesSolidCheck(const BODY* body)
   return getSolidCheckValue() == 0 || VxModeler::Repair::checkEntity(body, thorough);
 }
 
-ErrorStatus VxDbImp3dSolid::setKELBody(BODY* body, bool)
-{
-  return internalSetBody(body, false);
-}
-
-// The first body of a solid may come from the history that it has.
 ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
 {
-  if (!isClosedSolid(body))
+  if (!VxDbKel::isClosedSolid(body))
     return Velt::InvalidInput;
   const bool hadBody = !isNull();
   assertWriteEnabled(hadBody, hadBody);
@@ -55,19 +44,25 @@ ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImp3dSolid::installCreatedBody(BODY* body)
+ErrorStatus VxDbImp3dSolid::adoptBody(KelOwner<BODY> body)
 {
-  const ErrorStatus status = body ? setKELBody(body) : Velt::KernelFailure;
-  if (status)
-    VxModeler::Base::deleteEntity(body);
-  else
-    setNamingCheckMark();
-  return status;
+  if (const ErrorStatus status = body ? internalSetBody(body.get(), false) : Velt::KernelFailure)
+    return status;
+  body.release();
+  setNamingCheckMark();
+  return Velt::Ok;
+}
+
+void VxDbImp3dSolid::replaceBody(KelOwner<BODY> body)
+{
+  stopRecordingAndPurgeHistory();
+  setBody(std::move(body));
+  setNamingCheckMark();
 }
 
 ErrorStatus VxDbImp3dSolid::area(double& area)
 {
   area = 0;
   const VxDbKelBodyLockGuard lock(*this);
-  return lock.body() && !isClosedSolid(lock.body()) ? Velt::InvalidInput : VxDbImpModelerGeometry::area(area);
+  return lock.body() && !VxDbKel::isClosedSolid(lock.body()) ? Velt::InvalidInput : VxDbImpModelerGeometry::area(area);
 }

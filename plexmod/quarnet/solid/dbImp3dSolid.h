@@ -117,11 +117,11 @@ public:
   // --- the body
 
   Velt::ErrorStatus area(double& area) override;
-  Velt::ErrorStatus setKELBody(BODY* body, bool = false);
-  Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
-  // What every operation that makes a new body ends with. Takes the body, also when it fails.
-  Velt::ErrorStatus installCreatedBody(BODY* body);
-  // Ends the history, which does not lead to this body; null empties the solid.
+  // For a body from outside: Velt::InvalidInput, and it stays the caller's, unless it is a closed solid.
+  QUARNET_API Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
+  // Every operation that makes a new body ends with one of these. The first checks it as above, and the first body of a
+  // solid may come from the history that it has. The second ends the history; null empties the solid.
+  Velt::ErrorStatus adoptBody(KelOwner<BODY> body);
   void replaceBody(KelOwner<BODY> body);
   ENTITY* internalSubentPtr(const VxDbSubentId& id);   // also of the steps of the history
   FACE* faceAt(const VxDbSubentId* id);                // null for everything that is no face
@@ -179,9 +179,8 @@ private:
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
   // What all edits have in common. A checked one is a failure when its result is not sound, although that stays.
-  using Change = std::function<Velt::ErrorStatus(BODY*)>;
-  using FaceChange = std::function<Velt::ErrorStatus(BODY*, FACE* const* faces, size_t count)>;
-  Velt::ErrorStatus edit(bool isChecked, const Change& change);
+  using FaceChange = std::function<Velt::ErrorStatus(BODY*& body, FACE* const* faces, size_t count)>;
+  Velt::ErrorStatus edit(bool isChecked, const BodyChange& change);
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
   Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,

@@ -21,16 +21,16 @@ bool holdsOpenBody(VxDbImp3dSolid& solid)
 }
 
 // An empty solid takes part as the empty set.
-ErrorStatus combine(VxDb::BoolOperType operation, KelOwner<BODY>& tool, KelOwner<BODY>& blank)
+ErrorStatus combine(VxDb::BoolOperType operation, BODY*& blank, BODY*& tool)
 {
   if (operation < VxDb::kBoolUnite || operation > VxDb::kBoolSubtract)
     return Velt::KernelFailure;
-  if (tool && blank)
-    return VxModeler::VxApp::booleanBodies(operation, inOut(tool), inOut(blank)) ? Velt::KernelFailure : Velt::Ok;
-  if (operation == VxDb::kBoolIntersect)
-    blank.reset();
-  else if (operation == VxDb::kBoolUnite && !blank)
-    blank = std::move(tool);
+  if (blank && tool)
+    return VxModeler::VxApp::booleanBodies(operation, tool, blank) ? Velt::KernelFailure : Velt::Ok;
+  if (operation == VxDb::kBoolUnite && !blank)
+    std::swap(blank, tool);
+  else if (operation == VxDb::kBoolIntersect && blank)
+    VxModeler::Base::deleteEntity(std::exchange(blank, nullptr));
   return Velt::Ok;
 }
 
@@ -51,17 +51,16 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   if (takesHistoryRoad() || tool.takesHistoryRoad())
     return Velt::KernelFailure;   // two histories cannot be joined yet
 
-  const CurrentLook look(*this);
-  KelOwner<BODY> result = copyWithLook(*this, look), used = copyWithLook(tool, look);
-  // A solid that seems empty may have a body that cannot be read now: it stays in the drawing.
-  const bool hadBody = result != nullptr, toolHadBody = used != nullptr;
-  if (const ErrorStatus status = combine(operation, used, result))
+  // A solid that seems empty may have a body that cannot be read now: then its history stays as well.
+  const bool wasEmpty = isNull();
+  if (const ErrorStatus status =
+        combineBodies(*this, tool, [operation](BODY*& blank, BODY*& used) { return combine(operation, blank, used); }))
     return status;
-  if (hadBody || result)
-    replaceBody(std::move(result));
-  look.giveTo(*this);
-  if (toolHadBody)
-    tool.setBody(nullptr);
+  if (!wasEmpty || !isNull())
+  {
+    stopRecordingAndPurgeHistory();
+    setNamingCheckMark();
+  }
   return Velt::Ok;
 }
 
@@ -83,7 +82,7 @@ ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool cre
   if (!interferes || !createNew)
     return Velt::Ok;
   auto solid = std::make_unique<VxDb3dSolid>();
-  const ErrorStatus status = static_cast<VxDbImp3dSolid*>(solid->imp())->installCreatedBody(volume.release());
+  const ErrorStatus status = static_cast<VxDbImp3dSolid*>(solid->imp())->adoptBody(std::move(volume));
   if (!status)
     common = solid.release();
   return status;
@@ -109,7 +108,7 @@ ErrorStatus VxDbImp3dSolid::separateBody(VxArray<VxDb3dSolid*>& others)
   {
     made.push_back(std::make_unique<VxDb3dSolid>());
     const ErrorStatus installed =
-      static_cast<VxDbImp3dSolid*>(made.back()->imp())->installCreatedBody(static_cast<BODY*>(lumps[i]));
+      static_cast<VxDbImp3dSolid*>(made.back()->imp())->adoptBody(KelOwner<BODY>(static_cast<BODY*>(lumps[i])));
     status = status ? status : installed;
   }
   if (status)

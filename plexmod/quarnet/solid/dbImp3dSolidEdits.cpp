@@ -31,26 +31,16 @@ bool kernelOption()
 
 }   // namespace
 
-void VxDbImp3dSolid::replaceBody(KelOwner<BODY> body)
+ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const BodyChange& change)
 {
-  stopRecordingAndPurgeHistory();
-  setBody(std::move(body));
-  setNamingCheckMark();
-}
-
-ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const Change& change)
-{
-  assertWriteEnabled();
-  BODY* const body = getLockedWritableKELBody();
-  const ErrorStatus status = !body ? Velt::Ok : VxDbKel::isClosedSolid(body) ? change(body) : Velt::InvalidInput;
-  if (!body || status)
-  {
-    unlockWritableKELBody();
+  bool isEmpty = false;
+  const ErrorStatus status = changeBody([&](BODY*& body) {
+    isEmpty = !body;
+    return isEmpty ? Velt::Ok : VxDbKel::isClosedSolid(body) ? change(body) : Velt::InvalidInput;
+  });
+  if (isEmpty || status)
     return status;
-  }
-  commitWritableKELBody();
   stopRecordingAndPurgeHistory();
-  modified(true, false, true);
   setNamingCheckMark();
   const VxDbKelBodyLockGuard lock(*this);
   return !isChecked || passesSolidCheck(lock.body()) ? Velt::Ok : Velt::KernelFailure;
@@ -58,7 +48,7 @@ ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const Change& change)
 
 ErrorStatus VxDbImp3dSolid::editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change)
 {
-  return edit(isChecked, [&](BODY* body) {
+  return edit(isChecked, [&](BODY*& body) {
     VxArray<FACE*> faces;
     for (const VxDbSubentId* id : ids)
       if (FACE* const face = faceAt(id))
@@ -112,7 +102,7 @@ ErrorStatus VxDbImp3dSolid::imprintEntity(const VxDbEntity* entity)
 // Without a face to open it becomes hollow.
 ErrorStatus VxDbImp3dSolid::shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance)
 {
-  return editFaces(openFaces, true, [&](BODY* body, FACE* const* faces, size_t count) {
+  return editFaces(openFaces, true, [&](BODY*& body, FACE* const* faces, size_t count) {
     return VxApp::shellBody(body, faces, count, distance);
   });
 }

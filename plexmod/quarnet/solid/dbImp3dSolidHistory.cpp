@@ -8,14 +8,12 @@
 #include "giMarker.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
-#include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
-
-namespace {}   // namespace
 
 // --- the link
 
@@ -167,10 +165,9 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool flag, void* callback)
     return Velt::Ok;
   BODY* body = nullptr;
   const ErrorStatus status = history->reevaluate(body, flag, callback);
-  if (body && (status == Velt::Ok || status == Velt::NoFinalBody) && VxModeler::Topo::VxKelBody(body).isClosedSolid())
-    setBody(KelOwner<BODY>(body));
-  else if (body)
-    VxModeler::Base::deleteEntity(body);
+  KelOwner<BODY> result(body);
+  if ((!status || status == Velt::NoFinalBody) && VxDbKel::isClosedSolid(result.get()))
+    setBody(std::move(result));
   return status;
 }
 

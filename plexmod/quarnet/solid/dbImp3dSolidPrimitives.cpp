@@ -31,11 +31,11 @@ ErrorStatus VxDbImp3dSolid::createPrimitive(ByHistory byHistory, ByKernel byKern
   {
     const OpenedHistory history(m_history, VxDb::kForWrite);
     const ErrorStatus status = history ? byHistory(*history.operator->(), body) : history.status();
-    return status ? status : installCreatedBody(body);
+    return status ? status : adoptBody(KelOwner<BODY>(body));
   }
   if (!kernelReady() || byKernel(body))
     return Velt::KernelFailure;
-  return installCreatedBody(body);
+  return adoptBody(KelOwner<BODY>(body));
 }
 
 ErrorStatus VxDbImp3dSolid::createBox(double length, double width, double height)

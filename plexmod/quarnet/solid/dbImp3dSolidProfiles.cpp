@@ -85,7 +85,7 @@ ErrorStatus VxDbImp3dSolid::extrudeRegion(const VxDbRegion& region, const VxGeVe
   if (VxApp::extrudeEntity(profile.get(), params, direction, true, solid))
     return Velt::KernelFailure;
   profile.release();
-  return installCreatedBody(solid);
+  return adoptBody(KelOwner<BODY>(solid));
 }
 
 ErrorStatus VxDbImp3dSolid::extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper)
@@ -113,7 +113,7 @@ ErrorStatus VxDbImp3dSolid::extrudeAlongPath(const VxDbRegion* region, const VxD
   BODY* solid = nullptr;
   if (VxApp::sweepEntity(profile, line, params, VxGeVector3d(), true, rail, solid, isReversed, false))
     return Velt::KernelFailure;
-  return installCreatedBody(solid);
+  return adoptBody(KelOwner<BODY>(solid));
 }
 
 ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
@@ -138,7 +138,7 @@ ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d&
   if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > 2 * M_PI ? 2 * M_PI : angle, isCrossed,
                           option))
     return isCrossed ? Velt::RevolveFailed : Velt::KernelFailure;
-  return installCreatedBody(body.release());
+  return adoptBody(std::move(body));
 }
 
 // --- out of other entities
@@ -154,7 +154,7 @@ ErrorStatus VxDbImp3dSolid::createFrom(const VxDbEntity* entity)
     VxDb3dSolid* smooth = nullptr;
     const ErrorStatus status = mesh->convertToSolid(true, false, smooth);
     const std::unique_ptr<VxDb3dSolid> owner(smooth);
-    return status ? status : installCreatedBody(smooth->KELBodyCopy());
+    return status ? status : adoptBody(KelOwner<BODY>(smooth->KELBodyCopy()));
   }
   double thickness = 0;
   VxGeVector3d normal;
@@ -178,7 +178,7 @@ ErrorStatus VxDbImp3dSolid::createFromSurface(VxDbImpModelerGeometry& surface)
     return Velt::InvalidInput;
   if (!passesSolidCheck(body.get()))
     return Velt::KernelFailure;
-  return installCreatedBody(body.release());
+  return adoptBody(std::move(body));
 }
 
 ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags)

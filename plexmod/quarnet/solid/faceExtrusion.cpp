@@ -9,6 +9,7 @@
 #include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 
 using Velt::ErrorStatus;
 namespace Topo = VxModeler::Topo;
@@ -74,7 +75,7 @@ public:
     if (status)
       return status;
     volume.reset(sweeper.getSweptBody());
-    return Topo::VxKelBody(volume.get()).isClosedSolid() ? Velt::Ok : Velt::InvalidInput;
+    return VxDbKel::isClosedSolid(volume.get()) ? Velt::Ok : Velt::InvalidInput;
   }
 
 private:
@@ -136,7 +137,8 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
     return status;
 
   const CurrentLook look(own);
-  KelOwner<BODY> result = copyWithLook(own, look);
+  KelOwner<BODY> result = own.copyBody();
+  keepLook(result.get(), own, look);
   for (KelOwner<BODY>& volume : volumes)
   {
     keepLook(volume.get(), own, look);

@@ -71,14 +71,33 @@ TEST_F(Combining, WithItsOwnCopy)
   }
 }
 
+// Whoever keeps the address of a face, keeps the face.
+TEST_F(Combining, FacesStayWhereTheyAre)
+{
+  const SolidPtr own = cube(), other = cube({5, 0, 0});
+  const SubentIds left = facesTowards(*own, {-1, 0, 0});
+  const ENTITY* const face = own->internalSubentPtr(left[0]);
+  ASSERT_EQ(own->booleanOper(VxDb::kBoolSubtract, other.get()), 0);
+  const SubentIds leftNow = facesTowards(*own, {-1, 0, 0});
+  ASSERT_EQ(leftNow.count(), 1);
+  EXPECT_EQ(own->internalSubentPtr(leftNow[0]), face);
+}
+
 TEST_F(Combining, RefusalsChangeNothing)
 {
   const SolidPtr own = cube(), other = cube({5, 0, 0});
+  own->setColorIndex(1);
+  other->setColorIndex(2);
   EXPECT_EQ(own->booleanOper(VxDb::BoolOperType(7), other.get()), 150);
   EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, nullptr), 3);
   EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), 3);
-  EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
-  EXPECT_NEAR(volumeOf(*other), 1000, 1e-6);
+  for (VxDb3dSolid* solid : {own.get(), other.get()})
+  {
+    EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
+    EXPECT_FALSE(VxDbKel::hasColor(solid->getLockedKELBody()));
+    solid->unlockKELBody();
+  }
+  EXPECT_EQ(own->colorIndex(), 1);
 }
 
 TEST_F(Combining, OpenBodiesAreRefused)
