@@ -32,6 +32,15 @@ ExplicitIds fromKernel(const std::vector<VxModeler::NamingId>& ids)
   return names;
 }
 
+// `given` marks what was only prepared for an operation that then did not take place.
+bool isNew(const ENTITY* entity, Origin& origin)
+{
+  if (!VxModeler::getOrigin(entity, origin))
+    return false;
+  const Role role = static_cast<Role>(origin.role);
+  return role != Role::given && role != Role::ordinal;
+}
+
 bool isOfStep(const ExplicitIds& names, uint32_t step)
 {
   return std::any_of(names.begin(), names.end(), [step](const ExplicitId& name) { return name.step == step; });
@@ -126,10 +135,9 @@ void nameFresh(BODY* body, uint32_t step, const IndexOf& indexOf, bool addToName
     if (addToNamed && isOfStep(names, step))
       continue;
     Origin origin;
-    // `given` marks what was only prepared for an operation that then did not take place.
-    const bool isNew = VxModeler::getOrigin(entity, origin) && origin.role != static_cast<uint32_t>(Role::given);
-    const uint32_t index = isNew ? indexOf(origin) : kByOrder;
-    if (isNew && !addToNamed)
+    const bool fresh = isNew(entity, origin);
+    const uint32_t index = fresh ? indexOf(origin) : kByOrder;
+    if (fresh && !addToNamed)
       names.clear();
     if (index != kByOrder)
       names.push_back(nameFor(step, origin.role, index, origin.part));

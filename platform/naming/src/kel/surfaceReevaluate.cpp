@@ -4,7 +4,6 @@
 #include <algorithm>
 
 using namespace VxModeler::Topo;
-using VxModeler::Origin;
 using VxModeler::Role;
 
 namespace PersSubentNaming {
@@ -42,12 +41,6 @@ std::vector<EDGE*> bordersOf(const BODY* body)
   borders.erase(std::remove_if(borders.begin(), borders.end(), [](const EDGE* edge) { return !isFree(edge); }),
                 borders.end());
   return borders;
-}
-
-bool hasOrigin(const ENTITY* entity)
-{
-  Origin origin;
-  return VxModeler::getOrigin(entity, origin);
 }
 
 bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)
@@ -116,13 +109,10 @@ void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* fi
   nameFresh(body, step, ownIndex);
 }
 
-void reevaluateTrim(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EDGE*>& cutEdges,
+void reevaluateTrim(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EDGE*>&,
                     const std::vector<std::vector<FACE*>>&)
 {
-  for (size_t i = 0; i < cutEdges.size(); ++i)
-    if (cutEdges[i] && !hasOrigin(cutEdges[i]) && namesOf(cutEdges[i]).empty())
-      setOrigin(cutEdges[i], Role::ordinal, static_cast<uint32_t>(i));
-  nameFresh(body, step, ownIndex);
+  nameFresh(body, step, ownIndex);   // the kernel knows which tool made which edge
 }
 
 void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, const std::vector<BODY*>& inputs,
