@@ -94,13 +94,13 @@ enum class SubentKind : uint32_t { face = 1, edge, vertex };
 struct PersSubentRecord
 {
   SubentKind kind = SubentKind::face;
-  uint32_t count = 0;           // entities of the body that had the same identity
-  uint32_t ties = 0;            // how many of them had the same context too,
-  uint32_t rank = 0;            // and which one of these it was
-  ExplicitIds own;              // the entity's own names
-  ExplicitIds around;           // without own names: those of what it lies between
-  ExplicitIds context;          // what lies around it further out
-  bool otherDatabase = false;   // the steps are another manager's
+  uint32_t count = 0;                // entities of the body that had the same identity
+  uint32_t ties = 0;                 // how many of them had the same context too,
+  uint32_t rank = 0;                 // and which one of these it was
+  ExplicitIds own;                   // the entity's own names
+  std::vector<ExplicitIds> around;   // without own names: those of each neighbour that it lies between
+  ExplicitIds context;               // what lies around it further out
+  bool otherDatabase = false;        // the steps are another manager's
 };
 
 class PersSubentManager final

@@ -56,9 +56,12 @@ void IdCloner::remap(PersSubentManager::Entry& entry)
     remap(parents);
     std::sort(parents.begin(), parents.end());
   }
-  if (!entry.subent.otherDatabase)
-    for (ExplicitIds* names : {&entry.subent.own, &entry.subent.around, &entry.subent.context})
-      remap(*names);
+  if (entry.subent.otherDatabase)
+    return;
+  remap(entry.subent.own);
+  remap(entry.subent.context);
+  for (ExplicitIds& neighbour : entry.subent.around)
+    remap(neighbour);
 }
 
 void IdCloner::remap(ExplicitIds& names)

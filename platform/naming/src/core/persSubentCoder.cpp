@@ -26,6 +26,21 @@ ExplicitIds readNames(WordReader& reader)
   return names;
 }
 
+void appendLists(Words& words, const std::vector<ExplicitIds>& lists)
+{
+  words.push_back(static_cast<uint32_t>(lists.size()));
+  for (const ExplicitIds& names : lists)
+    appendNames(words, names);
+}
+
+std::vector<ExplicitIds> readLists(WordReader& reader)
+{
+  std::vector<ExplicitIds> lists(reader.count(1));
+  for (ExplicitIds& names : lists)
+    names = readNames(reader);
+  return lists;
+}
+
 }   // namespace
 
 void OutputStream::writeExplicitId(const ExplicitId& id)
@@ -79,14 +94,13 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
                   (subent.otherDatabase ? kOtherDatabase : 0));
   if (entry.isStep)
   {
-    words.push_back(static_cast<uint32_t>(entry.sources.size()));
-    for (const ExplicitIds& parents : entry.sources)
-      appendNames(words, parents);
+    appendLists(words, entry.sources);
     return;
   }
   words.insert(words.end(), {static_cast<uint32_t>(subent.kind), subent.count, subent.ties, subent.rank});
-  for (const ExplicitIds* names : {&subent.own, &subent.around, &subent.context})
-    appendNames(words, *names);
+  appendNames(words, subent.own);
+  appendNames(words, subent.context);
+  appendLists(words, subent.around);
 }
 
 PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
@@ -99,9 +113,7 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
   entry.mirrored = bits & kMirrored;
   if (entry.isStep)
   {
-    entry.sources.resize(reader.count(1));
-    for (ExplicitIds& parents : entry.sources)
-      parents = readNames(reader);
+    entry.sources = readLists(reader);
     return entry;
   }
   PersSubentRecord& subent = entry.subent;
@@ -113,8 +125,9 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
   subent.count = reader.next();
   subent.ties = reader.next();
   subent.rank = reader.next();
-  for (ExplicitIds* names : {&subent.own, &subent.around, &subent.context})
-    *names = readNames(reader);
+  subent.own = readNames(reader);
+  subent.context = readNames(reader);
+  subent.around = readLists(reader);
   return entry;
 }
 

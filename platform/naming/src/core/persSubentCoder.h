@@ -4,10 +4,10 @@
 // with signed items. What is read is bounded by the words that are there, never by a count among them.
 //
 //   entry          bits, then the content
-//   a step         its lists of parents: number of lists; each: length, names
-//   a persistent   kind, count, ties, rank, then the lists own, around, context: each: length, names
-//   id
-//   name           step, a, b
+//   a step         its lists of parents
+//   persistent id  kind, count, ties, rank, own names, context names, the lists of neighbours' names
+//   lists          their number, then each
+//   names          their number, then each: step, a, b
 #pragma once
 
 #include "namingCore.h"

@@ -138,9 +138,11 @@ size_t PersSubentManager::purgeUnusedIds(const std::vector<uint32_t>& used)
     if (!entry || !kept.insert(id).second)
       continue;
     std::for_each(entry->sources.begin(), entry->sources.end(), needNames);
-    if (!entry->subent.otherDatabase)
-      for (const ExplicitIds* names : {&entry->subent.own, &entry->subent.around, &entry->subent.context})
-        needNames(*names);
+    if (entry->subent.otherDatabase)
+      continue;
+    needNames(entry->subent.own);
+    needNames(entry->subent.context);
+    std::for_each(entry->subent.around.begin(), entry->subent.around.end(), needNames);
   }
 
   std::vector<uint32_t> all;

@@ -15,6 +15,11 @@ bool contains(const ExplicitIds& names, const ExplicitId& name)
   return std::find(names.begin(), names.end(), name) != names.end();
 }
 
+bool shareName(const ExplicitIds& some, const ExplicitIds& others)
+{
+  return std::any_of(some.begin(), some.end(), [&others](const ExplicitId& name) { return contains(others, name); });
+}
+
 void sortUnique(std::vector<int>& numbers)
 {
   std::sort(numbers.begin(), numbers.end());
@@ -133,7 +138,9 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   if (part.free)
     record.own = part.names;
   if (record.own.empty())
-    record.around = firstNamesOf(part.around);
+    for (int neighbour : part.around)
+      if (!m_parts[neighbour].names.empty())
+        record.around.push_back(m_parts[neighbour].names);
   const std::vector<int> candidates = candidatesFor(record);
   record.count = static_cast<uint32_t>(candidates.size());
   if (record.count > 1)
@@ -175,11 +182,12 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
     // The neighbour that lies around the fewest others leads there soonest.
     std::vector<int> fewest;
     bool first = true;
-    for (const ExplicitId& name : record.around)
+    for (const ExplicitIds& neighbour : record.around)
     {
       std::vector<int> beside;
-      for (int carrier : carriersOf(name))
-        beside.insert(beside.end(), m_parts[carrier].surrounded.begin(), m_parts[carrier].surrounded.end());
+      for (const ExplicitId& name : neighbour)
+        for (int carrier : carriersOf(name))
+          beside.insert(beside.end(), m_parts[carrier].surrounded.begin(), m_parts[carrier].surrounded.end());
       if (first || beside.size() < fewest.size())
         fewest = std::move(beside);
       first = false;
@@ -192,28 +200,28 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
   return candidates;
 }
 
-// Whether each name is carried by a neighbour of its own.
-bool BodyNames::liesBetween(const Part& part, const ExplicitIds& names) const
+// Whether for each of the neighbours another one around the part shares a name with it.
+bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& neighbours) const
 {
   std::vector<int> holder(part.around.size(), -1);
   std::vector<char> tried;
-  const std::function<bool(int)> place = [&](int name) {
+  const std::function<bool(int)> place = [&](int neighbour) {
     for (size_t i = 0; i < part.around.size(); ++i)
-      if (!tried[i] && contains(m_parts[part.around[i]].names, names[name]))
+      if (!tried[i] && shareName(m_parts[part.around[i]].names, neighbours[neighbour]))
       {
         tried[i] = true;
         if (holder[i] < 0 || place(holder[i]))
         {
-          holder[i] = name;
+          holder[i] = neighbour;
           return true;
         }
       }
     return false;
   };
-  for (size_t name = 0; name < names.size(); ++name)
+  for (size_t neighbour = 0; neighbour < neighbours.size(); ++neighbour)
   {
     tried.assign(part.around.size(), false);
-    if (!place(static_cast<int>(name)))
+    if (!place(static_cast<int>(neighbour)))
       return false;
   }
   return true;

@@ -42,7 +42,7 @@ private:
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
   std::vector<int> candidatesFor(const PersSubentRecord&) const;
-  bool liesBetween(const Part&, const ExplicitIds&) const;
+  bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
   std::vector<int> closest(const std::vector<int>& candidates, const ExplicitIds& context) const;
 
   std::vector<Part> m_parts;   // faces, edges, vertices

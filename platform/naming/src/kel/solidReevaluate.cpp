@@ -110,7 +110,9 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
     PersSubentRecord record;
     if (!names.describe(entity, record))
       return;
-    ExplicitIds from = record.own.empty() ? record.around : record.own;
+    ExplicitIds from = record.own;
+    for (const ExplicitIds& neighbour : record.around)
+      from.push_back(neighbour.front());
     from.insert(from.end(), record.context.begin(), record.context.end());
     if (record.ties > 1)
       from.push_back({0, 0, record.rank});

@@ -48,7 +48,7 @@ PersSubentRecord between(std::vector<uint32_t> steps)
   record.count = 2;
   record.ties = 1;
   for (uint32_t step : steps)
-    record.around.push_back({step, 2u << 24 | 5, 1});
+    record.around.push_back({{step, 2u << 24 | 5, 1}});
   return record;
 }
 

@@ -79,13 +79,23 @@ TEST(NamingSolids, MergedFacesCarryBothNames)
     EXPECT_EQ(stepsOf(body).size(), 10u);
     EXPECT_EQ(VxApp::cleanEntity(body.get()), Velt::Ok);
   }
-  // Each name of a merged face leads to it, and to nothing that it swallowed.
+  // In the second box alone a merged face is that box's part of it. Only what the union swallowed has no counterpart.
   const BodyPtr alone = names.primitive(2, boxAt({10, 0, 0}, 10, 10, 10));
-  std::vector<ENTITY*> found;
-  SolidPersSubentManager::findEntitiesInOtherBody(at<FACE>(alone, {10, 0, 5}), body.get(), found);
-  EXPECT_EQ(found, std::vector<ENTITY*>{at<FACE>(body, {0, 0, 5})});
-  SolidPersSubentManager::findEntitiesInOtherBody(at<EDGE>(alone, {5, 0, 5}), body.get(), found);
-  EXPECT_TRUE(found.empty());
+  const auto find = [](const ENTITY* entity, const BodyPtr& other) {
+    std::vector<ENTITY*> found;
+    SolidPersSubentManager::findEntitiesInOtherBody(entity, other.get(), found);
+    return found;
+  };
+  const std::pair<ENTITY*, ENTITY*> pairs[] = {{at<FACE>(body, {0, 0, 5}), at<FACE>(alone, {10, 0, 5})},
+                                               {at<EDGE>(body, {15, 0, 5}), at<EDGE>(alone, {15, 0, 5})},
+                                               {at<EDGE>(body, {5, 5, 5}), at<EDGE>(alone, {10, 5, 5})},
+                                               {at<VERTEX>(body, {15, 5, 5}), at<VERTEX>(alone, {15, 5, 5})}};
+  for (const auto& [united, single] : pairs)
+  {
+    EXPECT_EQ(find(united, alone), std::vector<ENTITY*>{single});
+    EXPECT_EQ(find(single, body), std::vector<ENTITY*>{united});
+  }
+  EXPECT_TRUE(find(at<EDGE>(alone, {5, 0, 5}), body).empty());
 }
 
 TEST(NamingSolids, PartsOfASplitFaceKeepItsName)
