@@ -156,12 +156,16 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
   m_xdataFollowsTransform = source->m_xdataFollowsTransform;
   m_drawOption = source->m_drawOption;
 
-  if (databaseAtHand(this) == databaseAtHand(source))
-    return setPropertiesFrom(entity, false);
-  FaceStyles none;
-  none.clearUnresolved = true;
-  applyFaceStyles(StyleKind::Material, none);
-  return Velt::Ok;
+  findStylesAgain(source->styleDrawing());
+  return databaseAtHand(this) == databaseAtHand(source) ? setPropertiesFrom(entity, false) : Velt::Ok;
+}
+
+// A copy may join another drawing than its original's.
+void VxDbImpModelerGeometry::connectToStub(VxDbStub* stub, bool flag)
+{
+  VxDbDatabase* const before = m_originalObject.database();
+  VxDbImpEntity::connectToStub(stub, flag);
+  findStylesAgain(before);
 }
 
 // --- shape

@@ -133,6 +133,7 @@ public:
   Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus subErase(bool erasing) override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  void connectToStub(VxDbStub* stub, bool flag) override;
   virtual Velt::ErrorStatus decomposeForR12Save(VxDbObject*& replacement, VxDbObjectId& replacementId,
                                                 bool& exchangeXData);
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
@@ -200,6 +201,7 @@ private:
 
   // Styles of faces (dbImpModelerGeometryStyles.cpp)
   FaceStyles& stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
+  VxDbDatabase* styleDrawing() const;
   Velt::ErrorStatus checkStyle(StyleKind kind, const VxDbObjectId& id) const;
   Velt::ErrorStatus findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const;
   VxDbObjectId styleUnder(StyleKind kind, const VxDbHandle& handle) const;
@@ -208,6 +210,7 @@ private:
   void readFaceStyles(StyleKind kind, VxDbDwgFiler* filer);
   void applyFaceStyles(StyleKind kind, const FaceStyles& styles);
   void applyWaitingStyles();
+  void findStylesAgain(VxDbDatabase* before);
 
   // Looks (dbImpModelerGeometryLooks.cpp)
   template<class Ask, class Set, class Remove>

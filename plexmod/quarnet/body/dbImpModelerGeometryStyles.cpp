@@ -4,8 +4,10 @@
 #include "dbImpModelerGeometry.h"
 
 #include "dbDatabase.h"
+#include "dbDictionary.h"
 #include "dbFile.h"
 #include "dbFiler.h"
+#include "dbOpen.h"
 #include "dbStyle.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
@@ -22,14 +24,16 @@ constexpr int alsoErased = 3, livingOnly = 11;
 struct Access
 {
   VxRxClass* (*desc)();
+  VxDbObjectId (*dictionary)(const VxDbDatabase&);
   ErrorStatus (*get)(const ENTITY*, VxDbHandle&);
   void (*set)(ENTITY*, const VxDbHandle&);   // a null handle takes the style away
 };
-const Access material = {VxDbMaterial::desc,
+const Access material = {VxDbMaterial::desc, [](const VxDbDatabase& drawing) { return drawing.materialDictionaryId(); },
                          [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
                          [](ENTITY* face, const VxDbHandle& handle) { VxDbKel::setMaterial(face, handle); }};
 const Access visualStyle = {
-  VxDbVisualStyle::desc, [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getVisualStyle(face, handle); },
+  VxDbVisualStyle::desc, [](const VxDbDatabase& drawing) { return drawing.visualStyleDictionaryId(); },
+  [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getVisualStyle(face, handle); },
   [](ENTITY* face, const VxDbHandle& handle) {
     handle.isNull() ? VxDbKel::removeVisualStyle(face) : VxDbKel::setVisualStyle(face, handle);
   }};
@@ -43,6 +47,13 @@ VxArray<FACE*> facesOf(const BODY* body)
 
 }   // namespace
 
+// In which the handles on the faces stand for something.
+VxDbDatabase* VxDbImpModelerGeometry::styleDrawing() const
+{
+  VxDbDatabase* const own = originalObjectDatabase();
+  return own ? own : workingDatabase();
+}
+
 // 0 for a living style of this kind.
 ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectId& id) const
 {
@@ -53,9 +64,7 @@ ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectI
 ErrorStatus VxDbImpModelerGeometry::findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const
 {
   id.setNull();
-  VxDbDatabase* drawing = originalObjectDatabase();
-  if (!drawing)
-    drawing = workingDatabase();
+  VxDbDatabase* const drawing = styleDrawing();
   if (!drawing)
     return Velt::NoDatabase;
   VxDbObjectId found;
@@ -153,5 +162,32 @@ void VxDbImpModelerGeometry::applyWaitingStyles()
     const FaceStyles styles = std::exchange(stylesOf(kind), {});
     if (styles.isWaiting)
       applyFaceStyles(kind, styles);
+  }
+}
+
+// The faces come from another drawing: they get what has the same name in this one, or nothing.
+void VxDbImpModelerGeometry::findStylesAgain(VxDbDatabase* before)
+{
+  VxDbDatabase* const now = styleDrawing();
+  if (!m_shown || !before || !now || now == before)
+    return;
+  for (const StyleKind kind : {StyleKind::Material, StyleKind::VisualStyle})
+  {
+    const Access& access = kind == StyleKind::Material ? material : visualStyle;
+    const VxDbObjectPointer<VxDbDictionary> names(access.dictionary(*before)), ours(access.dictionary(*now));
+    FaceStyles styles;
+    for (const FACE* face : facesOf(m_shown.body()))
+    {
+      VxDbHandle handle;
+      if (access.get(face, handle) || styles.ids.count(handle))
+        continue;
+      VxDbObjectId id;
+      VxString name;
+      const bool isKnown = names && ours && !before->getVxDbObjectId(id, false, handle) && !names->nameAt(id, name);
+      if (!isKnown || ours->getAt(name, id))
+        id.setNull();
+      styles.ids[handle] = id;
+    }
+    applyFaceStyles(kind, styles);
   }
 }

@@ -200,17 +200,46 @@ TEST_F(DrawnSolids, CopiesAreIndependent)
   EXPECT_NEAR(volumeAt(pair.value()), 24, 1e-9);
 }
 
+static VxDbObjectId addMaterial(VxDbDatabase& drawing, const wchar_t* name)
+{
+  VxDbObjectPointer<VxDbDictionary> materials(drawing.materialDictionaryId(), VxDb::kForWrite);
+  auto* material = new VxDbMaterial;
+  VxDbObjectId id;
+  EXPECT_EQ(materials->setAt(name, material, id), 0);
+  material->close();
+  return id;
+}
+
 // Faces know their material by its handle, which means something else in another drawing.
+TEST_F(DrawnSolids, MaterialsOfFacesAreFoundByNameInAnotherDrawing)
+{
+  VxDbDatabase drawing, other;
+  const VxDbObjectId steel = addMaterial(drawing, L"Steel"), brass = addMaterial(drawing, L"Brass"),
+                     wood = addMaterial(other, L"Wood"), otherSteel = addMaterial(other, L"Steel");
+  ASSERT_EQ(steel.handle(), wood.handle());
+  const VxDbObjectId id = postBox(drawing, 1);
+  const VxDbSubentId first(VxDb::kFaceSubentType, 1), second(VxDb::kFaceSubentType, 2);
+  VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  ASSERT_EQ(solid->setSubentMaterial(first, steel), 0);
+  ASSERT_EQ(solid->setSubentMaterial(second, brass), 0);
+
+  auto* const copied = new VxDb3dSolid;
+  ASSERT_EQ(copied->createSphere(1), 0);
+  const VxDbObjectId copiedId = post(other, copied), clonedId = post(other, VxDbEntity::cast(solid->clone()));
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(copiedId, VxDb::kForWrite)->copyFrom(solid.object()), 0);
+  for (const VxDbObjectId& copy : {copiedId, clonedId})
+  {
+    VxDbObjectPointer<VxDb3dSolid> there(copy);
+    VxDbObjectId material;
+    EXPECT_EQ(there->getSubentMaterial(first, material), 0);
+    EXPECT_EQ(material, otherSteel);
+    there->getSubentMaterial(second, material);
+    EXPECT_TRUE(material.isNull());
+  }
+}
+
 TEST_F(DrawnSolids, MaterialsOfFacesFollowIntoAnotherDrawing)
 {
-  const auto addMaterial = [](VxDbDatabase& drawing, const wchar_t* name) {
-    VxDbObjectPointer<VxDbDictionary> materials(drawing.materialDictionaryId(), VxDb::kForWrite);
-    auto* material = new VxDbMaterial;
-    VxDbObjectId id;
-    EXPECT_EQ(materials->setAt(name, material, id), 0);
-    material->close();
-    return id;
-  };
   VxDbDatabase drawing;
   for (int i = 0; i < 30; ++i)
     addMaterial(drawing, VxString::format(L"filler %d", i));
