@@ -111,7 +111,8 @@ public:
                                 double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                 VxDbExtents& extents, double& accuracy);
   // 0 chooses the deviation by size and by the drawing. After a failure there is no file.
-  Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation);
+  QUARNET_API Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation);
+  QUARNET_API Int32 getNumberOfFaces() const;   // of the body in memory: none is loaded for it
   void list() override;
 
   // --- the body

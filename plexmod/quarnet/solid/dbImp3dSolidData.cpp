@@ -113,6 +113,11 @@ ErrorStatus VxDbImp3dSolid::stlOut(const wchar_t* fileName, bool ascii, double d
   return status;
 }
 
+Int32 VxDbImp3dSolid::getNumberOfFaces() const
+{
+  return getFaceCount();
+}
+
 void VxDbImp3dSolid::list()
 {
   VxDbImpModelerGeometry::list();

@@ -66,5 +66,5 @@ ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, c
 
 Int32 vxdbGetNumberOfFaces(const VxDb3dSolid* solid)
 {
-  return solid ? static_cast<const VxDbImp3dSolid*>(solid->imp())->getFaceCount() : 0;
+  return solid ? static_cast<const VxDbImp3dSolid*>(solid->imp())->getNumberOfFaces() : 0;
 }

@@ -8,6 +8,7 @@
 #include "kelSolid.h"
 #include "ownProcess.h"
 #include "solhist/dbShHistory.h"
+#include "solid/dbImp3dSolid.h"
 
 namespace {
 
@@ -172,6 +173,9 @@ void liveTogether()
   ASSERT_EQ(other.createSphere(1), 0);
   EXPECT_EQ(solid->copyFrom(&other), 0);
   EXPECT_TRUE(solid->recordHistory()) << "a body that is copied in takes no history away";
+  auto& inner = *static_cast<VxDbImp3dSolid*>(solid->imp());
+  EXPECT_EQ(inner.internalSetBody(other.KELBodyCopy(), true), 0);
+  EXPECT_TRUE(solid->recordHistory()) << "the caller knows that the body goes with the history";
   EXPECT_EQ(solid->createSphere(1), 337) << "the history's own answer";
   EXPECT_EQ(solid->createBox(1, 1, 1), 0);
   EXPECT_FALSE(solid->recordHistory()) << "the second body ends the recording";
