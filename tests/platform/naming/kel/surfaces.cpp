@@ -6,6 +6,8 @@
 #include "dbCurves.h"
 #include "dbDatabase.h"
 
+#include <functional>
+
 namespace {
 
 BODY* line(const VxGePoint3d& start, const VxGePoint3d& end)
@@ -250,4 +252,47 @@ TEST(NamingSurfaces, TrimmedBordersAreKnownByTheirTool)
     EXPECT_EQ(names.find(kept, body), std::vector<ENTITY*>{side});
     body.release();   // the operation's
   }
+}
+
+TEST(NamingSurfaces, UnsuitableInputLeadsToPlainNames)
+{
+  Surfaces names;
+  PersSubentManager* manager = &names.manager;
+  const BodyPtr gone = names.floor(3);
+  EDGE* stale = at<EDGE>(gone, {3, 0, 0});
+  VxArray<EDGE*> extended;
+  extended.append(stale);
+  BODY* extension = nullptr;
+  ASSERT_EQ(VxApp::extendSurface(gone.get(), extended, 1, 0, extension), Velt::Ok);
+  const std::vector<EDGE*> edges = {nullptr, stale};
+  FACE* const caps[2] = {};
+  const std::function<void(BODY*)> calls[] = {
+    [&](BODY* body) { SolidReevaluate::reevaluatePrimitive(manager, 9, true, body); },
+    [&](BODY* body) { SolidReevaluate::reevaluateExtrude(manager, 9, body, true, caps, edges, {5}); },
+    [&](BODY* body) { SolidReevaluate::reevaluateLoft(manager, 9, body, true, false, false, nullptr, {}, {}, {}); },
+    [&](BODY* body) { SolidReevaluate::reevaluateTweak(manager, 9, body); },
+    [&](BODY* body) { SurfaceReevaluate::reevaluateNetwork(manager, 9, body, nullptr); },
+    [&](BODY* body) { SurfaceReevaluate::reevaluateTrim(manager, 9, body, edges, {}); },
+    [&](BODY* body) {
+      SurfaceReevaluate::reevaluateFilletChamfer(manager, 9, body, {nullptr, gone.get()}, {true});
+    },
+    [&](BODY* body) { SurfaceReevaluate::reevaluateExtend(manager, 9, body, {}); },
+    [&](BODY* body) {
+      SurfaceReevaluate::reevaluateOffset(manager, 9, {nullptr, body}, nullptr);
+    },
+    [&](BODY* body) {
+      SurfaceReevaluate::reevaluateFromEdges(manager, 9, body, {nullptr, stale});
+    },
+  };
+  for (const auto& call : calls)
+  {
+    const BodyPtr body(sheet({0, -5, 0}, {4, 0, 0}));
+    call(body.get());
+    EXPECT_TRUE(isNamed(body)) << &call - calls;
+    call(nullptr);
+  }
+  const BodyPtr body = names.floor(3);
+  EXPECT_EQ(SolidPersSubentManager::createNewPersSubent(manager, body.get(), stale, false), 0u);
+  EXPECT_EQ(SolidPersSubentManager::createNewPersSubent(manager, body.get(), nullptr, false), 0u);
+  EXPECT_TRUE(names.find(names.first, body).empty()) << "a step is no persistent id";
 }
