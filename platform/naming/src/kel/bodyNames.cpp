@@ -20,6 +20,14 @@ bool shareName(const ExplicitIds& some, const ExplicitIds& others)
   return std::any_of(some.begin(), some.end(), [&others](const ExplicitId& name) { return contains(others, name); });
 }
 
+bool hasAllOfAStep(const ExplicitIds& names, const ExplicitIds& wanted)
+{
+  return std::any_of(wanted.begin(), wanted.end(), [&](const ExplicitId& one) {
+    return std::all_of(wanted.begin(), wanted.end(),
+                       [&](const ExplicitId& name) { return name.step != one.step || contains(names, name); });
+  });
+}
+
 void sortUnique(std::vector<int>& numbers)
 {
   std::sort(numbers.begin(), numbers.end());
@@ -176,6 +184,12 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
     for (int carrier : carriersOf(name))
       if (m_parts[carrier].kind == record.kind)
         candidates.push_back(carrier);
+  // The names that one step gave to one entity count together, as long as somebody has them all.
+  const auto end = std::stable_partition(candidates.begin(), candidates.end(), [&](int candidate) {
+    return hasAllOfAStep(m_parts[candidate].names, record.own);
+  });
+  if (end != candidates.begin())
+    candidates.erase(end, candidates.end());
 
   if (record.own.empty() && !record.around.empty())
   {

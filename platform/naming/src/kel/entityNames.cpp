@@ -1,6 +1,7 @@
 #include "entityNames.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace VxModeler::Topo;
 using VxModeler::Origin;
@@ -10,6 +11,7 @@ namespace PersSubentNaming {
 namespace {
 
 constexpr uint32_t kRoleShift = 24, kIndexMask = (1u << kRoleShift) - 1;
+constexpr uint32_t kContextBit = 1u << 30;
 
 ExplicitId nameFor(uint32_t step, uint32_t role, uint32_t index, uint32_t part)
 {
@@ -110,22 +112,37 @@ std::vector<ENTITY*> entitiesToName(const BODY* body)
   return entities;
 }
 
-uint32_t ownIndex(const Origin& origin)
+std::vector<uint32_t> ownIndex(const Origin& origin)
 {
-  return origin.index;
+  return {origin.index};
 }
 
-IndexOf indexByParents(PersSubentManager* manager, uint32_t step)
+ExplicitId asContext(ExplicitId name)
 {
-  return [=](const Origin& origin) {
+  name.b |= kContextBit;
+  return name;
+}
+
+Indexes indexByParents(PersSubentManager* manager, uint32_t step)
+{
+  return [=](const Origin& origin) -> std::vector<uint32_t> {
     const Role role = static_cast<Role>(origin.role);
     if (role != Role::blend && role != Role::offset)
-      return origin.index;
-    return origin.from.empty() ? kByOrder : manager->sourceNumber(step, fromKernel(origin.from));
+      return {origin.index};
+    if (origin.from.empty())
+      return {};
+    const ExplicitIds parents = fromKernel(origin.from);
+    ExplicitIds identity;
+    std::copy_if(parents.begin(), parents.end(), std::back_inserter(identity),
+                 [](const ExplicitId& name) { return !(name.b & kContextBit); });
+    std::vector<uint32_t> indexes = {manager->sourceNumber(step, parents)};
+    if (identity.size() < parents.size())
+      indexes.push_back(manager->sourceNumber(step, identity));
+    return indexes;
   };
 }
 
-void nameFresh(BODY* body, uint32_t step, const IndexOf& indexOf, bool addToNamed)
+void nameFresh(BODY* body, uint32_t step, const Indexes& indexesOf, bool addToNamed)
 {
   const std::vector<ENTITY*> entities = entitiesToName(body);
   uint32_t ordinal = nextOrdinal(entities, step);
@@ -135,16 +152,19 @@ void nameFresh(BODY* body, uint32_t step, const IndexOf& indexOf, bool addToName
     if (addToNamed && isOfStep(names, step))
       continue;
     Origin origin;
-    const bool fresh = isNew(entity, origin);
-    const uint32_t index = fresh ? indexOf(origin) : kByOrder;
-    if (fresh && !addToNamed)
-      names.clear();
-    if (index != kByOrder)
-      names.push_back(nameFor(step, origin.role, index, origin.part));
-    else if (addToNamed || names.empty())
-      names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
-    else
+    std::vector<uint32_t> indexes;
+    if (isNew(entity, origin))
+    {
+      indexes = indexesOf(origin);
+      if (!addToNamed)
+        names.clear();
+    }
+    if (indexes.empty() && !names.empty() && !addToNamed)
       continue;
+    for (uint32_t index : indexes)
+      names.push_back(nameFor(step, origin.role, index, origin.part));
+    if (indexes.empty())
+      names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
     setNames(entity, names);
   }
   VxModeler::clearOrigins(body);

@@ -28,7 +28,10 @@ public:
     m_reversed = isMirroredArc || (ids.empty() && isArc && manager->isMirrored(step));
   }
 
-  uint32_t operator()(const Origin& origin) const
+  std::vector<uint32_t> operator()(const Origin& origin) const { return {indexOf(origin)}; }
+
+private:
+  uint32_t indexOf(const Origin& origin) const
   {
     switch (static_cast<Role>(origin.role))
     {
@@ -41,7 +44,6 @@ public:
     }
   }
 
-private:
   uint32_t numberOf(uint32_t edge) const { return edge < m_ids.size() ? m_ids[edge] : edge; }
 
   uint32_t m_last;
@@ -113,9 +115,10 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
     ExplicitIds from = record.own;
     for (const ExplicitIds& neighbour : record.around)
       from.push_back(neighbour.front());
-    from.insert(from.end(), record.context.begin(), record.context.end());
+    for (const ExplicitId& name : record.context)
+      from.push_back(asContext(name));
     if (record.ties > 1)
-      from.push_back({0, 0, record.rank});
+      from.push_back(asContext({0, 0, record.rank}));
     setOrigin(entity, Role::given, 0, from);
   };
   std::for_each(edges.begin(), edges.end(), label);

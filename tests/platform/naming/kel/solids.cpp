@@ -183,6 +183,13 @@ TEST(NamingSolids, FilletOfOneHalfKeepsItsNameWhenTheOtherJoins)
   body = slotted();
   round(names, fillet, body, 1, {at<EDGE>(body, {5, -3, 5}), at<EDGE>(body, {5, 3, 5})});
   EXPECT_EQ(names.find(blend, body), std::vector<ENTITY*>{at<FACE>(body, {onBlend, 3, onBlend})});
+
+  // Without the slot the fillet runs along the whole edge, and with it a fillet of the whole edge is in two parts.
+  const BodyPtr uncut = names.primitive(step, kelclient::box(10, 10, 10));
+  round(names, fillet, uncut, 1, {at<EDGE>(uncut, {5, 0, 5})});
+  EXPECT_EQ(names.find(blend, uncut), std::vector<ENTITY*>{at<FACE>(uncut, {onBlend, 3, onBlend})});
+  const uint32_t whole = names.idOf(uncut, at<FACE>(uncut, {onBlend, 3, onBlend}));
+  EXPECT_EQ(names.find(whole, body).size(), 2u);
 }
 
 TEST(NamingSolids, BodiesBuiltAlikeDifferInTheirStepsAlone)
