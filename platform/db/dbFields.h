@@ -4,8 +4,21 @@
 // its fields once, in a function that gets a VxDbFields and hands it each of them by reference with a group code:
 // a writer takes the value, a reader replaces it.
 //
-// Binary data has the fields in this order, without codes. Tagged data has them in this order under their codes; a
-// single value that is missing there leaves what the object has. The code also says what kind of reference an id is.
+//     void ImpBox::listFields(VxDbFields& fields)
+//     {
+//       ImpPart::listFields(fields);   // of the parent class first
+//       fields.beginClass(L"VxDbBox");
+//       fields.version(90, 1);
+//       fields.required(40, m_length);
+//       fields.required(41, m_width);
+//     }
+//
+// Binary data has the fields in this order, without codes; an integer takes as many bytes as its type. Tagged data has
+// them in this order under their codes. There a value that is missing leaves what the object has, a required one is an
+// error (Velt::MissingGroup). Required ones may also come in another order, except in lists. The code also says what
+// kind of reference an id is.
+//
+// Filers that collect ids take the ids alone. What else depends on the filer's purpose asks filerType().
 #pragma once
 
 #include "dbColor.h"
@@ -13,6 +26,7 @@
 #include "dbFiler.h"
 
 #include <memory>
+#include <type_traits>
 
 class VxDbFields
 {
@@ -27,15 +41,14 @@ public:
   VxDbFields& operator=(const VxDbFields&) = delete;
 
   bool isReading() const { return m_reading; }
-  virtual Velt::ErrorStatus status() const = 0;      // of the filer: the first error sticks
-  virtual bool isForUndo() const { return false; }   // what is erased may come back
+  virtual Velt::ErrorStatus status() const = 0;   // of the filer: the first error sticks
+  virtual VxDb::FilerType filerType() const = 0;
+  virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
 
   // The fields that follow are this class's. Tagged data without such a section leaves them all as they are.
   virtual void beginClass(const wchar_t*) {}
 
   virtual void value(int code, bool& value) = 0;
-  virtual void value(int code, Int16& value) = 0;
-  virtual void value(int code, Int32& value) = 0;
   virtual void value(int code, double& value) = 0;
   virtual void value(int code, VxGePoint2d& value) = 0;
   virtual void value(int code, VxGePoint3d& value) = 0;
@@ -43,20 +56,46 @@ public:
   virtual void value(int code, VxString& value) = 0;
   virtual void value(int code, VxDbObjectId& value) = 0;
   virtual void value(int code, VxCmColor& value) = 0;   // 62, or moved up from there
-  void value(int code, UInt32& value);
+  virtual void value(int code, VxGeMatrix3d& value);    // 16 numbers under one code, row by row
+  template<class T, class = std::enable_if_t<std::is_integral_v<T>>>
+  void value(int code, T& value)
+  {
+    Int64 number = static_cast<Int64>(value);
+    integer(code, number, sizeof(T), std::is_signed_v<T>);
+    value = static_cast<T>(number);
+  }
+
+  template<class T>
+  void required(int code, T& value)
+  {
+    ++m_requiredDepth;
+    this->value(code, value);
+    --m_requiredDepth;
+  }
 
   // The version of the fields that follow. Data of a later one is refused with Velt::UnknownVersion.
-  void version(int code, Int32 known);
-  virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
+  template<class T>
+  void version(int code, T known)
+  {
+    T found = known;
+    value(code, found);
+    if (found > known)
+      refuse(Velt::UnknownVersion);
+  }
+  // Two words in front of the fields that must be there and that no reader looks at.
+  void versions(int code, UInt32 version, int revisionCode, UInt32 revision);
 
-  // A number that is none of the known values leaves what the object has.
-  template<class Enum>
+  // Tagged data alone: a fixed text that opens or closes a part.
+  virtual void marker(int, const wchar_t*) {}
+
+  // Filed as a Number. One that is none of the known values leaves what the object has.
+  template<class Number = Int16, class Enum>
   void enumeration(int code, Enum& value, std::initializer_list<Enum> known)
   {
-    Int16 number = static_cast<Int16>(value);
+    Number number = static_cast<Number>(value);
     this->value(code, number);
     for (const Enum one : known)
-      if (static_cast<Int16>(one) == number)
+      if (static_cast<Number>(one) == number)
         value = one;
   }
 
@@ -65,8 +104,11 @@ public:
   template<class T, class ItemFields>
   void list(int countCode, VxArray<T>& items, const ItemFields& itemFields)
   {
-    Int32 count = items.length();
+    constexpr Int32 missing = -1;
+    Int32 count = m_reading ? missing : items.length();
     value(countCode, count);
+    if (count == missing || status() != Velt::Ok)
+      return;
     if (m_reading)
       items.removeAll();
     ++m_listDepth;
@@ -95,9 +137,13 @@ public:
 
 protected:
   explicit VxDbFields(bool reading) : m_reading(reading) {}
+  virtual void integer(int code, Int64& value, size_t size, bool isSigned) = 0;   // of that many bytes
+
   bool isInList() const { return m_listDepth > 0; }
+  bool isRequired() const { return m_requiredDepth > 0; }
 
 private:
   bool m_reading = false;
   int m_listDepth = 0;
+  int m_requiredDepth = 0;
 };

@@ -6,10 +6,7 @@
 #pragma once
 
 #include "dbImpEntity.h"
-
-#include <memory>
-
-class VxDbFields;
+#include "dbImpFieldsObject.h"
 
 // What stands up from its plane: the normal of the plane, and how far.
 struct VxDbExtrusion
@@ -24,15 +21,10 @@ struct VxDbExtrusion
   bool setNormal(const VxGeVector3d& vector);   // false for a vector without direction
 };
 
-class VxDbImpFieldsEntity : public VxDbImpEntity
+class VxDbImpFieldsEntity : public VxDbFiledByList<VxDbImpEntity>
 {
 public:
-  explicit VxDbImpFieldsEntity(VxDbEntity* self) : VxDbImpEntity(self) {}
-
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  using VxDbFiledByList::VxDbFiledByList;
 
   // Null for entities that cannot stand up from a plane.
   virtual VxDbExtrusion* extrusion() { return nullptr; }
@@ -62,7 +54,6 @@ public:
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
 
 protected:
-  virtual void listFields(VxDbFields& fields) = 0;
   // Only changes the fields, or nothing when it fails.
   virtual Velt::ErrorStatus applyMatrix(const VxGeMatrix3d& matrix) = 0;
 
@@ -80,6 +71,5 @@ protected:
   virtual Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) = 0;   // of a vertex or a size
 
 private:
-  Velt::ErrorStatus file(Velt::ErrorStatus statusOfBase, std::unique_ptr<VxDbFields> fields);
   VxArray<int> stretchGrips() const;
 };

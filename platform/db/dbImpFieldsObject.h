@@ -1,24 +1,46 @@
 // dbImpFieldsObject.h
 //
-// An object that files itself by one list of fields (dbFields.h). A derived class lists its parent's fields first.
+// Objects that file themselves by one list of fields (dbFields.h). A derived class lists its parent's fields first.
 #pragma once
 
 #include "dbFields.h"
 #include "dbImpObject.h"
 
-class VxDbImpFieldsObject : public VxDbImpObject
+// Files what the list names after the fields that Base files in its own way.
+template<class Base>
+class VxDbFiledByList : public Base
 {
 public:
-  using VxDbImpObject::VxDbImpObject;
+  using Base::Base;
 
-  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
-  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
-  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override
+  {
+    return file(Base::dwgOutFields(filer), VxDbFields::writer(filer));
+  }
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
+  {
+    return file(Base::dwgInFields(filer), VxDbFields::reader(filer));
+  }
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
+  {
+    return file(Base::dxfOutFields(filer), VxDbFields::writer(filer));
+  }
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
+  {
+    return file(Base::dxfInFields(filer), VxDbFields::reader(filer));
+  }
 
 protected:
   virtual void listFields(VxDbFields& fields) = 0;
 
 private:
-  Velt::ErrorStatus file(Velt::ErrorStatus statusOfBase, std::unique_ptr<VxDbFields> fields);
+  Velt::ErrorStatus file(Velt::ErrorStatus statusOfBase, std::unique_ptr<VxDbFields> fields)
+  {
+    if (statusOfBase)
+      return statusOfBase;
+    listFields(*fields);
+    return fields->status();
+  }
 };
+
+using VxDbImpFieldsObject = VxDbFiledByList<VxDbImpObject>;

@@ -1,20 +1,23 @@
 #include "dbFields.h"
 
+#include "vxText.h"
+
+#include <algorithm>
+#include <vector>
+
 VxDbFields::~VxDbFields() = default;
 
-void VxDbFields::value(int code, UInt32& value)
+void VxDbFields::value(int code, VxGeMatrix3d& value)
 {
-  Int32 number = static_cast<Int32>(value);
-  this->value(code, number);
-  value = static_cast<UInt32>(number);
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column)
+      this->value(code, value(row, column));
 }
 
-void VxDbFields::version(int code, Int32 known)
+void VxDbFields::versions(int code, UInt32 version, int revisionCode, UInt32 revision)
 {
-  Int32 found = known;
-  value(code, found);
-  if (found > known)
-    refuse(Velt::UnknownVersion);
+  required(code, version);
+  required(revisionCode, revision);
 }
 
 void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)
@@ -22,7 +25,7 @@ void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)
   VxArray<VxDbObjectId> present;
   if (!m_reading)
     for (const VxDbObjectId& id : ids)
-      if (isForUndo() || !id.isErased())
+      if (filerType() == VxDb::kUndoFiler || !id.isErased())
         present.append(id);
   list(countCode, code, present);
   if (!m_reading || status())
@@ -53,10 +56,9 @@ public:
   explicit DwgWriter(VxDbDwgFiler* filer) : VxDbFields(false), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  VxDb::FilerType filerType() const override { return m_filer->filerType(); }
   void refuse(Velt::ErrorStatus status) override { m_filer->setFilerStatus(status); }
   void value(int, bool& v) override { m_filer->writeBool(v); }
-  void value(int, Int16& v) override { m_filer->writeInt16(v); }
-  void value(int, Int32& v) override { m_filer->writeInt32(v); }
   void value(int, double& v) override { m_filer->writeDouble(v); }
   void value(int, VxGePoint2d& v) override { m_filer->writePoint2d(v); }
   void value(int, VxGePoint3d& v) override { m_filer->writePoint3d(v); }
@@ -64,7 +66,9 @@ public:
   void value(int, VxString& v) override { m_filer->writeString(v); }
   void value(int code, VxDbObjectId& v) override { m_filer->writeId(kindOf(code), v); }
   void value(int, VxCmColor& v) override { v.dwgOut(m_filer); }
-  bool isForUndo() const override { return m_filer->filerType() == VxDb::kUndoFiler; }
+
+protected:
+  void integer(int, Int64& v, size_t size, bool) override { m_filer->writeBytes(&v, UInt32(size)); }
 
 private:
   VxDbDwgFiler* m_filer = nullptr;
@@ -76,10 +80,9 @@ public:
   explicit DwgReader(VxDbDwgFiler* filer) : VxDbFields(true), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  VxDb::FilerType filerType() const override { return m_filer->filerType(); }
   void refuse(Velt::ErrorStatus status) override { m_filer->setFilerStatus(status); }
   void value(int, bool& v) override { m_filer->readBool(v); }
-  void value(int, Int16& v) override { m_filer->readInt16(v); }
-  void value(int, Int32& v) override { m_filer->readInt32(v); }
   void value(int, double& v) override { m_filer->readDouble(v); }
   void value(int, VxGePoint2d& v) override { m_filer->readPoint2d(v); }
   void value(int, VxGePoint3d& v) override { m_filer->readPoint3d(v); }
@@ -87,6 +90,13 @@ public:
   void value(int, VxString& v) override { m_filer->readString(v); }
   void value(int code, VxDbObjectId& v) override { m_filer->readId(kindOf(code), v); }
   void value(int, VxCmColor& v) override { v.dwgIn(m_filer); }
+
+protected:
+  void integer(int, Int64& v, size_t size, bool) override
+  {
+    v = 0;
+    m_filer->readBytes(&v, UInt32(size));
+  }
 
 private:
   VxDbDwgFiler* m_filer = nullptr;
@@ -98,11 +108,11 @@ public:
   explicit DxfWriter(VxDbDxfFiler* filer) : VxDbFields(false), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  VxDb::FilerType filerType() const override { return m_filer->filerType(); }
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   void beginClass(const wchar_t* name) override { m_filer->writeItem(100, name); }
+  void marker(int code, const wchar_t* text) override { m_filer->writeItem(code, text); }
   void value(int code, bool& v) override { m_filer->writeItem(code, v); }
-  void value(int code, Int16& v) override { m_filer->writeItem(code, v); }
-  void value(int code, Int32& v) override { m_filer->writeItem(code, v); }
   void value(int code, double& v) override { m_filer->writeItem(code, v); }
   void value(int code, VxGePoint2d& v) override { m_filer->writeItem(code, v); }
   void value(int code, VxGePoint3d& v) override { m_filer->writeItem(code, v); }
@@ -110,6 +120,9 @@ public:
   void value(int code, VxString& v) override { m_filer->writeItem(code, v); }
   void value(int code, VxDbObjectId& v) override { m_filer->writeItem(code, v); }
   void value(int code, VxCmColor& v) override { v.dxfOut(m_filer, code - colorCode); }
+
+protected:
+  void integer(int code, Int64& v, size_t, bool) override { m_filer->writeItem(code, v); }
 
 private:
   VxDbDxfFiler* m_filer = nullptr;
@@ -121,6 +134,7 @@ public:
   explicit DxfReader(VxDbDxfFiler* filer) : VxDbFields(true), m_filer(filer) {}
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
+  VxDb::FilerType filerType() const override { return m_filer->filerType(); }
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   void beginClass(const wchar_t* name) override
   {
@@ -129,16 +143,20 @@ public:
     if (m_filer->filerType() == VxDb::kFileFiler)
       while (m_filer->readItem(&item) == Velt::Ok)
       {}
-    m_present = m_filer->atSubclassData(name);
+    m_passed.clear();
+    m_isClassPresent = m_filer->atSubclassData(name);
+  }
+  void marker(int code, const wchar_t*) override
+  {
+    resbuf item;
+    next(code, item);
   }
   void value(int code, bool& v) override
   {
-    Int16 number = v;
-    take(code, number);
+    Int64 number = v;
+    integer(code, number, sizeof number, true);
     v = number != 0;
   }
-  void value(int code, Int16& v) override { take(code, v); }
-  void value(int code, Int32& v) override { take(code, v); }
   void value(int code, double& v) override { take(code, v); }
   void value(int code, VxString& v) override { take(code, v); }
   void value(int code, VxGePoint2d& v) override
@@ -159,6 +177,23 @@ public:
     take(code, point);
     v.set(point[0], point[1], point[2]);
   }
+  void value(int code, VxGeMatrix3d& v) override
+  {
+    resbuf item;
+    if (!next(code, item))
+      return;
+    VxGeMatrix3d read;
+    for (int i = 0; i < 16; ++i)
+    {
+      if (i > 0 && VxDbDxfUtils::readResBuf(m_filer, code, item))
+        return refuseMissing(code);
+      const double* number = item.get<double>();
+      if (!number)
+        return refuseKind(code);
+      read(i / 4, i % 4) = *number;
+    }
+    v = read;
+  }
   void value(int code, VxDbObjectId& v) override
   {
     resbuf item;
@@ -172,29 +207,93 @@ public:
       v.dxfIn(m_filer, code - colorCode);
   }
 
+protected:
+  // The code fixes how many bytes the stored number has, the field how many it may need.
+  void integer(int code, Int64& v, size_t size, bool isSigned) override
+  {
+    resbuf item;
+    if (!next(code, item))
+      return;
+    Int64 found = 0;
+    if (const Int16* number = item.get<Int16>())
+      found = isSigned ? *number : UInt16(*number);
+    else if (const Int32* number = item.get<Int32>())
+      found = isSigned ? *number : Int64(UInt32(*number));
+    else if (const Int64* number = item.get<Int64>())
+      found = *number;
+    else
+      return refuseKind(code);
+    const int bits = int(8 * size) - isSigned;
+    const bool fits =
+      size == sizeof found || (found < Int64(1) << bits && found >= (isSigned ? -(Int64(1) << bits) : 0));
+    if (!fits)
+      m_filer->setError(Velt::OutOfRange, L"Group %d holds %d, which is too large", code, found);
+    else
+      v = found;
+  }
+
 private:
-  // A value on its own may be missing, a part of a list may not.
+  // A value on its own may be missing, one that is required or part of a list may not.
   bool next(int code, resbuf& item)
   {
-    if (!m_present || m_filer->filerStatus())
+    if (m_filer->filerStatus())
       return false;
-    if (VxDbDxfUtils::readResBuf(m_filer, code, item) == Velt::Ok)
-      return true;
-    if (isInList())
-      m_filer->setError(Velt::MissingGroup, L"Group %d is missing", code);
+    const bool anyOrder = isRequired() && !isInList();
+    if (m_isClassPresent)
+    {
+      if (!isInList() && takePassed(code, item))
+        return true;
+      while (m_filer->readItem(&item) == Velt::Ok)
+      {
+        if (item.type == code)
+          return true;
+        if (!anyOrder)
+        {
+          m_filer->pushBackItem();
+          break;
+        }
+        m_passed.push_back(std::move(item));
+      }
+    }
+    if (isRequired() || isInList())
+      refuseMissing(code);
     return false;
   }
+  bool takePassed(int code, resbuf& item)
+  {
+    const auto found =
+      std::find_if(m_passed.begin(), m_passed.end(), [code](const resbuf& passed) { return passed.type == code; });
+    if (found == m_passed.end())
+      return false;
+    item = std::move(*found);
+    m_passed.erase(found);
+    return true;
+  }
+
+  void refuseMissing(int code)
+  {
+    constexpr int missingGroupText = 9005;
+    VxString text;
+    vxResourceText(missingGroupText, text);
+    m_filer->setError(Velt::MissingGroup, text.c_str(), code);
+  }
+  void refuseKind(int code) { m_filer->setError(Velt::WrongKind, L"Group %d does not hold such a value", code); }
+
   template<class T>
   void take(int code, T& v)
   {
     resbuf item;
-    if (next(code, item))
-      if (const T* found = item.get<T>())
-        v = *found;
+    if (!next(code, item))
+      return;
+    if (const T* found = item.get<T>())
+      v = *found;
+    else
+      refuseKind(code);
   }
 
   VxDbDxfFiler* m_filer = nullptr;
-  bool m_present = true;
+  bool m_isClassPresent = true;
+  std::vector<resbuf> m_passed;   // groups of this class that were in front of a required one
 };
 }   // namespace
 

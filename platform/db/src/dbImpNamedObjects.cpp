@@ -77,7 +77,7 @@ void VxDbImpNamedObjects::listFields(VxDbFields& fields)
   };
   VxArray<Item> items;
   for (const auto& [name, id] : m_entries)
-    if (!fields.isReading() && (fields.isForUndo() || !id.isErased()))
+    if (!fields.isReading() && (fields.filerType() == VxDb::kUndoFiler || !id.isErased()))
       items.append({name, id});
   fields.beginClass(self()->isA()->name());
   fields.list(90, items, [&](Item& item) {

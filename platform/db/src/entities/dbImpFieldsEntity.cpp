@@ -5,36 +5,6 @@
 
 #include <algorithm>
 
-// --- filing
-
-Velt::ErrorStatus VxDbImpFieldsEntity::file(Velt::ErrorStatus statusOfBase, std::unique_ptr<VxDbFields> fields)
-{
-  if (statusOfBase)
-    return statusOfBase;
-  listFields(*fields);
-  return fields->status();
-}
-
-Velt::ErrorStatus VxDbImpFieldsEntity::dwgOutFields(VxDbDwgFiler* filer)
-{
-  return file(VxDbImpEntity::dwgOutFields(filer), VxDbFields::writer(filer));
-}
-
-Velt::ErrorStatus VxDbImpFieldsEntity::dwgInFields(VxDbDwgFiler* filer)
-{
-  return file(VxDbImpEntity::dwgInFields(filer), VxDbFields::reader(filer));
-}
-
-Velt::ErrorStatus VxDbImpFieldsEntity::dxfOutFields(VxDbDxfFiler* filer)
-{
-  return file(VxDbImpEntity::dxfOutFields(filer), VxDbFields::writer(filer));
-}
-
-Velt::ErrorStatus VxDbImpFieldsEntity::dxfInFields(VxDbDxfFiler* filer)
-{
-  return file(VxDbImpEntity::dxfInFields(filer), VxDbFields::reader(filer));
-}
-
 // --- shape
 
 Velt::ErrorStatus VxDbImpFieldsEntity::getThickness(double& thickness, VxGeVector3d& normal)
