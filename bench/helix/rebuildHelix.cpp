@@ -50,9 +50,9 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   helix.setTurns(5);
   const double oneByOne = milliseconds([&helix] { changeTwentyTimes(helix); });
   const double together = milliseconds([&helix] {
-    helix.impHelix()->beginCreateHelixScope();
+    helix.imp()->beginCreateHelixScope();
     changeTwentyTimes(helix);
-    helix.impHelix()->endCreateHelixScope();
+    helix.imp()->endCreateHelixScope();
   });
   const bool growsInLine = isWithin("500 turns instead of 5", many / few, 150);
   return isWithin("twenty changes in one scope", together / oneByOne, 0.2) && growsInLine ? 0 : 1;

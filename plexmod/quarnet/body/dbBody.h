@@ -15,17 +15,15 @@ class VxDbImpBody;
 
 class QUARNET_API VxDbBody : public VxDbEntity
 {
-  QUARNET_CLASS_WITH_IMP(VxDbBody)
+  QUARNET_CLASS_WITH_IMP(VxDbBody, VxDbEntity, VxDbImpBody)
 public:
-  VxDbBody();
-
   // Writes the bodies of the given entities, each in the colour of its entity. Entities of other kinds are passed over;
   // 3 when nothing is left.
   static Velt::ErrorStatus kelOut(const wchar_t* fileName, const VxArray<void*>& entities);
   // Appends one new entity for each in the file, in its order, without those that have no counterpart in a drawing.
   static Velt::ErrorStatus kelIn(const wchar_t* fileName, VxArray<void*>& entities);
 
-  bool usesGraphicsCache() const override;
+  bool usesGraphicsCache() const override { return true; }
 
   virtual bool isNull() const;
   virtual BODY* KELBodyCopy(bool = false) const;
@@ -39,10 +37,4 @@ public:
   virtual UInt32 numChanges() const;
 
   void invalidateCachedBodySubentIds();
-
-protected:
-  explicit VxDbBody(VxDbSystemInternals* none) : VxDbEntity(none) {}
-
-private:
-  VxDbImpBody* body() const;
 };

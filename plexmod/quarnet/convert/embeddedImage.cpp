@@ -191,7 +191,7 @@ ErrorStatus filePolyline(VxDbEntity* entity, Image& image)
 
 ErrorStatus fileHelix(VxDbEntity* entity, Image& image)
 {
-  VxDbImpHelix* const helix = static_cast<VxDbHelix*>(entity)->impHelix();
+  VxDbImpHelix* const helix = static_cast<VxDbHelix*>(entity)->imp();
   return image.isReading() ? helix->dwgInHelixData(&image.filer) : helix->dwgOutHelixData(&image.filer);
 }
 

@@ -2,116 +2,31 @@
 
 #include "dbImpHelix.h"
 
+using Velt::ErrorStatus;
+
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbHelix, VxDbImpHelix)
 
-VxDbHelix::VxDbHelix() : VxDbSpline(nullptr)
-{
-  makeImp<VxDbImpHelix>(this);
-}
-
-VxDbImpHelix* VxDbHelix::impHelix() const
-{
-  return static_cast<VxDbImpHelix*>(imp());
-}
-
-Velt::ErrorStatus VxDbHelix::subGetClassID(GUID* id) const
-{
-  if (!id)
-    return Velt::NullOutput;
-  *id = GUID{0x5c1d8e42, 0x7b36, 0x4f0a, {0x9e, 0x21, 0x3d, 0x84, 0xc7, 0x5a, 0x10, 0xf6}};
-  return Velt::Ok;
-}
-
-VxGePoint3d VxDbHelix::axisPoint() const
-{
-  return impHelix()->axisPoint();
-}
-VxGePoint3d VxDbHelix::startPoint() const
-{
-  return impHelix()->startPoint();
-}
-VxGeVector3d VxDbHelix::axisVector() const
-{
-  return impHelix()->axisVector();
-}
-double VxDbHelix::height() const
-{
-  return impHelix()->height();
-}
-double VxDbHelix::baseRadius() const
-{
-  return impHelix()->baseRadius();
-}
-double VxDbHelix::topRadius() const
-{
-  return impHelix()->topRadius();
-}
-double VxDbHelix::turns() const
-{
-  return impHelix()->turns();
-}
-double VxDbHelix::turnHeight() const
-{
-  return impHelix()->turnHeight();
-}
-bool VxDbHelix::twist() const
-{
-  return impHelix()->twist();
-}
-VxDbHelix::ConstrainType VxDbHelix::constrain() const
-{
-  return impHelix()->constrain();
-}
-double VxDbHelix::turnSlope() const
-{
-  return impHelix()->turnSlope();
-}
-double VxDbHelix::totalLength() const
-{
-  return impHelix()->totalLength();
-}
-
-Velt::ErrorStatus VxDbHelix::setAxisPoint(const VxGePoint3d& point, bool moveStartPoint)
-{
-  return impHelix()->setAxisPoint(point, moveStartPoint);
-}
-Velt::ErrorStatus VxDbHelix::setStartPoint(const VxGePoint3d& point)
-{
-  return impHelix()->setStartPoint(point);
-}
-Velt::ErrorStatus VxDbHelix::setAxisVector(const VxGeVector3d& vector)
-{
-  return impHelix()->setAxisVector(vector);
-}
-Velt::ErrorStatus VxDbHelix::setHeight(double height)
-{
-  return impHelix()->setHeight(height);
-}
-Velt::ErrorStatus VxDbHelix::setBaseRadius(double radius)
-{
-  return impHelix()->setBaseRadius(radius);
-}
-Velt::ErrorStatus VxDbHelix::setTopRadius(double radius)
-{
-  return impHelix()->setTopRadius(radius);
-}
-Velt::ErrorStatus VxDbHelix::setTurns(double turns)
-{
-  return impHelix()->setTurns(turns);
-}
-Velt::ErrorStatus VxDbHelix::setTurnHeight(double height)
-{
-  return impHelix()->setTurnHeight(height);
-}
-Velt::ErrorStatus VxDbHelix::setTwist(bool twist)
-{
-  return impHelix()->setTwist(twist);
-}
-Velt::ErrorStatus VxDbHelix::setConstrain(ConstrainType constrain)
-{
-  return impHelix()->setConstrain(constrain);
-}
-Velt::ErrorStatus VxDbHelix::createHelix()
-{
-  return impHelix()->rebuildCurve();
-}
+QUARNET_FORWARD(VxGePoint3d VxDbHelix::axisPoint() const, axisPoint())
+QUARNET_FORWARD(VxGePoint3d VxDbHelix::startPoint() const, startPoint())
+QUARNET_FORWARD(VxGeVector3d VxDbHelix::axisVector() const, axisVector())
+QUARNET_FORWARD(double VxDbHelix::height() const, height())
+QUARNET_FORWARD(double VxDbHelix::baseRadius() const, baseRadius())
+QUARNET_FORWARD(double VxDbHelix::topRadius() const, topRadius())
+QUARNET_FORWARD(double VxDbHelix::turns() const, turns())
+QUARNET_FORWARD(double VxDbHelix::turnHeight() const, turnHeight())
+QUARNET_FORWARD(bool VxDbHelix::twist() const, twist())
+QUARNET_FORWARD(VxDbHelix::ConstrainType VxDbHelix::constrain() const, constrain())
+QUARNET_FORWARD(double VxDbHelix::turnSlope() const, turnSlope())
+QUARNET_FORWARD(double VxDbHelix::totalLength() const, totalLength())
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setAxisPoint(const VxGePoint3d& point, bool moveStartPoint),
+                setAxisPoint(point, moveStartPoint))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setStartPoint(const VxGePoint3d& point), setStartPoint(point))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setAxisVector(const VxGeVector3d& vector), setAxisVector(vector))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setHeight(double height), setHeight(height))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setBaseRadius(double radius), setBaseRadius(radius))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setTopRadius(double radius), setTopRadius(radius))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setTurns(double turns), setTurns(turns))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setTurnHeight(double height), setTurnHeight(height))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setTwist(bool twist), setTwist(twist))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::setConstrain(ConstrainType constrain), setConstrain(constrain))
+QUARNET_FORWARD(ErrorStatus VxDbHelix::createHelix(), rebuildCurve())

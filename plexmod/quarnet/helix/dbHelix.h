@@ -14,17 +14,13 @@ class VxDbImpHelix;
 
 class QUARNET_API VxDbHelix : public VxDbSpline
 {
-  QUARNET_CLASS_WITH_IMP(VxDbHelix)
+  QUARNET_CLASS_WITH_IMP(VxDbHelix, VxDbSpline, VxDbImpHelix)
+  QUARNET_CLASS_ID(0x5c1d8e42, 0x7b36, 0x4f0a, {0x9e, 0x21, 0x3d, 0x84, 0xc7, 0x5a, 0x10, 0xf6})
 public:
   // Which of the three stays as it is while another one is set.
   enum ConstrainType : UInt32 { kTurnHeight = 0, kTurns = 1, kHeight = 2 };
 
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
-
-  VxDbHelix();
-  VxDbImpHelix* impHelix() const;
-
-  Velt::ErrorStatus subGetClassID(GUID* id) const override;
 
   // --- parameters. Setters answer Velt::InvalidInput for values that no helix has, such as more than 500 turns.
 
@@ -53,7 +49,4 @@ public:
   virtual double totalLength() const;   // of the exact helix; 0 when there is none
 
   Velt::ErrorStatus createHelix();
-
-protected:
-  explicit VxDbHelix(VxDbSystemInternals* none) : VxDbSpline(none) {}
 };

@@ -120,7 +120,7 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxArray<double>& params, VxDbVoid
     pieces.emplace_back(VxDbHelix::cast(self()->clone()));
     if (!pieces.back())
       return Velt::OutOfMemory;
-    if (const ErrorStatus status = pieces.back()->impHelix()->apply(part))
+    if (const ErrorStatus status = pieces.back()->imp()->apply(part))
       return status;
   }
   for (auto& piece : pieces)

@@ -83,7 +83,7 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
     dimension->flags |= VxDbDimData::kValueHeld;
 
   auto& grip = *static_cast<VxGripHelixAppData*>(record->gripAppData);
-  setTypedValue(*helix->impHelix(), grip, record->id, value, offset);
+  setTypedValue(*helix->imp(), grip, record->id, value, offset);
   if (isClearing && record->id == Radius)
     grip.radiusTyped = false;
   if (isClearing && record->id == Angle)
@@ -103,7 +103,7 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
   if (!isEditing)
     grip.radiusTyped = grip.angleTyped = false;
 
-  VxDbImpHelix& imp = *helix->impHelix();
+  VxDbImpHelix& imp = *helix->imp();
   const VxGeVector3d rise = imp.axisVector() * imp.height();
   const VxGePoint3d point = grip.point;
   VxGePoint3d base;

@@ -125,7 +125,7 @@ ErrorStatus VxDbImpSubDMesh::copyFrom(const VxRxObject* source)
   const VxDbSubDMesh* other = VxDbSubDMesh::cast(source);
   if (!other)
     return Velt::InvalidInput;
-  const VxDbImpSubDMesh& from = *other->impMesh();
+  const VxDbImpSubDMesh& from = *other->imp();
   resetMesh();
   shapeChanged();
   if (const ErrorStatus status = setPropertiesFrom(other, true))
@@ -185,7 +185,7 @@ void VxDbImpSubDMesh::shapeChanged()
 
 ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, const Builder& edit)
 {
-  const VxDbImpSubDMesh& start = step == kMayBe && m_dragStart ? *m_dragStart->impMesh() : *this;
+  const VxDbImpSubDMesh& start = step == kMayBe && m_dragStart ? *m_dragStart->imp() : *this;
   if (&start == this)
     assertWriteEnabled();
   if (!hasMeshData() || !start.hasMeshData())
@@ -331,7 +331,7 @@ void VxDbImpSubDMesh::dragStatus(VxDb::DragStat status)
   if (!m_dragStart)
     return;
   const std::unique_ptr<VxDbSubDMesh> start = std::move(m_dragStart);
-  VxDbImpSubDMesh& before = *start->impMesh();
+  VxDbImpSubDMesh& before = *start->imp();
   if (hasMeshData() && before.hasMeshData())
   {
     m_mesh = std::move(before.m_mesh);

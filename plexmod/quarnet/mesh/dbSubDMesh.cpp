@@ -9,33 +9,15 @@ using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSubDMesh, VxDbImpSubDMesh)
 
-VxDbSubDMesh::VxDbSubDMesh()
-{
-  makeImp<VxDbImpSubDMesh>(this);
-}
-
-VxDbImpSubDMesh* VxDbSubDMesh::impMesh() const
-{
-  return static_cast<VxDbImpSubDMesh*>(imp());
-}
-
 int vxdbiMeshGetInvalidSelectionCount(const VxDbSubDMesh* mesh)
 {
-  return mesh ? mesh->impMesh()->invalidSelectionCount() : 0;
-}
-
-ErrorStatus VxDbSubDMesh::subGetClassID(GUID* id) const
-{
-  if (!id)
-    return Velt::NullOutput;
-  *id = GUID{0x8f0b6a17, 0x2c94, 0x4d5e, {0xb3, 0x68, 0x71, 0x0c, 0xe9, 0x42, 0xda, 0x35}};
-  return Velt::Ok;
+  return mesh ? mesh->imp()->invalidSelectionCount() : 0;
 }
 
 bool VxDbSubDMesh::bounds(VxDbExtents& extents) const
 {
   VxGeBoundBlock3d block;
-  if (!impMesh()->mesh() || !impMesh()->mesh()->bounds(block))
+  if (!imp()->mesh() || !imp()->mesh()->bounds(block))
     return false;
   VxGePoint3d min, max;
   block.getMinMaxPoints(min, max);
@@ -74,7 +56,7 @@ ErrorStatus VxDbSubDMesh::setSubDMesh(const VxArray<VxGePoint3d>& vertices, cons
 {
   if (vertices.isEmpty() || faceList.isEmpty())
     return Velt::InvalidInput;
-  return impMesh()->create(level, [&](ZqSdPolygonMesh& mesh) {
+  return imp()->create(level, [&](ZqSdPolygonMesh& mesh) {
     unsigned repairs = 0;
     return mesh.setMeshValidate(vertices, faceList, repairs);
   });
@@ -82,34 +64,34 @@ ErrorStatus VxDbSubDMesh::setSubDMesh(const VxArray<VxGePoint3d>& vertices, cons
 
 ErrorStatus VxDbSubDMesh::setSphere(const VxGeMatrix3d& matrix, int around, int bands, int level)
 {
-  return createShape(*impMesh(), {{around, 3, 512}, {bands, 2, 1024}}, level,
+  return createShape(*imp(), {{around, 3, 512}, {bands, 2, 1024}}, level,
                      [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshSphere(around, bands, matrix); });
 }
 
 ErrorStatus VxDbSubDMesh::setCylinder(const VxGeMatrix3d& matrix, int around, int rings, int bands, int level)
 {
-  return createShape(*impMesh(), {{around, 3, 256}, {rings, 1, 256}, {bands, 1, 256}}, level,
+  return createShape(*imp(), {{around, 3, 256}, {rings, 1, 256}, {bands, 1, 256}}, level,
                      [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshCylinder(around, rings, bands, matrix); });
 }
 
 ErrorStatus VxDbSubDMesh::setCone(const VxGeMatrix3d& matrix, int around, int rings, int bands, double topRadius,
                                   int level)
 {
-  return createShape(*impMesh(), {{around, 3, 256}, {rings, 1, 256}, {bands, 1, 256}}, level,
+  return createShape(*imp(), {{around, 3, 256}, {rings, 1, 256}, {bands, 1, 256}}, level,
                      [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshCone(around, rings, bands, topRadius, matrix); });
 }
 
 ErrorStatus VxDbSubDMesh::setTorus(const VxGeMatrix3d& matrix, int around, int aroundTube, double radius,
                                    double tubeRadius, int level)
 {
-  return createShape(*impMesh(), {{around, 3, 512}, {aroundTube, 3, 512}}, level, [&](ZqSdPolygonMesh& mesh) {
+  return createShape(*imp(), {{around, 3, 512}, {aroundTube, 3, 512}}, level, [&](ZqSdPolygonMesh& mesh) {
     return mesh.setMeshTorus(around, aroundTube, radius, tubeRadius, matrix);
   });
 }
 
 ErrorStatus VxDbSubDMesh::setBox(const VxGeMatrix3d& matrix, int alongX, int alongY, int alongZ, int level)
 {
-  return createShape(*impMesh(), {{alongX, 1, 256}, {alongY, 1, 256}, {alongZ, 1, 256}}, level,
+  return createShape(*imp(), {{alongX, 1, 256}, {alongY, 1, 256}, {alongZ, 1, 256}}, level,
                      [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshBox(alongX, alongY, alongZ, matrix); });
 }
 
@@ -117,7 +99,7 @@ ErrorStatus VxDbSubDMesh::setWedge(const VxGeMatrix3d& matrix, int bottom, int w
                                    int level)
 {
   return createShape(
-    *impMesh(), {{bottom, 1, 64}, {width, 1, 64}, {upright, 1, 64}, {slope, 1, 64}, {rings, 1, 64}}, level,
+    *imp(), {{bottom, 1, 64}, {width, 1, 64}, {upright, 1, 64}, {slope, 1, 64}, {rings, 1, 64}}, level,
     [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshWedge(bottom, width, upright, slope, rings, matrix); });
 }
 
@@ -125,7 +107,7 @@ ErrorStatus VxDbSubDMesh::setPyramid(const VxGeMatrix3d& matrix, int alongSide, 
                                      double topRadius, int level)
 {
   return createShape(
-    *impMesh(), {{alongSide, 1, 256}, {rings, 1, 256}, {bands, 1, 256}, {sides, 3, INT_MAX}}, level,
+    *imp(), {{alongSide, 1, 256}, {rings, 1, 256}, {bands, 1, 256}, {sides, 3, INT_MAX}}, level,
     [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshPyramid(sides, alongSide, rings, bands, topRadius, matrix); });
 }
 
@@ -206,58 +188,58 @@ Int64 vertexIndex(const VxDbSubentId& id)
 
 ErrorStatus VxDbSubDMesh::subdLevel(int& level) const
 {
-  if (!impMesh()->hasMeshData())
+  if (!imp()->hasMeshData())
     return Velt::NoMeshData;
-  level = impMesh()->level();
+  level = imp()->level();
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::isWatertight(bool& watertight) const
 {
-  if (!impMesh()->hasMeshData())
+  if (!imp()->hasMeshData())
     return Velt::NoMeshData;
-  watertight = impMesh()->mesh()->closed;
+  watertight = imp()->mesh()->closed;
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::numOfFaces(int& count) const
 {
-  count = impMesh()->mesh() ? impMesh()->mesh()->getNumSubentId(kSdFace) : 0;
+  count = imp()->mesh() ? imp()->mesh()->getNumSubentId(kSdFace) : 0;
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::numOfEdges(int& count) const
 {
-  count = impMesh()->mesh() ? impMesh()->mesh()->getNumSubentId(kSdEdge) : 0;
+  count = imp()->mesh() ? imp()->mesh()->getNumSubentId(kSdEdge) : 0;
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::numOfVertices(int& count) const
 {
-  count = impMesh()->mesh() ? impMesh()->mesh()->getNumSubentId(kSdVertex) : 0;
+  count = imp()->mesh() ? imp()->mesh()->getNumSubentId(kSdVertex) : 0;
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::getVertices(VxArray<VxGePoint3d>& vertices) const
 {
-  return copyArray(vertices, impMesh()->mesh(), &ZqSdPolygonMesh::vertices);
+  return copyArray(vertices, imp()->mesh(), &ZqSdPolygonMesh::vertices);
 }
 
 ErrorStatus VxDbSubDMesh::getFaceArray(VxArray<int>& faceList) const
 {
-  return copyArray(faceList, impMesh()->mesh(), &ZqSdPolygonMesh::faceList);
+  return copyArray(faceList, imp()->mesh(), &ZqSdPolygonMesh::faceList);
 }
 
 ErrorStatus VxDbSubDMesh::getNormalArray(VxArray<VxGeVector3d>& normals) const
 {
-  return copyArray(normals, impMesh()->mesh(), &ZqSdPolygonMesh::normals);
+  return copyArray(normals, imp()->mesh(), &ZqSdPolygonMesh::normals);
 }
 
 ErrorStatus VxDbSubDMesh::getEdgeArray(VxArray<int>& vertexPairs) const
 {
   vertexPairs.removeAll();
-  if (impMesh()->mesh())
-    for (const ZqSdEdge& edge : impMesh()->mesh()->edges())
+  if (imp()->mesh())
+    for (const ZqSdEdge& edge : imp()->mesh()->edges())
     {
       vertexPairs.append(edge.first);
       vertexPairs.append(edge.second);
@@ -267,72 +249,66 @@ ErrorStatus VxDbSubDMesh::getEdgeArray(VxArray<int>& vertexPairs) const
 
 ErrorStatus VxDbSubDMesh::getVertexAt(int index, VxGePoint3d& vertex) const
 {
-  return vertexOf(*impMesh(), impMesh()->mesh(), index, vertex);
+  return vertexOf(*imp(), imp()->mesh(), index, vertex);
 }
 
 ErrorStatus VxDbSubDMesh::getVertexAt(const VxDbSubentId& id, VxGePoint3d& vertex) const
 {
-  return vertexOf(*impMesh(), impMesh()->mesh(), vertexIndex(id), vertex);
+  return vertexOf(*imp(), imp()->mesh(), vertexIndex(id), vertex);
 }
 
 ErrorStatus VxDbSubDMesh::numOfSubDividedFaces(int& count) const
 {
-  count = impMesh()->smoothMesh() ? impMesh()->smoothMesh()->faceCount() : 0;
+  count = imp()->smoothMesh() ? imp()->smoothMesh()->faceCount() : 0;
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::numOfSubDividedVertices(int& count) const
 {
-  count = impMesh()->smoothMesh() ? impMesh()->smoothMesh()->vertexCount() : 0;
+  count = imp()->smoothMesh() ? imp()->smoothMesh()->vertexCount() : 0;
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::numOfSubDividedFacesAt(const VxArray<VxDbFullSubentPath>& faces, int& count) const
 {
-  if (!impMesh()->hasMeshData())
+  if (!imp()->hasMeshData())
     return Velt::NoMeshData;
   count = 0;
   VxArray<int> smoothFaces;
   for (const VxDbFullSubentPath& path : faces)
-    if (path.subentId().type() == kSdFace && !impMesh()->checkSubent(path.subentId()) &&
-        !impMesh()->smoothMesh()->facesOf(int(path.subentId().index()), smoothFaces))
+    if (path.subentId().type() == kSdFace && !imp()->checkSubent(path.subentId()) &&
+        !imp()->smoothMesh()->facesOf(int(path.subentId().index()), smoothFaces))
       count += smoothFaces.length();
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::getSubDividedVertices(VxArray<VxGePoint3d>& vertices) const
 {
-  return copyArray(vertices, impMesh()->smoothMesh(), &ZqSdSubDMesh::vertices);
+  return copyArray(vertices, imp()->smoothMesh(), &ZqSdSubDMesh::vertices);
 }
 
 ErrorStatus VxDbSubDMesh::getSubDividedFaceArray(VxArray<int>& faceList) const
 {
-  return copyArray(faceList, impMesh()->smoothMesh(), &ZqSdSubDMesh::faceList);
+  return copyArray(faceList, imp()->smoothMesh(), &ZqSdSubDMesh::faceList);
 }
 
 ErrorStatus VxDbSubDMesh::getSubDividedNormalArray(VxArray<VxGeVector3d>& normals) const
 {
-  return copyArray(normals, impMesh()->smoothMesh(), &ZqSdSubDMesh::normals);
+  return copyArray(normals, imp()->smoothMesh(), &ZqSdSubDMesh::normals);
 }
 
 ErrorStatus VxDbSubDMesh::getSubDividedVertexAt(int index, VxGePoint3d& vertex) const
 {
-  return vertexOf(*impMesh(), impMesh()->smoothMesh(), index, vertex);
+  return vertexOf(*imp(), imp()->smoothMesh(), index, vertex);
 }
 
 ErrorStatus VxDbSubDMesh::getSubDividedVertexAt(const VxDbSubentId& id, VxGePoint3d& vertex) const
 {
-  return vertexOf(*impMesh(), impMesh()->smoothMesh(), vertexIndex(id), vertex);
+  return vertexOf(*imp(), imp()->smoothMesh(), vertexIndex(id), vertex);
 }
 
-ErrorStatus VxDbSubDMesh::computeVolume(double& volume) const
-{
-  return impMesh()->computeVolume(volume);
-}
-ErrorStatus VxDbSubDMesh::computeSurfaceArea(double& area) const
-{
-  return impMesh()->computeSurfaceArea(area);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::computeVolume(double& volume) const, computeVolume(volume))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::computeSurfaceArea(double& area) const, computeSurfaceArea(area))
 
 // --- parts
 
@@ -347,9 +323,9 @@ void appendPath(VxArray<VxDbFullSubentPath>& paths, unsigned type, int index)
 
 ErrorStatus VxDbSubDMesh::getSubentPath(int index, unsigned type, VxArray<VxDbFullSubentPath>& paths) const
 {
-  if (!impMesh()->hasMeshData())
+  if (!imp()->hasMeshData())
     return Velt::NoMeshData;
-  const int count = impMesh()->mesh()->getNumSubentId(int(type));
+  const int count = imp()->mesh()->getNumSubentId(int(type));
   if (index < -1 || index >= count)
     return Velt::InvalidInput;
   for (int i = std::max(index, 0), end = index < 0 ? count : index + 1; i < end; ++i)
@@ -360,10 +336,10 @@ ErrorStatus VxDbSubDMesh::getSubentPath(int index, unsigned type, VxArray<VxDbFu
 ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, unsigned type,
                                                 VxArray<VxDbFullSubentPath>& paths) const
 {
-  if (!impMesh()->hasMeshData())
+  if (!imp()->hasMeshData())
     return Velt::NoMeshData;
   paths.removeAll();
-  const ZqSdPolygonMesh& mesh = *impMesh()->mesh();
+  const ZqSdPolygonMesh& mesh = *imp()->mesh();
   const VxDbSubentId& id = path.subentId();
   VxArray<int> found;
   const ErrorStatus status = type == kSdFace     ? mesh.getSubentAdjacentFaceIdxArray(id.type(), id.index(), found)
@@ -379,26 +355,11 @@ ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, 
 
 // --- editing
 
-ErrorStatus VxDbSubDMesh::subdDivideUp()
-{
-  return impMesh()->raiseLevel();
-}
-ErrorStatus VxDbSubDMesh::subdDivideDown()
-{
-  return impMesh()->lowerLevel();
-}
-ErrorStatus VxDbSubDMesh::subdRefine()
-{
-  return impMesh()->refineAll();
-}
-ErrorStatus VxDbSubDMesh::subdRefine(const VxArray<VxDbFullSubentPath>& faces)
-{
-  return impMesh()->refineFaces(faces);
-}
-ErrorStatus VxDbSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces)
-{
-  return impMesh()->mergeFaces(faces);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::subdDivideUp(), raiseLevel())
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::subdDivideDown(), lowerLevel())
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::subdRefine(), refineAll())
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::subdRefine(const VxArray<VxDbFullSubentPath>& faces), refineFaces(faces))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces), mergeFaces(faces))
 
 namespace {
 
@@ -424,7 +385,7 @@ bool isEdge(const Mesh& mesh, const VxDbSubentId& id)
 ErrorStatus VxDbSubDMesh::splitFace(const VxDbSubentId& face, const VxDbSubentId& from, const VxGePoint3d& fromPoint,
                                     const VxDbSubentId& to, const VxGePoint3d& toPoint)
 {
-  return impMesh()->change(kFaces, kMayBe, [&](Mesh& mesh) {
+  return imp()->change(kFaces, kMayBe, [&](Mesh& mesh) {
     if (!isFace(mesh, face) || !VxDbImpSubDMesh::isPartOf(mesh, from) || !VxDbImpSubDMesh::isPartOf(mesh, to) ||
         fromPoint.isEqualTo(toPoint))
       return Velt::InvalidInput;
@@ -436,21 +397,21 @@ ErrorStatus VxDbSubDMesh::splitFace(const VxDbSubentId& face, const VxDbSubentId
 ErrorStatus VxDbSubDMesh::extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, double height,
                                        const VxGeVector3d& direction, double taper)
 {
-  return impMesh()->changeSelected(
+  return imp()->changeSelected(
     faces, kFaces, kMayBe, [&](Mesh& mesh) { return mesh.extrudeFacesUsingSelectionSet(height, direction, taper); });
 }
 
 ErrorStatus VxDbSubDMesh::extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, const VxArray<VxGePoint3d>& path,
                                        double taper)
 {
-  return impMesh()->changeSelected(faces, kFaces, kMayBe,
-                                   [&](Mesh& mesh) { return mesh.extrudeFacesAlongPath(path, taper); });
+  return imp()->changeSelected(faces, kFaces, kMayBe,
+                               [&](Mesh& mesh) { return mesh.extrudeFacesAlongPath(path, taper); });
 }
 
 ErrorStatus VxDbSubDMesh::extrudeConnectedFaces(const VxArray<VxDbFullSubentPath>& faces, double height,
                                                 const VxGeVector3d& direction, double taper)
 {
-  return impMesh()->changeSelected(faces, kFaces, kMayBe, [&](Mesh& mesh) {
+  return imp()->changeSelected(faces, kFaces, kMayBe, [&](Mesh& mesh) {
     return mesh.extrudeConnectedFacesUsingSelectionSet(height, direction, taper, false);
   });
 }
@@ -458,13 +419,13 @@ ErrorStatus VxDbSubDMesh::extrudeConnectedFaces(const VxArray<VxDbFullSubentPath
 ErrorStatus VxDbSubDMesh::extrudeConnectedFaces(const VxArray<VxDbFullSubentPath>& faces,
                                                 const VxArray<VxGePoint3d>& path, double taper)
 {
-  return impMesh()->changeSelected(faces, kFaces, kMayBe,
-                                   [&](Mesh& mesh) { return mesh.extrudeConnectedFacesAlongPath(path, taper); });
+  return imp()->changeSelected(faces, kFaces, kMayBe,
+                               [&](Mesh& mesh) { return mesh.extrudeConnectedFacesAlongPath(path, taper); });
 }
 
 ErrorStatus VxDbSubDMesh::collapse(const VxDbSubentId& id)
 {
-  return impMesh()->change(kFaces, kNever, [&](Mesh& mesh) {
+  return imp()->change(kFaces, kNever, [&](Mesh& mesh) {
     return isFace(mesh, id)   ? mesh.collapseFace(int(id.index()))
            : isEdge(mesh, id) ? mesh.collapseEdge(int(id.index()), false, VxGePoint3d::kOrigin)
                               : Velt::InvalidInput;
@@ -473,15 +434,15 @@ ErrorStatus VxDbSubDMesh::collapse(const VxDbSubentId& id)
 
 ErrorStatus VxDbSubDMesh::cap(const VxArray<VxDbFullSubentPath>& borderEdges)
 {
-  return impMesh()->changeSelected(borderEdges, kFaces, kNever,
-                                   [](Mesh& mesh) { return mesh.addFacesUsingSelectionSet(); });
+  return imp()->changeSelected(borderEdges, kFaces, kNever,
+                               [](Mesh& mesh) { return mesh.addFacesUsingSelectionSet(); });
 }
 
 ErrorStatus VxDbSubDMesh::spin(const VxDbSubentId& edge)
 {
   if (edge.type() != kSdEdge)
     return Velt::InvalidInput;   // also without a mesh
-  return impMesh()->change(kFaces, kNever, [&](Mesh& mesh) {
+  return imp()->change(kFaces, kNever, [&](Mesh& mesh) {
     return isEdge(mesh, edge) ? mesh.flipTriEdge(int(edge.index())) : Velt::InvalidInput;
   });
 }
@@ -493,7 +454,7 @@ ErrorStatus VxDbSubDMesh::setVertexAt(int index, const VxGePoint3d& position)
 
 ErrorStatus VxDbSubDMesh::setVertexAt(const VxDbSubentId& id, const VxGePoint3d& position)
 {
-  return impMesh()->change(kShape, kMayBe, [&](Mesh& mesh) {
+  return imp()->change(kShape, kMayBe, [&](Mesh& mesh) {
     // A drawing with such a point could not be read again.
     const bool isPlace = std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
     if (id.type() != kSdVertex || !VxDbImpSubDMesh::isPartOf(mesh, id) || !isPlace)
@@ -503,34 +464,32 @@ ErrorStatus VxDbSubDMesh::setVertexAt(const VxDbSubentId& id, const VxGePoint3d&
   });
 }
 
-ErrorStatus VxDbSubDMesh::getCrease(const VxDbSubentId& id, double& crease) const
-{
-  return impMesh()->getCrease(id, crease);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getCrease(const VxDbSubentId& id, double& crease) const,
+                getCrease(id, crease))
 
 ErrorStatus VxDbSubDMesh::getCrease(const VxArray<VxDbFullSubentPath>& paths, VxArray<double>& creases) const
 {
-  if (!impMesh()->hasMeshData())
+  if (!imp()->hasMeshData())
     return Velt::NoMeshData;
   constexpr double differs = -2.0;
   creases.removeAll();
   for (const VxDbFullSubentPath& path : paths)
   {
     double crease = 0.0;
-    creases.append(impMesh()->getCrease(path.subentId(), crease) ? differs : crease);
+    creases.append(imp()->getCrease(path.subentId(), crease) ? differs : crease);
   }
   return Velt::Ok;
 }
 
 ErrorStatus VxDbSubDMesh::setCrease(const VxArray<VxDbFullSubentPath>& paths, double crease)
 {
-  return impMesh()->changeSelected(paths, kShape, kNever,
-                                   [&](Mesh& mesh) { return mesh.setEdgeCreaseUsingSelection(crease); });
+  return imp()->changeSelected(paths, kShape, kNever,
+                               [&](Mesh& mesh) { return mesh.setEdgeCreaseUsingSelection(crease); });
 }
 
 ErrorStatus VxDbSubDMesh::setCrease(double crease)
 {
-  return impMesh()->change(kShape, kNever, [&](Mesh& mesh) {
+  return imp()->change(kShape, kNever, [&](Mesh& mesh) {
     mesh.clearSelectionSet();
     const ErrorStatus status = mesh.selectAllSelectionSet(kSdEdge);
     return status ? status : mesh.setEdgeCreaseUsingSelection(crease);
@@ -541,80 +500,51 @@ ErrorStatus VxDbSubDMesh::setCrease(double crease)
 
 using Properties = VxDbSubDMeshSubentProperties;
 
-ErrorStatus VxDbSubDMesh::getSubentColor(const VxDbSubentId& id, VxCmColor& color) const
-{
-  return impMesh()->getSubentProperty(id, &Properties::color, color);
-}
-
-ErrorStatus VxDbSubDMesh::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
-{
-  return impMesh()->setSubentProperty(id, &Properties::color, color, impMesh()->color());
-}
-
-ErrorStatus VxDbSubDMesh::getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) const
-{
-  return impMesh()->getSubentProperty(id, &Properties::material, material);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getSubentColor(const VxDbSubentId& id, VxCmColor& color) const,
+                getSubentProperty(id, &Properties::color, color))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::setSubentColor(const VxDbSubentId& id, const VxCmColor& color),
+                setSubentProperty(id, &Properties::color, color, imp()->color()))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) const,
+                getSubentProperty(id, &Properties::material, material))
 
 ErrorStatus VxDbSubDMesh::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
   if (id.type() != kSdFace)
     return Velt::InvalidInput;
-  return impMesh()->setSubentProperty(id, &Properties::material, material, impMesh()->materialId());
+  return imp()->setSubentProperty(id, &Properties::material, material, imp()->materialId());
 }
 
-ErrorStatus VxDbSubDMesh::getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const
-{
-  return impMesh()->getSubentProperty(id, &Properties::mapper, mapper);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const,
+                getSubentProperty(id, &Properties::mapper, mapper))
 
 ErrorStatus VxDbSubDMesh::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper)
 {
   if (id.type() != kSdFace)
     return Velt::InvalidInput;
-  return impMesh()->setSubentProperty(id, &Properties::mapper, mapper, VxGiMapper::kIdentity);
+  return imp()->setSubentProperty(id, &Properties::mapper, mapper, VxGiMapper::kIdentity);
 }
 
-ErrorStatus VxDbSubDMesh::setVertexNormalArray(VxArray<VxGeVector3d>& normals)
-{
-  return impMesh()->setVertexArray(normals);
-}
-
-ErrorStatus VxDbSubDMesh::getVertexNormalArray(VxArray<VxGeVector3d>& normals) const
-{
-  return impMesh()->getVertexArray(normals);
-}
-
-ErrorStatus VxDbSubDMesh::setVertexTextureArray(VxArray<VxGePoint3d>& coordinates)
-{
-  return impMesh()->setVertexArray(coordinates);
-}
-
-ErrorStatus VxDbSubDMesh::getVertexTextureArray(VxArray<VxGePoint3d>& coordinates) const
-{
-  return impMesh()->getVertexArray(coordinates);
-}
-
-ErrorStatus VxDbSubDMesh::setVertexColorArray(VxArray<VxCmEntityColor>& colors)
-{
-  return impMesh()->setVertexArray(colors);
-}
-
-ErrorStatus VxDbSubDMesh::getVertexColorArray(VxArray<VxCmEntityColor>& colors) const
-{
-  return impMesh()->getVertexArray(colors);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::setVertexNormalArray(VxArray<VxGeVector3d>& normals), setVertexArray(normals))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getVertexNormalArray(VxArray<VxGeVector3d>& normals) const,
+                getVertexArray(normals))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::setVertexTextureArray(VxArray<VxGePoint3d>& coordinates),
+                setVertexArray(coordinates))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getVertexTextureArray(VxArray<VxGePoint3d>& coordinates) const,
+                getVertexArray(coordinates))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::setVertexColorArray(VxArray<VxCmEntityColor>& colors), setVertexArray(colors))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getVertexColorArray(VxArray<VxCmEntityColor>& colors) const,
+                getVertexArray(colors))
 
 // --- conversion
 
 ErrorStatus VxDbSubDMesh::convertToSurface(bool, bool, VxDbSurface*& surface) const
 {
   surface = nullptr;
-  return impMesh()->hasMeshData() ? Velt::KernelFailure : Velt::NoMeshData;
+  return imp()->hasMeshData() ? Velt::KernelFailure : Velt::NoMeshData;
 }
 
 ErrorStatus VxDbSubDMesh::convertToSolid(bool, bool, VxDb3dSolid*& solid) const
 {
   solid = nullptr;
-  return impMesh()->hasMeshData() && impMesh()->mesh()->closed ? Velt::KernelFailure : Velt::NoMeshData;
+  return imp()->hasMeshData() && imp()->mesh()->closed ? Velt::KernelFailure : Velt::NoMeshData;
 }

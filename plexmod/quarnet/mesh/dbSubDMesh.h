@@ -16,14 +16,11 @@ class VxDbSurface;
 
 class QUARNET_API VxDbSubDMesh : public VxDbEntity
 {
-  QUARNET_CLASS_WITH_IMP(VxDbSubDMesh)
+  QUARNET_CLASS_WITH_IMP(VxDbSubDMesh, VxDbEntity, VxDbImpSubDMesh)
+  QUARNET_CLASS_ID(0x8f0b6a17, 0x2c94, 0x4d5e, {0xb3, 0x68, 0x71, 0x0c, 0xe9, 0x42, 0xda, 0x35})
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  VxDbSubDMesh();
-  VxDbImpSubDMesh* impMesh() const;
-
-  Velt::ErrorStatus subGetClassID(GUID* id) const override;
   bool bounds(VxDbExtents& extents) const override;   // of the plain mesh
 
   // --- creation: replaces the whole mesh with all that hangs on it. The last number is the level. Shapes are of unit size
@@ -147,9 +144,6 @@ public:
 
   Velt::ErrorStatus convertToSurface(bool smooth, bool optimise, VxDbSurface*& surface) const;
   Velt::ErrorStatus convertToSolid(bool smooth, bool optimise, VxDb3dSolid*& solid) const;   // 335 unless watertight
-
-protected:
-  explicit VxDbSubDMesh(VxDbSystemInternals* none) : VxDbEntity(none) {}
 };
 
 // How many sets of faces the last merging of the mesh left alone.

@@ -34,7 +34,7 @@ ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion*
 {
   if (!other || other == self())
     return Velt::InvalidInput;
-  return combineBodies(*this, *static_cast<VxDbImpRegion*>(other->imp()),
+  return combineBodies(*this, *other->imp(),
                        [operation](BODY*& own, BODY*& used) { return VxDbKel::booleanRegions(operation, own, used); });
 }
 

@@ -167,7 +167,7 @@ ErrorStatus VxDbImpRegion::meet(const VxDbEntity* other, const VxGeVector3d* sig
     return Velt::Ok;
   }
   if (const VxDbRegion* const region = VxDbRegion::cast(other))
-    theirs = static_cast<VxDbImpRegion*>(region->imp())->edgesAt(otherMarker);
+    theirs = region->imp()->edgesAt(otherMarker);
   else
     keep(edgeOf(other, extendOther, target, sight), theirs);
   own = edgesAt(thisMarker);

@@ -170,7 +170,7 @@ ErrorStatus VxDbImpRegion::area(double& area)
   RegionPtr exact;
   if (isMeasured || status == Velt::InvalidInput || rebuildFromBoundary(exact) || !exact)
     return status;
-  return static_cast<VxDbImpRegion*>(exact->imp())->VxDbImpModelerGeometry::area(area);
+  return exact->imp()->VxDbImpModelerGeometry::area(area);
 }
 
 ErrorStatus VxDbImpRegion::getPerimeter(double& perimeter)
@@ -249,7 +249,7 @@ ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t coun
     if (regions[i]->isNull() || (!sizeOf(*regions[i], size) && size <= smallestSize))
       continue;
     RegionPtr region;
-    if (static_cast<VxDbImpRegion*>(regions[i]->imp())->rebuildFromBoundary(region) || !region)
+    if (regions[i]->imp()->rebuildFromBoundary(region) || !region)
       return status;
     joined.push_back(region.get());
     exact.push_back(std::move(region));

@@ -15,17 +15,15 @@ class VxDbImpRegion;
 
 class QUARNET_API VxDbRegion : public VxDbEntity
 {
-  QUARNET_CLASS_WITH_IMP(VxDbRegion)
+  QUARNET_CLASS_WITH_IMP(VxDbRegion, VxDbEntity, VxDbImpRegion)
+  QUARNET_CLASS_ID(0x251941F4, 0xEFF8, 0x4E7F, {0x80, 0x4A, 0x23, 0xA1, 0xBE, 0x69, 0x86, 0x56})
 public:
-  VxDbRegion();
-
   // All regions that the curves enclose, as new entities; what is no region leaves a null in its place.
   static Velt::ErrorStatus createFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions);
   static Velt::ErrorStatus createFromCurves(const VxArray<VxDbEntity*>& curves, VxArray<VxDbRegion*>& regions);
 
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const override;
-  Velt::ErrorStatus subGetClassID(GUID* id) const override;
-  bool usesGraphicsCache() const override;
+  bool usesGraphicsCache() const override { return true; }
 
   virtual Velt::ErrorStatus getPerimeter(double& perimeter) const;
   virtual Velt::ErrorStatus getArea(double& area) const;
@@ -48,12 +46,6 @@ public:
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
   virtual UInt32 numChanges() const;
-
-protected:
-  explicit VxDbRegion(VxDbSystemInternals* none) : VxDbEntity(none) {}
-
-private:
-  VxDbImpRegion* region() const;
 };
 
 // All regions together, seen through the transform (entityMeasures.h). Outlines that the kernel cannot measure are joined

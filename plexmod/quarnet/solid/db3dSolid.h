@@ -23,12 +23,10 @@ class VxDbSweepOptions;
 
 class QUARNET_API VxDb3dSolid : public VxDbEntity
 {
-  QUARNET_CLASS_WITH_IMP(VxDb3dSolid)
+  QUARNET_CLASS_WITH_IMP(VxDb3dSolid, VxDbEntity, VxDbImp3dSolid)
+  QUARNET_CLASS_ID(0xBB201C9F, 0x9591, 0x45D6, {0x91, 0x89, 0x94, 0x3B, 0x2E, 0xED, 0x0F, 0x25})
 public:
-  VxDb3dSolid();
-
-  Velt::ErrorStatus subGetClassID(GUID* id) const override;
-  bool usesGraphicsCache() const override;
+  bool usesGraphicsCache() const override { return true; }
 
   // --- primitives
 
@@ -136,10 +134,4 @@ public:
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
   Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                      VxArray<VxDbEntity*>& results) const;
-
-protected:
-  explicit VxDb3dSolid(VxDbSystemInternals* none) : VxDbEntity(none) {}
-
-private:
-  VxDbImp3dSolid* solid() const;
 };

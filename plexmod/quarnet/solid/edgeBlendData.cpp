@@ -203,7 +203,7 @@ void VxDbFilletPreview::setBody(const BODY* body)
   if (!copy)
     return;
   VxModeler::Topo::convertToDoubleSidedSheet(copy);
-  auto* const surface = static_cast<VxDbImpSurface*>(m_surface->imp());
+  auto* const surface = m_surface->imp();
   if (surface->setKELBody(copy, true))
     VxModeler::Base::deleteEntity(copy);
   m_surface->setDatabaseDefaults();

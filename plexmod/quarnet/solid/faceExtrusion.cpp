@@ -117,7 +117,7 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
 {
   if (!solid)
     return Velt::InvalidInput;
-  auto& own = *static_cast<VxDbImp3dSolid*>(solid->imp());
+  auto& own = *solid->imp();
   own.assertWriteEnabled();
   // Before the first merge: it gives the faces other numbers.
   const FaceExtrusion extrusion(height, taper, path);

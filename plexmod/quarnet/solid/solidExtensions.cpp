@@ -56,8 +56,7 @@ ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, c
   if (bounded || !region)
     return Velt::InvalidInput;
   VxDb3dSolid swept;
-  if (const ErrorStatus status =
-        static_cast<VxDbImp3dSolid*>(swept.imp())->extrudeRegion(*region, direction * distance, 0))
+  if (const ErrorStatus status = swept.imp()->extrudeRegion(*region, direction * distance, 0))
     return status;
   if (VxDb3dSolid* const solid = VxDb3dSolid::cast(target))
     return solid->booleanOper(VxDb::kBoolSubtract, &swept);
@@ -66,5 +65,5 @@ ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, c
 
 Int32 vxdbGetNumberOfFaces(const VxDb3dSolid* solid)
 {
-  return solid ? static_cast<const VxDbImp3dSolid*>(solid->imp())->getNumberOfFaces() : 0;
+  return solid ? solid->imp()->getNumberOfFaces() : 0;
 }

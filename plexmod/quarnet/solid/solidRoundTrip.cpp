@@ -80,7 +80,7 @@ private:
     VxDbObjectPointer<VxDb3dSolid> solid(id);
     if (!solid)
       return;
-    auto& imp = *static_cast<VxDbImp3dSolid*>(solid->imp());
+    auto& imp = *solid->imp();
     VxDbOwnedObjectHolder link;
     VxDbObjectId historyId;
     imp.getHistoryId(historyId);

@@ -6,61 +6,16 @@ using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSurface, VxDbImpSurface)
 
-VxDbSurface::VxDbSurface()
-{
-  makeImp<VxDbImpSurface>(this);
-}
-
-VxDbImpSurface* VxDbSurface::surface() const
-{
-  return static_cast<VxDbImpSurface*>(imp());
-}
-
-ErrorStatus VxDbSurface::subGetClassID(GUID* id) const
-{
-  if (!id)
-    return Velt::NullOutput;
-  *id = {0x53326B74, 0xD48C, 0x47F5, {0xB3, 0x43, 0x42, 0x3A, 0x58, 0x98, 0x11, 0xE7}};
-  return Velt::Ok;
-}
-
-ErrorStatus VxDbSurface::getArea(double& area) const
-{
-  return surface()->area(area);
-}
-BODY* VxDbSurface::KELBodyCopy(bool) const
-{
-  return surface()->copyBody().release();
-}
-const BODY* VxDbSurface::getLockedKELBody()
-{
-  return surface()->getLockedKELBody();
-}
-void VxDbSurface::unlockKELBody()
-{
-  surface()->unlockKELBody();
-}
-BODY* VxDbSurface::getLockedWritableKELBody()
-{
-  return surface()->getLockedWritableKELBody();
-}
-void VxDbSurface::commitWritableKELBody()
-{
-  surface()->commitWritableKELBody();
-}
-VxDbSubentId VxDbSurface::internalSubentId(void* entity)
-{
-  return surface()->kelSubentId(static_cast<ENTITY*>(entity));
-}
-ENTITY* VxDbSurface::internalSubentPtr(const VxDbSubentId& id) const
-{
-  return surface()->kelSubentPtr(id);
-}
-
-ErrorStatus VxDbSurface::setKELBody(const void* body)
-{
-  return surface()->setKELBody(static_cast<ENTITY*>(const_cast<void*>(body)), false);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSurface::getArea(double& area) const, area(area))
+QUARNET_FORWARD(BODY* VxDbSurface::KELBodyCopy(bool) const, copyBody().release())
+QUARNET_FORWARD(const BODY* VxDbSurface::getLockedKELBody(), getLockedKELBody())
+QUARNET_FORWARD(void VxDbSurface::unlockKELBody(), unlockKELBody())
+QUARNET_FORWARD(BODY* VxDbSurface::getLockedWritableKELBody(), getLockedWritableKELBody())
+QUARNET_FORWARD(void VxDbSurface::commitWritableKELBody(), commitWritableKELBody())
+QUARNET_FORWARD(VxDbSubentId VxDbSurface::internalSubentId(void* entity), kelSubentId(static_cast<ENTITY*>(entity)))
+QUARNET_FORWARD(ENTITY* VxDbSurface::internalSubentPtr(const VxDbSubentId& id) const, kelSubentPtr(id))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setKELBody(const void* body),
+                setKELBody(static_cast<ENTITY*>(const_cast<void*>(body)), false))
 
 VxDbImpSurface::VxDbImpSurface(VxDbEntity* self) : VxDbImpModelerGeometry(self)
 {

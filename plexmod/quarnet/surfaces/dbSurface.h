@@ -15,13 +15,11 @@ class VxDbImpSurface;
 
 class QUARNET_API VxDbSurface : public VxDbEntity
 {
-  QUARNET_CLASS_WITH_IMP(VxDbSurface)
+  QUARNET_CLASS_WITH_IMP(VxDbSurface, VxDbEntity, VxDbImpSurface)
+  QUARNET_CLASS_ID(0x53326B74, 0xD48C, 0x47F5, {0xB3, 0x43, 0x42, 0x3A, 0x58, 0x98, 0x11, 0xE7})
 public:
   enum WireframeType : Int32 { kIsolines = 0, kIsoparms = 1 };
 
-  VxDbSurface();
-
-  Velt::ErrorStatus subGetClassID(GUID* id) const override;
   bool isPlanar() const override { return false; }   // whatever its shape
   bool usesGraphicsCache() const override { return true; }
 
@@ -35,10 +33,4 @@ public:
   virtual Velt::ErrorStatus setKELBody(const void* body);
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
-
-protected:
-  explicit VxDbSurface(VxDbSystemInternals* none) : VxDbEntity(none) {}
-
-private:
-  VxDbImpSurface* surface() const;
 };

@@ -93,7 +93,7 @@ TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
   const VxDbObjectId sphere = post(drawing, ball), empty = post(drawing, new VxDbBody);
   const auto revisionOf = [](const VxDbObjectId& id) {
     const VxDbObjectPointer<VxDb3dSolid> solid(id);
-    return static_cast<VxDbImpModelerGeometry*>(solid->imp())->revisionGuid();
+    return solid->imp<VxDbImpModelerGeometry>()->revisionGuid();
   };
   const struct
   {

@@ -173,7 +173,7 @@ TEST_F(DrawnSolids, RevisionOfOldDrawingsIsNeverAllZeroes)
   ASSERT_EQ(solid.dwgOutFields(&filer), 0);
   filer.seek(0, 0);
   ASSERT_EQ(read.dwgInFields(&filer), 0);
-  const VxDbRevisionGuid& revision = static_cast<VxDbImpModelerGeometry*>(read.imp())->revisionGuid();
+  const VxDbRevisionGuid& revision = read.imp<VxDbImpModelerGeometry>()->revisionGuid();
   EXPECT_TRUE(revision.isEnabled());
   EXPECT_STREQ(Guids::toString(revision.guid()), L"{00000001-0000-0000-0000-000000000000}");
   EXPECT_FALSE(read.hasXData(nullptr));
@@ -227,7 +227,7 @@ TEST_F(DrawnSolids, AuditFindsMissingBodies)
     VxDbAuditInfo info(one.fixes);
     info.setPass(2);
     VxDbObjectPointer<VxDb3dSolid> solid(one.id, VxDb::kForWrite);
-    EXPECT_EQ(solid->imp()->audit(&info), one.status);
+    EXPECT_EQ(solid->imp<VxDbImpObject>()->audit(&info), one.status);
     EXPECT_EQ(info.numErrors(), one.errors);
   }
 }

@@ -201,7 +201,7 @@ TEST_F(ShownSolids, WhatADrawBesideOthersNeeds)
   solid->setMaterial(steel);
   solid->setColorIndex(5);
   VxDbMemoryDwgFiler record(&m_working->drawing, true);
-  ASSERT_TRUE(solid->imp()->prepareForParallelDraw(&record));
+  ASSERT_TRUE(solid->imp<VxDbImpObject>()->prepareForParallelDraw(&record));
   record.seek(0, 0);
   bool flags[4] = {true, true, false, true};   // shown, several steps, usable history, live section
   for (bool& flag : flags)
@@ -303,7 +303,7 @@ TEST_F(ShownSolids, LostMaterialsAreFoundAndListed)
   VxDbObjectPointer<VxDbMaterial>(steel, VxDb::kForWrite)->erase();
   const auto audit = [&](bool fix) {
     VxDbAuditInfo info(fix);
-    const int status = solid->imp()->audit(&info);
+    const int status = solid->imp<VxDbImpObject>()->audit(&info);
     return std::make_tuple(status, info.numErrors(), info.numFixes());
   };
   EXPECT_EQ(audit(false), std::make_tuple(122, 1, 0));

@@ -157,10 +157,10 @@ TEST_F(HelixCurve, reversed)
   expectNear(endOf(*helix), {2, 0, 0});
   EXPECT_EQ(helix->topRadius(), 2);
   // The parameters describe the curve that was reversed.
-  const auto reversed = *helix->impHelix()->curve();
+  const auto reversed = *helix->imp()->curve();
   ASSERT_EQ(helix->createHelix(), 0);
   for (const double t : {0.1, 0.5, 0.8})
-    expectNear(helix->impHelix()->curve()->evalPoint(t), reversed.evalPoint(t), 0.004);
+    expectNear(helix->imp()->curve()->evalPoint(t), reversed.evalPoint(t), 0.004);
   ASSERT_EQ(helix->reverseCurve(), 0);
   expectSame(*helix, *before);
 }

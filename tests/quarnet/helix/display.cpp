@@ -88,14 +88,14 @@ TEST_F(HelixDisplay, listed)
 // The parameters of one helix with the curve of another.
 void giveCurve(VxDbHelix& helix, const VxDbHelix& from)
 {
-  helix.impHelix()->setCurvePtr(from.impHelix()->curve()->copy(), true);
+  helix.imp()->setCurvePtr(from.imp()->curve()->copy(), true);
 }
 
 TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
 {
   const HelixPtr sound(Coil{2, 1, 3, 5}.make());
   VxDbAuditInfo fixing(true), looking(false);
-  EXPECT_EQ(sound->impHelix()->audit(&fixing), 0);
+  EXPECT_EQ(sound->imp()->audit(&fixing), 0);
   EXPECT_EQ(fixing.numErrors(), 0);
 
   const struct
@@ -112,15 +112,15 @@ TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
     SCOPED_TRACE(c.name);
     const HelixPtr helix(c.lost.make());
     giveCurve(*helix, *sound);
-    EXPECT_EQ(helix->impHelix()->audit(&looking), 122);
+    EXPECT_EQ(helix->imp()->audit(&looking), 122);
     EXPECT_EQ(helix->baseRadius(), 0);
-    EXPECT_EQ(helix->impHelix()->audit(&fixing), 120);
+    EXPECT_EQ(helix->imp()->audit(&fixing), 120);
     expectSame(*helix, *sound);
   }
   EXPECT_EQ(fixing.numFixes(), 3);
 
   const HelixPtr collapsed(Coil{0, 0, 3, 5}.make());
-  EXPECT_EQ(collapsed->impHelix()->audit(&fixing), 122);
+  EXPECT_EQ(collapsed->imp()->audit(&fixing), 122);
   EXPECT_TRUE(collapsed->isValid());
 }
 

@@ -97,7 +97,7 @@ TEST_F(HelixFiling, oldRecordWithoutSpline)
   const HelixPtr first(Coil().make()), second(bent());
   VxDbMemoryDwgFiler filer;
   filer.setDwgVersion(VxDb::VxDbDwgVersion(26), 11);
-  ASSERT_EQ(second->impHelix()->VxDbImpEntity::dwgOutFields(&filer), 0);
+  ASSERT_EQ(second->imp()->VxDbImpEntity::dwgOutFields(&filer), 0);
   for (const VxDbHelix* helix : {first.get(), second.get()})
   {
     VxDbMemoryDwgFiler present;
@@ -123,7 +123,7 @@ TEST_F(HelixFiling, copyInHelixMode)
   host->setInternalServices(&mode);
 
   const HelixPtr helix(Coil().make());
-  helix->impHelix()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, 7)), true);
+  helix->imp()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, 7)), true);
   for (const bool keeps : {false, true})
   {
     mode.isOn = keeps;
@@ -220,14 +220,14 @@ TEST_F(HelixFiling, negativeTurnHeight)
   VxDbHelix helix;
   read(helix);
   expectNear(endOf(helix), {2, 0, -15});
-  const VxGeNurbCurve3d before = *helix.impHelix()->curve();
+  const VxGeNurbCurve3d before = *helix.imp()->curve();
   EXPECT_EQ(helix.transformBy(VxGeMatrix3d::translation({1, 0, 0})), 0);
   EXPECT_EQ(helix.turns(), 3);
   EXPECT_EQ(helix.transformBy(VxGeMatrix3d::translation({-1, 0, 0})), 0);
   EXPECT_EQ(helix.setHeight(15), 0);
   EXPECT_EQ(helix.turns(), 3);
   EXPECT_GT(helix.turnHeight(), 0);
-  EXPECT_TRUE(helix.impHelix()->curve()->isEqualTo(before, VxGeTol(1e-8)));
+  EXPECT_TRUE(helix.imp()->curve()->isEqualTo(before, VxGeTol(1e-8)));
 
   VxDbHelix cut;
   VxArray<double> middle;

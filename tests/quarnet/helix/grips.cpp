@@ -273,9 +273,9 @@ TEST_F(HelixGrips, byNumber)
   ASSERT_EQ(helix->getGripPoints(points, modes, ids), 0);
   ASSERT_EQ(points.length(), 4);
   expectNear(points[2], {0, 0, 15});
-  const auto* const curve = helix->impHelix()->curve();
+  const auto* const curve = helix->imp()->curve();
   EXPECT_EQ(helix->moveGripPointsAt(VxArray<int>(), {1, 0, 0}), 0);
-  EXPECT_NE(helix->impHelix()->curve(), curve) << "made anew";
+  EXPECT_NE(helix->imp()->curve(), curve) << "made anew";
   EXPECT_EQ(helix->moveGripPointsAt(only(0), {1, 0, 0}), 0);
   expectNear(helix->startPoint(), {3, 0, 0});
   EXPECT_EQ(helix->moveGripPointsAt(only(3), {1, 0, 0}), 0);

@@ -65,5 +65,5 @@ inline void expectSame(const VxDbHelix& a, const VxDbHelix& b)
   EXPECT_EQ(a.twist(), b.twist());
   EXPECT_EQ(a.constrain(), b.constrain());
   ASSERT_EQ(a.isValid(), b.isValid());
-  EXPECT_TRUE(!a.isValid() || a.impHelix()->curve()->isEqualTo(*b.impHelix()->curve(), VxGeTol(1e-8)));
+  EXPECT_TRUE(!a.isValid() || a.imp()->curve()->isEqualTo(*b.imp()->curve(), VxGeTol(1e-8)));
 }

@@ -161,7 +161,7 @@ TEST_F(Helix, placedInSpace)
 TEST_F(Helix, severalChangesMakeOneCurve)
 {
   const HelixPtr helix(Coil().make());
-  VxDbImpHelix* const imp = helix->impHelix();
+  VxDbImpHelix* const imp = helix->imp();
   const auto* const before = imp->curve();
   imp->beginCreateHelixScope();
   EXPECT_EQ(imp->endCreateHelixScope(), 0);

@@ -140,7 +140,7 @@ void keepHelix()
 {
   VxDbHelix filed, read;
   EXPECT_EQ(filed.createHelix(), 150);
-  filed.impHelix()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d()), true);
+  filed.imp()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d()), true);
   EXPECT_EQ(filed.setTurns(7), 150);
   EXPECT_EQ(filed.turns(), 1);
   VxDbMemoryDwgFiler filer;

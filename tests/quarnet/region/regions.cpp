@@ -313,7 +313,7 @@ TEST_F(Regions, AMovedEdgeMakesANewRevision)
   const VxDbObjectId id = region->objectId();
   region->close();
   const auto revision = [&] {
-    return static_cast<VxDbImpModelerGeometry*>(VxDbObjectPointer<VxDbRegion>(id)->imp())->revisionGuid().guid();
+    return VxDbObjectPointer<VxDbRegion>(id)->imp<VxDbImpModelerGeometry>()->revisionGuid().guid();
   };
   const GUID before = revision();
   {

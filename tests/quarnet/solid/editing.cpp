@@ -249,9 +249,7 @@ TEST_F(Editing, ATransientFilletTellsItsFaces)
   VxArray<bool> flags;
   VxArray<VxDbSubentId> faces;
   std::multimap<void*, VxDbSubentId> faceOfEdge;
-  ASSERT_EQ(static_cast<VxDbImp3dSolid*>(solid->imp())
-              ->filletEdgesTransient(edges, numbers({1}), none, none, flags, &faceOfEdge, &faces),
-            0);
+  ASSERT_EQ(solid->imp()->filletEdgesTransient(edges, numbers({1}), none, none, flags, &faceOfEdge, &faces), 0);
   ASSERT_EQ(faces.length(), 1);
   EXPECT_EQ(faces[0], curvedFaces(*solid)[0]);
   ASSERT_EQ(faceOfEdge.size(), 1u);

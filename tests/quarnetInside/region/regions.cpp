@@ -10,7 +10,7 @@ namespace {
 
 VxDbImpRegion& innerHalf(const RegionPtr& region)
 {
-  return *static_cast<VxDbImpRegion*>(region->imp());
+  return *region->imp();
 }
 
 class RegionsInside : public KernelTest
