@@ -1,6 +1,7 @@
-#include "helixProperties.h"
-
+#include "helix/dbHelix.h"
 #include "memberOverrules.h"
+#include "moduleProperty.h"
+#include "valueTypes.h"
 
 namespace {
 
@@ -29,22 +30,29 @@ const HiddenMember hidden[] = {
   {L"SplineIsPeriodic"},
 };
 
-constexpr int plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUnitTypeAttribute::kLength,
-              angle = VxRxUnitTypeAttribute::kAngle, noUnit = MemberRow::noUnit;
+Velt::ErrorStatus moveTo(VxDbHelix& helix, const VxGePoint3d& axisPoint)
+{
+  return helix.setAxisPoint(axisPoint, true);
+}
+
 constexpr const wchar_t* geometry = L"Geometry";
 
+using Helix = VxDbHelix;
+using namespace MemberUnit;
+
 const MemberRow members[] = {
-  {L"TurnSlope", newMember<VxDbHelixTurnSlopeProperty>, angle, 565, 6034, geometry, 12},
-  {L"TotalLength", newMember<VxDbHelixTotalLengthProperty>, length, 566, 6035, geometry, 13, viewerMarker},
-  {L"Height", newMember<VxDbHelixHeightProperty>, length, 128, 2654, geometry, 6, viewerMarker},
-  {L"BaseRadius", newMember<VxDbHelixBaseRadiusProperty>, length, 533, 2656, geometry, 9, viewerMarker},
-  {L"AxisVector", newMember<VxDbHelixAxisVectorProperty>},
-  {L"TopRadius", newMember<VxDbHelixTopRadiusProperty>, length, 534, 2658, geometry, 10, viewerMarker},
-  {L"Twist", newMember<VxDbHelixTwistProperty>, noUnit, 1249, 2666, geometry, 11},
-  {L"Position", newMember<VxDbHelixPositionProperty>, noUnit, 929, 2664, geometry, 4},
-  {L"Constrain", newMember<VxDbHelixConstrainProperty>, noUnit, 563, 6033, geometry, 5},
-  {L"Turns", newMember<VxDbHelixTurnsProperty>, plain, 535, 2660, geometry, 7},
-  {L"TurnHeight", newMember<VxDbHelixTurnHeightProperty>, length, 536, 2662, geometry, 8},
+  {L"TurnSlope", member<Helix, &Helix::turnSlope>, angle, 565, 6034, geometry, 12},
+  {L"TotalLength", member<Helix, &Helix::totalLength>, length, 566, 6035, geometry, 13, viewerMarker},
+  {L"Height", member<Helix, &Helix::height, &Helix::setHeight>, length, 128, 2654, geometry, 6, viewerMarker},
+  {L"BaseRadius", member<Helix, &Helix::baseRadius, &Helix::setBaseRadius>, length, 533, 2656, geometry, 9,
+   viewerMarker},
+  {L"AxisVector", member<Helix, &Helix::axisVector, &Helix::setAxisVector>},
+  {L"TopRadius", member<Helix, &Helix::topRadius, &Helix::setTopRadius>, length, 534, 2658, geometry, 10, viewerMarker},
+  {L"Twist", member<Helix, &Helix::twist, &Helix::setTwist>, none, 1249, 2666, geometry, 11},
+  {L"Position", member<Helix, &Helix::axisPoint, moveTo>, none, 929, 2664, geometry, 4},
+  {L"Constrain", member<Helix, &Helix::constrain, &Helix::setConstrain>, none, 563, 6033, geometry, 5},
+  {L"Turns", member<Helix, &Helix::turns, &Helix::setTurns>, plain, 535, 2660, geometry, 7},
+  {L"TurnHeight", member<Helix, &Helix::turnHeight, &Helix::setTurnHeight>, length, 536, 2662, geometry, 8},
 };
 
 }   // namespace

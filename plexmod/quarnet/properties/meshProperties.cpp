@@ -1,7 +1,11 @@
-#include "meshProperties.h"
+#include "mesh/dbSubDMesh.h"
+#include "moduleProperty.h"
 
 using Velt::ErrorStatus;
 
+namespace {
+
+// Without a mesh there is no level: the value stays.
 ErrorStatus readSmoothLevel(const VxDbSubDMesh& mesh, VxRxValue& level)
 {
   int current = 0;
@@ -11,7 +15,7 @@ ErrorStatus readSmoothLevel(const VxDbSubDMesh& mesh, VxRxValue& level)
   return status;
 }
 
-// The first step that the mesh refuses is the last, so any number from outside is answered at once.
+// Goes as near to the level as the mesh can. The first step that the mesh refuses is the last, so any number from outside is answered at once.
 ErrorStatus approachSmoothLevel(VxDbSubDMesh& mesh, int level)
 {
   int current = 0;
@@ -24,22 +28,19 @@ ErrorStatus approachSmoothLevel(VxDbSubDMesh& mesh, int level)
   return Velt::Ok;
 }
 
-namespace {
-
-constexpr int noUnit = MemberRow::noUnit;
+using Mesh = VxDbSubDMesh;
+using namespace MemberUnit;
 
 const MemberRow members[] = {
-  {L"NumberOfEdges", newMember<VxDbSubDMeshNumberOfEdgesProperty>},
-  {L"NumberOfSubDividedVertices", newMember<VxDbSubDMeshNumberOfSubDividedVerticesProperty>},
-  {L"SmoothLevel", newMember<VxDbSubDMeshSmoothLevelProperty>, noUnit, 754, 6333, L"Geometry", 0, nullptr,
+  {L"NumberOfEdges", member<Mesh, &Mesh::numOfEdges>},
+  {L"NumberOfSubDividedVertices", member<Mesh, &Mesh::numOfSubDividedVertices>},
+  {L"SmoothLevel", member<Mesh, readSmoothLevel, approachSmoothLevel, int>, none, 754, 6333, L"Geometry", 0, nullptr,
    L"Smoothness"},
-  {L"NumberOfFaces", newMember<VxDbSubDMeshNumberOfFacesProperty>, noUnit, 757, 6339, L"Mesh", 0, nullptr,
-   L"FaceCount"},
-  {L"Watertight", newMember<VxDbSubDMeshWatertightProperty>},
-  {L"NumberOfVertices", newMember<VxDbSubDMeshNumberOfVerticesProperty>, noUnit, 756, 6338, L"Mesh", 0, nullptr,
-   L"VertexCount"},
-  {L"NumberOfSubDividedFaces", newMember<VxDbSubDMeshNumberOfSubDividedFacesProperty>},
-  {L"ComputedSurfaceArea", newMember<VxDbSubDMeshComputedSurfaceAreaProperty>},
+  {L"NumberOfFaces", member<Mesh, &Mesh::numOfFaces>, none, 757, 6339, L"Mesh", 0, nullptr, L"FaceCount"},
+  {L"Watertight", member<Mesh, &Mesh::isWatertight>},
+  {L"NumberOfVertices", member<Mesh, &Mesh::numOfVertices>, none, 756, 6338, L"Mesh", 0, nullptr, L"VertexCount"},
+  {L"NumberOfSubDividedFaces", member<Mesh, &Mesh::numOfSubDividedFaces>},
+  {L"ComputedSurfaceArea", member<Mesh, &Mesh::computeSurfaceArea>},
 };
 
 }   // namespace

@@ -6,7 +6,7 @@ void addMember(VxRxMemberCollectionBuilder& builder, const MemberRow& row)
   if (member)
   {
     VxRxAttributeCollection& attributes = member->attributes();
-    if (row.unit != MemberRow::noUnit)
+    if (row.unit != MemberUnit::none)
       attributes.add(new VxRxUnitTypeAttribute(row.unit));
     if (row.refersTo)
       attributes.add(new VxRxRefersToAttribute(row.refersTo));

@@ -1,7 +1,11 @@
 // moduleProperty.h
 //
-// How a class of the module shows its data as members. Each member is a ModuleProperty, made of the class that has it, the
-// type of its values, a reader and a writer; each class has one table of MemberRow, which makeMembers hands to addMembers.
+// How a class of the module shows its data as members. Each class has one table, which makeMembers hands to addMembers; a
+// row names the reader and the writer of its member:
+//
+//     const MemberRow members[] = {
+//       {L"Width", member<VxDbThing, &VxDbThing::width, &VxDbThing::setWidth>, MemberUnit::length, 128, 2654, L"Geometry"},
+//     };
 //
 // The class is either one of objects, or a type of values that has members of its own, such as the options of a sweep.
 // Then the object given to the member is the boxed value.
@@ -26,7 +30,8 @@ Owner* memberOwner(VxRxObject* object)
 //   T           read() const         always has a value
 //   ErrorStatus read(T&) const       hands its value out together with the status, also when it fails
 //   ErrorStatus read(VxRxValue&)     decides by itself
-// A writer takes the value and answers a status or nothing. Without one the member is read-only.
+// A writer takes the value and answers a status or nothing. Without one the member is read-only. Both may also be the
+// field itself.
 template<class Owner, class T, auto read, auto write = nullptr>
 class ModuleProperty : public VxRxProperty
 {
@@ -67,7 +72,12 @@ protected:
       const T* const given = rxvalue_cast<T>(&value);
       if (!given)
         return Velt::InvalidInput;
-      if constexpr (std::is_void_v<std::invoke_result_t<decltype(write), Owner&, const T&>>)
+      if constexpr (std::is_member_object_pointer_v<decltype(write)>)
+      {
+        owner->*write = *given;
+        return Velt::Ok;
+      }
+      else if constexpr (std::is_void_v<std::invoke_result_t<decltype(write), Owner&, const T&>>)
       {
         std::invoke(write, *owner, *given);
         return Velt::Ok;
@@ -78,14 +88,38 @@ protected:
   }
 };
 
+// What a reader of the first two forms reads. Only declared.
+namespace MemberValue {
+template<class T, class Owner, class = std::enable_if_t<std::is_object_v<T>>>
+T of(T Owner::*);
+template<class T, class Owner, class = std::enable_if_t<!std::is_same_v<T, Velt::ErrorStatus>>>
+std::decay_t<T> of(T (Owner::*)() const);
+template<class T, class Owner>
+T of(Velt::ErrorStatus (Owner::*)(T&) const);
+template<class T, class Owner>
+std::decay_t<T> of(T (*)(const Owner&));
+template<class T, class Owner>
+T of(Velt::ErrorStatus (*)(const Owner&, T&));
+}   // namespace MemberValue
+
+// For the column `create`. A reader of the third form needs T.
+template<class Owner, auto read, auto write = nullptr, class T = decltype(MemberValue::of(read))>
+VxRxMember* member(const wchar_t* name)
+{
+  return new ModuleProperty<Owner, T, read, write>(name);
+}
+
+namespace MemberUnit {
+constexpr int none = -1, plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUnitTypeAttribute::kLength,
+              angle = VxRxUnitTypeAttribute::kAngle;
+}
+
 // What a member is and what palettes say of it. Numbers are those of texts.
 struct MemberRow
 {
-  static constexpr int noUnit = -1;
-
   const wchar_t* name;
   VxRxMember* (*create)(const wchar_t* name);
-  int unit = noUnit;   // a VxRxUnitTypeAttribute::Unit
+  int unit = MemberUnit::none;
   int localizedName = 0;
   int description = 0;
   const wchar_t* category = nullptr;      // null: palettes do not list it
@@ -95,12 +129,6 @@ struct MemberRow
   const wchar_t* refersTo = nullptr;
   const wchar_t* displayAs = nullptr;
 };
-
-template<class Member>
-VxRxMember* newMember(const wchar_t* name)
-{
-  return new Member(name);
-}
 
 inline VxRxAttribute* viewerMarker()
 {

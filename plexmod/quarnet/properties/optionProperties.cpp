@@ -1,29 +1,44 @@
-#include "optionProperties.h"
+// The members of values that are more than a number: options of sweeps and lofts, and the trims of a surface. Members
+// that hold such a value show these as their own.
+
+#include "moduleProperty.h"
+#include "valueTypes.h"
 
 namespace {
 
-constexpr int plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUnitTypeAttribute::kLength,
-              angle = VxRxUnitTypeAttribute::kAngle, noUnit = MemberRow::noUnit;
 constexpr const wchar_t* geometry = L"Geometry";
 
+using Sweep = VxDbSweepOptions;
+using Loft = VxDbLoftOptions;
+using Trim = VxDbSurfaceTrimEdgeElement;
+using namespace MemberUnit;
+
 const MemberRow sweepMembers[] = {
-  {L"DraftAngle", newMember<VxDbSweepOptionsDraftAngleProperty>, angle, 681, 6080, geometry, 3},
-  {L"TwistAngle", newMember<VxDbSweepOptionsTwistAngleProperty>, angle, 684, 6083, geometry, 4, nullptr, L"Twist"},
-  {L"ScaleFactor", newMember<VxDbSweepOptionsScaleFactorProperty>, plain, 685, 6084, geometry, 3, nullptr, L"scale"},
-  {L"AlignAngle", newMember<VxDbSweepOptionsAlignAngleProperty>, angle, 699, 6106, geometry, 2},
-  {L"Bank", newMember<VxDbSweepOptionsBankProperty>, noUnit, 683, 6082, geometry, 5},
-  {L"StartDraftDistance", newMember<VxDbSweepOptionsStartDraftDistanceProperty>},
-  {L"EndDraftDistance", newMember<VxDbSweepOptionsEndDraftDistanceProperty>},
-  {L"AlignStart", newMember<VxDbSweepOptionsAlignStartProperty>},
+  {L"DraftAngle", member<Sweep, &Sweep::draftAngle, &Sweep::setDraftAngle>, angle, 681, 6080, geometry, 3},
+  {L"TwistAngle", member<Sweep, &Sweep::twistAngle, &Sweep::setTwistAngle>, angle, 684, 6083, geometry, 4, nullptr,
+   L"Twist"},
+  {L"ScaleFactor", member<Sweep, &Sweep::scaleFactor, &Sweep::setScaleFactor>, plain, 685, 6084, geometry, 3, nullptr,
+   L"scale"},
+  {L"AlignAngle", member<Sweep, &Sweep::alignAngle, &Sweep::setAlignAngle>, angle, 699, 6106, geometry, 2},
+  {L"Bank", member<Sweep, &Sweep::bank, &Sweep::setBank>, none, 683, 6082, geometry, 5},
+  {L"StartDraftDistance", member<Sweep, &Sweep::startDraftDist, &Sweep::setStartDraftDist>},
+  {L"EndDraftDistance", member<Sweep, &Sweep::endDraftDist, &Sweep::setEndDraftDist>},
+  {L"AlignStart", member<Sweep, &Sweep::alignStart, &Sweep::setAlignStart>},
 };
 
+// Whoever closes a loft in a palette wants it smooth all round.
+void closeSmoothly(Loft& options, bool closed)
+{
+  closed ? options.setPeriodic(true) : options.setClosed(false);
+}
+
 const MemberRow loftMembers[] = {
-  {L"Closed", newMember<VxDbLoftOptionsClosedProperty>, noUnit, 698, 6095, L"Misc", 22},
-  {L"Periodic", newMember<VxDbLoftOptionsPeriodicProperty>, noUnit, 792, 7175, L"Misc", 23},
-  {L"StartDraftMagnitude", newMember<VxDbLoftOptionsStartDraftMagnitudeProperty>, length, 695, 6107, geometry, 7},
-  {L"EndDraftMagnitude", newMember<VxDbLoftOptionsEndDraftMagnitudeProperty>, length, 697, 6108, geometry, 8},
-  {L"StartDraftAngle", newMember<VxDbLoftOptionsStartDraftAngleProperty>, angle, 694, 6093, geometry, 5},
-  {L"EndDraftAngle", newMember<VxDbLoftOptionsEndDraftAngleProperty>, angle, 696, 6094, geometry, 6},
+  {L"Closed", member<Loft, &Loft::closed, closeSmoothly>, none, 698, 6095, L"Misc", 22},
+  {L"Periodic", member<Loft, &Loft::periodic, &Loft::setPeriodic>, none, 792, 7175, L"Misc", 23},
+  {L"StartDraftMagnitude", member<Loft, &Loft::draftStartMag, &Loft::setDraftStartMag>, length, 695, 6107, geometry, 7},
+  {L"EndDraftMagnitude", member<Loft, &Loft::draftEndMag, &Loft::setDraftEndMag>, length, 697, 6108, geometry, 8},
+  {L"StartDraftAngle", member<Loft, &Loft::draftStart, &Loft::setDraftStart>, angle, 694, 6093, geometry, 5},
+  {L"EndDraftAngle", member<Loft, &Loft::draftEnd, &Loft::setDraftEnd>, angle, 696, 6094, geometry, 6},
 };
 
 }   // namespace
@@ -40,10 +55,10 @@ void VxDbLoftOptions::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 
 void VxDbSurfaceTrimEdgeElement::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
-  addMember(builder, {L"ObjectId", newMember<VxDbSurfaceTrimEdgeElementObjectIdProperty>});
+  addMember(builder, {L"ObjectId", member<Trim, &Trim::objectId, &Trim::objectId>});
 
   // Palettes group trims before they name them, so here the place comes first.
-  VxRxMember* const associative = newMember<VxDbSurfaceTrimEdgeElementIsAssociativeTrimProperty>(L"IsAssociativeTrim");
+  VxRxMember* const associative = member<Trim, &Trim::associativity, &Trim::associativity>(L"IsAssociativeTrim");
   if (associative)
   {
     associative->attributes().add(new VxRxUiPlacementAttribute(L"Trims", 1));

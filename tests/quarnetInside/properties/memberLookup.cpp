@@ -23,7 +23,7 @@ struct Gate : VxRxObject
 
 void makeGateMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
-  addMembers(builder, {{L"Open", newMember<ModuleProperty<Gate, bool, &Gate::read>>}});
+  addMembers(builder, {{L"Open", member<Gate, &Gate::read>}});
 }
 
 bool isOpen(const VxRxObject* object)
