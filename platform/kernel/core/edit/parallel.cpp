@@ -6,6 +6,7 @@
 #include "resurface.h"
 #include "skins.h"
 
+#include "../measure/facePatch.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 
@@ -30,33 +31,50 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
   return swallowed;
 }
 
-bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance)
+namespace {
+
+// Tells whether points keep a distance from faces.
+class Clearance
 {
-  const double least = std::abs(distance) * (1 - 1e-3) - 1e-5;
-  if (least <= 0)
-    return true;
-  std::vector<Bnd_Box> reach;
-  for (const TopoDS_Shape& face : from)
+public:
+  Clearance(const Shapes& faces, double distance) : m_faces(faces), m_least(std::abs(distance) * (1 - 1e-3) - 1e-5)
   {
-    reach.push_back(boxOf(face));
-    reach.back().Enlarge(least);
+    for (const TopoDS_Shape& face : faces)
+    {
+      m_reach.push_back(boxOf(face));
+      m_reach.back().Enlarge(std::max(m_least, 0.0));
+    }
   }
-  const auto isClear = [&](const gp_Pnt& point) {
+
+  bool isKept(const gp_Pnt& point) const
+  {
     const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
-    for (size_t i = 0; i < from.size(); i++)
-      if (!reach[i].IsOut(point))
+    for (size_t i = 0; i < m_faces.size() && m_least > 0; i++)
+      if (!m_reach[i].IsOut(point))
       {
-        const BRepExtrema_DistShapeShape gap(vertex, from[i]);
-        if (gap.IsDone() && gap.Value() < least)
+        const BRepExtrema_DistShapeShape gap(vertex, m_faces[i]);
+        if (gap.IsDone() && gap.Value() < m_least)
           return false;
       }
     return true;
-  };
+  }
+
+private:
+  Shapes m_faces;
+  double m_least;
+  std::vector<Bnd_Box> m_reach;
+};
+
+}   // namespace
+
+bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance)
+{
+  const Clearance clearance(from, std::abs(distance) * (1 - 1e-3) - 1e-5);
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
-      if (seen.Add(vertex) && !isClear(BRep_Tool::Pnt(TopoDS::Vertex(vertex))))
+      if (seen.Add(vertex) && !clearance.isKept(BRep_Tool::Pnt(TopoDS::Vertex(vertex))))
         return false;
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
@@ -64,7 +82,7 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
       if (!seen.Add(edge) || BRep_Tool::Degenerated(edge))
         continue;
       const BRepAdaptor_Curve curve(edge);
-      if (!isClear(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2)))
+      if (!clearance.isKept(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2)))
         return false;
     }
   }
@@ -90,24 +108,64 @@ Shapes heirsOfAll(const Outcome& outcome, const Shapes& faces)
   return all;
 }
 
+// Faces that have no place left at the distance because others are as near: the walls of a slot that closes, the top of a
+// rib that becomes too thin.
+Shapes crowdedFaces(const TopoDS_Shape& body, double distance)
+{
+  constexpr int kSteps = 8;
+  const double beyond = distance * (1 + 1e-3);   // walls that just meet are gone as well
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const Clearance clearance(faces, std::abs(distance) * (1 + 1e-4));
+  Shapes crowded;
+  for (const TopoDS_Shape& face : faces)
+  {
+    const FacePatch patch(TopoDS::Face(face));
+    const std::vector<double> us = patch.samples(true, kSteps), vs = patch.samples(false, kSteps);
+    const auto hasRoomAt = [&](double u, double v) {
+      if (!patch.contains(gp_Pnt2d(u, v)))
+        return false;
+      const std::optional<gp_Dir> normal = patch.normal(u, v);
+      return normal && clearance.isKept(patch.surface().Value(u, v).Translated(gp_Vec(*normal) * beyond));
+    };
+    if (std::none_of(us.begin(), us.end(), [&](double u) {
+          return std::any_of(vs.begin(), vs.end(), [&](double v) { return hasRoomAt(u, v); });
+        }))
+      crowded.push_back(face);
+  }
+  return crowded;
+}
+
+// The body without the faces that have no place at the distance, moved.
+Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still)
+{
+  Outcome simpler = removeFaces(body, gone);
+  if (simpler.status != Velt::Ok)
+    return failure("a face has no room at this distance, and those around it do not close the gap");
+  Outcome moved = parallelBody(simpler.shape, distance, heirsOfAll(simpler, still));
+  return then(std::move(simpler), std::move(moved));
+}
+
 }   // namespace
 
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
-  const Shapes swallowed = without(swallowedFaces(body, distance), still);
-  if (!swallowed.empty())
-  {
-    Outcome simpler = removeFaces(body, swallowed);
-    if (simpler.status != Velt::Ok)
-      return failure("a round face has no room at this distance");
-    const Shapes stillThere = heirsOfAll(simpler, still);
-    if (!without(swallowedFaces(simpler.shape, distance), stillThere).empty())
-      return failure("a round face has no room at this distance");
-    Outcome moved = parallelBody(simpler.shape, distance, stillThere);
-    return then(std::move(simpler), std::move(moved));
-  }
-
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
+  const Shapes swallowed = without(swallowedFaces(body, distance), still);
+  const auto checked = [&](Outcome moved) {
+    if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved, moving), moving, distance))
+      return failure("faces would pass each other");
+    return moved;
+  };
+  const auto withoutCrowded = [&] {
+    Shapes gone = swallowed;
+    for (const TopoDS_Shape& face : without(without(crowdedFaces(body, distance), still), swallowed))
+      gone.push_back(face);
+    return gone.size() == swallowed.size() ? failure("faces would pass each other")
+                                           : checked(parallelWithout(gone, body, distance, still));
+  };
+  if (!swallowed.empty())
+    return firstSound(body, {[&] { return parallelWithout(swallowed, body, distance, still); }, withoutCrowded});
+
   std::vector<NewSurface> surfaces;
   bool known = true;
   for (const TopoDS_Shape& face : moving)
@@ -118,17 +176,14 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   std::vector<FaceMove> stops;
   for (const TopoDS_Shape& face : still)
     stops.push_back({face, 0});
-
-  const auto checked = [&](Outcome moved) {
-    if (moved.status == Velt::Ok && (entitiesOf(moved.shape, TopAbs_FACE).size() != moving.size() + still.size() ||
-                                     !keepsDistance(heirsOfAll(moved, moving), moving, distance)))
-      return failure("faces would pass each other");
-    return moved;
+  const auto whole = [&](Outcome moved) {
+    if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != moving.size() + still.size())
+      return failure("a face would vanish");
+    return checked(std::move(moved));
   };
   return firstSound(
-    body,
-    {[&] { return known ? checked(resurface(body, surfaces)) : failure("a face has no surface at this distance"); },
-     [&] { return checked(moveSkin(body, distance, stops)); }});
+    body, {[&] { return known ? whole(resurface(body, surfaces)) : failure("a face has no surface at this distance"); },
+           [&] { return whole(moveSkin(body, distance, stops)); }, withoutCrowded});
 }
 
 }   // namespace kel

@@ -113,7 +113,19 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
     if (!known.Contains(face))
       return failure("the faces around do not close the gap");
   Outcome joined = cleanBeside(result.shape, pieces);
-  return then(std::move(result), std::move(joined));
+  result = then(std::move(result), std::move(joined));
+
+  // Edges that ended at a removed face now go on beyond its corners.
+  TopTools_MapOfShape corners, keep;
+  for (const TopoDS_Shape& face : faces)
+    for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+      for (const TopoDS_Shape& now : heirsOf(result.history, vertex))
+        corners.Add(now);
+  for (const TopoDS_Shape& vertex : entitiesOf(result.shape, TopAbs_VERTEX))
+    if (!corners.Contains(vertex))
+      keep.Add(vertex);
+  Outcome straightened = joinEdges(result.shape, keep);
+  return then(std::move(result), std::move(straightened));
 }
 
 }   // namespace

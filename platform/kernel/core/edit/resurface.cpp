@@ -528,15 +528,8 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
   if (!hasRoom(face, distance))
     return {};
 
-  // Whether out of the solid is away from the axis or middle.
-  const BRepAdaptor_Surface surface(face);
-  gp_Pnt point;
-  gp_Vec du, dv;
-  surface.D1((surface.FirstUParameter() + surface.LastUParameter()) / 2,
-             (surface.FirstVParameter() + surface.LastVParameter()) / 2, point, du, dv);
-  const bool outward =
-    (du.Crossed(dv).Dot(gapTo(BRep_Tool::Surface(face), point).away) > 0) == (face.Orientation() != TopAbs_REVERSED);
-  const double grow = outward ? distance : -distance;
+  const BRepAdaptor_Surface surface(face, false);
+  const double grow = bulgesOut(face) ? distance : -distance;
   switch (surface.GetType())
   {
   case GeomAbs_Cylinder: {
@@ -556,8 +549,8 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
   }
   case GeomAbs_Torus: {
     gp_Torus torus = surface.Torus();
-    if (torus.MinorRadius() < torus.MajorRadius() && torus.MinorRadius() + grow >= torus.MajorRadius())
-      return {};
+    if (torus.MinorRadius() + grow >= torus.MajorRadius())
+      return {};   // the engine has no such surface
     torus.SetMinorRadius(torus.MinorRadius() + grow);
     return new Geom_ToroidalSurface(torus);
   }

@@ -2,6 +2,7 @@
 
 #include "descent.h"
 #include "edgeSides.h"
+#include "lengths.h"
 
 #include "../solid/shapes.h"
 
@@ -89,42 +90,40 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
 
 }   // namespace
 
+bool bulgesOut(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  const auto isDirect = [&] {
+    switch (surface.GetType())
+    {
+    case GeomAbs_Cylinder: return surface.Cylinder().Direct();
+    case GeomAbs_Cone: return surface.Cone().Direct();
+    case GeomAbs_Sphere: return surface.Sphere().Direct();
+    case GeomAbs_Torus: return surface.Torus().Direct();
+    default: return true;
+    }
+  };
+  return isDirect() == (face.Orientation() != TopAbs_REVERSED);
+}
+
 bool hasRoom(const TopoDS_Face& face, double distance)
 {
   const BRepAdaptor_Surface surface(face);
-  const double u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
-  const double v = (surface.FirstVParameter() + surface.LastVParameter()) / 2;
-  gp_Pnt point, centre;
-  gp_Vec du, dv;
-  surface.D1(u, v, point, du, dv);
-  double radius = 0;
+  const auto radiusAfter = [&](double radius) { return radius + (bulgesOut(face) ? distance : -distance); };
   switch (surface.GetType())
   {
-  case GeomAbs_Cylinder: {
-    const gp_Ax1 axis = surface.Cylinder().Axis();
-    centre =
-      axis.Location().Translated(gp_Vec(axis.Direction()) * gp_Vec(axis.Location(), point).Dot(axis.Direction()));
-    radius = surface.Cylinder().Radius();
-    break;
-  }
-  case GeomAbs_Sphere:
-    centre = surface.Sphere().Location();
-    radius = surface.Sphere().Radius();
-    break;
+  case GeomAbs_Cylinder: return radiusAfter(surface.Cylinder().Radius()) > kShortestLength;
+  case GeomAbs_Sphere: return radiusAfter(surface.Sphere().Radius()) > kShortestLength;
   case GeomAbs_Torus: {
-    const gp_Torus torus = surface.Torus();
-    centre = torus.Location().Translated(
-      (gp_Vec(torus.XAxis().Direction()) * std::cos(u) + gp_Vec(torus.YAxis().Direction()) * std::sin(u)) *
-      torus.MajorRadius());
-    radius = torus.MinorRadius();
-    break;
+    // Where the tube turns towards the axis of the ring it must not reach it.
+    const double first = surface.FirstVParameter(), last = surface.LastVParameter();
+    const double inmost = M_PI * (2 * std::ceil((first / M_PI - 1) / 2) + 1);
+    const double inward = inmost <= last ? -1 : std::min(std::cos(first), std::cos(last));
+    const double radius = radiusAfter(surface.Torus().MinorRadius());
+    return radius > kShortestLength && surface.Torus().MajorRadius() + radius * inward > kShortestLength;
   }
   default: return true;
   }
-  gp_Vec normal = du.Crossed(dv);
-  if (face.Orientation() == TopAbs_REVERSED)
-    normal.Reverse();
-  return radius + (normal.Dot(gp_Vec(centre, point)) > 0 ? distance : -distance) > 1e-6;
 }
 
 Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<FaceMove>& own)

@@ -9,7 +9,10 @@
 
 namespace kel {
 
-// False for a round, hole or ball that would have no radius left at the distance.
+// Whether out of the solid is away from the axis, middle or tube of a cylinder, cone, ball or ring.
+bool bulgesOut(const TopoDS_Face&);
+
+// False for a round, hole or ball that would have no radius left at the distance, and for a ring that would close.
 bool hasRoom(const TopoDS_Face&, double distance);
 
 struct FaceMove
