@@ -13,6 +13,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLProp_SLProps.hxx>
 #include <BRep_Tool.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -135,6 +136,30 @@ Shapes crowdedFaces(const TopoDS_Shape& body, double distance)
   return crowded;
 }
 
+// Whether a spline or another free surface would bend back on itself where no other face is in its way.
+bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance)
+{
+  constexpr int kSteps = 8;
+  const FacePatch patch(TopoDS::Face(face));
+  if (patch.surface().GetType() <= GeomAbs_Torus)
+    return false;
+  const double along = face.Orientation() == TopAbs_REVERSED ? -distance : distance;
+  std::optional<Clearance> others;
+  for (const double u : patch.samples(true, kSteps))
+    for (const double v : patch.samples(false, kSteps))
+    {
+      BRepLProp_SLProps bend(patch.surface(), u, v, 2, Precision::Confusion());
+      if (!bend.IsCurvatureDefined() || std::max(along * bend.MaxCurvature(), along * bend.MinCurvature()) < 1 ||
+          !patch.contains(gp_Pnt2d(u, v)))
+        continue;
+      if (!others)
+        others.emplace(without(entitiesOf(body, TopAbs_FACE), {face}), std::abs(distance));
+      if (others->isKept(bend.Value().Translated(gp_Vec(bend.Normal()) * along)))
+        return true;
+    }
+  return false;
+}
+
 // The body without the faces that have no place at the distance, moved.
 Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still)
 {
@@ -150,40 +175,52 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
-  const Shapes swallowed = without(swallowedFaces(body, distance), still);
   const auto checked = [&](Outcome moved) {
     if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved, moving), moving, distance))
       return failure("faces would pass each other");
     return moved;
   };
-  const auto withoutCrowded = [&] {
-    Shapes gone = swallowed;
-    for (const TopoDS_Shape& face : without(without(crowdedFaces(body, distance), still), swallowed))
-      gone.push_back(face);
-    return gone.size() == swallowed.size() ? failure("faces would pass each other")
-                                           : checked(parallelWithout(gone, body, distance, still));
-  };
-  if (!swallowed.empty())
-    return firstSound(body, {[&] { return parallelWithout(swallowed, body, distance, still); }, withoutCrowded});
+  const auto leaveOut = [&](const Shapes& gone) { return checked(parallelWithout(gone, body, distance, still)); };
 
-  std::vector<NewSurface> surfaces;
-  bool known = true;
+  const Shapes swallowed = without(swallowedFaces(body, distance), still);
+  if (!swallowed.empty())
+    return firstSound(body, {[&] { return leaveOut(swallowed); },
+                             [&] {
+                               Shapes gone = without(without(crowdedFaces(body, distance), still), swallowed);
+                               if (gone.empty())
+                                 return failure("a round face has no room at this distance");
+                               gone.insert(gone.end(), swallowed.begin(), swallowed.end());
+                               return leaveOut(gone);
+                             }});
   for (const TopoDS_Shape& face : moving)
-  {
-    surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
-    known &= !surfaces.back().surface.IsNull();
-  }
-  std::vector<FaceMove> stops;
-  for (const TopoDS_Shape& face : still)
-    stops.push_back({face, 0});
+    if (foldsUp(face, body, distance))
+      return failure("a face would bend back on itself");
+
   const auto whole = [&](Outcome moved) {
     if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != moving.size() + still.size())
       return failure("a face would vanish");
     return checked(std::move(moved));
   };
-  return firstSound(
-    body, {[&] { return known ? whole(resurface(body, surfaces)) : failure("a face has no surface at this distance"); },
-           [&] { return whole(moveSkin(body, distance, stops)); }, withoutCrowded});
+  const auto meetAgain = [&] {
+    std::vector<NewSurface> surfaces;
+    for (const TopoDS_Shape& face : moving)
+    {
+      surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
+      if (surfaces.back().surface.IsNull())
+        return failure("a face has no surface at this distance");
+    }
+    return whole(resurface(body, surfaces));
+  };
+  const auto move = [&] {
+    // The engine may work for minutes on a face that has no place left.
+    if (const Shapes crowded = without(crowdedFaces(body, distance), still); !crowded.empty())
+      return leaveOut(crowded);
+    std::vector<FaceMove> stops;
+    for (const TopoDS_Shape& face : still)
+      stops.push_back({face, 0});
+    return whole(moveSkin(body, distance, stops));
+  };
+  return firstSound(body, {meetAgain, move});
 }
 
 }   // namespace kel

@@ -20,13 +20,19 @@
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
 #include <GeomProjLib.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_OffsetCurve.hxx>
 #include <Geom_Plane.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
@@ -521,6 +527,51 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face& face, const gp_Pln& plane)
   return new Geom_Plane(plane.Location(), face.Orientation() == TopAbs_REVERSED ? out.Reversed() : out);
 }
 
+namespace {
+
+// A curve moved along a line or turned about an axis: the same done with the curve's parallel.
+Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
+{
+  Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !part.IsNull())
+    surface = part->BasisSurface();
+  const auto swept = Handle(Geom_SweptSurface)::DownCast(surface);
+  if (swept.IsNull())
+    return {};
+  const Handle(Geom_Curve) curve = swept->BasisCurve();
+  const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
+  gp_Dir across = swept->Direction();   // both to the curve and to its way to the parallel
+  if (!turned.IsNull())
+  {
+    // Only a curve in one plane with the axis has its parallel there too.
+    constexpr int kSteps = 20;
+    gp_Vec normal;
+    for (int i = 0; i <= kSteps; i++)
+    {
+      const double share = double(i) / kSteps;
+      const gp_Vec out(turned->Axis().Location(),
+                       curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share));
+      if (normal.Magnitude() < Precision::Confusion())
+        normal = out.Crossed(across);
+      else if (std::abs(out.Dot(gp_Dir(normal))) > Precision::Confusion())
+        return {};
+    }
+    if (normal.Magnitude() < Precision::Confusion())
+      return {};
+    across = normal;
+  }
+  const GeomConvert_ApproxCurve parallel(
+    new Geom_OffsetCurve(curve, face.Orientation() == TopAbs_REVERSED ? -distance : distance, across),
+    0.1 * Precision::Confusion(), GeomAbs_C2, 200, 8);
+  if (!parallel.HasResult() || parallel.MaxError() > Precision::Confusion())
+    return {};
+  if (turned.IsNull())
+    return new Geom_SurfaceOfLinearExtrusion(parallel.Curve(), swept->Direction());
+  return new Geom_SurfaceOfRevolution(parallel.Curve(), turned->Axis());
+}
+
+}   // namespace
+
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
 {
   if (const std::optional<gp_Pln> plane = planeOf(face))
@@ -554,6 +605,8 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
     torus.SetMinorRadius(torus.MinorRadius() + grow);
     return new Geom_ToroidalSurface(torus);
   }
+  case GeomAbs_SurfaceOfExtrusion:
+  case GeomAbs_SurfaceOfRevolution: return offsetSwept(face, distance);
   default: return {};
   }
 }

@@ -101,6 +101,27 @@ TEST(Blends, FilletsAndChamfers)
     check(c);
 }
 
+TEST(Blends, TakenAwayTheyLeaveTheOldEdges)
+{
+  const auto two = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(10, 10, 30)), edgeAt(body, gp_Pnt(10, 20, 15))});
+  };
+  const std::function<Status(Body&)> blends[] = {fillet(long20, {2}), fillet(two, {2}), fillet(everyEdge, {1}),
+                                                 chamfer(gp::DZ(), 3, 2)};
+  for (const auto& blend : blends)
+  {
+    const BodyPtr body = bodyFrom(block(10, 20, 30));
+    const std::vector<Face*> faces = body->faces;
+    const std::string tree = describe(*body);
+    ASSERT_EQ(blend(*body), Velt::Ok);
+    const std::vector<FACE*> fresh(body->faces.begin() + faces.size(), body->faces.end());
+    ASSERT_EQ(VxModeler::VxApp::removeFaces(fresh.data(), fresh.size()), Velt::Ok);
+    EXPECT_EQ(describe(*body), tree);
+    EXPECT_EQ(body->faces, faces);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)), 6000, 1e-6);
+  }
+}
+
 TEST(Blends, SheetsTellWhatCameFromWhat)
 {
   // Two sides of a box, folded at one edge.

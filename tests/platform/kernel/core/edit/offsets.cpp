@@ -6,14 +6,20 @@
 #include "kelEdit.h"
 #include "solid/shapes.h"
 
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
+#include <gp_Elips.hxx>
 
 #include <cmath>
 
@@ -29,6 +35,35 @@ TopoDS_Shape rounded(const TopoDS_Shape& body, double radius)
   for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
     fillet.Add(radius, TopoDS::Edge(edge));
   return bodyForm(fillet.Shape());
+}
+
+// Half an ellipse of 15 and 10, turned about an axis 100 below its straight side.
+TopoDS_Shape halfRing(double angle)
+{
+  const Handle(Geom_TrimmedCurve) arc = GC_MakeArcOfEllipse(gp_Elips(gp::XOY(), 15, 10), 0, M_PI, true).Value();
+  BRepBuilderAPI_MakeWire border(BRepBuilderAPI_MakeEdge(arc).Edge());
+  border.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(-15, 0, 0), gp_Pnt(15, 0, 0)));
+  const gp_Ax1 axis(gp_Pnt(0, -100, 0), gp::DX());
+  return BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(border.Wire()).Face(), axis, angle).Shape();
+}
+
+// The same with all faces moved inwards: by slices across the straight side.
+double halfRingInside(double angle, double distance)
+{
+  double volume = 0, lastX = 0, lastHeight = 0;
+  constexpr int kSteps = 100000;
+  for (int i = 0; i <= kSteps; i++)
+  {
+    const double t = M_PI_2 * i / kSteps, size = std::hypot(10 * std::cos(t), 15 * std::sin(t));
+    const double x = 15 * std::cos(t) - distance * 10 * std::cos(t) / size;
+    const double y = 10 * std::sin(t) - distance * 15 * std::sin(t) / size;
+    const double height = std::max(y, distance), radius = 100 + (height + lastHeight) / 2;
+    if (i > 0)
+      volume += (x + lastX) * (height - lastHeight) * radius * (angle - 2 * std::asin(distance / radius));
+    lastX = x;
+    lastHeight = height;
+  }
+  return volume;
 }
 
 std::function<Status(Body&)> offset(double distance)
@@ -78,7 +113,40 @@ TEST(Offsets, Bodies)
     {"rounds become sharp", rounded(box, 1), offset(-2), 6 * 16 * 26, 6},
     {"torus", torus, offset(1), 2 * M_PI * M_PI * 5 * 4},
     {"torus without a hole left", torus, offset(4.5), 0},
+    {"torus that touches its axis", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(1), 0},
+    {"the same shrunk", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(-1), 2 * M_PI * M_PI * 10 * 81},
+    {"ellipse turned about an axis", halfRing(1.5 * M_PI), offset(-1), halfRingInside(1.5 * M_PI, 1)},
+    {"the same without room", halfRing(1.5 * M_PI), offset(-8), 0},
     {"not a number", box, offset(NAN), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(Offsets, FeaturesWithoutRoomGo)
+{
+  const TopoDS_Shape box = block(20, 20, 10);
+  const auto without = [&](double x, double y, double z, double dx, double dy, double dz) {
+    return bodyForm(boolean('c', box, BRepPrimAPI_MakeBox(gp_Pnt(x, y, z), dx, dy, dz).Shape()).shape);
+  };
+  const auto with = [&](const TopoDS_Shape& tool) { return bodyForm(boolean('u', box, tool).shape); };
+  const TopoDS_Shape slot = without(8, 0, 5, 3, 20, 5), pocket = without(8, 8, 5, 3, 3, 5);
+  const TopoDS_Shape oblong = drilled(drilled(without(5, 8, -1, 10, 4, 12), 5, 10, 2), 15, 10, 2);
+  // In the floor of a wide pocket a narrow one.
+  const TopoDS_Shape deep =
+    boolean('c', without(5, 5, 7, 10, 10, 3), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 4), 2, 2, 4).Shape()).shape;
+  const TopoDS_Shape rib = with(BRepPrimAPI_MakeBox(gp_Pnt(9, 0, 10), 2, 20, 5).Shape());
+  const TopoDS_Shape boss = with(BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 1, 5).Shape());
+  const double grown = 24 * 24 * 14, shrunk = 17 * 17 * 7;
+  const EditCase cases[] = {
+    {"slot", slot, offset(2), grown, 6},
+    {"slot whose walls just meet", slot, offset(1.5), 23 * 23 * 13, 6},
+    {"slot that stays", slot, offset(1), 22 * 22 * 12 - 22 * 5},
+    {"pocket", pocket, offset(2), grown, 6},
+    {"slot with round ends", oblong, offset(2), grown, 6},
+    {"narrow pocket in a wide one", deep, offset(2), grown - 6 * 6 * 3, 11},
+    {"rib", rib, offset(-1.5), shrunk, 6},
+    {"boss", boss, offset(-1.5), shrunk, 6},
   };
   for (const EditCase& c : cases)
     check(c);
