@@ -3,6 +3,7 @@
 // The smallest host there can be: it starts the host libraries, loads the module as a CAD host does, runs one
 // client's clientMain and unloads the module again. Clients are the show that ./run starts and the tests of
 // everything that needs the module.
+#include "assocHost.h"
 #include "evalHost.h"
 #include "giHost.h"
 #include "rxClass.h"
@@ -23,6 +24,7 @@ int main(int argc, char** argv)
   }
   vxgiStartHost();
   vxevalStartHost();
+  vxassocStartHost();
   if (!vxrxLoadModule(module, false, false))
   {
     std::fprintf(stderr, "host: the module does not load\n");

@@ -119,7 +119,7 @@ public:
         itemFields(items[i]);
         continue;
       }
-      T item{};
+      T item = T();
       itemFields(item);
       if (status() == Velt::Ok)
         items.append(item);

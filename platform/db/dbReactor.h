@@ -20,3 +20,6 @@ public:
 
 // Tells everybody who hangs on the object. A reactor may remove itself or others meanwhile.
 void vxdbNotifyReactors(int what, VxDbObject* source, VxDbObject* other = nullptr);
+
+// Called by the public transformBy of entities before anything moves; null takes it away.
+void vxdbSetTransformHook(void (*hook)(class VxDbEntity* entity, const class VxGeMatrix3d& matrix));

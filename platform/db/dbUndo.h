@@ -7,6 +7,8 @@
 
 #include "veltStatus.h"
 
+#include <cstddef>
+
 class VxDbDatabase;
 
 Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase* database);   // groups may be nested: the outermost counts
@@ -25,4 +27,19 @@ public:
 
 private:
   VxDbDatabase* m_database = nullptr;
+};
+
+// Something tried out: what is changed in this scope is taken back at its end, and the log knows nothing of it. What
+// stands outside the database stays.
+class VxDbUndoTrial
+{
+public:
+  explicit VxDbUndoTrial(VxDbDatabase* database);
+  ~VxDbUndoTrial();
+  VxDbUndoTrial(const VxDbUndoTrial&) = delete;
+  VxDbUndoTrial& operator=(const VxDbUndoTrial&) = delete;
+
+private:
+  VxDbDatabase* m_database = nullptr;
+  size_t m_mark = 0;
 };

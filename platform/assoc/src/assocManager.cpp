@@ -1,13 +1,27 @@
 #include "assocManager.h"
 
-#include "assocClone.h"
+#include "assocAction.h"
+#include "assocActionBody.h"
+#include "dbAdaptors.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "evaluation.h"
 
+#include <map>
 #include <set>
 
-namespace {
+VxDbAssocEvaluationCallback::~VxDbAssocEvaluationCallback() = default;
+VxDbAssocDeferEraseDuringDraggingEvaluationCallback::~VxDbAssocDeferEraseDuringDraggingEvaluationCallback() = default;
+VxDbAssocTransformByNotifierEnabler::~VxDbAssocTransformByNotifierEnabler()
+{
+  smIsEnabled = m_before;
+}
+bool VxDbAssocTransformByNotifierEnabler::smIsEnabled = true;
 
+// --- scopes
+
+namespace {
 int notificationDisablers = 0;
-int cloningDisablers = 0;
 
 // Drawings whose evaluation is held off, once for each scope.
 std::multiset<const VxDbDatabase*>& heldOff()
@@ -15,7 +29,6 @@ std::multiset<const VxDbDatabase*>& heldOff()
   static auto& databases = *new std::multiset<const VxDbDatabase*>;
   return databases;
 }
-
 }   // namespace
 
 VxDbAssocDependencyNotificationDisabler::VxDbAssocDependencyNotificationDisabler(bool disable) : m_disable(disable)
@@ -42,25 +55,76 @@ VxDbAssocNetworkEvaluationDisabler::~VxDbAssocNetworkEvaluationDisabler()
   if (m_database)
     heldOff().erase(heldOff().find(m_database));
 }
-
-bool VxDbAssocManager::isActionEvaluationInProgress(VxDbDatabase*)
-{
-  return false;
-}
 bool VxDbAssocManager::isNetworkEvaluationDisabled(VxDbDatabase* database)
 {
   return heldOff().count(database) > 0;
 }
 
-VxDbAssocDeepCloning::Disable::Disable(bool disable) : m_disable(disable)
+// --- what a callback does by itself
+
+void VxDbAssocEvaluationCallback::allActionsMarkedToEvaluate(VxDbAssocNetwork*)
+{}
+void VxDbAssocEvaluationCallback::beginActionUseObject(VxDbAssocAction*, const VxDbObjectId&, bool, bool,
+                                                       VxDbObject*& substitute)
 {
-  cloningDisablers += m_disable;
+  substitute = nullptr;
 }
-VxDbAssocDeepCloning::Disable::~Disable()
+void VxDbAssocEvaluationCallback::endActionUseObject(VxDbAssocAction*, const VxDbObjectId&, VxDbObject*)
+{}
+VxDbAssocDraggingState VxDbAssocEvaluationCallback::draggingState() const
 {
-  cloningDisablers -= m_disable;
+  return VxDbAssocDraggingState::none;
 }
-bool VxDbAssocDeepCloning::isDisabled()
+void VxDbAssocEvaluationCallback::reportActionError(const VxDbAssocAction*, Velt::ErrorStatus, const VxDbObjectId&,
+                                                    VxDbObject*, void*)
+{}
+bool VxDbAssocEvaluationCallback::cancelActionEvaluation()
 {
-  return cloningDisablers > 0;
+  return false;
+}
+
+// --- entities that lost an edit
+
+std::set<VxDbObjectId>& vxdbAssocRememberedEntities(const VxDbDatabase* database)
+{
+  static auto& all = *new std::map<const VxDbDatabase*, std::set<VxDbObjectId>>;
+  return all[database];
+}
+
+void VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesControlledByAction(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbAssocAction> action(id, VxDb::kForRead, true);
+  VxArray<VxDbObjectId> objects;
+  if (action)
+    action->getDependentObjects(false, true, objects);
+  vxdbAssocRememberedEntities(id.database()).insert(objects.begin(), objects.end());
+}
+
+// --- transforms
+
+VxDbAssocTransformByNotifier::VxDbAssocTransformByNotifier(const VxDbObject* object, const VxGeMatrix3d& matrix)
+{
+  if (!VxDbAssocTransformByNotifierEnabler::smIsEnabled || !object || !object->database() ||
+      VxDbAssocDependencyNotificationDisabler::isDisabled() || VxDbImpObject::isCurrentlyUndoing())
+    return;
+  if (const VxDbAssocPass* pass = VxDbAssocPass::of(object->database()); pass && pass->isOwnChange(object->objectId()))
+    return;
+  auto* host = VxDbCore2dAssocSurfaceServices::host();
+  const VxRxClass* restoring = host ? host->restoreEntityStateActionBodyClass() : nullptr;
+  VxArray<VxDbObjectId> dependencies;
+  VxDbAssocDependency::getDependenciesOnObject(object, true, true, dependencies);
+  std::set<VxDbObjectId> told;
+  VxDbAssocTransformByNotificationData notification(object, matrix);
+  for (const VxDbObjectId& id : dependencies)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    static_cast<VxDbImpAssocDependency*>(dependency->imp())->noteTransform(matrix);
+    const VxDbObjectId body = VxDbAssocAction::actionBody(dependency->owningAction());
+    const VxDbObjectPointer<VxDbAssocActionBody> open(body);
+    if (!open || !told.insert(body).second)
+      continue;
+    static_cast<VxDbImpAssocActionBody*>(open->imp())->notificationOverride(&notification);
+    if (restoring && open->isKindOf(restoring))
+      host->transformBackupEntity(open.object(), matrix);
+  }
 }

@@ -3,6 +3,7 @@
 #include "dbEntity.h"
 
 #include "dbImpEntity.h"
+#include "dbReactor.h"
 
 VXDB_DEFINE_CLASS(VxDbEntity)
 
@@ -139,8 +140,17 @@ Velt::ErrorStatus VxDbEntity::setPropertiesFrom(const VxDbEntity* source, bool d
 
 // --- shape
 
+static void (*transformHook)(VxDbEntity*, const VxGeMatrix3d&) = nullptr;
+
+void vxdbSetTransformHook(void (*hook)(VxDbEntity*, const VxGeMatrix3d&))
+{
+  transformHook = hook;
+}
+
 Velt::ErrorStatus VxDbEntity::transformBy(const VxGeMatrix3d& matrix)
 {
+  if (transformHook)
+    transformHook(this, matrix);
   return impEntity()->transformBy(matrix);
 }
 

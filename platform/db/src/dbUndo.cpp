@@ -43,3 +43,15 @@ VxDbDisableUndoRecordingHelper::~VxDbDisableUndoRecordingHelper()
   if (m_database)
     m_database->undoLog().enable();
 }
+
+VxDbUndoTrial::VxDbUndoTrial(VxDbDatabase* database) : m_database(database)
+{
+  if (m_database)
+    m_mark = m_database->undoLog().beginTrial();
+}
+
+VxDbUndoTrial::~VxDbUndoTrial()
+{
+  if (m_database)
+    m_database->undoLog().endTrial(m_mark);
+}

@@ -92,6 +92,13 @@ private:
   std::function<void()> m_exchange;
   std::vector<VxDbStub*> m_objects;
 };
+
+// Partial records that nobody wrote into.
+void dropEmpty(std::vector<std::unique_ptr<VxDbUndoStep>>& steps)
+{
+  steps.erase(std::remove_if(steps.begin(), steps.end(), [](const auto& step) { return step->isEmpty(); }),
+              steps.end());
+}
 }   // namespace
 
 VxDbUndoLog::VxDbUndoLog(VxDbDatabase* database) : m_database(database)
@@ -137,10 +144,8 @@ void VxDbUndoLog::closeGroup()
 {
   if (!m_open)
     return;
-  auto& steps = m_open->steps;
-  steps.erase(std::remove_if(steps.begin(), steps.end(), [](const auto& step) { return step->isEmpty(); }),
-              steps.end());
-  if (!steps.empty())
+  dropEmpty(m_open->steps);
+  if (!m_open->steps.empty())
   {
     m_done.push_back(std::move(*m_open));
     m_undone.clear();
@@ -156,9 +161,42 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
   if (from.empty())
     return Velt::NotFound;
 
-  ++s_undoing;
   Group group = std::move(from.back());
   from.pop_back();
+  const Velt::ErrorStatus result = takeBack(group);
+  if (m_open)
+    to.push_back(std::move(*m_open));
+  m_open.reset();
+  return result;
+}
+
+// Steps of before keep their place. Objects that have an image there get another one for what follows.
+size_t VxDbUndoLog::beginTrial()
+{
+  beginGroup();
+  openGroup(nullptr).number = ++m_lastNumber;
+  return m_open->steps.size();
+}
+
+void VxDbUndoLog::endTrial(size_t mark)
+{
+  std::unique_ptr<Group> kept = std::move(m_open);
+  Group tried;
+  if (kept)
+  {
+    std::move(kept->steps.begin() + mark, kept->steps.end(), std::back_inserter(tried.steps));
+    kept->steps.erase(kept->steps.begin() + mark, kept->steps.end());
+    kept->number = ++m_lastNumber;
+  }
+  dropEmpty(tried.steps);
+  takeBack(tried);
+  m_open = std::move(kept);
+  endGroup();
+}
+
+Velt::ErrorStatus VxDbUndoLog::takeBack(Group& group)
+{
+  ++s_undoing;
   openGroup(nullptr);
 
   std::vector<VxDbStub*> opened;
@@ -188,10 +226,6 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
     VxDbOpenState::giveBack(*stub, VxDbOpenState::Kind::Write);
   for (VxDbStub* stub : opened)
     stub->object->imp()->setFlags(VxDbImpObject::kUndoing, false);
-
-  if (m_open)
-    to.push_back(std::move(*m_open));
-  m_open.reset();
   --s_undoing;
   return result;
 }

@@ -41,6 +41,8 @@ public:
   void beginGroup();
   Velt::ErrorStatus endGroup();
   int depth() const { return m_depth; }   // of groups that callers have begun
+  size_t beginTrial();                    // within a group; what is recorded from here on is taken back by endTrial
+  void endTrial(size_t mark);
   Velt::ErrorStatus undo() { return takeBackLast(m_done, m_undone); }
   Velt::ErrorStatus redo() { return takeBackLast(m_undone, m_done); }
   // The write session of an object has ended: a change outside all groups is complete.
@@ -76,6 +78,7 @@ private:
   Group& openGroup(const VxDbStub* session);
   void closeGroup();
   Velt::ErrorStatus takeBackLast(Groups& from, Groups& to);
+  Velt::ErrorStatus takeBack(Group& group);   // the reverse goes to the open group
 
   static int s_undoing;
 

@@ -1,0 +1,534 @@
+#include "assocActionBody.h"
+
+#include "assocParams.h"
+#include "dbAdaptors.h"
+#include "dbDatabase.h"
+#include "dbEntity.h"
+#include "evaluation.h"
+#include "writing.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+VxDbAssocMarkCallback::~VxDbAssocMarkCallback() = default;
+
+VXDB_DEFINE_CLASS_WITH_IMP(VxDbAssocActionBody, VxDbImpAssocActionBody)
+VXDB_DEFINE_CLASS_WITH_IMP(VxDbAssocParamBasedActionBody, VxDbImpAssocActionBody)
+VXDB_DEFINE_CLASS_WITH_IMP(VxDbAssoc2dConstraintGroup, VxDbImpAssocAction)
+
+VxDbAssocActionBody::VxDbAssocActionBody(VxDbAssocCreateImpObject create)
+{
+  if (create == kVxDbAssocCreateImpObject)
+    makeImp<VxDbImpAssocActionBody>(this);
+}
+
+VxDbImpAssocActionBody* VxDbAssocActionBody::impBody() const
+{
+  return static_cast<VxDbImpAssocActionBody*>(imp());
+}
+
+// --- what bodies do their own way
+
+void VxDbAssocActionBody::evaluateOverride()
+{
+  impBody()->evaluateOverride();
+}
+
+ErrorStatus VxDbAssocActionBody::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback)
+{
+  return impBody()->getDependentActionsToEvaluateOverride(callback);
+}
+
+ErrorStatus VxDbAssocActionBody::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids)
+{
+  return impBody()->addMoreObjectsToDeepCloneOverride(mapping, ids);
+}
+
+ErrorStatus VxDbAssocActionBody::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
+{
+  return impBody()->postProcessAfterDeepCloneOverride(mapping);
+}
+
+ErrorStatus VxDbAssocActionBody::dragStatusOverride(VxDb::DragStat status)
+{
+  return impBody()->dragStatusOverride(status);
+}
+
+void VxDbImpAssocActionBody::evaluateOverride()
+{}
+
+ErrorStatus VxDbImpAssocActionBody::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback*)
+{
+  return Velt::NothingToOffer;
+}
+
+ErrorStatus VxDbImpAssocActionBody::addMoreObjectsToDeepCloneOverride(VxDbIdMapping&, VxArray<VxDbObjectId>&)
+{
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpAssocActionBody::postProcessAfterDeepCloneOverride(VxDbIdMapping&)
+{
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpAssocActionBody::dragStatusOverride(VxDb::DragStat)
+{
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpAssocActionBody::notificationOverride(VxDbAssocNotificationData*)
+{
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpAssocActionBody::collectPersSubentNamingDataOverride(VxArray<UInt32>&, VxArray<UInt32>&)
+{
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpAssocActionBody::clonePersSubentNamingDataOverride(VxDbAssocPersSubentManagerCloner*)
+{
+  return Velt::Ok;
+}
+
+// --- its action
+
+ErrorStatus VxDbAssocActionBody::createActionAndActionBodyAndPostToDatabase(VxRxClass* bodyClass,
+                                                                            const VxDbObjectId& governingObject,
+                                                                            VxDbObjectId& actionId,
+                                                                            VxDbObjectId& bodyId)
+{
+  actionId.setNull();
+  bodyId.setNull();
+  VxDbDatabase* const database = governingObject.database();
+  if (!database)
+    return governingObject.isNull() ? Velt::NullId : Velt::NoDatabase;
+  VxRxObject* made = bodyClass ? bodyClass->create() : nullptr;
+  auto* body = VxDbAssocActionBody::cast(made);
+  if (!body)
+  {
+    delete made;
+    return Velt::WrongClass;
+  }
+  VxDbObjectId network = VxDbAssocNetwork::getInstanceFromObject(governingObject.ownerId(), true);
+  if (network.isNull())
+    network = VxDbAssocNetwork::getInstanceFromDatabase(database, true);
+  auto* action = new VxDbAssocAction;
+  database->addVxDbObject(action, actionId);
+  database->addVxDbObject(body, bodyId);
+  action->setActionBody(bodyId);
+  VxDbObjectPointer<VxDbAssocNetwork>(network)->addAction(actionId);
+  action->setStatus(VxDbAssocStatus::changedDirectly);
+  body->close();
+  action->close();
+  return Velt::Ok;
+}
+
+VxDbObjectId VxDbAssocActionBody::parentAction() const
+{
+  return ownerId();
+}
+
+VxDbObjectId VxDbAssocActionBody::parentAction(const VxDbObjectId& body)
+{
+  return body.ownerId();
+}
+
+namespace {
+// Calls an operation of the action that the body belongs to.
+template<class Result, class... Params, class... Args>
+Result inAction(const VxDbAssocActionBody* body, Result (VxDbAssocAction::*operation)(Params...), Args&&... args)
+{
+  const VxDbObjectPointer<VxDbAssocAction> action(body->parentAction(), VxDb::kForRead, true);
+  return action ? (action.object()->*operation)(args...) : Result(Velt::NoObject);
+}
+}   // namespace
+
+VxDbAssocStatus VxDbAssocActionBody::status() const
+{
+  const VxDbObjectPointer<VxDbAssocAction> action(parentAction(), VxDb::kForRead, true);
+  return action ? action->status() : VxDbAssocStatus::upToDate;
+}
+
+ErrorStatus VxDbAssocActionBody::setStatus(VxDbAssocStatus status, bool notifyOwningNetwork, bool setInOwnedActions)
+{
+  return inAction(this, &VxDbAssocAction::setStatus, status, notifyOwningNetwork, setInOwnedActions);
+}
+
+ErrorStatus VxDbAssocActionBody::getDependencies(bool readers, bool writers, VxArray<VxDbObjectId>& ids) const
+{
+  ids.removeAll();
+  const VxDbObjectPointer<VxDbAssocAction> action(parentAction(), VxDb::kForRead, true);
+  return action ? action->getDependencies(readers, writers, ids) : Velt::NoObject;
+}
+
+ErrorStatus VxDbAssocActionBody::addDependency(const VxDbObjectId& dependency, bool setThisAsOwner)
+{
+  using Add = ErrorStatus (VxDbAssocAction::*)(const VxDbObjectId&, bool);
+  return inAction(this, static_cast<Add>(&VxDbAssocAction::addDependency), dependency, setThisAsOwner);
+}
+
+ErrorStatus VxDbAssocActionBody::addDependency(const VxRxClass* dependencyClass, const VxRxClass* dependencyBodyClass,
+                                               bool reads, bool writes, Int32 order, VxDbObjectId& dependency)
+{
+  dependency.setNull();
+  const VxDbObjectPointer<VxDbAssocAction> action(parentAction());
+  return action ? action->addDependency(dependencyClass, dependencyBodyClass, reads, writes, order, dependency)
+                : Velt::NoObject;
+}
+
+ErrorStatus VxDbAssocActionBody::removeAllDependencies(bool alsoErase)
+{
+  return inAction(this, &VxDbAssocAction::removeAllDependencies, alsoErase);
+}
+
+void VxDbAssocActionBody::evaluateDependencies()
+{
+  if (const VxDbObjectPointer<VxDbAssocAction> action(parentAction()); action)
+    action->evaluateDependencies();
+}
+
+VxDbAssocEvaluationCallback* VxDbAssocActionBody::currentEvaluationCallback() const
+{
+  return VxDbAssocManager::getCurrentEvaluationCallback(database());
+}
+
+bool VxDbAssocActionBody::hasAnyErasedOrBrokenDependencies() const
+{
+  VxArray<VxDbObjectId> ids;
+  getDependencies(true, true, ids);
+  return std::any_of(ids.begin(), ids.end(),
+                     [](const VxDbObjectId& id) { return VxDbObjectPointer<VxDbAssocDependency>(id)->isBroken(); });
+}
+
+bool VxDbImpAssocActionBody::reportEvaluationError(ErrorStatus status)
+{
+  if (status == Velt::Ok)
+    return false;
+  const VxDbObjectPointer<VxDbAssocAction> action(publicSelf()->parentAction());
+  if (VxDbAssocEvaluationCallback* callback = publicSelf()->currentEvaluationCallback())
+    callback->reportActionError(action.object(), status, VxDbObjectId(), nullptr, nullptr);
+  publicSelf()->setStatus(VxDbAssocStatus::failed);
+  return true;
+}
+
+// --- the bodies on an object
+
+ErrorStatus VxDbAssocActionBody::getActionBodiesOnObject(const VxDbObject* object, bool ignoreInternal,
+                                                         bool ignoreSuppressed, VxDbObjectId* creation,
+                                                         VxArray<VxDbObjectId>* modifications,
+                                                         VxArray<VxDbObjectId>* readers)
+{
+  if (creation)
+    creation->setNull();
+  for (auto* list : {modifications, readers})
+    if (list)
+      list->removeAll();
+  if (!object)
+    return Velt::NoObject;
+  auto* host = VxDbCore2dAssocSurfaceServices::host();
+  if (object->objectId().isNull())
+  {
+    const auto* entity = VxDbEntity::cast(object);
+    const VxDbObjectPointer<VxDbObject> original(host && entity ? host->originalObjectId(entity) : VxDbObjectId());
+    return original ? getActionBodiesOnObject(original.object(), ignoreInternal, ignoreSuppressed, creation,
+                                              modifications, readers)
+                    : Velt::Ok;
+  }
+  const VxRxClass* internal = host && ignoreInternal ? host->restoreEntityStateActionBodyClass() : nullptr;
+  VxArray<VxDbObjectId> chain;
+  VxDbAssocDependency::getDependenciesOnObject(object, true, true, chain);
+  for (const VxDbObjectId& id : chain)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    const VxDbObjectPointer<VxDbAssocAction> action(dependency->owningAction());
+    const VxDbObjectId body = action ? action->actionBody() : VxDbObjectId();
+    if (body.isNull() || body.isErased() || (internal && body.objectClass()->isDerivedFrom(internal)) ||
+        (ignoreSuppressed && action->status() == VxDbAssocStatus::suppressed))
+      continue;
+    if (!dependency->isWriteDependency())
+    {
+      if (readers && !readers->contains(body))
+        readers->append(body);
+    }
+    else if (dependency->isReadDependency())
+    {
+      if (modifications && !modifications->contains(body))
+        modifications->append(body);
+    }
+    else if (creation && creation->isNull())
+      *creation = body;
+  }
+  return Velt::Ok;
+}
+
+VxDbObjectId VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(const VxDbObject* object, bool ignoreInternal,
+                                                                     bool ignoreSuppressed)
+{
+  VxDbObjectId body;
+  VxDbAssocActionBody::getActionBodiesOnObject(object, ignoreInternal, ignoreSuppressed, &body);
+  return body;
+}
+
+VxDbObjectId VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(const VxDbObjectId& id, bool ignoreInternal,
+                                                                     bool ignoreSuppressed)
+{
+  const VxDbObjectPointer<VxDbObject> object(id);
+  return getCreationActionBodyOnObject(object.object(), ignoreInternal, ignoreSuppressed);
+}
+
+ErrorStatus VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(const VxDbObject* object,
+                                                                          VxArray<VxDbObjectId>& bodies,
+                                                                          bool ignoreInternal, bool ignoreSuppressed)
+{
+  return VxDbAssocActionBody::getActionBodiesOnObject(object, ignoreInternal, ignoreSuppressed, nullptr, &bodies);
+}
+
+// --- inputs that are shown together with a result
+
+namespace {
+// The body that an entity, an action or a body stands for.
+VxDbObjectId bodyOf(const VxDbObjectId& id, bool ofCreationAction)
+{
+  const VxRxClass* cls = id.objectClass();
+  if (!cls || cls->isDerivedFrom(VxDbAssocActionBody::desc()))
+    return id;
+  if (cls->isDerivedFrom(VxDbAssocAction::desc()))
+    return VxDbAssocAction::actionBody(id);
+  const VxDbObjectPointer<VxDbObject> object(id);
+  VxDbObjectId creation;
+  VxArray<VxDbObjectId> modifications;
+  VxDbAssocActionBody::getActionBodiesOnObject(object.object(), true, true, &creation, &modifications);
+  return ofCreationAction || modifications.isEmpty() ? creation : modifications.last();
+}
+}   // namespace
+
+int VxDbImpAssocActionBody::inputHighlighting(const VxDbObjectId& id, bool ofCreationAction)
+{
+  const VxDbObjectPointer<VxDbAssocActionBody> body(bodyOf(id, ofCreationAction));
+  return body ? static_cast<VxDbImpAssocActionBody*>(body->imp())->m_inputHighlighting : int(kDirectInputs);
+}
+
+ErrorStatus VxDbImpAssocActionBody::setInputHighlighting(const VxDbObjectId& id, int highlighting,
+                                                         bool ofCreationAction)
+{
+  if (highlighting < kNoInputs || highlighting > kAllInputs)
+    return Velt::InvalidInput;
+  const VxDbObjectPointer<VxDbAssocActionBody> body(bodyOf(id, ofCreationAction));
+  if (!body)
+    return body.status();
+  return vxdbAssocSet(*body.object(), static_cast<VxDbImpAssocActionBody*>(body->imp())->m_inputHighlighting,
+                      Int16(highlighting));
+}
+
+ErrorStatus VxDbImpAssocActionBody::getAllInputEntitiesToHighlight(const VxDbObject* object, bool transitively,
+                                                                   VxArray<VxDbObjectId>& entities)
+{
+  entities.removeAll();
+  if (!object)
+    return Velt::NoObject;
+  const VxDbObjectId itself = object->objectId();
+  VxArray<VxDbObjectId> open;
+  open.append(itself);
+  for (int i = 0; i < open.length(); ++i)
+  {
+    const VxDbObjectPointer<VxDbObject> result(open[i]);
+    VxArray<VxDbObjectId> bodies;
+    VxDbObjectId creation;
+    VxDbAssocActionBody::getActionBodiesOnObject(i == 0 ? object : result.object(), true, true, &creation, &bodies);
+    if (!creation.isNull())
+      bodies.insertAt(0, creation);
+    for (const VxDbObjectId& id : bodies)
+    {
+      const VxDbObjectPointer<VxDbAssocActionBody> body(id);
+      const int highlighting = static_cast<VxDbImpAssocActionBody*>(body->imp())->m_inputHighlighting;
+      if (highlighting == kNoInputs)
+        continue;
+      VxArray<VxDbObjectId> inputs;
+      VxDbObjectPointer<VxDbAssocAction>(body->parentAction())->getDependentObjects(true, false, inputs);
+      for (const VxDbObjectId& input : inputs)
+      {
+        if (input == itself || entities.contains(input) || input.isErased() ||
+            !input.objectClass()->isDerivedFrom(VxDbEntity::desc()))
+          continue;
+        entities.append(input);
+        if (transitively || highlighting == kAllInputs)
+          open.append(input);
+      }
+    }
+  }
+  return Velt::Ok;
+}
+
+// --- parameters
+
+ErrorStatus VxDbImpAssocActionParamOwner::addParam(const VxDbObjectId& id, int& index)
+{
+  const VxDbObjectPointer<VxDbAssocActionParam> param(id, VxDb::kForWrite);
+  if (!param)
+    return param.status();
+  if (index < -1 || index > m_params.length())
+    return Velt::OutOfRange;
+  if (m_params.contains(id))
+    return Velt::AlreadyExists;
+  const VxDbAssocWriting writing(*m_owner.self());
+  if (index < 0)
+    index = m_params.length();
+  m_params.insertAt(index, id);
+  return param->setOwnerId(m_owner.objectId());
+}
+
+ErrorStatus VxDbImpAssocActionParamOwner::addParam(const VxString& name, VxRxClass* paramClass, VxDbObjectId& id,
+                                                   int& index)
+{
+  id.setNull();
+  index = -1;
+  if (!m_owner.database())
+    return Velt::NotInDatabase;
+  VxRxObject* made = paramClass ? paramClass->create() : nullptr;
+  auto* param = VxDbAssocActionParam::cast(made);
+  if (!param)
+  {
+    delete made;
+    return Velt::WrongClass;
+  }
+  param->setName(name);
+  m_owner.database()->addVxDbObject(param, id);
+  param->close();
+  return addParam(id, index);
+}
+
+ErrorStatus VxDbImpAssocActionParamOwner::removeParam(const VxDbObjectId& id, bool alsoErase)
+{
+  const int place = m_params.find(id);
+  if (place < 0)
+    return Velt::NotFound;
+  if (alsoErase)
+    if (const VxDbObjectPointer<VxDbObject> param(id, VxDb::kForWrite); param)
+      param->erase();   // still in its place: it takes its dependencies out of the action
+  const VxDbAssocWriting writing(*m_owner.self());
+  m_params.removeAt(place);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpAssocActionParamOwner::removeAllParams(bool alsoErase)
+{
+  while (!m_params.isEmpty())
+    removeParam(m_params.last(), alsoErase);
+  return Velt::Ok;
+}
+
+VxDbObjectId VxDbImpAssocActionParamOwner::paramAtName(const VxString& name, int index) const
+{
+  for (const VxDbObjectId& id : m_params)
+    if (const VxDbObjectPointer<VxDbAssocActionParam> param(id); param && param->name() == name && index-- == 0)
+      return id;
+  return VxDbObjectId();
+}
+
+VxDbObjectId VxDbImpAssocActionParamOwner::paramAtIndex(int index) const
+{
+  return index >= 0 && index < m_params.length() ? m_params[index] : VxDbObjectId();
+}
+
+void VxDbImpAssocActionParamOwner::eraseParams()
+{
+  for (const VxDbObjectId& id : m_params)
+    if (const VxDbObjectPointer<VxDbObject> param(id, VxDb::kForWrite); param)
+      param->erase();
+}
+
+void VxDbImpAssocActionParamOwner::listParams(VxDbFields& fields)
+{
+  fields.objects(90, 360, m_params);
+}
+
+ErrorStatus VxDbAssocActionBody::addParam(const VxDbObjectId& param, int& index)
+{
+  return impBody()->addParam(param, index);
+}
+
+ErrorStatus VxDbAssocActionBody::addParam(const VxString& name, VxRxClass* paramClass, VxDbObjectId& param, int& index)
+{
+  return impBody()->addParam(name, paramClass, param, index);
+}
+
+ErrorStatus VxDbAssocActionBody::removeParam(const VxDbObjectId& param, bool alsoErase)
+{
+  return impBody()->removeParam(param, alsoErase);
+}
+
+ErrorStatus VxDbAssocActionBody::removeAllParams(bool alsoErase)
+{
+  return impBody()->removeAllParams(alsoErase);
+}
+
+const VxArray<VxDbObjectId>& VxDbAssocActionBody::ownedParams() const
+{
+  return impBody()->ownedParams();
+}
+
+VxDbObjectId VxDbAssocActionBody::paramAtName(const VxString& name, int index) const
+{
+  return impBody()->paramAtName(name, index);
+}
+
+VxDbObjectId VxDbAssocActionBody::paramAtIndex(int index) const
+{
+  return impBody()->paramAtIndex(index);
+}
+
+ErrorStatus VxDbAssocActionBody::transformAllConstantGeometryParams(const VxGeMatrix3d& matrix)
+{
+  ErrorStatus result = Velt::Ok;
+  for (const VxDbObjectId& id : ownedParams())
+    if (const VxDbObjectPointer<VxDbAssocActionParam> param(id, VxDb::kForWrite); param)
+    {
+      const ErrorStatus status = param->transformConstantGeometry(matrix);
+      result = result ? result : status;
+    }
+  return result;
+}
+
+void VxDbImpAssocActionBody::clearMarksOfParams()
+{
+  for (const VxDbObjectId& id : ownedParams())
+    if (const VxDbObjectPointer<VxDbAssocActionParam> param(id); param)
+      param->setStatus(VxDbAssocStatus::upToDate, false, true);
+  for (ValueParam& param : m_valueParams)
+    vxdbAssocSet(*self(), param.isChanged, false);
+}
+
+// --- life
+
+ErrorStatus VxDbImpAssocActionBody::subErase(bool erasing)
+{
+  if (isUndoing())
+    return Velt::Ok;
+  if (!erasing)
+    return Velt::CannotUnerase;
+  eraseParams();
+  return Velt::Ok;
+}
+
+void VxDbImpAssocActionBody::listFields(VxDbFields& fields)
+{
+  fields.beginClass(L"VxDbAssocActionBody");
+  fields.version(90, 1);
+  fields.value(70, m_inputHighlighting);
+  listParams(fields);
+  fields.list(90, m_valueParams, [&](ValueParam& param) {
+    fields.value(1, param.name);
+    fields.value(90, param.unitType);
+    fields.value(330, param.controlledObjectDep);
+    fields.value(290, param.isChanged);
+    fields.list(90, param.values, [&](Value& value) {
+      value.value.listFields(fields);
+      fields.value(1, value.expression);
+      fields.value(1, value.evaluatorId);
+      fields.list(90, 330, value.variables);
+    });
+  });
+}

@@ -1,0 +1,4 @@
+// Takes part in every cloning from now on.
+#pragma once
+
+void vxdbAssocInstallCloneHook();

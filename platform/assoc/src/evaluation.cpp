@@ -1,0 +1,358 @@
+// One pass over everything that is marked in a drawing.
+
+#include "evaluation.h"
+
+#include "assocActionBody.h"
+#include "chain.h"
+#include "dbAdaptors.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbEvent.h"
+#include "dbUndo.h"
+#include "dragData.h"
+#include "marking.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+using Status = VxDbAssocStatus;
+
+struct GlobalCallback
+{
+  VxDbAssocEvaluationCallback* callback = nullptr;
+  int order = 0;
+};
+
+std::vector<GlobalCallback>& globalCallbacks()
+{
+  static auto& all = *new std::vector<GlobalCallback>;
+  return all;
+}
+
+// Always stands between the actions and those who watch, and counts what is in use.
+class Front : public VxDbAssocEvaluationCallback
+{
+public:
+  explicit Front(VxDbAssocEvaluationCallback* given) : m_given(given) {}
+
+  std::map<VxDbObjectId, int> edited;   // objects in use for modification
+
+  void allActionsMarkedToEvaluate(VxDbAssocNetwork* network) override
+  {
+    each([&](auto* callback) { callback->allActionsMarkedToEvaluate(network); });
+  }
+  void beginActionUseObject(VxDbAssocAction* action, const VxDbObjectId& id, bool used, bool modified,
+                            VxDbObject*& substitute) override
+  {
+    substitute = nullptr;
+    each([&](auto* callback) {
+      VxDbObject* offered = nullptr;
+      callback->beginActionUseObject(action, id, used, modified, offered);
+      substitute = substitute ? substitute : offered;
+    });
+    m_uses.emplace_back(id, modified);
+    edited[id] += modified;
+  }
+  void endActionUseObject(VxDbAssocAction* action, const VxDbObjectId& id, VxDbObject* object) override
+  {
+    const auto use = std::find_if(m_uses.rbegin(), m_uses.rend(), [&](const auto& one) { return one.first == id; });
+    if (use != m_uses.rend())
+    {
+      edited[id] -= use->second;
+      m_uses.erase(std::next(use).base());
+    }
+    each([&](auto* callback) { callback->endActionUseObject(action, id, object); });
+  }
+  VxDbAssocDraggingState draggingState() const override
+  {
+    return m_given ? m_given->draggingState() : VxDbAssocDraggingState::none;
+  }
+  void reportActionError(const VxDbAssocAction* action, Velt::ErrorStatus status, const VxDbObjectId& id,
+                         VxDbObject* object, void* info) override
+  {
+    each([&](auto* callback) { callback->reportActionError(action, status, id, object, info); });
+  }
+  bool cancelActionEvaluation() override
+  {
+    bool cancels = false;
+    each([&](auto* callback) { cancels = callback->cancelActionEvaluation() || cancels; });
+    return cancels;
+  }
+
+private:
+  template<class Call>
+  void each(const Call& call)
+  {
+    if (m_given)
+      call(m_given);
+    for (const GlobalCallback& one : std::vector<GlobalCallback>(globalCallbacks()))
+      call(one.callback);
+  }
+
+  VxDbAssocEvaluationCallback* m_given = nullptr;
+  std::vector<std::pair<VxDbObjectId, bool>> m_uses;
+};
+
+std::map<const VxDbDatabase*, VxDbAssocPass*>& passes()
+{
+  static auto& running = *new std::map<const VxDbDatabase*, VxDbAssocPass*>;
+  return running;
+}
+
+// Every network of the drawing, and the actions in them.
+void collect(const VxDbObjectId& top, VxArray<VxDbObjectId>& networks, VxArray<VxDbObjectId>& actions)
+{
+  networks.append(top);
+  for (int i = 0; i < networks.length(); ++i)
+  {
+    VxArray<VxDbObjectId> members;
+    if (const VxDbObjectPointer<VxDbAssocNetwork> network(networks[i]); network)
+      network->getActions(members);
+    for (const VxDbObjectId& id : members)
+      if (!id.objectClass()->isDerivedFrom(VxDbAssocNetwork::desc()))
+        actions.append(id);
+      else if (!networks.contains(id))
+        networks.append(id);
+  }
+}
+
+Status statusOf(const VxDbObjectId& action)
+{
+  const VxDbObjectPointer<VxDbAssocAction> open(action);
+  return open ? open->status() : Status::toErase;
+}
+
+class Pass : public VxDbAssocPass
+{
+public:
+  Pass(const VxDbObjectId& top, VxDbAssocEvaluationCallback* given)
+    : m_database(top.database()), m_top(top), m_front(given)
+  {
+    passes()[m_database] = this;
+    vxdbBeginUndoGroup(m_database);
+  }
+  ~Pass()
+  {
+    vxdbEndUndoGroup(m_database);
+    passes().erase(m_database);
+  }
+  Pass(const Pass&) = delete;
+  Pass& operator=(const Pass&) = delete;
+
+  VxDbAssocEvaluationCallback* callback() override { return &m_front; }
+  VxDbAssocAction* runningAction() const override { return m_running; }
+  bool includes(const VxDbObjectId& action) const override { return m_marked.contains(action); }
+  bool isBeingEdited(const VxDbObjectId& object) const override
+  {
+    const auto use = m_front.edited.find(object);
+    return use != m_front.edited.end() && use->second > 0 && dependsOn(object, true);
+  }
+  bool isOwnChange(const VxDbObjectId& object) const override { return dependsOn(object, false); }
+
+  void run()
+  {
+    purgeLoneRestores(true);
+    VxArray<VxDbObjectId> networks, actions;
+    collect(m_top, networks, actions);
+    VxArray<VxDbObjectId> changed;
+    for (const VxDbObjectId& id : actions)
+      if (vxdbAssocNeedsEvaluation(statusOf(id)))
+        changed.append(id);
+    VxDbAssocMarking().spread(changed);
+    for (const VxDbObjectId& id : actions)
+      if (vxdbAssocNeedsEvaluation(statusOf(id)))
+        m_marked.append(id);
+    if (const VxDbObjectPointer<VxDbAssocNetwork> top(m_top); top)
+      m_front.allActionsMarkedToEvaluate(top.object());
+
+    for (const VxDbObjectId& id : inSequence())
+    {
+      if (m_front.cancelActionEvaluation())
+        break;
+      if (vxdbAssocNeedsEvaluation(statusOf(id)))
+        evaluate(id);
+    }
+
+    // Actions may have come and gone.
+    networks.removeAll();
+    actions.removeAll();
+    collect(m_top, networks, actions);
+    for (const VxDbObjectId& id : actions)
+      if (statusOf(id) == Status::toErase)
+        if (const VxDbObjectPointer<VxDbAssocAction> action(id, VxDb::kForWrite); action)
+          action->erase();
+    purgeLoneRestores(false);
+    for (int i = networks.length(); i-- > 0;)
+      settle(networks[i]);
+  }
+
+private:
+  // The running action writes the object; with the flag only when it also starts from it.
+  bool dependsOn(const VxDbObjectId& object, bool inPlace) const
+  {
+    VxArray<VxDbObjectId> writers;
+    if (m_running)
+      m_running->getDependencies(false, true, writers);
+    return std::any_of(writers.begin(), writers.end(), [&](const VxDbObjectId& id) {
+      const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+      return dependency->dependentOnObject() == object && (!inPlace || dependency->isReadDependency());
+    });
+  }
+
+  // Before the pass those that have to run stay: an edit is being taken back.
+  void purgeLoneRestores(bool beforePass)
+  {
+    auto* host = VxDbCore2dAssocSurfaceServices::host();
+    const VxRxClass* restoring = host ? host->restoreEntityStateActionBodyClass() : nullptr;
+    auto& remembered = vxdbAssocRememberedEntities(m_database);
+    for (const VxDbObjectId& entity : restoring ? remembered : std::set<VxDbObjectId>())
+    {
+      auto chain = vxdbAssocChain(entity);
+      for (size_t i = chain.size(); i-- > 0;)
+      {
+        if (!chain[i].writes)
+          continue;
+        const VxDbObjectPointer<VxDbAssocAction> action(chain[i].action, VxDb::kForWrite);
+        const VxRxClass* bodyClass = action->actionBody().objectClass();
+        if (!bodyClass || !bodyClass->isDerivedFrom(restoring) || (beforePass && action->status() == Status::runAgain))
+          break;
+        action->erase();
+      }
+    }
+    if (!beforePass)
+      remembered.clear();
+  }
+
+  // Whoever uses what another one leaves comes after it. Among equals, and where they go in circles, the older first.
+  std::vector<VxDbObjectId> inSequence() const
+  {
+    std::vector<VxDbObjectId> waiting(m_marked.begin(), m_marked.end()), sequence;
+    std::sort(waiting.begin(), waiting.end(),
+              [](const VxDbObjectId& a, const VxDbObjectId& b) { return a.handle() < b.handle(); });
+    std::map<VxDbObjectId, std::set<VxDbObjectId>> before;
+    std::set<VxDbObjectId> objects;
+    for (const VxDbObjectId& id : waiting)
+    {
+      VxArray<VxDbObjectId> used;
+      VxDbObjectPointer<VxDbAssocAction>(id)->getDependentObjects(true, true, used);
+      objects.insert(used.begin(), used.end());
+      before[id].insert(used.begin(), used.end());   // variables are actions that others depend on
+    }
+    for (const VxDbObjectId& object : objects)
+    {
+      const auto chain = vxdbAssocChain(object);
+      for (size_t i = 0; i < chain.size(); ++i)
+        for (size_t j = i + 1; j < chain.size(); ++j)
+          if ((chain[i].writes || chain[j].writes) && chain[i].action != chain[j].action)
+            before[chain[j].action].insert(chain[i].action);
+    }
+    while (!waiting.empty())
+    {
+      auto next = std::find_if(waiting.begin(), waiting.end(), [&](const VxDbObjectId& id) {
+        return std::none_of(waiting.begin(), waiting.end(),
+                            [&](const VxDbObjectId& other) { return before[id].count(other) > 0; });
+      });
+      if (next == waiting.end())
+        next = waiting.begin();
+      sequence.push_back(*next);
+      waiting.erase(next);
+    }
+    return sequence;
+  }
+
+  void evaluate(const VxDbObjectId& id)
+  {
+    const VxDbObjectPointer<VxDbAssocAction> action(id);
+    m_running = action.object();
+    auto* imp = static_cast<VxDbImpAssocAction*>(action->imp());
+    imp->evaluate();
+    // Whatever the body made of its status: what it has seen is not news the next time.
+    if (!action->isErased())
+      imp->clearMarks();
+    m_running = nullptr;
+  }
+
+  // A network needs as much as the neediest of its actions.
+  void settle(const VxDbObjectId& id)
+  {
+    const VxDbObjectPointer<VxDbAssocNetwork> network(id);
+    if (!network)
+      return;
+    VxArray<VxDbObjectId> members;
+    network->getActions(members);
+    Status status = Status::upToDate;
+    for (const VxDbObjectId& member : members)
+      status = vxdbAssocStronger(status, statusOf(member));
+    network->setStatus(status, false);
+  }
+
+  VxDbDatabase* m_database = nullptr;
+  VxDbObjectId m_top;
+  Front m_front;
+  VxDbAssocAction* m_running = nullptr;
+  VxArray<VxDbObjectId> m_marked;
+};
+}   // namespace
+
+VxDbAssocPass* VxDbAssocPass::of(const VxDbDatabase* database)
+{
+  const auto running = passes().find(database);
+  return running == passes().end() ? nullptr : running->second;
+}
+
+Velt::ErrorStatus VxDbAssocManager::evaluateTopLevelNetwork(VxDbDatabase* database,
+                                                            VxDbAssocEvaluationCallback* callback, int)
+{
+  if (!database)
+    return Velt::NoDatabase;
+  if (VxDbAssocPass::of(database) || isNetworkEvaluationDisabled(database))
+    return Velt::Ok;
+  vxdbAssocApplyDragData(database);
+  const VxDbObjectId top = VxDbAssocNetwork::getInstanceFromDatabase(database, false);
+  const VxDbObjectPointer<VxDbAssocNetwork> network(top);
+  if (network && (vxdbAssocNeedsEvaluation(network->status()) || !vxdbAssocRememberedEntities(database).empty()))
+    Pass(top, callback).run();
+  return Velt::Ok;
+}
+
+void VxDbAssocManager::addGlobalEvaluationCallback(VxDbAssocEvaluationCallback* callback, int order)
+{
+  removeGlobalEvaluationCallback(callback);
+  auto& all = globalCallbacks();
+  const auto place =
+    std::find_if(all.begin(), all.end(), [order](const GlobalCallback& other) { return other.order > order; });
+  all.insert(place, {callback, order});
+}
+
+void VxDbAssocManager::removeGlobalEvaluationCallback(VxDbAssocEvaluationCallback* callback)
+{
+  auto& all = globalCallbacks();
+  all.erase(std::remove_if(all.begin(), all.end(),
+                           [callback](const GlobalCallback& other) { return other.callback == callback; }),
+            all.end());
+}
+
+void VxDbAssocManager::getGlobalEvaluationCallbacks(VxArray<VxDbAssocEvaluationCallback*>& callbacks)
+{
+  callbacks.removeAll();
+  for (const GlobalCallback& one : globalCallbacks())
+    callbacks.append(one.callback);
+}
+
+VxDbAssocEvaluationCallback* VxDbAssocManager::getCurrentEvaluationCallback(VxDbDatabase* database)
+{
+  VxDbAssocPass* pass = VxDbAssocPass::of(database);
+  return pass ? pass->callback() : nullptr;
+}
+
+bool VxDbAssocManager::isActionEvaluationInProgress(VxDbDatabase* database)
+{
+  return VxDbAssocPass::of(database);
+}
+
+VxDbAssocAction* vxdbAssocGetCurrentlyEvaluatedActionPointer(const VxDbDatabase* database)
+{
+  const VxDbAssocPass* pass = VxDbAssocPass::of(database);
+  return pass ? pass->runningAction() : nullptr;
+}

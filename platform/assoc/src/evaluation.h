@@ -1,0 +1,28 @@
+// evaluation.h
+//
+// What runs at the moment, and what waits for the next pass. One pass at a time runs in a drawing.
+#pragma once
+
+#include "assocManager.h"
+
+#include <set>
+
+class VxDbAssocPass
+{
+public:
+  static VxDbAssocPass* of(const VxDbDatabase* database);   // null outside an evaluation
+
+  virtual VxDbAssocEvaluationCallback* callback() = 0;
+  virtual VxDbAssocAction* runningAction() const = 0;
+  virtual bool includes(const VxDbObjectId& action) const = 0;
+  // The running action works on the object in place: whoever wants to remove what controls it means something else.
+  virtual bool isBeingEdited(const VxDbObjectId& object) const = 0;
+  // Changes of the object are the running action's own.
+  virtual bool isOwnChange(const VxDbObjectId& object) const = 0;
+
+protected:
+  ~VxDbAssocPass() = default;
+};
+
+// Entities that an erased action has edited.
+std::set<VxDbObjectId>& vxdbAssocRememberedEntities(const VxDbDatabase* database);

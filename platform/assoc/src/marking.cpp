@@ -1,0 +1,126 @@
+#include "marking.h"
+
+#include "chain.h"
+#include "dbAdaptors.h"
+#include "dbOpen.h"
+
+#include <algorithm>
+
+namespace {
+using Status = VxDbAssocStatus;
+
+// It can bring an object back by itself, whatever state that is in.
+bool restoresState(const VxDbAssocAction& action)
+{
+  const auto* host = VxDbCore2dAssocSurfaceServices::host();
+  const VxRxClass* bodyClass = action.actionBody().objectClass();
+  const VxRxClass* restoring =
+    host ? const_cast<IVxDbCore2dAssocSurfaceHost*>(host)->restoreEntityStateActionBodyClass() : nullptr;
+  return restoring && bodyClass && bodyClass->isDerivedFrom(restoring);
+}
+
+VxArray<VxDbObjectId> dependenciesOf(const VxDbAssocAction& action, bool readers, bool writers)
+{
+  VxArray<VxDbObjectId> ids;
+  action.getDependencies(readers, writers, ids);
+  return ids;
+}
+
+// The chain that the dependency is in, and its place there; the end when it takes no part.
+std::pair<std::vector<ChainLink>, size_t> chainAround(const VxDbObjectId& dependency)
+{
+  auto chain = vxdbAssocChain(VxDbObjectPointer<VxDbAssocDependency>(dependency)->dependentOnObject());
+  const auto place =
+    std::find_if(chain.begin(), chain.end(), [&](const ChainLink& link) { return link.dependency == dependency; });
+  const size_t index = size_t(place - chain.begin());
+  return {std::move(chain), index};
+}
+}   // namespace
+
+void VxDbAssocMarking::follow(const VxDbAssocAction& action, Status status)
+{
+  forward(action, status);
+  backward(action, status);
+}
+
+void VxDbAssocMarking::spread(const VxArray<VxDbObjectId>& marked)
+{
+  m_open.assign(marked.begin(), marked.end());
+  while (!m_open.empty())
+  {
+    const VxDbObjectPointer<VxDbAssocAction> action(m_open.back());
+    m_open.pop_back();
+    if (action && vxdbAssocNeedsEvaluation(action->status()))
+      follow(*action.object(), action->status());
+  }
+}
+
+void VxDbAssocMarking::mark(const VxDbObjectId& id, Status status)
+{
+  const VxDbObjectPointer<VxDbAssocAction> action(id);
+  const Status before = action->status(), after = vxdbAssocStronger(before, status);
+  if (after == before)
+    return;
+  action->setStatus(after);
+  m_open.push_back(id);
+}
+
+void VxDbAssocMarking::needsToEvaluate(const VxDbObjectId& id, Status status, bool)
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+  if (!dependency)
+    return;
+  dependency->setStatus(vxdbAssocStronger(dependency->status(), status), false);
+  if (!dependency->owningAction().isNull())
+    mark(dependency->owningAction(), status);
+}
+
+void VxDbAssocMarking::forward(const VxDbAssocAction& action, Status status)
+{
+  if (const VxDbObjectPointer<VxDbAssocActionBody> body(action.actionBody(), VxDb::kForRead, true); body)
+    if (body->getDependentActionsToEvaluateOverride(this) == Velt::Ok)
+      return;
+  // A variable is itself what others use.
+  VxArray<VxDbObjectId> users;
+  VxDbAssocDependency::getDependenciesOnObject(&action, true, false, users);
+  for (const VxDbObjectId& id : users)
+    needsToEvaluate(id, status, false);
+  for (const VxDbObjectId& id : dependenciesOf(action, false, true))
+  {
+    const auto [chain, place] = chainAround(id);
+    for (size_t i = place + 1; i < chain.size(); ++i)
+    {
+      const ChainLink& link = chain[i];
+      if (link.action == action.objectId())
+        continue;
+      // The object will be what it was: of no interest for whoever only looks at it.
+      if (status == Status::runAgain && !link.writes && link.status == Status::upToDate)
+        continue;
+      needsToEvaluate(link.dependency, status == Status::runAgain ? Status::runAgain : Status::changedThroughAction,
+                      false);
+      if (link.writes)
+        break;   // it carries on by itself
+    }
+  }
+}
+
+void VxDbAssocMarking::backward(const VxDbAssocAction& action, Status status)
+{
+  if (status == Status::runAgain && restoresState(action))
+    return;
+  for (const VxDbObjectId& id : dependenciesOf(action, true, false))
+  {
+    const auto [chain, place] = chainAround(id);
+    if (place >= chain.size())
+      continue;
+    // Is the object still in the state that this action starts from?
+    const bool isOverwritten = chain[place].writes || std::any_of(chain.begin() + place + 1, chain.end(),
+                                                                  [](const ChainLink& link) { return link.writes; });
+    for (size_t i = place; isOverwritten && i-- > 0;)
+      if (chain[i].writes && chain[i].action != action.objectId())
+      {
+        mark(chain[i].action, Status::runAgain);
+        break;
+      }
+  }
+}

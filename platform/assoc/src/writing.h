@@ -1,0 +1,39 @@
+// writing.h
+//
+// Changing objects of the framework however they are open. Marks are set while somebody reads the object, while it is
+// told of a change, and while it runs: write access is taken for the moment of the change.
+#pragma once
+
+#include "assocTypes.h"
+#include "dbImpObject.h"
+#include "dbOpen.h"
+
+class VxDbAssocWriting
+{
+public:
+  explicit VxDbAssocWriting(const VxDbObject& object) : m_access(const_cast<VxDbObject*>(&object), true, true)
+  {
+    object.imp()->assertWriteEnabled();
+  }
+
+private:
+  VxDbWriteAccessGuard m_access;
+};
+
+template<class T>
+Velt::ErrorStatus vxdbAssocSet(const VxDbObject& object, T& field, const T& value)
+{
+  if (field == value)
+    return Velt::Ok;
+  const VxDbAssocWriting writing(object);
+  field = value;
+  return Velt::Ok;
+}
+
+inline void vxdbAssocStatusField(VxDbFields& fields, VxDbAssocStatus& status)
+{
+  using S = VxDbAssocStatus;
+  fields.enumeration(
+    70, status,
+    {S::upToDate, S::changedDirectly, S::changedThroughAction, S::runAgain, S::failed, S::toErase, S::suppressed});
+}

@@ -1,0 +1,346 @@
+// Who runs when something changes, in which order, and what is left in the drawing.
+
+#include "assocDrag.h"
+#include "dbClone.h"
+#include "dbFile.h"
+#include "dbOpen.h"
+#include "dbUndo.h"
+#include "words.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+using Status = VxDbAssocStatus;
+
+struct Evaluation : testing::Test
+{
+  VxDbDatabase drawing;
+
+  static void SetUpTestSuite() { Writers::enroll(); }
+
+  Status statusOf(const VxDbObjectId& action) { return VxDbObjectPointer<VxDbAssocAction>(action)->status(); }
+  static void erase(const VxDbObjectId& id) { VxDbObjectPointer<VxDbObject>(id, VxDb::kForWrite)->erase(); }
+};
+
+TEST_F(Evaluation, ResultsFollowTheirInputs)
+{
+  const VxDbObjectId input = Word::add(drawing, L"a"), middle = Word::add(drawing, L""), last = Word::add(drawing, L"");
+  // The last one stands first in the network.
+  Writers::make(last, middle, 'L');
+  Writers::make(middle, input, 'M');
+  EXPECT_EQ(Writers::run(drawing), "ML");
+  EXPECT_EQ(says(last), L"<<a>>");
+  EXPECT_EQ(Writers::run(drawing), "") << "nothing has changed";
+
+  // At the end of a command by itself, and undone with it.
+  events.clear();
+  vxdbBeginUndoGroup(&drawing);
+  write(input, L"b");
+  vxdbEndUndoGroup(&drawing);
+  EXPECT_EQ(events, "ML");
+  EXPECT_EQ(says(last), L"<<b>>");
+  ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
+  EXPECT_EQ(says(last), L"<<a>>");
+  EXPECT_EQ(Writers::run(drawing), "");
+
+  {
+    const VxDbAssocDependencyNotificationDisabler quiet(true);
+    write(input, L"c");
+  }
+  EXPECT_EQ(Writers::run(drawing), "");
+  write(input, L"d");
+  {
+    const VxDbAssocNetworkEvaluationDisabler later(&drawing, true);
+    EXPECT_EQ(Writers::run(drawing), "");
+  }
+  EXPECT_EQ(Writers::run(drawing), "ML");
+}
+
+// An edit in place starts from the state before it, and later edits follow.
+struct Edits : Evaluation
+{
+  VxDbObjectId surface = Word::add(drawing, L"s"), tool = Word::add(drawing, L"1"), tool2 = Word::add(drawing, L"2");
+  VxDbObjectId restore = Writers::restore(surface, 'R');
+  VxDbObjectId trim = Writers::append(surface, tool, 'T'), trim2 = Writers::append(surface, tool2, 'U');
+
+  Edits()
+  {
+    EXPECT_EQ(Writers::run(drawing), "RTU");
+    EXPECT_EQ(says(surface), L"s12");
+  }
+};
+
+TEST_F(Edits, AMovedToolRestoresTheSurfaceFirst)
+{
+  write(tool, L"7");
+  EXPECT_EQ(Writers::run(drawing), "RTU");
+  EXPECT_EQ(says(surface), L"s72");
+  write(tool2, L"8");
+  EXPECT_EQ(Writers::run(drawing), "RTU");
+  EXPECT_EQ(says(surface), L"s78");
+}
+
+TEST_F(Edits, ReadersOfAnUnchangedStateAreLeftAlone)
+{
+  // Reads the surface before the edits and makes an offset of it.
+  const VxDbObjectId offset = Word::add(drawing, L"");
+  const VxDbObjectId action = Writers::make(offset, surface, 'O');
+  VxArray<VxDbObjectId> inputs, chain;
+  VxDbObjectPointer<VxDbAssocAction>(action)->getDependencies(true, false, inputs);
+  VxDbAssocDependency::getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(surface).object(), true, true, chain);
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> reader(inputs[0], VxDb::kForWrite);
+    static_cast<VxDbImpAssocDependency*>(reader->imp())->positionBeforeOtherDependency(chain[1]);
+  }
+  EXPECT_EQ(Writers::run(drawing), "ROTU");
+  EXPECT_EQ(says(offset), L"<s>");
+
+  write(tool, L"7");
+  EXPECT_EQ(Writers::run(drawing), "RTU") << "what the offset sees is as before";
+  // Its own change needs the surface as it was, and the edits once more.
+  VxDbObjectPointer<VxDbAssocAction>(action, VxDb::kForWrite)->setStatus(Status::changedDirectly);
+  EXPECT_EQ(Writers::run(drawing), "ROTU");
+  EXPECT_EQ(says(offset), L"<s>");
+  EXPECT_EQ(says(surface), L"s72");
+}
+
+TEST_F(Edits, AnErasedEditIsTakenBack)
+{
+  vxdbBeginUndoGroup(&drawing);
+  erase(trim);
+  vxdbEndUndoGroup(&drawing);
+  EXPECT_EQ(says(surface), L"s2");
+  EXPECT_FALSE(restore.isErased());
+
+  vxdbBeginUndoGroup(&drawing);
+  erase(trim2);
+  vxdbEndUndoGroup(&drawing);
+  EXPECT_EQ(says(surface), L"s");
+  EXPECT_TRUE(restore.isErased()) << "alone it would take back every later edit by hand";
+
+  for (const wchar_t* expected : {L"s2", L"s12"})
+  {
+    ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
+    EXPECT_EQ(says(surface), expected);
+  }
+  EXPECT_FALSE(trim.isErased() || trim2.isErased() || restore.isErased());
+  write(tool, L"7");
+  EXPECT_EQ(Writers::run(drawing), "RTU");
+  EXPECT_EQ(says(surface), L"s72");
+}
+
+TEST_F(Edits, AResultCanBeSetFree)
+{
+  EXPECT_EQ(VxDbAssocAction::removeActionsControllingObject(surface, 0, trim), Velt::Ok);
+  EXPECT_TRUE(trim2.isErased());
+  EXPECT_FALSE(trim.isErased());
+  EXPECT_EQ(VxDbAssocAction::removeActionsControllingObject(surface), Velt::Ok);
+  EXPECT_TRUE(trim.isErased());
+  EXPECT_EQ(says(surface), L"s12") << "it keeps its shape";
+}
+
+TEST_F(Edits, TheActionsOnAnObjectAreToldApart)
+{
+  const VxDbObjectId made = Word::add(drawing, L"");
+  const VxDbObjectId maker = Writers::make(made, surface, 'M');
+  const auto bodyOf = [](const VxDbObjectId& action) { return VxDbAssocAction::actionBody(action); };
+  const VxDbObjectPointer<Word> word(surface), result(made);
+  VxDbObjectId creation;
+  VxArray<VxDbObjectId> edits, readers;
+  for (const bool ignoreInternal : {true, false})
+  {
+    VxDbAssocActionBody::getActionBodiesOnObject(word.object(), ignoreInternal, true, &creation, &edits, &readers);
+    EXPECT_EQ(creation, ignoreInternal ? VxDbObjectId() : bodyOf(restore));
+    ASSERT_EQ(edits.length(), 2);
+    EXPECT_EQ(edits[0], bodyOf(trim));
+    ASSERT_EQ(readers.length(), 1);
+    EXPECT_EQ(readers[0], bodyOf(maker));
+  }
+  EXPECT_EQ(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(made), bodyOf(maker));
+  EXPECT_EQ(VxDbImpAssocAction::getPrevOrNextActionOnObject(surface, trim, true, false, true), trim2);
+  EXPECT_EQ(VxDbImpAssocAction::getPrevOrNextActionOnObject(surface, trim, false, false, true), restore);
+
+  VxArray<VxDbObjectId> inputs;
+  VxDbImpAssocActionBody::getAllInputEntitiesToHighlight(result.object(), false, inputs);
+  EXPECT_EQ(inputs.length(), 1);
+  VxDbImpAssocActionBody::getAllInputEntitiesToHighlight(result.object(), true, inputs);
+  EXPECT_EQ(inputs.length(), 3);
+  EXPECT_EQ(VxDbImpAssocActionBody::setInputHighlighting(maker, 0, true), Velt::Ok);
+  EXPECT_EQ(VxDbImpAssocActionBody::inputHighlighting(made, true), 0);
+  VxDbImpAssocActionBody::getAllInputEntitiesToHighlight(result.object(), true, inputs);
+  EXPECT_TRUE(inputs.isEmpty());
+}
+
+TEST_F(Evaluation, AFailureIsToldAndDoesNotStopTheOthers)
+{
+  struct Watcher : VxDbAssocEvaluationCallback
+  {
+    std::vector<Velt::ErrorStatus> errors;
+    int pairs = 0;
+    bool ran = false;
+    void reportActionError(const VxDbAssocAction*, Velt::ErrorStatus status, const VxDbObjectId&, VxDbObject*,
+                           void*) override
+    {
+      errors.push_back(status);
+    }
+    void beginActionUseObject(VxDbAssocAction* action, const VxDbObjectId&, bool, bool, VxDbObject*&) override
+    {
+      ran = vxdbAssocGetCurrentlyEvaluatedActionPointer(action->database()) == action;
+      ++pairs;
+    }
+    void endActionUseObject(VxDbAssocAction*, const VxDbObjectId&, VxDbObject*) override { --pairs; }
+  } watcher;
+  const VxDbObjectId bad = Word::add(drawing, L"bad"), good = Word::add(drawing, L"good");
+  const VxDbObjectId first = Word::add(drawing, L""), second = Word::add(drawing, L"");
+  const VxDbObjectId failing = Writers::make(first, bad, 'F');
+  Writers::make(second, good, 'G');
+  EXPECT_EQ(Writers::run(drawing, &watcher), "FG");
+  EXPECT_EQ(watcher.errors, std::vector<Velt::ErrorStatus>{Velt::NotPlanar});
+  EXPECT_EQ(watcher.pairs, 0);
+  EXPECT_TRUE(watcher.ran);
+  EXPECT_EQ(statusOf(failing), Status::failed);
+  EXPECT_EQ(vxdbAssocGetCurrentlyEvaluatedActionPointer(&drawing), nullptr);
+  write(bad, L"better");
+  EXPECT_EQ(Writers::run(drawing), "F");
+  EXPECT_EQ(statusOf(failing), Status::upToDate);
+
+  erase(good);
+  EXPECT_EQ(Writers::run(drawing), "");
+  EXPECT_EQ(says(second), L"<good>");
+  VxArray<VxDbObjectId> actions;
+  VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<Word>(second).object(), true, true, actions);
+  EXPECT_TRUE(actions.isEmpty()) << "without its input the action is gone";
+}
+
+TEST_F(Edits, TransformsAreToldBeforeTheyHappen)
+{
+  VxArray<VxDbObjectId> chain;
+  events.clear();
+  {
+    const VxDbObjectPointer<Word> word(surface, VxDb::kForWrite);
+    VxDbAssocDependency::getDependenciesOnObject(word.object(), true, true, chain);
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(chain[0]);
+    word->transformBy(VxGeMatrix3d::mirroring(VxGePlane()));
+    EXPECT_EQ(events, "~b~~");
+    EXPECT_EQ(dependency->transformMark(), 2);
+    EXPECT_FALSE(VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(surface));
+    {
+      const VxDbAssocTransformByNotifierEnabler quiet(false);
+      word->transformBy(VxGeMatrix3d::mirroring(VxGePlane()));
+    }
+    EXPECT_EQ(events, "~b~~");
+  }
+  Writers::run(drawing);
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocDependency>(chain[0])->transformMark(), 0);
+  EXPECT_TRUE(VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(surface));
+}
+
+// --- copies and files
+
+TEST_F(Edits, ActionsAreCopiedWithAllThatTheyNeed)
+{
+  VxArray<VxDbObjectId> ids;
+  ids.append(surface);
+  VxDbIdMapping alone, together;
+  ASSERT_EQ(drawing.deepClone(ids, VxDbObjectId(), alone), Velt::Ok);
+  const VxDbObjectPointer<Word> copy(alone.pairs()[0].value());
+  VxArray<VxDbObjectId> actions;
+  VxDbAssocAction::getActionsDependentOnObject(copy.object(), true, true, actions);
+  EXPECT_EQ(actions.length(), 1) << "only what brings back the first state needs nothing else";
+
+  ids.append(tool);
+  ids.append(tool2);
+  VxDbDatabase other;
+  for (const bool across : {false, true})
+  {
+    if (across)
+      ASSERT_EQ(other.insert(ids), Velt::Ok);
+    else
+      ASSERT_EQ(drawing.deepClone(ids, VxDbObjectId(), together), Velt::Ok);
+    VxDbDatabase& there = across ? other : drawing;
+    VxDbObjectId word, input;
+    VxDbBlockTableRecordIterator* walk = nullptr;
+    VxDbObjectPointer<VxDbBlockTableRecord>(there.modelSpaceId())->newIterator(walk);
+    for (; !walk->done(); walk->step())
+    {
+      VxDbObjectId id;
+      walk->getEntityId(id);
+      if (id != surface && says(id) == L"s12" && id != copy->objectId())
+        word = id;
+      if (id != tool && says(id) == L"1")
+        input = id;
+    }
+    delete walk;
+    EXPECT_EQ(Writers::run(there), "") << "copies are up to date";
+    write(input, L"5");
+    EXPECT_EQ(Writers::run(there), "RTU");
+    EXPECT_EQ(says(word), L"s52");
+    EXPECT_EQ(says(surface), L"s12");
+  }
+}
+
+TEST_F(Edits, SavedActionsGoOnWorking)
+{
+  const auto folder = std::filesystem::temp_directory_path() / "assocEvaluationTest";
+  std::filesystem::create_directories(folder);
+  const VxString path((folder / "edits.dwg").wstring().c_str());
+  ASSERT_EQ(drawing.saveDrawing(path), Velt::Ok);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  const auto there = [&](const VxDbObjectId& id) {
+    VxDbObjectId same;
+    read.getVxDbObjectId(same, false, id.handle());
+    return same;
+  };
+  write(there(tool), L"7");
+  EXPECT_EQ(Writers::run(read), "RTU");
+  EXPECT_EQ(says(there(surface)), L"s72");
+  std::filesystem::remove_all(folder);
+}
+
+// --- drags
+
+TEST_F(Edits, ADragShowsResultsAndLeavesTheDrawingAlone)
+{
+  VxArray<VxDbObjectId> dragged;
+  dragged.append(tool);
+  const auto longer = [](VxDbEntity& entity) { static_cast<Word&>(entity).setText(L"long"); };
+  events.clear();
+  {
+    VxDbAssocDragSession drag(dragged);
+    EXPECT_TRUE(VxDbAssocDragInterface::instance()->isMember(tool));
+    for (int i = 0; i < 2; ++i)
+    {
+      drag.sample(longer);
+      ASSERT_TRUE(drag.image(surface));
+      EXPECT_STREQ(static_cast<const Word*>(drag.image(surface))->text(), L"slong2");
+      EXPECT_EQ(says(surface), L"s12");
+      EXPECT_EQ(says(tool), L"1");
+    }
+  }
+  EXPECT_EQ(events, "0RTURTU2");
+  EXPECT_EQ(Writers::run(drawing), "") << "nothing has happened";
+
+  VxDbAssocDragSession drag(dragged);
+  drag.sample(longer);
+  drag.end(longer);
+  EXPECT_EQ(says(surface), L"slong2");
+  EXPECT_EQ(VxDbAssocDragInterface::instance(), nullptr);
+  ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
+  EXPECT_EQ(says(surface), L"s12");
+}
+
+TEST_F(Edits, GripsOfActionsMoveBeforeTheNextEvaluation)
+{
+  VxArray<int> grips;
+  grips.append(4);
+  for (int i = 0; i < 2; ++i)
+    VxDbAssocDeferUpdateDragData::addDragData(VxDbObjectPointer<VxDbAssocAction>(trim2).object(), grips,
+                                              VxGeVector3d(i, 0, 0), false);
+  EXPECT_EQ(Writers::run(drawing), "4RTU");
+  EXPECT_TRUE(VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(trim2));
+  EXPECT_EQ(Writers::run(drawing), "");
+  EXPECT_FALSE(VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(trim2));
+}
+}   // namespace
