@@ -28,7 +28,7 @@ SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<
         ribbon.rows.push_back(moved(change.at(station.length), station.motion));
         params.push_back(station.length);
       }
-      column.push_back(surfaceThrough(ribbon, params));
+      column.push_back(surfaceThrough(ribbon, params, {}, false, kMotionDegree));
     }
   }
   return surfaces;

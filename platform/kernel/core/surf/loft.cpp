@@ -327,7 +327,7 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
       wires.push_back(row.wire);
   const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
   const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
-  const SurfaceGrid surfaces = !path.IsNull()    ? surfacesAlong(edgesAlong(paths.front()), ribbons, rows)
+  const SurfaceGrid surfaces = !path.IsNull()    ? surfacesAlong(smoothPieces(edgesAlong(paths.front())), ribbons, rows)
                                : !guides.empty() ? guidedSurfaces(ribbons, guides, isClosed(wires.front()))
                                : shape.ruled     ? straightSurfaces(ribbons)
                                                  : smoothSurfaces(ribbons, rows, shape);

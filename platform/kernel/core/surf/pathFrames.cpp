@@ -1,14 +1,17 @@
 #include "pathFrames.h"
 
+#include "arcLength.h"
+#include "skin.h"
+#include "spans.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <GCPnts_AbscissaPoint.hxx>
-#include <GCPnts_UniformAbscissa.hxx>
+#include <Bnd_Box.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
+#include <TColStd_Array1OfReal.hxx>
 #include <gp_Mat.hxx>
 
 #include <algorithm>
@@ -20,9 +23,12 @@ namespace kel {
 
 namespace {
 
-constexpr double kCorner = 1e-4;      // radians; gentler ones are none
-constexpr double kStep = M_PI / 18;   // of turning or twisting from one station to the next
-constexpr double kUpright = 0.15;     // sine of the smallest angle between the path and the upright direction
+constexpr double kCorner = 1e-4;       // radians; gentler ones are none
+constexpr double kStep = M_PI / 9;     // of turning or twisting from one station to the next
+constexpr double kStray = 1e-6;        // between the path and a curve through its places, as a part of its size
+constexpr double kLeastStray = 5e-6;   // but a helix is no closer to its spline
+constexpr int kMostRounds = 5;
+constexpr double kUpright = 0.15;   // sine of the smallest angle between the path and the upright direction
 
 struct Place
 {
@@ -52,53 +58,77 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
   return place;
 }
 
-// Evenly spaced places on one edge; as many as its turning and the twist on it need.
+// Even steps, with two more places within the first and the last one: a spline is drawn least surely at its ends.
+std::vector<Place> placesBy(int steps, const BRepAdaptor_Curve& curve, const ArcLength& lengths, bool reversed)
+{
+  std::vector<double> marks;
+  for (int i = 0; i <= steps; i++)
+    marks.push_back(i);
+  if (steps > 1)
+    for (const double extra : {0.15, 0.5})
+    {
+      marks.push_back(extra);
+      marks.push_back(steps - extra);
+    }
+  std::sort(marks.begin(), marks.end());
+  std::vector<Place> places;
+  for (const double mark : marks)
+  {
+    const double length = lengths.whole() * mark / steps;
+    places.push_back(placeOn(curve, lengths.paramAt(reversed ? lengths.whole() - length : length), reversed));
+    places.back().length = length;
+  }
+  return places;
+}
+
+// Whether the curves that surfaces draw through the places come back to the path between them.
+bool tellThePath(const std::vector<Place>& places, const BRepAdaptor_Curve& curve, const ArcLength& lengths,
+                 bool reversed)
+{
+  Ribbon ribbon;
+  std::vector<double> params;
+  Bnd_Box box;
+  for (const Place& place : places)
+  {
+    ribbon.rows.push_back({{place.point.XYZ(), 1}});
+    params.push_back(place.length);
+    box.Add(place.point);
+  }
+  const double allowed = std::max(kStray * std::sqrt(box.SquareExtent()), kLeastStray);
+  const PoleCurves drawn = curvesThrough(ribbon, params, kMotionDegree);
+  for (size_t i = 1; i < params.size(); i++)
+  {
+    const double length = (params[i - 1] + params[i]) / 2;
+    const gp_Pnt point = curve.Value(lengths.paramAt(reversed ? lengths.whole() - length : length));
+    if (point.Distance(drawn.at(length).front().weighted) > allowed)
+      return false;
+  }
+  return true;
+}
+
+// Evenly spaced places on one edge; as many as its turning, the twist on it and its shape need.
 std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
 {
   const BRepAdaptor_Curve curve(edge);
   const bool reversed = edge.Orientation() == TopAbs_REVERSED;
-  const double length = GCPnts_AbscissaPoint::Length(curve);
+  const ArcLength lengths(curve);
 
   double turning = 0;
-  if (curve.GetType() != GeomAbs_Line)
+  gp_Vec last = placeOn(curve, curve.FirstParameter(), reversed).tangent;
+  for (const double param : alongSpans(curve, 16))
   {
-    constexpr int kSamples = 100;
-    gp_Vec last;
-    for (int i = 0; i <= kSamples; i++)
-    {
-      const gp_Vec tangent =
-        placeOn(curve, curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples,
-                reversed)
-          .tangent;
-      if (i)
-        turning += last.Angle(tangent);
-      last = tangent;
-    }
+    const gp_Vec tangent = placeOn(curve, param, reversed).tangent;
+    turning += last.Angle(tangent);
+    last = tangent;
   }
   int steps = int(std::ceil((turning + std::abs(twist)) / kStep));
-  if (steps > 0)
-    steps = std::max(steps, 6);
-  steps = std::clamp(steps, 1, 5000);
-
-  std::vector<Place> places;
-  if (steps == 1)
-  {
-    places.push_back(placeOn(curve, curve.FirstParameter(), reversed));
-    places.push_back(placeOn(curve, curve.LastParameter(), reversed));
-  }
-  else
-  {
-    const GCPnts_UniformAbscissa even(curve, steps + 1);
-    if (!even.IsDone())
-      throw Standard_Failure("the path cannot be measured");
-    for (int i = 1; i <= even.NbPoints(); i++)
-      places.push_back(placeOn(curve, even.Parameter(i), reversed));
-  }
-  if (reversed)
-    std::reverse(places.begin(), places.end());
-  for (size_t i = 0; i < places.size(); i++)
-    places[i].length = length * double(i) / double(places.size() - 1);
-  return places;
+  if (steps == 0)
+    return placesBy(1, curve, lengths, reversed);
+  steps = std::max(steps, 6);
+  for (int round = 0;; round++, steps *= 2)
+    if (std::vector<Place> places = placesBy(steps, curve, lengths, reversed);
+        round == kMostRounds || tellThePath(places, curve, lengths, reversed))
+      return places;
 }
 
 gp_Vec mirrored(const gp_Vec& vector, const gp_Vec& normal)
@@ -160,6 +190,28 @@ void keepUpright(Strips& strips, const gp_Vec& up)
   forEachPlace(strips, [&](Place& place) { last = place.roll = nearest(angleIn(place, up) - start, last, 2 * M_PI); });
 }
 
+// The direction to which the whole path has the same slope, as a helix has to its axis; zero when there is none.
+gp_Vec axisOfSlope(Strips& strips)
+{
+  constexpr double kSpread = 0.01, kSameSlope = 1e-3;   // between the tips of unit tangents
+  const gp_Vec first = strips[0][0].tangent;
+  gp_Vec farthest, axis;
+  forEachPlace(strips, [&](Place& place) {
+    if (const gp_Vec step = place.tangent - first; step.Magnitude() > farthest.Magnitude())
+      farthest = step;
+  });
+  forEachPlace(strips, [&](Place& place) {
+    if (const gp_Vec normal = farthest.Crossed(place.tangent - first); normal.Magnitude() > axis.Magnitude())
+      axis = normal;
+  });
+  if (axis.Magnitude() < kSpread)
+    return {};
+  axis.Normalize();
+  bool same = true;
+  forEachPlace(strips, [&](Place& place) { same = same && std::abs((place.tangent - first).Dot(axis)) < kSameSlope; });
+  return same ? axis : gp_Vec();
+}
+
 // The section follows the direction of the bend. Where the path is straight it has none, and the roll runs evenly from
 // the last bend to the next; where a bend changes sides the section does not flip.
 void lean(Strips& strips)
@@ -206,7 +258,7 @@ double lengthOf(const std::vector<TopoDS_Edge>& path)
 {
   double length = 0;
   for (const TopoDS_Edge& edge : path)
-    length += GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge));
+    length += ArcLength(BRepAdaptor_Curve(edge)).whole();
   return length;
 }
 
@@ -230,6 +282,31 @@ bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
   return false;
 }
 
+std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
+{
+  std::vector<TopoDS_Edge> pieces;
+  for (const TopoDS_Edge& edge : path)
+  {
+    const GeomAdaptor_Curve curve(curveAlong(edge));
+    TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C1) + 1);
+    curve.Intervals(bounds, GeomAbs_C1);
+    const size_t before = pieces.size();
+    double from = bounds.First();
+    for (int i = 2; i < bounds.Length(); i++)
+    {
+      const gp_Vec arriving = GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)).DN(bounds(i), 1);
+      const gp_Vec leaving = GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)).DN(bounds(i), 1);
+      if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution() ||
+          arriving.Angle(leaving) < kCorner)
+        continue;
+      pieces.push_back(edgeAlong(curve.Curve(), from, bounds(i)));
+      from = bounds(i);
+    }
+    pieces.push_back(pieces.size() == before ? edge : edgeAlong(curve.Curve(), from, bounds.Last()));
+  }
+  return pieces;
+}
+
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
 {
   double nearest = 0, least = std::numeric_limits<double>::infinity(), done = 0;
@@ -237,14 +314,13 @@ double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
   {
     const Handle(Geom_Curve) piece = curveAlong(edge);
     const GeomAdaptor_Curve curve(piece);
+    const ArcLength lengths(curve);
     const auto consider = [&](double param) {
       const double distance = curve.Value(param).Distance(point);
       if (distance < least - Precision::Confusion())
       {
         least = distance;
-        nearest =
-          done +
-          (param > curve.FirstParameter() ? GCPnts_AbscissaPoint::Length(curve, curve.FirstParameter(), param) : 0);
+        nearest = done + lengths.at(param);
       }
     };
     consider(curve.FirstParameter());
@@ -252,7 +328,7 @@ double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
     for (int i = 1; i <= foot.NbPoints(); i++)
       consider(foot.Parameter(i));
     consider(curve.LastParameter());
-    done += GCPnts_AbscissaPoint::Length(curve);
+    done += lengths.whole();
   }
   return nearest;
 }
@@ -264,21 +340,17 @@ std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::
   for (const TopoDS_Edge& edge : path)
   {
     const GeomAdaptor_Curve curve(curveAlong(edge));
-    const double length = GCPnts_AbscissaPoint::Length(curve);
+    const ArcLength lengthsOn(curve);
+    const double length = lengthsOn.whole();
     std::vector<double> cuts = {std::max(lengths.front() - done, 0.0)};
     for (const double cut : lengths)
       if (cut - done > cuts.back() + Precision::Confusion() && cut - done < length - Precision::Confusion())
         cuts.push_back(cut - done);
     if (lengths.back() - done > length - Precision::Confusion())
       cuts.push_back(length);
-    const auto paramAt = [&](double cut) {
-      return cut >= length ? curve.LastParameter()
-             : cut <= 0    ? curve.FirstParameter()
-                           : GCPnts_AbscissaPoint(curve, cut, curve.FirstParameter()).Parameter();
-    };
     for (size_t i = 1; i < cuts.size(); i++)
       if (cuts[i] - cuts[i - 1] > Precision::Confusion())
-        pieces.push_back(edgeAlong(curve.Curve(), paramAt(cuts[i - 1]), paramAt(cuts[i])));
+        pieces.push_back(edgeAlong(curve.Curve(), lengthsOn.paramAt(cuts[i - 1]), lengthsOn.paramAt(cuts[i])));
     done += length;
   }
   return pieces;
@@ -344,6 +416,8 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     keepUpright(strips, motion.up);
   else if (motion.roll == PathMotion::Roll::bank)
     lean(strips);
+  else if (!hasCorners(path, closed))
+    keepUpright(strips, axisOfSlope(strips));
   if (closed)
   {
     if (std::abs(std::remainder(motion.twist, 2 * M_PI)) > 1e-9 || motion.scale != 1)

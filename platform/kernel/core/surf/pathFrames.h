@@ -1,8 +1,9 @@
 // How a section moves along a path: as many images of it as the path's bends and the section's own changes need.
 //
-// A frame with as little roll as possible is carried along the path. On top of it the section may roll to keep one
-// direction upright or to lean into the bends, twist, and change its size. At a corner it lies in the plane that halves
-// the corner, sheared so that both pieces meet there.
+// A frame with as little roll as possible is carried along the path. On a helix that would turn the section a little
+// more with every winding, so where a path has the same slope all the way the section keeps upright. Or it rolls to keep
+// a given direction upright, or to lean into the bends. On top of that it may twist and change its size. At a corner it
+// lies in the plane that halves the corner, sheared so that both pieces meet there.
 #pragma once
 
 #include <TopoDS_Edge.hxx>
@@ -16,7 +17,7 @@ namespace kel {
 
 struct PathMotion
 {
-  enum class Roll { least, upright, bank };
+  enum class Roll { least, upright, bank };   // `least` is upright on a helix
 
   Roll roll = Roll::least;
   gp_Vec up;          // for `upright`; where the path runs along it, the least roll is taken
@@ -30,6 +31,9 @@ struct PathStation
   gp_GTrsf motion;   // of the section as it stands at the start
 };
 
+// What is carried from station to station on splines of this degree stays true to the path in between.
+inline constexpr int kMotionDegree = 5;
+
 // One strip for each edge of the path, from its start to its end. Throws when the path folds back or does not fit the
 // motion.
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
@@ -38,6 +42,9 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
 double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
+
+// The same path with an edge less smooth than that divided at its corners.
+std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path);
 
 // The length at which the path comes nearest to a point.
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point);

@@ -39,12 +39,12 @@ struct Conditions
   }
 };
 
-PoleCurves interpolate(const Conditions& conditions)
+PoleCurves interpolate(const Conditions& conditions, int degree = 3)
 {
   const int count = int(conditions.params.size());
   PoleCurves curves;
   const bool bends = std::find(conditions.orders.begin(), conditions.orders.end(), 2) != conditions.orders.end();
-  curves.degree = std::min(bends ? 5 : 3, count - 1);
+  curves.degree = std::min(bends ? 5 : degree, count - 1);
   curves.numbers = conditions.values;
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);
@@ -271,7 +271,7 @@ RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRo
 }
 
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
-                                           const std::vector<RowContact>& contacts, bool ring)
+                                           const std::vector<RowContact>& contacts, bool ring, int degree)
 {
   std::vector<RowContact> all = contacts;
   if (ring)
@@ -293,15 +293,15 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
     for (const RowContact& contact : here)
       conditions.add(params[i], contact.order, contact.values);
   }
-  return surfaceOf(ribbon, interpolate(conditions));
+  return surfaceOf(ribbon, interpolate(conditions, degree));
 }
 
-PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params)
+PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params, int degree)
 {
   Conditions conditions;
   for (size_t i = 0; i < params.size(); i++)
     conditions.add(params[i], 0, ribbon.rows[i]);
-  return interpolate(conditions);
+  return interpolate(conditions, degree);
 }
 
 std::vector<Pole> PoleCurves::at(double param) const

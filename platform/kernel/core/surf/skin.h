@@ -58,8 +58,9 @@ RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRo
 
 // A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface
 // passes it smoothly.
-Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
-                                           const std::vector<RowContact>& contacts = {}, bool ring = false);
+Handle(Geom_BSplineSurface)
+  surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params, const std::vector<RowContact>& contacts = {},
+                 bool ring = false, int degree = 3);
 
 // A curve for each pole of a row, all with the same knots.
 struct PoleCurves
@@ -72,7 +73,7 @@ struct PoleCurves
 };
 
 // Through the rows of a ribbon, smoothly from one to the next.
-PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params);
+PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params, int degree = 3);
 
 // Straight from row to row: one surface for each pair.
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon);

@@ -3,8 +3,10 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "carried.h"
+#include "guarded.h"
 #include "parallelWire.h"
 #include "region.h"
+#include "spans.h"
 #include "trace.h"
 #include "wires.h"
 
@@ -66,14 +68,22 @@ Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atEnd, const S
   return traceOf(wire, patchworkOf(carriedAlong(sections, {0, stations.back().back().length}, stations)));
 }
 
+Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& shape)
+{
+  const Stations stations = stationsAlong(path.edges, path.closed, shape.motion);
+  const double inset = stations.back().back().length * std::tan(shape.taper);
+  return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+    const TopoDS_Wire atEnd = inset == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), inset);
+    return traceBySections(wire, atEnd, stations);
+  });
+}
+
 double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
 {
   const BRepAdaptor_Curve curve(edge);
   double distance = 0;
-  for (int i = 0; i <= 16; i++)
-    distance = std::max(
-      distance,
-      from.Distance(curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / 16)));
+  for (const double param : alongSpans(curve, 16))
+    distance = std::max(distance, from.Distance(curve.Value(param)));
   return distance;
 }
 
@@ -98,7 +108,7 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   const std::vector<TopoDS_Wire> paths = wiresOf(pathShape);
   if (paths.size() != 1)
     return failure("the path is not one line", Velt::InvalidInput);
-  const Outcome copy = wireOf(edgesAlong(paths.front()));
+  const Outcome copy = wireOf(smoothPieces(edgesAlong(paths.front())));
   if (copy.status != Velt::Ok)
     return copy;
   const Path path{TopoDS::Wire(copy.shape), edgesAlong(copy.shape), isClosed(TopoDS::Wire(copy.shape))};
@@ -108,15 +118,14 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
-  const bool byEngine = isPlain(options) && (planeOf(path.wire) || isStraight(path.edges));
-  const Stations stations = byEngine ? Stations() : stationsAlong(path.edges, path.closed, options.motion);
-  const double inset = lengthOf(path.edges) * std::tan(options.taper);
-  const Outcome result = traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-    if (byEngine)
-      return traceByEngine(wire, path);
-    const TopoDS_Wire atEnd = inset == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), inset);
-    return traceBySections(wire, atEnd, stations);
-  });
+  Outcome result = failure("the path or the motion is not for the engine");
+  if (isPlain(options) && (planeOf(path.wire) || isStraight(path.edges)))
+    result = guarded("sweep", [&] {
+      return traceProfile(profile,
+                          [&](const TopoDS_Wire& wire, const TopoDS_Face&) { return traceByEngine(wire, path); });
+    });
+  if (result.status != Velt::Ok)   // the engine's corners also fail for a profile that leans against the path
+    result = traceAlong(path, profile, options);
   if (result.status != Velt::Ok || !options.checkCrossing)
     return result;
   double reach = 0;

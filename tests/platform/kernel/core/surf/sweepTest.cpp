@@ -1,15 +1,52 @@
 // Extrusions, revolutions and sweeps: volumes and areas against formulas, and where each face came from.
 #include "profiles.h"
 
+#include "solid/booleans.h"
 #include "surf/extrude.h"
 #include "surf/hostCurves.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Ellipse.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 
 using namespace kel;
 using namespace kel::test;
+
+namespace {
+
+// Around the z axis, from (radius, 0, 0) upwards.
+TopoDS_Shape helix(double radius, double pitch, double turns)
+{
+  VxGeHelix curve;
+  EXPECT_TRUE(curve.set({0, 0, 0}, {0, 0, 1}, {radius, 0, 0}, radius, pitch * turns, turns, true));
+  const VxGeCurve3d* const chain = &curve;
+  return wireAlong(&chain, 1).shape;
+}
+
+// A uniform spline whose ends are its first and last pole.
+Handle(Geom_BSplineCurve) spline(int degree, const std::vector<gp_Pnt>& points)
+{
+  const int count = int(points.size()), spans = count - degree;
+  TColgp_Array1OfPnt poles(points.front(), 1, count);
+  TColStd_Array1OfReal knots(1, spans + 1);
+  TColStd_Array1OfInteger multiplicities(1, spans + 1);
+  for (int i = 0; i <= spans; i++)
+  {
+    knots(i + 1) = i;
+    multiplicities(i + 1) = i % spans ? 1 : degree + 1;
+  }
+  return new Geom_BSplineCurve(poles, knots, multiplicities, degree);
+}
+
+}   // namespace
 
 TEST(Extrude, VolumesAndAreas)
 {
@@ -144,10 +181,7 @@ TEST(Sweep, VolumesAndAreas)
 
 TEST(Sweep, KeepsUprightOnAHelix)
 {
-  VxGeHelix helix;
-  ASSERT_TRUE(helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, 12, 3, true));
-  const VxGeCurve3d* const curve = &helix;
-  const TopoDS_Shape path = wireAlong(&curve, 1).shape;
+  const TopoDS_Shape path = helix(5, 4, 3);
   const double length = std::hypot(30 * pi, 12), rise = 12 / length;
   const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);   // across the path at its start
   const auto corner = [&](double a, double b) {
@@ -164,6 +198,80 @@ TEST(Sweep, KeepsUprightOnAHelix)
   EXPECT_LT(end.CornerMin().Distance(start.CornerMin().Translated({0, 0, 12})), 1e-3)
     << "after whole turns it stands as it began";
   EXPECT_LT(end.CornerMax().Distance(start.CornerMax().Translated({0, 0, 12})), 1e-3);
+}
+
+TEST(Sweep, StaysTrueToLongAndUnevenPaths)
+{
+  // A section whose centre runs on the path, across it, sweeps its area times the length of the path.
+  for (const double turns : {0.5, 3., 200.})
+  {
+    const double length = turns * std::hypot(20 * pi, 3);
+    const Outcome spring = guarded("sweep", [&] {
+      return sweep(circle(1, gp_Ax2({10, 0, 0}, {0, 20 * pi, 3})), helix(10, 3, turns), {}, true);
+    });
+    ASSERT_EQ(spring.status, Velt::Ok) << spring.why;
+    EXPECT_NEAR(volumeOf(spring.shape) / (pi * length), 1, 1e-4) << turns;
+  }
+  const std::vector<gp_Pnt> points = {{0, 0, 0}, {10, 0, 0}, {20, 4, 3}, {30, -3, 3}, {40, 0, -4}, {50, 2, 2}};
+  const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
+  for (const int degree : {1, 2, 3})
+  {
+    const Handle(Geom_BSplineCurve) curve = spline(degree, points);
+    const TopoDS_Shape path = wireOf({edgeAlong(curve, curve->FirstParameter(), curve->LastParameter())}).shape;
+    const Outcome bar = guarded("sweep", [&] { return sweep(square, path, {}, true); });
+    ASSERT_EQ(bar.status, Velt::Ok) << bar.why;
+    const double volume = 4 * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
+    EXPECT_NEAR(volumeOf(bar.shape), volume, 1e-6 * volume) << "degree " << degree;
+  }
+}
+
+TEST(Sweep, AProfileMayLeanAgainstAPolyline)
+{
+  // Every piece is an oblique prism: the area as seen along it, times its length.
+  const Outcome pipe = guarded("sweep", [&] {
+    return sweep(circle(5, gp_Ax2({10, 0, 0}, {0, 1, 1})), polygon({{10, 0, 0}, {0, 30, 30}, {0, 70, 70}}, false), {},
+                 true);
+  });
+  ASSERT_EQ(pipe.status, Velt::Ok) << pipe.why;
+  const double first = std::hypot(10, 30, 30), lean = std::hypot(30, 30) / first;
+  const double volume = 25 * pi * lean * (first + std::hypot(40, 40));
+  EXPECT_NEAR(volumeOf(pipe.shape), volume, 1e-4 * volume);
+}
+
+TEST(Sweep, ThreadsAndSpringsCanBeCut)
+{
+  // The groove stands upright and keeps its depth, so what it takes away follows from its section.
+  SweepShape thread;
+  thread.checkCrossing = false;
+  for (const double turns : {3., 15.})
+  {
+    const Outcome groove = guarded("sweep", [&] {
+      return sweep(polygon({{10.5, 0, -0.9}, {10.5, 0, 0.9}, {9, 0, 0}}), helix(10, 2, turns), thread, true);
+    });
+    ASSERT_EQ(groove.status, Velt::Ok) << groove.why;
+    const double whole = 1.35 * 2 * pi * 10 * turns, taken = 0.6 * 2 * pi * (10 - 1 / 3.) * turns,
+                 height = 2 * turns + 10;
+    EXPECT_NEAR(volumeOf(groove.shape), whole, 1e-6 * whole);
+    const TopoDS_Shape bolt = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -5}, {0, 0, 1}), 10, height).Shape();
+    const Outcome cut = guarded("cut", [&] { return combine(Combine::subtract, bolt, groove.shape); });
+    ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
+    EXPECT_NEAR(volumeOf(cut.shape), 100 * pi * height - taken, 1e-5 * taken);
+  }
+
+  const TopoDS_Shape stone = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, -9), gp_Pnt(20, 20, 0.3)).Shape();
+  std::vector<double> lost;
+  for (const double turns : {5., 30.})
+  {
+    const Outcome spring = guarded("sweep", [&] {
+      return sweep(circle(1, gp_Ax2({10, 0, 0}, {0, 20 * pi, 3})), helix(10, 3, turns), {}, true);
+    });
+    const Outcome ground = guarded("cut", [&] { return combine(Combine::subtract, spring.shape, stone); });
+    ASSERT_EQ(ground.status, Velt::Ok) << ground.why;
+    lost.push_back(volumeOf(spring.shape) - volumeOf(ground.shape));
+    EXPECT_EQ(entitiesOf(ground.shape, TopAbs_FACE).size(), 4u);
+  }
+  EXPECT_GT(lost[0], 25);
+  EXPECT_NEAR(lost[0], lost[1], 1e-3);
 }
 
 TEST(Sweep, FindsBodiesThatRunThroughThemselves)

@@ -1,0 +1,27 @@
+// Lengths along a curve, measured once. Each further question costs the same however many spans the curve has, which
+// matters on a helix of hundreds of turns.
+#pragma once
+
+#include <Adaptor3d_Curve.hxx>
+
+#include <vector>
+
+namespace kel {
+
+class ArcLength
+{
+public:
+  explicit ArcLength(const Adaptor3d_Curve& curve);   // must outlive this
+
+  double whole() const { return m_lengths.back(); }
+  double at(double param) const;         // from the curve's start
+  double paramAt(double length) const;   // the curve's ends beyond its length
+
+private:
+  double between(double from, double to) const;   // near to each other
+
+  const Adaptor3d_Curve& m_curve;
+  std::vector<double> m_params, m_lengths;
+};
+
+}   // namespace kel
