@@ -1,20 +1,87 @@
 #include "spans.h"
 
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Precision.hxx>
 #include <TColStd_Array1OfReal.hxx>
+
+#include <cmath>
 
 namespace kel {
 
-std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)
+namespace {
+
+// The knots of a spline within a range, which may begin anywhere and reach over the end when the spline is periodic.
+std::vector<double> knotsWithin(double first, double last, const TColStd_Array1OfReal& knots, bool periodic)
 {
-  if (curve.GetType() == GeomAbs_Line)
-    return {curve.FirstParameter(), curve.LastParameter()};
+  std::vector<double> bounds = {first};
+  const double period = knots.Last() - knots.First(), least = Precision::PConfusion();
+  const int turns = periodic ? int(std::ceil((last - knots.First()) / period)) : 0;
+  for (int turn = periodic ? int(std::floor((first - knots.First()) / period)) : 0; turn <= turns; turn++)
+    for (const double knot : knots)
+      if (const double param = knot + turn * period; param > bounds.back() + least && param < last - least)
+        bounds.push_back(param);
+  bounds.push_back(last);
+  return bounds;
+}
+
+template<class Adaptor>
+std::vector<double> spansOfCurve(const Adaptor& curve)
+{
+  if (curve.GetType() == GeomAbs_BSplineCurve)
+  {
+    const auto spline = curve.BSpline();
+    return knotsWithin(curve.FirstParameter(), curve.LastParameter(), spline->Knots(), spline->IsPeriodic());
+  }
   TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_CN) + 1);
   curve.Intervals(bounds, GeomAbs_CN);
+  return {bounds.begin(), bounds.end()};
+}
+
+}   // namespace
+
+std::vector<double> spansOf(const Adaptor3d_Curve& curve)
+{
+  return spansOfCurve(curve);
+}
+
+std::vector<double> spansOf(const Adaptor2d_Curve2d& curve)
+{
+  return spansOfCurve(curve);
+}
+
+std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u)
+{
+  const double first = u ? surface.FirstUParameter() : surface.FirstVParameter(),
+               last = u ? surface.LastUParameter() : surface.LastVParameter();
+  const GeomAbs_SurfaceType type = surface.GetType();
+  if (type == GeomAbs_BSplineSurface)
+  {
+    const Handle(Geom_BSplineSurface) spline = surface.BSpline();
+    return u ? knotsWithin(first, last, spline->UKnots(), spline->IsUPeriodic())
+             : knotsWithin(first, last, spline->VKnots(), spline->IsVPeriodic());
+  }
+  if (type == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution))
+    if (const Handle(Adaptor3d_Curve) basis = surface.BasisCurve(); basis->GetType() == GeomAbs_BSplineCurve)
+      return knotsWithin(first, last, basis->BSpline()->Knots(), basis->IsPeriodic());
+  if (type == GeomAbs_OffsetSurface)
+    return spansOf(*surface.BasisSurface(), u);
+  TColStd_Array1OfReal bounds(1, (u ? surface.NbUIntervals(GeomAbs_CN) : surface.NbVIntervals(GeomAbs_CN)) + 1);
+  u ? surface.UIntervals(bounds, GeomAbs_CN) : surface.VIntervals(bounds, GeomAbs_CN);
+  return {bounds.begin(), bounds.end()};
+}
+
+std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)
+{
+  const std::vector<double> bounds = spansOf(curve);
+  if (curve.GetType() == GeomAbs_Line)
+    return bounds;
   std::vector<double> params;
-  for (int span = 1; span < bounds.Length(); span++)
+  for (size_t span = 1; span < bounds.size(); span++)
     for (int i = 0; i < steps; i++)
-      params.push_back(bounds(span) + (bounds(span + 1) - bounds(span)) * i / steps);
-  params.push_back(bounds.Last());
+      params.push_back(bounds[span - 1] + (bounds[span] - bounds[span - 1]) * i / steps);
+  params.push_back(bounds.back());
   return params;
 }
 

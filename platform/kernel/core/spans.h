@@ -1,15 +1,22 @@
-// Places along a curve that are close enough to tell what it does. A spline may do something else in each of its spans,
-// so a fixed number for a whole curve is never enough.
+// Between which parameters a curve or surface is one smooth piece, and places along a curve that are close enough to
+// tell what it does. A spline may do something else in each of its spans, so a fixed number for a whole curve is never
+// enough. The engine's own division overlooks the knots of splines from degree 5 on.
 #pragma once
 
+#include <Adaptor2d_Curve2d.hxx>
 #include <Adaptor3d_Curve.hxx>
+#include <Adaptor3d_Surface.hxx>
 
 #include <vector>
 
 namespace kel {
 
-// Rising parameters from the curve's start to its end: those where its spans meet, and between them so many that each
-// span is divided into `steps` even pieces. A straight line has only its ends.
+// Rising parameters: the start, where spans meet, the end.
+std::vector<double> spansOf(const Adaptor3d_Curve& curve);
+std::vector<double> spansOf(const Adaptor2d_Curve2d& curve);
+std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u);
+
+// The same with each span divided into `steps` even pieces. A straight line has only its ends.
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);
 
 }   // namespace kel

@@ -1,10 +1,10 @@
 #include "integration.h"
 
+#include "spans.h"
+
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
-#include <Geom_BSplineSurface.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
@@ -52,47 +52,24 @@ std::vector<double> breaksOf(const BRepAdaptor_Surface& surface, bool u)
 {
   const double first = u ? surface.FirstUParameter() : surface.FirstVParameter();
   const double last = u ? surface.LastUParameter() : surface.LastVParameter();
+  std::vector<double> breaks = spansOf(surface, u);
+  // An arc that was swept is no longer periodic, but as round as before.
+  const bool swept = surface.GetType() == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution);
+  const GeomAbs_CurveType profile = swept ? surface.BasisCurve()->GetType() : GeomAbs_Line;
   const bool round = u ? surface.IsUPeriodic() : surface.IsVPeriodic();
-  std::vector<double> breaks = {first, last};
-  if (surface.GetType() == GeomAbs_BSplineSurface)
-  {
-    // The adaptor overlooks knots of rational surfaces.
-    const Handle(Geom_BSplineSurface) spline = surface.BSpline();
-    const double period = !round ? 0 : u ? surface.UPeriod() : surface.VPeriod();
-    for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
-      for (int turn = round ? -1 : 0; turn <= (round ? 1 : 0); turn++)
-      {
-        const double knot = (u ? spline->UKnot(i) : spline->VKnot(i)) + turn * period;
-        if (knot > first && knot < last)
-          breaks.push_back(knot);
-      }
-  }
-  else
-  {
-    const int intervals = u ? surface.NbUIntervals(GeomAbs_CN) : surface.NbVIntervals(GeomAbs_CN);
-    TColStd_Array1OfReal knots(1, intervals + 1);
-    u ? surface.UIntervals(knots, GeomAbs_CN) : surface.VIntervals(knots, GeomAbs_CN);
-    for (int i = 2; i <= intervals; i++)
-      breaks.push_back(knots(i));
-    // An arc that was swept is no longer periodic, but as round as before.
-    const bool swept = surface.GetType() == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution);
-    const GeomAbs_CurveType profile = swept ? surface.BasisCurve()->GetType() : GeomAbs_Line;
-    const bool arc = round || profile == GeomAbs_Circle || profile == GeomAbs_Ellipse;
-    const int arcs = arc && intervals == 1 ? int(std::ceil((last - first) / kLargestAngle)) : 1;
-    for (int i = 1; i < arcs; i++)
-      breaks.push_back(first + (last - first) * i / arcs);
-  }
-  std::sort(breaks.begin(), breaks.end());
+  if (breaks.size() > 2 || !(round || profile == GeomAbs_Circle || profile == GeomAbs_Ellipse))
+    return breaks;
+  const int arcs = int(std::ceil((last - first) / kLargestAngle));
+  breaks.clear();
+  for (int i = 0; i <= arcs; i++)
+    breaks.push_back(first + (last - first) * i / arcs);
   return breaks;
 }
 
 // Where a border has to be divided: at its own knots, in arcs, and where a straight border crosses a break of v.
 std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vector<double>& breaksOfV)
 {
-  const int intervals = border.NbIntervals(GeomAbs_CN);
-  TColStd_Array1OfReal knots(1, intervals + 1);
-  border.Intervals(knots, GeomAbs_CN);
-  std::vector<double> breaks(knots.begin(), knots.end());
+  std::vector<double> breaks = spansOf(border);
   const double first = breaks.front(), last = breaks.back();
   if (border.GetType() == GeomAbs_Circle || border.GetType() == GeomAbs_Ellipse)
   {

@@ -2,12 +2,12 @@
 
 #include "meshing.h"
 #include "shapes.h"
+#include "spans.h"
 
 #include <BRep_Tool.hxx>
 #include <Extrema_ExtPC.hxx>
 #include <Poly_Triangulation.hxx>
 #include <Precision.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -58,9 +58,7 @@ bool Skin::mayCrossItself() const
 
 std::vector<double> Skin::spans(bool u) const
 {
-  TColStd_Array1OfReal bounds(1, (u ? m_surface.NbUIntervals(GeomAbs_CN) : m_surface.NbVIntervals(GeomAbs_CN)) + 1);
-  u ? m_surface.UIntervals(bounds, GeomAbs_CN) : m_surface.VIntervals(bounds, GeomAbs_CN);
-  return {bounds.begin(), bounds.end()};
+  return spansOf(m_surface, u);
 }
 
 bool Skin::holds(const Place& place, double sine)

@@ -241,12 +241,11 @@ TEST(Sweep, AProfileMayLeanAgainstAPolyline)
 TEST(Sweep, ThreadsAndSpringsCanBeCut)
 {
   // The groove stands upright and keeps its depth, so what it takes away follows from its section.
-  SweepShape thread;
-  thread.checkCrossing = false;
+
   for (const double turns : {3., 15.})
   {
     const Outcome groove = guarded("sweep", [&] {
-      return sweep(polygon({{10.5, 0, -0.9}, {10.5, 0, 0.9}, {9, 0, 0}}), helix(10, 2, turns), thread, true);
+      return sweep(polygon({{10.5, 0, -0.9}, {10.5, 0, 0.9}, {9, 0, 0}}), helix(10, 2, turns), {}, true);
     });
     ASSERT_EQ(groove.status, Velt::Ok) << groove.why;
     const double whole = 1.35 * 2 * pi * 10 * turns, taken = 0.6 * 2 * pi * (10 - 1 / 3.) * turns,
