@@ -44,6 +44,10 @@ public:
   virtual Velt::ErrorStatus status() const = 0;   // of the filer: the first error sticks
   virtual VxDb::FilerType filerType() const = 0;
   virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
+  // For parts that file themselves, and for what depends on the release; one of the two is null. Tagged data has such a
+  // part in its place behind the group that announces it.
+  virtual VxDbDwgFiler* dwgFiler() const { return nullptr; }
+  virtual VxDbDxfFiler* dxfFiler() const { return nullptr; }
 
   // The fields that follow are this class's. Tagged data without such a section leaves them all as they are.
   virtual void beginClass(const wchar_t*) {}
@@ -122,7 +126,7 @@ public:
       T item = T();
       itemFields(item);
       if (status() == Velt::Ok)
-        items.append(item);
+        items.append(std::move(item));
     }
     --m_listDepth;
   }

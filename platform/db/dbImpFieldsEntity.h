@@ -33,16 +33,7 @@ public:
   Velt::ErrorStatus setThickness(double thickness) override;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);   // InvalidInput for a vector without direction
 
-  // Comes before every change of shape.
-  void beginChange();
-  // Changes one field.
-  template<class T, class Value>
-  Velt::ErrorStatus change(T& field, const Value& value)
-  {
-    beginChange();
-    field = value;
-    return Velt::Ok;
-  }
+  void beginChange() override;   // of the shape
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
 

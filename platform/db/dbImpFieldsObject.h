@@ -30,6 +30,16 @@ public:
     return file(Base::dxfInFields(filer), VxDbFields::reader(filer));
   }
 
+  // Comes before every change of a field.
+  virtual void beginChange() { this->assertWriteEnabled(); }
+  template<class T, class Value>
+  Velt::ErrorStatus change(T& field, const Value& value)
+  {
+    beginChange();
+    field = value;
+    return Velt::Ok;
+  }
+
 protected:
   virtual void listFields(VxDbFields& fields) = 0;
 

@@ -57,6 +57,7 @@ public:
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
   VxDb::FilerType filerType() const override { return m_filer->filerType(); }
+  VxDbDwgFiler* dwgFiler() const override { return m_filer; }
   void refuse(Velt::ErrorStatus status) override { m_filer->setFilerStatus(status); }
   void value(int, bool& v) override { m_filer->writeBool(v); }
   void value(int, double& v) override { m_filer->writeDouble(v); }
@@ -81,6 +82,7 @@ public:
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
   VxDb::FilerType filerType() const override { return m_filer->filerType(); }
+  VxDbDwgFiler* dwgFiler() const override { return m_filer; }
   void refuse(Velt::ErrorStatus status) override { m_filer->setFilerStatus(status); }
   void value(int, bool& v) override { m_filer->readBool(v); }
   void value(int, double& v) override { m_filer->readDouble(v); }
@@ -109,6 +111,7 @@ public:
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
   VxDb::FilerType filerType() const override { return m_filer->filerType(); }
+  VxDbDxfFiler* dxfFiler() const override { return m_filer; }
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   void beginClass(const wchar_t* name) override { m_filer->writeItem(100, name); }
   void marker(int code, const wchar_t* text) override { m_filer->writeItem(code, text); }
@@ -135,6 +138,7 @@ public:
 
   Velt::ErrorStatus status() const override { return m_filer->filerStatus(); }
   VxDb::FilerType filerType() const override { return m_filer->filerType(); }
+  VxDbDxfFiler* dxfFiler() const override { return m_filer; }
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   void beginClass(const wchar_t* name) override
   {

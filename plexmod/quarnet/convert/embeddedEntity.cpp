@@ -3,6 +3,7 @@
 #include "body/dbImpModelerGeometry.h"
 #include "dbDxf.h"
 #include "dbEntity.h"
+#include "dbFields.h"
 #include "embeddedImage.h"
 #include "entityConversion.h"
 #include "kernel/gateway.h"
@@ -175,4 +176,25 @@ ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32
     missing -= count;
   }
   return entityFromImage(image, Release(*filer), classNumber, entity);
+}
+
+void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity)
+{
+  VxDbDwgFiler* const binary = fields.dwgFiler();
+  VxDbDxfFiler* const tagged = fields.dxfFiler();
+  ErrorStatus status = Velt::Ok;
+  if (!fields.isReading())
+    status = binary ? dwgOutEmbeddedEntity(entity.get(), binary)
+                    : dxfOutEmbeddedEntity(entity.get(), tagged, classGroup, sizeGroup);
+  else
+  {
+    VxDbEntity* read = nullptr;
+    UInt32 classNumber = NoEmbeddedEntity;
+    if (tagged)
+      fields.required(classGroup, classNumber);
+    status = binary ? dwgInEmbeddedEntity(read, binary) : dxfInEmbeddedEntity(read, tagged, classNumber, sizeGroup);
+    entity.reset(read);
+  }
+  if (status)
+    fields.refuse(status);
 }

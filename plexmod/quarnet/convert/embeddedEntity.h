@@ -11,9 +11,12 @@
 
 #include "veltStatus.h"
 
+#include <memory>
+
 class VxDbDwgFiler;
 class VxDbDxfFiler;
 class VxDbEntity;
+class VxDbFields;
 
 Velt::ErrorStatus dwgOutEmbeddedEntity(VxDbEntity* entity, VxDbDwgFiler* filer);
 // Velt::BadBodyStream for a body that cannot be read.
@@ -23,3 +26,6 @@ Velt::ErrorStatus dwgInEmbeddedEntity(VxDbEntity*& entity, VxDbDwgFiler* filer);
 // use one group for both.
 Velt::ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 classGroup, Int16 sizeGroup);
 Velt::ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32 classNumber, Int32 sizeGroup);
+
+// The same as one field of a list (dbFields.h). Reading replaces the entity; one that cannot be read refuses the record.
+void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity);

@@ -5,6 +5,7 @@
 #include "convert/embeddedImage.h"
 #include "dbDxf.h"
 #include "dbFaces.h"
+#include "dbFields.h"
 #include "dbSpline.h"
 #include "dbStyle.h"
 #include "geCurve.h"
@@ -174,6 +175,47 @@ TEST_F(EmbeddedEntity, EveryKindWithAnImageComesBack)
       EXPECT_EQ(content(read.entity.get()), content(entity.get()));
     }
   }
+}
+
+// As the profiles of a loft: a list with an empty slot, and another field behind it.
+TEST_F(EmbeddedEntity, ListsComeBack)
+{
+  VxArray<EntityPtr> written, read;
+  for (EntityPtr& entity : allKinds())
+    written.append(std::move(entity));
+  written.append(EntityPtr());
+  UInt32 next = marker;
+  const auto file = [&next](VxDbFields& fields, VxArray<EntityPtr>& entities) {
+    fields.list(93, entities, [&](EntityPtr& entity) { listEmbeddedEntity(fields, classGroup, sizeGroup, entity); });
+    fields.value(markerGroup, next);
+    EXPECT_EQ(fields.status(), 0);
+  };
+  VxDbMemoryDwgFiler binary;
+  VxLyDxfOutFiler tagged(nullptr);
+  file(*VxDbFields::writer(&binary), written);
+  file(*VxDbFields::writer(&tagged), written);
+  binary.seek(0, 0);
+  resbuf* const chain = tagged.getResbuf();
+  VxLyDxfInFiler back(nullptr, chain);
+  for (const bool isTagged : {false, true})
+  {
+    next = 0;
+    file(*(isTagged ? VxDbFields::reader(&back) : VxDbFields::reader(&binary)), read);
+    EXPECT_EQ(next, marker);
+    ASSERT_EQ(read.length(), written.length());
+    EXPECT_EQ(read.last(), nullptr);
+    for (int i = 0; i + 1 < read.length(); ++i)
+      EXPECT_EQ(content(read[i].get()), content(written[i].get()));
+  }
+  vxutRelRb(chain);
+
+  VxDbMemoryDwgFiler cut;
+  cut.writeUInt32(19);   // a line without its points
+  cut.seek(0, 0);
+  EntityPtr line;
+  listEmbeddedEntity(*VxDbFields::reader(&cut), classGroup, sizeGroup, line);
+  EXPECT_NE(cut.filerStatus(), 0);
+  EXPECT_EQ(line, nullptr);
 }
 
 TEST_F(EmbeddedEntity, NoneIsOneNumber)
