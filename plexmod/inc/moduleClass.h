@@ -105,3 +105,26 @@ protected:                                                                      
   {                                                                                                                    \
     return imp()->call;                                                                                                \
   }
+
+// Reader and writer of a field of the implementation that has the reader's name. The base of the implementation files by
+// list (dbImpFieldsObject.h).
+#define QUARNET_FIELD(Type, Name, read, write)                                                                         \
+  Type Name::read() const                                                                                              \
+  {                                                                                                                    \
+    return imp()->read;                                                                                                \
+  }                                                                                                                    \
+  Velt::ErrorStatus Name::write(Type value)                                                                            \
+  {                                                                                                                    \
+    return imp()->change(imp()->read, value);                                                                          \
+  }
+
+// The same for options, which are values around a record.
+#define QUARNET_OPTION(Type, Name, read, write)                                                                        \
+  Type Name::read() const                                                                                              \
+  {                                                                                                                    \
+    return m_imp->read;                                                                                                \
+  }                                                                                                                    \
+  void Name::write(Type value)                                                                                         \
+  {                                                                                                                    \
+    m_imp->read = value;                                                                                               \
+  }

@@ -1,6 +1,7 @@
 #include "dbLoftOptions.h"
 
 #include "dbImpLoftOptions.h"
+#include "moduleClass.h"
 
 VxDbLoftOptions::VxDbLoftOptions() : m_imp(new VxDbImpLoftOptions)
 {}
@@ -14,86 +15,17 @@ VxDbLoftOptions& VxDbLoftOptions::operator=(const VxDbLoftOptions& other)
   return *this;
 }
 
-double VxDbLoftOptions::draftStart() const
-{
-  return m_imp->draftStart;
-}
-void VxDbLoftOptions::setDraftStart(double angle)
-{
-  m_imp->draftStart = angle;
-}
-double VxDbLoftOptions::draftEnd() const
-{
-  return m_imp->draftEnd;
-}
-void VxDbLoftOptions::setDraftEnd(double angle)
-{
-  m_imp->draftEnd = angle;
-}
-double VxDbLoftOptions::draftStartMag() const
-{
-  return m_imp->draftStartMag;
-}
-void VxDbLoftOptions::setDraftStartMag(double magnitude)
-{
-  m_imp->draftStartMag = magnitude;
-}
-double VxDbLoftOptions::draftEndMag() const
-{
-  return m_imp->draftEndMag;
-}
-void VxDbLoftOptions::setDraftEndMag(double magnitude)
-{
-  m_imp->draftEndMag = magnitude;
-}
-bool VxDbLoftOptions::arcLengthParam() const
-{
-  return m_imp->arcLengthParam;
-}
-void VxDbLoftOptions::setArcLengthParam(bool value)
-{
-  m_imp->arcLengthParam = value;
-}
-bool VxDbLoftOptions::noTwist() const
-{
-  return m_imp->noTwist;
-}
-void VxDbLoftOptions::setNoTwist(bool value)
-{
-  m_imp->noTwist = value;
-}
-bool VxDbLoftOptions::alignDirection() const
-{
-  return m_imp->alignDirection;
-}
-void VxDbLoftOptions::setAlignDirection(bool value)
-{
-  m_imp->alignDirection = value;
-}
-bool VxDbLoftOptions::simplify() const
-{
-  return m_imp->simplify;
-}
-void VxDbLoftOptions::setSimplify(bool value)
-{
-  m_imp->simplify = value;
-}
-bool VxDbLoftOptions::virtualGuide() const
-{
-  return m_imp->virtualGuide;
-}
-void VxDbLoftOptions::setVirtualGuide(bool value)
-{
-  m_imp->virtualGuide = value;
-}
-VxDbLoftOptions::NormalOption VxDbLoftOptions::normal() const
-{
-  return m_imp->normal;
-}
-void VxDbLoftOptions::setNormal(NormalOption normal)
-{
-  m_imp->normal = normal;
-}
+QUARNET_OPTION(double, VxDbLoftOptions, draftStart, setDraftStart)
+QUARNET_OPTION(double, VxDbLoftOptions, draftEnd, setDraftEnd)
+QUARNET_OPTION(double, VxDbLoftOptions, draftStartMag, setDraftStartMag)
+QUARNET_OPTION(double, VxDbLoftOptions, draftEndMag, setDraftEndMag)
+QUARNET_OPTION(bool, VxDbLoftOptions, arcLengthParam, setArcLengthParam)
+QUARNET_OPTION(bool, VxDbLoftOptions, noTwist, setNoTwist)
+QUARNET_OPTION(bool, VxDbLoftOptions, alignDirection, setAlignDirection)
+QUARNET_OPTION(bool, VxDbLoftOptions, simplify, setSimplify)
+QUARNET_OPTION(bool, VxDbLoftOptions, virtualGuide, setVirtualGuide)
+QUARNET_OPTION(VxDbLoftOptions::NormalOption, VxDbLoftOptions, normal, setNormal)
+
 bool VxDbLoftOptions::closed() const
 {
   return m_imp->closed;

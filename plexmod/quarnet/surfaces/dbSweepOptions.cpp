@@ -1,6 +1,7 @@
 #include "dbSweepOptions.h"
 
 #include "dbImpSweepOptions.h"
+#include "moduleClass.h"
 
 VxDbSweepOptions::VxDbSweepOptions() : m_imp(new VxDbImpSweepOptions)
 {}
@@ -14,94 +15,18 @@ VxDbSweepOptions& VxDbSweepOptions::operator=(const VxDbSweepOptions& other)
   return *this;
 }
 
-double VxDbSweepOptions::draftAngle() const
-{
-  return m_imp->draftAngle;
-}
-void VxDbSweepOptions::setDraftAngle(double angle)
-{
-  m_imp->draftAngle = angle;
-}
-double VxDbSweepOptions::startDraftDist() const
-{
-  return m_imp->startDraftDist;
-}
-void VxDbSweepOptions::setStartDraftDist(double distance)
-{
-  m_imp->startDraftDist = distance;
-}
-double VxDbSweepOptions::endDraftDist() const
-{
-  return m_imp->endDraftDist;
-}
-void VxDbSweepOptions::setEndDraftDist(double distance)
-{
-  m_imp->endDraftDist = distance;
-}
-double VxDbSweepOptions::twistAngle() const
-{
-  return m_imp->twistAngle;
-}
-void VxDbSweepOptions::setTwistAngle(double angle)
-{
-  m_imp->twistAngle = angle;
-}
-double VxDbSweepOptions::scaleFactor() const
-{
-  return m_imp->scaleFactor;
-}
-void VxDbSweepOptions::setScaleFactor(double factor)
-{
-  m_imp->scaleFactor = factor;
-}
-double VxDbSweepOptions::alignAngle() const
-{
-  return m_imp->alignAngle;
-}
-void VxDbSweepOptions::setAlignAngle(double angle)
-{
-  m_imp->alignAngle = angle;
-}
-VxDbSweepOptions::AlignOption VxDbSweepOptions::align() const
-{
-  return m_imp->align;
-}
-void VxDbSweepOptions::setAlign(AlignOption align)
-{
-  m_imp->align = align;
-}
-VxDbSweepOptions::MiterOption VxDbSweepOptions::miterOption() const
-{
-  return m_imp->miterOption;
-}
-void VxDbSweepOptions::setMiterOption(MiterOption miter)
-{
-  m_imp->miterOption = miter;
-}
-bool VxDbSweepOptions::alignStart() const
-{
-  return m_imp->alignStart;
-}
-void VxDbSweepOptions::setAlignStart(bool atStart)
-{
-  m_imp->alignStart = atStart;
-}
-bool VxDbSweepOptions::bank() const
-{
-  return m_imp->bank;
-}
-void VxDbSweepOptions::setBank(bool bank)
-{
-  m_imp->bank = bank;
-}
-bool VxDbSweepOptions::checkIntersections() const
-{
-  return m_imp->checkIntersections;
-}
-void VxDbSweepOptions::setCheckIntersections(bool check)
-{
-  m_imp->checkIntersections = check;
-}
+QUARNET_OPTION(double, VxDbSweepOptions, draftAngle, setDraftAngle)
+QUARNET_OPTION(double, VxDbSweepOptions, startDraftDist, setStartDraftDist)
+QUARNET_OPTION(double, VxDbSweepOptions, endDraftDist, setEndDraftDist)
+QUARNET_OPTION(double, VxDbSweepOptions, twistAngle, setTwistAngle)
+QUARNET_OPTION(double, VxDbSweepOptions, scaleFactor, setScaleFactor)
+QUARNET_OPTION(double, VxDbSweepOptions, alignAngle, setAlignAngle)
+QUARNET_OPTION(VxDbSweepOptions::AlignOption, VxDbSweepOptions, align, setAlign)
+QUARNET_OPTION(VxDbSweepOptions::MiterOption, VxDbSweepOptions, miterOption, setMiterOption)
+QUARNET_OPTION(bool, VxDbSweepOptions, alignStart, setAlignStart)
+QUARNET_OPTION(bool, VxDbSweepOptions, bank, setBank)
+QUARNET_OPTION(bool, VxDbSweepOptions, checkIntersections, setCheckIntersections)
+
 VxGeVector3d VxDbSweepOptions::twistRefVec() const
 {
   return m_imp->twistRefVec;

@@ -1,0 +1,141 @@
+// All that a new class of the module takes when its data are three numbers; and that this is enough.
+
+#include "../../quarnet/drawnSolids.h"
+#include "../../quarnet/properties/members.h"
+#include "dbDxf.h"
+#include "dbImpEntity.h"
+#include "dbImpFieldsObject.h"
+#include "dbMemoryFiler.h"
+#include "dbUndo.h"
+#include "moduleClass.h"
+#include "properties/moduleProperty.h"
+
+#include <unistd.h>
+
+// --- the header
+
+class ImpWasher;
+
+class Washer : public VxDbEntity
+{
+  QUARNET_CLASS_WITH_IMP(Washer, VxDbEntity, ImpWasher)
+public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  double radius() const;
+  Velt::ErrorStatus setRadius(double radius);
+  double hole() const;
+  Velt::ErrorStatus setHole(double hole);
+  double height() const;
+  Velt::ErrorStatus setHeight(double height);
+};
+
+// --- the implementation
+
+class ImpWasher : public VxDbFiledByList<VxDbImpEntity>
+{
+public:
+  using VxDbFiledByList::VxDbFiledByList;
+
+  double radius = 0, hole = 0, height = 0;
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    fields.beginClass(L"Washer");
+    fields.versions(90, 33, 91, 427);
+    fields.required(40, radius);
+    fields.required(41, hole);
+    fields.required(42, height);
+  }
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(Washer, ImpWasher)
+QUARNET_FIELD(double, Washer, radius, setRadius)
+QUARNET_FIELD(double, Washer, hole, setHole)
+QUARNET_FIELD(double, Washer, height, setHeight)
+
+// --- its members
+
+void Washer::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, {{L"Radius", member<Washer, &Washer::radius, &Washer::setRadius>, MemberUnit::length},
+                       {L"Hole", member<Washer, &Washer::hole, &Washer::setHole>, MemberUnit::length},
+                       {L"Height", member<Washer, &Washer::height, &Washer::setHeight>, MemberUnit::length}});
+}
+
+// --- its row
+
+void registerWasher()
+{
+  newVxRxClass(
+    L"Washer", L"VxDbEntity", 26, 0, 0, []() -> VxRxObject* { return new Washer; }, L"WASHER", L"Tests", nullptr,
+    Washer::makeMembers, nullptr);
+}
+
+// --- what it does by then
+
+namespace {
+
+class NewClass : public testing::Test
+{
+protected:
+  static void SetUpTestSuite() { registerWasher(); }
+
+  static Washer* made()
+  {
+    auto* washer = new Washer;
+    washer->setRadius(5);
+    washer->setHole(2);
+    washer->setHeight(0.5);
+    return washer;
+  }
+  static void expectSame(const Washer& washer)
+  {
+    EXPECT_EQ(washer.radius(), 5);
+    EXPECT_EQ(washer.hole(), 2);
+    EXPECT_EQ(washer.height(), 0.5);
+  }
+};
+
+TEST_F(NewClass, comesBackFromEveryFile)
+{
+  const VxString path = vxFromUtf8(("/tmp/washer-" + std::to_string(::getpid())).c_str());
+  for (int version = 26; version <= VxDb::kCurrentDwgVersion; ++version)
+    for (const bool isText : {false, true})
+    {
+      SCOPED_TRACE(std::to_string(version) + (isText ? " text" : " binary"));
+      VxDbDatabase drawing, read(false);
+      const VxDbObjectId id = post(drawing, made());
+      const auto release = VxDb::VxDbDwgVersion(version);
+      ASSERT_EQ(isText ? drawing.saveDxf(path.c_str(), release) : drawing.saveDrawing(path.c_str(), release), 0);
+      ASSERT_EQ(isText ? read.readDxf(path.c_str()) : read.readDrawing(path.c_str()), 0);
+      const VxDbObjectPointer<Washer> washer(counterpart(read, id));
+      ASSERT_TRUE(washer);
+      expectSame(*washer.object());
+    }
+  std::remove(vxToUtf8(path.c_str()).c_str());
+}
+
+TEST_F(NewClass, isUndoneAndCopied)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, made());
+  EXPECT_EQ(VxDbObjectPointer<Washer>(id, VxDb::kForWrite)->setHole(3), 0);
+  EXPECT_EQ(VxDbObjectPointer<Washer>(id)->hole(), 3);
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  const VxDbObjectPointer<Washer> undone(id);
+  expectSame(*undone.object());
+  const std::unique_ptr<Washer> copy(Washer::cast(undone->clone()));
+  expectSame(*copy);
+}
+
+TEST_F(NewClass, showsItsMembers)
+{
+  const std::unique_ptr<Washer> washer(made());
+  EXPECT_EQ(get<double>(*washer, L"Hole"), 2);
+  EXPECT_EQ(set(*washer, L"Hole", 3.0), 0);
+  EXPECT_EQ(washer->hole(), 3);
+}
+
+}   // namespace
