@@ -5,9 +5,9 @@
 #include "dbOpen.h"
 #include "dbUndo.h"
 #include "drawingPicture.h"
-#include "solid/db3dSolid.h"
-#include "convert/entityMeasures.h"
 #include "showHelix.h"
+#include "solid/db3dSolid.h"
+#include "solid/solidMeasures.h"
 #include "vxFile.h"
 #include "vxText.h"
 

@@ -11,6 +11,6 @@ class VxDbImpBody : public VxDbImpModelerGeometry
 public:
   explicit VxDbImpBody(VxDbEntity* self);
 
-  Velt::ErrorStatus setKELBody(BODY* body);
+  Velt::ErrorStatus setKELBody(BODY* body) override;
   void list() override;
 };

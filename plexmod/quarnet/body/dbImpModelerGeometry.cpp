@@ -1,5 +1,6 @@
 #include "dbImpModelerGeometry.h"
 
+#include "bodyKinds.h"
 #include "dbDatabase.h"
 #include "dbServices.h"
 #include "hostHelpers.h"
@@ -7,19 +8,11 @@
 #include "kernel/kernelRuntime.h"
 #include "opmx/recordAccessor.h"
 
-#include <algorithm>
-
 using Velt::ErrorStatus;
 
 namespace {
 
 bool deleteBodies = true;
-
-bool isKindOf(const VxDbObject* object, const wchar_t* name)
-{
-  const VxRxClass* const rxClass = vxrxFindVxRxClass(name);
-  return rxClass && object->isKindOf(rxClass);
-}
 
 }   // namespace
 
@@ -34,10 +27,7 @@ void vxdbKELSetDeleteBodies(bool on)
 
 VxDbImpModelerGeometry* VxDbImpModelerGeometry::getImpModelerGeometry(const VxDbObject* object)
 {
-  static const wchar_t* const holders[] = {L"VxDb3dSolid", L"VxDbSurface", L"VxDbRegion", L"VxDbBody"};
-  const bool holdsBody = object && std::any_of(std::begin(holders), std::end(holders),
-                                               [object](auto name) { return isKindOf(object, name); });
-  return holdsBody ? static_cast<VxDbImpModelerGeometry*>(object->imp()) : nullptr;
+  return bodyKindOf(object) != BodyKind::None ? static_cast<VxDbImpModelerGeometry*>(object->imp()) : nullptr;
 }
 
 // --- life
@@ -79,7 +69,7 @@ ErrorStatus VxDbImpModelerGeometry::subErase(bool erasing)
   modified(true, false, false);
   if (const ErrorStatus status = VxDbImpEntity::subErase(erasing))
     return status;
-  const bool mayBeEmpty = erasing || isUndoing() || isKindOf(self(), L"VxDbBody");
+  const bool mayBeEmpty = erasing || isUndoing() || bodyKindOf(self()) == BodyKind::Body;
   return !mayBeEmpty && isNull() ? Velt::CannotUnerase : Velt::Ok;
 }
 

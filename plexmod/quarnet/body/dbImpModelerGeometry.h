@@ -47,6 +47,8 @@ public:
   KelOwner<BODY> copyBody();
   void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
   void dropKelBody();                  // forgets a body that somebody else has deleted or taken
+  // For a body from outside, which each kind of entity looks at: one that it refuses stays the caller's.
+  virtual Velt::ErrorStatus setKELBody(BODY* body) = 0;
   // Changes the body where it is, so what is left of its parts keeps its address. The operation gets null from an empty
   // entity. It may use the body up, and leave null or a new one in its place. What it refuses, it leaves as it was.
   using BodyChange = std::function<Velt::ErrorStatus(BODY*& body)>;
@@ -74,6 +76,7 @@ public:
 
   virtual VxDbSubentId kelSubentId(const ENTITY* entity);
   virtual ENTITY* kelSubentPtr(const VxDbSubentId& id);
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) { return kelSubentPtr(id); }   // also of a history's steps
   // One walk at a time for each entity: what is done to the parts comes after it.
   virtual void startIter(UInt32 type);
   virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
@@ -100,8 +103,6 @@ public:
   // New entities, the caller's.
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
   virtual Velt::ErrorStatus getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
-  virtual Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
-                                            VxArray<VxDbEntity*>& results);
   // In the order of the ray; parameters count in lengths of the direction.
   virtual Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
                                     VxArray<VxDbSubentId>& hits, VxArray<double>& params);
@@ -110,6 +111,9 @@ public:
                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves);
   Velt::ErrorStatus collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
+
+  // From which side the edges of a flat entity are seen as curves; others have none.
+  virtual std::optional<VxGeVector3d> sideSeen() { return std::nullopt; }
 
   // --- drawing
 

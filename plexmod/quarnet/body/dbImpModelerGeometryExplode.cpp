@@ -2,17 +2,15 @@
 
 #include "dbImpModelerGeometry.h"
 
-#include "convert/entityConversion.h"
+#include "bodyKinds.h"
 #include "dbBlockReference.h"
 #include "dbBody.h"
 #include "dbDatabase.h"
 #include "dbServices.h"
+#include "entityFromKernel.h"
 #include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kernel/kelOwner.h"
-#include "region/dbRegion.h"
-#include "solid/db3dSolid.h"
-#include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;
 
@@ -63,9 +61,10 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
   if (bodies.empty())
   {
     const VxRxClass* const nurbs = vxrxFindVxRxClass(L"VxDbNurbSurface");
-    if (VxDb3dSolid::cast(self()))
+    const BodyKind kind = bodyKindOf(self());
+    if (kind == BodyKind::Solid)
       bodies.push_back(copyBody());
-    else if (VxDbSurface::cast(self()) && !(nurbs && self()->isKindOf(nurbs)))
+    else if (kind == BodyKind::Surface && !(nurbs && self()->isKindOf(nurbs)))
     {
       auto whole = std::make_unique<VxDbBody>();
       KelOwner<BODY> copy = copyBody();
@@ -77,13 +76,10 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
     else
       return Velt::NotApplicable;
   }
-  const VxDbRegion* const region = VxDbRegion::cast(self());
-  VxGeVector3d normal;
-  if (region)
-    region->getNormal(normal);
+  const std::optional<VxGeVector3d> side = sideSeen();
   for (KelOwner<BODY>& body : bodies)
   {
-    pieces.emplace_back(kelEntity2VxDbEntity3(body.get(), 0, true, false, region ? &normal : nullptr, false, true));
+    pieces.emplace_back(kelEntity2VxDbEntity3(body.get(), 0, true, false, side ? &*side : nullptr, false, true));
     if (!pieces.back())
       return Velt::KernelFailure;
     body.release();

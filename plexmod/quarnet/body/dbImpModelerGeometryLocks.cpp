@@ -6,8 +6,8 @@
 #include "dbStub.h"
 #include "kelBase.h"
 #include "kelTopo.h"
+#include "opmx/bodyRecord.h"
 #include "opmx/recordAccessor.h"
-#include "start/entryPoint.h"
 
 #include <mutex>
 
@@ -30,7 +30,7 @@ bool VxDbImpModelerGeometry::findBodyRecord(bool create)
     return true;
   m_record->reset();
   std::vector<VxDsPtr<IVxDsRecord>> records;
-  getVxDsRecords(L"VxDb3DSolid_KEL_Data", records);
+  getVxDsRecords(kelDataSchemaName, records);
   if (!records.empty())
     m_record->set(records.front().get());
   else if (create && kelDataSchema)

@@ -1,14 +1,11 @@
-// Faces, edges and vertices as entities of their own, and what a ray or a projected curve meets on the body.
+// Faces, edges and vertices as entities of their own, and what a ray meets on the body.
 
 #include "dbImpModelerGeometry.h"
 
-#include "convert/entityConversion.h"
-#include "dbBody.h"
+#include "bodyKinds.h"
+#include "entityFromKernel.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-#include "kernel/kelOwner.h"
-#include "region/dbRegion.h"
-#include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;
 
@@ -64,12 +61,10 @@ ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace
                                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves,
                                                       VxArray<EDGE*>& edges)
 {
-  const VxDbRegion* const region = VxDbRegion::cast(self());
-  if (!region && !VxDbSurface::cast(self()))
+  const BodyKind kind = bodyKindOf(self());
+  if (kind != BodyKind::Region && kind != BodyKind::Surface)
     return Velt::InvalidInput;
-  VxGeVector3d normal;
-  if (region)
-    region->getNormal(normal);
+  const std::optional<VxGeVector3d> side = sideSeen();
   const VxDbKelBodyLockGuard lock(*this);
   VxArray<EDGE*> found;
   if (!lock.body() ||
@@ -79,7 +74,7 @@ ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace
   std::vector<EntityOwner> made;
   for (EDGE* edge : found)
   {
-    made.push_back(entityOf(edge, region ? &normal : nullptr));
+    made.push_back(entityOf(edge, side ? &*side : nullptr));
     if (!made.back())
       return Velt::InvalidInput;
   }
@@ -88,30 +83,6 @@ ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace
   for (EDGE* edge : found)
     edges.append(edge);
   return Velt::Ok;
-}
-
-ErrorStatus VxDbImpModelerGeometry::projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
-                                                    VxArray<VxDbEntity*>& results)
-{
-  if (!curve || !body)
-    return Velt::InvalidInput;
-  const KelOwner<ENTITY> wire(vxdbEntity2KelEntity(curve));
-  if (!wire || !VxModeler::Query::isEntityBody(wire.get()))
-    return Velt::InvalidInput;
-  ENTITY* shown = nullptr;
-  if (const ErrorStatus status =
-        VxModeler::VxApp::projectCurveOnBody(body, static_cast<BODY*>(wire.get()), direction, shown))
-    return status;
-  KelOwner<ENTITY> made(shown);
-  VxDbBody holder;
-  if (!made || holder.setKELBody(made.get()))
-    return Velt::InvalidInput;
-  made.release();
-  VxDbVoidPtrArray pieces;
-  const ErrorStatus status = holder.explode(pieces);
-  for (void* piece : pieces)
-    results.append(static_cast<VxDbEntity*>(piece));
-  return status;
 }
 
 ErrorStatus VxDbImpModelerGeometry::rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,

@@ -2,13 +2,13 @@
 
 #include "dbImpModelerGeometry.h"
 
-#include "convert/entityConversion.h"
+#include "bodyKinds.h"
+#include "entityFromKernel.h"
 #include "giMarker.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
-#include "solid/db3dSolid.h"
 
 #include <algorithm>
 
@@ -81,9 +81,8 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
                                                    const VxGeMatrix3d& insertion)
 {
   const int modes[] = {End, Middle, Center, Quadrant, Perpendicular, Tangent, Nearest};
-  const VxDb3dSolid* const solid = VxDb3dSolid::cast(self());
   const int type = SolidGsMarker::gsMarkerType(marker);
-  const bool isOurs = solid || SolidGsMarker::primitiveIndexFromGsMarker(marker) == 0;
+  const bool isOurs = bodyKindOf(self()) == BodyKind::Solid || SolidGsMarker::primitiveIndexFromGsMarker(marker) == 0;
   if (std::find(std::begin(modes), std::end(modes), mode) == std::end(modes) || !isOurs || isNull() ||
       (type != SolidGsMarker::kFace && type != SolidGsMarker::kEdge))
     return Velt::Ok;
@@ -95,7 +94,7 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
   if (status || count != 1)
     return status;
   const VxDbKelBodyLockGuard lock(*this);
-  ENTITY* const part = solid ? solid->internalSubentPtr(paths[0].subentId()) : kelSubentPtr(paths[0].subentId());
+  ENTITY* const part = internalSubentPtr(paths[0].subentId());
   if (!part)
     return Velt::KernelFailure;
 

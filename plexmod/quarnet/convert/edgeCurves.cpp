@@ -1,15 +1,14 @@
 #include "edgeCurves.h"
 
+#include "body/dbBody.h"
+#include "body/entityFromKernel.h"
 #include "dbConvert.h"
-#include "dbHatch.h"
-#include "dbOpen.h"
 #include "dbSpline.h"
 #include "entityConversion.h"
+#include "kelMeasure.h"
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
 #include "kernel/kelOwner.h"
-#include "region/dbRegion.h"
-#include "surfaces/dbPlaneSurface.h"
 
 #include <cmath>
 
@@ -38,14 +37,6 @@ ErrorStatus curvesOf(const VxArray<EDGE*>& edges, const VxGePoint3d& planePoint,
     curves.push_back(std::move(curve));
   }
   return Velt::Ok;
-}
-
-std::vector<EntityOwner> owned(const VxArray<void*>& entities)
-{
-  std::vector<EntityOwner> all;
-  for (void* entity : entities)
-    all.emplace_back(static_cast<VxDbEntity*>(entity));
-  return all;
 }
 
 }   // namespace
@@ -124,51 +115,26 @@ ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const V
   return vxdbiOffsetFaceEdges(face, distance, flip, point, normal, gaps, curve);
 }
 
-// --- around hatches
-
-ErrorStatus vxdbiMakePlanarSurfaceFromHatchOuterBoundary(const VxDbObjectId& id, VxDbPlaneSurface*& surface)
+ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
+                            VxArray<VxDbEntity*>& results)
 {
-  surface = nullptr;
-  const VxDbObjectPointer<VxDbHatch> hatch(id);
-  if (!hatch)
-    return hatch.status();
-  VxArray<void*> curves, regions;
-  const ErrorStatus exploded = VxDbHatchUtil::explodeHatchLoop(hatch.object(), 0, curves);
-  const std::vector<EntityOwner> border = owned(curves);
-  if (exploded)
-    return exploded;
-  const ErrorStatus bounded = VxDbRegion::createFromCurves(curves, regions);
-  const std::vector<EntityOwner> areas = owned(regions);
-  if (bounded || areas.empty())
-    return bounded;
-  auto made = std::make_unique<VxDbPlaneSurface>();
-  const ErrorStatus status = made->createFromRegion(VxDbRegion::cast(areas[0].get()));
-  if (!status)
-    surface = made.release();
-  return status;
-}
-
-ErrorStatus vxdbiMakeOffsetEdgesEntityFromHatchBoundary(const VxDbObjectId& hatch, double width, VxDbEntity*& first,
-                                                        VxDbEntity*& second)
-{
-  first = second = nullptr;
-  VxDbPlaneSurface* made = nullptr;
-  if (const ErrorStatus status = vxdbiMakePlanarSurfaceFromHatchOuterBoundary(hatch, made))
-    return status;
-  if (!made)
+  if (!curve || !body)
     return Velt::InvalidInput;
-  const std::unique_ptr<VxDbPlaneSurface> surface(made);
-  VxArray<FACE*> faces;
-  VxDbKel::getAllFaces(surface->getLockedKELBody(), faces, false);
-  const auto offset = [&](bool flip, VxDbEntity*& curve) {
-    return vxdbiCreateOffsetEdgesEntity(faces[0], {}, {}, width / 2, flip, VxDbKel::GapClosureType::extended, curve);
-  };
-  ErrorStatus status = faces.isEmpty() ? Velt::Ok : offset(true, second);
-  if (!status && !faces.isEmpty() && (status = offset(false, first)))
-  {
-    delete second;
-    second = nullptr;
-  }
-  surface->unlockKELBody();
+  const KelOwner<ENTITY> wire(vxdbEntity2KelEntity(curve));
+  if (!wire || !VxModeler::Query::isEntityBody(wire.get()))
+    return Velt::InvalidInput;
+  ENTITY* shown = nullptr;
+  if (const ErrorStatus status =
+        VxModeler::VxApp::projectCurveOnBody(body, static_cast<BODY*>(wire.get()), direction, shown))
+    return status;
+  KelOwner<ENTITY> made(shown);
+  VxDbBody holder;
+  if (!made || holder.setKELBody(made.get()))
+    return Velt::InvalidInput;
+  made.release();
+  VxDbVoidPtrArray pieces;
+  const ErrorStatus status = holder.explode(pieces);
+  for (void* piece : pieces)
+    results.append(static_cast<VxDbEntity*>(piece));
   return status;
 }

@@ -10,8 +10,6 @@
 #include "quarnetApi.h"
 
 class VxDbEntity;
-class VxDbObjectId;
-class VxDbPlaneSurface;
 
 // One curve for each edge that has a length; appended.
 QUARNET_API Velt::ErrorStatus vxdbiConvertKelEdgesToDbCurves(const VxArray<EDGE*>& edges, const VxGePoint3d& planePoint,
@@ -28,8 +26,6 @@ QUARNET_API Velt::ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxG
                                                            double distance, bool flip, VxDbKel::GapClosureType gaps,
                                                            VxDbEntity*& curve);
 
-QUARNET_API Velt::ErrorStatus vxdbiMakePlanarSurfaceFromHatchOuterBoundary(const VxDbObjectId& hatch,
-                                                                           VxDbPlaneSurface*& surface);
-// Both edges of a band of this width around the hatch, the outer one first.
-QUARNET_API Velt::ErrorStatus vxdbiMakeOffsetEdgesEntityFromHatchBoundary(const VxDbObjectId& hatch, double width,
-                                                                          VxDbEntity*& first, VxDbEntity*& second);
+// What a curve covers on a body, seen along the direction; appended.
+Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
+                                  VxArray<VxDbEntity*>& results);

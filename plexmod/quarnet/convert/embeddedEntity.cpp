@@ -1,6 +1,7 @@
 #include "embeddedEntity.h"
 
 #include "body/dbImpModelerGeometry.h"
+#include "body/entityFromKernel.h"
 #include "dbDxf.h"
 #include "dbEntity.h"
 #include "dbFields.h"

@@ -1,5 +1,6 @@
 #include "embeddedImage.h"
 
+#include "bodyKinds.h"
 #include "dbDatabase.h"
 #include "dbFields.h"
 #include "dbImpCurve.h"
@@ -233,8 +234,7 @@ UInt32 embeddedEntityClassNumber(const VxDbEntity* entity)
     return static_cast<UInt32>(number);
   if (entity->isA() == VxDbHelix::desc())
     return EmbeddedHelix;
-  const VxRxClass* const surface = vxrxFindVxRxClass(L"VxDbSurface");
-  return surface && entity->isKindOf(surface) ? EmbeddedSurface : EmbeddedBody;
+  return bodyKindOf(entity) == BodyKind::Surface ? EmbeddedSurface : EmbeddedBody;
 }
 
 bool hasEmbeddedImage(UInt32 classNumber)

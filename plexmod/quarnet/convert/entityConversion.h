@@ -1,7 +1,7 @@
 // entityConversion.h
 //
-// Between entities of the drawing and entities of the kernel. What comes out is new, in no database, and the caller's;
-// null when the entity has no counterpart.
+// What the kernel makes of entities of the drawing; the way back is body/entityFromKernel.h. What comes out is new and the
+// caller's, null when the entity has no counterpart.
 //
 //   entity                                   kernel
 //   curves                                   wires; endless ones as far as the drawing reaches
@@ -9,8 +9,7 @@
 //   3D faces, 2D solids, traces              closed wires
 //   regions, surfaces, bodies                copies of their bodies
 //
-// and back, where single edges and chains of segments and arcs become curves, flat sheets regions and everything else with
-// faces surfaces. 3D solids are not taken for their body, and a closed body turns into one only on demand.
+// 3D solids are not taken for their body.
 #pragma once
 
 #include "quarnetApi.h"
@@ -18,21 +17,11 @@
 class ENTITY;
 class VxDbBody;
 class VxDbEntity;
-class VxGeVector3d;
 namespace VxModeler {
 struct EntityBridge;
 }
 
 QUARNET_API ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity);
-
-// consume: the kernel entity goes into the new one or is deleted; without a new one it stays the caller's. A normal says
-// from which side flat curves are seen.
-QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
-                                              const VxGeVector3d* normal, bool copyColor, bool makeCurves);
-QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,
-                                              const VxGeVector3d* normal, bool copyColor, bool makeCurves);
-QUARNET_API VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid,
-                                             const VxGeVector3d* normal, bool makeCurves);
 
 // A body entity around what the entity turns into.
 QUARNET_API VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity);

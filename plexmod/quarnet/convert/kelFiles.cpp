@@ -3,9 +3,9 @@
 #include "body/dbBody.h"
 
 #include "body/dbImpModelerGeometry.h"
+#include "body/entityFromKernel.h"
 #include "dbColor.h"
 #include "dbServices.h"
-#include "entityConversion.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"

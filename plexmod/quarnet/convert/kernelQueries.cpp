@@ -1,7 +1,7 @@
 #include "kernelQueries.h"
 
+#include "body/entityFromKernel.h"
 #include "dbCurves.h"
-#include "entityConversion.h"
 #include "kelAttribs.h"
 #include "kelEntities.h"
 #include "kelMeasure.h"

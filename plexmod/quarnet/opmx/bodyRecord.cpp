@@ -56,6 +56,23 @@ void noteLostBody()
 
 }   // namespace
 
+VxDsSchema* kelDataSchema = nullptr;
+
+// A schema that stands already gives no editor; the one committed before stays in use.
+void registerKelDataSchema()
+{
+  constexpr int blob = 15;
+  IVxDsSchemaEditor* editor = nullptr;
+  VxDbDs::getVxDsSchemaManager()->newSchema(kelDataSchemaName, editor);
+  if (!editor)
+    return;
+  VxDsSchema* schema = nullptr;
+  if (!VxDbDs::setSchemaTreatedAsObjectDataAttribute(editor) && !VxDbDs::setSchemaTreatedAsLegacyAttribute(editor) &&
+      !VxDbDs::addVxDbObjectIdPropertyToSchema(editor) && !editor->addProperty(L"KEL_Data", blob, 0) &&
+      !editor->commit(schema))
+    kelDataSchema = schema;
+}
+
 ErrorStatus vxdbSaveKelEntityToVxDsRecord(ENTITY* entity, VxDbDatabase* db, VxDsRecordBlobWrap* blob,
                                           const VxDbObject* owner, int dwgVersion)
 {

@@ -20,6 +20,11 @@ struct VxDsRecordBlobWrap
   Int64 position = 0;
 };
 
+// The schema of such records, which drawings know by this name; null when the host could not take it.
+constexpr const wchar_t* kelDataSchemaName = L"VxDb3DSolid_KEL_Data";
+extern VxDsSchema* kelDataSchema;
+void registerKelDataSchema();   // at every start
+
 // The owner's class decides with the drawing's version in which version the kernel saves.
 Velt::ErrorStatus vxdbSaveKelEntityToVxDsRecord(ENTITY* entity, VxDbDatabase* db, VxDsRecordBlobWrap* blob,
                                                 const VxDbObject* owner, int dwgVersion);

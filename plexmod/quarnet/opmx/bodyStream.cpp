@@ -1,5 +1,6 @@
 #include "bodyStream.h"
 
+#include "bodyKinds.h"
 #include "dbDatabase.h"
 #include "dbFiler.h"
 #include "dbObject.h"
@@ -135,11 +136,7 @@ ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
 
 int vxdbGetModelerDwgVer(VxDb::VxDbDwgVersion version, const VxDbObject* object)
 {
-  static const wchar_t* const holders[] = {L"VxDbBody", L"VxDbRegion", L"VxDb3dSolid", L"VxDbSurface"};
-  const bool holdsBody = !object || std::any_of(std::begin(holders), std::end(holders), [object](const wchar_t* name) {
-    const VxRxClass* holder = vxrxFindVxRxClass(name);
-    return holder && object->isKindOf(holder);
-  });
+  const bool holdsBody = !object || bodyKindOf(object) != BodyKind::None;
   return holdsBody ? saveVersionForDwgVersion(static_cast<int>(version)) : 0;
 }
 

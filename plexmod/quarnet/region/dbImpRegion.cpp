@@ -19,7 +19,7 @@ VxDbImpRegion::VxDbImpRegion(VxDbEntity* self) : VxDbImpModelerGeometry(self)
   setDrawOption(1);
 }
 
-ErrorStatus VxDbImpRegion::setKELBody(BODY* body, bool)
+ErrorStatus VxDbImpRegion::setKELBody(BODY* body)
 {
   const bool hasBody = !isNull();
   assertWriteEnabled(hasBody, hasBody);
@@ -70,6 +70,13 @@ ErrorStatus VxDbImpRegion::getNormal(VxGeVector3d& normal)
   if (!status)
     normal = plane.normal();
   return status;
+}
+
+std::optional<VxGeVector3d> VxDbImpRegion::sideSeen()
+{
+  VxGeVector3d normal;
+  getNormal(normal);
+  return normal;
 }
 
 bool VxDbImpRegion::getPlane(double origin[3], double normal[3])

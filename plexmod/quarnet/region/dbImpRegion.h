@@ -18,7 +18,7 @@ class VxDbImpRegion : public VxDbImpModelerGeometry
 public:
   explicit VxDbImpRegion(VxDbEntity* self);
 
-  Velt::ErrorStatus setKELBody(BODY* body, bool = false);
+  Velt::ErrorStatus setKELBody(BODY* body) override;
   // The faces keep the colours and materials that both regions had. The other region is empty afterwards; after a
   // failure both are as they were.
   Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
@@ -27,6 +27,7 @@ public:
 
   Velt::ErrorStatus getPlane(VxGePlane& plane);
   Velt::ErrorStatus getNormal(VxGeVector3d& normal);
+  std::optional<VxGeVector3d> sideSeen() override;
   // False, and nothing written, for an empty region.
   bool getPlane(double origin[3], double normal[3]);
   void coordinateSystem(const double*, double origin[3], double normal[3], double& angle);

@@ -3,14 +3,14 @@
 
 #include "dbImpRegion.h"
 
-#include "convert/entityConversion.h"
-#include "convert/entityMeasures.h"
-#include "convert/regionsFromCurves.h"
+#include "body/bodyMeasures.h"
+#include "body/entityFromKernel.h"
 #include "dbConvert.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "kelMeasure.h"
 #include "kernel/gatewayTopology.h"
+#include "regionsFromCurves.h"
 #include "rxRegistry.h"
 
 #include <algorithm>
@@ -224,6 +224,31 @@ ErrorStatus VxDbImpRegion::getAreaProp(const VxGePoint3d& origin, const VxGeVect
   }
   extentsLow = {extents.minPoint().x, extents.minPoint().y};
   extentsHigh = {extents.maxPoint().x, extents.maxPoint().y};
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbKel::computeMassProps(const VxDbRegion* const* regions, size_t count, const VxGeMatrix3d& transform,
+                                      double& area, double& perimeter, VxDbExtents& extents, VxGePoint3d& centroid,
+                                      VxGeVector3d& momInertia, VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
+                                      VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration)
+{
+  perimeter = 0;
+  std::vector<KelOwner<BODY>> bodies;
+  for (size_t i = 0; i < count; ++i)
+  {
+    if (!regions[i])
+      return Velt::InvalidInput;
+    if (KelOwner<BODY> copy = static_cast<VxDbImpRegion*>(regions[i]->imp())->copyBody())
+      bodies.push_back(std::move(copy));
+  }
+  MassProps props{extents, centroid, momInertia, prodInertia, prinMoments, prinAxes};
+  if (const ErrorStatus status = measureBodies(bodies, transform, props))
+    return status;
+  area = props.area;
+  props.getRadiiOfGyration(area, radiiGyration);
+  for (const KelOwner<BODY>& body : bodies)
+    if (double length = 0; VxModeler::Analyze::length(body.get(), length))
+      perimeter += length;
   return Velt::Ok;
 }
 

@@ -1,6 +1,6 @@
 #include "dbImpRegion.h"
 
-#include "convert/regionsFromCurves.h"
+#include "regionsFromCurves.h"
 #include "rxRegistry.h"
 
 #include <memory>

@@ -48,8 +48,15 @@ public:
   virtual UInt32 numChanges() const;
 };
 
-// All regions together, seen through the transform (entityMeasures.h). Outlines that the kernel cannot measure are joined
-// anew first.
+// All regions together, as solids are measured (solid/solidMeasures.h). Those without a body are passed over.
+namespace VxDbKel {
+QUARNET_API Velt::ErrorStatus computeMassProps(const VxDbRegion* const* regions, size_t count,
+                                               const VxGeMatrix3d& transform, double& area, double& perimeter,
+                                               VxDbExtents& extents, VxGePoint3d& centroid, VxGeVector3d& momInertia,
+                                               VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
+                                               VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration);
+}
+// The same, where outlines that the kernel cannot measure are joined anew first.
 QUARNET_API Velt::ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t count,
                                                      const VxGeMatrix3d& transform, double& area, double& perimeter,
                                                      VxDbExtents& extents, VxGePoint3d& centroid,

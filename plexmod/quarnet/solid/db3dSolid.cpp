@@ -1,3 +1,4 @@
+#include "convert/edgeCurves.h"
 #include "dbImp3dSolid.h"
 
 using Velt::ErrorStatus;
@@ -64,7 +65,7 @@ QUARNET_FORWARD(void VxDb3dSolid::unlockKELBody(), unlockKELBody())
 QUARNET_FORWARD(BODY* VxDb3dSolid::getLockedWritableKELBody(), getLockedWritableKELBody())
 QUARNET_FORWARD(void VxDb3dSolid::commitWritableKELBody(), commitWritableKELBody())
 QUARNET_FORWARD(ErrorStatus VxDb3dSolid::setKELBody(const void* body),
-                internalSetBody(static_cast<BODY*>(const_cast<void*>(body)), false))
+                setKELBody(static_cast<BODY*>(const_cast<void*>(body))))
 QUARNET_FORWARD(ErrorStatus VxDb3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
                                                            VxDb3dSolid*& common) const,
                 checkInterference(other, createNew, interferes, common))
@@ -153,9 +154,16 @@ ErrorStatus VxDb3dSolid::filletEdges(const VxArray<VxDbSubentId*>& edges, const 
 
 // --- the curve against the solid's own body
 
+// No loft knows profiles yet.
+ErrorStatus VxDb3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfile*>&, const VxArray<VxDbLoftProfile*>&,
+                                           VxDbLoftProfile*, VxDbLoftOptions&)
+{
+  return Velt::KernelFailure;
+}
+
 ErrorStatus VxDb3dSolid::projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                           VxArray<VxDbEntity*>& results) const
 {
   const VxDbKelBodyLockGuard lock(*imp());
-  return imp()->projectOnToBody(entity, const_cast<BODY*>(lock.body()), direction, results);
+  return projectOnToBody(entity, const_cast<BODY*>(lock.body()), direction, results);
 }

@@ -118,14 +118,15 @@ public:
   // --- the body
 
   Velt::ErrorStatus area(double& area) override;
-  // For a body from outside: Velt::InvalidInput, and it stays the caller's, unless it is a closed solid.
+  // Only for closed solids.
+  Velt::ErrorStatus setKELBody(BODY* body) override { return internalSetBody(body, false); }
   QUARNET_API Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
   // Every operation that makes a new body ends with one of these. The first checks it as above, and the first body of a
   // solid may come from the history that it has. The second ends the history; null empties the solid.
   Velt::ErrorStatus adoptBody(KelOwner<BODY> body);
   void replaceBody(KelOwner<BODY> body);
-  ENTITY* internalSubentPtr(const VxDbSubentId& id);   // also of the steps of the history
-  FACE* faceAt(const VxDbSubentId* id);                // null for everything that is no face
+  ENTITY* internalSubentPtr(const VxDbSubentId& id) override;
+  FACE* faceAt(const VxDbSubentId* id);   // null for everything that is no face
 
   // --- history (dbImp3dSolidHistory.cpp). 15 where there is none, or it cannot be evaluated.
 

@@ -1,6 +1,5 @@
 // What a solid tells of itself: its mass properties, its surface as a file of triangles, its lines in a listing.
 
-#include "convert/entityMeasures.h"
 #include "dbHeader.h"
 #include "dbImp3dSolid.h"
 #include "hostHelpers.h"
@@ -9,6 +8,7 @@
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
 #include "replacingFile.h"
+#include "solidMeasures.h"
 #include "vxText.h"
 
 #include <algorithm>

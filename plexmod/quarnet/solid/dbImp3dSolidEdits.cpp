@@ -1,6 +1,7 @@
 // Solids changed in place, at their faces and as a whole. The kernel changes a body or refuses; it never leaves half a
 // change, and faces that still exist keep their addresses.
 
+#include "body/entityFromKernel.h"
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
 #include "dbImp3dSolid.h"

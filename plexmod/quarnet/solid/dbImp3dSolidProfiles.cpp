@@ -1,11 +1,10 @@
 // Solids out of flat areas, out of other entities, and out of everything that entities enclose together.
 
 #include "body/bodyMerging.h"
-#include "convert/extrusionPath.h"
-#include "convert/widePolylines.h"
 #include "dbConvert.h"
 #include "dbImp3dSolid.h"
 #include "dbPolyline.h"
+#include "extrusionPath.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"
@@ -15,6 +14,7 @@
 #include "kernel/gatewayTopology.h"
 #include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
+#include "region/widePolylines.h"
 #include "surfaces/dbSurface.h"
 
 #include <cmath>

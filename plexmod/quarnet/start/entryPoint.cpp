@@ -1,21 +1,20 @@
 #include "entryPoint.h"
 
 #include "body/dbEmbeddedKELEntPropsPE.h"
+#include "bodyKinds.h"
 #include "classRegistry.h"
 #include "convert/entityConversion.h"
 #include "core2dKelHost.h"
-#include "dbDataStore.h"
 #include "dbDatabase.h"
 #include "hostHelpers.h"
 #include "kernel/kelTempFile.h"
 #include "kernel/kernelRuntime.h"
+#include "opmx/bodyRecord.h"
 #include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 #include "solhist/dbShFacetProvider.h"
 #include "surfaces/dbSurfaceFacetProvider.h"
-
-VxDsSchema* kelDataSchema = nullptr;
 
 namespace {
 
@@ -54,21 +53,6 @@ void addFacetProviders()
   VxRxMemberQueryEngine::theEngine()->addFacetProvider(&ofSurfaces);
 }
 
-// A schema that stands already gives no editor; the one committed before stays in use.
-void registerKelDataSchema()
-{
-  constexpr int blob = 15;
-  IVxDsSchemaEditor* editor = nullptr;
-  VxDbDs::getVxDsSchemaManager()->newSchema(L"VxDb3DSolid_KEL_Data", editor);
-  if (!editor)
-    return;
-  VxDsSchema* schema = nullptr;
-  if (!VxDbDs::setSchemaTreatedAsObjectDataAttribute(editor) && !VxDbDs::setSchemaTreatedAsLegacyAttribute(editor) &&
-      !VxDbDs::addVxDbObjectIdPropertyToSchema(editor) && !editor->addProperty(L"KEL_Data", blob, 0) &&
-      !editor->commit(schema))
-    kelDataSchema = schema;
-}
-
 void initializeModule()
 {
   useEntityBridge(entityBridge());
@@ -90,8 +74,8 @@ void initializeModule()
 void attachEmbeddedEntityExtension()
 {
   static auto& extension = *new VxDbEmbeddedKELEntPropsPE;
-  for (const wchar_t* name : {L"VxDb3dSolid", L"VxDbRegion", L"VxDbBody", L"VxDbSurface"})
-    if (VxRxClass* const holder = vxrxFindVxRxClass(name))
+  for (const BodyKind kind : allBodyKinds)
+    if (VxRxClass* const holder = classOf(kind))
       holder->addX(VxDbEmbeddedKELEntPropsPE::desc(), &extension);
 }
 

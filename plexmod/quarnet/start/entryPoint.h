@@ -6,15 +6,10 @@
 
 #include "quarnetApi.h"
 
-class VxDsSchema;
-
 extern "C" QUARNET_API int vxrxEntryPoint(int message, void* appHandle);
 
 // The handler behind the entry point, also known to the dynamic linker by itself.
 int onModuleMessage(int message, void* appHandle);
-
-// Schema of the records that hold kernel bodies in drawings; null when the host could not take it.
-extern VxDsSchema* kelDataSchema;
 
 // The module's extensions are queued with the host under this name.
 constexpr const wchar_t* extensionModuleName = L"quarnetpmx";

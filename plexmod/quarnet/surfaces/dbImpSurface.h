@@ -11,5 +11,7 @@ class VxDbImpSurface : public VxDbImpModelerGeometry
 public:
   explicit VxDbImpSurface(VxDbEntity* self);
 
-  Velt::ErrorStatus setKELBody(ENTITY* body, bool deleteOld);
+  Velt::ErrorStatus setKELBody(BODY* body) override { return setKELBody(body, true); }
+  Velt::ErrorStatus setKELBody(ENTITY* body,
+                               bool deleteOld);   // false: the old one was deleted by others, or is theirs
 };

@@ -1,5 +1,6 @@
 // Edges of faces as curves of the drawing, and the extension that drops the picture of a body.
 #include "convert/edgeCurves.h"
+#include "surfaces/hatchBoundaries.h"
 
 #include "../drawnSolids.h"
 #include "body/dbBody.h"

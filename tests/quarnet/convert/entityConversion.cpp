@@ -1,5 +1,6 @@
 // Entities of the drawing as kernel entities, and back.
 #include "convert/entityConversion.h"
+#include "body/entityFromKernel.h"
 
 #include "body/dbBody.h"
 #include "dbFaces.h"

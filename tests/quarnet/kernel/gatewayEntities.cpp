@@ -1,7 +1,7 @@
 // What the kernel does for whole entities: measures, comparisons, and files of bodies.
 #include "../drawnSolids.h"
+#include "body/bodyMeasures.h"
 #include "body/dbBody.h"
-#include "convert/entityMeasures.h"
 #include "convert/kernelQueries.h"
 #include "dbColor.h"
 #include "dbCurves.h"
@@ -9,6 +9,7 @@
 #include "kelSurf.h"
 #include "opmx/bodyRecord.h"
 #include "region/dbRegion.h"
+#include "solid/solidMeasures.h"
 #include "vxFile.h"
 
 namespace {

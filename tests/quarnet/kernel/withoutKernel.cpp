@@ -1,5 +1,4 @@
 // A host whose kernel library cannot be opened: every operation answers its failure, and the process lives.
-#include "convert/entityMeasures.h"
 #include "convert/kernelQueries.h"
 #include "dbColor.h"
 #include "dbDatabase.h"
@@ -17,6 +16,7 @@
 #include "opmx/bodyRecord.h"
 #include "opmx/bodyStream.h"
 #include "ownProcess.h"
+#include "solid/solidMeasures.h"
 #include "surfaces/gatewaySurface.h"
 #include "vxText.h"
 

@@ -1,7 +1,7 @@
 // Solids changed at their faces and edges, in a drawing and undone again.
 #include "../modelledSolids.h"
 
-#include "convert/entityMeasures.h"
+#include "body/bodyMeasures.h"
 #include "dbCurves.h"
 #include "solid/dbImp3dSolid.h"
 

@@ -1,7 +1,7 @@
 // Solids made in each way there is, and everything that a size can do wrong.
 #include "../drawnSolids.h"
+#include "body/bodyMeasures.h"
 #include "body/dbBody.h"
-#include "convert/entityMeasures.h"
 
 #include <cmath>
 #include <functional>

@@ -1,10 +1,10 @@
 // Solids out of regions, curves and surfaces.
 #include "../modelledSolids.h"
 
-#include "convert/extrusionPath.h"
 #include "dbPolyline.h"
 #include "region/dbRegion.h"
 #include "solid/dbImp3dSolid.h"
+#include "solid/extrusionPath.h"
 #include "surfaces/dbSurface.h"
 
 #include <cmath>

@@ -1,5 +1,5 @@
 // Regions of everything that curves enclose.
-#include "convert/regionsFromCurves.h"
+#include "region/regionsFromCurves.h"
 
 #include "dbDatabase.h"
 #include "dbFaces.h"

@@ -1,5 +1,5 @@
 // Polylines with a width as regions.
-#include "convert/widePolylines.h"
+#include "region/widePolylines.h"
 
 #include "dbPolyline.h"
 #include "kernelTest.h"

@@ -1,9 +1,9 @@
 #include "widePolylines.h"
 
 #include "dbImpPolyline.h"
+#include "dbRegion.h"
 #include "kelBase.h"
 #include "kernel/kernelRuntime.h"
-#include "region/dbRegion.h"
 #include "regionsFromCurves.h"
 #include "rxRegistry.h"
 #include "surfaces/dbImpSweepOptions.h"

@@ -1,17 +1,17 @@
 #include "regionsFromCurves.h"
 
-#include "curveLoops.h"
+#include "convert/curveLoops.h"
+#include "convert/wireBodies.h"
 #include "dbConvert.h"
 #include "dbFaces.h"
 #include "dbOpen.h"
+#include "dbRegion.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
-#include "region/dbRegion.h"
 #include "rxRegistry.h"
 #include "vxText.h"
-#include "wireBodies.h"
 
 #include <algorithm>
 

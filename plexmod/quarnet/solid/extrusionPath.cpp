@@ -1,14 +1,13 @@
 #include "extrusionPath.h"
 
+#include "convert/wireBodies.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
-#include "entityMeasures.h"
 #include "geUtil.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "region/dbRegion.h"
 #include "vxText.h"
-#include "wireBodies.h"
 
 using Velt::ErrorStatus;
 

@@ -1,5 +1,5 @@
 #include "dbCentroid.h"
-#include "helixes.h"
+#include "../helix/helixes.h"
 
 namespace {
 

@@ -1,0 +1,25 @@
+#include "bodyKinds.h"
+
+#include "dbEntity.h"
+
+VxRxClass* classOf(BodyKind kind)
+{
+  static const wchar_t* const names[] = {nullptr, L"VxDb3dSolid", L"VxDbRegion", L"VxDbSurface", L"VxDbBody"};
+  static VxRxClass* classes[std::size(names)];
+  const auto place = static_cast<size_t>(kind);
+  return kind == BodyKind::None ? nullptr : vxrxDesc(classes[place], names[place]);
+}
+
+BodyKind bodyKindOf(const VxRxObject* object)
+{
+  for (const BodyKind kind : allBodyKinds)
+    if (const VxRxClass* const holder = object ? classOf(kind) : nullptr; holder && object->isKindOf(holder))
+      return kind;
+  return BodyKind::None;
+}
+
+std::unique_ptr<VxDbEntity> newEntity(BodyKind kind)
+{
+  VxRxClass* const holder = classOf(kind);
+  return std::unique_ptr<VxDbEntity>(holder ? VxDbEntity::cast(holder->create()) : nullptr);
+}

@@ -1,0 +1,28 @@
+// entityFromKernel.h
+//
+// Entities of the drawing made of kernel entities; the way back is in convert/entityConversion.h. What comes out is new, in
+// no database, and the caller's; null when the kernel entity has no counterpart.
+//
+//   kernel                                   entity
+//   single edges, wires of segments and arcs curves
+//   bodies of one vertex                     points
+//   flat sheets                              regions
+//   closed bodies                            3D solids where they are allowed, else surfaces
+//   everything else with faces               surfaces
+//   all that remains                         bodies
+#pragma once
+
+#include "quarnetApi.h"
+
+class ENTITY;
+class VxDbEntity;
+class VxGeVector3d;
+
+// consume: the kernel entity goes into the new one or is deleted; without a new one it stays the caller's. A normal says
+// from which side flat curves are seen.
+QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
+                                              const VxGeVector3d* normal, bool copyColor, bool makeCurves);
+QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,
+                                              const VxGeVector3d* normal, bool copyColor, bool makeCurves);
+QUARNET_API VxDbEntity* kelEntity2VxDbEntity(ENTITY* kelEntity, bool consume, bool allowSolid,
+                                             const VxGeVector3d* normal, bool makeCurves);
