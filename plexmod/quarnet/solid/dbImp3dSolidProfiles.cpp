@@ -14,8 +14,8 @@
 #include "kernel/gatewayTopology.h"
 #include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
-#include "region/widePolylines.h"
 #include "surfaces/dbSurface.h"
+#include "widePolylines.h"
 
 #include <cmath>
 

@@ -1,10 +1,10 @@
 #include "widePolylines.h"
 
 #include "dbImpPolyline.h"
-#include "dbRegion.h"
 #include "kelBase.h"
 #include "kernel/kernelRuntime.h"
-#include "regionsFromCurves.h"
+#include "region/dbRegion.h"
+#include "region/regionsFromCurves.h"
 #include "rxRegistry.h"
 #include "surfaces/dbImpSweepOptions.h"
 

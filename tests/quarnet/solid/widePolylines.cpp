@@ -1,5 +1,5 @@
 // Polylines with a width as regions.
-#include "region/widePolylines.h"
+#include "solid/widePolylines.h"
 
 #include "dbPolyline.h"
 #include "kernelTest.h"
