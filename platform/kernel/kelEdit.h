@@ -74,6 +74,10 @@ KEL_API ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draf
 KEL_API ES removeFaces(FACE* const* faces, size_t count, bool = true, bool = false);
 KEL_API ES shellBody(BODY*, FACE* const* openFaces, size_t count, double thickness);   // no open face: a hollow body
 
+// Adds a volume that was swept from a flat face of the body, or takes it out of the body. The face goes on at the far end,
+// and keeps what it carries; a face that is gone by now makes no difference. The volume is consumed on success.
+KEL_API ES mergeSweptVolume(BODY*& body, FACE* face, BODY*& volume, bool remove);
+
 // Moves faces, edges and vertices; the neighbours follow. Option 2 lets them be split into triangles.
 KEL_API ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData*, int count, int option, bool = false);
 KEL_API int isTweakableEntity(const ENTITY*);   // 0: it can be moved

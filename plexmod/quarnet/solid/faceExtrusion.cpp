@@ -3,10 +3,10 @@
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
 #include "geUtil.h"
-#include "kelAttribs.h"
+#include "kelBase.h"
+#include "kelEdit.h"
 #include "kelEntities.h"
 #include "kelMeasure.h"
-#include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
@@ -119,9 +119,9 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
     return Velt::InvalidInput;
   auto& own = *solid->imp();
   own.assertWriteEnabled();
-  // Before the first merge: it gives the faces other numbers.
+  // All before the first merge: it gives the faces other numbers and forms.
   const FaceExtrusion extrusion(height, taper, path);
-  std::vector<KelOwner<BODY>> volumes;
+  std::vector<std::pair<FACE*, KelOwner<BODY>>> volumes;
   ErrorStatus status = Velt::KernelFailure;
   for (int i = 0; i < count; ++i)
   {
@@ -131,23 +131,30 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
     KelOwner<BODY> volume;
     status = extrusion.draw(face, volume);
     if (!status)
-      volumes.push_back(std::move(volume));
+      volumes.emplace_back(face, std::move(volume));
   }
   if (volumes.empty())
     return status;
 
   const CurrentLook look(own);
-  KelOwner<BODY> result = own.copyBody();
-  keepLook(result.get(), own, look);
-  for (KelOwner<BODY>& volume : volumes)
-  {
-    keepLook(volume.get(), own, look);
-    const bool isInside = path ? VxModeler::Analyze::interferesWith(result.get(), volume.get()) : height < 0;
-    if (VxModeler::VxApp::booleanBodies(isInside ? VxDb::kBoolSubtract : VxDb::kBoolUnite, inOut(volume),
-                                        inOut(result)))
-      return Velt::KernelFailure;
-  }
-  own.replaceBody(std::move(result));
+  status = own.changeBody([&](BODY*& body) {
+    VxModeler::AutoKelRollback untilMerged(true);
+    for (auto& [face, volume] : volumes)
+    {
+      if (!body)
+        break;   // everything has been taken away
+      const bool isInside = path ? VxModeler::Analyze::interferesWith(body, volume.get()) : height < 0;
+      if (VxModeler::VxApp::mergeSweptVolume(body, face, inOut(volume), isInside))
+        return Velt::KernelFailure;
+    }
+    keepLook(body, own, look);
+    untilMerged.keep();
+    return Velt::Ok;
+  });
+  if (status)
+    return status;
+  own.stopRecordingAndPurgeHistory();
+  own.setNamingCheckMark();
   look.giveTo(own);
   return Velt::Ok;
 }

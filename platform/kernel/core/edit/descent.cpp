@@ -23,8 +23,7 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
   return now.IsEmpty() ? Shapes{entity} : Shapes(now.begin(), now.end());
 }
 
-void addNewFaces(Outcome& outcome, const TopoDS_Shape& before,
-                 const std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>>& faces)
+void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<Made>& added)
 {
   TopTools_MapOfShape there, known;
   for (const TopoDS_Shape& face : entitiesOf(outcome.shape, TopAbs_FACE))
@@ -34,9 +33,13 @@ void addNewFaces(Outcome& outcome, const TopoDS_Shape& before,
       known.Add(now);
   for (const Made& made : outcome.made)
     known.Add(made.what);
-  for (const auto& [face, source] : faces)
-    if (there.Contains(face) && known.Add(face))
-      outcome.made.push_back({face, Role::side, 0, 0, {source}});
+  for (const Made& face : added)
+    for (const TopoDS_Shape& now : heirsOf(outcome.history, face.what))
+      if (there.Contains(now) && known.Add(now))
+      {
+        outcome.made.push_back(face);
+        outcome.made.back().what = now;
+      }
 }
 
 }   // namespace kel

@@ -12,8 +12,8 @@ bool contains(const Shapes&, const TopoDS_Shape&);
 // What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 
-// Lists faces that an edit added, each with the entity it was made from, as made; but only those that are still there and
-// have not become part of an old face.
-void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>>& faces);
+// Lists what an edit has added as made, followed through its history; but only faces that are still there and have not
+// become part of an old one.
+void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);
 
 }   // namespace kel

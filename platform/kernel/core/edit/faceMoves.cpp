@@ -1,8 +1,8 @@
 #include "faceMoves.h"
 
 #include "attempts.h"
-#include "cleanBeside.h"
 #include "descent.h"
+#include "drawnVolume.h"
 #include "edgeSides.h"
 #include "lengths.h"
 #include "removal.h"
@@ -66,52 +66,23 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
   return true;
 }
 
-// Adds what the face sweeps over to the solid, or takes it away. The face lives on at the far end.
+// Adds what the face sweeps over to the solid, or takes it away.
 Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
 {
   BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance);
-  Outcome tool;
-  tool.shape = prism.Shape();
-  if (volumeOf(tool.shape) < 0)
-    tool.shape.Reverse();
-  Outcome result = combine(distance > 0 ? Combine::unite : Combine::subtract, body, tool.shape);
-  if (result.status != Velt::Ok)
-    return result;
-
-  // The sides of the sweep join the faces they continue. Where there is none they are new.
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;   // with their edges
-  Shapes fresh;
+  DrawnVolume volume{prism.Shape(), prism.LastShape(), {}};
+  if (volumeOf(volume.solid) < 0)
+    volume.solid.Reverse();
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     for (const TopoDS_Shape& side : prism.Generated(edge))
-      for (const TopoDS_Shape& now : heirsOf(result.history, side))
-      {
-        sides.emplace_back(now, edge);
-        fresh.push_back(now);
-      }
-  const Shapes ends = heirsOf(result.history, prism.LastShape());
-  Outcome joined = cleanBeside(result.shape, fresh);
-  const Handle(BRepTools_History) cleaned = joined.history;
-  result = then(std::move(result), std::move(joined));
-
-  for (auto& side : sides)
-    side.first = heirsOf(cleaned, side.first).front();
-  addNewFaces(result, body, sides);
-
-  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
-  Handle(BRepTools_History) history = new BRepTools_History;
-  if (!result.history.IsNull())
-    history->Merge(result.history);
-  bool lives = false;
-  for (const TopoDS_Shape& end : ends)
-    for (const TopoDS_Shape& now : heirsOf(cleaned, end))
-      if (contains(after, now))
-      {
-        history->AddModified(face, now);
-        lives = true;
-      }
-  if (!lives)
-    return failure("the face would leave the body");
-  result.history = history;
+      volume.rest.push_back({side, Role::side, 0, 0, {edge}});
+  Outcome result = mergeVolume(body, face, volume, distance < 0);
+  if (result.status == Velt::Ok)
+  {
+    const Shapes after = entitiesOf(result.shape, TopAbs_FACE), now = heirsOf(result.history, face);
+    if (std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& heir) { return contains(after, heir); }))
+      return failure("the face would leave the body");
+  }
   return result;
 }
 

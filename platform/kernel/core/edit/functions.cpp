@@ -1,6 +1,7 @@
 // The exported edits of faces, sheets and wires. Arguments are checked here, the modelling is done on shapes.
 #include "kelEdit.h"
 
+#include "drawnVolume.h"
 #include "edgeSides.h"
 #include "faceMoves.h"
 #include "offsets.h"
@@ -9,6 +10,7 @@
 #include "taper.h"
 #include "wireOffsets.h"
 
+#include "../attribs.h"
 #include "../guarded.h"
 #include "../topology.h"
 
@@ -106,6 +108,36 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
     return Velt::InvalidInput;
   return commit(
     *body, guarded("shellBody", [&] { return kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness); }));
+}
+
+ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
+{
+  Body *body = asBody(entity), *swept = asBody(volume);
+  if (!body || !swept || body == swept || (asFace(face) && bodyOf(face) != body))
+    return Velt::InvalidInput;
+  const TopoDS_Shape source = shapeOf(face);
+  DrawnVolume drawn{shapeOf(*swept), {}, {}};
+  for (const Face* part : swept->faces)
+  {
+    const KelAttribs& attribs = attribsOf(*part);
+    if (attribs.endCap == 2)
+      drawn.end = part->shape;
+    else
+    {
+      const Origin origin = attribs.origin.value_or(Origin{uint32_t(Role::ordinal), KelAccess::index(*part), 0, {}});
+      drawn.rest.push_back({part->shape, Role(origin.role), origin.index, origin.part, {}});
+      if (!source.IsNull())
+        drawn.rest.back().sources = {source};
+    }
+  }
+  const ES status =
+    commit(*body, guarded("mergeSweptVolume", [&] { return mergeVolume(shapeOf(*body), source, drawn, remove); }));
+  if (status != Velt::Ok)
+    return status;
+  consume(volume);
+  if (body->faces.empty())
+    consume(entity);
+  return Velt::Ok;
 }
 
 ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int count, int option, bool)

@@ -145,7 +145,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> sides;   // of the openings, with the faces they open
+  std::vector<Made> sides;   // of the openings, made from the faces they open
   for (const TopoDS_Shape& face : openFaces)
     for (const TopoDS_Shape& floor : thickness < 0 ? heirsOf(moved.history, face) : Shapes{face})
     {
@@ -158,19 +158,17 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
       Outcome opened = combine(Combine::subtract, result.shape, opening.Shape());
       for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
         for (const TopoDS_Shape& side : opening.Generated(edge))
-          for (const TopoDS_Shape& now : heirsOf(opened.history, side))
-            sides.emplace_back(now, face);
+          sides.push_back({side, Role::side, 0, 0, {face}});
       result = then(std::move(result), std::move(opened));
     }
   if (result.status != Velt::Ok)
     return result;
 
   Shapes fresh;
-  for (const auto& side : sides)
-    fresh.push_back(side.first);
+  for (const Made& side : sides)
+    for (const TopoDS_Shape& now : heirsOf(result.history, side.what))
+      fresh.push_back(now);
   Outcome joined = cleanBeside(result.shape, fresh);
-  for (auto& side : sides)
-    side.first = heirsOf(joined.history, side.first).front();
   result = then(std::move(result), std::move(joined));
   tellWalls(result, solid, moved, openFaces);
   addNewFaces(result, solid, sides);

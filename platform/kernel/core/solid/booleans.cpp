@@ -284,10 +284,12 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     if (one.GetType() == GeomAbs_Plane)
       return one.Plane().Axis().IsParallel(other.Plane().Axis(), Precision::Angular()) &&
              one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
-    if (one.GetType() == GeomAbs_Cylinder)
-      return std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) < Precision::Confusion() &&
-             one.Cylinder().Axis().IsCoaxial(other.Cylinder().Axis(), Precision::Angular(), Precision::Confusion());
-    return false;
+    if (one.GetType() != GeomAbs_Cylinder ||
+        std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) > Precision::Confusion())
+      return false;
+    const gp_Ax1 axis = one.Cylinder().Axis(), same = other.Cylinder().Axis();
+    return axis.IsCoaxial(same, Precision::Angular(), Precision::Confusion()) ||
+           axis.IsCoaxial(same.Reversed(), Precision::Angular(), Precision::Confusion());
   };
 
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;

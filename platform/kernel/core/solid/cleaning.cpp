@@ -7,13 +7,16 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools_ReShape.hxx>
+#include <BRep_Tool.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -59,13 +62,14 @@ public:
   {
     TopTools_IndexedMapOfShape left;
     TopExp::MapShapes(changed, left);
+    const TopTools_MapOfShape staying = stayingCopies(changed);
     const Handle(BRepTools_ReShape) originals = new BRepTools_ReShape;
     std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> gone;
     for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE})
       for (const TopoDS_Shape& part : entitiesOf(m_body, kind))
       {
         const TopoDS_Shape original = part.Oriented(TopAbs_FORWARD), copy = of(original).Oriented(TopAbs_FORWARD);
-        if (left.Contains(copy))
+        if (left.Contains(copy) && !staying.Contains(copy))
           originals->Replace(copy, original);
         else
           gone.emplace_back(original, copy);
@@ -76,7 +80,7 @@ public:
     result.history = new BRepTools_History;
     for (const auto& [original, copy] : gone)
     {
-      const TopTools_ListOfShape& heirs = history->Modified(copy);
+      const TopTools_ListOfShape& heirs = staying.Contains(copy) ? listOf({copy}) : history->Modified(copy);
       if (heirs.IsEmpty())
         result.history->Remove(original);
       for (const TopoDS_Shape& heir : heirs)
@@ -86,6 +90,34 @@ public:
   }
 
 private:
+  // The borders of a joined face know their places on it as copies only. There they stay, and so do the faces beside them.
+  TopTools_MapOfShape stayingCopies(const TopoDS_Shape& changed) const
+  {
+    TopTools_DataMapOfShapeShape originals;
+    for (TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_FACE})
+      for (const TopoDS_Shape& part : entitiesOf(m_body, kind))
+        originals.Bind(of(part), part);
+    TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+    TopExp::MapShapesAndAncestors(changed, TopAbs_EDGE, TopAbs_FACE, facesAt);
+    TopTools_MapOfShape staying;
+    for (int i = 1; i <= facesAt.Extent(); i++)
+    {
+      const TopoDS_Shape* original = originals.Seek(facesAt.FindKey(i));
+      const auto isStranger = [&](const TopoDS_Shape& face) {
+        double first, last;
+        return !originals.IsBound(face) &&
+               BRep_Tool::CurveOnSurface(TopoDS::Edge(*original), TopoDS::Face(face), first, last).IsNull();
+      };
+      if (!original || std::none_of(facesAt(i).begin(), facesAt(i).end(), isStranger))
+        continue;
+      staying.Add(facesAt.FindKey(i));
+      for (const TopoDS_Shape& face : facesAt(i))
+        if (originals.IsBound(face))
+          staying.Add(face);
+    }
+    return staying;
+  }
+
   TopoDS_Shape m_body;
   mutable BRepBuilderAPI_Copy m_copy;   // asking it is not const
 };

@@ -1,7 +1,9 @@
 // Faces, edges and corners moved, offset, tapered and removed.
 #include "editTest.h"
 
+#include "attribs.h"
 #include "kelEdit.h"
+#include "kelSurf.h"
 #include "solid/shapes.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -16,6 +18,7 @@
 #include <TColgp_HArray1OfPnt.hxx>
 
 #include <cmath>
+#include <set>
 
 using namespace kel;
 using namespace kel::test;
@@ -129,6 +132,57 @@ TEST(EditFaces, OffsetAlongTheNormal)
   for (const EditCase& c : cases)
     check(c);
   check({"top of a column of any outline", splineColumn(), offset(z, 5), 1.5 * volumeOf(splineColumn())});
+}
+
+TEST(EditFaces, DrawnOutTheyStayThemselves)
+{
+  const auto draw = [](double height, double taper) {
+    return [=](Body& entity) {
+      Face* top = faceAt(entity, gp::DZ());
+      Create::VxSweeper sweeper;
+      sweeper.setDraftAngle(-taper);
+      EXPECT_TRUE(sweeper.extrudePlanarFace(top, height));
+      BODY *body = &entity, *volume = sweeper.getSweptBody();
+      const Status status = VxApp::mergeSweptVolume(body, top, volume, height < 0);
+      EXPECT_EQ(!volume, status == Velt::Ok);
+      deleteBody(asBody(volume));
+      EXPECT_TRUE(asFace(top));
+      return status;
+    };
+  };
+  const TopoDS_Shape box = block(10, 10, 10), rod = BRepPrimAPI_MakeCylinder(5, 20).Shape();
+  const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(gp_Ax2(gp::Origin(), -gp::DY(), gp::DX()), 10, 10, 10, 2, 2, 8, 8);
+  const EditCase cases[] = {
+    {"out", box, draw(5, 0), 1500},
+    {"in", box, draw(-5, 0), 500},
+    {"narrower", box, draw(5, std::atan(0.2)), 1000 + 5 * (100 + 64 + 80) / 3.0, 10},
+    {"out of a rod", rod, draw(5, 0), M_PI * 25 * 25},
+    {"out of a frustum", frustum, draw(5, 0), 10 * (100 + 36 + 60) / 3.0 + 180, 10},
+    {"into a frustum", frustum, draw(-5, 0), 10 * (100 + 36 + 60) / 3.0 - 180, 10},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+
+  const BodyPtr body = bodyFrom(frustum);
+  Face* top = faceAt(*body, gp::DZ());
+  const NamingId name{7, 1, 0};
+  changeAttribs(*top, [&](KelAttribs& attribs) {
+    attribs.origin.reset();
+    attribs.names = {name};
+  });
+  ASSERT_EQ(draw(5, 0)(*body), Velt::Ok);
+  EXPECT_EQ(faceAt(*body, gp::DZ()), top);
+  EXPECT_EQ(attribsOf(*top).names, std::vector<NamingId>{name});
+  std::set<uint32_t> sides;
+  for (size_t i = 6; i < body->faces.size(); i++)
+  {
+    const std::optional<Origin> origin = attribsOf(*body->faces[i]).origin;
+    ASSERT_TRUE(origin);
+    EXPECT_EQ(origin->role, uint32_t(Role::side));
+    EXPECT_EQ(origin->from, std::vector<NamingId>{name});
+    sides.insert(origin->index);
+  }
+  EXPECT_EQ(sides.size(), 4u) << "each is known by its edge of the drawn face";
 }
 
 TEST(EditFaces, MoveWithWhatIsAround)

@@ -1,0 +1,71 @@
+#include "drawnVolume.h"
+
+#include "descent.h"
+#include "edgeSides.h"
+
+#include "../solid/booleans.h"
+#include "../solid/cleaning.h"
+#include "../solid/shapes.h"
+
+namespace kel {
+
+namespace {
+
+// Joins faces across the given edges and what is then in one line, nothing else.
+Outcome joinAcross(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges)
+{
+  TopTools_MapOfShape keep, ends;
+  const TopTools_MapOfShape seams = mapOf(edges);
+  for (const TopoDS_Shape& edge : edges)
+    for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
+      ends.Add(vertex);
+  const FacesAtEdges faces = facesAtEdges(body);
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // where a face closes it may close anew
+      keep.Add(faces.FindKey(i));
+  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
+    if (!ends.Contains(vertex))
+      keep.Add(vertex);
+  return clean(body, keep);
+}
+
+}   // namespace
+
+Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, bool remove)
+{
+  Outcome result = combine(remove ? Combine::subtract : Combine::unite, body, volume.solid);
+  if (result.status != Velt::Ok)
+    return result;
+
+  // The far end stays a face of its own: it is the one that was drawn.
+  const auto ends = [&] { return volume.end.IsNull() ? Shapes() : heirsOf(result.history, volume.end); };
+  Shapes seams;
+  const Shapes borders = entitiesOf(compoundOf(ends()), TopAbs_EDGE);
+  for (const TopoDS_Shape& edge : flushEdges(result, body, volume.solid))
+    if (!contains(borders, edge))
+      seams.push_back(edge);
+  if (!seams.empty())
+  {
+    Outcome joined = joinAcross(result.shape, seams);
+    result = then(std::move(result), std::move(joined));
+  }
+
+  Handle(BRepTools_History) history = new BRepTools_History;
+  if (!result.history.IsNull())
+    history->Merge(result.history);
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
+  std::vector<Made> made = volume.rest;
+  for (const TopoDS_Shape& now : ends())
+    if (contains(after, now))
+    {
+      if (face.IsNull())
+        made.push_back({now, Role::top, 0, 0, {}});
+      else
+        history->AddModified(face, now);
+    }
+  result.history = history;
+  addNewFaces(result, body, made);
+  return result;
+}
+
+}   // namespace kel
