@@ -28,6 +28,7 @@ class VxDbAssocActionBody : public VxDbObject
   VXDB_CLASS_WITH_IMP(VxDbAssocActionBody)
 public:
   explicit VxDbAssocActionBody(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
+  explicit VxDbAssocActionBody(VxDbSystemInternals*) : VxDbAssocActionBody(kVxDbAssocDoNotCreateImpObject) {}
 
   // --- what a body may do its own way. All go to the implementation.
 
@@ -205,6 +206,9 @@ class VxDbAssocParamBasedActionBody : public VxDbAssocActionBody
 public:
   explicit VxDbAssocParamBasedActionBody(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject)
     : VxDbAssocActionBody(create)
+  {}
+  explicit VxDbAssocParamBasedActionBody(VxDbSystemInternals*)
+    : VxDbAssocParamBasedActionBody(kVxDbAssocDoNotCreateImpObject)
   {}
 };
 

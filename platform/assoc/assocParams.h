@@ -17,6 +17,7 @@ class VxDbAssocActionParam : public VxDbObject
   VXDB_CLASS_WITH_IMP(VxDbAssocActionParam)
 public:
   explicit VxDbAssocActionParam(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
+  explicit VxDbAssocActionParam(VxDbSystemInternals*) : VxDbAssocActionParam(kVxDbAssocDoNotCreateImpObject) {}
 
   const VxString& name() const;
   Velt::ErrorStatus setName(const VxString& name);
@@ -94,6 +95,9 @@ class VxDbAssocCompoundActionParam : public VxDbAssocActionParam
   VXDB_CLASS_WITH_IMP(VxDbAssocCompoundActionParam)
 public:
   explicit VxDbAssocCompoundActionParam(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
+  explicit VxDbAssocCompoundActionParam(VxDbSystemInternals*)
+    : VxDbAssocCompoundActionParam(kVxDbAssocDoNotCreateImpObject)
+  {}
 
   Velt::ErrorStatus addParam(const VxDbObjectId& param, int& index);
   Velt::ErrorStatus removeAllParams(bool alsoErase);
@@ -139,6 +143,7 @@ class VxDbAssocPathActionParam : public VxDbAssocCompoundActionParam
   VXDB_CLASS_WITH_IMP(VxDbAssocPathActionParam)
 public:
   explicit VxDbAssocPathActionParam(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
+  explicit VxDbAssocPathActionParam(VxDbSystemInternals*) : VxDbAssocPathActionParam(kVxDbAssocDoNotCreateImpObject) {}
 
   Velt::ErrorStatus setEdgeRefArray(const VxArray<VxDbEdgeRef>& edges, int mode = 0);
   // One group for each edge that was set.

@@ -11,7 +11,8 @@
 
 class VxDbObject;
 
-// Modules pass it to every constructor: a class with an implementation of its own asks its parent to make none.
+// Modules pass it to every constructor: a class with an implementation of its own asks its parent to make none. The
+// constructors that take VxDbSystemInternals* make none either.
 enum VxDbAssocCreateImpObject { kVxDbAssocCreateImpObject = 0, kVxDbAssocDoNotCreateImpObject = 1 };
 
 enum class VxDbAssocStatus : Int16 {

@@ -40,7 +40,7 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
 {
   if (!other || other == self())
     return Velt::InvalidInput;
-  auto& tool = *static_cast<VxDbImp3dSolid*>(other->imp());
+  auto& tool = *other->imp();
   assertWriteEnabled();
   tool.assertWriteEnabled();
   if (holdsOpenBody(*this) || holdsOpenBody(tool))
@@ -70,7 +70,7 @@ ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool cre
   interferes = false;
   if (!other)
     return Velt::InvalidInput;
-  const VxDbKelBodyLockGuard own(*this), theirs(*static_cast<VxDbImp3dSolid*>(other->imp()));
+  const VxDbKelBodyLockGuard own(*this), theirs(*other->imp());
   if (!own.body() || !theirs.body())
     return Velt::Ok;
   if (!VxDbKel::isClosedSolid(own.body()) || !VxDbKel::isClosedSolid(theirs.body()))
@@ -82,7 +82,7 @@ ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool cre
   if (!interferes || !createNew)
     return Velt::Ok;
   auto solid = std::make_unique<VxDb3dSolid>();
-  const ErrorStatus status = static_cast<VxDbImp3dSolid*>(solid->imp())->adoptBody(std::move(volume));
+  const ErrorStatus status = solid->imp()->adoptBody(std::move(volume));
   if (!status)
     common = solid.release();
   return status;
@@ -107,8 +107,7 @@ ErrorStatus VxDbImp3dSolid::separateBody(VxArray<VxDb3dSolid*>& others)
   for (int i = 1; i < lumps.length(); ++i)
   {
     made.push_back(std::make_unique<VxDb3dSolid>());
-    const ErrorStatus installed =
-      static_cast<VxDbImp3dSolid*>(made.back()->imp())->adoptBody(KelOwner<BODY>(static_cast<BODY*>(lumps[i])));
+    const ErrorStatus installed = made.back()->imp()->adoptBody(KelOwner<BODY>(static_cast<BODY*>(lumps[i])));
     status = status ? status : installed;
   }
   if (status)

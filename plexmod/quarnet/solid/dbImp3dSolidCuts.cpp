@@ -39,7 +39,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(const VxGePlane& plane, bool keepOther, VxD
     VxDbKel::addColor(cutOff.get(), look.color, color());
     otherHalf = std::make_unique<VxDb3dSolid>();
     otherHalf->copyFrom(self());
-    if (static_cast<VxDbImp3dSolid*>(otherHalf->imp())->adoptBody(std::move(cutOff)))
+    if (otherHalf->imp()->adoptBody(std::move(cutOff)))
       return Velt::KernelFailure;
   }
   keepLook(kept.get(), *this, look);
@@ -68,7 +68,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(VxDbSurface* surface, bool keepOther, VxDb3
   if (keepOther && two)
   {
     auto otherHalf = std::make_unique<VxDb3dSolid>();
-    if (static_cast<VxDbImp3dSolid*>(otherHalf->imp())->adoptBody(std::move(two)))
+    if (otherHalf->imp()->adoptBody(std::move(two)))
       return Velt::KernelFailure;
     other = otherHalf.release();
   }

@@ -217,7 +217,7 @@ ErrorStatus VxDbImp3dSolid::copyFrom(const VxRxObject* other)
   const VxDb3dSolid* const source = VxDb3dSolid::cast(other);
   if (!source)
     return Velt::WrongKind;
-  const auto& from = *static_cast<const VxDbImp3dSolid*>(source->imp());
+  const auto& from = *source->imp();
   m_highlightedPrimitives = from.m_highlightedPrimitives;
   m_primitivesHighlighted = from.m_primitivesHighlighted;
   m_gizmoMode = from.m_gizmoMode;
@@ -231,7 +231,7 @@ VxDbObject* VxDbImp3dSolid::clone()
   auto* const solid = VxDb3dSolid::cast(copy);
   if (const OpenedHistory history(m_history, VxDb::kForRead); solid && history)
     if (auto* const cloned = vxrxCast<VxDbShHistory>(history->clone()))
-      static_cast<VxDbImp3dSolid*>(solid->imp())->m_history.set(cloned, true);
+      solid->imp()->m_history.set(cloned, true);
   return copy;
 }
 
