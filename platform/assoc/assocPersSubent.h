@@ -184,6 +184,31 @@ public:
   virtual Velt::ErrorStatus transformEntity(VxDbEntity* entity, const VxGeMatrix3d& matrix);
 };
 
+// The geometry of a sub-entity as somebody has answered it: a point, a curve or a surface. Copies freely. Of surfaces
+// only planes are filed; any other has to be asked for again.
+class VxDbAssocSubentGeomCache
+{
+public:
+  int subentType() const { return m_type; }   // as in VxDbSubentId; 0 when nothing is known
+  void invalidate() { *this = VxDbAssocSubentGeomCache(); }
+
+  void setPoint(const VxGePoint3d& point);
+  void setCurve(const VxGeCurve3d& curve);
+  void setSurface(const VxGeSurface& surface);
+  // False, and null, when it holds something else. New geometry is the caller's.
+  bool getPoint(VxGePoint3d& point) const;
+  bool getCurve(VxGeCurve3d*& curve) const;
+  bool getSurface(VxGeSurface*& surface) const;
+
+  void listFields(VxDbFields& fields);
+
+private:
+  Int16 m_type = 0;
+  VxGePoint3d m_point;
+  std::shared_ptr<const VxGeCurve3d> m_curve;
+  std::shared_ptr<const VxGeSurface> m_surface;
+};
+
 // Called around a blend. Implementations are not deleted through it: no virtual destructor.
 class IVxDbAssocPersSubentManagerReevaluateCallback
 {

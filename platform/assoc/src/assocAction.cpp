@@ -130,6 +130,10 @@ ErrorStatus VxDbAssocAction::addDependency(const VxDbObjectId& id, bool setThisA
     return Velt::Ok;
   const VxDbAssocWriting writing(*this);
   impAction()->dependencies.append(id);
+  // Actions that the running one makes beside itself say by their dependency whether they have anything to do.
+  const VxDbAssocPass* pass = VxDbAssocPass::of(database());
+  if (pass && !pass->includes(objectId()) && dependency->status() == VxDbAssocStatus::upToDate)
+    setStatus(VxDbAssocStatus::upToDate);
   return setThisAsOwner ? dependency->setOwnerId(objectId()) : Velt::Ok;
 }
 

@@ -2,6 +2,7 @@
 
 #include "assocHost.h"
 
+#include "assocArray.h"
 #include "assocDrag.h"
 #include "assocParams.h"
 #include "assocVariable.h"
@@ -61,6 +62,7 @@ const Row rows[] = {
   {L"VxDbAssoc2dConstraintGroup", L"VxDbAssocAction", create<VxDbAssoc2dConstraintGroup>, L"ASSOC2DCONSTRAINTGROUP"},
 
   {L"VxDbAssocActionBody", L"VxDbObject", create<VxDbAssocActionBody>, L"ASSOCACTIONBODY"},
+  {L"VxDbAssocArrayActionBody", L"VxDbAssocActionBody", create<VxDbAssocArrayActionBody>, L"ASSOCARRAYACTIONBODY"},
   {L"VxDbAssocParamBasedActionBody", L"VxDbAssocActionBody", create<VxDbAssocParamBasedActionBody>,
    L"ASSOCPARAMBASEDACTIONBODY"},
 
@@ -85,8 +87,8 @@ public:
 
 void beforeTransform(VxDbEntity* entity, const VxGeMatrix3d& matrix)
 {
-  if (!entity->database())
-    return;
+  if (!entity->database() || VxDbImpObject::isCurrentlyUndoing())
+    return;   // undo has records of all that follows
   vxdbAssocTransformCoordSystems(entity, matrix);
   VxDbAssocTransformByNotifier(entity, matrix);
 }

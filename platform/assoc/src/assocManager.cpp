@@ -105,7 +105,7 @@ void VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesContr
 VxDbAssocTransformByNotifier::VxDbAssocTransformByNotifier(const VxDbObject* object, const VxGeMatrix3d& matrix)
 {
   if (!VxDbAssocTransformByNotifierEnabler::smIsEnabled || !object || !object->database() ||
-      VxDbAssocDependencyNotificationDisabler::isDisabled() || VxDbImpObject::isCurrentlyUndoing())
+      VxDbAssocDependencyNotificationDisabler::isDisabled())
     return;
   if (const VxDbAssocPass* pass = VxDbAssocPass::of(object->database()); pass && pass->isOwnChange(object->objectId()))
     return;

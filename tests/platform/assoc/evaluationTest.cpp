@@ -172,6 +172,17 @@ TEST_F(Edits, TheActionsOnAnObjectAreToldApart)
   EXPECT_TRUE(inputs.isEmpty());
 }
 
+TEST_F(Evaluation, AnActionCanMakeOthersForItself)
+{
+  const VxDbObjectId surface = Word::add(drawing, L"s"), tool = Word::add(drawing, L"1");
+  Writers::append(surface, tool, 'T');
+  EXPECT_EQ(Writers::run(drawing), "T");
+  EXPECT_EQ(Writers::run(drawing), "") << "the new one is up to date";
+  write(tool, L"2");
+  EXPECT_EQ(Writers::run(drawing), "rT");
+  EXPECT_EQ(says(surface), L"s2");
+}
+
 TEST_F(Evaluation, AFailureIsToldAndDoesNotStopTheOthers)
 {
   struct Watcher : VxDbAssocEvaluationCallback

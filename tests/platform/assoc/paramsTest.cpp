@@ -5,8 +5,8 @@
 #include "dbCurves.h"
 #include "dbDxfText.h"
 #include "dbMemoryFiler.h"
-#include "geEntities.h"
 #include "dbUndo.h"
+#include "geEntities.h"
 #include "words.h"
 
 #include <gtest/gtest.h>
@@ -99,6 +99,67 @@ TEST_F(Params, APathFollowsItsCurvesAndKeepsWhatTheyWere)
   VxDbObjectPointer<VxDbAssocAction>(action)->getDependencies(true, true, ids);
   EXPECT_TRUE(ids.isEmpty());
   EXPECT_EQ(endOf(0), c);
+}
+
+// A name of a part is every x in the text.
+struct Letters : VxDbAssocPersSubentIdPE
+{
+  int released = 0;
+  VxDbAssocPersSubentId* createNewPersSubent(VxDbEntity*, VxDbDatabase*, const VxDbCompoundObjectId&,
+                                             const VxDbSubentId& id) override
+  {
+    return new VxDbAssocIndexPersSubentId(UInt32(id.type()), UInt32(id.index()));
+  }
+  Velt::ErrorStatus releasePersSubent(VxDbEntity*, VxDbDatabase*, const VxDbAssocPersSubentId*) override
+  {
+    ++released;
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus getTransientSubentIds(const VxDbEntity* entity, VxDbDatabase*, const VxDbAssocPersSubentId* id,
+                                          Ids& ids) override
+  {
+    ids.removeAll();
+    const VxString& text = static_cast<const Word*>(entity)->text();
+    for (int i = 0; i < text.length(); ++i)
+      if (text[i] == L'x')
+        ids.append(VxDbSubentId(id->subentType(nullptr, nullptr), i));
+    return Velt::Ok;
+  }
+};
+
+TEST_F(Params, PartsAreFoundAgainAfterEveryChange)
+{
+  Letters letters;
+  Word::desc()->addX(VxDbAssocPersSubentIdPE::desc(), &letters);
+  write(word, L"axb");
+  const VxDbObjectPointer<VxDbAssocPathActionParam> path(addParam<VxDbAssocPathActionParam>(L"Edges"), VxDb::kForWrite);
+  VxArray<VxDbEdgeRef> edges;
+  edges.append(VxDbEdgeRef(VxDbCompoundObjectId(word), VxDbSubentId(2, 1), VxDbSubentId(1, 1)));
+  ASSERT_EQ(path->setEdgeRefArray(edges), Velt::Ok);
+  EXPECT_TRUE(static_cast<VxDbImpAssocPathActionParam*>(path->imp())->isReferencingSubentity());
+
+  const VxDbObjectPointer<VxDbAssocActionBody> open(body);
+  const struct
+  {
+    const wchar_t* text;
+    int parts;
+  } cases[] = {{L"aaaxb", 1}, {L"axaxb", 2}, {L"ab", 0}, {L"x", 1}};
+  for (const auto& one : cases)
+  {
+    write(word, one.text);
+    VxArray<VxArray<VxDbEdgeRef>> groups;
+    ASSERT_EQ(path->getEdgeRefArray(groups), Velt::Ok);
+    ASSERT_EQ(groups.length(), 1);
+    EXPECT_EQ(groups[0].length(), one.parts);
+    EXPECT_EQ(open->hasAnyErasedOrBrokenDependencies(), one.parts == 0) << "of the moment only";
+    if (one.parts)
+    {
+      EXPECT_EQ(groups[0][0].subentId(), VxDbSubentId(2, groups[0][0].faceSubentity().index()));
+    }
+  }
+  EXPECT_EQ(path->makeParamEmpty(true), Velt::Ok);
+  EXPECT_EQ(letters.released, 2);
+  Word::desc()->delX(VxDbAssocPersSubentIdPE::desc());
 }
 
 TEST_F(Params, PointsAndObjects)
@@ -413,6 +474,37 @@ TEST_F(Params, NamesOfPartsAreFiledWithTheirClass)
   VxDbAssocPersSubentId* read = nullptr;
   EXPECT_EQ(VxDbAssocPersSubentId::createObjectAndDwgInFields(&drawing, &foreign, read), Velt::WrongClass);
   EXPECT_EQ(read, nullptr);
+}
+
+TEST(AssocSubentGeomCache, FilesWhatCanBeFiled)
+{
+  const VxGeLineSeg3d edge(a, c);
+  const VxGePlane face(b, VxGeVector3d::kXAxis);
+  for (const int type : {0, 1, 2, 3})
+  {
+    VxDbAssocSubentGeomCache cache, read;
+    if (type == 1)
+      cache.setSurface(face);
+    else if (type == 2)
+      cache.setCurve(edge);
+    else if (type == 3)
+      cache.setPoint(b);
+    VxDbCopyFiler filer;
+    cache.listFields(*VxDbFields::writer(&filer));
+    filer.seek(0, 0);
+    read.listFields(*VxDbFields::reader(&filer));
+    EXPECT_EQ(read.subentType(), type);
+    VxGePoint3d point;
+    VxGeCurve3d* curve = nullptr;
+    VxGeSurface* surface = nullptr;
+    EXPECT_EQ(read.getPoint(point), type == 3);
+    EXPECT_EQ(read.getCurve(curve), type == 2);
+    EXPECT_EQ(read.getSurface(surface), type == 1);
+    EXPECT_TRUE(!curve || curve->isEqualTo(edge));
+    EXPECT_TRUE(!surface || (surface->isOn(b) && !surface->isOn(a)));
+    delete curve;
+    delete surface;
+  }
 }
 
 // Everything that the framework keeps, through text.

@@ -122,6 +122,9 @@ void ImpWriter::evaluateOverride()
   }
   else
   {
+    // The first edit of a word keeps what it was.
+    if (kind == append && VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(result, false, false).isNull())
+      Writers::restore(result, 'r');
     const InUse input(publicSelf(), objectsOf(publicSelf(), true, false)[0], false), target(publicSelf(), result, true);
     if (input.word->text() == L"bad")
     {
@@ -210,8 +213,16 @@ VxDbObjectId newAction(VxRxClass* cls, ImpWriter::Kind kind, const VxDbObjectId&
   writer->writer()->kind = kind;
   VxString message;
   writer->setValueParam(L"Name", Int32(name), L"", L"", message, true);
-  writer->addDependency(nullptr, nullptr, readsResult, true, order, dependency);
-  VxDbObjectPointer<VxDbAssocDependency>(dependency, VxDb::kForWrite)->attachToObject(result);
+  auto* made = new VxDbAssocDependency;
+  if (VxDbAssocManager::isActionEvaluationInProgress(result.database()))
+    made->setStatus(Status::upToDate);
+  made->setIsReadDependency(readsResult);
+  made->setIsWriteDependency(true);
+  made->setOrder(order);
+  result.database()->addVxDbObject(made, dependency);
+  writer->addDependency(dependency);
+  made->attachToObject(result);
+  made->close();
   return action;
 }
 
@@ -278,7 +289,6 @@ VxDbObjectId Writers::restore(const VxDbObjectId& result, char name)
     newAction(Restorer::desc(), ImpWriter::restore, result, name, false, VxDbAssocDependency::kFirst);
   const VxDbObjectPointer<Writer> body(VxDbAssocAction::actionBody(action), VxDb::kForWrite);
   body->writer()->backup = says(result).c_str();
-  body->setStatus(VxDbAssocStatus::upToDate);
   return action;
 }
 
