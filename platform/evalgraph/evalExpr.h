@@ -26,7 +26,9 @@ public:
   virtual Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);
 
 protected:
-  VxDbEvalExpr() = default;   // makes no implementation
+  // Neither makes an implementation.
+  VxDbEvalExpr() = default;
+  explicit VxDbEvalExpr(VxDbSystemInternals* none) : VxDbObject(none) {}
 };
 
 class VxDbImpEvalExpr : public VxDbImpFieldsObject

@@ -201,8 +201,6 @@ private:
   Velt::ErrorStatus readBody(VxDbDwgFiler* filer);
   void readBodyOfSource(VxDbDwgFiler* filer);
 
-  void recordMove(const VxGeMatrix3d& matrix);
-
   // Styles of faces (dbImpModelerGeometryStyles.cpp)
   FaceStyles& stylesOf(StyleKind kind) { return kind == StyleKind::Material ? m_materials : m_visualStyles; }
   VxDbDatabase* styleDrawing() const;

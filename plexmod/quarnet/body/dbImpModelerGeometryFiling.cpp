@@ -17,6 +17,7 @@
 #include "kernel/kernelRuntime.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
+#include "opmx/oneBody.h"
 #include "opmx/recordAccessor.h"
 #include "revisionXData.h"
 
@@ -26,7 +27,6 @@ namespace {
 
 constexpr int firstWithRecords = 30;   // and with revision numbers and visual styles in the object's data
 constexpr int lastWithoutMaterials = 25;
-constexpr int restoreFlags = 7;
 const wchar_t* const subclassMarker = L"VxDbModelerGeometry";
 
 bool loadsWhileReading = false;
@@ -63,26 +63,6 @@ BodyForm bodyForm(VxDb::FilerType type)
 bool carriesStyles(VxDb::FilerType type)
 {
   return type != VxDb::kUndoFiler && type != VxDb::kPageFiler && type != VxDb::kCopyFiler;
-}
-
-// A body out of a stream; anything else that a damaged drawing may hold there is deleted.
-ErrorStatus takeBody(KelOwner<ENTITY> entity, KelOwner<BODY>& body)
-{
-  if (entity && !VxModeler::Query::isEntityBody(entity.get()))
-    return Velt::BadBodyStream;
-  body.reset(static_cast<BODY*>(entity.release()));
-  return Velt::Ok;
-}
-
-// Only an entity that has one writes a body.
-bool isAtBodyText(VxDbDxfFiler* filer)
-{
-  constexpr int flagCode = 70;
-  resbuf item;
-  if (filer->readItem(&item))
-    return false;
-  filer->pushBackItem();
-  return item.type == flagCode;
 }
 
 }   // namespace
@@ -186,11 +166,8 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
 
 ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
 {
-  ENTITY* entity = nullptr;
   KelOwner<BODY> body;
-  ErrorStatus status = vxdbModelerRestoreEntityFromDwgFiler(filer, entity, nullptr, restoreFlags);
-  if (!status)
-    status = takeBody(KelOwner<ENTITY>(entity), body);
+  const ErrorStatus status = readOneBody(filer, body);
   // An entity whose record cannot be read looks empty in every stream. Its record is all there is of the body.
   const bool keepsRecord = !status && !body && (m_unreadable || filer->filerType() == VxDb::kPageFiler);
   if (!keepsRecord)
@@ -297,12 +274,8 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
   const Release release(*filer);
   if (!keepsBodyInRecord(filer->filerType(), release.version))
   {
-    ENTITY* entity = nullptr;
     KelOwner<BODY> body;
-    ErrorStatus status =
-      isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags) : Velt::Ok;
-    if (!status)
-      status = takeBody(KelOwner<ENTITY>(entity), body);
+    const ErrorStatus status = readOneBody(filer, body);
     // A drawing that is saved again must not have lost what could not be read.
     if (status && filer->filerType() == VxDb::kFileFiler)
       return filer->setError(status, L"%s", veltErrorStatusText(status));

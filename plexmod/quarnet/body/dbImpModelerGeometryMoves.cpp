@@ -3,29 +3,9 @@
 #include "dbImpModelerGeometry.h"
 
 #include "dbFiler.h"
+#include "moveRecord.h"
 
 using Velt::ErrorStatus;
-
-namespace {
-
-constexpr Int16 moved = 1;   // opens such a record; revisions have another number
-
-}   // namespace
-
-void VxDbImpModelerGeometry::recordMove(const VxGeMatrix3d& matrix)
-{
-  VxDbDwgFiler* const filer = undoFiler();
-  if (!filer)
-    return;
-  VxGePoint3d origin;
-  VxGeVector3d x, y, z;
-  matrix.getCoordSystem(origin, x, y, z);
-  filer->writeAddress(self()->isA());
-  filer->writeInt16(moved);
-  filer->writePoint3d(origin);
-  for (const VxGeVector3d& axis : {x, y, z})
-    filer->writeVector3d(axis);
-}
 
 ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
 {
@@ -36,18 +16,11 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   filer->readInt16(code);
   if (code == VxDbRevisionGuid::kUndoCode)
     return m_revisionGuid.applyPartialUndo(self(), filer);
-  if (code != moved)
+  VxGeMatrix3d back;
+  if (code != moveRecordCode)
     return filer->filerStatus();
-  VxGePoint3d origin;
-  VxGeVector3d x, y, z;
-  filer->readPoint3d(origin);
-  for (VxGeVector3d* axis : {&x, &y, &z})
-    filer->readVector3d(*axis);
-  if (filer->filerStatus())
-    return filer->filerStatus();
-  VxGeMatrix3d matrix;
-  matrix.setCoordSystem(origin, x, y, z);
-  return transformBy(matrix.inverse());
+  const ErrorStatus status = readMoveBack(filer, back);
+  return status ? status : transformBy(back);
 }
 
 ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
@@ -63,6 +36,6 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
     return Velt::KernelFailure;
   modified(false, false, true);
   if (!needsImage)
-    recordMove(matrix);   // last, so that an undo ends with the revision of before
+    writeMoveRecord(*this, matrix);   // last, so that an undo ends with the revision of before
   return m_xdataFollowsTransform ? xDataTransformBy(matrix) : Velt::Ok;
 }

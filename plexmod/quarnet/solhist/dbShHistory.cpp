@@ -1,15 +1,197 @@
 #include "dbShHistory.h"
 
+#include "dbImpShHistory.h"
+#include "nodes/dbShBox.h"
+#include "nodes/dbShPrimitive.h"
+#include "primitiveIndex.h"
+
+using Velt::ErrorStatus;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShHistory, VxDbImpShHistory)
+
+QUARNET_FORWARD(bool VxDbShHistory::recordHistory() const, recordHistory())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::setRecordHistory(bool record), setRecordHistory(record))
+QUARNET_FORWARD(bool VxDbShHistory::showHistory() const, showHistory())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::setShowHistory(bool show), setShowHistory(show))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::postInDatabase(VxDbObjectId& id, VxDbDatabase* database),
+                postInDatabase(id, database))
+QUARNET_FORWARD(int VxDbShHistory::numNodes() const, nodeIds().length())
+QUARNET_FORWARD(bool VxDbShHistory::isEvaluable() const, isEvaluable())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased) const,
+                openGraph(mode, graph, openErased))
+QUARNET_FORWARD(VxDbEvalNodeId VxDbShHistory::getSinkId() const, sinkId())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::purgeGraph(), purgeGraph())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody),
+                reevaluateAllPrimitiveNodes(onlyWithoutBody))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::transformBy(const VxGeMatrix3d& matrix), transformBy(matrix))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::createBrep(const VxCmColor& color, const VxDbObjectId& material,
+                                                      const BODY* body),
+                createBrep(color, material, body))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode,
+                                                               VxDbShHistoryNode*& node) const,
+                getNodeAtSubentPath(id, mode, node))
+QUARNET_FORWARD(ENTITY* VxDbShHistory::internalSubentPtr(const VxDbSubentId& id) const, internalSubentPtr(id))
+QUARNET_FORWARD(VxDbEntity* VxDbShHistory::subentPtr(const VxDbFullSubentPath& path) const, subentPtr(path.subentId()))
+
+namespace {
+
+// What the implementation hands out becomes the caller's.
+template<class Make>
+ErrorStatus handOut(BODY*& body, const Make& make)
+{
+  KelOwner<BODY> made;
+  const ErrorStatus status = make(made);
+  body = made.release();
+  return status;
+}
+
+}   // namespace
+
+ErrorStatus VxDbShHistory::getGraph(VxDbObjectId& id) const
+{
+  id = imp()->graphId();
+  return Velt::Ok;
+}
+
+bool VxDbShHistory::showEntityLevelGrips() const
+{
+  VxDbShHistoryNode* node = nullptr;
+  if (imp()->getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead,
+                                 node))
+    return false;
+  if (!node->objectId().isNull())
+    node->close();
+  return true;
+}
+
+VxDbEvalNodeId VxDbShHistory::getFirstSourceId() const
+{
+  const NodeIds sources = imp()->sourceIds();
+  return sources.isEmpty() ? 0 : sources[0];
+}
+
+// --- the body
+
+ErrorStatus VxDbShHistory::reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->reevaluate(made, checkEvaluable, callback); });
+}
+
+ErrorStatus VxDbShHistory::createBox(double length, double width, double height, BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) {
+    auto box = std::make_unique<VxDbShBox>();
+    box->setLength(length);
+    box->setWidth(width);
+    box->setHeight(height);
+    return imp()->addPrimitiveNode(std::move(box), made);
+  });
+}
+
+// Steps of these kinds do not stand yet.
+ErrorStatus VxDbShHistory::createWedge(double, double, double, BODY*&)
+{
+  return Velt::WrongKind;
+}
+ErrorStatus VxDbShHistory::createFrustum(double, double, double, double, BODY*&)
+{
+  return Velt::WrongKind;
+}
+ErrorStatus VxDbShHistory::createCone(double, double, double, double, BODY*&)
+{
+  return Velt::WrongKind;
+}
+ErrorStatus VxDbShHistory::createSphere(double, BODY*&)
+{
+  return Velt::WrongKind;
+}
+ErrorStatus VxDbShHistory::createTorus(double, double, BODY*&)
+{
+  return Velt::WrongKind;
+}
+ErrorStatus VxDbShHistory::createPyramid(double, int, double, double, BODY*&)
+{
+  return Velt::WrongKind;
+}
+
+ErrorStatus VxDbShHistory::booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
+                                       VxDbShHistory& other, BODY*& body)
+{
+  return handOut(body,
+                 [&](KelOwner<BODY>& made) { return imp()->booleanOper(own, others, operation, *other.imp(), made); });
+}
+
+// --- steps by their places
+
+ErrorStatus VxDbShHistory::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, BODY*& body)
+{
+  if (paths.isEmpty())
+    return Velt::Ok;
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->convertToBrep(paths, made); });
+}
+
+void VxDbShHistory::getNodeReplacement(VxDbEvalNodeId& replaced, VxDbEvalNodeId& replacing) const
+{
+  replaced = imp()->replacedNode();
+  replacing = imp()->replacingNode();
+}
+
+void VxDbShHistory::getAllPrimitiveIndices(VxArray<Int64>& indices) const
+{
+  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+    if (VxDbShPrimitive::cast(&node))
+      indices.append(place);
+    return false;
+  });
+}
+
+int VxDbShHistory::primitiveIndexAtStepId(UInt32 stepId) const
+{
+  int found = 0;
+  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+    found = node.stepId() == stepId ? place : 0;
+    return found != 0;
+  });
+  return found;
+}
+
+void VxDbShHistory::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
+{
+  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    node.collectPersSubentNamingData(stepIds, persistentIds);
+    return false;
+  });
+}
+
+bool VxDbShHistory::isComplexIndex(const VxDbSubentId& id)
+{
+  return PrimitiveIndex::of(id) != 0;
+}
+int VxDbShHistory::primitiveIndex(const VxDbSubentId& id)
+{
+  return PrimitiveIndex::of(id);
+}
+void VxDbShHistory::stripPrimitiveIndex(VxDbSubentId& id)
+{
+  id = PrimitiveIndex::without(id);
+}
+void VxDbShHistory::addPrimitiveIndex(VxDbSubentId& id, int primitive)
+{
+  id = PrimitiveIndex::with(id, primitive);
+}
+
+// --- the history of a solid
+
 OpenedHistory::OpenedHistory(const VxDbOwnedObjectHolder& link, VxDb::OpenMode mode, bool openErased)
 {
   VxDbObject* object = nullptr;
-  if (link.isNull() || !VxDbShHistory::desc())
+  if (link.isNull())
     return;
   if (link.id().isNull())
     object = VxDbObject::cast(link.object());
   else if ((m_status = vxdbOpenObject(object, link.id(), VxDbShHistory::desc(), mode, openErased)))
     return;
-  m_history = vxrxCast<VxDbShHistory>(object);
+  m_history = VxDbShHistory::cast(object);
   m_status = m_history ? Velt::Ok : Velt::NoObject;
   if (!m_history || m_history->isEvaluable())
     return;

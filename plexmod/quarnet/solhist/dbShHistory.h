@@ -1,47 +1,90 @@
 // dbShHistory.h
 //
-// How a solid was made: a graph of steps that comes to a body, and two switches, whether new operations become steps and
-// whether the bodies of the steps are shown. It belongs to one solid (solid/dbImp3dSolid.h).
-//
-// No solid has one yet: the class is not registered, so nothing creates one and nothing opens as one.
+// How a solid was made: a graph of steps (nodes/) that comes to a body, and two switches, whether new operations become
+// steps and whether the bodies of the steps are shown. It belongs to one solid (solid/dbImp3dSolid.h), which keeps the body
+// and changes it through here (solhist/dbImpShHistory.h).
 #pragma once
 
 #include "dbOpen.h"
+#include "evalContext.h"
+#include "moduleClass.h"
 
 class BODY;
+class ENTITY;
+class VxCmColor;
+class VxDbEntity;
+class VxDbEvalGraph;
+class VxDbFullSubentPath;
+class VxDbImpShHistory;
+class VxDbShEvaluateCallback;
+class VxDbShHistoryNode;
 
-class VxDbShHistory : public VxDbObject
+class QUARNET_API VxDbShHistory : public VxDbObject
 {
+  QUARNET_CLASS_WITH_IMP(VxDbShHistory, VxDbObject, VxDbImpShHistory)
 public:
-  static VxRxClass* desc() { return vxrxFindVxRxClass(L"VxDbShHistory"); }
+  bool recordHistory() const;
+  Velt::ErrorStatus setRecordHistory(bool record);
+  bool showHistory() const;
+  Velt::ErrorStatus setShowHistory(bool show);
+  Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);   // stays open for write
 
-  virtual bool isEvaluable() const = 0;
-  virtual int numNodes() const = 0;
-  virtual bool recordHistory() const = 0;
-  virtual Velt::ErrorStatus setRecordHistory(bool record) = 0;
-  virtual bool showHistory() const = 0;
-  virtual Velt::ErrorStatus setShowHistory(bool show) = 0;
+  // --- the steps
 
-  // A new body, the caller's. 20073 comes with what could be saved of it.
-  virtual Velt::ErrorStatus reevaluate(BODY*& body, bool, void* callback) = 0;
-  virtual Velt::ErrorStatus purgeGraph() = 0;   // takes all steps out and stops recording
-  virtual Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) = 0;
-  virtual Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database) = 0;   // stays open for write
+  int numNodes() const;
+  bool isEmpty() const { return numNodes() == 0; }
+  bool isEvaluable() const;   // no step is of a class that nobody here knows
+  bool hasProxies() const { return !isEvaluable(); }
+  bool showEntityLevelGrips() const;   // all begins with a single primitive
+  Velt::ErrorStatus getGraph(VxDbObjectId& id) const;
+  Velt::ErrorStatus openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased = false) const;
+  VxDbEvalNodeId getSinkId() const;
+  VxDbEvalNodeId getFirstSourceId() const;
+  Velt::ErrorStatus purgeGraph();   // takes all steps out
 
-  // Each becomes the only step.
-  virtual Velt::ErrorStatus createBox(double length, double width, double height, BODY*& body) = 0;
-  virtual Velt::ErrorStatus createWedge(double length, double width, double height, BODY*& body) = 0;
-  virtual Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius,
-                                          BODY*& body) = 0;
-  virtual Velt::ErrorStatus createCone(double height, double xRadius, double yRadius, double topXRadius,
-                                       BODY*& body) = 0;
-  virtual Velt::ErrorStatus createSphere(double radius, BODY*& body) = 0;
-  virtual Velt::ErrorStatus createTorus(double majorRadius, double minorRadius, BODY*& body) = 0;
-  virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius, BODY*& body) = 0;
+  // --- the body. Every body that comes out is new, and the caller's.
 
-  virtual void getAllPrimitiveIndices(VxArray<Int64>& indices) const = 0;
-  virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds) const = 0;
-  virtual bool hasPeriodicLoft() const = 0;   // which releases 26 to 29 would build otherwise
+  // 20073 comes with what could be saved of it. checkEvaluable refuses a history with unknown steps.
+  Velt::ErrorStatus reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody);
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+
+  // Each becomes the only step. A failure leaves the history as it was.
+  Velt::ErrorStatus createBox(double length, double width, double height, BODY*& body);
+  Velt::ErrorStatus createWedge(double length, double width, double height, BODY*& body);
+  Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body);
+  Velt::ErrorStatus createCone(double height, double xRadius, double yRadius, double topXRadius, BODY*& body);
+  Velt::ErrorStatus createSphere(double radius, BODY*& body);
+  Velt::ErrorStatus createTorus(double majorRadius, double minorRadius, BODY*& body);
+  Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius, BODY*& body);
+  Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
+
+  // Joins the other history behind this one, and a step that combines the two. The bodies are those that the solids have
+  // now. After a failure both histories are as they were.
+  Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
+                                BODY*& body);
+
+  // --- steps by their places. An id of type 5 means a whole step; 0 the primitive that all begins with.
+
+  Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, BODY*& body);
+  // What the latest conversion replaced, and by what.
+  void getNodeReplacement(VxDbEvalNodeId& replaced, VxDbEvalNodeId& replacing) const;
+  Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node) const;
+  ENTITY* internalSubentPtr(const VxDbSubentId& id) const;   // in the body of a step, or that body
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) const;
+  void getAllPrimitiveIndices(VxArray<Int64>& indices) const;   // appended
+  int primitiveIndexAtStepId(UInt32 stepId) const;              // 0: no step has it
+
+  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
+  bool hasPeriodicLoft() const
+  {
+    return false;
+  }   // which releases 26 to 29 would build otherwise; no step is a loft yet
+
+  static bool isComplexIndex(const VxDbSubentId& id);
+  static int primitiveIndex(const VxDbSubentId& id);
+  static void stripPrimitiveIndex(VxDbSubentId& id);
+  static void addPrimitiveIndex(VxDbSubentId& id, int primitive);
 };
 
 // The history behind a solid's link for as long as this lives. None: 15 when there is none or it cannot be evaluated,
@@ -57,6 +100,7 @@ public:
   Velt::ErrorStatus status() const { return m_status; }
   explicit operator bool() const { return m_history; }
   VxDbShHistory* operator->() const { return m_history; }
+  VxDbShHistory& operator*() const { return *m_history; }
 
 private:
   void close();

@@ -17,7 +17,9 @@
 #include <map>
 
 class VxDbLoftProfileData;
+class VxDbShEvaluateCallback;
 class VxDbShHistory;
+class VxDbShHistoryNode;
 enum class HistorySections;
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry
@@ -131,17 +133,22 @@ public:
   // --- history (dbImp3dSolidHistory.cpp). 15 where there is none, or it cannot be evaluated.
 
   Velt::ErrorStatus ensureHistory();
-  Velt::ErrorStatus getHistoryId(VxDbObjectId& id);
+  QUARNET_API Velt::ErrorStatus getHistoryId(VxDbObjectId& id);
   int historyNodeCount();
   bool hasHistory() { return historyNodeCount() >= 2; }
   bool historyShown();
+  Velt::ErrorStatus getHistoryGraphId(VxDbObjectId& id);
+  // Steps by the ids of solhist/dbShHistory.h. An opened one is the caller's to close.
+  Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node);
+  QUARNET_API Velt::ErrorStatus getNodeIdAtSubentPath(const VxDbSubentId& id, VxDbObjectId& node);
   bool historyUsable();   // false only for a history that says so itself
   bool recordHistory();
   Velt::ErrorStatus setRecordHistory(bool record);
   bool showHistory();
   Velt::ErrorStatus setShowHistory(bool show);
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
-  Velt::ErrorStatus reevaluateHistory(bool, void* callback);
+  QUARNET_API Velt::ErrorStatus reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  Velt::ErrorStatus reevaluatePrimitiveNodes();
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();
@@ -190,6 +197,8 @@ private:
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                   VxArray<VxDbSubentId>* blendFaces);
   Velt::ErrorStatus postHistory();
+  Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none
+  Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
   void awaitCompletion(int version);
   void forgetToCompleteHistory();
   void adoptHistory(const VxDbObjectId& history);

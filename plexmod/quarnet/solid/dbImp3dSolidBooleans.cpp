@@ -6,6 +6,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
+#include "solhist/dbShHistory.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
@@ -49,7 +50,7 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
     return Velt::InvalidInput;
   }
   if (takesHistoryRoad() || tool.takesHistoryRoad())
-    return Velt::KernelFailure;   // two histories cannot be joined yet
+    return booleanByHistory(operation, tool);
 
   // A solid that seems empty may have a body that cannot be read now: then its history stays as well.
   const bool wasEmpty = isNull();
@@ -62,6 +63,47 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
     setNamingCheckMark();
   }
   return Velt::Ok;
+}
+
+// The other solid's steps go over to this one's history, which then ends in one that combines both.
+ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool)
+{
+  if (const ErrorStatus status = checkHistoryNodeLimit(historyNodeCount(), tool.historyNodeCount() + 1))
+    return status;
+  const bool shows = showHistory() || tool.showHistory();
+  for (VxDbImp3dSolid* solid : {this, &tool})
+    if (const ErrorStatus status = solid->recordPresentBody())
+      return status;
+  KelOwner<BODY> result;
+  {
+    const OpenedHistory own(m_history, VxDb::kForWrite), theirs(tool.m_history, VxDb::kForWrite);
+    if (!own || !theirs)
+      return own ? theirs.status() : own.status();
+    const VxDbKelBodyLockGuard ownBody(*this), theirBody(tool);
+    BODY* made = nullptr;
+    const ErrorStatus status = own->booleanOper(ownBody.body(), theirBody.body(), operation, *theirs, made);
+    result.reset(made);
+    if (status)
+      return status;
+  }
+  CurrentLook(*this).giveTo(*this);
+  setBody(std::move(result));
+  tool.setBody(nullptr);
+  setRecordHistory(true);
+  setShowHistory(shows);
+  setNamingCheckMark();
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImp3dSolid::recordPresentBody()
+{
+  if (const ErrorStatus status = ensureHistory())
+    return status;
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  if (!history || !history->isEmpty())
+    return history.status();
+  const VxDbKelBodyLockGuard lock(*this);
+  return history->createBrep(color(), materialId(), lock.body());
 }
 
 ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,

@@ -11,6 +11,7 @@
 #include "kernel/gatewayTopology.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
+#include "solhist/nodes/dbShHistoryNode.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
@@ -51,6 +52,29 @@ ErrorStatus VxDbImp3dSolid::getHistoryId(VxDbObjectId& id)
   return Velt::Ok;
 }
 
+ErrorStatus VxDbImp3dSolid::getHistoryGraphId(VxDbObjectId& id)
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history ? history->getGraph(id) : history.status();
+}
+
+ErrorStatus VxDbImp3dSolid::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node)
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history ? history->getNodeAtSubentPath(id, mode, node) : history.status();
+}
+
+ErrorStatus VxDbImp3dSolid::getNodeIdAtSubentPath(const VxDbSubentId& id, VxDbObjectId& node)
+{
+  if (!m_history.isNull() && !isResident())
+    return Velt::NotInDatabase;
+  VxDbShHistoryNode* opened = nullptr;
+  if (const ErrorStatus status = getNodeAtSubentPath(id, VxDb::kForRead, opened))
+    return status;
+  node = opened->objectId();
+  return opened->close();
+}
+
 bool VxDbImp3dSolid::historyUsable()
 {
   const OpenedHistory history(m_history, VxDb::kForRead);
@@ -80,7 +104,10 @@ void VxDbImp3dSolid::getUsedStepIds(VxArray<UInt32>& ids)
 {
   VxDbImpModelerGeometry::getUsedStepIds(ids);
   if (const OpenedHistory history(m_history, VxDb::kForRead); history)
-    history->collectPersSubentNamingData(ids);
+  {
+    VxArray<UInt32> persistentIds;
+    history->collectPersSubentNamingData(ids, persistentIds);
+  }
 }
 
 // --- its switches
@@ -138,21 +165,41 @@ ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)
   return Velt::HistoryFull;
 }
 
-ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>&)
+ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
 {
   assertWriteEnabled();
-  return recordHistory() ? Velt::KernelFailure : Velt::InvalidInput;   // no step can be converted yet
+  for (const VxDbFullSubentPath& path : paths)
+    if (path.subentId().type() != VxDb::kClassSubentType)
+      return Velt::InvalidInput;
+  if (!recordHistory())
+    return Velt::InvalidInput;
+  BODY* made = nullptr;
+  ErrorStatus status = Velt::Ok;
+  {
+    const OpenedHistory history(m_history, VxDb::kForWrite);
+    status = history ? history->convertToBrepAtSubentPaths(paths, made) : history.status();
+  }
+  KelOwner<BODY> body(made);
+  if (!body || (status && status != Velt::NoFinalBody))
+    return status;
+  if (!VxDbKel::isClosedSolid(body.get()))
+    return Velt::InvalidInput;
+  setBody(std::move(body));
+  return status;
 }
 
-// Parts of steps have numbers beyond those of the body, and no step can be asked yet.
+// Parts of steps have numbers beyond those of the body.
 ENTITY* VxDbImp3dSolid::internalSubentPtr(const VxDbSubentId& id)
 {
-  return kelSubentPtr(id);
+  if (!VxDbShHistory::isComplexIndex(id) && id.type() != VxDb::kClassSubentType)
+    return kelSubentPtr(id);
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history ? history->internalSubentPtr(id) : nullptr;
 }
 
 // --- the body by the history, and the history after other changes of the body
 
-ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool flag, void* callback)
+ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback)
 {
   if (m_history.isNull())
     return Velt::NoObject;
@@ -164,11 +211,17 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool flag, void* callback)
   if (history->numNodes() == 0)
     return Velt::Ok;
   BODY* body = nullptr;
-  const ErrorStatus status = history->reevaluate(body, flag, callback);
+  const ErrorStatus status = history->reevaluate(body, checkEvaluable, callback);
   KelOwner<BODY> result(body);
   if ((!status || status == Velt::NoFinalBody) && VxDbKel::isClosedSolid(result.get()))
     setBody(std::move(result));
   return status;
+}
+
+ErrorStatus VxDbImp3dSolid::reevaluatePrimitiveNodes()
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history ? history->reevaluateAllPrimitiveNodes(false) : history.status();
 }
 
 ErrorStatus VxDbImp3dSolid::purgeHistoryGraph()

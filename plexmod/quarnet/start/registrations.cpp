@@ -16,6 +16,10 @@
 #include "region/dbRegion.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "solhist/dbShHistory.h"
+#include "solhist/nodes/dbShBoolean.h"
+#include "solhist/nodes/dbShBox.h"
+#include "solhist/nodes/dbShBrep.h"
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
 #include "surfaces/dbSurface.h"
@@ -88,7 +92,8 @@ const ClassRow classRows[] = {
   {L"VxDbShLoft"},
   {L"VxDbShWedge"},
   {L"VxDbShPyramid"},
-  {L"VxDbShBox"},
+  {L"VxDbShBox", VxDbShBox::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBox>, L"VXSH_BOX_CLASS",
+   L"Plexmod Classes", 26, 0},
   {L"VxDbLoftedSurface"},
   {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
    0, 679},
@@ -143,11 +148,14 @@ const ClassRow classRows[] = {
   {L"VxDbAssocExtrudedSurfaceValueProviderPE"},
   {L"VxDbAssocRevolvedSurfaceValueProviderPE"},
   {L"VxDbAssocSweptSurfaceValueProviderPE"},
-  {L"VxDbShBrep"},
-  {L"VxDbShHistory"},
+  {L"VxDbShBrep", VxDbShBrep::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBrep>, L"VXSH_BREP_CLASS",
+   L"Plexmod Classes", 26, 0},
+  {L"VxDbShHistory", VxDbShHistory::rxInit, L"VxDbObject", 1153, newObject<VxDbShHistory>, L"VXSH_HISTORY_CLASS",
+   L"Plexmod Classes", 26, 0},
   {L"VxDbShSubentMaterial"},
   {L"VxDbShSubentColor"},
-  {L"VxDbShBoolean"},
+  {L"VxDbShBoolean", VxDbShBoolean::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShBoolean>, L"VXSH_BOOLEAN_CLASS",
+   L"Plexmod Classes", 25, 55},
   {L"VxDbInterferencePE", VxDbInterferencePE::rxInit, L"VxRxObject"},
   {L"VxDbUnionPE", VxDbUnionPE::rxInit, L"VxRxObject"},
   {L"VxDbSubtractPE", VxDbSubtractPE::rxInit, L"VxRxObject"},
@@ -163,7 +171,7 @@ const ClassRow classRows[] = {
   {L"VxDbAssocExtrudedSurfaceActionBody"},
   {L"VxDbAssocSurfaceActionBody"},
   {L"VxDbAssocPersSubentManager"},
-  {L"VxDbShPrimitive"},
+  {L"VxDbShPrimitive", VxDbShPrimitive::rxInit, L"VxDbShHistoryNode"},
   {L"VxDbAssocFaceActionParam"},
   {L"VxDbAssocTrimmingBodyActionParam"},
   {L"VxDbAssocTrimmingPathActionParam"},
@@ -183,7 +191,7 @@ const ClassRow classRows[] = {
   {L"VxDbSplineToolsProviderPE"},
   {L"VxDbPersSubentManager"},
   {L"VxDbAssocPersSubentManagerPE"},
-  {L"VxDbShHistoryNode"},
+  {L"VxDbShHistoryNode", VxDbShHistoryNode::rxInit, L"VxDbEvalExpr"},
   {L"VxDbAssocBlendSurfaceActionBody"},
   {L"VxDbEmbeddedKELEntPropsPE", VxDbEmbeddedKELEntPropsPE::rxInit, L"VxRxObject"},
   {L"VxDbAssocExternalPersSubentIdHolder"},

@@ -99,11 +99,9 @@ TEST_F(Making, SolidTakesClosedSolidsOnly)
   EXPECT_NEAR(shapeOf(solid).volume, 24, 1e-9);
 }
 
-// The solid's own road to a history is open, and there is none.
 TEST_F(Making, NoHistoryIsAnswered)
 {
   VxDb3dSolid solid;
-  EXPECT_EQ(solid.setRecordHistory(true), 34);
   EXPECT_EQ(solid.setRecordHistory(false), 0);
   EXPECT_EQ(solid.setShowHistory(true), 15);
   EXPECT_FALSE(solid.recordHistory() || solid.showHistory());

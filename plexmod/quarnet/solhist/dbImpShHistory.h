@@ -1,0 +1,98 @@
+// dbImpShHistory.h
+//
+// The working half of a history. It owns a graph: by pointer outside a database, else by id, like the solid owns the
+// history.
+//
+// Who holds which body: after an evaluation every primitive keeps its own, the steps that use others have none, and the
+// final one is the solid's. So a new last step can be tried on copies before anything is changed.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "dbShHistory.h"
+#include "historyGraph.h"
+#include "kernel/kelOwner.h"
+
+class VxDbImpShHistory : public VxDbImpFieldsObject
+{
+public:
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
+
+  bool recordHistory() const { return m_records; }
+  Velt::ErrorStatus setRecordHistory(bool record);
+  bool showHistory() const { return m_shows; }
+  Velt::ErrorStatus setShowHistory(bool show);
+  Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);
+
+  // --- the graph (dbImpShHistory.cpp)
+
+  bool hasGraph() const { return !m_graph.isNull(); }
+  const VxDbObjectId& graphId() const { return m_graph.id(); }
+  Velt::ErrorStatus openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased) const;
+  VxDbEvalNodeId sinkId() const { return m_sink; }
+  // In their order. None without a graph.
+  NodeIds nodeIds() const;
+  NodeIds sourceIds() const;
+  bool isEvaluable() const;
+  Velt::ErrorStatus purgeGraph();
+
+  // --- evaluation (dbImpShHistoryEvaluation.cpp)
+
+  Velt::ErrorStatus reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody);
+
+  // --- making (dbImpShHistoryMaking.cpp)
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  // The node is a new one, and goes after a failure.
+  Velt::ErrorStatus addPrimitiveNode(std::unique_ptr<VxDbShHistoryNode> node, KelOwner<BODY>& body);
+  Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
+  Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
+                                VxDbImpShHistory& other, KelOwner<BODY>& body);
+
+  // --- steps by their places (dbImpShHistorySteps.cpp)
+
+  VxDbEvalNodeId nodeIdAt(Int64 primitiveIndex) const;   // 0: no such place
+  Velt::ErrorStatus convertToBrep(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
+  Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node) const;
+  ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
+  VxDbEntity* subentPtr(const VxDbSubentId& id) const;
+  // With the place of each. Ends when the function answers true; nodes that do not open are passed over.
+  using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
+  void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;
+
+  VxDbEvalNodeId replacedNode() const { return m_replaced; }
+  VxDbEvalNodeId replacingNode() const { return m_replacing; }
+
+  // --- what the database calls
+
+  VxDbObject* clone() override;
+  Velt::ErrorStatus subErase(bool erasing) override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  struct Graph : OpenedPart<VxDbEvalGraph>
+  {
+    Graph(const VxDbImpShHistory& history, VxDb::OpenMode mode)
+      : OpenedPart([&](VxDbEvalGraph*& graph) { return history.openGraph(mode, graph, false); })
+    {}
+  };
+
+  Velt::ErrorStatus ensureGraph();
+  Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
+                             bool checkSweeps) const;
+  Velt::ErrorStatus takeResult(KelOwner<BODY>& body) const;
+  KelOwner<BODY> recoveryBody() const;
+  void takeCurrentLook(VxDbShHistoryNode& node) const;
+  Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
+  KelOwner<BODY> operandBody(const BODY* ofSolid) const;
+  Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id);
+
+  VxDbOwnedObjectHolder m_graph;
+  VxDbEvalNodeId m_sink = 0;
+  bool m_shows = false;
+  bool m_records = false;
+  VxDbEvalNodeId m_replaced = ~0u;
+  VxDbEvalNodeId m_replacing = ~0u;
+};

@@ -1,0 +1,105 @@
+// From the steps to the body.
+
+#include "dbImpShHistory.h"
+#include "hostHelpers.h"
+#include "kelSolid.h"
+#include "kernel/gateway.h"
+#include "kernel/gatewayGeometry.h"
+#include "nodes/dbImpShPrimitive.h"
+#include "shEvaluation.h"
+
+using Velt::ErrorStatus;
+
+ErrorStatus VxDbImpShHistory::reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback)
+{
+  if (associativePersistenceIsOff() || !hasGraph() || !m_sink)
+    return Velt::Ok;
+  if (const ErrorStatus status = evaluate(sourceIds(), checkEvaluable, callback, false))
+    return status;
+  return takeResult(body);
+}
+
+ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
+                                       bool checkSweeps) const
+{
+  if (checkEvaluable && !isEvaluable())
+    return Velt::CannotEvaluate;
+  if (ids.isEmpty())
+    return Velt::InvalidInput;
+  const Graph graph(*this, VxDb::kForRead);
+  if (!graph)
+    return graph.status();
+  bool isCancelled = false;
+  VxDbEvalContext context;
+  context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
+  context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checkSweeps));
+  if (callback)
+    context.insertAt(VxDbEvalContextPair(ShContext::callback, callback));
+  graph->activate(ids);
+  // Failures of single nodes have reached the callback, and show as a missing body.
+  const ErrorStatus status = graph->evaluate(&context);
+  if (callback)
+    callback->statusReported(nullptr, status);
+  return isCancelled ? Velt::Cancelled : Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistory::takeResult(KelOwner<BODY>& body) const
+{
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    if (!graph)
+      return graph.status();
+    const OpenedPart<VxDbShHistoryNode> sink(*graph, m_sink, VxDb::kForRead);
+    if (!sink)
+      return sink.status();
+    body = sink->imp()->bodyForTaking();
+  }
+  if (body)
+    return Velt::Ok;
+  body = recoveryBody();
+  return Velt::NoFinalBody;
+}
+
+// What the sources still have, united; else a box around them.
+KelOwner<BODY> VxDbImpShHistory::recoveryBody() const
+{
+  constexpr double thin = 1e-6;
+  KelOwner<BODY> body;
+  VxDbExtents all;
+  const Graph graph(*this, VxDb::kForRead);
+  for (const VxDbEvalNodeId id : sourceIds())
+  {
+    const OpenedPart<VxDbShHistoryNode> node(*graph, id, VxDb::kForRead);
+    KelOwner<BODY> own(node ? node->copyOfBody() : nullptr);
+    if (!own)
+      continue;
+    VxDbExtents extents;
+    if (!VxDbKel::getBodyExtents(own.get(), extents, false))
+      all.addExt(extents);
+    if (!body)
+      body = std::move(own);
+    else
+      VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, inOut(own), inOut(body));
+  }
+  const VxGeVector3d size = all.maxPoint() - all.minPoint();
+  if (body || !(size.x > thin && size.y > thin && size.z > thin))
+    return body;
+  BODY* box = nullptr;
+  VxModeler::VxApp::box(size.x, size.y, size.z, box);
+  body.reset(box);
+  VxDbKel::transformBody(box, VxGeMatrix3d::translation(all.minPoint().asVector() + size * 0.5));
+  return body;
+}
+
+ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody)
+{
+  if (associativePersistenceIsOff())
+    return Velt::Ok;
+  visitNodes(VxDb::kForWrite, [=](VxDbShHistoryNode& node, int) {
+    if (VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node))
+      if (!onlyWithoutBody || primitive->isEmptyBody())
+        primitive->imp()->regenerate();
+    return false;
+  });
+  return Velt::Ok;
+}

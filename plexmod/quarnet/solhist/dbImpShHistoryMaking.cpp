@@ -1,0 +1,156 @@
+// New steps. Each is tried before the history changes, so that a failure leaves the one that was there.
+
+#include "dbDatabase.h"
+#include "dbHeader.h"
+#include "dbImpShHistory.h"
+#include "hostHelpers.h"
+#include "kelTopo.h"
+#include "nodes/dbImpShPrimitive.h"
+#include "nodes/dbShBoolean.h"
+#include "nodes/dbShBrep.h"
+
+using Velt::ErrorStatus;
+
+void VxDbImpShHistory::takeCurrentLook(VxDbShHistoryNode& node) const
+{
+  const VxDbHeader* const header = databaseHeaderOf(this);
+  if (!header)
+    return;
+  node.setColor(header->cecolor());
+  node.setNodeMaterialId(header->cmaterial());
+}
+
+ErrorStatus VxDbImpShHistory::setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node)
+{
+  if (const ErrorStatus status = purgeGraph())
+    return status;
+  const Graph graph(*this, VxDb::kForWrite);
+  if (!graph)
+    return graph.status();
+  const ErrorStatus status = graph->addNode(node.get(), m_sink);
+  if (status)
+    return status;
+  if (!node->objectId().isNull())
+    node->close();
+  node.release();
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistory::addPrimitiveNode(std::unique_ptr<VxDbShHistoryNode> node, KelOwner<BODY>& body)
+{
+  if (const ErrorStatus status = ensureGraph())
+    return status;
+  takeCurrentLook(*node);
+  VxDbImpShHistoryNode& imp = *node->imp();
+  imp.ensureStep(database());
+  imp.evaluate(nullptr);
+  KelOwner<BODY> made = copyOf<BODY>(imp.body());
+  const ErrorStatus status = made ? setOnlyNode(std::move(node)) : Velt::NodeFailed;
+  if (!status)
+    body = std::move(made);
+  else if (node)
+    imp.deleteStep();
+  return status;
+}
+
+ErrorStatus VxDbImpShHistory::createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body)
+{
+  if (const ErrorStatus status = ensureGraph())
+    return status;
+  auto node = std::make_unique<VxDbShBrep>();
+  VxDbImpShBrep& imp = *node->imp();
+  imp.setBody(copyOf<BODY>(body));
+  if (!imp.body())
+    return Velt::KernelFailure;
+  imp.setColor(color);
+  imp.setMaterial(material);
+  imp.ensureStep(database());
+  imp.evaluate(nullptr);   // which names what has no name yet
+  return setOnlyNode(std::move(node));
+}
+
+ErrorStatus VxDbImpShHistory::transformBy(const VxGeMatrix3d& matrix)
+{
+  ErrorStatus result = Velt::Ok;
+  visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
+    const ErrorStatus status = node.transformBy(matrix);
+    result = result ? result : status;
+    return false;
+  });
+  return result;
+}
+
+// --- booleans
+
+// What the last step contributes to another: a single primitive its own body, which has to be named for it; any other
+// history the body that the solid has now.
+KelOwner<BODY> VxDbImpShHistory::operandBody(const BODY* ofSolid) const
+{
+  const NodeIds ids = nodeIds();
+  const Graph graph(*this, VxDb::kForRead);
+  if (ids.length() == 1 && graph)
+    if (const OpenedPart<VxDbShPrimitive> single(*graph, m_sink, VxDb::kForWrite); single)
+    {
+      VxDbImpShPrimitive& imp = *single->imp();
+      const bool isNamed = imp.stepId();
+      imp.ensureStep(database());
+      if (!imp.body() || (!isNamed && imp.stepId()))
+        imp.regenerate();
+      return imp.bodyForTaking();
+    }
+  return copyOf<BODY>(ofSolid);
+}
+
+ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
+                                          VxDbImpShHistory& other, KelOwner<BODY>& body)
+{
+  assertWriteEnabled();
+  if (const ErrorStatus status = ensureGraph())
+    return status;
+  if (const ErrorStatus status = other.ensureGraph())
+    return status;
+
+  const auto operandOf = [](const VxDbImpShHistory& history, const BODY* ofSolid) {
+    VxDbImpShBoolean::Operand operand{history.operandBody(ofSolid), {}, {}};
+    const Graph graph(history, VxDb::kForRead);
+    if (const OpenedPart<VxDbShHistoryNode> sink(*graph, history.m_sink, VxDb::kForRead); sink)
+    {
+      operand.color = sink->color();
+      operand.material = sink->nodeMaterialId();
+    }
+    return operand;
+  };
+  VxDbImpShBoolean::Operand first = operandOf(*this, own), second = operandOf(other, others);
+  if (!first.body || !second.body)
+    return Velt::NoFinalBody;
+  auto node = std::make_unique<VxDbShBoolean>();
+  takeCurrentLook(*node);
+  node->setOperation(operation);
+  KelOwner<BODY> result;
+  if (VxDbImpShBoolean::combine(operation, first, second, node->color(), node->imp()->ownMaterial(), result))
+    return Velt::NodeFailed;
+  if (!result || VxModeler::Topo::VxKelBody(result.get()).isEmpty())
+    return Velt::NoFinalBody;
+
+  VxDbEvalNodeId theirs = 0, joined = 0;
+  {
+    const Graph graph(*this, VxDb::kForWrite), otherGraph(other, VxDb::kForWrite);
+    if (!graph || !otherGraph)
+      return graph ? otherGraph.status() : graph.status();
+    VxDbEvalIdMap* ids = nullptr;
+    if (const ErrorStatus status = graph->addGraph(otherGraph.get(), ids))
+      return status;
+    theirs = std::unique_ptr<VxDbEvalIdMap>(ids)->find(other.m_sink);
+    other.m_sink = 0;
+    if (const ErrorStatus status = graph->addNode(node.get(), joined))
+      return status;
+  }
+  // The node opens its graph itself.
+  VxDbShBoolean* const added = node.release();
+  const ErrorStatus status = added->connectOperands(m_sink, theirs);
+  if (!added->objectId().isNull())
+    added->close();
+  m_sink = joined;
+  body = std::move(result);
+  return status;
+}

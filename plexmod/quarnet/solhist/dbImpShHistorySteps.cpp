@@ -1,0 +1,119 @@
+// Steps by their places in the history, and what is done to single ones.
+
+#include "dbImpShHistory.h"
+#include "hostHelpers.h"
+#include "kernel/gatewayTopology.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "nodes/dbImpShPrimitive.h"
+#include "nodes/dbShBrep.h"
+#include "primitiveIndex.h"
+
+using Velt::ErrorStatus;
+
+VxDbEvalNodeId VxDbImpShHistory::nodeIdAt(Int64 primitiveIndex) const
+{
+  const NodeIds ids = nodeIds();
+  return primitiveIndex >= 1 && primitiveIndex <= ids.length() ? ids[static_cast<int>(primitiveIndex) - 1] : 0;
+}
+
+void VxDbImpShHistory::visitNodes(VxDb::OpenMode mode, const Visit& visit) const
+{
+  const Graph graph(*this, VxDb::kForRead);
+  int place = 0;
+  for (const VxDbEvalNodeId id : nodeIds())
+  {
+    ++place;
+    const OpenedPart<VxDbShHistoryNode> node(*graph, id, mode);
+    if (node && visit(*node, place))
+      return;
+  }
+}
+
+ErrorStatus VxDbImpShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode,
+                                                  VxDbShHistoryNode*& node) const
+{
+  node = nullptr;
+  if (id.type() != VxDb::kClassSubentType || id.typeClass() != VxDbShHistoryNode::desc())
+    return Velt::InvalidInput;
+  const Graph graph(*this, VxDb::kForRead);
+  if (!graph)
+    return graph.status() == Velt::NoObject ? Velt::NoPrimitive : graph.status();
+  VxDbEvalNodeId found = id.index() ? nodeIdAt(id.index()) : 0;
+  const NodeIds sources = sourceIds();
+  if (!found && sources.length() == 1 && OpenedPart<VxDbShPrimitive>(*graph, sources[0], VxDb::kForRead))
+    found = sources[0];
+  if (!found)
+    return Velt::NoPrimitive;
+  VxDbObject* object = nullptr;
+  const ErrorStatus status = graph->getNode(found, mode, object);
+  node = VxDbShHistoryNode::cast(object);
+  if (!status && !node && !object->objectId().isNull())
+    object->close();
+  return status || node ? status : Velt::NoPrimitive;
+}
+
+// --- parts of the bodies of steps
+
+ENTITY* VxDbImpShHistory::internalSubentPtr(const VxDbSubentId& id) const
+{
+  const Graph graph(*this, VxDb::kForRead);
+  if (const int place = PrimitiveIndex::of(id); place && graph)
+  {
+    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdAt(place), VxDb::kForRead);
+    return node ? node->kelSubentPtr(id) : nullptr;
+  }
+  const OpenedPart<VxDbShHistoryNode> node(
+    [&](VxDbShHistoryNode*& opened) { return getNodeAtSubentPath(id, VxDb::kForRead, opened); });
+  return node ? static_cast<ENTITY*>(node->bodyForSharing()) : nullptr;
+}
+
+VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
+{
+  const Graph graph(*this, VxDb::kForRead);
+  if (!graph || !PrimitiveIndex::of(id))
+    return nullptr;
+  const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdAt(PrimitiveIndex::of(id)), VxDb::kForRead);
+  return node ? node->subentPtr(PrimitiveIndex::without(id)) : nullptr;
+}
+
+// --- steps that give up their numbers
+
+// It takes over body, look and step id. A node that something else than one step uses, or that uses others, stays.
+ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id)
+{
+  auto brep = std::make_unique<VxDbShBrep>();
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    if (!graph)
+      return Velt::DifferentClasses;
+    const OpenedPart<VxDbShPrimitive> old(*graph, id, VxDb::kForRead);
+    if (!old)
+      return Velt::DifferentClasses;
+    brep->imp()->setBody(copyOf<BODY>(old->bodyForSharing()));
+    brep->setColor(old->color());
+    brep->setNodeMaterialId(old->nodeMaterialId());
+    brep->setStepId(old->stepId());
+  }
+  m_replaced = id;
+  VxDbEvalNodeId added = 0;
+  const Graph graph(*this, VxDb::kForWrite);
+  const ErrorStatus status = graph ? replaceSourceNode(*graph, id, brep.get(), added) : graph.status();
+  if (added)
+    brep.release();
+  m_replacing = added;
+  return status;
+}
+
+ErrorStatus VxDbImpShHistory::convertToBrep(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body)
+{
+  NodeIds ids;
+  for (const VxDbFullSubentPath& path : paths)
+    ids.append(nodeIdAt(path.subentId().index()));
+  ErrorStatus result = Velt::Ok;
+  for (const VxDbEvalNodeId id : ids)
+    if (const ErrorStatus status = convertNodeToBrep(id))
+      result = status;
+  if (const ErrorStatus status = reevaluate(body, false, nullptr))
+    return status;
+  return result;
+}

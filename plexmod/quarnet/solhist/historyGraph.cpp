@@ -1,0 +1,100 @@
+#include "historyGraph.h"
+
+#include "dbOpen.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+using Edges = std::vector<std::unique_ptr<VxDbEvalEdgeInfo>>;
+
+template<class Get>
+Edges edgesBy(const VxDbEvalGraph& graph, VxDbEvalNodeId id, Get get, ErrorStatus& status)
+{
+  VxArray<VxDbEvalEdgeInfo*> infos;
+  status = (graph.*get)(id, infos);
+  return Edges(infos.begin(), infos.end());
+}
+
+Edges incoming(const VxDbEvalGraph& graph, VxDbEvalNodeId id, ErrorStatus& status)
+{
+  return edgesBy(graph, id, &VxDbEvalGraph::getIncomingEdges, status);
+}
+
+Edges outgoing(const VxDbEvalGraph& graph, VxDbEvalNodeId id, ErrorStatus& status)
+{
+  return edgesBy(graph, id, &VxDbEvalGraph::getOutgoingEdges, status);
+}
+
+}   // namespace
+
+ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids)
+{
+  NodeIds fed;
+  return collectSourceAndFedNodeIds(graph, ids, fed);
+}
+
+ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed)
+{
+  sources.removeAll();
+  fed.removeAll();
+  NodeIds all;
+  if (const ErrorStatus status = graph.getAllNodes(all))
+    return status;
+  std::vector<std::pair<VxDbEvalNodeId, Edges>> users;
+  for (const VxDbEvalNodeId id : all)
+  {
+    ErrorStatus status = Velt::Ok;
+    Edges edges = incoming(graph, id, status);
+    if (status)
+      return status;
+    if (edges.empty())
+      sources.append(id);
+    else
+      users.emplace_back(id, std::move(edges));
+  }
+  for (const auto& [id, edges] : users)
+    if (std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return sources.contains(edge->from()); }))
+      fed.append(id);
+  return Velt::Ok;
+}
+
+ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id)
+{
+  VxDbObject* node = nullptr;
+  if (const ErrorStatus status = graph.getNode(id, VxDb::kForRead, node))
+    return status;
+  const VxDbObjectId object = node->objectId();
+  if (!object.isNull())
+    node->close();
+  const ErrorStatus status = graph.removeNode(id);
+  if (status || object.isNull())
+    return status;
+  const VxDbObjectPointer<VxDbObject> erased(object, VxDb::kForWrite);
+  return erased ? erased->erase() : erased.status();
+}
+
+ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node, VxDbEvalNodeId& newId)
+{
+  newId = 0;
+  ErrorStatus status = Velt::Ok;
+  const bool isSource = incoming(graph, old, status).empty();
+  const Edges users = status ? Edges() : outgoing(graph, old, status);
+  if (status || !isSource || users.size() != 1)
+    return status;
+  const VxDbEvalNodeId user = users.front()->to();
+  const Edges operands = incoming(graph, user, status);
+  if (status || (status = graph.addNode(node, newId)))
+    return status;
+  if (!node->objectId().isNull())
+    node->close();
+  VxDbImpEvalIdMap map;
+  for (const auto& edge : operands)
+    map.insert(edge->from(), edge->from() == old ? newId : edge->from());
+  if ((status = removeAndEraseNode(graph, old)) || (status = graph.addEdge(newId, user)))
+    return status;
+  const OpenedPart<VxDbEvalExpr> opened(graph, user, VxDb::kForWrite);
+  if (opened)
+    opened->remappedNodeIds(map);
+  return opened.status();
+}

@@ -1,0 +1,69 @@
+// historyGraph.h
+//
+// Reading and editing the graph of a history. An edge runs from a step to the one that uses its body; the last step is the
+// sink, whose body is the solid's, and sources are steps that use no other. Operations keep every node's knowledge of its
+// operands right.
+#pragma once
+
+#include "nodes/dbImpShHistoryNode.h"
+#include "evalGraph.h"
+
+// What was opened through a history or its graph, closed at the end if it is in a database: in memory it is just handed out.
+template<class T>
+class OpenedPart
+{
+public:
+  OpenedPart() = default;
+  OpenedPart(const VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDb::OpenMode mode)
+  {
+    VxDbObject* object = nullptr;
+    m_status = graph.getNode(id, mode, object);
+    if (m_status)
+      return;
+    m_part = vxrxCast<T>(object);
+    if (!m_part)
+    {
+      m_status = Velt::WrongKind;
+      closePart(object);
+    }
+  }
+  template<class Open>
+  explicit OpenedPart(const Open& open) : m_status(open(m_part))
+  {}
+  ~OpenedPart() { closePart(m_part); }
+  OpenedPart(const OpenedPart&) = delete;
+  OpenedPart& operator=(const OpenedPart&) = delete;
+
+  Velt::ErrorStatus status() const { return m_status; }
+  explicit operator bool() const { return m_part; }
+  T* operator->() const { return m_part; }
+  T& operator*() const { return *m_part; }
+  T* get() const { return m_part; }
+
+private:
+  static void closePart(VxDbObject* part)
+  {
+    if (part && !part->objectId().isNull())
+      part->close();
+  }
+
+  T* m_part = nullptr;
+  Velt::ErrorStatus m_status = Velt::NoObject;
+};
+
+using NodeIds = VxArray<VxDbEvalNodeId>;
+
+// In the graph's order. A graph of one node has that one as its source.
+Velt::ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids);
+// Also the nodes that a source feeds directly.
+Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);
+
+Velt::ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id);
+// The new node takes the place of a source that one other node uses, and stands last in the order. Any other node stays as
+// it is; then there is no new id, and the new node is still the caller's.
+Velt::ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node,
+                                    VxDbEvalNodeId& newId);
+
+// Deletes the step ids that no solid of the drawing uses any more; the number of them. Nothing is deleted while any solid,
+// history or node cannot be read.
+QUARNET_API int vxdbiPurgeOrphanedSolidHistory(VxDbDatabase* drawing);

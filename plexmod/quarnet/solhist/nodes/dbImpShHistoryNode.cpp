@@ -1,0 +1,197 @@
+#include "dbImpShHistoryNode.h"
+
+#include "body/moveRecord.h"
+#include "dbDatabase.h"
+#include "dbHeader.h"
+#include "dbStyle.h"
+#include "hostHelpers.h"
+#include "kernel/gatewayGeometry.h"
+#include "kernel/kernelRuntime.h"
+#include "solhist/shEvaluation.h"
+#include "solhist/stepNames.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+bool isMaterial(const VxDbObjectId& id)
+{
+  return !id.isNull() && id.objectClass() && id.objectClass()->isDerivedFrom(VxDbMaterial::desc());
+}
+
+// Filers that carry an object into its copy: both are alive.
+bool meetsItsCopy(const VxDbDwgFiler& filer)
+{
+  const VxDb::FilerType type = filer.filerType();
+  return type == VxDb::kCopyFiler || type == VxDb::kDeepCloneFiler || type == VxDb::kWblockCloneFiler;
+}
+
+}   // namespace
+
+// --- evaluation
+
+ErrorStatus VxDbImpShHistoryNode::evaluate(const VxDbEvalContext* context)
+{
+  assertWriteEnabled(false, false);
+  const bool canBuild = kernelReady();
+  NodeEvalScope scope(static_cast<VxDbShHistoryNode*>(self()), context);
+  dropBody();
+  if (!scope.isCancelled())
+    scope.finish(canBuild ? rebuild(context) : Velt::KernelFailure);
+  return Velt::Ok;
+}
+
+// --- place and look
+
+void VxDbImpShHistoryNode::setTransform(const VxGeMatrix3d& transform)
+{
+  assertWriteEnabled();
+  m_transform = transform;
+}
+
+ErrorStatus VxDbImpShHistoryNode::transformBy(const VxGeMatrix3d& matrix)
+{
+  if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
+    return Velt::NotUniform;
+  assertWriteEnabled(false, true);
+  if (body() && !m_shown.transformBy(matrix))
+    return Velt::KernelFailure;
+  writeMoveRecord(*this, matrix);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistoryNode::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
+{
+  if (recordClass != self()->isA())
+    return VxDbImpEvalExpr::applyPartialUndo(filer, recordClass);
+  Int16 code = 0;
+  VxGeMatrix3d back;
+  filer->readInt16(code);
+  if (code != moveRecordCode)
+    return filer->filerStatus();
+  const ErrorStatus status = readMoveBack(filer, back);
+  return status ? status : transformBy(back);
+}
+
+void VxDbImpShHistoryNode::setColor(const VxCmColor& color)
+{
+  assertWriteEnabled();
+  m_color = color;
+}
+
+void VxDbImpShHistoryNode::setMaterial(const VxDbObjectId& id)
+{
+  assertWriteEnabled();
+  m_material = id;
+}
+
+VxDbObjectId VxDbImpShHistoryNode::material() const
+{
+  VxDbDatabase* const drawing = this->drawing();
+  if (!m_material.isNull() || !drawing || drawing->materialDictionaryId().isNull())
+    return m_material;
+  for (const VxDbObjectId& id : {drawing->header()->globalMaterial(), drawing->header()->cmaterial()})
+    if (isMaterial(id))
+      return id;
+  return VxDbObjectId();
+}
+
+// --- names
+
+VxDbDatabase* VxDbImpShHistoryNode::drawing() const
+{
+  return m_joining && !isResident() ? m_joining : databaseAtHand(this);
+}
+
+void VxDbImpShHistoryNode::setStepId(UInt32 id)
+{
+  assertWriteEnabled();
+  m_stepId = id;
+}
+
+void VxDbImpShHistoryNode::ensureStep(VxDbDatabase* joining)
+{
+  m_joining = joining;
+  if (m_stepId)
+    return;
+  if (const UInt32 step = StepNames::create(drawing()))
+    setStepId(step);
+}
+
+void VxDbImpShHistoryNode::deleteStep()
+{
+  if (m_stepId)
+    StepNames::remove(drawing(), m_stepId);
+  m_stepId = 0;
+}
+
+void VxDbImpShHistoryNode::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>&) const
+{
+  if (m_stepId)
+    stepIds.append(m_stepId);
+}
+
+// An erased node keeps its number and takes it up again when it comes back.
+ErrorStatus VxDbImpShHistoryNode::subErase(bool erasing)
+{
+  const ErrorStatus status = VxDbImpEvalExpr::subErase(erasing);
+  if (status || !m_stepId || isUndoing())
+    return status;
+  erasing ? StepNames::remove(drawing(), m_stepId) : StepNames::restore(drawing(), m_stepId);
+  return Velt::Ok;
+}
+
+// --- filing
+
+void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
+{
+  constexpr auto firstWithMaterials = std::pair<UInt32, UInt32>(26, 12);
+  VxDbImpEvalExpr::listFields(fields);
+  fields.beginClass(L"VxDbShHistoryNode");
+  std::pair<UInt32, UInt32> version(33, 427);
+  fields.required(90, version.first);
+  fields.required(91, version.second);
+  int code = 40;
+  for (auto& row : m_transform.entry)
+    for (double& entry : row)
+      fields.required(code++, entry);
+  fields.value(62, m_color);
+  fields.value(92, m_stepId);
+  if (version >= firstWithMaterials)
+    fields.value(347, m_material);
+  else if (VxDbDatabase* const drawing = this->drawing())
+    m_material = drawing->header()->byLayerMaterial();
+  if (fields.isReading() && !isMaterial(m_material))
+    m_material.setNull();
+}
+
+ErrorStatus VxDbImpShHistoryNode::dwgOutFields(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbImpEvalExpr::dwgOutFields(filer);
+  if (status || !meetsItsCopy(*filer))
+    return status;
+  return filer->writeAddress(this);
+}
+
+ErrorStatus VxDbImpShHistoryNode::dwgInFields(VxDbDwgFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpEvalExpr::dwgInFields(filer))
+    return status;
+  if (meetsItsCopy(*filer))
+  {
+    void* source = nullptr;
+    filer->readAddress(source);
+    if (filer->filerStatus())
+      return filer->filerStatus();
+    if (source)
+      m_shown = static_cast<VxDbImpShHistoryNode*>(source)->m_shown;
+    if (source && !body() && static_cast<VxDbImpShHistoryNode*>(source)->body())
+    {
+      filer->setFilerStatus(Velt::KernelFailure);
+      return Velt::KernelFailure;
+    }
+  }
+  else if (filer->filerType() == VxDb::kUndoFiler)
+    undone();
+  return filer->filerStatus();
+}

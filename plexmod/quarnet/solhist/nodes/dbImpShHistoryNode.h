@@ -1,0 +1,71 @@
+// dbImpShHistoryNode.h
+//
+// What all steps of a history have in common. The body is a result: it is never the only record of what the step does, so
+// it is dropped before each evaluation, does not count as a change, and does not travel in files. Copies made in this
+// process get the body of their source, since they may be used without an evaluation.
+//
+// Derived classes list their fields, and say how the body is made.
+#pragma once
+
+#include "body/shownBody.h"
+#include "dbShHistoryNode.h"
+
+class VxDbImpShHistoryNode : public VxDbImpEvalExpr
+{
+public:
+  explicit VxDbImpShHistoryNode(VxDbEvalExpr* self) : VxDbImpEvalExpr(self) {}
+
+  // --- the body
+
+  BODY* body() const { return m_shown.body(); }
+  void setBody(KelOwner<BODY> body) { m_shown.set(std::move(body)); }
+  virtual KelOwner<BODY> bodyForTaking() { return m_shown.take(); }
+
+  // Always 0: who wants to know what became of it, listens.
+  Velt::ErrorStatus evaluate(const VxDbEvalContext* context) final;
+
+  // --- place, look and name
+
+  const VxGeMatrix3d& transform() const { return m_transform; }
+  void setTransform(const VxGeMatrix3d& transform);
+  virtual Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  const VxCmColor& color() const { return m_color; }
+  void setColor(const VxCmColor& color);
+  const VxDbObjectId& ownMaterial() const { return m_material; }   // null when it has none
+  VxDbObjectId material() const;
+  void setMaterial(const VxDbObjectId& id);
+
+  UInt32 stepId() const { return m_stepId; }
+  void setStepId(UInt32 id);
+  // Given while the node is new: the drawing that it is about to join, null when it stays in memory.
+  void ensureStep(VxDbDatabase* joining);
+  void deleteStep();   // for good
+  virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;
+
+  // --- what the database calls
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus subErase(bool erasing) override;
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+  // The body anew, in its place. A failure leaves none.
+  virtual Velt::ErrorStatus rebuild(const VxDbEvalContext* context) = 0;
+  virtual void dropBody() { setBody(nullptr); }   // before an evaluation
+  virtual void undone() {}                        // the fields are those of before
+
+  VxDbDatabase* drawing() const;   // that keeps its names
+
+  ShownBody m_shown;
+  // Moving a node is one record of its own in the undo log, so this changes without another.
+  VxGeMatrix3d m_transform;
+
+private:
+  VxCmColor m_color;
+  UInt32 m_stepId = 0;
+  VxDbObjectId m_material;
+  VxDbDatabase* m_joining = nullptr;
+};

@@ -1,0 +1,217 @@
+#include "dbImpShPrimitive.h"
+
+#include "body/entityFromKernel.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbHeader.h"
+#include "gePlane.h"
+#include "geUtil.h"
+#include "giDraw.h"
+#include "giMarker.h"
+#include "hostHelpers.h"
+#include "kelTopo.h"
+#include "kernel/gateway.h"
+#include "solhist/primitiveIndex.h"
+#include "solhist/shEvaluation.h"
+#include "solhist/stepNames.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+VxDbSubentId wholeNode()
+{
+  return VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
+}
+
+Int64 markerOf(int type, Int64 index, int primitiveIndex)
+{
+  const UInt32 part = static_cast<UInt32>(index);
+  switch (type)
+  {
+  case VxDb::kFaceSubentType: return SolidGsMarker::indexToFaceMarker(part, primitiveIndex);
+  case VxDb::kEdgeSubentType: return SolidGsMarker::indexToEdgeMarker(part, primitiveIndex);
+  default: return SolidGsMarker::indexToVertexMarker(part, primitiveIndex);
+  }
+}
+
+}   // namespace
+
+void VxDbImpShPrimitive::listFields(VxDbFields& fields)
+{
+  VxDbImpShHistoryNode::listFields(fields);
+  fields.beginClass(L"VxDbShPrimitive");
+}
+
+ErrorStatus VxDbImpShPrimitive::regenerate()
+{
+  if (associativePersistenceIsOff())
+    return Velt::Ok;
+  bool isCancelled = false;
+  VxDbEvalContext context;
+  context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
+  return evaluate(&context);
+}
+
+// --- place
+
+ErrorStatus VxDbImpShPrimitive::setPosition(const VxGePoint3d& position)
+{
+  VxGeMatrix3d moved = m_transform;
+  setTransform(moved.setTranslation(position.asVector()));
+  return Velt::Ok;
+}
+
+double VxDbImpShPrimitive::rotation() const
+{
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  m_transform.getCoordSystem(origin, x, y, z);
+  double inUcs[] = {x.x, x.y, x.z};
+  cvwtuv(inUcs);
+  const VxGeVector3d along(inUcs[0], inUcs[1], inUcs[2]);
+  return along.isParallelTo(VxGeVector3d::kZAxis)
+           ? 0
+           : along.angleOnPlane(VxGePlane(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis));
+}
+
+// --- drawing
+
+BodyLook VxDbImpShPrimitive::look(int primitiveIndex) const
+{
+  BodyLook look;
+  look.color = color().entityColor();
+  look.gripSize = currentGripSize();
+  look.primitive = primitiveIndex;
+  if (VxDbDatabase* const drawing = this->drawing())
+    look.material = drawing->header()->globalMaterial();
+  return look;
+}
+
+// Once to be seen, and once to be selected.
+bool VxDbImpShPrimitive::worldDraw(VxGiWorldDraw* draw, int primitiveIndex)
+{
+  if (!body())
+    return true;
+  VxDbDatabase* const drawing = this->drawing();
+  if (!drawing)
+    return false;
+  const BodyLook look = this->look(primitiveIndex);
+  m_shown.worldDraw(*draw, look, drawing);
+  VxGiSubEntityTraits& traits = draw->subEntityTraits();
+  const bool wasSelection = traits.isSelectionGeometry();
+  traits.setSelectionGeometry(true);
+  m_shown.worldDraw(*draw, look, drawing);
+  traits.setSelectionGeometry(wasSelection);
+  return true;
+}
+
+void VxDbImpShPrimitive::viewportDraw(VxGiViewportDraw* draw, int primitiveIndex)
+{
+  if (!body() || (hostInternalServices() && hostInternalServices()->silhouettesSuppressed()))
+    return;
+  VxDbDatabase* drawing = workingDatabase();
+  if (!drawing)
+    drawing = draw->context() && draw->context()->database() ? draw->context()->database() : database();
+  if (drawing && drawing->header()->dispSilh())
+    m_shown.viewportDraw(*draw, look(primitiveIndex), drawing);
+}
+
+// --- parts
+
+ENTITY* VxDbImpShPrimitive::kelSubentPtr(const VxDbSubentId& id) const
+{
+  return PrimitiveIndex::of(id) ? m_shown.parts().kelSubentPtr(PrimitiveIndex::without(id)) : nullptr;
+}
+
+VxDbSubentId VxDbImpShPrimitive::kelSubentId(const ENTITY* part) const
+{
+  return part && body() ? m_shown.parts().kelSubentId(part) : wholeNode();
+}
+
+VxDbEntity* VxDbImpShPrimitive::subentPtr(const VxDbSubentId& id) const
+{
+  ENTITY* const part = body() ? m_shown.parts().kelSubentPtr(id) : nullptr;
+  return part ? kelEntity2VxDbEntity3(part, 0, false, false, nullptr, false, true) : nullptr;
+}
+
+ENTITY* VxDbImpShPrimitive::getEntityAtGsMarker(Int64 marker) const
+{
+  const int type = SolidGsMarker::gsMarkerType(marker);   // faces, edges and vertices have the same numbers
+  return type != SolidGsMarker::kNone && body()
+           ? m_shown.parts().kelSubentPtr(VxDbSubentId(type, SolidGsMarker::faceMarkerToIndex(marker)))
+           : nullptr;
+}
+
+ErrorStatus VxDbImpShPrimitive::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
+                                                         int primitiveIndex) const
+{
+  if (!body())
+    return Velt::InvalidInput;
+  const VxDbSubentId id = path.subentId();
+  const int type = id.type();
+  if (type == VxDb::kClassSubentType)
+  {
+    VxModeler::BodySubentIds parts(body());
+    for (const UInt32 kind : {VxDb::kFaceSubentType, VxDb::kEdgeSubentType, VxDb::kVertexSubentType})
+    {
+      parts.startIter(kind);
+      for (VxDbSubentId part = parts.nextSubentId(kind); !part.isNull(); part = parts.nextSubentId(kind))
+        markers.append(markerOf(static_cast<int>(kind), part.index(), primitiveIndex));
+    }
+    return Velt::Ok;
+  }
+  if (type != VxDb::kFaceSubentType && type != VxDb::kEdgeSubentType && type != VxDb::kVertexSubentType)
+    return Velt::Ok;
+  markers.append(markerOf(type, id.index(), primitiveIndex));
+  const ENTITY* const part = m_shown.parts().kelSubentPtr(PrimitiveIndex::without(id));
+  VxArray<EDGE*> edges;
+  if (type == VxDb::kFaceSubentType && part)
+    VxModeler::Query::getAllFaceEdges(static_cast<const FACE*>(part), edges, false);
+  for (const EDGE* edge : edges)
+    markers.append(markerOf(VxDb::kEdgeSubentType, kelSubentId(edge).index(), primitiveIndex));
+  return Velt::Ok;
+}
+
+// --- shapes made from numbers
+
+bool VxDbImpShShape::isPossible(double nothing)
+{
+  for (const double* length : lengths())
+    if (!(*length > nothing))
+      return false;
+  return true;
+}
+
+ErrorStatus VxDbImpShShape::rebuild(const VxDbEvalContext*)
+{
+  if (!isPossible(VxModeler::Query::resabs()))
+    return Velt::SizeOutOfRange;
+  BODY* made = nullptr;
+  const ErrorStatus status = build(made);
+  KelOwner<BODY> shape(made);
+  if (status || !shape)
+    return status ? status : Velt::KernelFailure;
+  // Names come from the places of the parts in the node's own system.
+  if (const ErrorStatus named = StepNames::nameBody(drawing(), stepId(), shape.get()))
+    return named;
+  if (const ErrorStatus placed = VxDbKel::transformBody(shape.get(), m_transform))
+    return placed;
+  setBody(std::move(shape));
+  return Velt::Ok;
+}
+
+// The transform itself never scales.
+ErrorStatus VxDbImpShShape::transformBy(const VxGeMatrix3d& matrix)
+{
+  if (const ErrorStatus status = VxDbImpShPrimitive::transformBy(matrix))
+    return status;
+  const double scale = matrix.scale();
+  m_transform.preMultBy(matrix);
+  if (std::abs(scale - 1) <= VxGeContext::gTol.equalVector())
+    return Velt::Ok;
+  m_transform.postMultBy(VxGeMatrix3d::scaling(1 / scale));
+  for (double* length : lengths())
+    *length *= scale;
+  return Velt::Ok;
+}

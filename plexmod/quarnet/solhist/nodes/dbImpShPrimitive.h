@@ -1,0 +1,60 @@
+// dbImpShPrimitive.h
+//
+// Bases of the steps that need no other. VxDbImpShPrimitive keeps its body and hands out copies.
+// VxDbImpShShape builds it from numbers: a class lists them, names the lengths among them, and makes a body around its own
+// origin. Naming, placing and scaling are done here.
+#pragma once
+
+#include "dbImpShHistoryNode.h"
+#include "dbShPrimitive.h"
+
+class VxDbImpShPrimitive : public VxDbImpShHistoryNode
+{
+public:
+  using VxDbImpShHistoryNode::VxDbImpShHistoryNode;
+
+  KelOwner<BODY> bodyForTaking() override { return copyOf<BODY>(body()); }
+  // Without a listener, and not because a history asks for it.
+  Velt::ErrorStatus regenerate();
+
+  VxGePoint3d position() const { return VxGePoint3d::kOrigin + m_transform.translation(); }
+  Velt::ErrorStatus setPosition(const VxGePoint3d& position);
+  double rotation() const;
+  void modified() { m_shown.changed(); }
+  virtual void list() const {}
+
+  bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
+  void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);
+  VxDbSubentId kelSubentId(const ENTITY* part) const;
+  ENTITY* kelSubentPtr(const VxDbSubentId& id) const;
+  VxDbEntity* subentPtr(const VxDbSubentId& id) const;
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
+                                             int primitiveIndex) const;
+  ENTITY* getEntityAtGsMarker(Int64 marker) const;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+  void undone() override { regenerate(); }
+
+private:
+  BodyLook look(int primitiveIndex) const;
+};
+
+class VxDbImpShShape : public VxDbImpShPrimitive
+{
+public:
+  using VxDbImpShPrimitive::VxDbImpShPrimitive;
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+
+protected:
+  using Lengths = std::vector<double*>;
+  virtual Lengths lengths() = 0;   // all that grow with the node
+  // Every length above what counts as nothing.
+  virtual bool isPossible(double nothing);
+  // Around the origin of the node, along its axes.
+  virtual Velt::ErrorStatus build(BODY*& body) const = 0;
+
+private:
+  Velt::ErrorStatus rebuild(const VxDbEvalContext* context) final;
+};

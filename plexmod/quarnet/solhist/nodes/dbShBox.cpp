@@ -1,0 +1,46 @@
+#include "dbShBox.h"
+
+#include "dbImpShPrimitive.h"
+#include "kelSolid.h"
+
+class VxDbImpShBox : public VxDbImpShShape
+{
+public:
+  using VxDbImpShShape::VxDbImpShShape;
+
+  double m_length = 0;
+  double m_width = 0;
+  double m_height = 0;
+
+  Velt::ErrorStatus set(double VxDbImpShBox::*size, double value)
+  {
+    assertWriteEnabled();
+    this->*size = value;
+    return Velt::Ok;
+  }
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShShape::listFields(fields);
+    fields.beginClass(L"VxDbShBox");
+    fields.versions(90, 33, 91, 427);
+    fields.required(40, m_length);
+    fields.required(41, m_width);
+    fields.required(42, m_height);
+  }
+  Lengths lengths() override { return {&m_length, &m_width, &m_height}; }
+  Velt::ErrorStatus build(BODY*& body) const override
+  {
+    return VxModeler::VxApp::box(m_length, m_width, m_height, body);
+  }
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShBox, VxDbImpShBox)
+
+QUARNET_FORWARD(double VxDbShBox::length() const, m_length)
+QUARNET_FORWARD(double VxDbShBox::width() const, m_width)
+QUARNET_FORWARD(double VxDbShBox::height() const, m_height)
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShBox::setLength(double length), set(&VxDbImpShBox::m_length, length))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShBox::setWidth(double width), set(&VxDbImpShBox::m_width, width))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShBox::setHeight(double height), set(&VxDbImpShBox::m_height, height))

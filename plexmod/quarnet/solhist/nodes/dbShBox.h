@@ -1,0 +1,21 @@
+// dbShBox.h
+//
+// A box around the node's origin, its edges along the node's axes. Setters take any number: sizes are looked at when the
+// history is evaluated.
+#pragma once
+
+#include "dbShPrimitive.h"
+
+class VxDbImpShBox;
+
+class QUARNET_API VxDbShBox : public VxDbShPrimitive
+{
+  QUARNET_CLASS_WITH_IMP(VxDbShBox, VxDbShPrimitive, VxDbImpShBox)
+public:
+  double length() const;   // along x
+  Velt::ErrorStatus setLength(double length);
+  double width() const;   // along y
+  Velt::ErrorStatus setWidth(double width);
+  double height() const;   // along z
+  Velt::ErrorStatus setHeight(double height);
+};

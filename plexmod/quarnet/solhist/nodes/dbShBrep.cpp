@@ -1,0 +1,80 @@
+#include "dbShBrep.h"
+
+#include "dbDxf.h"
+#include "opmx/bodyStream.h"
+#include "opmx/bodyText.h"
+#include "opmx/oneBody.h"
+#include "solhist/stepNames.h"
+
+using Velt::ErrorStatus;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShBrep, VxDbImpShBrep)
+
+namespace {
+
+constexpr int fittingVersion = -1;
+
+// Elsewhere the copy takes its body from the source.
+bool carriesBody(const VxDbDwgFiler& filer)
+{
+  const VxDb::FilerType type = filer.filerType();
+  return type == VxDb::kFileFiler || type == VxDb::kUndoFiler || type == VxDb::kPageFiler;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpShBrep::rebuild(const VxDbEvalContext*)
+{
+  const ErrorStatus status = body() ? StepNames::completeNames(drawing(), stepId(), body()) : Velt::Ok;
+  m_shown.changed();
+  return status;
+}
+
+ErrorStatus VxDbImpShBrep::dwgOutFields(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbImpShPrimitive::dwgOutFields(filer);
+  if (status || !carriesBody(*filer))
+    return status;
+  vxdbModelerSaveEntityToDwgFiler(filer, body(), database(), fittingVersion);
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImpShBrep::dwgInFields(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbImpShPrimitive::dwgInFields(filer);
+  if (status || !carriesBody(*filer))
+    return status;
+  KelOwner<BODY> read;
+  if (const ErrorStatus failure = readOneBody(filer, read))
+    filer->setFilerStatus(failure);
+  setBody(std::move(read));
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImpShBrep::dxfOutFields(VxDbDxfFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpShPrimitive::dxfOutFields(filer))
+    return status;
+  const std::unique_ptr<VxDbFields> fields = VxDbFields::writer(filer);
+  fields->beginClass(L"VxDbShBrep");
+  fields->versions(90, 33, 91, 427);
+  if (!body())
+    return filer->filerStatus();
+  return vxdbModelerSaveEntityToDxfFiler(filer, body(), database(), fittingVersion);
+}
+
+ErrorStatus VxDbImpShBrep::dxfInFields(VxDbDxfFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpShPrimitive::dxfInFields(filer))
+    return status;
+  if (!filer->atSubclassData(L"VxDbShBrep"))
+    return filer->filerStatus();
+  resbuf version;
+  filer->readItem(&version);
+  filer->readItem(&version);
+  KelOwner<BODY> read;
+  if (const ErrorStatus status = readOneBody(filer, read))
+    return filer->setError(status, L"%s", veltErrorStatusText(status));
+  setBody(std::move(read));
+  return Velt::Ok;
+}

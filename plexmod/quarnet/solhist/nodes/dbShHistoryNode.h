@@ -1,0 +1,39 @@
+// dbShHistoryNode.h
+//
+// One step of a solid's history: it makes a body from its own values or from the bodies of the steps before it. A node of
+// the evaluation graph with a place, a look and a number under which its faces are known (nodes/dbImpShHistoryNode.h).
+#pragma once
+
+#include "dbColor.h"
+#include "evalExpr.h"
+#include "geMatrix.h"
+#include "moduleClass.h"
+
+class BODY;
+class VxDbExtents;
+class VxDbImpShHistoryNode;
+
+class QUARNET_API VxDbShHistoryNode : public VxDbEvalExpr
+{
+  QUARNET_BASE_CLASS(VxDbShHistoryNode, VxDbEvalExpr, VxDbImpShHistoryNode)
+public:
+  // Alike in all directions, else Velt::NotUniform; takes the body along.
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  VxGeMatrix3d transform() const;
+  void setTransform(const VxGeMatrix3d& transform);   // for the next evaluation
+
+  VxCmColor color() const;
+  void setColor(const VxCmColor& color);
+  VxDbObjectId nodeMaterialId() const;   // the drawing's own where the node has none
+  Velt::ErrorStatus setNodeMaterialId(const VxDbObjectId& id);
+
+  bool isEmptyBody() const;
+  BODY* bodyForTaking();          // the caller's: primitives give a copy, other steps their only one
+  BODY* copyOfBody() const;       // the caller's
+  BODY* bodyForSharing() const;   // stays the node's, until the next evaluation
+  Velt::ErrorStatus getSubentPathGeomExtents(VxDbExtents& extents) const;
+
+  UInt32 stepId() const;   // 0 without names
+  void setStepId(UInt32 id);
+  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
+};

@@ -1,0 +1,21 @@
+#include "dbImpShPrimitive.h"
+
+QUARNET_DEFINE_CLASS(VxDbShPrimitive)
+
+QUARNET_FORWARD(VxGePoint3d VxDbShPrimitive::position() const, position())
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShPrimitive::setPosition(const VxGePoint3d& position), setPosition(position))
+QUARNET_FORWARD(double VxDbShPrimitive::rotation() const, rotation())
+QUARNET_FORWARD(void VxDbShPrimitive::modified(), modified())
+QUARNET_FORWARD(void VxDbShPrimitive::list() const, list())
+QUARNET_FORWARD(bool VxDbShPrimitive::worldDraw(VxGiWorldDraw* draw, int primitiveIndex),
+                worldDraw(draw, primitiveIndex))
+QUARNET_FORWARD(void VxDbShPrimitive::viewportDraw(VxGiViewportDraw* draw, int primitiveIndex),
+                viewportDraw(draw, primitiveIndex))
+QUARNET_FORWARD(VxDbSubentId VxDbShPrimitive::kelSubentId(const ENTITY* part) const, kelSubentId(part))
+QUARNET_FORWARD(ENTITY* VxDbShPrimitive::kelSubentPtr(const VxDbSubentId& id) const, kelSubentPtr(id))
+QUARNET_FORWARD(VxDbEntity* VxDbShPrimitive::subentPtr(const VxDbSubentId& id) const, subentPtr(id))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShPrimitive::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path,
+                                                                            VxArray<Int64>& markers, int primitiveIndex)
+                  const,
+                getGsMarkersAtSubentPath(path, markers, primitiveIndex))
+QUARNET_FORWARD(ENTITY* VxDbShPrimitive::getEntityAtGsMarker(Int64 marker) const, getEntityAtGsMarker(marker))

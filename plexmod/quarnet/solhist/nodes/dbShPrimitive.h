@@ -1,0 +1,37 @@
+// dbShPrimitive.h
+//
+// A step that needs no other: a box, a sphere, a body as it came. It keeps its body beside the solid's, draws it, and knows
+// its faces, edges and vertices. The primitive index is the node's place in the history, from 1.
+#pragma once
+
+#include "dbShHistoryNode.h"
+
+class ENTITY;
+class VxDbEntity;
+class VxDbFullSubentPath;
+class VxDbImpShPrimitive;
+class VxGiViewportDraw;
+class VxGiWorldDraw;
+
+class QUARNET_API VxDbShPrimitive : public VxDbShHistoryNode
+{
+  QUARNET_BASE_CLASS(VxDbShPrimitive, VxDbShHistoryNode, VxDbImpShPrimitive)
+public:
+  VxGePoint3d position() const;
+  Velt::ErrorStatus setPosition(const VxGePoint3d& position);   // for the next evaluation
+  double rotation() const;                                      // about the z axis of the user's coordinate system
+
+  void modified();   // somebody has changed the body in place
+  void list() const;
+
+  bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
+  void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);
+
+  // Ids of parts have the primitive index in bits 24 to 31, where a history gives them out.
+  VxDbSubentId kelSubentId(const ENTITY* part) const;    // the node as a whole for what is no part of it
+  ENTITY* kelSubentPtr(const VxDbSubentId& id) const;    // null without a primitive index
+  VxDbEntity* subentPtr(const VxDbSubentId& id) const;   // a new entity like the part, the caller's
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
+                                             int primitiveIndex) const;
+  ENTITY* getEntityAtGsMarker(Int64 marker) const;
+};

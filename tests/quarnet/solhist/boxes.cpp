@@ -1,0 +1,151 @@
+// Histories of boxes, explicit bodies and booleans.
+#include "recordedSolids.h"
+
+#include "solhist/shEvaluation.h"
+
+namespace {
+
+SolidShape shapeAt(const VxDbObjectId& id)
+{
+  return shapeOf(*VxDbObjectPointer<VxDb3dSolid>(id).object());
+}
+
+// What a listener hears, one word each.
+struct Heard : VxDbShEvaluateCallback
+{
+  Int32 nodeStarted(VxDbShHistoryNode*) override { return say("started"), 0; }
+  void nodeSucceeded(VxDbShHistoryNode*) override { say("succeeded"); }
+  void nodeCancelled(VxDbShHistoryNode*) override { say("cancelled"); }
+  void nodeFailed(VxDbShHistoryNode*) override { say("failed"); }
+  void statusReported(VxDbShHistoryNode* node, Velt::ErrorStatus status) override
+  {
+    say(node ? "node:" + std::to_string(status) : "all:" + std::to_string(status));
+  }
+  void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override {}
+  void say(const std::string& word) { words += word + ' '; }
+  std::string words;
+};
+
+}   // namespace
+
+TEST_F(RecordedSolids, BoxIsRebuiltFromItsSizes)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  EXPECT_NEAR(volumeAt(id), 80, 1e-9);
+  const VxArray<VxDbObjectId> steps = stepsOf(id);
+  ASSERT_EQ(steps.length(), 1);
+  EXPECT_EQ(steps[0].objectClass(), VxDbShBox::desc());
+  EXPECT_EQ(resize(id, 0, 20), 0);
+  EXPECT_NEAR(volumeAt(id), 160, 1e-9);
+}
+
+TEST_F(RecordedSolids, BooleansJoinTwoHistories)
+{
+  const struct
+  {
+    VxDb::BoolOperType operation;
+    double volume;
+    int faces;
+    double wider;
+  } cases[] = {
+    {VxDb::kBoolUnite, 1160, 16, 1240}, {VxDb::kBoolSubtract, 840, 10, 760}, {VxDb::kBoolIntersect, 160, 6, 240}};
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.operation);
+    const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+    ASSERT_EQ(combine(a, c.operation, b), 0);
+    EXPECT_NEAR(volumeAt(a), c.volume, 1e-9);
+    EXPECT_EQ(shapeAt(a).faces, c.faces);
+    const VxArray<VxDbObjectId> steps = stepsOf(a);
+    ASSERT_EQ(steps.length(), 3);
+    EXPECT_EQ(steps[0].objectClass(), VxDbShBox::desc());
+    EXPECT_EQ(steps[2].objectClass(), VxDbShBoolean::desc());
+    EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(b)->isNull());
+    EXPECT_EQ(stepsOf(b).length(), 0);
+    EXPECT_EQ(resize(a, 1, 6), 0);
+    EXPECT_NEAR(volumeAt(a), c.wider, 1e-9);
+  }
+}
+
+TEST_F(RecordedSolids, BodyWithoutHistoryEntersAsItIs)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  EXPECT_EQ(stepsOf(a)[1].objectClass(), VxDbShBrep::desc());
+  EXPECT_EQ(resize(a, 0, 12), 0);
+  EXPECT_NEAR(volumeAt(a), 1360, 1e-9);
+}
+
+TEST_F(RecordedSolids, StepBecomesAnExplicitBody)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  VxArray<VxDbFullSubentPath> paths;
+  paths.append(VxDbFullSubentPath(a, VxDbSubentId(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc())));
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->convertToBrepAtSubentPaths(paths), 0);
+  EXPECT_NEAR(volumeAt(a), 1160, 1e-9);
+  const VxArray<VxDbObjectId> steps = stepsOf(a);
+  ASSERT_EQ(steps.length(), 3);
+  EXPECT_EQ(steps[0].objectClass(), VxDbShBox::desc());
+  EXPECT_EQ(steps[2].objectClass(), VxDbShBrep::desc());
+  VxDbEvalNodeId replaced = 0, replacing = 0;
+  VxDbObjectPointer<VxDbShHistory>(historyOf(a))->getNodeReplacement(replaced, replacing);
+  EXPECT_EQ(replaced, 1u);
+  EXPECT_EQ(replacing, VxDbObjectPointer<VxDbShBrep>(steps[2])->nodeId());
+  EXPECT_EQ(resize(a, 0, 6), 0);
+  EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
+}
+
+TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
+{
+  const VxDbObjectId a = box(10, 10, 10), small = box(4, 4, 4);
+  EXPECT_EQ(combine(small, VxDb::kBoolSubtract, a), 20073);
+  EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
+  EXPECT_NEAR(volumeAt(small), 64, 1e-9);
+  EXPECT_EQ(stepsOf(a).length() + stepsOf(small).length(), 2);
+  EXPECT_EQ(resize(small, 0, 5), 0);
+  EXPECT_NEAR(volumeAt(small), 80, 1e-9);
+
+  {
+    VxDbObjectPointer<VxDbShBox>(stepsOf(a)[0], VxDb::kForWrite)->setLength(-5);
+  }
+  Heard heard;
+  EXPECT_EQ(rebuild(a, &heard), 20073);
+  EXPECT_EQ(heard.words, "started node:151 failed all:0 ");
+  EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
+}
+
+TEST_F(RecordedSolids, UndoAndRedo)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  for (int round = 0; round < 2; ++round)
+  {
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
+    EXPECT_NEAR(volumeAt(b), 320, 1e-9);
+    EXPECT_EQ(stepsOf(a).length(), 1);
+    EXPECT_EQ(stepsOf(b).length(), 1);
+    EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(a), 1160, 1e-9);
+    EXPECT_EQ(stepsOf(a).length(), 3);
+    EXPECT_EQ(stepsOf(b).length(), 0);
+  }
+  EXPECT_EQ(resize(a, 1, 6), 0);
+  EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
+}
+
+TEST_F(RecordedSolids, ErasedAndBack)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  const VxArray<VxDbObjectId> steps = stepsOf(a);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->erase(), 0);
+  for (const VxDbObjectId& step : steps)
+    EXPECT_TRUE(step.isErased());
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite, true)->erase(false), 0);
+  ASSERT_EQ(stepsOf(a).length(), 3);
+  EXPECT_EQ(stepsOf(a)[2], steps[2]);
+  EXPECT_EQ(resize(a, 1, 6), 0);
+  EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
+}

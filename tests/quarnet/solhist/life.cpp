@@ -1,0 +1,107 @@
+// A solid and its history stay together whatever happens to the solid.
+#include "recordedSolids.h"
+
+#include "dbFile.h"
+
+namespace {
+
+VxDb3dSolid* recordedBox()
+{
+  auto* solid = new VxDb3dSolid;
+  EXPECT_EQ(solid->setRecordHistory(true), 0);
+  EXPECT_EQ(solid->createBox(2, 3, 4), 0);
+  EXPECT_TRUE(solid->recordHistory());
+  return solid;
+}
+
+}   // namespace
+
+TEST_F(RecordedSolids, HistoryInMemoryGoesAlongIntoTheDrawing)
+{
+  const std::unique_ptr<VxDb3dSolid> outside(recordedBox());
+  VxDb3dSolid* const clone = VxDb3dSolid::cast(outside->clone());
+  EXPECT_TRUE(clone->recordHistory());
+  const VxDbObjectId id = post(*drawing, clone);
+  EXPECT_EQ(historyOf(id).ownerId(), id);
+  EXPECT_EQ(resize(id, 0, 5), 0);
+  EXPECT_NEAR(volumeAt(id), 60, 1e-9);
+  EXPECT_NEAR(shapeOf(*outside).volume, 24, 1e-9);
+}
+
+TEST_F(RecordedSolids, MovedScaledAndMirrored)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  const struct
+  {
+    const char* name;
+    VxGeMatrix3d matrix;
+    double volume, length;   // of the second box
+    double wider;            // after that has grown by half
+  } moves[] = {
+    {"moved", VxGeMatrix3d::translation({10, 0, 0}), 1160, 4, 1240},
+    {"turned", VxGeMatrix3d::rotation(0.5, {1, 1, 1}), 1160, 4, 1240},
+    {"scaled", VxGeMatrix3d::scaling(2), 9280, 8, 9920},
+    {"mirrored", VxGeMatrix3d::mirroring(VxGePlane({1, 2, 3}, {1, 0, 0})), 1160, 4, 1240},
+  };
+  const auto lengthOfSecond = [&] { return VxDbObjectPointer<VxDbShBox>(stepsOf(a)[1])->length(); };
+  for (const auto& move : moves)
+  {
+    SCOPED_TRACE(move.name);
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->transformBy(move.matrix), 0);
+    for (int round = 0; round < 2; ++round)
+    {
+      EXPECT_NEAR(volumeAt(a), move.volume, 1e-6);
+      EXPECT_NEAR(lengthOfSecond(), move.length, 1e-9);
+      EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+      EXPECT_NEAR(volumeAt(a), 1160, 1e-6);
+      EXPECT_NEAR(lengthOfSecond(), 4, 1e-9);
+      EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    }
+    EXPECT_EQ(resize(a, 1, move.length * 1.5), 0);
+    EXPECT_NEAR(volumeAt(a), move.wider, 1e-6);
+    while (!vxdbUndo(drawing.get()) && std::abs(volumeAt(a) - 1160) + std::abs(lengthOfSecond() - 4) > 1e-6)
+      ;
+  }
+  VxGeMatrix3d uneven;
+  uneven(0, 0) = 2;
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->transformBy(uneven), 136);
+  EXPECT_NEAR(volumeAt(a), 1160, 1e-6);
+}
+
+TEST_F(RecordedSolids, OtherBodiesAndTheHistory)
+{
+  const VxDbObjectId id = box(2, 3, 4);
+  VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  VxDb3dSolid other;
+  ASSERT_EQ(other.createSphere(1), 0);
+  EXPECT_EQ(solid->copyFrom(&other), 0);
+  EXPECT_TRUE(solid->recordHistory()) << "a body that is copied in takes no history away";
+  EXPECT_EQ(solid->createBox(1, 1, 1), 0);
+  EXPECT_FALSE(solid->recordHistory()) << "the second body ends the recording";
+}
+
+// In its data, or in sections through a release that knows none; unless somebody changed the body there. An explicit body
+// travels as a whole.
+TEST_F(RecordedSolids, TravelThroughFiles)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false), lone = box(2, 3, 4);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  for (const auto& [version, isText] : {std::pair(33, false), {33, true}, {29, false}, {29, true}, {24, false}})
+  {
+    SCOPED_TRACE(version + isText * 100);
+    const VxString path = file("drawing");
+    ASSERT_EQ(isText ? drawing->saveDxf(path, version) : drawing->saveDrawing(path, version), 0);
+    VxDbDatabase read(false);
+    host().setWorkingDatabase(&read);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const VxDbObjectId solid = counterpart(read, a);
+    EXPECT_NEAR(volumeAt(solid), 1160, 1e-9);
+    ASSERT_EQ(stepsOf(solid).length(), 3);
+    EXPECT_EQ(resize(solid, 0, 12), 0);
+    EXPECT_NEAR(volumeAt(solid), 1360, 1e-9);
+    EXPECT_EQ(resize(counterpart(read, lone), 0, 4), 0);
+    EXPECT_NEAR(volumeAt(counterpart(read, lone)), 48, 1e-9);
+    host().setWorkingDatabase(drawing.get());
+  }
+}
