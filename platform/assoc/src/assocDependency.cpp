@@ -156,10 +156,16 @@ ErrorStatus VxDbAssocDependency::getDependenciesOnObject(const VxDbObject* objec
     return status;
   std::vector<std::tuple<Int32, Int32, VxDbObjectId>> chain;
   for (const VxDbObjectId& id : ids)
-    if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
-        dependency && dependency->dependentOnObject() == object->objectId() &&
-        ((readers && dependency->isReadDependency()) || (writers && dependency->isWriteDependency())))
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    if (!dependency || dependency->dependentOnObject() != object->objectId() ||
+        !((readers && dependency->isReadDependency()) || (writers && dependency->isWriteDependency())))
+      continue;
+    // An action that is to be erased is gone for everybody, though its turn comes after the evaluation.
+    const VxDbObjectPointer<VxDbAssocAction> action(dependency->owningAction());
+    if (!action || action->status() != VxDbAssocStatus::toErase)
       chain.emplace_back(dependency->order(), dependency->impDependency()->m_rank, id);
+  }
   std::stable_sort(chain.begin(), chain.end(), [](const auto& a, const auto& b) {
     return std::tie(std::get<0>(a), std::get<1>(a)) < std::tie(std::get<0>(b), std::get<1>(b));
   });
@@ -294,7 +300,8 @@ bool VxDbImpAssocDependency::isBroken() const
 {
   if (m_status == VxDbAssocStatus::toErase)
     return true;
-  return !m_path.isEmpty() && (m_path.last().isNull() || m_path.last().isEffectivelyErased());
+  return std::any_of(m_path.begin(), m_path.end(),
+                     [](const VxDbObjectId& id) { return id.isNull() || id.isEffectivelyErased(); });
 }
 
 void VxDbAssocDependency::evaluate()

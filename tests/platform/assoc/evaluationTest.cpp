@@ -140,6 +140,19 @@ TEST_F(Edits, AResultCanBeSetFree)
   EXPECT_EQ(says(surface), L"s12") << "it keeps its shape";
 }
 
+// An action that works on the word in place does not mean itself, nor those that run with it.
+TEST_F(Edits, ARunningActionSetsFreeWhatItDoesNotEdit)
+{
+  write(tool, L"free");
+  EXPECT_EQ(Writers::run(drawing), "RTU");
+  EXPECT_FALSE(trim.isErased() || trim2.isErased() || restore.isErased());
+
+  const VxDbObjectId made = Word::add(drawing, L""), maker = Writers::make(made, tool, 'M');
+  EXPECT_EQ(Writers::run(drawing), "M");
+  EXPECT_TRUE(maker.isErased());
+  EXPECT_EQ(says(made), L"<free>");
+}
+
 TEST_F(Edits, TheActionsOnAnObjectAreToldApart)
 {
   const VxDbObjectId made = Word::add(drawing, L"");

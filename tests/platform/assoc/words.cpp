@@ -131,6 +131,9 @@ void ImpWriter::evaluateOverride()
       reportEvaluationError(Velt::NotPlanar);
       return;
     }
+    // As operations on a surface do that end what controls it.
+    if (input.word->text() == L"free")
+      VxDbAssocAction::removeActionsControllingObject(result);
     target.word->setText(kind == make ? VxString::format(L"<%s>", input.word->text())
                                       : VxString::format(L"%s%s", target.word->text(), input.word->text()));
   }

@@ -48,6 +48,38 @@ protected:
   int size(const VxDbObjectId& id) { return VxDbObjectPointer<Part>(id, VxDb::kForRead, true)->size(); }
 };
 
+// Alone, and in the middle of a group that has changed the same objects before.
+TEST_F(Undo, aTrialLeavesNoTrace)
+{
+  const VxDbObjectId first = addPart(database, 1), second = addPart(database, 2);
+  const Snapshot atStart = snapshot(database);
+  const auto tryOut = [&] {
+    const Snapshot before = snapshot(database);
+    {
+      const VxDbUndoTrial trial(&database);
+      edit(first, [](Part& part) { part.setSize(50); });
+      edit(first, [](Part& part) { part.grow(3); });
+      edit(second, [](Part& part) { part.erase(); });
+      addPart(database, 7);
+      EXPECT_EQ(size(first), 53);
+    }
+    EXPECT_EQ(snapshot(database), before);
+  };
+  tryOut();
+  vxdbBeginUndoGroup(&database);
+  edit(first, [](Part& part) { part.setSize(10); });
+  tryOut();
+  edit(first, [](Part& part) { part.setSize(20); });
+  tryOut();
+  vxdbEndUndoGroup(&database);
+  EXPECT_EQ(size(first), 20);
+  ASSERT_EQ(vxdbUndo(&database), Velt::Ok);
+  EXPECT_EQ(snapshot(database), atStart);
+  tryOut();
+  ASSERT_EQ(vxdbRedo(&database), Velt::Ok) << "a trial is no edit";
+  EXPECT_EQ(size(first), 20);
+}
+
 TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
 {
   std::mt19937 random(20);
