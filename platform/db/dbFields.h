@@ -15,8 +15,8 @@
 //
 // Binary data has the fields in this order, without codes; an integer takes as many bytes as its type. Tagged data has
 // them in this order under their codes. There a value that is missing leaves what the object has, a required one is an
-// error (Velt::MissingGroup). Required ones may also come in another order, except in lists. The code also says what
-// kind of reference an id is.
+// error (Velt::MissingGroup). Required ones may also come in another order, except in lists and around what takes
+// several groups (colours, matrices). The code also says what kind of reference an id is.
 //
 // Filers that collect ids take the ids alone. What else depends on the filer's purpose asks filerType().
 #pragma once

@@ -207,7 +207,9 @@ public:
   void value(int code, VxCmColor& v) override
   {
     resbuf item;
-    if (next(code, item))
+    if (!isInList() && takePassed(code, item))
+      refuseMissing(code);   // its further groups cannot be told from others any more
+    else if (next(code, item))
       v.dxfIn(m_filer, code - colorCode);
   }
 

@@ -141,6 +141,23 @@ TEST(Fields, taggedDataMustHaveWhatIsRequired)
   }
 }
 
+// A colour is several groups, which only make sense together.
+TEST(Fields, colourOutOfPlaceIsRefused)
+{
+  for (const bool inPlace : {true, false})
+  {
+    VxDbDxfTextReader reader(nullptr, inPlace ? "90\n1\n62\n3\n420\n255\n" : "62\n3\n420\n255\n90\n1\n", 33, 427);
+    const auto fields = VxDbFields::reader(&reader);
+    Int32 number = 0;
+    VxCmColor color;
+    fields->required(90, number);
+    fields->value(62, color);
+    EXPECT_EQ(number, 1);
+    EXPECT_EQ(reader.filerStatus(), inPlace ? Velt::Ok : Velt::MissingGroup);
+    EXPECT_EQ(color.isByColor(), inPlace);
+  }
+}
+
 TEST(Fields, missingClassLeavesLists)
 {
   VxArray<double> numbers;
