@@ -187,8 +187,7 @@ std::vector<ChainLink> vxdbAssocChain(const VxDbObjectId& object)
     const VxDbObjectPointer<VxDbAssocAction> action(dependency->owningAction());
     if (action && !vxdbAssocIsOut(action->status()) && !vxdbAssocIsOut(dependency->status()) &&
         dependency->isObjectStateDependent())
-      chain.push_back({id, action->objectId(), dependency->isReadDependency(), dependency->isWriteDependency(),
-                       dependency->status()});
+      chain.push_back({id, action->objectId(), dependency->isReadDependency(), dependency->isWriteDependency()});
   }
   return chain;
 }

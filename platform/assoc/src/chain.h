@@ -13,7 +13,6 @@ struct ChainLink
   VxDbObjectId action;
   bool reads = false;
   bool writes = false;
-  VxDbAssocStatus status = VxDbAssocStatus::upToDate;
 };
 
 // Without those that take no part: erased, done for, suppressed, or interested in a value only.

@@ -227,36 +227,45 @@ private:
   // Whoever uses what another one leaves comes after it. Among equals, and where they go in circles, the older first.
   std::vector<VxDbObjectId> inSequence() const
   {
-    std::vector<VxDbObjectId> waiting(m_marked.begin(), m_marked.end()), sequence;
-    std::sort(waiting.begin(), waiting.end(),
-              [](const VxDbObjectId& a, const VxDbObjectId& b) { return a.handle() < b.handle(); });
-    std::map<VxDbObjectId, std::set<VxDbObjectId>> before;
+    const auto isOlder = [](const VxDbObjectId& a, const VxDbObjectId& b) { return a.handle() < b.handle(); };
+    std::set<VxDbObjectId, decltype(isOlder)> waiting(m_marked.begin(), m_marked.end(), isOlder), ready(isOlder);
+    std::map<VxDbObjectId, std::set<VxDbObjectId>> followers;
+    std::map<VxDbObjectId, int> predecessors;   // that have not had their turn
+    const auto order = [&](const VxDbObjectId& first, const VxDbObjectId& then) {
+      if (first != then && waiting.count(first) && waiting.count(then) && followers[first].insert(then).second)
+        ++predecessors[then];
+    };
     std::set<VxDbObjectId> objects;
     for (const VxDbObjectId& id : waiting)
     {
       VxArray<VxDbObjectId> used;
       VxDbObjectPointer<VxDbAssocAction>(id)->getDependentObjects(true, true, used);
+      for (const VxDbObjectId& object : used)
+        order(object, id);   // a variable is an action that others depend on
       objects.insert(used.begin(), used.end());
-      before[id].insert(used.begin(), used.end());   // variables are actions that others depend on
     }
     for (const VxDbObjectId& object : objects)
     {
       const auto chain = vxdbAssocChain(object);
       for (size_t i = 0; i < chain.size(); ++i)
         for (size_t j = i + 1; j < chain.size(); ++j)
-          if ((chain[i].writes || chain[j].writes) && chain[i].action != chain[j].action)
-            before[chain[j].action].insert(chain[i].action);
+          if (chain[i].writes || chain[j].writes)
+            order(chain[i].action, chain[j].action);
     }
+
+    std::vector<VxDbObjectId> sequence;
+    for (const VxDbObjectId& id : waiting)
+      if (!predecessors[id])
+        ready.insert(id);
     while (!waiting.empty())
     {
-      auto next = std::find_if(waiting.begin(), waiting.end(), [&](const VxDbObjectId& id) {
-        return std::none_of(waiting.begin(), waiting.end(),
-                            [&](const VxDbObjectId& other) { return before[id].count(other) > 0; });
-      });
-      if (next == waiting.end())
-        next = waiting.begin();
-      sequence.push_back(*next);
+      const VxDbObjectId next = ready.empty() ? *waiting.begin() : *ready.begin();
+      sequence.push_back(next);
       waiting.erase(next);
+      ready.erase(next);
+      for (const VxDbObjectId& follower : followers[next])
+        if (--predecessors[follower] == 0 && waiting.count(follower))
+          ready.insert(follower);
     }
     return sequence;
   }

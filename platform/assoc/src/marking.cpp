@@ -1,6 +1,5 @@
 #include "marking.h"
 
-#include "chain.h"
 #include "dbAdaptors.h"
 #include "dbOpen.h"
 
@@ -25,17 +24,19 @@ VxArray<VxDbObjectId> dependenciesOf(const VxDbAssocAction& action, bool readers
   action.getDependencies(readers, writers, ids);
   return ids;
 }
+}   // namespace
 
-// The chain that the dependency is in, and its place there; the end when it takes no part.
-std::pair<std::vector<ChainLink>, size_t> chainAround(const VxDbObjectId& dependency)
+std::pair<const std::vector<ChainLink>&, size_t> VxDbAssocMarking::chainAround(const VxDbObjectId& dependency)
 {
-  auto chain = vxdbAssocChain(VxDbObjectPointer<VxDbAssocDependency>(dependency)->dependentOnObject());
+  const VxDbObjectId object = VxDbObjectPointer<VxDbAssocDependency>(dependency)->dependentOnObject();
+  auto known = m_chains.find(object);
+  if (known == m_chains.end())
+    known = m_chains.emplace(object, vxdbAssocChain(object)).first;
+  const auto& chain = known->second;
   const auto place =
     std::find_if(chain.begin(), chain.end(), [&](const ChainLink& link) { return link.dependency == dependency; });
-  const size_t index = size_t(place - chain.begin());
-  return {std::move(chain), index};
+  return {chain, size_t(place - chain.begin())};
 }
-}   // namespace
 
 void VxDbAssocMarking::follow(const VxDbAssocAction& action, Status status)
 {
@@ -87,14 +88,15 @@ void VxDbAssocMarking::forward(const VxDbAssocAction& action, Status status)
     needsToEvaluate(id, status, false);
   for (const VxDbObjectId& id : dependenciesOf(action, false, true))
   {
-    const auto [chain, place] = chainAround(id);
+    const auto& [chain, place] = chainAround(id);
     for (size_t i = place + 1; i < chain.size(); ++i)
     {
       const ChainLink& link = chain[i];
       if (link.action == action.objectId())
         continue;
       // The object will be what it was: of no interest for whoever only looks at it.
-      if (status == Status::runAgain && !link.writes && link.status == Status::upToDate)
+      if (status == Status::runAgain && !link.writes &&
+          VxDbObjectPointer<VxDbAssocDependency>(link.dependency)->status() == Status::upToDate)
         continue;
       needsToEvaluate(link.dependency, status == Status::runAgain ? Status::runAgain : Status::changedThroughAction,
                       false);
@@ -110,7 +112,7 @@ void VxDbAssocMarking::backward(const VxDbAssocAction& action, Status status)
     return;
   for (const VxDbObjectId& id : dependenciesOf(action, true, false))
   {
-    const auto [chain, place] = chainAround(id);
+    const auto& [chain, place] = chainAround(id);
     if (place >= chain.size())
       continue;
     // Is the object still in the state that this action starts from?

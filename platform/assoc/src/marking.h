@@ -5,7 +5,9 @@
 #pragma once
 
 #include "assocActionBody.h"
+#include "chain.h"
 
+#include <map>
 #include <vector>
 
 class VxDbAssocMarking : private VxDbAssocMarkCallback
@@ -21,6 +23,9 @@ private:
   void forward(const VxDbAssocAction& action, VxDbAssocStatus status);
   void backward(const VxDbAssocAction& action, VxDbAssocStatus status);
   void mark(const VxDbObjectId& action, VxDbAssocStatus status);
+  // The chain that the dependency is in, and its place there; the end when it takes no part.
+  std::pair<const std::vector<ChainLink>&, size_t> chainAround(const VxDbObjectId& dependency);
 
-  std::vector<VxDbObjectId> m_open;   // whose marks have not spread yet
+  std::map<VxDbObjectId, std::vector<ChainLink>> m_chains;   // by object; marks do not change them
+  std::vector<VxDbObjectId> m_open;                          // whose marks have not spread yet
 };
