@@ -15,7 +15,8 @@ enum class Role : uint32_t {
   bottomEdge,   // a free border at the profile
   topEdge,      // a free border at the other end
   rail,         // swept from the first (0) or last (1) free end of an open profile
-  border,       // a free border of a surface without a profile
+  border,       // a free border of a surface without a profile; a face that closes an open profile turned to a solid:
+                // from its last end (0) or its first (2) to the axis
   blend,        // a fillet or chamfer, made from an edge or a corner
   offset,
   cut   // made by cutting with something else

@@ -53,8 +53,12 @@ std::vector<double> spansOf(const Adaptor2d_Curve2d& curve)
 
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u)
 {
-  const double first = u ? surface.FirstUParameter() : surface.FirstVParameter(),
-               last = u ? surface.LastUParameter() : surface.LastVParameter();
+  return u ? spansOf(surface, u, surface.FirstUParameter(), surface.LastUParameter())
+           : spansOf(surface, u, surface.FirstVParameter(), surface.LastVParameter());
+}
+
+std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double first, double last)
+{
   const GeomAbs_SurfaceType type = surface.GetType();
   if (type == GeomAbs_BSplineSurface)
   {
@@ -66,10 +70,8 @@ std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u)
     if (const Handle(Adaptor3d_Curve) basis = surface.BasisCurve(); basis->GetType() == GeomAbs_BSplineCurve)
       return knotsWithin(first, last, basis->BSpline()->Knots(), basis->IsPeriodic());
   if (type == GeomAbs_OffsetSurface)
-    return spansOf(*surface.BasisSurface(), u);
-  TColStd_Array1OfReal bounds(1, (u ? surface.NbUIntervals(GeomAbs_CN) : surface.NbVIntervals(GeomAbs_CN)) + 1);
-  u ? surface.UIntervals(bounds, GeomAbs_CN) : surface.VIntervals(bounds, GeomAbs_CN);
-  return {bounds.begin(), bounds.end()};
+    return spansOf(*surface.BasisSurface(), u, first, last);
+  return {first, last};   // one formula
 }
 
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)

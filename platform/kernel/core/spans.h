@@ -15,6 +15,7 @@ namespace kel {
 std::vector<double> spansOf(const Adaptor3d_Curve& curve);
 std::vector<double> spansOf(const Adaptor2d_Curve2d& curve);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u);
+std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double first, double last);
 
 // The same with each span divided into `steps` even pieces. A straight line has only its ends.
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);

@@ -6,6 +6,7 @@
 #include "guarded.h"
 #include "kelBase.h"
 #include "nearest.h"
+#include "spans.h"
 #include "topology.h"
 
 #include "geIntersect.h"
@@ -133,7 +134,6 @@ int Geom::intersectEdgeCurve(const EDGE* edge, const VxGeCurve3d& curve, CurveIn
 
 void Geom::getBodyEdgesOnPlane(const BODY* entity, const VxGePlane* plane, VxArray<EDGE*>& edges)
 {
-  constexpr int kSamples = 12;
   edges.removeAll();
   const Body* body = asBody(entity);
   if (!body || !plane)
@@ -143,12 +143,10 @@ void Geom::getBodyEdgesOnPlane(const BODY* entity, const VxGePlane* plane, VxArr
   for (Edge* edge : body->edges)
     if (guarded("getBodyEdgesOnPlane", false, [&] {
           const BRepAdaptor_Curve curve(edge->shape);
-          const double first = curve.FirstParameter(), last = curve.LastParameter();
-          for (int i = 0; i <= kSamples; i++)
-            if (std::abs(gp_Vec(origin, curve.Value(first + (last - first) * i / kSamples)).Dot(normal)) >
-                Query::resabs())
-              return false;
-          return true;
+          const std::vector<double> params = alongSpans(curve, 12);
+          return std::all_of(params.begin(), params.end(), [&](double param) {
+            return std::abs(gp_Vec(origin, curve.Value(param)).Dot(normal)) <= Query::resabs();
+          });
         }))
       edges.append(edge);
 }

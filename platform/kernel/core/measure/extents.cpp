@@ -2,12 +2,12 @@
 
 #include "facePatch.h"
 #include "solid/shapes.h"
+#include "spans.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -51,17 +51,15 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
     curve.D1(t, point, tangent);
     return reach.direction.Dot(tangent);
   };
-  const int pieces = curve.NbIntervals(GeomAbs_C1);
-  TColStd_Array1OfReal bounds(1, pieces + 1);
-  curve.Intervals(bounds, GeomAbs_C1);
-  for (int piece = 1; piece <= pieces; piece++)
+  const std::vector<double> bounds = spansOf(curve);
+  for (size_t piece = 1; piece < bounds.size(); piece++)
   {
-    reach.add(curve.Value(bounds(piece)));
-    const double step = (bounds(piece + 1) - bounds(piece)) / kSteps;
-    double before = slope(bounds(piece) + step * 1e-6);
+    const double from = bounds[piece - 1], step = (bounds[piece] - from) / kSteps;
+    reach.add(curve.Value(from));
+    double before = slope(from + step * 1e-6);
     for (int i = 1; i <= kSteps; i++)
     {
-      double a = bounds(piece) + step * (i - 1), b = a + step;
+      double a = from + step * (i - 1), b = a + step;
       const double after = slope(i < kSteps ? b : b - step * 1e-6);
       if (before * after < 0)
       {

@@ -1,9 +1,10 @@
 #include "facePatch.h"
 
+#include "spans.h"
+
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomLib.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 
@@ -88,22 +89,14 @@ std::optional<gp_Pnt2d> FacePatch::foot(const gp_Pnt& point) const
 
 std::vector<double> FacePatch::samples(bool u, int steps) const
 {
-  const double first = u ? uFirst() : vFirst(), last = u ? uLast() : vLast();
-  std::vector<double> bounds{first};
-  if (m_surface.GetType() == GeomAbs_BSplineSurface)
-  {
-    const Handle(Geom_BSplineSurface) spline = m_surface.BSpline();
-    for (int i = 1; i <= (u ? spline->NbUKnots() : spline->NbVKnots()); i++)
-      if (const double knot = u ? spline->UKnot(i) : spline->VKnot(i); knot > first && knot < last)
-        bounds.push_back(knot);
-  }
-  bounds.push_back(last);
+  const std::vector<double> bounds =
+    u ? spansOf(m_surface, u, uFirst(), uLast()) : spansOf(m_surface, u, vFirst(), vLast());
   const int perSpan = std::max(3, steps / int(bounds.size() - 1));
   std::vector<double> places;
   for (size_t i = 1; i < bounds.size(); i++)
     for (int step = 0; step < perSpan; step++)
       places.push_back(bounds[i - 1] + (bounds[i] - bounds[i - 1]) * step / perSpan);
-  places.push_back(last);
+  places.push_back(bounds.back());
   return places;
 }
 

@@ -5,6 +5,8 @@
 #include "guarded.h"
 #include "rays.h"
 #include "solid/shapes.h"
+#include "spans.h"
+#include "surf/splines.h"
 #include "topology.h"
 
 #include "geOcct.h"
@@ -15,15 +17,32 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
+#include <BndLib_Add3dCurve.hxx>
 #include <ElCLib.hxx>
+#include <Extrema_ExtPC.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
+
 using namespace kel;
 
 namespace {
+
+constexpr double kSameSight = 1e-5;   // between points that lie in one line of sight
+
+// A curve in which the body and the way of the projected curve meet, and how it looks along that way.
+struct Trail
+{
+  TopoDS_Edge edge;
+  Handle(Geom_BSplineCurve) curve, flat;   // with the same parameters
+  std::vector<double> bounds;              // both ends, and where it turns back
+};
 
 class Projection
 {
@@ -61,11 +80,20 @@ public:
     section.Build();
     if (section.HasErrors())
       return failure("the curve cannot be laid on the body");
-    Handle(TopTools_HSequenceOfShape) pieces = new TopTools_HSequenceOfShape, wires;
+    std::vector<Trail> trails;
     for (const TopoDS_Shape& edge : entitiesOf(section.Shape(), TopAbs_EDGE))
       if (!isUpright(TopoDS::Edge(edge)))   // where a wall runs along the direction
-        for (const TopoDS_Edge& piece : seenFromCurve(TopoDS::Edge(edge)))
-          pieces->Append(piece);
+        trails.push_back(trailOf(TopoDS::Edge(edge)));
+    std::vector<gp_Pnt> ends;
+    for (const Trail& trail : trails)
+      for (const double bound : trail.bounds)
+        if (const gp_Pnt end = trail.flat->Value(bound);
+            std::none_of(ends.begin(), ends.end(), [&](const gp_Pnt& known) { return known.IsEqual(end, kSameSight); }))
+          ends.push_back(end);
+    Handle(TopTools_HSequenceOfShape) pieces = new TopTools_HSequenceOfShape, wires;
+    for (const Trail& trail : trails)
+      for (const TopoDS_Edge& piece : seenOf(trail, ends))
+        pieces->Append(piece);
     if (pieces->IsEmpty())
       return result;
     ShapeAnalysis_FreeBounds::ConnectEdgesToWires(pieces, 1e-5, false, wires);
@@ -98,37 +126,84 @@ private:
     return true;
   }
 
-  std::vector<TopoDS_Edge> seenFromCurve(const TopoDS_Edge& edge) const
+  Trail trailOf(const TopoDS_Edge& edge) const
   {
-    constexpr int kSamples = 16;
+    Trail trail;
+    trail.edge = edge;
     double first, last;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-    std::vector<TopoDS_Edge> parts;
-    const auto at = [&](double share) { return first + (last - first) * share; };
-    const auto seen = [&](double share) { return isSeen(curve->Value(at(share))); };
-    // Not on the very ends, where the line of sight grazes the next face.
-    double from = 0, before = 1e-3;
-    bool open = seen(before);
-    for (int i = 1; i <= kSamples; i++)
-    {
-      const double next = i < kSamples ? double(i) / kSamples : 1 - 1e-3;
-      if (seen(next) != open)
+    trail.curve = splineOf(curve, first, last);
+    trail.flat = Handle(Geom_BSplineCurve)::DownCast(trail.curve->Copy());
+    const gp_XYZ sight = m_direction.XYZ();
+    for (int i = 1; i <= trail.flat->NbPoles(); i++)
+      trail.flat->SetPole(i, trail.flat->Pole(i).XYZ() - sight * trail.flat->Pole(i).XYZ().Dot(sight));
+
+    // It turns back where it runs along the line of sight.
+    const auto way = [&](double param) { return trail.flat->DN(param, 1); };
+    const std::vector<double> params = alongSpans(GeomAdaptor_Curve(trail.flat), 16);
+    trail.bounds.push_back(params.front());
+    for (size_t i = 1; i < params.size(); i++)
+      if (const gp_Vec before = way(params[i - 1]); before.Dot(way(params[i])) < 0)
       {
-        double same = before, other = next;
-        for (int halving = 0; halving < 25; halving++)
-          (seen((same + other) / 2) == open ? same : other) = (same + other) / 2;
-        if (open)
-          parts.push_back(BRepBuilderAPI_MakeEdge(curve, at(from), at(other)).Edge());
-        from = other;
-        open = !open;
+        double same = params[i - 1], other = params[i];
+        for (int halving = 0; halving < 45; halving++)
+          (way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
+        trail.bounds.push_back(other);
       }
-      before = next;
+    trail.bounds.push_back(params.back());
+    return trail;
+  }
+
+  // What lies between it and the curve can only change in line with the end of another trail.
+  std::vector<TopoDS_Edge> seenOf(const Trail& trail, const std::vector<gp_Pnt>& ends) const
+  {
+    std::vector<double> cuts = trail.bounds;
+    for (size_t i = 1; i < trail.bounds.size(); i++)
+    {
+      const GeomAdaptor_Curve piece(trail.flat, trail.bounds[i - 1], trail.bounds[i]);
+      Bnd_Box box;
+      BndLib_Add3dCurve::Add(piece, kSameSight, box);
+      for (const gp_Pnt& end : ends)
+        if (!box.IsOut(end))
+        {
+          const Extrema_ExtPC feet(end, piece);
+          for (int foot = 1; feet.IsDone() && foot <= feet.NbExt(); foot++)
+            if (feet.SquareDistance(foot) < kSameSight * kSameSight)
+              cuts.push_back(feet.Point(foot).Parameter());
+        }
     }
-    if (open && from == 0)
-      return {edge};
-    if (open)
-      parts.push_back(BRepBuilderAPI_MakeEdge(curve, at(from), at(1)).Edge());
+    std::sort(cuts.begin(), cuts.end());
+    const double whole = cuts.back() - cuts.front();
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), [=](double a, double b) { return b - a < 1e-7 * whole; }),
+               cuts.end());
+
+    std::vector<TopoDS_Edge> parts;
+    const auto finish = [&](size_t from, size_t to) {
+      if (from < to)
+        parts.push_back(partOf(trail, cuts[from], cuts[to]));
+    };
+    size_t from = 0;
+    for (size_t i = 1; i < cuts.size(); i++)
+      if (!isSeen(trail.curve->Value((cuts[i - 1] + cuts[i]) / 2)))
+      {
+        finish(from, i - 1);
+        from = i;
+      }
+    finish(from, cuts.size() - 1);
     return parts;
+  }
+
+  static TopoDS_Edge partOf(const Trail& trail, double from, double to)
+  {
+    double first, last;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(trail.edge, first, last);
+    const auto paramAt = [&](double param) {
+      if (param == trail.bounds.front() || param == trail.bounds.back())
+        return param == trail.bounds.front() ? first : last;
+      return GeomAPI_ProjectPointOnCurve(trail.curve->Value(param), curve, first, last).LowerDistanceParameter();
+    };
+    const double start = paramAt(from), end = paramAt(to);
+    return start == first && end == last ? trail.edge : BRepBuilderAPI_MakeEdge(curve, start, end).Edge();
   }
 
   const Body& m_body;

@@ -1,6 +1,7 @@
 #include "parallelWire.h"
 
 #include "region.h"
+#include "spans.h"
 #include "splines.h"
 #include "wires.h"
 
@@ -8,6 +9,7 @@
 #include <Geom2dAPI_InterCurveCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <GeomConvert_ApproxCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -58,13 +60,9 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
   const Handle(Geom_BSplineCurve) spline = splineOf(side.curve, side.first, side.last);
   const double first = spline->FirstParameter(), last = spline->LastParameter();
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
-  constexpr int kSamples = 60;
-  for (int i = 0; i <= kSamples; i++)
-  {
-    const double param = first + i * (last - first) / kSamples;
+  for (const double param : alongSpans(GeomAdaptor_Curve(spline), 16))
     if (offset->DN(param, 1).Dot(spline->DN(param, 1)) <= 0)
       return false;
-  }
   GeomConvert_ApproxCurve parallel(offset, 1e-6, GeomAbs_C1, 200, 8);
   if (!parallel.HasResult())
     return false;

@@ -2,6 +2,7 @@
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "spans.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -28,21 +29,16 @@ constexpr double kFlatness = 1e-6;
 // Curves whose ends miss each other by less do not cross there.
 constexpr double kSamePlace = 1e-6;
 
-gp_Pnt pointIn(const TopoDS_Edge& edge, double share)
-{
-  const BRepAdaptor_Curve curve(edge);
-  return curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()));
-}
-
 // A curve that is not quite in the plane gets a tolerance that reaches it.
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
 {
   BRep_Builder builder;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
   {
+    const BRepAdaptor_Curve curve(edge);
     double gap = 0;
-    for (int i = 0; i <= 8; i++)
-      gap = std::max(gap, plane.Distance(pointIn(edge, i / 8.0)));
+    for (const double param : alongSpans(curve, 8))
+      gap = std::max(gap, plane.Distance(curve.Value(param)));
     if (gap <= 0.5 * Precision::Confusion())
       continue;
     builder.UpdateEdge(edge, 2 * gap);
@@ -80,16 +76,15 @@ std::optional<gp_Dir> normalOf(const TopoDS_Face& face)
 
 gp_Vec areaVector(const TopoDS_Wire& wire)
 {
-  constexpr int kSamples = 24;
   std::vector<gp_Pnt> points;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
   {
-    const int count = BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line ? 1 : kSamples;
-    for (int i = 0; i < count; i++)
-    {
-      const double share = double(i) / count;
-      points.push_back(pointIn(edge, edge.Orientation() == TopAbs_REVERSED ? 1 - share : share));
-    }
+    const BRepAdaptor_Curve curve(edge);
+    std::vector<double> params = alongSpans(curve, 24);
+    if (edge.Orientation() == TopAbs_REVERSED)
+      std::reverse(params.begin(), params.end());
+    for (size_t i = 0; i + 1 < params.size(); i++)   // the end belongs to the next edge
+      points.push_back(curve.Value(params[i]));
   }
   gp_Vec sum;
   for (size_t i = 1; i + 1 < points.size(); i++)
@@ -148,7 +143,8 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
     outline.area = std::abs(outline.area);
     outline.inside = faceIn(*plane, outline.wire);
     double u, v;
-    ElSLib::Parameters(*plane, pointIn(edgesAlong(outline.wire).front(), 0.37), u, v);
+    const BRepAdaptor_Curve border(edgesAlong(outline.wire).front());
+    ElSLib::Parameters(*plane, border.Value(0.63 * border.FirstParameter() + 0.37 * border.LastParameter()), u, v);
     outline.place = {u, v};
   }
 

@@ -1,8 +1,10 @@
 #include "revolve.h"
 
+#include "../measure/extents.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "profile.h"
+#include "spans.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -45,25 +47,36 @@ TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge
   return found;
 }
 
-// The outline of a wire together with the stretch of the axis beside it.
+// The outline of a wire together with the stretch of the axis beside it. What closes it is listed as made: from the end
+// to the axis 0, along the axis 1, back to the start 2.
 Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
 {
   std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const gp_Pnt start = startOf(edges.front()), end = endOf(edges.back());
   const gp_Pnt path[] = {end, onAxis(end, axis), onAxis(start, axis), start};
-  for (int i = 0; i < 3; i++)
+  std::vector<Made> closing;
+  for (uint32_t i = 0; i < 3; i++)
     if (const double length = path[i].Distance(path[i + 1]); length > kJoinGap)
+    {
       edges.push_back(edgeAlong(new Geom_Line(path[i], gp_Dir(gp_Vec(path[i], path[i + 1]))), 0, length));
-  return wireOf(edges);
+      closing.push_back({edges.back(), Role::border, i, 0, {}});
+    }
+  Outcome closed = wireOf(edges);
+  if (closed.status == Velt::Ok)
+    for (Made& edge : closing)
+      edge.what = closed.history->Modified(edge.what).First();
+  closed.made = std::move(closing);
+  return closed;
 }
 
-// Closed wires as they are, open ones with the axis. Sets the history from the edges of the shape to those of the
-// result.
+// Closed wires as they are, open ones with the axis. The history leads from the edges of the shape to those of the
+// result, the others are listed as made.
 Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
 {
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> wires;
+  uint32_t lines = 0;
   for (const TopoDS_Wire& wire : wiresOf(shape))
   {
     if (isClosed(wire))
@@ -71,9 +84,15 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
       wires.push_back(wire);
       continue;
     }
-    const Outcome closed = closeToAxis(wire, axis);
+    Outcome closed = closeToAxis(wire, axis);
     if (closed.status != Velt::Ok)
       return closed;
+    for (Made& edge : closed.made)
+    {
+      edge.part = lines;
+      result.made.push_back(edge);
+    }
+    lines++;
     wires.push_back(closed.shape);
     result.history->Merge(closed.history);
   }
@@ -81,51 +100,52 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
   return result;
 }
 
-// Leads what was made from a closed copy back to the profile as it was given. What closed it has no source there.
-void nameOriginals(const TopoDS_Shape& shape, const Handle(BRepTools_History) & copies, std::vector<Made>& made)
+// Leads what was made from a closed copy back to the profile as it was given. A face that closes it has no source there
+// and is numbered by what it is, whatever the number of edges.
+void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector<Made>& made)
 {
   TopTools_DataMapOfShapeShape originals;
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
-    for (const TopoDS_Shape& copy : copies->Modified(edge).IsEmpty() ? listOf({edge}) : copies->Modified(edge))
+    for (const TopoDS_Shape& copy :
+         closed.history->Modified(edge).IsEmpty() ? listOf({edge}) : closed.history->Modified(edge))
       originals.Bind(copy, edge);
   for (Made& entry : made)
-    if (!entry.sources.empty())
-    {
-      const TopoDS_Shape* original = originals.Seek(entry.sources.front());
-      entry.sources.clear();
-      if (original)
-        entry.sources.push_back(*original);
-    }
+  {
+    if (entry.sources.empty())
+      continue;
+    const TopoDS_Shape source = entry.sources.front();
+    entry.sources.clear();
+    if (const TopoDS_Shape* original = originals.Seek(source))
+      entry.sources.push_back(*original);
+    for (const Made& closing : closed.made)
+      if (closing.what.IsSame(source))
+        entry = {entry.what, closing.role, closing.index, closing.part, {}};
+  }
 }
 
 }   // namespace
 
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
 {
-  std::vector<gp_Vec> arms;   // from the axis, across it
-  double longest = 0;
+  gp_Vec arm;   // the longest one from the axis, across it
   for (const TopoDS_Shape& edge : entitiesOf(profile, TopAbs_EDGE))
   {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    constexpr int kSamples = 40;
-    for (int i = 0; i <= kSamples; i++)
+    for (const double param : alongSpans(curve, 8))
     {
-      const gp_Pnt point =
-        curve.Value(curve.FirstParameter() + i * (curve.LastParameter() - curve.FirstParameter()) / kSamples);
-      arms.emplace_back(onAxis(point, axis), point);
-      longest = std::max(longest, arms.back().Magnitude());
+      const gp_Pnt point = curve.Value(param);
+      if (const gp_Vec here(onAxis(point, axis), point); here.Magnitude() > arm.Magnitude())
+        arm = here;
     }
   }
-  const double slack = std::max(1e-6 * longest, Precision::Confusion());
-  const auto far = std::max_element(arms.begin(), arms.end(), [](const gp_Vec& a, const gp_Vec& b) {
-    return a.SquareMagnitude() < b.SquareMagnitude();
-  });
-  if (far == arms.end() || longest <= slack)
+  const double slack = std::max(1e-6 * arm.Magnitude(), Precision::Confusion());
+  if (arm.Magnitude() <= slack)
     return false;
-  const gp_Vec side = *far / longest;
-  const bool planar =
-    std::all_of(arms.begin(), arms.end(), [&](const gp_Vec& arm) { return arm.Crossed(side).Magnitude() <= slack; });
-  return planar && std::any_of(arms.begin(), arms.end(), [&](const gp_Vec& arm) { return arm.Dot(side) < -slack; });
+  gp_Trsf toAxis;   // x along the arm, z along the axis
+  toAxis.SetTransformation(gp_Ax3(axis.Location(), axis.Direction(), gp_Dir(arm)));
+  const Extents extents = extentsOf(profile, gp_GTrsf(toAxis));
+  const bool planar = extents.low.Y() > -slack && extents.high.Y() < slack;
+  return planar && extents.low.X() < -slack;
 }
 
 Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
@@ -164,7 +184,7 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
   std::for_each(profile.faces.begin(), profile.faces.end(), turn);
   std::for_each(profile.wires.begin(), profile.wires.end(), turn);
   if (!closed.history.IsNull())
-    nameOriginals(shape, closed.history, result.made);
+    nameOriginals(shape, closed, result.made);
   result.shape = bodyForm(compoundOf(parts));
   return accept(std::move(result));
 }

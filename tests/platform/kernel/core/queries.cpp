@@ -4,10 +4,12 @@
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
+#include "solid/shapes.h"
 
 #include "geEntities.h"
 #include "geUtil.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -18,6 +20,8 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRep_Builder.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <gp_Circ.hxx>
 
@@ -375,4 +379,28 @@ TEST(Queries, curvesLaidOnBodies)
   EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 1, 0}, none), Velt::Ok);
   EXPECT_EQ(none, nullptr);
   EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 0, 0}, none), Velt::InvalidInput);
+}
+
+TEST(Queries, curvesLaidOnManyParts)
+{
+  // Forty bars above a plate. From above the line lies on the bars, and on the plate between them.
+  std::vector<TopoDS_Shape> parts = {BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), gp_Pnt(400, 20, 2)).Shape()};
+  for (int i = 0; i < 40; i++)
+    parts.push_back(BRepPrimAPI_MakeBox(gp_Pnt(3 + i * 9.9, 0, 5), gp_Pnt(7 + i * 9.9, 20, 7)).Shape());
+  const BodyPtr bridge = bodyFrom(compoundOf(parts)), ball = bodyFrom(BRepPrimAPI_MakeSphere(5).Shape());
+  const BodyPtr line =
+    bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(-9, 3, 20), gp_Pnt(409, 3, 20)).Edge()).Wire());
+  const auto lengthOn = [&](const BodyPtr& body, double below) {
+    ENTITY* result = nullptr;
+    EXPECT_EQ(VxApp::projectCurveOnBody(body.get(), line.get(), {0, 0, -1}, result), Velt::Ok);
+    double length = 0;
+    for (const TopoDS_Shape& edge : entitiesOf(shapeOf(result), TopAbs_EDGE))
+      if (const BRepAdaptor_Curve curve(TopoDS::Edge(edge)); curve.Value(curve.FirstParameter()).Z() < below)
+        length += GCPnts_AbscissaPoint::Length(curve);
+    Base::deleteEntity(result);
+    return length;
+  };
+  EXPECT_NEAR(lengthOn(bridge, 99), 400, 1e-4);
+  EXPECT_NEAR(lengthOn(bridge, 3), 240, 1e-4);
+  EXPECT_NEAR(lengthOn(ball, 99), 4 * M_PI, 1e-4) << "the upper half of a circle";
 }

@@ -8,7 +8,11 @@
 #include "surf/region.h"
 #include "surf/wires.h"
 
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 #include <TopoDS.hxx>
 
 #include <cmath>
@@ -34,6 +38,21 @@ inline TopoDS_Shape circle(double radius, const gp_Ax2& axes = gp_Ax2())
   return wireOf({edgeAlong(new Geom_Circle(axes, radius), 0, 2 * pi)}).shape;
 }
 
+// A uniform spline whose ends are its first and last pole.
+inline Handle(Geom_BSplineCurve) spline(int degree, const std::vector<gp_Pnt>& points)
+{
+  const int count = int(points.size()), spans = count - degree;
+  TColgp_Array1OfPnt poles(points.front(), 1, count);
+  TColStd_Array1OfReal knots(1, spans + 1);
+  TColStd_Array1OfInteger multiplicities(1, spans + 1);
+  for (int i = 0; i <= spans; i++)
+  {
+    knots(i + 1) = i;
+    multiplicities(i + 1) = i % spans ? 1 : degree + 1;
+  }
+  return new Geom_BSplineCurve(poles, knots, multiplicities, degree);
+}
+
 inline TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
 {
   std::vector<TopoDS_Wire> outlines;
@@ -46,7 +65,8 @@ inline TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
 
 inline std::string rolesOf(const Outcome& outcome)
 {
-  static const char* const kNames[] = {"given", "ordinal", "side", "bottom", "top", "bottomEdge", "topEdge", "rail"};
+  static const char* const kNames[] = {"given",      "ordinal", "side", "bottom", "top",
+                                       "bottomEdge", "topEdge", "rail", "border"};
   std::string text;
   for (const Made& made : outcome.made)
     text += (text.empty() ? "" : " ") + std::string(kNames[int(made.role)]) + std::to_string(made.index) +

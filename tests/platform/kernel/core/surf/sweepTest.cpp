@@ -11,11 +11,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
-#include <Geom_BSplineCurve.hxx>
 #include <Geom_Ellipse.hxx>
-#include <TColStd_Array1OfInteger.hxx>
-#include <TColStd_Array1OfReal.hxx>
-#include <TColgp_Array1OfPnt.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -29,21 +25,6 @@ TopoDS_Shape helix(double radius, double pitch, double turns)
   EXPECT_TRUE(curve.set({0, 0, 0}, {0, 0, 1}, {radius, 0, 0}, radius, pitch * turns, turns, true));
   const VxGeCurve3d* const chain = &curve;
   return wireAlong(&chain, 1).shape;
-}
-
-// A uniform spline whose ends are its first and last pole.
-Handle(Geom_BSplineCurve) spline(int degree, const std::vector<gp_Pnt>& points)
-{
-  const int count = int(points.size()), spans = count - degree;
-  TColgp_Array1OfPnt poles(points.front(), 1, count);
-  TColStd_Array1OfReal knots(1, spans + 1);
-  TColStd_Array1OfInteger multiplicities(1, spans + 1);
-  for (int i = 0; i <= spans; i++)
-  {
-    knots(i + 1) = i;
-    multiplicities(i + 1) = i % spans ? 1 : degree + 1;
-  }
-  return new Geom_BSplineCurve(poles, knots, multiplicities, degree);
 }
 
 }   // namespace
@@ -137,6 +118,9 @@ TEST(Revolve, VolumesAndAreas)
   EXPECT_EQ(rolesOf(revolve(away, y, 1, true)), "side0 side1 side2 side3 bottom0 top0");
   EXPECT_EQ(rolesOf(revolve(away, y, 0, true)), "side0 side1 side2 side3");
   EXPECT_EQ(rolesOf(revolve(at, y, 0, true)), "side0 side1 side2");
+  EXPECT_EQ(rolesOf(revolve(off, y, 0, true)), "side0 border0 border2") << "named alike with any number of sides";
+  EXPECT_EQ(rolesOf(revolve(polygon({{4, 0, 0}, {5, 1, 0}, {4, 2, 0}}, false), y, 0, true)),
+            "side0 side1 border0 border2");
   EXPECT_EQ(rolesOf(revolve(off, y, 1, false)), "side0 bottomEdge0 topEdge0 rail0 rail1");
 }
 

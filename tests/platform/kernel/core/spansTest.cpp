@@ -1,0 +1,48 @@
+// One bump in a long spline: whoever looks at a curve in a fixed number of places overlooks it.
+#include "surf/profiles.h"
+
+#include "kelMeasure.h"
+#include "measure/extents.h"
+#include "surf/parallelWire.h"
+#include "surf/revolve.h"
+
+#include "gePlane.h"
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+// Along x from 0 to 100 at a height, with one pole beside the others. There the curve goes two thirds of the way.
+TopoDS_Shape withBump(int degree, double height, double pole)
+{
+  std::vector<gp_Pnt> points;
+  for (int i = 0; i <= 100; i++)
+    points.emplace_back(i, i == 47 ? pole : height, 0);
+  const Handle(Geom_BSplineCurve) curve = spline(degree, points);
+  return wireOf({edgeAlong(curve, curve->FirstParameter(), curve->LastParameter())}).shape;
+}
+
+}   // namespace
+
+TEST(Spans, NoBumpIsOverlooked)
+{
+  EXPECT_NEAR(extentsOf(withBump(3, 0, 3)).high.Y(), 2, 1e-9);
+  EXPECT_GT(extentsOf(withBump(5, 0, 3)).high.Y(), 1.5) << "the engine itself sees no spans here";
+
+  const gp_Ax1 x(gp_Pnt(), gp_Dir(1, 0, 0));
+  EXPECT_FALSE(crossesAxis(withBump(3, 2, -0.9), x));
+  EXPECT_TRUE(crossesAxis(withBump(3, 2, -1.1), x));
+
+  const gp_Pln plane;
+  EXPECT_EQ(parallelWire(TopoDS::Wire(withBump(3, 0, 0.1)), plane, 1).status, Velt::Ok);
+  EXPECT_NE(parallelWire(TopoDS::Wire(withBump(3, 0, 3)), plane, 1).status, Velt::Ok) << "too narrow a bend";
+
+  const BodyPtr bumpy = bodyFrom(withBump(3, 0, 3)), flat = bodyFrom(withBump(3, 0, 0));
+  const VxGePlane ground({0, 0, 0}, {0, 1, 0});
+  VxArray<EDGE*> edges;
+  VxModeler::Geom::getBodyEdgesOnPlane(bumpy.get(), &ground, edges);
+  EXPECT_EQ(edges.length(), 0);
+  VxModeler::Geom::getBodyEdgesOnPlane(flat.get(), &ground, edges);
+  EXPECT_EQ(edges.length(), 1);
+}
