@@ -43,14 +43,16 @@ public:
   bool isReading() const { return m_reading; }
   virtual Velt::ErrorStatus status() const = 0;   // of the filer: the first error sticks
   virtual VxDb::FilerType filerType() const = 0;
+  int dwgVersion() const;   // the release that the data is for, or from; the current one when nobody says
   virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
   // For parts that file themselves, and for what depends on the release; one of the two is null. Tagged data has such a
   // part in its place behind the group that announces it.
   virtual VxDbDwgFiler* dwgFiler() const { return nullptr; }
   virtual VxDbDxfFiler* dxfFiler() const { return nullptr; }
 
-  // The fields that follow are this class's. Tagged data without such a section leaves them all as they are.
-  virtual void beginClass(const wchar_t*) {}
+  // The fields that follow are this class's. Tagged data without such a section leaves them all as they are, and answers
+  // false.
+  virtual bool beginClass(const wchar_t*) { return true; }
 
   virtual void value(int code, bool& value) = 0;
   virtual void value(int code, double& value) = 0;

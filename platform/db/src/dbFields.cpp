@@ -7,6 +7,15 @@
 
 VxDbFields::~VxDbFields() = default;
 
+int VxDbFields::dwgVersion() const
+{
+  VxDb::VxDbDwgVersion version = VxDb::kCurrentDwgVersion;
+  int maintenance = 0;
+  const bool isUnknown =
+    dwgFiler() ? dwgFiler()->dwgVersion(version, maintenance) : dxfFiler()->dwgVersion(version, maintenance);
+  return isUnknown ? VxDb::kCurrentDwgVersion : version;
+}
+
 void VxDbFields::value(int code, VxGeMatrix3d& value)
 {
   for (int row = 0; row < 4; ++row)
@@ -113,7 +122,7 @@ public:
   VxDb::FilerType filerType() const override { return m_filer->filerType(); }
   VxDbDxfFiler* dxfFiler() const override { return m_filer; }
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
-  void beginClass(const wchar_t* name) override { m_filer->writeItem(100, name); }
+  bool beginClass(const wchar_t* name) override { return m_filer->writeItem(100, name) == Velt::Ok; }
   void marker(int code, const wchar_t* text) override { m_filer->writeItem(code, text); }
   void value(int code, bool& v) override { m_filer->writeItem(code, v); }
   void value(int code, double& v) override { m_filer->writeItem(code, v); }
@@ -140,7 +149,7 @@ public:
   VxDb::FilerType filerType() const override { return m_filer->filerType(); }
   VxDbDxfFiler* dxfFiler() const override { return m_filer; }
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
-  void beginClass(const wchar_t* name) override
+  bool beginClass(const wchar_t* name) override
   {
     // What a later release added to the class before this one; a chain without sections has no end to look for.
     resbuf item;
@@ -148,7 +157,7 @@ public:
       while (m_filer->readItem(&item) == Velt::Ok)
       {}
     m_passed.clear();
-    m_isClassPresent = m_filer->atSubclassData(name);
+    return m_isClassPresent = m_filer->atSubclassData(name);
   }
   void marker(int code, const wchar_t*) override
   {

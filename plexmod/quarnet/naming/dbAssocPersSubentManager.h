@@ -1,26 +1,196 @@
 // dbAssocPersSubentManager.h
 //
-// Names by which faces, edges and vertices are found again after their body was rebuilt. A drawing's names are kept by its
-// manager. No drawing has a manager yet, and every question is answered accordingly.
+// Names by which faces, edges and vertices are found again after their body was rebuilt. Each drawing has one manager of
+// them, which is made when something first needs it.
+//
+// Two kinds of numbers come from here. A step id stands for one modelling operation and is in the names of everything
+// that the operation made. A persistent id stands for one face, edge or vertex, and is what others keep to refer to it.
+// Objects keep the ids they use as extended data or in their own; what no object reports while a drawing is opened is
+// removed then, unless it was made not purgeable.
+//
+// While associative persistence is off there is no manager, and every question gets a neutral answer.
 #pragma once
 
-#include "veltStatus.h"
+#include "dbObject.h"
+#include "moduleClass.h"
 #include "vxArray.h"
+#include "vxString.h"
 
-class VxDbDatabase;
+class BODY;
+class COEDGE;
+class EDGE;
+class ENTITY;
+class FACE;
+class VxDbAuditInfo;
+class VxDbDwgFiler;
+class VxDbDxfFiler;
 class VxDbEntity;
-class VxDbObject;
+class VxDbFields;
+class VxDbImpAssocPersSubentManager;
+struct resbuf;
+namespace PersSubentNaming {
+struct AnnotationData;
+}
+namespace VxDbKel {
+class BlendAnnotations;
+}
 
-class VxDbAssocPersSubentManager
+// One name on an entity of a body: the step that made it, and what it is there.
+struct VxDbAssocPersSubentManagerKelAttrib
 {
-public:
-  // Every part of the entity's body gets the names that it must have.
-  static Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase*, VxDbEntity*, bool)
-  {
-    return Velt::NotApplicable;
-  }
-  // The number of the step that made the object; 0 when it has none.
-  static UInt32 getStepIdForObject(VxDbObject*, bool, bool) { return 0; }
-  // The names given by these steps, as they are after a mirroring. False without a manager.
-  static bool mirrorStepIds(VxDbDatabase*, const VxArray<UInt32>&) { return false; }
+  UInt32 stepId = 0, a = 0, b = 0;
 };
+
+struct KelEntityStepIds
+{
+  ENTITY* entity = nullptr;
+  VxArray<UInt32> stepIds;
+};
+
+struct EdgeStartMidEnd
+{
+  VxGePoint3d start, mid, end;
+};
+
+class QUARNET_API VxDbAssocPersSubentManager : public VxDbObject
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocPersSubentManager, VxDbObject, VxDbImpAssocPersSubentManager)
+public:
+  // --- the manager of a drawing. An empty key is the usual one.
+
+  static VxDbObjectId getInstanceFromDatabase(VxDbDatabase* database, bool createIfNotFound,
+                                              const VxString& key = VxString());
+  static VxDbObjectId getInstanceFromObject(const VxDbObjectId& object, bool createIfNotFound,
+                                            const VxString& key = VxString());
+  static bool hasManager(const VxDbDatabase* database);   // or only the one that earlier releases keep
+
+  enum Status : UInt32 { kOff = 0, kNoNewIds = 1, kFull = 2 };
+  UInt32 status() const;
+  void setStatus(UInt32 status);
+
+  // --- ids. A new one is 0 unless the status is full.
+
+  UInt32 createNewStep(bool purgeable);
+  // An owner's body is named first if need be; body and entity are then those that it has afterwards.
+  UInt32 createNewPersSubent(BODY*& body, ENTITY*& entity, VxDbEntity* owner, bool purgeable);
+  // Not while objects are being copied, nor what a long transaction still needs. Names on bodies stay.
+  void deleteStep(UInt32 id);
+  void deletePersSubent(UInt32 id) { deleteStep(id); }
+  void makeIdPurgeable(UInt32 id, bool purgeable);
+  bool isIdPurgeable(UInt32 id) const;
+  void reportSolidId(UInt32 stepId);   // the step belongs to the history of a solid
+  bool isSolidId(UInt32 stepId) const;
+  void insureStepIdExists(UInt32 stepId);
+  void insureStepIdsInBodyExist(const BODY* body);
+  bool isGeneratedId(UInt32 id) const;
+  bool isValidStep(UInt32 id) const;   // as the next one true for 0
+  bool isValidPersSubent(UInt32 id) const;
+  Velt::ErrorStatus auditStep(UInt32 id, VxDbAuditInfo* info) const;
+  Velt::ErrorStatus auditPersSubent(UInt32 id, VxDbAuditInfo* info) const;
+  Velt::ErrorStatus auditBody(const BODY* body, VxDbAuditInfo* info) const;
+
+  // --- naming what an operation of the step made, right after it (namingKel.h tells how). `caps` is null or two faces,
+  // each of which may be null.
+
+  void reevaluatePrimitive(UInt32 stepId, bool addToNamed, BODY* body);
+  void preReevaluateBlend(UInt32 stepId, VxDbKel::BlendAnnotations* annotations);
+  void reevaluateBlend(UInt32 stepId, VxDbKel::BlendAnnotations* annotations);
+  void reevaluateTweak(UInt32 stepId, BODY* body);
+  void reevaluateExtrude(UInt32 stepId, BODY* body, bool flag, FACE* const* caps, const VxArray<EDGE*>& profileEdges,
+                         const VxArray<UInt32>& profileEdgeIds);
+  void reevaluateRevolve(UInt32 stepId, BODY* body, bool flag, bool fullTurn, const VxGeVector3d& axis,
+                         FACE* const* caps, const VxArray<EDGE*>& profileEdges, const VxArray<UInt32>& profileEdgeIds);
+  void reevaluateSweep(UInt32 stepId, BODY* body, bool flag, bool otherFlag, FACE* const* caps,
+                       const VxArray<EDGE*>& profileEdges, const VxArray<bool>& reversed,
+                       const VxArray<UInt32>& profileEdgeIds, const VxArray<VxArray<UInt32>>& idLists,
+                       const BODY* other);
+  void reevaluateLoft(UInt32 stepId, BODY* body, bool flag, bool closed, bool ruled, FACE* const* caps,
+                      const VxArray<VxArray<EDGE*>>& profileEdges, const VxArray<VxArray<bool>>& reversed,
+                      const VxArray<VxArray<UInt32>>& profileEdgeIds);
+  void reevaluateNetworkSurface(UInt32 stepId, BODY* body, COEDGE* firstBorder);
+  void reevaluateSurfaceTrim(UInt32 stepId, BODY* body, const VxArray<EDGE*>& cutEdges,
+                             const VxArray<VxArray<FACE*>>& faces);
+  void reevaluateSurfaceFilletChamfer(UInt32 stepId, BODY* body, const VxArray<BODY*>& inputs,
+                                      const VxArray<bool>& trimmed);
+  void reevaluateSurfaceExtend(UInt32 stepId, BODY* body, const VxArray<EdgeStartMidEnd>& edgesBefore);
+  void reevaluateOffset(UInt32 stepId, const VxArray<BODY*>& bodies, PersSubentNaming::AnnotationData* annotations);
+  void reevaluateSurfaceFromEdges(UInt32 stepId, BODY* body, const VxArray<ENTITY*>& edges);
+  void convertToPrimitive(BODY* body, UInt32 stepId);   // step 0 takes a new one
+  // Of these steps those of solids' histories, or all others.
+  void mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids);
+
+  // What a persistent id stands for now: several entities after a split, none when it is gone.
+  void getEntitiesFromPersSubentId(UInt32 id, const BODY* body, VxDbEntity* owner, VxArray<ENTITY*>& entities);
+  // In the order in which the operations above number them; a flag tells that the edge runs against its wire.
+  void getProfileEdgesFromProfileBody(const BODY* profile, VxArray<EDGE*>& edges, VxArray<bool>& reversed) const;
+  // True, and the id for the profile edge, when the matrix mirrors an arc.
+  static bool generateProfileEdgeIdForMirroredArc(const VxGeMatrix3d& matrix, const VxDbEntity* entity,
+                                                  VxArray<UInt32>& ids);
+
+  // --- names on bodies (dbAssocPersSubentManagerBodies.cpp)
+
+  // Names what must have a name and has none. A solid, surface, region or body as owner gets it on its own body,
+  // whatever body is given.
+  static void assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(BODY* body, const VxDbObjectId& owner,
+                                                                      UInt32 stepId, bool flag);
+  static void assignGivenPersSubentNamingDataToEntitiesWithoutAny(BODY* body, UInt32 stepId, UInt32 a1, UInt32 a2,
+                                                                  UInt32 b1, UInt32 b2);
+  // The body of an action that uses the owner's: under a new step, which the user keeps.
+  static void insureBodyHasMandatoryPersSubentNamingData(BODY* body, const VxDbObjectId& owner,
+                                                         const VxDbObjectId& user);
+  // The body of an entity, under the entity's own step. The flag also asks for the actions that such an entity needs.
+  static Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* database, VxDbEntity* entity,
+                                                                      bool addImpliedAction);
+  static bool doesBodyHaveSomePersSubentNamingData(const BODY* body);
+  static bool doesBodyHaveAllMandatoryPersSubentNamingData(const BODY* body);
+  static void removePersSubentNamingDataFromBody(BODY* body);
+  static void registerCustomAttribs();
+
+  // `around` adds for an edge or vertex the steps of the faces around it.
+  static void getStepIdsFromEntity(const ENTITY* entity, bool around, VxArray<UInt32>& ids);
+  static void getStepIdsFromEntities(const BODY* body, bool around, VxArray<KelEntityStepIds>* faces,
+                                     VxArray<KelEntityStepIds>* edges, VxArray<KelEntityStepIds>* vertices);
+  static void findEntitiesWithStepId(const BODY* body, UInt32 stepId, bool around, VxArray<ENTITY*>& entities);
+  static void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, VxArray<ENTITY*>& entities);
+  static void getEdgeStartMidEndPoints(BODY* body, VxArray<EdgeStartMidEnd>& points);
+  static void deleteAnnotationData(PersSubentNaming::AnnotationData*& annotations);
+
+  static bool isMultipleEdgeProfile(const BODY* profile);
+  // For each edge of the profile the number of that edge of the first one which the matrix puts onto it.
+  static Velt::ErrorStatus generateProfileEdgesIds(BODY* first, BODY* profile, const VxGeMatrix3d& matrix,
+                                                   VxArray<UInt32>& ids);
+  // Appends a wire body for each curve, the caller's; null for one that cannot be converted.
+  static void makeWireBodyArrayFromVxDbEntityArray(const VxArray<VxDbEntity*>& curves, VxArray<ENTITY*>& wires);
+  static void makeWireBodyArrayFromVxDbEntityArray(const VxArray<VxDbObjectId>& curves, VxArray<ENTITY*>& wires);
+
+  // --- ids on objects, as extended data (dbAssocPersSubentManagerObjects.cpp). An empty application is the usual one.
+
+  static Velt::ErrorStatus setUsedIdsToObject(VxDbObject* object, const VxArray<UInt32>& ids,
+                                              const VxString& application);
+  static Velt::ErrorStatus addUsedIdToObject(VxDbObject* object, UInt32 id, const VxString& application);
+  static Velt::ErrorStatus removeUsedIdFromObject(VxDbObject* object, UInt32 id, const VxString& application);
+  static Velt::ErrorStatus getUsedIdsAtObject(const VxDbObject* object, VxArray<UInt32>& ids,
+                                              const VxString& application);
+  // The step that made the object; 0 when it has none. A new one needs the object open for write.
+  static UInt32 getStepIdForObject(VxDbObject* object, bool create, bool purgeable);
+  static Velt::ErrorStatus removeStepIdFromObject(VxDbObject* object);   // the step itself stays
+  static Velt::ErrorStatus collectPersStepIdsFromObjectAndItsActions(const VxDbObjectId& object, VxArray<UInt32>& ids);
+
+  // --- ids while a drawing is opened (dbAssocFileReadPersIdsCollector.h). Whoever files an id reads it with readId, or
+  // says afterwards what it has read: what nobody reports is removed.
+
+  static UInt32 readId(VxDbDatabase* database, VxDbDwgFiler* filer);
+  static UInt32 readId(VxDbDatabase* database, VxDbDxfFiler* filer, const resbuf* group = nullptr);
+  static Velt::ErrorStatus writeId(VxDbDwgFiler* filer, UInt32 id);
+  static Velt::ErrorStatus writeId(VxDbDxfFiler* filer, short groupCode, UInt32 id);
+  static void notifyAboutReadId(VxDbDatabase* database, VxDbDwgFiler* filer, UInt32 id);
+  static void notifyAboutReadId(VxDbDatabase* database, VxDbDxfFiler* filer, UInt32 id);
+  static void notifyAboutReadId(VxDbDatabase* database, const VxDbFields& fields, UInt32 id);
+  static void addToFileReadIdCollector(VxDbDatabase* database, UInt32 id);
+  static void notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* database, const VxDbObject* object);
+  // Removes what is unused, if asked to, and ends the collecting.
+  static Velt::ErrorStatus fileReadCompleted(VxDbDatabase* database, bool purge);
+};
+
+QUARNET_API void vxdbGetAssocPersSubentManagerKelAttribsFromEntity(
+  const ENTITY* entity, VxArray<VxDbAssocPersSubentManagerKelAttrib>& attribs);

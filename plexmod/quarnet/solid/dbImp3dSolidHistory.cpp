@@ -310,7 +310,13 @@ ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
   VxArray<UInt32> steps;
   if (matrix.det() < 0)
     getUsedStepIds(steps);
-  if (!steps.isEmpty() && !VxDbAssocPersSubentManager::mirrorStepIds(databaseAtHand(this), steps))
+  if (steps.isEmpty())
+    return result;
+  const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(
+    VxDbAssocPersSubentManager::getInstanceFromDatabase(databaseAtHand(this), false), VxDb::kForWrite);
+  if (manager)
+    manager->mirrorStepIds(steps, true);
+  else
     stopRecordingAndPurgeHistory();
   return result;
 }

@@ -13,6 +13,9 @@
 #include "mesh/dbSubDMesh.h"
 #include "mesh/subDMeshExtensions.h"
 #include "moduleClass.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerPE.h"
+#include "naming/dbPersSubentManager.h"
 #include "region/dbRegion.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -170,7 +173,8 @@ const ClassRow classRows[] = {
   {L"VxDbLoftProfile"},
   {L"VxDbAssocExtrudedSurfaceActionBody"},
   {L"VxDbAssocSurfaceActionBody"},
-  {L"VxDbAssocPersSubentManager"},
+  {L"VxDbAssocPersSubentManager", VxDbAssocPersSubentManager::rxInit, L"VxDbObject", 1024,
+   newObject<VxDbAssocPersSubentManager>, L"VXDBASSOCPERSSUBENTMANAGER", L"Plexmod Classes", 27, 50},
   {L"VxDbShPrimitive", VxDbShPrimitive::rxInit, L"VxDbShHistoryNode"},
   {L"VxDbAssocFaceActionParam"},
   {L"VxDbAssocTrimmingBodyActionParam"},
@@ -189,8 +193,9 @@ const ClassRow classRows[] = {
   {L"VxDbSurfaceToolsProviderPE"},
   {L"VxDb3dSolidToolsProviderPE"},
   {L"VxDbSplineToolsProviderPE"},
-  {L"VxDbPersSubentManager"},
-  {L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbPersSubentManager", VxDbPersSubentManager::rxInit, L"VxDbObject", 1024, newObject<VxDbPersSubentManager>,
+   L"VXDBPERSSUBENTMANAGER", L"VxDbPersSubentManager", 27, 50},
+  {L"VxDbAssocPersSubentManagerPE", VxDbAssocPersSubentManagerPE::rxInit, L"VxRxObject"},
   {L"VxDbShHistoryNode", VxDbShHistoryNode::rxInit, L"VxDbEvalExpr"},
   {L"VxDbAssocBlendSurfaceActionBody"},
   {L"VxDbEmbeddedKELEntPropsPE", VxDbEmbeddedKELEntPropsPE::rxInit, L"VxRxObject"},

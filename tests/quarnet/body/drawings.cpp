@@ -119,7 +119,7 @@ TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
     EXPECT_TRUE(revision.isEnabled());
     EXPECT_TRUE(revision.guid() == revisionOf(box).guid());
     const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, box));
-    EXPECT_FALSE(solid->hasXData(nullptr)) << "the way through an earlier release leaves nothing";
+    EXPECT_FALSE(solid->hasXData(L"VELT_OBJECT_CHANGE_GUID")) << "the way through an earlier release leaves nothing";
   }
 }
 

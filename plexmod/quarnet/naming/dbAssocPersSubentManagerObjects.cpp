@@ -1,0 +1,117 @@
+// Ids of the naming manager on objects of the drawing. They are extended data of one application, newest first.
+
+#include "dbAssocPersSubentManager.h"
+
+#include "dbAssocPersSubentManagerPE.h"
+#include "dbDictionary.h"
+#include "dbImpAssocPersSubentManager.h"
+#include "namesOnObjects.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+using Manager = VxDbAssocPersSubentManager;
+
+namespace {
+
+constexpr int applicationCode = 1001, idCode = 1071;
+
+const wchar_t* nameOf(const VxString& application)
+{
+  return application.isEmpty() ? kUsedIdsApplication : application.c_str();
+}
+
+ErrorStatus writeIds(VxDbObject* object, const VxArray<UInt32>& ids, const VxString& application)
+{
+  if (!object->isWriteEnabled())
+    return Velt::NotOpenForWrite;
+  if (object->database())
+    registerXdataApp(object->database(), nameOf(application));
+  resbuf head(applicationCode, VxString(nameOf(application)));
+  std::vector<resbuf> items;
+  items.reserve(size_t(ids.length()));   // their addresses are links
+  resbuf* last = &head;
+  for (const UInt32 id : ids)
+    last = last->next = &items.emplace_back(idCode, Int32(id));
+  return object->setXData(&head);
+}
+
+}   // namespace
+
+ErrorStatus Manager::setUsedIdsToObject(VxDbObject* object, const VxArray<UInt32>& ids, const VxString& application)
+{
+  return object ? writeIds(object, ids, application) : Velt::NoObject;
+}
+
+ErrorStatus Manager::getUsedIdsAtObject(const VxDbObject* object, VxArray<UInt32>& ids, const VxString& application)
+{
+  ids.removeAll();
+  if (!object)
+    return Velt::NoObject;
+  resbuf* const chain = object->xData(nameOf(application));
+  for (const resbuf* item = chain; item; item = item->next)
+    if (const Int32* const id = item->type == idCode ? item->get<Int32>() : nullptr)
+      ids.append(UInt32(*id));
+  vxutRelRb(chain);
+  return Velt::Ok;
+}
+
+ErrorStatus Manager::addUsedIdToObject(VxDbObject* object, UInt32 id, const VxString& application)
+{
+  VxArray<UInt32> ids;
+  const ErrorStatus status = getUsedIdsAtObject(object, ids, application);
+  if (status || id == 0)
+    return status;
+  ids.insertAt(0, id);
+  return writeIds(object, ids, application);
+}
+
+ErrorStatus Manager::removeUsedIdFromObject(VxDbObject* object, UInt32 id, const VxString& application)
+{
+  VxArray<UInt32> ids;
+  const ErrorStatus status = getUsedIdsAtObject(object, ids, application);
+  if (status || id == 0)
+    return status;
+  if (!object->hasXData(nameOf(application)))
+    return Velt::NoExtendedData;
+  if (!ids.contains(id))
+    return Velt::OutOfRange;
+  ids.removeAt(ids.find(id));
+  return writeIds(object, ids, application);
+}
+
+UInt32 Manager::getStepIdForObject(VxDbObject* object, bool create, bool purgeable)
+{
+  VxArray<UInt32> ids;
+  if (getUsedIdsAtObject(object, ids, kStepIdApplication))
+    return 0;
+  if (!ids.isEmpty())
+    return ids.first();
+  if (!create || !object->database())
+    return 0;
+  const VxDbObjectPointer<Manager> manager(getInstanceFromDatabase(object->database(), true), VxDb::kForWrite);
+  const UInt32 id = manager ? manager->createNewStep(purgeable) : 0;
+  if (id == 0 || addUsedIdToObject(object, id, kStepIdApplication) == Velt::Ok)
+    return id;
+  manager->deleteStep(id);   // the next call could not find it
+  return 0;
+}
+
+ErrorStatus Manager::removeStepIdFromObject(VxDbObject* object)
+{
+  return removeUsedIdFromObject(object, getStepIdForObject(object, false, true), kStepIdApplication);
+}
+
+// Nothing in a drawing is kept by actions yet, which have steps too.
+ErrorStatus Manager::collectPersStepIdsFromObjectAndItsActions(const VxDbObjectId& id, VxArray<UInt32>& ids)
+{
+  ids.removeAll();
+  if (associativePersistenceIsOff())
+    return Velt::Ok;
+  const VxDbObjectPointer<VxDbObject> object(id);
+  if (!object)
+    return object.status();
+  auto* const extension = vxrxCast<VxDbAssocPersSubentManagerPE>(object->queryX(VxDbAssocPersSubentManagerPE::desc()));
+  VxArray<UInt32> persSubentIds;
+  return extension ? extension->collectPersSubentNamingData(object.object(), ids, persSubentIds) : Velt::Ok;
+}

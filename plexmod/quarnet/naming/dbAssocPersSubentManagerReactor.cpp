@@ -1,0 +1,87 @@
+#include "dbAssocPersSubentManagerReactor.h"
+
+#include "dbAssocPersSubentManager.h"
+#include "dbOpen.h"
+#include "dbPersSubentManager.h"
+
+namespace {
+
+bool attached = false;
+bool cloningDisabled = false;
+
+VxDbAssocPersSubentManagerReactor& theReactor()
+{
+  static auto& reactor = *new VxDbAssocPersSubentManagerReactor;
+  return reactor;
+}
+
+}   // namespace
+
+void VxDbAssocPersSubentManagerReactor::attach()
+{
+  if (!attached)
+    VxDbEventImp::vxDbEventObj()->addReactor(&theReactor());
+  attached = true;
+}
+
+void VxDbAssocPersSubentManagerReactor::detach()
+{
+  if (attached)
+    VxDbEventImp::vxDbEventObj()->removeReactor(&theReactor());
+  attached = false;
+}
+
+bool VxDbAssocPersSubentManagerReactor::isAttached()
+{
+  return attached;
+}
+
+bool VxDbAssocPersSubentManagerReactor::isCloning()
+{
+  return !theReactor().m_clonings.empty();
+}
+
+VxDbAssocPersSubentManagerReactor::DeepCloningDisabler::DeepCloningDisabler(bool disable) : m_before(cloningDisabled)
+{
+  cloningDisabled = disable;
+}
+
+VxDbAssocPersSubentManagerReactor::DeepCloningDisabler::~DeepCloningDisabler()
+{
+  cloningDisabled = m_before;
+}
+
+// So that it is written, and with it what earlier releases look for there.
+void VxDbAssocPersSubentManagerReactor::databaseSaving(VxDbDatabase* database)
+{
+  VxDbObjectPointer<VxDbPersSubentManager> manager(VxDbPersSubentManager::getInstanceFromDatabase(database),
+                                                   VxDb::kForWrite);
+  if (manager)
+    manager->assertWriteEnabled(false, true);   // there is nothing to undo
+}
+
+void VxDbAssocPersSubentManagerReactor::drawingOpened(VxDbDatabase* database)
+{
+  VxDbAssocPersSubentManager::fileReadCompleted(database, false);
+}
+
+void VxDbAssocPersSubentManagerReactor::dxfReadComplete(VxDbDatabase* database)
+{
+  VxDbAssocPersSubentManager::fileReadCompleted(database, false);
+}
+
+void VxDbAssocPersSubentManagerReactor::deepCloneBegins(VxDbDatabase*, VxDbIdMapping& mapping)
+{
+  if (!cloningDisabled)
+    m_clonings.insert(&mapping);
+}
+
+void VxDbAssocPersSubentManagerReactor::deepCloneAborted(VxDbIdMapping& mapping)
+{
+  m_clonings.erase(&mapping);
+}
+
+void VxDbAssocPersSubentManagerReactor::deepCloneEnds(VxDbIdMapping& mapping)
+{
+  m_clonings.erase(&mapping);
+}

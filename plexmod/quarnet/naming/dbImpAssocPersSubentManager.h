@@ -1,0 +1,122 @@
+// dbImpAssocPersSubentManager.h
+//
+// The working half of a drawing's naming manager. It owns the engine that knows what the numbers mean, and remembers which
+// of them must not be purged and which belong to histories of solids. Every change is undone by a small record of its
+// own; whoever has the engine change something does it within a VxDbAssocPersSubentManagerUndoTransaction.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "hostHelpers.h"
+#include "namingStreams.h"
+
+#include <set>
+
+class BODY;
+class ENTITY;
+class VxDbAssocPersSubentManager;
+class VxDbEntity;
+
+class VxDbImpAssocPersSubentManager : public VxDbImpFieldsObject
+{
+public:
+  using Engine = PersSubentNaming::PersSubentManager;
+  using Ids = std::set<UInt32>;
+
+  explicit VxDbImpAssocPersSubentManager(VxDbObject* self);
+
+  Engine& engine() { return m_engine; }
+  const Engine& engine() const { return m_engine; }
+  UInt32 status() const { return associativePersistenceIsOff() ? 0 : m_engine.status(); }
+
+  const Ids& solidIds() const { return m_ids[SolidIds]; }
+  const Ids& notPurgeableIds() const { return m_ids[NotPurgeable]; }
+  void reportSolidId(UInt32 id);
+  void makeIdPurgeable(UInt32 id, bool purgeable) { changeIds(NotPurgeable, id, !purgeable); }
+
+  UInt32 createNewStep(bool purgeable);
+  UInt32 keepNewId(UInt32 id, bool purgeable);   // every new id of the engine comes through here; answers it
+  void deleteStep(UInt32 id);
+  // What neither an object of the drawing that was read nor anybody else needs.
+  size_t purgeIdsUnusedByFile();
+  // Deletes steps of solids' histories that are gone.
+  size_t purgeUnusedSolidIds(const Ids& used);
+
+  // Every part of the entity's body that must have a name has one afterwards. The body may become another one, and the
+  // part of it that is given, if any, its counterpart there. With the flag the entity also gets the actions that it needs.
+  Velt::ErrorStatus insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, bool addActions);
+
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
+
+  // Steps of objects that were copied, by the long transaction that copied them: clones find back to their originals.
+  struct CloneRecord
+  {
+    struct Pair
+    {
+      UInt32 source = 0, clone = 0;
+    };
+    VxDbObjectId transaction;
+    VxArray<Pair> pairs;
+    VxArray<UInt32> clonedBack;
+  };
+  VxArray<CloneRecord> cloneRecords;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  enum IdSet : UInt16 { SolidIds, NotPurgeable, IdSets };
+
+  bool changeIds(IdSet set, UInt32 id, bool insert);   // false: nothing to do
+  void listIds(VxDbFields& fields, IdSet set, bool isWritten);
+  Velt::ErrorStatus insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, bool addActions);
+  Velt::ErrorStatus stepForBodyOf(VxDbEntity* entity, UInt32& step);
+
+  Engine m_engine;
+  Ids m_ids[IdSets];
+  bool m_createdInBeta2 = false;   // which makes no difference here
+  bool m_servesOtherDrawing = false;
+};
+
+// Of the engine's entries those of solids' histories, or all others.
+class SolidIdFilter : public PersSubentNaming::IsToBeHandedCallback
+{
+public:
+  SolidIdFilter(const VxDbImpAssocPersSubentManager::Ids& solidIds, bool ofSolids)
+    : m_solidIds(solidIds), m_ofSolids(ofSolids)
+  {}
+  bool isToBeHanded(uint32_t id) override { return (m_solidIds.count(id) > 0) == m_ofSolids; }
+
+private:
+  const VxDbImpAssocPersSubentManager::Ids& m_solidIds;
+  bool m_ofSolids = false;
+};
+
+// The engine's records in the undo log of a manager.
+class NamingUndoStreams : public PersSubentNaming::UndoStreamProvider
+{
+public:
+  explicit NamingUndoStreams(VxDbImpAssocPersSubentManager& manager, VxDbDwgFiler* record = nullptr);
+
+  PersSubentNaming::InputStream* inputStream() override;
+  PersSubentNaming::OutputStream* outputStream() override;
+  bool isFailed() const;
+
+private:
+  VxDbImpAssocPersSubentManager& m_manager;
+  std::unique_ptr<NamingRecord<NamingInputStream>> m_input;
+  std::unique_ptr<NamingRecord<NamingOutputStream>> m_output;
+};
+
+// What the engine changes while one of these lives can be undone. The manager must be open for write.
+class VxDbAssocPersSubentManagerUndoTransaction
+{
+public:
+  explicit VxDbAssocPersSubentManagerUndoTransaction(VxDbImpAssocPersSubentManager& manager);
+  ~VxDbAssocPersSubentManagerUndoTransaction();
+  VxDbAssocPersSubentManagerUndoTransaction(const VxDbAssocPersSubentManagerUndoTransaction&) = delete;
+  VxDbAssocPersSubentManagerUndoTransaction& operator=(const VxDbAssocPersSubentManagerUndoTransaction&) = delete;
+
+private:
+  VxDbImpAssocPersSubentManager& m_manager;
+  NamingUndoStreams m_streams;
+};

@@ -1,0 +1,99 @@
+// Making sure that an entity's body can be referred to.
+
+#include "dbImpAssocPersSubentManager.h"
+
+#include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocManager.h"
+#include "dbAssocPersSubentManager.h"
+#include "dbEntity.h"
+#include "dbOpen.h"
+#include "dbRevision.h"
+#include "dbXref.h"
+
+using Velt::ErrorStatus;
+using Manager = VxDbAssocPersSubentManager;
+using ImpliedAction = VxDbAssocImpliedSurfaceOrSolidActionBody;
+using StateBackup = VxDbAssocRestoreEntityStateActionBody;
+
+namespace {
+
+bool isNamed(const BODY* body)
+{
+  return Manager::doesBodyHaveAllMandatoryPersSubentNamingData(body);
+}
+
+}   // namespace
+
+// An entity of a drawing that is shown as a reference belongs to that drawing's manager, and the names go into its file.
+ErrorStatus VxDbImpAssocPersSubentManager::insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part,
+                                                                         bool addActions)
+{
+  VxDbXrefFileLocker file(entity->database());
+  if (file.status())
+    return file.status();
+  ErrorStatus status = Velt::Ok;
+  {
+    const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromObject(entity->objectId(), true), VxDb::kForWrite);
+    status = manager.status();
+    if (manager)
+    {
+      VxDbImpAssocPersSubentManager& theirs = *manager->imp();
+      theirs.m_servesOtherDrawing = true;
+      status = theirs.insureEntityIsNamed(entity, body, part, addActions);
+      theirs.m_servesOtherDrawing = false;
+    }
+  }
+  if (status)
+    file.doNotSaveBack();
+  file.release();
+  return status ? status : file.status();
+}
+
+// The one that names the entity's body; 0 after a failure.
+ErrorStatus VxDbImpAssocPersSubentManager::stepForBodyOf(VxDbEntity* entity, UInt32& step)
+{
+  step = Manager::getStepIdForObject(entity, false, true);
+  if (step)
+    return Velt::Ok;
+  step = PersSubentNaming::kStepOutsideDatabase;
+  if (entity->objectId().isNull())
+    return Velt::Ok;
+  const VxDbObjectOpenGuard opened(entity->objectId(), VxDb::kForWrite);
+  // Nobody in this drawing keeps a step that another one refers to.
+  step = opened.status() ? 0 : Manager::getStepIdForObject(entity, true, !m_servesOtherDrawing);
+  return opened.status();
+}
+
+ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part,
+                                                               bool addActions)
+{
+  if (!entity || !body || status() == Manager::kOff)
+    return Velt::Ok;
+  const VxDbObjectId id = entity->objectId();
+  addActions = addActions && !id.isNull() && status() == Manager::kFull;
+  const bool needsActions =
+    addActions && (ImpliedAction::needsToAddToEntity(id) || StateBackup::needsToAddInitialStateBackupToEntity(id));
+  if (isNamed(body) && !needsActions)
+    return Velt::Ok;
+
+  const VxDbRevisionGuidDisabler sameRevision(true);
+  const VxDbAssocDependencyNotificationDisabler quiet(true);
+  if (entity->database() != database() && VxDbXrefFileLocker::isXrefDatabase(entity->database()))
+    return insureReferencedEntityIsNamed(entity, body, part, addActions);
+
+  VxDbObjectId backup;
+  if (addActions)
+  {
+    ImpliedAction::addToEntityIfNeeded(id);
+    StateBackup::addInitialStateBackupToEntityIfNeeded(id, backup);
+  }
+  if (isNamed(body))
+    return Velt::Ok;
+  UInt32 step = PersSubentNaming::kStepWhileNotIssuing;
+  if (status() == Manager::kFull)
+    if (const ErrorStatus failure = stepForBodyOf(entity, step))
+      return failure;
+  Manager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(body, id, step, false);
+  return backup.isNull() ? Velt::Ok : StateBackup::updateFromExplicitlyChangedEntity(id);
+}

@@ -1,0 +1,29 @@
+// engineArrays.h
+//
+// The naming engine speaks in standard containers, the rest of the host in its own arrays.
+#pragma once
+
+#include "vxArray.h"
+
+#include <vector>
+
+template<class T>
+std::vector<T> toVector(const VxArray<T>& array)
+{
+  return std::vector<T>(array.begin(), array.end());
+}
+template<class T>
+std::vector<std::vector<T>> toVector(const VxArray<VxArray<T>>& arrays)
+{
+  std::vector<std::vector<T>> all;
+  for (const VxArray<T>& array : arrays)
+    all.push_back(toVector(array));
+  return all;
+}
+
+template<class T>
+void append(VxArray<T>& array, const std::vector<T>& values)
+{
+  for (const T& value : values)
+    array.append(value);
+}

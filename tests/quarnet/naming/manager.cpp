@@ -1,0 +1,206 @@
+// The manager of a drawing: its numbers, what becomes of them by undo and in files, and ids on objects.
+#include "dbCurves.h"
+#include "dbFile.h"
+#include "dbServices.h"
+#include "namedSolids.h"
+#include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
+#include "ownProcess.h"
+
+#include <sys/wait.h>
+
+#include <functional>
+
+TEST_F(NamedSolids, ADrawingHasOneManager)
+{
+  VxDbDatabase empty;
+  EXPECT_FALSE(Manager::hasManager(&empty));
+  EXPECT_TRUE(Manager::getInstanceFromDatabase(&empty, false, L"").isNull());
+  const VxDbObjectId id = Manager::getInstanceFromDatabase(&empty, true, L"");
+  EXPECT_FALSE(id.isNull());
+  EXPECT_EQ(Manager::getInstanceFromDatabase(&empty, true), id);
+  EXPECT_TRUE(Manager::hasManager(&empty));
+
+  const ManagerPtr manager(id, VxDb::kForWrite);
+  EXPECT_EQ(manager->status(), 2u);
+  const UInt32 steps[] = {manager->createNewStep(true), manager->createNewStep(true), manager->createNewStep(false)};
+  EXPECT_LT(0u, steps[0]);
+  EXPECT_LT(steps[0], steps[1]);
+  EXPECT_LT(steps[1], steps[2]);
+  EXPECT_TRUE(manager->isIdPurgeable(steps[0]));
+  EXPECT_FALSE(manager->isIdPurgeable(steps[2]));
+  EXPECT_TRUE(manager->isValidStep(0));
+  EXPECT_FALSE(manager->isValidStep(steps[2] + 1));
+  VxDbAuditInfo info(true);
+  EXPECT_EQ(manager->auditStep(steps[2] + 1, &info), 123);
+  EXPECT_EQ(info.numErrors(), 1);
+  manager->setStatus(Manager::kNoNewIds);
+  EXPECT_EQ(manager->createNewStep(true), 0u);
+}
+
+TEST_F(NamedSolids, UndoTakesEverythingBackButTheNumbers)
+{
+  const VxDbObjectId id = postBox(drawing, 10, 10, 10);
+  UInt32 newStep = 0, edge = 0;
+  ASSERT_EQ(vxdbBeginUndoGroup(&drawing), 0);
+  newStep = managerOf(drawing)->createNewStep(false);
+  managerOf(drawing)->reportSolidId(newStep);
+  edge = idOfEdge(id, {5, 0, 5});
+  ASSERT_EQ(vxdbEndUndoGroup(&drawing), 0);
+
+  const auto isThere = [&] {
+    const ManagerPtr manager = managerOf(drawing);
+    const bool steps = manager->isValidStep(newStep);
+    EXPECT_EQ(manager->isIdPurgeable(newStep), !steps);
+    EXPECT_EQ(manager->isSolidId(newStep), steps);
+    EXPECT_EQ(manager->isValidPersSubent(edge), steps);
+    return steps;
+  };
+  EXPECT_TRUE(isThere());
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_FALSE(isThere());
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_TRUE(isThere());
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_GT(managerOf(drawing)->createNewStep(true), edge);
+}
+
+// The numbers that it has given are still on bodies in the undo log and the clipboard.
+TEST_F(NamedSolids, AManagerThatUndoRemovedGoesOnCounting)
+{
+  VxDbDatabase empty;
+  ASSERT_EQ(vxdbBeginUndoGroup(&empty), 0);
+  const UInt32 before = managerOf(empty)->createNewStep(true);
+  ASSERT_EQ(vxdbEndUndoGroup(&empty), 0);
+  ASSERT_EQ(vxdbUndo(&empty), 0);
+  ASSERT_FALSE(Manager::hasManager(&empty));
+  EXPECT_GT(managerOf(empty)->createNewStep(true), before);
+}
+
+TEST_F(NamedSolids, OpeningADrawingDropsWhatNobodyUses)
+{
+  const VxDbObjectId solid = postBox(drawing, 10, 10, 10), line = ::post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0}));
+  const UInt32 unused = managerOf(drawing)->createNewStep(true), used = managerOf(drawing)->createNewStep(true);
+  ASSERT_EQ(Manager::addUsedIdToObject(VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite).object(), used, L""), 0);
+
+  for (const bool isText : {false, true})
+  {
+    const VxString path = file("used");
+    ASSERT_EQ(isText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const ManagerPtr manager = managerOf(read);
+    EXPECT_FALSE(manager->isValidStep(unused));
+    EXPECT_TRUE(manager->isValidStep(used));
+    EXPECT_TRUE(manager->isValidStep(stepOf(solid)));
+    EXPECT_TRUE(manager->isValidStep(step)) << "is protected";
+    EXPECT_FALSE(manager->isIdPurgeable(step));
+  }
+}
+
+TEST_F(NamedSolids, ObjectsCarryIds)
+{
+  VxDbLine line({0, 0, 0}, {1, 0, 0});
+  const auto idsOf = [&] {
+    VxArray<UInt32> ids;
+    EXPECT_EQ(Manager::getUsedIdsAtObject(&line, ids, L""), 0);
+    return listed(ids);
+  };
+  using Ids = std::vector<UInt32>;
+  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 5, L""), 126);
+  EXPECT_EQ(Manager::addUsedIdToObject(nullptr, 5, L""), 15);
+  for (const UInt32 id : {0, 5, 7, 5})
+    EXPECT_EQ(Manager::addUsedIdToObject(&line, id, L""), 0);
+  EXPECT_EQ(idsOf(), (Ids{5, 7, 5}));
+  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 5, L""), 0);
+  EXPECT_EQ(idsOf(), (Ids{7, 5}));
+  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 8, L""), 24);
+  EXPECT_EQ(Manager::getStepIdForObject(&line, true, true), 0u) << "in no drawing";
+
+  // A step that the object cannot keep is not made.
+  const VxDbObjectId id = ::post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0}));
+  const UInt32 before = managerOf(drawing)->createNewStep(true);
+  {
+    const VxDbObjectPointer<VxDbLine> opened(id);
+    EXPECT_EQ(Manager::getStepIdForObject(opened.object(), true, true), 0u);
+    EXPECT_FALSE(managerOf(drawing)->isValidStep(before + 1));
+  }
+  const VxDbObjectPointer<VxDbLine> opened(id, VxDb::kForWrite);
+  const UInt32 own = Manager::getStepIdForObject(opened.object(), true, true);
+  EXPECT_GT(own, before);
+  EXPECT_EQ(Manager::getStepIdForObject(opened.object(), true, true), own);
+  EXPECT_EQ(Manager::removeStepIdFromObject(opened.object()), 0);
+  EXPECT_EQ(Manager::getStepIdForObject(opened.object(), false, true), 0u);
+}
+
+TEST_F(NamedSolids, MirroredStepsAreCollectedOnce)
+{
+  using Collector = VxDbAssocPersSubentManagerMirroredStepIdsCollector;
+  EXPECT_EQ(Collector::letAssocPersSubentManagerMirrorCollectedStepIds(&drawing), 3);
+  const Collector collector(&drawing);
+  {
+    const Collector second(&drawing);
+  }
+  EXPECT_TRUE(Collector::existsForDatabase(&drawing)) << "the first one still counts";
+  for (const UInt32 id : {step, 0u, step})
+    Collector::collectStepId(&drawing, id);
+  EXPECT_EQ(Collector::letAssocPersSubentManagerMirrorCollectedStepIds(&drawing), 0);
+  EXPECT_EQ(Collector::letAssocPersSubentManagerMirrorCollectedStepIds(&drawing), 0);
+}
+
+namespace {
+
+// In a copy of the process, since what it decides holds for good.
+void inCopyOfProcess(const std::function<void()>& action)
+{
+  const pid_t copy = fork();
+  if (copy == 0)
+  {
+    action();
+    std::_Exit(testing::Test::HasFailure());
+  }
+  int result = -1;
+  waitpid(copy, &result, 0);
+  EXPECT_EQ(result, 0);
+}
+
+void openWithoutNaming(const VxString& path)
+{
+  inCopyOfProcess([&] {
+    VxDbDatabase drawing;
+    const ManagerPtr manager = managerOf(drawing);
+    const UInt32 step = manager->createNewStep(false);
+    EXPECT_EQ(step, 1u);
+    manager->reportSolidId(step);
+    EXPECT_EQ(drawing.saveDrawing(path), 0);
+  });
+  inCopyOfProcess([&] {
+    (*VxDbHostApplicationServices::getRefPtr())->setAssociativePersistenceOff(true);
+    VxDbDatabase drawing(false);
+    ASSERT_EQ(drawing.readDrawing(path), 0);
+    EXPECT_FALSE(Manager::hasManager(&drawing));
+    EXPECT_TRUE(Manager::getInstanceFromDatabase(&drawing, true).isNull());
+    EXPECT_EQ(stepOf(postBox(drawing, 1)), 0u);
+    EXPECT_EQ(drawing.classCount(Manager::desc()), 0);
+
+    Manager alone;
+    EXPECT_EQ(alone.status(), 0u);
+    EXPECT_EQ(alone.createNewStep(true), 0u);
+    EXPECT_FALSE(alone.isValidStep(1));
+    EXPECT_EQ(drawing.saveDrawing(path), 0);
+  });
+  inCopyOfProcess([&] {
+    VxDbDatabase drawing(false);
+    ASSERT_EQ(drawing.readDrawing(path), 0);
+    const ManagerPtr manager = managerOf(drawing);
+    EXPECT_TRUE(manager->isValidStep(1));
+    EXPECT_TRUE(manager->isSolidId(1));
+    EXPECT_FALSE(manager->isIdPurgeable(1));
+  });
+}
+
+}   // namespace
+
+TEST_F(DrawnSolids, AHostWithoutNamingLeavesTheNamesAlone)
+{
+  RUN_IN_OWN_PROCESS(openWithoutNaming(file("names")));
+}
