@@ -4,7 +4,7 @@
 #include "kelSave.h"
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 #include <functional>
 
 TEST(NamingSolids, FreshBoxHasOneNamePerFaceAndNoneElsewhere)
@@ -410,9 +410,9 @@ TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
     double best = 1e9;
     for (int i = 0; i < 20; ++i)
     {
-      const auto start = std::chrono::steady_clock::now();
+      const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
       EXPECT_EQ(names.find(id, body).size(), 1u);
-      best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+      best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
     }
     return best;
   };
