@@ -9,7 +9,7 @@
 #include "mesh/subDMeshCreaseType.h"
 #include "section/dbSection.h"
 #include "section/dbSectionGripMenuContext.h"
-#include "solhist/dbImpShPyramid.h"
+#include "solhist/nodes/dbImpShPyramid.h"
 #include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSurface.h"

@@ -199,6 +199,7 @@ private:
   Velt::ErrorStatus postHistory();
   Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none
   Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
+  bool listSingleStep();
   void awaitCompletion(int version);
   void forgetToCompleteHistory();
   void adoptHistory(const VxDbObjectId& history);

@@ -8,6 +8,7 @@
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
 #include "replacingFile.h"
+#include "solhist/nodes/dbShBrep.h"
 #include "solidMeasures.h"
 #include "vxText.h"
 
@@ -118,6 +119,22 @@ Int32 VxDbImp3dSolid::getNumberOfFaces() const
   return getFaceCount();
 }
 
+// A solid that is still one shape made from numbers tells these in place of its box.
+bool VxDbImp3dSolid::listSingleStep()
+{
+  VxDbShHistoryNode* first = nullptr;
+  if (historyNodeCount() != 1 ||
+      getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead, first))
+    return false;
+  const VxDbShPrimitive* const shape = VxDbShPrimitive::cast(first);
+  const bool hasNumbers = shape && !VxDbShBrep::cast(first);
+  if (hasNumbers)
+    shape->list();
+  if (!first->objectId().isNull())
+    first->close();
+  return hasNumbers;
+}
+
 void VxDbImp3dSolid::list()
 {
   VxDbImpModelerGeometry::list();
@@ -126,6 +143,8 @@ void VxDbImp3dSolid::list()
   };
   printLine(HistoryLabel, recordHistory() ? Recorded : NotRecorded);
   printLine(ShownLabel, historyShown() ? Shown : NotShown);
+  if (listSingleStep())
+    return;
 
   VxDbExtents extents;
   const VxDbKelBodyLockGuard lock(*this);

@@ -23,6 +23,11 @@
 #include "solhist/nodes/dbShBoolean.h"
 #include "solhist/nodes/dbShBox.h"
 #include "solhist/nodes/dbShBrep.h"
+#include "solhist/nodes/dbShCylinder.h"
+#include "solhist/nodes/dbShPyramid.h"
+#include "solhist/nodes/dbShSphere.h"
+#include "solhist/nodes/dbShTorus.h"
+#include "solhist/nodes/dbShWedge.h"
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
 #include "surfaces/dbSurface.h"
@@ -70,12 +75,16 @@ const ClassRow classRows[] = {
   {L"VxDbSubDMeshVertexSubEntity"},
   {L"VxDbSurfaceFaceSubEntity"},
   {L"VxDbShExtrusion"},
-  {L"VxDbShCylinder"},
+  {L"VxDbShCylinder", VxDbShCylinder::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShCylinder>,
+   L"VXSH_CYLINDER_CLASS", L"Plexmod Classes", 26, 0},
   {L"VxDbExtrudedSurface"},
   {L"VxDbSweptSurface"},
-  {L"VxDbShTorus"},
-  {L"VxDbShSphere"},
-  {L"VxDbShCone"},
+  {L"VxDbShTorus", VxDbShTorus::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShTorus>, L"VXSH_TORUS_CLASS",
+   L"Plexmod Classes", 26, 0},
+  {L"VxDbShSphere", VxDbShSphere::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShSphere>, L"VXSH_SPHERE_CLASS",
+   L"Plexmod Classes", 26, 0},
+  {L"VxDbShCone", VxDbShCone::rxInit, L"VxDbShCylinder", 1153, newObject<VxDbShCone>, L"VXSH_CONE_CLASS",
+   L"Plexmod Classes", 26, 0},
   {L"VxDbModelerGeometrySubEntity"},
   {L"VxDb3dSolidFaceSubEntity"},
   {L"VxDb3dSolidEdgeSubEntity"},
@@ -93,8 +102,10 @@ const ClassRow classRows[] = {
   {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0,
    758, VxDbSubDMesh::makeMembers},
   {L"VxDbShLoft"},
-  {L"VxDbShWedge"},
-  {L"VxDbShPyramid"},
+  {L"VxDbShWedge", VxDbShWedge::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShWedge>, L"VXSH_WEDGE_CLASS",
+   L"Plexmod Classes", 26, 0},
+  {L"VxDbShPyramid", VxDbShPyramid::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShPyramid>, L"VXSH_PYRAMID_CLASS",
+   L"Plexmod Classes", 26, 0},
   {L"VxDbShBox", VxDbShBox::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBox>, L"VXSH_BOX_CLASS",
    L"Plexmod Classes", 26, 0},
   {L"VxDbLoftedSurface"},

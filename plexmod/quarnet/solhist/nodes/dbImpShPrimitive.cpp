@@ -175,6 +175,42 @@ ErrorStatus VxDbImpShPrimitive::getGsMarkersAtSubentPath(const VxDbFullSubentPat
 
 // --- shapes made from numbers
 
+void VxDbImpShShape::list() const
+{
+  enum TextId {
+    Kind = 9527,
+    Place = 9529,
+    PlaceValue,
+    Size = 9534,
+    Rotation = 9535,
+    Axis = 9536,
+    AxisValue,
+    Angle = 9549,
+    Sides = 9560,
+    SidesValue = 9562,
+    LabelAndValue = 8185
+  };
+  const auto print = [](int format, const auto&... values) { aprintf(loadResourceString(format).c_str(), values...); };
+  const Listing listing = this->listing();
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  m_transform.getCoordSystem(origin, x, y, z);
+  const VxGePoint3d place = origin - z * listing.toBase;
+  double point[] = {place.x, place.y, place.z}, axis[] = {z.x, z.y, z.z};
+  cvwtu(point);
+  cvwtuv(axis);
+  print(LabelAndValue, loadResourceString(Kind), loadResourceString(listing.kind));
+  print(PlaceValue, loadResourceString(Place), point[0], point[1], point[2]);
+  if (!VxGeVector3d(axis[0], axis[1], axis[2]).isCodirectionalTo(VxGeVector3d::kZAxis))
+    print(AxisValue, loadResourceString(Axis), axis[0], axis[1], axis[2]);
+  for (const auto& [label, size] : listing.sizes)
+    print(Size, loadResourceString(label), size);
+  if (!listing.isRound)
+    print(Angle, loadResourceString(Rotation), rotation());
+  if (listing.sides)
+    print(SidesValue, loadResourceString(Sides), listing.sides);
+}
+
 bool VxDbImpShShape::isPossible(double nothing)
 {
   for (const double* length : lengths())

@@ -46,8 +46,28 @@ public:
   using VxDbImpShPrimitive::VxDbImpShPrimitive;
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  void list() const override;
+
+  template<class Shape, class Value>
+  Velt::ErrorStatus set(Value Shape::*size, Value value)
+  {
+    assertWriteEnabled();
+    static_cast<Shape*>(this)->*size = value;
+    return Velt::Ok;
+  }
 
 protected:
+  // What the user is told: numbers of host texts, and the values behind them.
+  struct Listing
+  {
+    int kind;
+    std::vector<std::pair<int, double>> sizes;
+    double toBase = 0;      // from the origin of the node down to the point that is listed as its place
+    bool isRound = false;   // then its rotation says nothing
+    int sides = 0;
+  };
+  virtual Listing listing() const = 0;
+
   using Lengths = std::vector<double*>;
   virtual Lengths lengths() = 0;   // all that grow with the node
   // Every length above what counts as nothing.

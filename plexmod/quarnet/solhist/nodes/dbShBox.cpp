@@ -12,13 +12,6 @@ public:
   double m_width = 0;
   double m_height = 0;
 
-  Velt::ErrorStatus set(double VxDbImpShBox::*size, double value)
-  {
-    assertWriteEnabled();
-    this->*size = value;
-    return Velt::Ok;
-  }
-
 protected:
   void listFields(VxDbFields& fields) override
   {
@@ -28,6 +21,10 @@ protected:
     fields.required(40, m_length);
     fields.required(41, m_width);
     fields.required(42, m_height);
+  }
+  Listing listing() const override
+  {
+    return {9528, {{9531, m_length}, {9532, m_width}, {9533, m_height}}, m_height / 2};
   }
   Lengths lengths() override { return {&m_length, &m_width, &m_height}; }
   Velt::ErrorStatus build(BODY*& body) const override

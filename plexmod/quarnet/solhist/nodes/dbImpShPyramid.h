@@ -1,0 +1,28 @@
+// dbImpShPyramid.h
+//
+// The working half of a pyramid over a regular polygon, whose axis is the node's z axis. Radii lead to the corners. Whether
+// the polygon was drawn around a circle or into one only tells palettes which radius to show.
+#pragma once
+
+#include "dbImpShPrimitive.h"
+
+class VxDbImpShPyramid : public VxDbImpShShape
+{
+public:
+  enum PyramidType : Int32 { kCircumscribed = 0, kInscribed = 1 };
+
+  using VxDbImpShShape::VxDbImpShShape;
+
+  double m_height = 0;
+  Int32 m_sides = 0;
+  double m_radius = 0;
+  double m_topRadius = 0;
+  PyramidType m_type = kCircumscribed;   // not filed
+
+protected:
+  void listFields(VxDbFields& fields) override;
+  Listing listing() const override;
+  Lengths lengths() override { return {&m_height, &m_radius, &m_topRadius}; }
+  bool isPossible(double nothing) override;
+  Velt::ErrorStatus build(BODY*& body) const override;
+};

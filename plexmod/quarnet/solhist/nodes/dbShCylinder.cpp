@@ -1,0 +1,158 @@
+#include "dbShCylinder.h"
+
+#include "dbImpShPrimitive.h"
+#include "kelSolid.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+class VxDbImpShCylinder : public VxDbImpShShape
+{
+public:
+  using VxDbImpShShape::VxDbImpShShape;
+
+  double m_height = 0;
+  double m_xRadius = 0;
+  double m_yRadius = 0;
+  double m_topXRadius = 0;   // of a cylinder that of the base
+
+  ErrorStatus setXRadius(double radius)
+  {
+    assertWriteEnabled();
+    putXRadius(radius);
+    return Velt::Ok;
+  }
+  ErrorStatus setAxisRadius(bool isMajor, double radius)
+  {
+    assertWriteEnabled();
+    if (isMajor == (m_xRadius > m_yRadius))
+      putAxisXRadius(radius);
+    else
+      m_yRadius = radius;
+    return Velt::Ok;
+  }
+  bool isCylindrical() const
+  {
+    return VxGeVector3d(m_xRadius - m_topXRadius, 0, m_height).normal().isEqualTo(VxGeVector3d::kZAxis);
+  }
+  bool isElliptical() const { return std::abs(m_xRadius - m_yRadius) > VxGeContext::gTol.equalPoint(); }
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShShape::listFields(fields);
+    fields.beginClass(L"VxDbShCylinder");
+    fields.versions(90, 33, 91, 427);
+    fields.required(40, m_height);
+    fields.required(41, m_xRadius);
+    fields.required(42, m_yRadius);
+    fields.required(43, m_topXRadius);
+  }
+  Listing listing() const override
+  {
+    Listing listing{9540, {{9541, m_xRadius}}, m_height / 2, !isElliptical()};
+    if (isElliptical())
+      listing.sizes = {{9544, std::max(m_xRadius, m_yRadius)}, {9545, std::min(m_xRadius, m_yRadius)}};
+    listing.sizes.emplace_back(9533, m_height);
+    return listing;
+  }
+  Lengths lengths() override { return {&m_height, &m_xRadius, &m_yRadius, &m_topXRadius}; }
+  bool isPossible(double nothing) override
+  {
+    return m_height > nothing && m_xRadius > nothing && m_yRadius > nothing && m_topXRadius >= 0;
+  }
+  ErrorStatus build(BODY*& body) const override
+  {
+    return VxModeler::VxApp::frustum(m_height, m_xRadius, m_yRadius, m_topXRadius, body);
+  }
+
+private:
+  virtual void putXRadius(double radius) { m_xRadius = m_topXRadius = radius; }
+  virtual void putAxisXRadius(double radius) { putXRadius(radius); }
+};
+
+class VxDbImpShCone : public VxDbImpShCylinder
+{
+public:
+  using VxDbImpShCylinder::VxDbImpShCylinder;
+
+  ErrorStatus setBaseRadius(double radius)
+  {
+    assertWriteEnabled();
+    m_xRadius = m_yRadius = radius;
+    return Velt::Ok;
+  }
+  // How much longer the radius along that axis of the base is than the one along x.
+  double stretch(bool isMajor) const
+  {
+    const bool isAlongY = m_xRadius > 0 && (isMajor ? m_yRadius > m_xRadius : m_yRadius < m_xRadius);
+    return isAlongY && m_yRadius > 0 ? m_yRadius / m_xRadius : 1;
+  }
+  ErrorStatus setTopRadius(bool isMajor, double radius)
+  {
+    assertWriteEnabled();
+    m_topXRadius = radius / stretch(isMajor);
+    return Velt::Ok;
+  }
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShCylinder::listFields(fields);
+    if (!fields.beginClass(L"VxDbShCone"))
+      fields.refuse(Velt::MissingGroup);
+  }
+  Listing listing() const override
+  {
+    Listing listing{9539, {{9542, m_xRadius}}, m_height / 2, !isElliptical()};
+    if (isElliptical())
+      listing.sizes = {{9546, std::max(m_xRadius, m_yRadius)}, {9547, std::min(m_xRadius, m_yRadius)}};
+    listing.sizes.emplace_back(isElliptical() ? 9548 : 9543, m_topXRadius * stretch(true));
+    listing.sizes.emplace_back(9533, m_height);
+    return listing;
+  }
+
+private:
+  void putXRadius(double radius) override { m_xRadius = radius; }
+  // The top grows with the base along that axis, and keeps its other radius.
+  void putAxisXRadius(double radius) override
+  {
+    if (m_xRadius > 0)
+      m_topXRadius *= radius / m_xRadius;
+    m_xRadius = radius;
+  }
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShCylinder, VxDbImpShCylinder)
+
+QUARNET_FORWARD(double VxDbShCylinder::height() const, m_height)
+QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setHeight(double height), set(&VxDbImpShCylinder::m_height, height))
+QUARNET_FORWARD(double VxDbShCylinder::xRadius() const, m_xRadius)
+QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setXRadius(double radius), setXRadius(radius))
+QUARNET_FORWARD(double VxDbShCylinder::yRadius() const, m_yRadius)
+QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setYRadius(double radius), set(&VxDbImpShCylinder::m_yRadius, radius))
+QUARNET_FORWARD(bool VxDbShCylinder::isCylindrical() const, isCylindrical())
+QUARNET_FORWARD(bool VxDbShCylinder::isElliptical() const, isElliptical())
+QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setMajorRadius(double radius), setAxisRadius(true, radius))
+QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setMinorRadius(double radius), setAxisRadius(false, radius))
+
+double VxDbShCylinder::majorRadius() const
+{
+  return std::max(xRadius(), yRadius());
+}
+double VxDbShCylinder::minorRadius() const
+{
+  return std::min(xRadius(), yRadius());
+}
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShCone, VxDbImpShCone)
+
+QUARNET_FORWARD(double VxDbShCone::baseRadius() const, m_xRadius)
+QUARNET_FORWARD(ErrorStatus VxDbShCone::setBaseRadius(double radius), setBaseRadius(radius))
+QUARNET_FORWARD(double VxDbShCone::topXRadius() const, m_topXRadius)
+QUARNET_FORWARD(ErrorStatus VxDbShCone::setTopXRadius(double radius), set(&VxDbImpShCylinder::m_topXRadius, radius))
+QUARNET_FORWARD(double VxDbShCone::topMajorRadius() const, m_topXRadius* imp()->stretch(true))
+QUARNET_FORWARD(ErrorStatus VxDbShCone::setTopMajorRadius(double radius), setTopRadius(true, radius))
+QUARNET_FORWARD(double VxDbShCone::topMinorRadius() const, m_topXRadius* imp()->stretch(false))
+QUARNET_FORWARD(ErrorStatus VxDbShCone::setTopMinorRadius(double radius), setTopRadius(false, radius))

@@ -1,0 +1,52 @@
+#include "dbShPyramid.h"
+
+#include "dbImpShPyramid.h"
+#include "kelSolid.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+
+void VxDbImpShPyramid::listFields(VxDbFields& fields)
+{
+  VxDbImpShShape::listFields(fields);
+  fields.beginClass(L"VxDbShPyramid");
+  fields.versions(90, 33, 91, 427);
+  fields.required(40, m_height);
+  fields.required(92, m_sides);
+  fields.required(41, m_radius);
+  fields.required(42, m_topRadius);
+}
+
+VxDbImpShShape::Listing VxDbImpShPyramid::listing() const
+{
+  const double toEdge = std::cos(M_PI / m_sides);
+  return {
+    9561,
+    {{9556, m_radius}, {9557, m_radius * toEdge}, {9558, m_topRadius}, {9559, m_topRadius * toEdge}, {9533, m_height}},
+    m_height / 2,
+    false,
+    m_sides};
+}
+
+bool VxDbImpShPyramid::isPossible(double nothing)
+{
+  constexpr Int32 fewestSides = 3, mostSides = 64;
+  return m_radius > nothing && m_topRadius >= 0 && m_height > nothing && m_sides >= fewestSides && m_sides <= mostSides;
+}
+
+ErrorStatus VxDbImpShPyramid::build(BODY*& body) const
+{
+  return VxModeler::VxApp::pyramid(m_height, m_radius, m_radius, m_topRadius, static_cast<unsigned>(m_sides), body);
+}
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShPyramid, VxDbImpShPyramid)
+
+QUARNET_FORWARD(double VxDbShPyramid::height() const, m_height)
+QUARNET_FORWARD(int VxDbShPyramid::sides() const, m_sides)
+QUARNET_FORWARD(double VxDbShPyramid::radius() const, m_radius)
+QUARNET_FORWARD(double VxDbShPyramid::topRadius() const, m_topRadius)
+QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setHeight(double height), set(&VxDbImpShPyramid::m_height, height))
+QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setSides(int sides), set(&VxDbImpShPyramid::m_sides, Int32(sides)))
+QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setRadius(double radius), set(&VxDbImpShPyramid::m_radius, radius))
+QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setTopRadius(double radius), set(&VxDbImpShPyramid::m_topRadius, radius))

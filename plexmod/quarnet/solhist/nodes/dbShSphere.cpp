@@ -1,0 +1,32 @@
+#include "dbShSphere.h"
+
+#include "dbImpShPrimitive.h"
+#include "kelSolid.h"
+
+class VxDbImpShSphere : public VxDbImpShShape
+{
+public:
+  using VxDbImpShShape::VxDbImpShShape;
+
+  double m_radius = 0;
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShShape::listFields(fields);
+    fields.beginClass(L"VxDbShSphere");
+    fields.versions(90, 33, 91, 427);
+    fields.required(40, m_radius);
+  }
+  Listing listing() const override { return {9550, {{9541, m_radius}}, 0, true}; }
+  Lengths lengths() override { return {&m_radius}; }
+  Velt::ErrorStatus build(BODY*& body) const override
+  {
+    return VxModeler::VxApp::sphere(VxGePoint3d::kOrigin, m_radius, body);
+  }
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSphere, VxDbImpShSphere)
+
+QUARNET_FORWARD(double VxDbShSphere::radius() const, m_radius)
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShSphere::setRadius(double radius), set(&VxDbImpShSphere::m_radius, radius))

@@ -1,0 +1,16 @@
+// dbShSphere.h
+//
+// A sphere around the node's origin.
+#pragma once
+
+#include "dbShPrimitive.h"
+
+class VxDbImpShSphere;
+
+class QUARNET_API VxDbShSphere : public VxDbShPrimitive
+{
+  QUARNET_CLASS_WITH_IMP(VxDbShSphere, VxDbShPrimitive, VxDbImpShSphere)
+public:
+  double radius() const;
+  Velt::ErrorStatus setRadius(double radius);
+};

@@ -1,0 +1,43 @@
+#include "dbShTorus.h"
+
+#include "dbImpShPrimitive.h"
+#include "kelSolid.h"
+
+class VxDbImpShTorus : public VxDbImpShShape
+{
+public:
+  using VxDbImpShShape::VxDbImpShShape;
+
+  double m_majorRadius = 0;
+  double m_minorRadius = 0;
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShShape::listFields(fields);
+    fields.beginClass(L"VxDbShTorus");
+    fields.versions(90, 33, 91, 427);
+    fields.required(40, m_majorRadius);
+    fields.required(41, m_minorRadius);
+  }
+  Listing listing() const override { return {9553, {{9551, m_majorRadius}, {9552, m_minorRadius}}, 0, true}; }
+  Lengths lengths() override { return {&m_majorRadius, &m_minorRadius}; }
+  bool isPossible(double nothing) override
+  {
+    const double reach = std::abs(m_majorRadius);
+    return m_minorRadius > nothing && reach > nothing && (m_majorRadius > 0 || reach + nothing < m_minorRadius);
+  }
+  Velt::ErrorStatus build(BODY*& body) const override
+  {
+    return VxModeler::VxApp::torus(VxGePoint3d::kOrigin, m_majorRadius, m_minorRadius, body);
+  }
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShTorus, VxDbImpShTorus)
+
+QUARNET_FORWARD(double VxDbShTorus::majorRadius() const, m_majorRadius)
+QUARNET_FORWARD(double VxDbShTorus::minorRadius() const, m_minorRadius)
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShTorus::setMajorRadius(double radius),
+                set(&VxDbImpShTorus::m_majorRadius, radius))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShTorus::setMinorRadius(double radius),
+                set(&VxDbImpShTorus::m_minorRadius, radius))

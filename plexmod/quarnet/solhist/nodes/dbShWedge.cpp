@@ -1,0 +1,48 @@
+#include "dbShWedge.h"
+
+#include "dbImpShPrimitive.h"
+#include "kelSolid.h"
+
+class VxDbImpShWedge : public VxDbImpShShape
+{
+public:
+  using VxDbImpShShape::VxDbImpShShape;
+
+  double m_length = 0;
+  double m_width = 0;
+  double m_height = 0;
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShShape::listFields(fields);
+    fields.beginClass(L"VxDbShWedge");
+    fields.versions(90, 33, 91, 427);
+    fields.required(40, m_length);
+    fields.required(41, m_width);
+    fields.required(42, m_height);
+  }
+  Listing listing() const override
+  {
+    return {9538, {{9531, m_length}, {9532, m_width}, {9533, m_height}}, m_height / 2};
+  }
+  Lengths lengths() override { return {&m_length, &m_width, &m_height}; }
+  // A negative length mirrors it.
+  bool isPossible(double nothing) override
+  {
+    return std::abs(m_length) > nothing && std::abs(m_width) > nothing && std::abs(m_height) > nothing;
+  }
+  Velt::ErrorStatus build(BODY*& body) const override
+  {
+    return VxModeler::VxApp::wedge(m_length, m_width, m_height, body);
+  }
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShWedge, VxDbImpShWedge)
+
+QUARNET_FORWARD(double VxDbShWedge::xLength() const, m_length)
+QUARNET_FORWARD(double VxDbShWedge::yLength() const, m_width)
+QUARNET_FORWARD(double VxDbShWedge::zLength() const, m_height)
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShWedge::setXLength(double length), set(&VxDbImpShWedge::m_length, length))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShWedge::setYLength(double length), set(&VxDbImpShWedge::m_width, length))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShWedge::setZLength(double length), set(&VxDbImpShWedge::m_height, length))

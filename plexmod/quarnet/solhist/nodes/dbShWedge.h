@@ -1,0 +1,20 @@
+// dbShWedge.h
+//
+// A box around the node's origin, cut from one upper edge, over the -x side, to the opposite lower one.
+#pragma once
+
+#include "dbShPrimitive.h"
+
+class VxDbImpShWedge;
+
+class QUARNET_API VxDbShWedge : public VxDbShPrimitive
+{
+  QUARNET_CLASS_WITH_IMP(VxDbShWedge, VxDbShPrimitive, VxDbImpShWedge)
+public:
+  double xLength() const;
+  Velt::ErrorStatus setXLength(double length);
+  double yLength() const;
+  Velt::ErrorStatus setYLength(double length);
+  double zLength() const;
+  Velt::ErrorStatus setZLength(double length);
+};
