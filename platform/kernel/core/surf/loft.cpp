@@ -273,7 +273,36 @@ std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, 
   return ribbons;
 }
 
-SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<Row>& rows, const LoftShape& shape)
+// Between two speeds, and none where the way turns back.
+gp_Vec steady(const gp_Vec& arriving, const gp_Vec& leaving)
+{
+  const gp_Vec both = arriving + leaving;
+  return arriving.Dot(leaving) > 0 ? both * (2 * arriving.Dot(leaving) / both.SquareMagnitude()) : gp_Vec();
+}
+
+// How the surface passes a row when it swings no farther than its neighbours.
+RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params, size_t row, const gp_Vec& ahead)
+{
+  const gp_Dir forward(ahead);
+  RowContact contact{row, 1, {}};
+  for (size_t i = 0; i < ribbon.rows[row].size(); i++)
+  {
+    const auto speedAfter = [&](size_t start) {
+      const Pole &a = ribbon.rows[start][i], &b = ribbon.rows[start + 1][i];
+      return gp_Vec((b.weighted / b.weight - a.weighted / a.weight) / (params[start + 1] - params[start]));
+    };
+    const gp_Vec arriving = speedAfter(row ? row - 1 : 0), leaving = speedAfter(std::min(row, params.size() - 2));
+    const gp_Vec arrivingOn = gp_Vec(forward) * arriving.Dot(forward),
+                 leavingOn = gp_Vec(forward) * leaving.Dot(forward);
+    const gp_Vec passing = steady(arrivingOn, leavingOn) + steady(arriving - arrivingOn, leaving - leavingOn);
+    contact.values.push_back({passing.XYZ() * ribbon.rows[row][i].weight, 0});
+  }
+  return contact;
+}
+
+// A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
+SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<Row>& rows, const LoftShape& shape,
+                           bool calm)
 {
   const std::vector<double> params = spacing(ribbons);
   SurfaceGrid surfaces;
@@ -281,8 +310,12 @@ SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector
   {
     std::vector<RowContact> contacts;
     for (size_t i = 0; i < rows.size(); i++)
-      for (RowContact& contact : contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1))
-        contacts.push_back(std::move(contact));
+    {
+      std::vector<RowContact> here = contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1);
+      if (here.empty() && calm && !(i == 0 && shape.closed))
+        here.push_back(steadyPassage(ribbon, params, i, rows[i].ahead));
+      std::move(here.begin(), here.end(), std::back_inserter(contacts));
+    }
     surfaces.push_back({surfaceThrough(ribbon, params, contacts, shape.closed && shape.smoothSeam)});
   }
   return surfaces;
@@ -327,19 +360,27 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
       wires.push_back(row.wire);
   const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
   const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
-  const SurfaceGrid surfaces = !path.IsNull()    ? surfacesAlong(smoothPieces(edgesAlong(paths.front())), ribbons, rows)
-                               : !guides.empty() ? guidedSurfaces(ribbons, guides, isClosed(wires.front()))
-                               : shape.ruled     ? straightSurfaces(ribbons)
-                                                 : smoothSurfaces(ribbons, rows, shape);
-
   const Profile profile = profileOf(wires.front(), sections.front());
-  Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));
-  if (shape.solid)
-    return accept(solidInside({std::move(trace)}, profile));
-  Outcome result;
-  describe(trace.swept, profile, result.made);
-  result.shape = bodyForm(compoundOf(trace.faces));
-  return accept(std::move(result));
+  const auto bodyOf = [&](const SurfaceGrid& surfaces) {
+    Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));
+    if (shape.solid)
+      return accept(solidInside({std::move(trace)}, profile));
+    Outcome result;
+    describe(trace.swept, profile, result.made);
+    result.shape = bodyForm(compoundOf(trace.faces));
+    return accept(std::move(result));
+  };
+  if (!path.IsNull())
+    return bodyOf(surfacesAlong(smoothPieces(edgesAlong(paths.front())), ribbons, rows));
+  if (!guides.empty())
+    return bodyOf(guidedSurfaces(ribbons, guides, isClosed(wires.front())));
+  if (shape.ruled)
+    return bodyOf(straightSurfaces(ribbons));
+  for (const bool calm : {false, true})
+    if (Outcome smooth = bodyOf(smoothSurfaces(ribbons, rows, shape, calm));
+        smooth.status != Velt::Ok || !shape.solid || !crossesItself(smooth.shape))
+      return smooth;
+  return failure("the loft runs through itself");
 }
 
 }   // namespace kel

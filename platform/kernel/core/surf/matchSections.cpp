@@ -1,6 +1,7 @@
 #include "matchSections.h"
 
 #include "region.h"
+#include "splines.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -32,6 +33,8 @@ public:
     }
     if (m_closed)
       m_normal = areaVector(wire);
+    if (m_closed && m_curves.size() == 1)
+      forgetStart();
     measure();
   }
 
@@ -92,6 +95,21 @@ public:
 
 private:
   static constexpr double kSamePlace = 1e-9;
+
+  // A spline that closes smoothly has no corner where it starts.
+  void forgetStart()
+  {
+    const Handle(Geom_Curve)& whole = m_curves.front();
+    const gp_Vec leaving = whole->DN(whole->FirstParameter(), 1), arriving = whole->DN(whole->LastParameter(), 1);
+    if (!basis(0)->IsKind(STANDARD_TYPE(Geom_BSplineCurve)) || basis(0)->IsPeriodic() ||
+        leaving.Magnitude() < gp::Resolution() || arriving.Magnitude() < gp::Resolution() ||
+        leaving.Angle(arriving) > 1e-4)
+      return;
+    const Handle(Geom_BSplineCurve) ring =
+      withEvenEnds(splineOf(whole, whole->FirstParameter(), whole->LastParameter()));
+    ring->SetPeriodic();
+    m_curves.front() = new Geom_TrimmedCurve(ring, ring->FirstParameter(), ring->LastParameter());
+  }
 
   Handle(Geom_Curve) basis(size_t edge) const
   {

@@ -156,7 +156,7 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 {
   GeomFill_Profiler profiler;
   for (const Handle(Geom_Curve) & curve : curves)
-    profiler.AddCurve(splineOf(curve, curve->FirstParameter(), curve->LastParameter()));
+    profiler.AddCurve(withEvenEnds(splineOf(curve, curve->FirstParameter(), curve->LastParameter())));
   profiler.Perform(Precision::PConfusion());
 
   Ribbon ribbon;
@@ -174,8 +174,10 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
     profiler.Poles(int(row) + 1, poles);
     profiler.Weights(int(row) + 1, weights);
     std::vector<Pole>& line = ribbon.rows.emplace_back();
+    // Neighbouring ribbons must have the same weights along their border, so all have 1 there.
+    const double first = weights(1);
     for (int i = 1; i <= poles.Length(); i++)
-      line.push_back({poles(i).XYZ() * weights(i), weights(i)});
+      line.push_back({poles(i).XYZ() * (weights(i) / first), weights(i) / first});
   }
   return ribbon;
 }

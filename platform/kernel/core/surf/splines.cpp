@@ -42,6 +42,33 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double firs
   return spline;
 }
 
+Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
+{
+  const int degree = curve->Degree(), count = curve->NbPoles();
+  const double ratio = curve->Weight(count) / curve->Weight(1);
+  if (std::abs(ratio - 1) < 1e-12)
+    return curve;
+  // With t from 0 to 1 along the knots, c t / (1 + (c - 1) t) is the new parameter. A pole's weight changes by the factor
+  // 1 / (1 + (c - 1) t) of each knot under it.
+  const double c = std::pow(ratio, 1.0 / degree), first = curve->FirstParameter(),
+               range = curve->LastParameter() - first;
+  const auto pace = [=](double knot) { return 1 + (c - 1) * (knot - first) / range; };
+  TColgp_Array1OfPnt poles(1, count);
+  TColStd_Array1OfReal weights(1, count), knots(1, curve->NbKnots());
+  TColStd_Array1OfInteger multiplicities(1, curve->NbKnots());
+  curve->Poles(poles);
+  curve->Multiplicities(multiplicities);
+  for (int i = 1; i <= count; i++)
+  {
+    weights(i) = curve->Weight(i);
+    for (int k = 1; k <= degree; k++)
+      weights(i) /= pace(curve->KnotSequence()(i + k));
+  }
+  for (int i = 1; i <= knots.Length(); i++)
+    knots(i) = first + c * (curve->Knot(i) - first) / pace(curve->Knot(i));
+  return new Geom_BSplineCurve(poles, weights, knots, multiplicities, degree);
+}
+
 Handle(Geom_BSplineCurve)
   rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree, const std::vector<double>& flatKnots)
 {

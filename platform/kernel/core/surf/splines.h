@@ -15,6 +15,9 @@ enum class Extension { natural, line, arc };
 // The piece of a curve as a spline, not periodic. Arcs and ellipses become exact ones that run nearly as evenly.
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last);
 
+// The same line with the same weight at both ends; what is in between runs at another pace for it.
+Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
+
 // The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range;
 // its ends are the ends of the curve.
 Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree,

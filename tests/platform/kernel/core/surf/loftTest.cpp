@@ -1,12 +1,15 @@
 // Lofts: volumes against formulas, matching of unlike sections, and how the surface leaves its ends.
 #include "profiles.h"
 
+#include "solid/soundness.h"
 #include "surf/loft.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_TrimmedCurve.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -134,8 +137,30 @@ TEST(Loft, MatchesUnlikeSections)
   EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 6u) << "four sides and two caps";
   EXPECT_GT(volumeOf(body.shape), 3 * 4 * pi);
   EXPECT_LT(volumeOf(body.shape), 3 * 16);
+  // Sides of different lengths meet a circle in arcs of different lengths, also when the circle is written as a spline.
+  const Handle(Geom_BSplineCurve) ring = GeomConvert::CurveToBSplineCurve(
+    new Geom_TrimmedCurve(new Geom_Circle(gp_Ax2({0, 0, 40}, {0, 0, 1}), 10), 0, 2 * pi), Convert_RationalC1);
+  const TopoDS_Shape uneven = polygon({{-10, -5, 0}, {10, -5, 0}, {10, 5, 0}, {-10, 5, 0}});
+  for (const TopoDS_Shape& end :
+       {circleAt(10, 40), wireOf({edgeAlong(ring, ring->FirstParameter(), ring->LastParameter())}).shape})
+    for (const LoftShape& shape : {ruled, shaped(true)})
+    {
+      const Outcome hood = loftOf({uneven, end}, shape);
+      ASSERT_EQ(hood.status, Velt::Ok) << hood.why;
+      EXPECT_EQ(kindOf(hood.shape), BodyKind::solid);
+      EXPECT_GT(volumeOf(hood.shape), 40 * 200);
+      EXPECT_LT(volumeOf(hood.shape), 40 * 100 * pi);
+    }
   const TopoDS_Shape triangle = polygon({{0, 2, 3}, {-2, -1, 3}, {2, -1, 3}});
   EXPECT_EQ(entitiesOf(loftOf({square(4, 0), triangle}, ruled).shape, TopAbs_FACE).size(), 6u);
+}
+
+TEST(Loft, DoesNotSwingThroughItself)
+{
+  // Close to the first section stands a much smaller one.
+  const Outcome body = loftOf({square(20, 0), circleAt(2, 5), square(20, 50)});
+  ASSERT_EQ(body.status, Velt::Ok) << body.why;
+  EXPECT_FALSE(crossesItself(body.shape));
 }
 
 TEST(Loft, LeavesItsEndsAsAsked)
