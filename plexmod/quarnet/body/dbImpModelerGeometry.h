@@ -71,6 +71,8 @@ public:
   bool hasNamingCheckMark() const { return m_namingCheck; }
   void insureNamingDataOnClose();
   virtual void getUsedStepIds(VxArray<UInt32>& ids);
+  // True when the body was made anew from what the entity knows of it, and all its parts have names by that.
+  virtual bool rebuildWithNames() { return false; }
 
   // --- faces, edges and vertices
 

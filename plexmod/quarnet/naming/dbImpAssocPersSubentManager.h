@@ -66,6 +66,7 @@ protected:
 private:
   enum IdSet : UInt16 { SolidIds, NotPurgeable, IdSets };
 
+  bool rebuildWithNames(VxDbEntity* entity, BODY*& body, ENTITY*& part);
   bool changeIds(IdSet set, UInt32 id, bool insert);   // false: nothing to do
   void listIds(VxDbFields& fields, IdSet set, bool isWritten);
   Velt::ErrorStatus insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, bool addActions);

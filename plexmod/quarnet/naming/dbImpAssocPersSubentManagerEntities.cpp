@@ -5,6 +5,7 @@
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assocManager.h"
+#include "body/dbImpModelerGeometry.h"
 #include "dbAssocPersSubentManager.h"
 #include "dbEntity.h"
 #include "dbOpen.h"
@@ -65,6 +66,19 @@ ErrorStatus VxDbImpAssocPersSubentManager::stepForBodyOf(VxDbEntity* entity, UIn
   return opened.status();
 }
 
+// The part is then the one at the same place in the new body.
+bool VxDbImpAssocPersSubentManager::rebuildWithNames(VxDbEntity* entity, BODY*& body, ENTITY*& part)
+{
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  const VxDbSubentId place = part ? VxModeler::BodySubentIds(body).kelSubentId(part) : VxDbSubentId();
+  if (!holder || !holder->rebuildWithNames())
+    return false;
+  body = const_cast<BODY*>(VxDbKelBodyLockGuard(*holder).body());
+  if (part)
+    part = VxModeler::BodySubentIds(body).kelSubentPtr(place);
+  return true;
+}
+
 ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part,
                                                                bool addActions)
 {
@@ -89,6 +103,8 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
     StateBackup::addInitialStateBackupToEntityIfNeeded(id, backup);
   }
   if (isNamed(body))
+    return Velt::Ok;
+  if (status() == Manager::kFull && rebuildWithNames(entity, body, part) && isNamed(body))
     return Velt::Ok;
   UInt32 step = PersSubentNaming::kStepWhileNotIssuing;
   if (status() == Manager::kFull)

@@ -56,6 +56,8 @@ public:
   Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node) const;
   ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
   VxDbEntity* subentPtr(const VxDbSubentId& id) const;
+  VxDbSubentId subentIdOfEntity(const ENTITY* part) const;
+  bool insureSinglePrimitiveIsNamed();
   // With the place of each. Ends when the function answers true; nodes that do not open are passed over.
   using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
   void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;
@@ -86,7 +88,7 @@ private:
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
-  KelOwner<BODY> operandBody(const BODY* ofSolid) const;
+  KelOwner<BODY> operandBody(const BODY* ofSolid);
   Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id);
 
   VxDbOwnedObjectHolder m_graph;

@@ -82,22 +82,13 @@ ErrorStatus VxDbImpShHistory::transformBy(const VxGeMatrix3d& matrix)
 
 // --- booleans
 
-// What the last step contributes to another: a single primitive its own body, which has to be named for it; any other
-// history the body that the solid has now.
-KelOwner<BODY> VxDbImpShHistory::operandBody(const BODY* ofSolid) const
+// What the last step contributes to another: a single primitive its own body, any other history the one that the solid has
+// now.
+KelOwner<BODY> VxDbImpShHistory::operandBody(const BODY* ofSolid)
 {
-  const NodeIds ids = nodeIds();
-  const Graph graph(*this, VxDb::kForRead);
-  if (ids.length() == 1 && graph)
-    if (const OpenedPart<VxDbShPrimitive> single(*graph, m_sink, VxDb::kForWrite); single)
-    {
-      VxDbImpShPrimitive& imp = *single->imp();
-      const bool isNamed = imp.stepId();
-      imp.ensureStep(database());
-      if (!imp.body() || (!isNamed && imp.stepId()))
-        imp.regenerate();
-      return imp.bodyForTaking();
-    }
+  if (insureSinglePrimitiveIsNamed())
+    if (const Graph graph(*this, VxDb::kForRead); graph)
+      return OpenedPart<VxDbShPrimitive>(*graph, m_sink, VxDb::kForRead)->imp()->bodyForTaking();
   return copyOf<BODY>(ofSolid);
 }
 
@@ -110,7 +101,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   if (const ErrorStatus status = other.ensureGraph())
     return status;
 
-  const auto operandOf = [](const VxDbImpShHistory& history, const BODY* ofSolid) {
+  const auto operandOf = [](VxDbImpShHistory& history, const BODY* ofSolid) {
     VxDbImpShBoolean::Operand operand{history.operandBody(ofSolid), {}, {}};
     const Graph graph(history, VxDb::kForRead);
     if (const OpenedPart<VxDbShHistoryNode> sink(*graph, history.m_sink, VxDb::kForRead); sink)

@@ -76,6 +76,42 @@ VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
   return node ? node->subentPtr(PrimitiveIndex::without(id)) : nullptr;
 }
 
+// A part of the solid is known by the steps that made it, and so is its counterpart there.
+VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
+{
+  VxArray<UInt32> steps;
+  VxDbAssocPersSubentManager::getStepIdsFromEntity(part, true, steps);
+  VxDbSubentId found;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+    if (!node.stepId() || !steps.contains(node.stepId()))
+      return false;
+    VxArray<ENTITY*> counterparts;
+    const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node);
+    if (primitive && primitive->bodyForSharing())
+      VxDbAssocPersSubentManager::findEntitiesInOtherBody(part, primitive->bodyForSharing(), counterparts);
+    if (!counterparts.isEmpty())
+      found = PrimitiveIndex::with(primitive->kelSubentId(counterparts[0]), place);
+    return true;
+  });
+  return found;
+}
+
+bool VxDbImpShHistory::insureSinglePrimitiveIsNamed()
+{
+  const Graph graph(*this, VxDb::kForRead);
+  if (!graph || nodeIds().length() != 1)
+    return false;
+  const OpenedPart<VxDbShPrimitive> single(*graph, m_sink, VxDb::kForWrite);
+  if (!single)
+    return false;
+  VxDbImpShPrimitive& imp = *single->imp();
+  const bool wasNamed = imp.stepId() != 0;
+  imp.ensureStep(database());
+  if (!imp.body() || (!wasNamed && imp.stepId()))
+    imp.regenerate();
+  return true;
+}
+
 // --- steps that give up their numbers
 
 // It takes over body, look and step id. A node that something else than one step uses, or that uses others, stays.

@@ -34,6 +34,8 @@ QUARNET_FORWARD(ErrorStatus VxDbShHistory::createBrep(const VxCmColor& color, co
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode,
                                                                VxDbShHistoryNode*& node) const,
                 getNodeAtSubentPath(id, mode, node))
+QUARNET_FORWARD(VxDbSubentId VxDbShHistory::subentIdOfEntity(const ENTITY* part) const, subentIdOfEntity(part))
+QUARNET_FORWARD(bool VxDbShHistory::insureSinglePrimitiveIsNamed(), insureSinglePrimitiveIsNamed())
 QUARNET_FORWARD(ENTITY* VxDbShHistory::internalSubentPtr(const VxDbSubentId& id) const, internalSubentPtr(id))
 QUARNET_FORWARD(VxDbEntity* VxDbShHistory::subentPtr(const VxDbFullSubentPath& path) const, subentPtr(path.subentId()))
 

@@ -73,8 +73,12 @@ public:
   ENTITY* internalSubentPtr(const VxDbSubentId& id) const;   // in the body of a step, or that body
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) const;
   void getAllPrimitiveIndices(VxArray<Int64>& indices) const;   // appended
-  int primitiveIndexAtStepId(UInt32 stepId) const;              // 0: no step has it
+  VxDbSubentId subentIdOfEntity(
+    const ENTITY* part) const;                       // of the part of a step that a part of the solid comes from
+  int primitiveIndexAtStepId(UInt32 stepId) const;   // 0: no step has it
 
+  // False unless there is one step alone, a primitive. Its body may be another one afterwards.
+  bool insureSinglePrimitiveIsNamed();
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
   bool hasPeriodicLoft() const
   {

@@ -5,8 +5,8 @@
 // operands right.
 #pragma once
 
-#include "nodes/dbImpShHistoryNode.h"
 #include "evalGraph.h"
+#include "nodes/dbImpShHistoryNode.h"
 
 // What was opened through a history or its graph, closed at the end if it is in a database: in memory it is just handed out.
 template<class T>
@@ -63,7 +63,3 @@ Velt::ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id);
 // it is; then there is no new id, and the new node is still the caller's.
 Velt::ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node,
                                     VxDbEvalNodeId& newId);
-
-// Deletes the step ids that no solid of the drawing uses any more; the number of them. Nothing is deleted while any solid,
-// history or node cannot be read.
-QUARNET_API int vxdbiPurgeOrphanedSolidHistory(VxDbDatabase* drawing);

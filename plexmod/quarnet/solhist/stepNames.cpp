@@ -1,18 +1,71 @@
 #include "stepNames.h"
 
-UInt32 StepNames::create(VxDbDatabase*)
+#include "dbOpen.h"
+#include "hostHelpers.h"
+#include "naming/dbAssocPersSubentManager.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+using Manager = VxDbObjectPointer<VxDbAssocPersSubentManager>;
+
+VxDbObjectId managerOf(VxDbDatabase* drawing)
 {
-  return 0;
+  return drawing && !associativePersistenceIsOff() ? VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true)
+                                                   : VxDbObjectId();
 }
-void StepNames::remove(VxDbDatabase*, UInt32)
-{}
-void StepNames::restore(VxDbDatabase*, UInt32)
-{}
-Velt::ErrorStatus StepNames::nameBody(VxDbDatabase*, UInt32, BODY*)
+
+}   // namespace
+
+UInt32 StepNames::create(VxDbDatabase* drawing)
 {
+  const Manager manager(managerOf(drawing), VxDb::kForWrite);
+  const UInt32 step = manager ? manager->createNewStep(true) : 0;
+  if (step)
+    manager->reportSolidId(step);
+  return step;
+}
+
+void StepNames::remove(VxDbDatabase* drawing, UInt32 step)
+{
+  if (const Manager manager(managerOf(drawing), VxDb::kForWrite); manager)
+    manager->deleteStep(step);
+}
+
+void StepNames::restore(VxDbDatabase* drawing, UInt32 step)
+{
+  const Manager manager(managerOf(drawing), VxDb::kForWrite);
+  if (!manager)
+    return;
+  manager->insureStepIdExists(step);
+  manager->reportSolidId(step);
+}
+
+// A step may have gone with another solid that shared it.
+ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body)
+{
+  const VxDbObjectId id = step ? managerOf(drawing) : VxDbObjectId();
+  if (id.isNull())
+    return Velt::Ok;
+  const Manager manager(id, VxDb::kForWrite);
+  if (!manager)
+    return manager.status();
+  if (!manager->isValidStep(step))
+  {
+    manager->insureStepIdExists(step);
+    manager->reportSolidId(step);
+  }
+  manager->reevaluatePrimitive(step, false, body);
   return Velt::Ok;
 }
-Velt::ErrorStatus StepNames::completeNames(VxDbDatabase*, UInt32, BODY*)
+
+ErrorStatus StepNames::completeNames(VxDbDatabase* drawing, UInt32 step, BODY* body)
 {
+  if (!VxDbAssocPersSubentManager::doesBodyHaveSomePersSubentNamingData(body))
+    return nameBody(drawing, step, body);
+  if (!associativePersistenceIsOff() && !VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body))
+    VxDbAssocPersSubentManager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(body, VxDbObjectId(), step,
+                                                                                        false);
   return Velt::Ok;
 }

@@ -141,6 +141,7 @@ public:
   // Steps by the ids of solhist/dbShHistory.h. An opened one is the caller's to close.
   Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node);
   QUARNET_API Velt::ErrorStatus getNodeIdAtSubentPath(const VxDbSubentId& id, VxDbObjectId& node);
+  const VxDbOwnedObjectHolder& historyLink() const { return m_history; }
   bool historyUsable();   // false only for a history that says so itself
   bool recordHistory();
   Velt::ErrorStatus setRecordHistory(bool record);
@@ -160,6 +161,7 @@ public:
   // Whether the next body is to be made by the history.
   bool takesHistoryRoad();
   void getUsedStepIds(VxArray<UInt32>& ids) override;
+  bool rebuildWithNames() override;
 
   // --- what the database calls
 

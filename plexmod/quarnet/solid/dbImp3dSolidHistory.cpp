@@ -110,6 +110,17 @@ void VxDbImp3dSolid::getUsedStepIds(VxArray<UInt32>& ids)
   }
 }
 
+bool VxDbImp3dSolid::rebuildWithNames()
+{
+  {
+    const OpenedHistory history(m_history, VxDb::kForWrite);
+    if (!history || !history->insureSinglePrimitiveIsNamed())
+      return false;
+  }
+  const VxDbObjectOpenGuard opened(objectId(), VxDb::kForWrite);
+  return !reevaluateHistory(true, nullptr);
+}
+
 // --- its switches
 
 bool VxDbImp3dSolid::recordHistory()

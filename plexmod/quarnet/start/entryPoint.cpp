@@ -108,6 +108,9 @@ int vxrxEntryPoint(int message, void* appHandle)
   }
   const int result = onModuleMessage(message, appHandle);
   if (message == Initialise)
+  {
     attachEmbeddedEntityExtension();
+    vxrxRegisterService(L"PurgeOrphanedSolidHistory");
+  }
   return result;
 }

@@ -7,6 +7,7 @@
 #include "hostHelpers.h"
 #include "kernel/gatewayGeometry.h"
 #include "kernel/kernelRuntime.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "solhist/shEvaluation.h"
 #include "solhist/stepNames.h"
 
@@ -157,6 +158,8 @@ void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
       fields.required(code++, entry);
   fields.value(62, m_color);
   fields.value(92, m_stepId);
+  if (fields.isReading())
+    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_stepId);
   if (version >= firstWithMaterials)
     fields.value(347, m_material);
   else if (VxDbDatabase* const drawing = this->drawing())

@@ -1,0 +1,126 @@
+// Faces and edges of recorded solids keep their names while their histories are changed.
+#include "../naming/namedSolids.h"
+#include "giMarker.h"
+#include "recordedSolids.h"
+#include "solhist/orphanedSteps.h"
+
+namespace {
+
+UInt32 stepOfNode(const VxDbObjectId& node)
+{
+  return VxDbObjectPointer<VxDbShHistoryNode>(node)->stepId();
+}
+
+// How many faces of the solid a step has named.
+int facesOfStep(const VxDbObjectId& solid, UInt32 step)
+{
+  const BodyOf owner(solid);
+  int count = 0;
+  for (const auto& face : owner.topology().getFaces())
+  {
+    VxArray<UInt32> steps;
+    Manager::getStepIdsFromEntity(face.entity(), false, steps);
+    count += steps.contains(step);
+  }
+  return count;
+}
+
+}   // namespace
+
+TEST_F(RecordedSolids, FacesAreNamedByTheStepsThatMadeThem)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  const UInt32 first = stepOfNode(stepsOf(a)[0]), second = stepOfNode(stepsOf(b)[0]);
+  EXPECT_NE(first, second);
+  EXPECT_EQ(facesOfStep(a, first), 6);
+  ASSERT_EQ(combine(a, VxDb::kBoolIntersect, b), 0);
+  EXPECT_EQ(facesOfStep(a, first), 2);
+  EXPECT_EQ(facesOfStep(a, second), 4);
+}
+
+TEST_F(RecordedSolids, NamedEdgeFollowsTheStepThatMovesIt)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  const UInt32 id = idOfEdge(a, {2, 0, 5});
+  ASSERT_NE(id, 0u);
+  EXPECT_EQ(resize(a, 1, 6), 0);
+  const std::vector<VxGePoint3d> places = placesOf(id, a);
+  ASSERT_EQ(places.size(), 1u);
+  EXPECT_TRUE(places[0].isEqualTo({3, 0, 5}));
+}
+
+// A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.
+TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
+{
+  managerOf(*drawing)->setStatus(Manager::kNoNewIds);
+  const VxDbObjectId a = box(10, 10, 10);
+  EXPECT_EQ(stepOfNode(stepsOf(a)[0]), 0u);
+  managerOf(*drawing)->setStatus(Manager::kFull);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(a, VxDb::kForWrite);
+    VxDbAssocPersSubentManager::removePersSubentNamingDataFromBody(solid->getLockedWritableKELBody());
+    solid->commitWritableKELBody();
+  }
+  const UInt32 id = idOfEdge(a, {5, 0, 5});
+  EXPECT_NE(id, 0u);
+  const UInt32 step = stepOfNode(stepsOf(a)[0]);
+  EXPECT_NE(step, 0u);
+  EXPECT_EQ(facesOfStep(a, step), 6);
+  EXPECT_EQ(resize(a, 0, 12), 0);
+  ASSERT_EQ(placesOf(id, a).size(), 1u);
+  EXPECT_TRUE(placesOf(id, a)[0].isEqualTo({6, 0, 5}));
+}
+
+TEST_F(RecordedSolids, ErasedStepsGiveUpTheirNumbersAndTakeThemBack)
+{
+  const VxDbObjectId a = box(10, 10, 10);
+  const UInt32 step = stepOfNode(stepsOf(a)[0]);
+  EXPECT_TRUE(managerOf(*drawing)->isValidStep(step));
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->erase(), 0);
+  EXPECT_FALSE(managerOf(*drawing)->isValidStep(step));
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite, true)->erase(false), 0);
+  EXPECT_EQ(stepOfNode(stepsOf(a)[0]), step);
+  EXPECT_TRUE(managerOf(*drawing)->isValidStep(step));
+  EXPECT_TRUE(managerOf(*drawing)->isSolidId(step));
+}
+
+TEST_F(RecordedSolids, PurgeFindsOrphanedStepsAlone)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  const UInt32 id = idOfEdge(a, {2, 0, 5});
+  {
+    const ManagerPtr manager = managerOf(*drawing);
+    manager->reportSolidId(manager->createNewStep(true));
+  }
+  EXPECT_EQ(vxdbiPurgeOrphanedSolidHistory(drawing.get()), 1);
+  EXPECT_EQ(vxdbiPurgeOrphanedSolidHistory(drawing.get()), 0);
+  EXPECT_EQ(resize(a, 1, 6), 0);
+  EXPECT_EQ(placesOf(id, a).size(), 1u);
+}
+
+// Parts of steps are addressed through the solid: the place of the step is in the upper byte of the index.
+TEST_F(RecordedSolids, PartsOfSteps)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolSubtract, b), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(a);
+  const VxDbSubentId edgeOfFirst(VxDb::kEdgeSubentType, 1 | 1 << 24);
+  ENTITY* const edge = solid->internalSubentPtr(edgeOfFirst);
+  ASSERT_NE(edge, nullptr);
+  const VxModeler::Topo::VxKelEdge whole(edge);
+  EXPECT_NEAR(whole.getStartPoint().distanceTo(whole.getEndPoint()), 10, 1e-9);
+  EXPECT_EQ(solid->internalSubentPtr(VxDbSubentId(VxDb::kEdgeSubentType, 1 | 4 << 24)), nullptr);
+
+  const BodyOf owner(a);
+  const VxDbObjectPointer<VxDbShHistory> history(historyOf(a));
+  int inner = 0;
+  for (const auto& face : owner.topology().getFaces())
+  {
+    const VxDbSubentId id = history->subentIdOfEntity(face.entity());
+    EXPECT_EQ(id.type(), VxDb::kFaceSubentType);
+    inner += VxDbShHistory::primitiveIndex(id) == 2;
+  }
+  EXPECT_EQ(inner, 4);
+}
