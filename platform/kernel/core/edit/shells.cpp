@@ -15,6 +15,7 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -28,6 +29,8 @@
 namespace kel {
 
 namespace {
+
+constexpr double kStraight = 1e-6;
 
 // The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
 // the others move, so that the moved borders lie in it.
@@ -127,19 +130,33 @@ Outcome cutOut(const TopoDS_Shape& solid, const Shapes& openFaces, double thickn
   return result;
 }
 
+// True when the face is straight along the direction.
+bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: return surface.Plane().Axis().Direction().IsNormal(way, kStraight);
+  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction().IsParallel(way, kStraight);
+  case GeomAbs_SurfaceOfExtrusion: return surface.Direction().IsParallel(way, kStraight);
+  default: return false;
+  }
+}
+
 // Faces that continue each other can only move together. So the hollow is closed first, and openings are cut into it.
 Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
 {
-  // An opening is cut straight out. Beside a wall that rises from the open face it would cut that too.
+  // An opening is cut straight out: between walls that lean or bend it would leave them too thick, or cut them.
   const FacesAtEdges around = facesAtEdges(solid);
   for (const TopoDS_Shape& face : openFaces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face); !wall.IsNull())
-      {
-        const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
-        if (!here || !there || here->normal.Dot(there->into) > 1e-3)
-          return failure("a face between rising walls cannot be opened");
-      }
+    {
+      const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
+      const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge));
+      if (!wall.IsNull() && !meetSmoothly(TopoDS::Face(face), wall, TopoDS::Edge(edge)) &&
+          (!here || !runsAlong(wall, here->normal)))
+        return failure("a face between leaning walls cannot be opened");
+    }
 
   const Outcome moved = parallelBody(solid, thickness);
   if (moved.status != Velt::Ok)

@@ -13,8 +13,10 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
@@ -156,7 +158,18 @@ TEST(Offsets, Shells)
 {
   const TopoDS_Shape box = block(10, 20, 30), soft = rounded(box, 1);
   const gp_Dir x = gp::DX(), z = gp::DZ();
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(10, 5, 10).Shape();
+  const auto coneVolume = [](double below, double above, double height) {
+    return M_PI * height / 3 * (below * below + below * above + above * above);
+  };
+  const double wall = std::sqrt(1.25);   // of the cone, across
+  // Of a ball of 15, between two half discs. What is taken out of it is cut off 1 beside the middle.
+  const TopoDS_Shape quarter = BRepPrimAPI_MakeSphere(gp::XOY(), 15, -M_PI_2, M_PI_2, M_PI_2);
+  const double scooped = M_PI / 2 * (196 * 13 - (14 * 14 * 14 - 1) / 3.0);
   const EditCase cases[] = {
+    {"cone open below", cone, shell({-z}, -1), coneVolume(10, 5, 10) - coneVolume(10 - wall, 5.5 - wall, 9), 5},
+    {"cone open above", cone, shell({z}, -1), coneVolume(10, 5, 10) - coneVolume(9.5 - wall, 5 - wall, 9), 5},
+    {"piece of a ball", quarter, shell({-gp::DY()}, -1), M_PI * 15 * 15 * 15 / 3 - scooped, 5},
     {"open at the top", box, shell({z}, -1), 6000 - 8 * 18 * 29, 11},
     {"walls outside", box, shell({z}, 1), 12 * 22 * 31 - 6000, 11},
     {"open at two faces that meet", box, shell({z, x}, -1), 6000 - 9 * 18 * 29, 10},
