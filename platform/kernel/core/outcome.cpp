@@ -38,8 +38,6 @@ Outcome then(Outcome first, Outcome next)
   std::vector<Made> made;
   for (const Made& entry : first.made)
   {
-    if (next.history->IsRemoved(entry.what))
-      continue;
     const TopTools_ListOfShape& now = next.history->Modified(entry.what);
     if (now.IsEmpty())
       made.push_back(entry);

@@ -17,10 +17,10 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
 {
   if (history.IsNull())
     return {entity};
-  if (history->IsRemoved(entity))
-    return {};
-  const TopTools_ListOfShape& now = history->Modified(entity);
-  return now.IsEmpty() ? Shapes{entity} : Shapes(now.begin(), now.end());
+  // Joined histories also call removed what has lost all that it once generated.
+  if (const TopTools_ListOfShape& now = history->Modified(entity); !now.IsEmpty())
+    return Shapes(now.begin(), now.end());
+  return history->IsRemoved(entity) ? Shapes() : Shapes{entity};
 }
 
 void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<Made>& added)

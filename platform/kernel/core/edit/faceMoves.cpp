@@ -5,6 +5,7 @@
 #include "drawnVolume.h"
 #include "edgeSides.h"
 #include "lengths.h"
+#include "reblend.h"
 #include "removal.h"
 #include "reshape.h"
 #include "resurface.h"
@@ -313,25 +314,8 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
   return planes;
 }
 
-}   // namespace
-
-Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
+Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
 {
-  if (faces.empty() || !isDistance(distance))
-    return failure("the distance or the faces make no sense", Velt::InvalidInput);
-  return pushFaces(body, faces, distance, true);
-}
-
-Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
-{
-  if (moves.empty())
-    return failure("nothing to move", Velt::InvalidInput);
-  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSameMotion(move.motion, {}); }))
-  {
-    Outcome unchanged;
-    unchanged.shape = body;
-    return unchanged;
-  }
   Request request{body, moves, {}};
   for (const Move& move : moves)
   {
@@ -362,6 +346,40 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   return firstSound(body, {carry, turn, set});
 }
 
+}   // namespace
+
+Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
+{
+  if (faces.empty() || !isDistance(distance))
+    return failure("the distance or the faces make no sense", Velt::InvalidInput);
+  const auto push = [&](const TopoDS_Shape& shape, const Shapes& now) { return pushFaces(shape, now, distance, true); };
+  return alsoBetweenBlends(body, faces, push);
+}
+
+Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
+{
+  if (moves.empty())
+    return failure("nothing to move", Velt::InvalidInput);
+  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSameMotion(move.motion, {}); }))
+  {
+    Outcome unchanged;
+    unchanged.shape = body;
+    return unchanged;
+  }
+  Shapes faces;
+  for (const Move& move : moves)
+    if (move.entity.ShapeType() == TopAbs_FACE)
+      faces.push_back(move.entity);
+  if (faces.size() != moves.size() || options.triangles)
+    return moveAlone(body, moves, options);
+  return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
+    std::vector<Move> same = moves;
+    for (size_t i = 0; i < same.size(); i++)
+      same[i].entity = now[i];
+    return moveAlone(shape, same, options);
+  });
+}
+
 bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
 {
   const FacesAtEdges around = facesAtEdges(body);
@@ -370,7 +388,8 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
     for (const TopoDS_Shape& edge : entitiesOf(entity, TopAbs_EDGE))
     {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), entity);
-      if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
+      if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)) &&
+          !roundsAlong(across, TopoDS::Edge(edge)))
         return false;
     }
     return true;

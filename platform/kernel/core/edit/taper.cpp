@@ -1,6 +1,7 @@
 #include "taper.h"
 
 #include "attempts.h"
+#include "reblend.h"
 #include "resurface.h"
 
 #include "../planar.h"
@@ -35,35 +36,37 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
   if (faces.empty() || !std::isfinite(angle) || std::abs(angle) >= M_PI_2 - Precision::Angular())
     return failure("the faces or the angle make no sense", Velt::InvalidInput);
 
-  const auto turnPlanes = [&] {
-    std::vector<NewSurface> planes;
-    for (const TopoDS_Shape& face : faces)
-    {
-      const std::optional<gp_Pln> before = planeOf(TopoDS::Face(face));
-      const std::optional<gp_Pln> after = before ? leaning(*before, draft, angle) : before;
-      if (!after)
-        return failure("a face cannot lean: it is bent, or lies across the direction");
-      planes.push_back({face, flatSurface(TopoDS::Face(face), *after)});
-    }
-    return resurface(body, planes);
-  };
-  const auto draftFaces = [&] {
-    BRepOffsetAPI_DraftAngle engine(body);
-    for (const TopoDS_Shape& face : faces)
-    {
-      engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
-      if (!engine.AddDone())
-        return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
-    }
-    engine.Build();
-    if (!engine.IsDone())
-      return failure("the faces around do not follow this far");
-    Outcome result;
-    result.shape = engine.Shape();
-    result.history = historyOfCopies(body, engine);
-    return result;
-  };
-  return firstSound(body, {turnPlanes, draftFaces});
+  return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
+    const auto turnPlanes = [&] {
+      std::vector<NewSurface> planes;
+      for (const TopoDS_Shape& face : now)
+      {
+        const std::optional<gp_Pln> before = planeOf(TopoDS::Face(face));
+        const std::optional<gp_Pln> after = before ? leaning(*before, draft, angle) : before;
+        if (!after)
+          return failure("a face cannot lean: it is bent, or lies across the direction");
+        planes.push_back({face, flatSurface(TopoDS::Face(face), *after)});
+      }
+      return resurface(shape, planes);
+    };
+    const auto draftFaces = [&] {
+      BRepOffsetAPI_DraftAngle engine(shape);
+      for (const TopoDS_Shape& face : now)
+      {
+        engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
+        if (!engine.AddDone())
+          return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
+      }
+      engine.Build();
+      if (!engine.IsDone())
+        return failure("the faces around do not follow this far");
+      Outcome result;
+      result.shape = engine.Shape();
+      result.history = historyOfCopies(shape, engine);
+      return result;
+    };
+    return firstSound(shape, {turnPlanes, draftFaces});
+  });
 }
 
 }   // namespace kel

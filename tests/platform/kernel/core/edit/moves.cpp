@@ -2,6 +2,7 @@
 #include "editTest.h"
 
 #include "attribs.h"
+#include "edit/blends.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "solid/shapes.h"
@@ -16,6 +17,7 @@
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
+#include <TopoDS.hxx>
 
 #include <cmath>
 #include <set>
@@ -132,6 +134,46 @@ TEST(EditFaces, OffsetAlongTheNormal)
   for (const EditCase& c : cases)
     check(c);
   check({"top of a column of any outline", splineColumn(), offset(z, 5), 1.5 * volumeOf(splineColumn())});
+}
+
+TEST(EditFaces, FilletsBesideThemFollow)
+{
+  const auto rounded = [](const TopoDS_Shape& body, double radius, std::function<bool(const Bnd_Box&)> isMeant) {
+    std::vector<Fillet> fillets;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (isMeant(boxOf(edge)))
+        fillets.push_back({TopoDS::Edge(edge), radius});
+    return filletEdges(body, fillets).shape;
+  };
+  const auto every = [](const Bnd_Box&) { return true; };
+  const auto upright = [](const Bnd_Box& box) { return box.CornerMax().Z() - box.CornerMin().Z() > 25; };
+  const auto upper = [](const Bnd_Box& box) { return box.CornerMin().Z() > 19; };
+  const TopoDS_Shape box = block(10, 20, 30), soft = rounded(box, 2, every), column = rounded(box, 3, upright);
+  const TopoDS_Shape rimmed = rounded(column, 1, upper),
+                     rod = rounded(BRepPrimAPI_MakeCylinder(5, 20).Shape(), 1, upper);
+  const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
+    return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
+  };
+  const double cut = 1 - M_PI / 4;   // off a unit square by a unit round
+  // What a rim of 1 takes off a rod: a unit square turned about the axis, without the quarter disc inside it.
+  const auto rim = [&](double radius) { return 2 * M_PI * (radius * cut - (5.0 / 6 - M_PI / 4)); };
+  const auto widen = [](Body& body) {
+    FACE* side = bentFace(body);
+    return VxApp::offsetFaces(&side, 1, 1);
+  };
+  const auto up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 3));
+  const EditCase cases[] = {
+    {"all edges round, top up", soft, offset(gp::DZ(), 3), softVolume(6, 16, 29)},
+    {"the same moved", soft, move(gp::DZ(), up), softVolume(6, 16, 29)},
+    {"top down", soft, offset(gp::DZ(), -3), softVolume(6, 16, 23)},
+    {"no room left for the rounds", soft, offset(gp::DZ(), -27), 0},
+    {"side between upright rounds", column, offset(gp::DX(), 3), 30 * (13 * 20 - 36 * cut)},
+    {"rounds that run over others", rimmed, offset(gp::DX(), 3), volumeOf(rimmed) + 3 * 600 - 6 * cut},
+    {"top of a rod", rod, offset(gp::DZ(), 3), M_PI * 25 * 23 - rim(5)},
+    {"side of a rod", rod, widen, M_PI * 36 * 20 - rim(6)},
+  };
+  for (const EditCase& c : cases)
+    check(c);
 }
 
 TEST(EditFaces, DrawnOutTheyStayThemselves)

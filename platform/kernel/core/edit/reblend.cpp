@@ -1,0 +1,309 @@
+#include "reblend.h"
+
+#include "blends.h"
+#include "descent.h"
+#include "edgeSides.h"
+#include "removal.h"
+
+#include "../measure/nearest.h"
+#include "../solid/places.h"
+#include "../solid/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <optional>
+
+namespace kel {
+
+bool roundsAlong(const TopoDS_Face& face, const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  const BRepAdaptor_Curve border(edge);
+  if (surface.GetType() == GeomAbs_Cylinder)
+    return border.GetType() == GeomAbs_Line;
+  return surface.GetType() == GeomAbs_Torus && border.GetType() == GeomAbs_Circle &&
+         surface.Torus().Axis().IsCoaxial(gp_Ax1(border.Circle().Location(), surface.Torus().Axis().Direction()),
+                                          Precision::Angular(), Precision::Confusion()) &&
+         surface.Torus().Axis().IsParallel(border.Circle().Axis(), Precision::Angular());
+}
+
+namespace {
+
+// The radius of a face that may have rounded an edge.
+std::optional<double> radiusOf(const BRepAdaptor_Surface& surface)
+{
+  if (surface.GetType() == GeomAbs_Cylinder)
+    return surface.Cylinder().Radius();
+  if (surface.GetType() == GeomAbs_Torus)
+    return surface.Torus().MinorRadius();
+  return {};
+}
+
+// A fillet of an edge, between two faces; or of a corner, between other fillets.
+struct Blend
+{
+  TopoDS_Face face;
+  Shapes between;      // the faces that met in the edge
+  Shapes beside;       // the fillets at its ends
+  int round = 0;       // a fillet that runs over another one comes after it
+  gp_Pnt place;        // near its edge
+  TopoDS_Shape edge;   // while it is being rounded
+  Shapes now;          // what stands for it again
+
+  bool isCorner() const { return between.empty(); }
+};
+
+class Reblending
+{
+public:
+  Reblending(const TopoDS_Shape& body, const Shapes& faces)
+    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body))
+  {
+    for (const TopoDS_Shape& face : faces)
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (const TopoDS_Face next = smoothNeighbour(face, edge); !next.IsNull())
+          add(next);
+    for (size_t i = 0; i < m_blends.size(); i++)
+      lookAround(i);
+  }
+
+  Outcome run(const FaceEdit& edit)
+  {
+    if (m_blends.empty())
+      return failure("no fillet lies beside the faces");
+    Shapes rounds;
+    for (const Blend& blend : m_blends)
+      rounds.push_back(blend.face);
+    Outcome result = removeFaces(m_body, rounds);
+    if (result.status != Velt::Ok)
+      return failure("a face continues its neighbour smoothly, which is no fillet");
+    if (!findEdges(result))
+      return failure("a fillet beside the faces has no edge of its own");
+
+    Shapes now;
+    for (const TopoDS_Shape& face : m_faces)
+    {
+      now.push_back(onlyHeir(result.history, face));
+      if (now.back().IsNull())
+        return failure("a face falls into pieces without the fillets beside it");
+    }
+    Outcome edited = edit(result.shape, now);
+    if (edited.status != Velt::Ok)
+      return edited;
+    for (Blend& blend : m_blends)
+      if (!blend.edge.IsNull())
+      {
+        blend.edge = onlyHeir(edited.history, blend.edge);
+        if (blend.edge.IsNull())
+          return failure("an edge that was rounded is gone");
+        blend.place = middleOf(blend.edge);
+      }
+    result = then(std::move(result), std::move(edited));
+
+    orderRounds();
+    for (int round = 0, left = int(m_blends.size()); left > 0; round++)
+    {
+      Outcome next = roundAgain(result, round, left);
+      if (next.status != Velt::Ok)
+        return next;
+      result = then(std::move(result), std::move(next));
+    }
+    for (const Blend& blend : m_blends)
+      for (const TopoDS_Shape& now : blend.now)
+        result.history->AddModified(blend.face, now);
+    return result;
+  }
+
+private:
+  TopoDS_Face smoothNeighbour(const TopoDS_Shape& face, const TopoDS_Shape& edge) const
+  {
+    const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), face);
+    return !next.IsNull() && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(edge)) ? next : TopoDS_Face();
+  }
+
+  void add(const TopoDS_Face& face)
+  {
+    if (!contains(m_faces, face) && !find(face))
+      m_blends.push_back({face, {}, {}, 0, {}, {}, {}});
+  }
+
+  Blend* find(const TopoDS_Shape& face)
+  {
+    const auto found =
+      std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) { return blend.face.IsSame(face); });
+    return found == m_blends.end() ? nullptr : &*found;
+  }
+
+  void lookAround(size_t index)
+  {
+    const TopoDS_Face face = m_blends[index].face;
+    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const TopoDS_Face next = smoothNeighbour(face, edge);
+      if (next.IsNull())
+        continue;
+      if (roundsAlong(face, edge))
+        m_blends[index].between.push_back(next);
+      else if (!roundsAlong(next, edge))
+      {
+        add(next);
+        m_blends[index].beside.push_back(next);
+      }
+    }
+  }
+
+  static TopoDS_Shape onlyHeir(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
+  {
+    const Shapes heirs = heirsOf(history, entity);
+    return heirs.size() == 1 ? heirs[0] : TopoDS_Shape();
+  }
+
+  static gp_Pnt middleOf(const TopoDS_Shape& edge)
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  }
+
+  // Where the faces on both sides of a fillet meet, nearest to its place.
+  TopoDS_Shape edgeOf(const Blend& blend, const Outcome& state, const FacesAtEdges& facesAt)
+  {
+    const auto now = [&](const TopoDS_Shape& face) {
+      const Blend* other = find(face);
+      return other ? other->now : heirsOf(state.history, face);
+    };
+    const Shapes one = now(blend.between[0]), two = now(blend.between[1]);
+    TopoDS_Shape nearest;
+    double least = HUGE_VAL;
+    for (int i = 1; i <= facesAt.Extent(); i++)
+    {
+      if (facesAt(i).Extent() != 2)
+        continue;
+      const TopoDS_Shape &a = facesAt(i).First(), &b = facesAt(i).Last();
+      if (!(contains(one, a) && contains(two, b)) && !(contains(one, b) && contains(two, a)))
+        continue;
+      const double distance = nearestOn(BRepAdaptor_Curve(TopoDS::Edge(facesAt.FindKey(i))), blend.place).distance;
+      if (distance < least)
+      {
+        least = distance;
+        nearest = facesAt.FindKey(i);
+      }
+    }
+    return nearest;
+  }
+
+  // In the body without the fillets. Those that run over others have no edge there yet.
+  bool findEdges(const Outcome& plain)
+  {
+    const FacesAtEdges facesAt = facesAtEdges(plain.shape);
+    for (Blend& blend : m_blends)
+    {
+      const std::optional<FacePoint> middle = innerPoint(blend.face);
+      if (!middle || (!blend.isCorner() && blend.between.size() != 2))
+        return false;
+      blend.place = middle->point;
+      if (blend.isCorner() || find(blend.between[0]) || find(blend.between[1]))
+        continue;
+      blend.edge = edgeOf(blend, plain, facesAt);
+      if (blend.edge.IsNull())
+        return false;
+    }
+    return true;
+  }
+
+  // Fillets that continue each other are rounded together.
+  void orderRounds()
+  {
+    for (size_t pass = 0; pass < m_blends.size(); pass++)
+      for (Blend& blend : m_blends)
+      {
+        for (const TopoDS_Shape& face : blend.between)
+          if (const Blend* below = find(face))
+            blend.round = std::max(blend.round, below->round + 1);
+        for (const TopoDS_Shape& face : blend.beside)
+          if (const Blend* other = find(face))
+            blend.round = std::max(blend.round, other->round);
+      }
+  }
+
+  Outcome roundAgain(const Outcome& state, int round, int& left)
+  {
+    const FacesAtEdges facesAt = facesAtEdges(state.shape);
+    std::vector<Fillet> fillets;
+    for (Blend& blend : m_blends)
+      if (blend.round == round && !blend.isCorner())
+      {
+        blend.edge = edgeOf(blend, state, facesAt);
+        if (blend.edge.IsNull())
+          return failure("an edge that was rounded is gone");
+        fillets.push_back({TopoDS::Edge(blend.edge), *radiusOf(BRepAdaptor_Surface(blend.face, false))});
+      }
+    if (fillets.empty())
+      return failure("the fillets beside the faces hang together in a way that is not known");
+    Outcome rounded = filletEdges(state.shape, fillets);
+    if (rounded.status != Velt::Ok)
+      return rounded;
+
+    for (Blend& blend : m_blends)
+    {
+      Shapes now;
+      for (const TopoDS_Shape& face : blend.now)
+        for (const TopoDS_Shape& heir : heirsOf(rounded.history, face))
+          now.push_back(heir);
+      blend.now = now;
+    }
+    std::vector<Made> strangers;
+    for (const Made& made : rounded.made)
+    {
+      const TopoDS_Shape& source = made.sources[0];
+      const auto old = std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) {
+        return blend.round == round && (blend.isCorner() ? isAt(blend, source) : blend.edge.IsSame(source));
+      });
+      if (old == m_blends.end())
+        strangers.push_back(made);
+      else
+        old->now.push_back(made.what);
+    }
+    rounded.made = strangers;
+    for (const Blend& blend : m_blends)
+      if (blend.round == round)
+      {
+        left--;
+        if (blend.now.empty())
+          return failure("a fillet beside the faces has no place any more");
+      }
+    return rounded;
+  }
+
+  // Whether all fillets beside that of a corner end there.
+  bool isAt(const Blend& corner, const TopoDS_Shape& vertex)
+  {
+    return vertex.ShapeType() == TopAbs_VERTEX &&
+           std::all_of(corner.beside.begin(), corner.beside.end(), [&](const TopoDS_Shape& face) {
+             const Blend* blend = find(face);
+             return blend && !blend->edge.IsNull() && contains(entitiesOf(blend->edge, TopAbs_VERTEX), vertex);
+           });
+  }
+
+  TopoDS_Shape m_body;
+  Shapes m_faces;
+  FacesAtEdges m_facesAt;
+  std::vector<Blend> m_blends;
+};
+
+}   // namespace
+
+Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
+{
+  Outcome alone = edit(body, faces);
+  if (alone.status == Velt::Ok)
+    return alone;
+  Outcome between = Reblending(body, faces).run(edit);
+  return between.status == Velt::Ok ? between : alone;
+}
+
+}   // namespace kel

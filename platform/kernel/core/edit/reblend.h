@@ -1,0 +1,26 @@
+// Edits of faces that run smoothly into fillets. Such a face cannot move alone: the fillets beside it are taken away, the
+// face is edited between sharp edges, and the edges are rounded again as they were.
+//
+// The fillets live on. What takes part are the fillets along the borders of the faces, and those that continue them, also
+// around corners.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+#include <functional>
+
+namespace kel {
+
+// Gets the body without the fillets and the faces on it.
+using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)>;
+
+// Whether a face may be the fillet of an edge that ran along this border of it.
+bool roundsAlong(const TopoDS_Face&, const TopoDS_Edge&);
+
+// Edits the faces as they are, and between the fillets where that fails.
+Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
+
+}   // namespace kel
