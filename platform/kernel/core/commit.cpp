@@ -6,6 +6,7 @@
 #include "rollback.h"
 #include "runtime.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
@@ -362,11 +363,22 @@ private:
 };
 
 // Debug builds stop at the operation that breaks a tree or loses a history, not where that shows.
-void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Plan& plan,
-             [[maybe_unused]] const Ancestors& ancestors)
+void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& outcome,
+             [[maybe_unused]] const Plan& plan, [[maybe_unused]] const Ancestors& ancestors)
 {
 #ifdef KEL_CHECK_TREES
   std::string fault = treeFault(body);
+  // Both would lose names without a word.
+  const auto lostSources = [&](const auto& part) {
+    const int made = part.descent.made;
+    return made != kNone && plan.sources[made].size() < outcome.made[made].sources.size();
+  };
+  if (!ancestors.faces.empty() && (std::any_of(plan.faces.begin(), plan.faces.end(), lostSources) ||
+                                   std::any_of(plan.edges.begin(), plan.edges.end(), lostSources)))
+    fault = "something in `made` comes from an entity that none of the bodies has";
+  for (const Plan::Face& face : plan.faces)
+    if (!face.descent.parents.empty() && face.descent.made != kNone)
+      fault = "a face descends from an old one and is listed in `made` as well";
   if (fault.empty() && plan.strangers && !ancestors.faces.empty())
     fault = std::to_string(plan.strangers) + " new faces have neither a history nor an entry in `made`";
   if (!fault.empty())
@@ -394,7 +406,7 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
 
   saveForRollback(blank);
   Assignment(blank, outcome, *plan, ancestors).run();
-  examine(blank, *plan, ancestors);
+  examine(blank, outcome, *plan, ancestors);
   return Velt::Ok;
 }
 

@@ -10,6 +10,7 @@
 #include "wires.h"
 
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -149,18 +150,29 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   shape.matching.reverse = params.alignDirection;
   Outcome outcome = guarded("loftProfiles", [&] {
     std::vector<LoftRow> rows;
+    TopTools_DataMapOfShapeShape givenEdges;   // by those of the wires made from them
     for (const Section& section : sections)
     {
       const Outcome wire = wireOrPoint(section);
       if (wire.status != Velt::Ok)
         return wire;
       rows.push_back({wire.shape, section.takeOff});
+      for (const TopoDS_Edge& edge : section.edges)
+        for (const TopoDS_Shape& copy : wire.history->Modified(edge))
+          givenEdges.Bind(copy, edge);
     }
     std::vector<TopoDS_Wire> guideWires;
     if (const Outcome read = appendWires(followed, guideWires); read.status != Velt::Ok)
       return read;
     const Outcome pathWire = path ? wireOrPoint(along) : Outcome();
-    return pathWire.status == Velt::Ok ? loft(rows, shape, pathWire.shape, guideWires) : pathWire;
+    if (pathWire.status != Velt::Ok)
+      return pathWire;
+    Outcome lofted = loft(rows, shape, pathWire.shape, guideWires);
+    for (Made& made : lofted.made)
+      for (TopoDS_Shape& source : made.sources)
+        if (const TopoDS_Shape* edge = givenEdges.Seek(source))
+          source = *edge;
+    return lofted;
   });
 
   // Names follow the first section that has edges.
