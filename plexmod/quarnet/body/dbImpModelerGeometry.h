@@ -173,6 +173,15 @@ public:
   Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
 
 protected:
+  virtual std::optional<BodyLines> ownLines() const { return std::nullopt; }   // else those of the drawing
+
+  // The end of a listing: the box in the user's coordinate system, all zeros without a body. Numbers of texts.
+  struct BoxTexts
+  {
+    int box, low, lowCorner, high, highCorner;
+  };
+  void listBox(const BoxTexts& texts);
+
   // What prepareForParallelDraw wrote, for a draw beside others; null for any other.
   static VxDbDwgFiler* parallelRecord(VxGiCommonDraw& draw);
 

@@ -54,6 +54,7 @@ BodyLook VxDbImpModelerGeometry::settledLook() const
   look.home = isResident() ? objectId() : m_originalObject;
   look.hasTwoSides = m_drawOption != 0;
   look.analysis = m_analysisType;
+  look.lines = ownLines();
   return look;
 }
 

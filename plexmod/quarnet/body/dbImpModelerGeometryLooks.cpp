@@ -12,6 +12,7 @@
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
+#include "kernel/gatewayGeometry.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
@@ -249,4 +250,17 @@ void VxDbImpModelerGeometry::list()
         name = vxdbGetReservedString(known, true);
     aprintf(loadResourceString(faceMaterialText).c_str(), number, name.c_str());
   }
+}
+
+void VxDbImpModelerGeometry::listBox(const BoxTexts& texts)
+{
+  VxDbExtents box(VxGePoint3d::kOrigin, VxGePoint3d::kOrigin), found;
+  const VxDbKelBodyLockGuard lock(*this);
+  if (lock.body() && !VxDbKel::getBodyExtents(lock.body(), found, true, true))
+    box = found;
+  const VxGePoint3d &low = box.minPoint(), &high = box.maxPoint();
+  aprintf(L"%16s %11s", loadResourceString(texts.box), loadResourceString(texts.low));
+  aprintf(loadResourceString(texts.lowCorner).c_str(), low.x, low.y, low.z);
+  aprintf(L"%16s %11s", L"", loadResourceString(texts.high));
+  aprintf(loadResourceString(texts.highCorner).c_str(), high.x, high.y, high.z);
 }

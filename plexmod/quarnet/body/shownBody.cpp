@@ -73,8 +73,13 @@ bool ShownBody::transformBy(const VxGeMatrix3d& matrix)
 
 bool ShownBody::worldDraw(VxGiWorldDraw& draw, const BodyLook& look, VxDbDatabase* drawing) const
 {
-  return m_body && Draw::worldDrawBody(body(), &draw, look.color, look.material, m_picture, nullptr, look.hasTwoSides,
-                                       look.primitive, false, look.analysis, drawing, look.home, look.gripSize);
+  if (!m_body)
+    return false;
+  const BodyLines lines = look.lines.value_or(BodyLines());
+  Pictures::setIsOverridingIsolines(m_picture, look.lines.has_value(), lines.uCount, lines.vCount);
+  Pictures::setWireframeType(m_picture, lines.type);
+  return Draw::worldDrawBody(body(), &draw, look.color, look.material, m_picture, nullptr, look.hasTwoSides,
+                             look.primitive, false, look.analysis, drawing, look.home, look.gripSize);
 }
 
 bool ShownBody::viewportDraw(VxGiViewportDraw& draw, const BodyLook& look, VxDbDatabase* drawing) const

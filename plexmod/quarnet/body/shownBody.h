@@ -12,6 +12,16 @@
 #include "kelDraw.h"
 #include "kernel/kelOwner.h"
 
+#include <optional>
+
+// Lines on faces, where they are not the drawing's.
+struct BodyLines
+{
+  UInt16 uCount = 0;
+  UInt16 vCount = 0;
+  Int32 type = 0;   // 0 isolines, 1 isoparameter curves of spline surfaces
+};
+
 // How a body is drawn, beside what its faces have of their own.
 struct BodyLook
 {
@@ -21,6 +31,7 @@ struct BodyLook
   Int32 gripSize = 0;         // of the points that vertices are drawn as
   bool hasTwoSides = false;   // faces are seen from both, even where they enclose a volume
   UInt32 analysis = 0;
+  std::optional<BodyLines> lines;
   int primitive = 0;   // goes into the markers of the parts; 0 for the body of an entity
 };
 

@@ -115,6 +115,19 @@ ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const V
   return vxdbiOffsetFaceEdges(face, distance, flip, point, normal, gaps, curve);
 }
 
+ErrorStatus explodeWires(KelOwner<BODY> wires, VxArray<VxDbEntity*>& results)
+{
+  VxDbBody holder;
+  if (const ErrorStatus status = holder.setKELBody(wires.get()))
+    return status;
+  wires.release();
+  VxDbVoidPtrArray pieces;
+  const ErrorStatus status = holder.explode(pieces);
+  for (void* piece : pieces)
+    results.append(static_cast<VxDbEntity*>(piece));
+  return status || !pieces.isEmpty() ? status : Velt::KernelFailure;
+}
+
 ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
                             VxArray<VxDbEntity*>& results)
 {
@@ -128,13 +141,7 @@ ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVecto
         VxModeler::VxApp::projectCurveOnBody(body, static_cast<BODY*>(wire.get()), direction, shown))
     return status;
   KelOwner<ENTITY> made(shown);
-  VxDbBody holder;
-  if (!made || holder.setKELBody(made.get()))
+  if (!made || !VxModeler::Query::isEntityBody(made.get()))
     return Velt::InvalidInput;
-  made.release();
-  VxDbVoidPtrArray pieces;
-  const ErrorStatus status = holder.explode(pieces);
-  for (void* piece : pieces)
-    results.append(static_cast<VxDbEntity*>(piece));
-  return status;
+  return explodeWires(KelOwner<BODY>(static_cast<BODY*>(made.release())), results);
 }

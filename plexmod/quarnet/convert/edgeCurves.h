@@ -7,6 +7,7 @@
 #pragma once
 
 #include "kernel/gatewayEdit.h"
+#include "kernel/kelOwner.h"
 #include "quarnetApi.h"
 
 class VxDbEntity;
@@ -25,6 +26,9 @@ QUARNET_API Velt::ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, 
 QUARNET_API Velt::ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const VxGePoint3d&,
                                                            double distance, bool flip, VxDbKel::GapClosureType gaps,
                                                            VxDbEntity*& curve);
+
+// The curves of a body without faces, which is used up; appended. 150 when it has none.
+Velt::ErrorStatus explodeWires(KelOwner<BODY> wires, VxArray<VxDbEntity*>& results);
 
 // What a curve covers on a body, seen along the direction; appended.
 Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,

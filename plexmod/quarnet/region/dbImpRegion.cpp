@@ -170,18 +170,7 @@ ErrorStatus VxDbImpRegion::getGsMarkersAtSubentPath(const VxDbFullSubentPath& pa
 
 void VxDbImpRegion::list()
 {
-  enum TextId {
-    HighCorner = 8052,
-    AreaLabel,
-    PerimeterLabel,
-    BoxLabel,
-    LowerBound,
-    LowCorner,
-    UpperBound,
-    Perimeter,
-    SquareFeet,
-    Area
-  };
+  enum TextId { AreaLabel = 8053, PerimeterLabel, Perimeter = 8059, SquareFeet, Area };
   enum Units { Engineering = 3, Architectural = 4 };
   constexpr double squareInchesInFoot = 144;
   constexpr int mostDecimals = 8;
@@ -199,12 +188,5 @@ void VxDbImpRegion::list()
   else
     aprintf(L"\n");
   aprintf(loadResourceString(Perimeter).c_str(), L"", loadResourceString(PerimeterLabel), length());
-
-  VxDbExtents box(VxGePoint3d::kOrigin, VxGePoint3d::kOrigin);
-  ask([&](const BODY* body) { return !VxDbKel::getBodyExtents(body, box, true, true); });
-  const VxGePoint3d &low = box.minPoint(), &high = box.maxPoint();
-  aprintf(L"%16s %s", loadResourceString(BoxLabel), loadResourceString(LowerBound));
-  aprintf(loadResourceString(LowCorner).c_str(), low.x, low.y, low.z);
-  aprintf(L"%16s %s", L"", loadResourceString(UpperBound));
-  aprintf(loadResourceString(HighCorner).c_str(), high.x, high.y, high.z);
+  listBox({8055, 8056, 8057, 8058, 8052});
 }

@@ -30,7 +30,7 @@
 #include "solhist/nodes/dbShWedge.h"
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
-#include "surfaces/dbSurface.h"
+#include "surfaces/dbPlaneSurface.h"
 
 #include <cwchar>
 
@@ -111,7 +111,8 @@ const ClassRow classRows[] = {
   {L"VxDbLoftedSurface"},
   {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
    0, 679},
-  {L"VxDbPlaneSurface"},
+  {L"VxDbPlaneSurface", VxDbPlaneSurface::rxInit, L"VxDbSurface", 4095, newObject<VxDbPlaneSurface>, L"PLANESURFACE",
+   L"Plexmod Classes", 26, 0, 676},
   {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0,
    309},
   {L"VxDb3dSolid", VxDb3dSolid::rxInit, L"VxDbEntity", 0, newObject<VxDb3dSolid>, L"3DSOLID", L"Plexmod Classes", 19, 0,

@@ -1,6 +1,9 @@
 // dbImpSurface.h
 //
-// The working half of a surface, and the base of those of all surface kinds.
+// The working half of a surface, and the base of those of all surface kinds. A kind that keeps how it was made overrides
+// what follows from that: regenerateBody, getCreationEntities and its fields.
+//
+// Every new body goes in through setDoubleSidedBody: a sheet is seen from both sides, and its area counts once.
 #pragma once
 
 #include "body/dbImpModelerGeometry.h"
@@ -11,7 +14,80 @@ class VxDbImpSurface : public VxDbImpModelerGeometry
 public:
   explicit VxDbImpSurface(VxDbEntity* self);
 
+  VxDbSurface* publicSelf() const { return static_cast<VxDbSurface*>(self()); }
+
+  // --- together with others (dbImpSurfaceBooleans.cpp)
+
+  virtual Velt::ErrorStatus collectInterference(VxArray<VxDbEntity*>& results, const VxDbEntity* other);
+  virtual Velt::ErrorStatus unionWith(const VxDbEntity* other, VxDbSurface*& newSurface);
+  virtual Velt::ErrorStatus subtract(const VxDbEntity* other, VxDbSurface*& newSurface);
+  virtual Velt::ErrorStatus intersect(const VxDbEntity* other, VxArray<VxDbEntity*>& results);
+  virtual Velt::ErrorStatus imprintEntity(const VxDbEntity* entity);
+
+  // --- cuts and conversions (dbImpSurfaceCuts.cpp)
+
+  virtual Velt::ErrorStatus sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results);
+  virtual Velt::ErrorStatus splitByPlane(const VxGePlane& plane, VxDbSurface*& otherHalf, VxDbSurface*& newSurface);
+  virtual Velt::ErrorStatus splitBySurface(const VxDbEntity* cutter, VxDbSurface*& otherHalf, VxDbSurface*& newSurface);
+  virtual Velt::ErrorStatus convertToRegion(VxArray<VxDbEntity*>& regions);
+  virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid);
+  static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);   // surfaceFromEntity.cpp
+
+  // --- settings
+
+  virtual UInt16 uIsolineDensity() const { return m_uDensity; }
+  virtual Velt::ErrorStatus setUIsolineDensity(UInt16 density);
+  virtual UInt16 vIsolineDensity() const { return m_vDensity; }
+  virtual Velt::ErrorStatus setVIsolineDensity(UInt16 density);
+  virtual VxDbSurface::WireframeType getWireframeType() const { return m_wireframeType; }
+  virtual Velt::ErrorStatus setWireframeType(VxDbSurface::WireframeType type);
+
+  // --- shape
+
+  virtual Velt::ErrorStatus getPerimeter(double& perimeter);
+  bool isPlanar() override;
+  Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) override;
   Velt::ErrorStatus setKELBody(BODY* body) override { return setKELBody(body, true); }
-  Velt::ErrorStatus setKELBody(ENTITY* body,
-                               bool deleteOld);   // false: the old one was deleted by others, or is theirs
+  virtual Velt::ErrorStatus setKELBody(ENTITY* body,
+                                       bool deleteOld);   // false: the old one was deleted by others, or is theirs
+  Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
+  static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
+
+  // --- how it was made. A plain surface does not know.
+
+  virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
+  virtual void getCreationEntities(VxArray<VxDbEntity*>& entities) { entities.removeAll(); }   // new ones, the caller's
+
+  // --- what the database calls
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
+  void list() override;
+  const wchar_t* descriptionText() override;
+  void saveAs(VxGiWorldDraw* draw, int type) override;
+  bool hideMeForDragging() override { return true; }
+  bool subUsesGraphicsCache() override { return publicSelf()->usesGraphicsCache(); }
+
+protected:
+  std::optional<BodyLines> ownLines() const override { return BodyLines{m_uDensity, m_vDensity, m_wireframeType}; }
+  void listSurfaceCommon();
+  void listAssociativity();
+
+private:
+  // Whether results become the surface's own shape, rather than a new surface's.
+  bool changesInPlace() const;
+  bool changesInPlaceWith(const VxDbEntity* other);
+  Velt::ErrorStatus install(KelOwner<BODY> body, bool inPlace, VxDbSurface*& newSurface);
+  Velt::ErrorStatus combine(VxDb::BoolOperType operation, const VxDbEntity* other, KelOwner<BODY>& apart);
+  Velt::ErrorStatus combine(VxDb::BoolOperType operation, const VxDbEntity* other, VxDbSurface*& newSurface);
+
+  template<class T>
+  Velt::ErrorStatus changeSetting(T& setting, T value);
+
+  UInt16 m_uDensity = 0;
+  UInt16 m_vDensity = 0;
+  VxDbSurface::WireframeType m_wireframeType = VxDbSurface::kIsolines;
 };

@@ -1,14 +1,18 @@
 // dbPlaneSurface.h
 //
-// A flat surface. It cannot be made of a region yet.
+// A surface that was made flat and remembers nothing else of its making. Two of them in one plane are united in place.
 #pragma once
 
 #include "dbSurface.h"
 
+class VxDbImpPlaneSurface;
 class VxDbRegion;
 
-class VxDbPlaneSurface : public VxDbSurface
+class QUARNET_API VxDbPlaneSurface : public VxDbSurface
 {
+  QUARNET_CLASS_WITH_IMP(VxDbPlaneSurface, VxDbSurface, VxDbImpPlaneSurface)
+  QUARNET_CLASS_ID(0x18F967C6, 0x1EFC, 0x44E4, {0xB4, 0xE7, 0x26, 0x41, 0x31, 0x44, 0xE6, 0x13})
 public:
-  Velt::ErrorStatus createFromRegion(const VxDbRegion*) { return Velt::KernelFailure; }
+  virtual Velt::ErrorStatus createFromRegion(const VxDbRegion* region);   // which stays as it is
+  virtual bool isDependent() const;
 };

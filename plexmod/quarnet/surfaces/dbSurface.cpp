@@ -1,35 +1,129 @@
+#include "assocActionBody.h"
+#include "convert/edgeCurves.h"
 #include "dbImpSurface.h"
-
-#include "kelTopo.h"
+#include "solid/db3dSolid.h"
 
 using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSurface, VxDbImpSurface)
 
+// --- forwarded as they come
+
+QUARNET_FORWARD(ErrorStatus VxDbSurface::convertToRegion(VxArray<VxDbEntity*>& regions), convertToRegion(regions))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::thicken(double thickness, bool flag, VxDb3dSolid*& solid) const,
+                thicken(thickness, flag, solid))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::collectInterference(VxArray<VxDbEntity*>& results, VxDbEntity* other,
+                                                             unsigned int),
+                collectInterference(results, other))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::unionWith(const VxDbSurface* other, VxDbSurface*& result),
+                unionWith(other, result))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::subtractSolid(const VxDb3dSolid* solid, VxDbSurface*& result),
+                subtract(solid, result))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::subtractSurface(const VxDbSurface* other, VxDbSurface*& result),
+                subtract(other, result))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::intersectWithSolid(const VxDb3dSolid* solid, VxArray<VxDbEntity*>& results),
+                intersect(solid, results))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::intersectWithSurface(const VxDbSurface* other, VxArray<VxDbEntity*>& results),
+                intersect(other, results))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::imprintEntity(const VxDbEntity* entity), imprintEntity(entity))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results),
+                sectionWithPlane(plane, results))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::splitByPlane(const VxGePlane& plane, VxDbSurface*& otherHalf,
+                                                      VxDbSurface*& newSurface),
+                splitByPlane(plane, otherHalf, newSurface))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::splitBySurface(const VxDbSurface* cutter, VxDbSurface*& otherHalf,
+                                                        VxDbSurface*& newSurface),
+                splitBySurface(cutter, otherHalf, newSurface))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setSubentColor(const VxDbSubentId& id, const VxCmColor& color),
+                setSubentColor(id, color))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::getSubentColor(const VxDbSubentId& id, VxCmColor& color) const,
+                getSubentColor(id, color))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setSubentMaterial(const VxDbSubentId& id, VxDbObjectId material),
+                setSubentMaterial(id, material))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) const,
+                getSubentMaterial(id, material))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper),
+                setSubentMaterialMapper(id, mapper))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const,
+                getSubentMaterialMapper(id, mapper))
 QUARNET_FORWARD(ErrorStatus VxDbSurface::getArea(double& area) const, area(area))
 QUARNET_FORWARD(BODY* VxDbSurface::KELBodyCopy(bool) const, copyBody().release())
 QUARNET_FORWARD(const BODY* VxDbSurface::getLockedKELBody(), getLockedKELBody())
 QUARNET_FORWARD(void VxDbSurface::unlockKELBody(), unlockKELBody())
 QUARNET_FORWARD(BODY* VxDbSurface::getLockedWritableKELBody(), getLockedWritableKELBody())
 QUARNET_FORWARD(void VxDbSurface::commitWritableKELBody(), commitWritableKELBody())
-QUARNET_FORWARD(VxDbSubentId VxDbSurface::internalSubentId(void* entity), kelSubentId(static_cast<ENTITY*>(entity)))
-QUARNET_FORWARD(ENTITY* VxDbSurface::internalSubentPtr(const VxDbSubentId& id) const, kelSubentPtr(id))
 QUARNET_FORWARD(ErrorStatus VxDbSurface::setKELBody(const void* body),
                 setKELBody(static_cast<ENTITY*>(const_cast<void*>(body)), false))
+QUARNET_FORWARD(VxDbSubentId VxDbSurface::internalSubentId(void* entity), kelSubentId(static_cast<ENTITY*>(entity)))
+QUARNET_FORWARD(ENTITY* VxDbSurface::internalSubentPtr(const VxDbSubentId& id) const, kelSubentPtr(id))
+QUARNET_FORWARD(UInt16 VxDbSurface::uIsolineDensity() const, uIsolineDensity())
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setUIsolineDensity(UInt16 density), setUIsolineDensity(density))
+QUARNET_FORWARD(UInt16 VxDbSurface::vIsolineDensity() const, vIsolineDensity())
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setVIsolineDensity(UInt16 density), setVIsolineDensity(density))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const,
+                getPlane(plane, planarity))
+QUARNET_FORWARD(VxDbSurface::WireframeType VxDbSurface::getWireframeType() const, getWireframeType())
+QUARNET_FORWARD(ErrorStatus VxDbSurface::setWireframeType(WireframeType type), setWireframeType(type))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::getPerimeter(double& perimeter) const, getPerimeter(perimeter))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
+                                                 VxArray<VxDbSubentId>& hits, VxArray<double>& params) const,
+                rayTest(base, direction, radius, hits, params))
 
-VxDbImpSurface::VxDbImpSurface(VxDbEntity* self) : VxDbImpModelerGeometry(self)
+ErrorStatus VxDbSurface::createFrom(const VxDbEntity* entity, VxDbSurface*& surface)
 {
-  setDrawOption(1);
+  return VxDbImpSurface::createFrom(entity, surface);
 }
 
-ErrorStatus VxDbImpSurface::setKELBody(ENTITY* body, bool deleteOld)
+// --- with the surface's own body, and with its actions
+
+ErrorStatus VxDbSurface::projectOnToSurface(const VxDbEntity* entity, const VxGeVector3d& direction,
+                                            VxArray<VxDbEntity*>& results) const
 {
-  const bool hasBody = !isNull();
-  assertWriteEnabled(hasBody, hasBody);
-  if (!body || !VxModeler::Query::isEntityBody(body))
-    return Velt::InvalidInput;
-  if (!deleteOld)
-    dropKelBody();
-  setBody(KelOwner<BODY>(static_cast<BODY*>(body)));
-  return Velt::Ok;
+  const VxDbKelBodyLockGuard lock(*imp());
+  return projectOnToBody(entity, const_cast<BODY*>(lock.body()), direction, results);
+}
+
+VxDbObjectId VxDbSurface::creationActionBodyId() const
+{
+  VxDbObjectId body;
+  VxDbAssocActionBody::getActionBodiesOnObject(this, true, false, &body);
+  return body;
+}
+
+ErrorStatus VxDbSurface::modificationActionBodyIds(VxArray<VxDbObjectId>& ids) const
+{
+  return VxDbAssocActionBody::getActionBodiesOnObject(this, true, false, nullptr, &ids);
+}
+
+// --- edges are neither blended nor extended yet, and surfaces do not become splines
+
+ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>&, const VxDbSubentId&, double, double)
+{
+  return Velt::KernelFailure;
+}
+
+ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>&, const VxArray<double>&, const VxArray<double>&,
+                                     const VxArray<double>&)
+{
+  return Velt::KernelFailure;
+}
+
+ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>&, const VxDbSubentId&, double, double, bool)
+{
+  return Velt::KernelFailure;
+}
+
+ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>&, double, bool)
+{
+  return Velt::KernelFailure;
+}
+
+ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>&, double, EdgeExtensionType, bool)
+{
+  return Velt::KernelFailure;
+}
+
+ErrorStatus VxDbSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>&)
+{
+  return Velt::KernelFailure;
 }

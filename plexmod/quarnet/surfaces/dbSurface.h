@@ -3,6 +3,8 @@
 // A surface as the rest of the host sees it: one kernel sheet, open or closed, or none yet. All kinds of surfaces derive
 // from it.
 //
+// What changes the shape of a surface does so in place, where nothing but a sheet would be lost: a surface that knows how
+// it was made keeps its shape, and the result is a new plain surface. Entities that come out are new and the caller's.
 // Bodies are copied, handed over and locked as those of solids (solid/db3dSolid.h).
 #pragma once
 
@@ -11,7 +13,9 @@
 
 class BODY;
 class ENTITY;
+class VxDb3dSolid;
 class VxDbImpSurface;
+class VxDbNurbSurface;
 
 class QUARNET_API VxDbSurface : public VxDbEntity
 {
@@ -19,9 +23,51 @@ class QUARNET_API VxDbSurface : public VxDbEntity
   QUARNET_CLASS_ID(0x53326B74, 0xD48C, 0x47F5, {0xB3, 0x43, 0x42, 0x3A, 0x58, 0x98, 0x11, 0xE7})
 public:
   enum WireframeType : Int32 { kIsolines = 0, kIsoparms = 1 };
+  enum EdgeExtensionType : Int32 {
+    kExtendEdge = 0,
+    kStretchEdge = 1,
+    kNewSurface = 2   // the extension alone, beside either of the others
+  };
 
-  bool isPlanar() const override { return false; }   // whatever its shape
-  bool usesGraphicsCache() const override { return true; }
+  // --- into other things, and together with them
+
+  virtual Velt::ErrorStatus convertToRegion(VxArray<VxDbEntity*>& regions);
+  virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid) const;   // to the side of the sign
+  virtual Velt::ErrorStatus collectInterference(VxArray<VxDbEntity*>& results, VxDbEntity* other, unsigned int flags);
+  // result: null when the surface was changed in place.
+  virtual Velt::ErrorStatus unionWith(const VxDbSurface* other, VxDbSurface*& result);
+  virtual Velt::ErrorStatus subtractSolid(const VxDb3dSolid* solid, VxDbSurface*& result);
+  virtual Velt::ErrorStatus subtractSurface(const VxDbSurface* other, VxDbSurface*& result);
+  // Curves where the two have no area in common.
+  virtual Velt::ErrorStatus intersectWithSolid(const VxDb3dSolid* solid, VxArray<VxDbEntity*>& results);
+  virtual Velt::ErrorStatus intersectWithSurface(const VxDbSurface* other, VxArray<VxDbEntity*>& results);
+  virtual Velt::ErrorStatus imprintEntity(const VxDbEntity* entity);
+
+  // --- cuts. 551 for a cutter that misses the surface.
+
+  virtual Velt::ErrorStatus sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results);
+  // What lies on the side of the normal is kept, or comes out as newSurface.
+  virtual Velt::ErrorStatus splitByPlane(const VxGePlane& plane, VxDbSurface*& otherHalf, VxDbSurface*& newSurface);
+  virtual Velt::ErrorStatus splitBySurface(const VxDbSurface* cutter, VxDbSurface*& otherHalf,
+                                           VxDbSurface*& newSurface);
+
+  // --- edges
+
+  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                         double baseDistance, double otherDistance);
+  virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                        const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
+
+  // --- looks of faces and edges
+
+  virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
+  virtual Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) const;
+  virtual Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, VxDbObjectId material);
+  virtual Velt::ErrorStatus getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) const;
+  virtual Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
+  virtual Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const;
+
+  // --- the body
 
   virtual Velt::ErrorStatus getArea(double& area) const;
   virtual BODY* KELBodyCopy(bool = false) const;
@@ -33,4 +79,40 @@ public:
   virtual Velt::ErrorStatus setKELBody(const void* body);
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
+
+  // --- how it is drawn: numbers of isolines
+
+  virtual UInt16 uIsolineDensity() const;
+  virtual Velt::ErrorStatus setUIsolineDensity(UInt16 density);
+  virtual UInt16 vIsolineDensity() const;
+  virtual Velt::ErrorStatus setVIsolineDensity(UInt16 density);
+  bool usesGraphicsCache() const override { return true; }
+
+  bool isPlanar() const override { return false; }   // whatever its shape; getPlane tells
+  Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const override;
+
+  WireframeType getWireframeType() const;
+  Velt::ErrorStatus setWireframeType(WireframeType type);
+  Velt::ErrorStatus getPerimeter(double& perimeter) const;   // of all borders
+
+  // Associative: the result follows when the surface or a number changes.
+  Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDistance,
+                                 double otherDistance, bool associative);
+  Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
+  Velt::ErrorStatus extendEdges(VxArray<VxDbFullSubentPath>& edges, double distance, EdgeExtensionType option,
+                                bool associative);
+  Velt::ErrorStatus convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces);
+
+  // Parameters count in lengths of the direction.
+  Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
+                            VxArray<VxDbSubentId>& hits, VxArray<double>& params) const;
+  Velt::ErrorStatus projectOnToSurface(const VxDbEntity* entity, const VxGeVector3d& direction,
+                                       VxArray<VxDbEntity*>& results) const;
+
+  // The actions that made and changed it.
+  VxDbObjectId creationActionBodyId() const;
+  Velt::ErrorStatus modificationActionBodyIds(VxArray<VxDbObjectId>& ids) const;
+
+  // What a closed flat curve, a flat face, a region, a solid or a body is as a surface. Ok and none for anything else.
+  static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);
 };

@@ -1,0 +1,286 @@
+#include "dbImpSurface.h"
+
+#include "assocActionBody.h"
+#include "dbDatabase.h"
+#include "dbDxf.h"
+#include "dbOpen.h"
+#include "hostHelpers.h"
+#include "kelMeasure.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "rxRegistry.h"
+
+using Velt::ErrorStatus;
+
+VxDbImpSurface::VxDbImpSurface(VxDbEntity* self) : VxDbImpModelerGeometry(self)
+{
+  setDrawOption(1);
+  if (const VxDbDatabase* const drawing = workingDatabase())
+  {
+    m_uDensity = static_cast<UInt16>(drawing->surfu());
+    m_vDensity = static_cast<UInt16>(drawing->surfv());
+  }
+}
+
+// --- settings
+
+template<class T>
+ErrorStatus VxDbImpSurface::changeSetting(T& setting, T value)
+{
+  assertWriteEnabled();
+  setting = value;
+  setFlags(kGeometryModified);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSurface::setUIsolineDensity(UInt16 density)
+{
+  return changeSetting(m_uDensity, density);
+}
+
+ErrorStatus VxDbImpSurface::setVIsolineDensity(UInt16 density)
+{
+  return changeSetting(m_vDensity, density);
+}
+
+ErrorStatus VxDbImpSurface::setWireframeType(VxDbSurface::WireframeType type)
+{
+  return type == m_wireframeType ? Velt::Ok : changeSetting(m_wireframeType, type);
+}
+
+// --- the body
+
+ErrorStatus VxDbImpSurface::setKELBody(ENTITY* body, bool deleteOld)
+{
+  const bool hasBody = !isNull();
+  assertWriteEnabled(hasBody, hasBody);
+  if (!body || !VxModeler::Query::isEntityBody(body))
+    return Velt::InvalidInput;
+  if (!deleteOld)
+    dropKelBody();
+  setBody(KelOwner<BODY>(static_cast<BODY*>(body)));
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSurface::setDoubleSidedBody(KelOwner<BODY> body)
+{
+  if (!body)
+    return Velt::InvalidInput;
+  VxModeler::Topo::convertToDoubleSidedSheet(body.get());
+  setBody(std::move(body));
+  setNamingCheckMark();
+  return Velt::Ok;
+}
+
+std::unique_ptr<VxDbSurface> VxDbImpSurface::plainSurfaceOf(KelOwner<BODY> body)
+{
+  auto surface = std::make_unique<VxDbSurface>();
+  surface->imp()->setDoubleSidedBody(std::move(body));
+  return surface;
+}
+
+// --- shape
+
+ErrorStatus VxDbImpSurface::getPerimeter(double& perimeter)
+{
+  perimeter = 0;
+  const VxDbKelBodyLockGuard lock(*this);
+  return !lock.body() || VxModeler::Analyze::length(lock.body(), perimeter) ? Velt::Ok : Velt::KernelFailure;
+}
+
+// That of the first face, when all others lie in it.
+ErrorStatus VxDbImpSurface::getPlane(VxGePlane& plane, VxDb::Planarity& planarity)
+{
+  planarity = VxDb::kNonPlanar;
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body())
+    return Velt::InvalidInput;
+  VxArray<FACE*> faces;
+  if (const ErrorStatus status = VxModeler::Query::getAllFaces(lock.body(), faces, false))
+    return status;
+  if (faces.isEmpty())
+    return Velt::InvalidInput;
+  VxGePlane first;
+  for (int i = 0; i < faces.length(); ++i)
+  {
+    VxGePoint3d point;
+    VxGeVector3d normal;
+    if (!VxModeler::Topo::VxKelFace(faces[i]).isPlanar(&point, &normal))
+      return Velt::Ok;
+    const VxGePlane next(point, normal);
+    if (i == 0)
+      first = next;
+    else if (!next.isCoplanarTo(first))
+      return Velt::Ok;
+  }
+  plane = first;
+  planarity = VxDb::kPlanar;
+  return Velt::Ok;
+}
+
+bool VxDbImpSurface::isPlanar()
+{
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  return !getPlane(plane, planarity) && planarity == VxDb::kPlanar;
+}
+
+// --- filing. Drawings keep no wireframe type; copies and the undo log do.
+
+namespace {
+
+bool carriesFields(VxDb::FilerType type)
+{
+  return type != VxDb::kIdXlateFiler && type != VxDb::kIdFiler && type != VxDb::kPurgeFiler;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpSurface::dwgOutFields(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::dwgOutFields(filer);
+  if (status || !carriesFields(filer->filerType()))
+    return status;
+  filer->writeUInt16(m_uDensity);
+  filer->writeUInt16(m_vDensity);
+  if (filer->filerType() != VxDb::kFileFiler)
+    filer->writeUInt8(static_cast<UInt8>(m_wireframeType));
+  return filer->filerStatus();
+}
+
+ErrorStatus VxDbImpSurface::dwgInFields(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::dwgInFields(filer);
+  if (status || !carriesFields(filer->filerType()))
+    return status;
+  filer->readUInt16(m_uDensity);
+  filer->readUInt16(m_vDensity);
+  if (filer->filerType() != VxDb::kFileFiler)
+  {
+    UInt8 type = 0;
+    filer->readUInt8(type);
+    m_wireframeType = type == VxDbSurface::kIsoparms ? VxDbSurface::kIsoparms : VxDbSurface::kIsolines;
+  }
+  return filer->filerStatus();
+}
+
+namespace {
+
+enum Group { ClassName = 100, UDensity = 71, VDensity = 72 };
+const wchar_t* const subclassMarker = L"VxDbSurface";
+
+}   // namespace
+
+ErrorStatus VxDbImpSurface::dxfOutFields(VxDbDxfFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpModelerGeometry::dxfOutFields(filer))
+    return status;
+  filer->writeItem(ClassName, subclassMarker);
+  filer->writeItem(UDensity, static_cast<Int16>(m_uDensity));
+  return filer->writeItem(VDensity, static_cast<Int16>(m_vDensity));
+}
+
+// In any order.
+ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
+{
+  constexpr int unexpectedGroup = 9004;
+  if (VxDbImpModelerGeometry::dxfInFields(filer) || !filer->atSubclassData(subclassMarker))
+    return filer->filerStatus();
+  resbuf item;
+  while (!filer->readItem(&item))
+  {
+    const Int16* const density = item.get<Int16>();
+    if (item.type == UDensity && density)
+      m_uDensity = static_cast<UInt16>(*density);
+    else if (item.type == VDensity && density)
+      m_vDensity = static_cast<UInt16>(*density);
+    else
+    {
+      filer->pushBackItem();
+      if (item.type == ClassName)   // the next class, where a chain has no sections
+        break;
+      filer->setError(Velt::FilerError, loadResourceString(unexpectedGroup).c_str(), item.type);
+      return Velt::ForeignGroup;
+    }
+  }
+  return filer->filerStatus();
+}
+
+// --- what the user is told
+
+namespace {
+
+bool isKindOfAction(const VxDbObjectId& body, const wchar_t* className)
+{
+  const VxRxClass* const found = body.objectClass();
+  const VxRxClass* const wanted = vxrxFindVxRxClass(className);
+  return found && wanted && found->isDerivedFrom(wanted);
+}
+
+}   // namespace
+
+const wchar_t* VxDbImpSurface::descriptionText()
+{
+  static const struct
+  {
+    const wchar_t* action;
+    VxString text;
+  } kinds[] = {{L"VxDbAssocPatchSurfaceActionBody", loadResourceString(15762)},
+               {L"VxDbAssocOffsetSurfaceActionBody", loadResourceString(15763)},
+               {L"VxDbAssocFilletSurfaceActionBody", loadResourceString(15766)}};
+  const VxDbObjectId maker = publicSelf()->creationActionBodyId();
+  for (const auto& kind : kinds)
+    if (isKindOfAction(maker, kind.action))
+      return kind.text.c_str();
+  return VxDbImpModelerGeometry::descriptionText();
+}
+
+void VxDbImpSurface::list()
+{
+  listSurfaceCommon();
+  listAssociativity();
+}
+
+void VxDbImpSurface::listSurfaceCommon()
+{
+  enum TextId { Isolines = 15760, UDensityText = 9303, VDensityText = 9304 };
+  VxDbImpModelerGeometry::list();
+  aprintf(loadResourceString(Isolines).c_str(), L"");
+  aprintf(loadResourceString(UDensityText).c_str(), L"", m_uDensity);
+  aprintf(loadResourceString(VDensityText).c_str(), L"", m_vDensity);
+  listBox({8080, 8081, 8082, 8083, 8079});
+}
+
+void VxDbImpSurface::listAssociativity()
+{
+  enum TextId { Associative = 15744, NotAssociative = 15745, Trims = 15749 };
+  const VxDbObjectPointer<VxDbAssocActionBody> maker(publicSelf()->creationActionBodyId());
+  const bool follows = maker && isKindOfAction(maker->objectId(), L"VxDbAssocSurfaceActionBody") &&
+                       maker->status() != VxDbAssocStatus::suppressed;
+  aprintf(loadResourceString(follows ? Associative : NotAssociative).c_str(), L"");
+
+  VxArray<VxDbObjectId> edits;
+  publicSelf()->modificationActionBodyIds(edits);
+  int trims = 0;
+  for (const VxDbObjectId& edit : edits)
+    trims += isKindOfAction(edit, L"VxDbAssocTrimSurfaceActionBody");
+  aprintf(loadResourceString(Trims).c_str(), L"", trims);
+}
+
+// --- what the database calls
+
+ErrorStatus VxDbImpSurface::getSubentClassId(const VxDbFullSubentPath&, GUID* id)
+{
+  if (!id)
+    return Velt::NullOutput;
+  *id = {0x6F3AC208, 0xDF4E, 0x49F8, {0xB2, 0x20, 0xBD, 0xF6, 0xE4, 0xAC, 0x8D, 0x89}};
+  return Velt::Ok;
+}
+
+// Later releases know the class.
+void VxDbImpSurface::saveAs(VxGiWorldDraw* draw, int type)
+{
+  constexpr int firstWithClass = 6;
+  if (type < firstWithClass)
+    VxDbImpModelerGeometry::saveAs(draw, type);
+}
