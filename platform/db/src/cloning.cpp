@@ -221,9 +221,7 @@ private:
   ErrorStatus finish(ErrorStatus status)
   {
     auto* events = VxDbEventImp::vxDbEventObj();
-    if (status)
-      events->send(&VxRxEventReactor::deepCloneAborted, m_mapping);
-    else
+    if (!status)
     {
       events->send(&VxRxEventReactor::deepCloneEnds, m_mapping);
       if (VxDbSectionServices::host())
@@ -240,6 +238,9 @@ private:
     for (const VxDbObjectId& id : m_originals)
       if (VxDbStub* place = copyOf(id).stub(); !place->object)
         place->erased = true;
+    // Half a copy still has what its original has: nobody may take it for its own.
+    if (status)
+      events->send(&VxRxEventReactor::deepCloneAborted, m_mapping);
     m_destination.undoLog().endGroup();
     return status;
   }

@@ -22,6 +22,7 @@
 #include <memory>
 #include <optional>
 
+class VxDbAssocPersSubentManagerCloner;
 class VxDsRecordAccessor;
 class VxDsRecordReference;
 class VxGiCommonDraw;
@@ -70,7 +71,9 @@ public:
   void setNamingCheckMark() { m_namingCheck = true; }
   bool hasNamingCheckMark() const { return m_namingCheck; }
   void insureNamingDataOnClose();
-  virtual void getUsedStepIds(VxArray<UInt32>& ids);
+  // Ids of the naming manager on the body and the entity: steps, and what stands for single faces and edges. Appended.
+  virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds);
+  virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);   // a copy gets its own
   // True when the body was made anew from what the entity knows of it, and all its parts have names by that.
   virtual bool rebuildWithNames() { return false; }
 

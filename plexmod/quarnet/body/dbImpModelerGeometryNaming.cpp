@@ -5,9 +5,9 @@
 #include "assocClone.h"
 #include "assocManager.h"
 #include "dbDatabase.h"
-#include "dbServices.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerCloner.h"
 #include "namingKel.h"
 
 using Velt::ErrorStatus;
@@ -25,15 +25,25 @@ void VxDbImpModelerGeometry::insureNamingDataOnClose()
     VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(drawing, self(), false);
 }
 
-void VxDbImpModelerGeometry::getUsedStepIds(VxArray<UInt32>& ids)
+void VxDbImpModelerGeometry::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>&)
 {
   const VxDbKelBodyLockGuard lock(*this);
-  if (!lock.body() || (hostAppServices() && hostAppServices()->associativePersistenceOff()))
+  if (!lock.body() || associativePersistenceIsOff())
     return;
   std::vector<uint32_t> steps;
   PersSubentNaming::KELInterface::getAllStepIdsFromBody(lock.body(), steps);
   for (const uint32_t step : steps)
-    ids.append(step);
+    stepIds.append(step);
   if (const UInt32 own = VxDbAssocPersSubentManager::getStepIdForObject(self(), false, true))
-    ids.append(own);
+    stepIds.append(own);
+}
+
+void VxDbImpModelerGeometry::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  if (isNull() || associativePersistenceIsOff())
+    return;
+  assertWriteEnabled();
+  cloner->remapStepIdsInClonedBody(VxDbKelBodyLockGuard(*this, false).writableBody());
+  VxDbAssocPersSubentManager::cloneUsedIdsAtObject(self(), cloner, VxString());
+  VxDbAssocPersSubentManager::cloneStepIdAtObject(self(), cloner);
 }

@@ -136,8 +136,11 @@ bool hasProxies(const VxDbDatabase& database)
 
 ErrorStatus Manager::fileReadCompleted(VxDbDatabase* database, bool purge)
 {
+  if (associativePersistenceIsOff() || !database)
+    return Velt::Ok;
+  recomposeAfterFileRead(database);
   auto* const collector = VxDbAssocFileReadPersIdsCollector::of(database);
-  if (!collector || associativePersistenceIsOff())
+  if (!collector)
     return Velt::Ok;
   if (purge && VxDbAssocPersSubentManagerReactor::isAttached() && database->xrefBlockId().isNull() &&
       !hasProxies(*database))

@@ -69,7 +69,7 @@ UInt32 VxDbAssocPersSubentManager::createNewPersSubent(BODY*& body, ENTITY*& ent
 {
   if (status() != kFull || !body || !entity)
     return 0;
-  if (owner && imp()->insureEntityIsNamed(owner, body, entity, false))
+  if (owner && imp()->insureEntityIsNamed(owner, body, entity, VxDbImpAssocPersSubentManager::MayRebuild))
     return 0;
   const bool isOfOtherDatabase = owner && owner->database() && owner->database() != database();
   const VxDbAssocPersSubentManagerUndoTransaction transaction(*imp());

@@ -21,6 +21,7 @@ class COEDGE;
 class EDGE;
 class ENTITY;
 class FACE;
+class VxDbAssocPersSubentManagerCloner;
 class VxDbAuditInfo;
 class VxDbDwgFiler;
 class VxDbDxfFiler;
@@ -176,6 +177,20 @@ public:
   static Velt::ErrorStatus removeStepIdFromObject(VxDbObject* object);   // the step itself stays
   static Velt::ErrorStatus collectPersStepIdsFromObjectAndItsActions(const VxDbObjectId& object, VxArray<UInt32>& ids);
 
+  static Velt::ErrorStatus cloneUsedIdsAtObject(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner,
+                                                const VxString& application);
+  static Velt::ErrorStatus cloneStepIdAtObject(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner);
+
+  // --- after objects were copied. Whoever must refer to the copies then has the cloners kept meanwhile.
+
+  static bool keepPreviouslyUsedCloners();
+  static VxArray<VxDbAssocPersSubentManagerCloner*> getPreviouslyUsedCloners();
+  // Of the cloners there are only those to keep stay; with deleteOthers the rest is deleted.
+  static void setKeepClonersForFutureUse(bool keep, bool deleteOthers,
+                                         const VxArray<VxDbAssocPersSubentManagerCloner*>* keepThese);
+  // Within one drawing: the persistent id stands for the copy from now on.
+  static Velt::ErrorStatus remapPersSubentIdToReferToClones(UInt32 id, const VxDbAssocPersSubentManagerCloner* cloner);
+
   // --- ids while a drawing is opened (dbAssocFileReadPersIdsCollector.h). Whoever files an id reads it with readId, or
   // says afterwards what it has read: what nobody reports is removed.
 
@@ -188,6 +203,8 @@ public:
   static void notifyAboutReadId(VxDbDatabase* database, const VxDbFields& fields, UInt32 id);
   static void addToFileReadIdCollector(VxDbDatabase* database, UInt32 id);
   static void notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* database, const VxDbObject* object);
+  // Takes back what earlier releases keep elsewhere; fileReadCompleted begins with it.
+  static Velt::ErrorStatus recomposeAfterFileRead(VxDbDatabase* database);
   // Removes what is unused, if asked to, and ends the collecting.
   static Velt::ErrorStatus fileReadCompleted(VxDbDatabase* database, bool purge);
 };

@@ -74,7 +74,8 @@ ErrorStatus Manager::insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* da
     return Velt::WrongClass;
   const VxDbObjectPointer<Manager> manager(getInstanceFromDatabase(database, true), VxDb::kForWrite);
   ENTITY* noPart = nullptr;
-  return manager ? manager->imp()->insureEntityIsNamed(entity, body, noPart, addActions) : manager.status();
+  const auto means = addActions ? VxDbImpAssocPersSubentManager::AddActions : VxDbImpAssocPersSubentManager::MayRebuild;
+  return manager ? manager->imp()->insureEntityIsNamed(entity, body, noPart, means) : manager.status();
 }
 
 bool Manager::doesBodyHaveSomePersSubentNamingData(const BODY* body)

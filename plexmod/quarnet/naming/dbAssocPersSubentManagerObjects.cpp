@@ -2,6 +2,8 @@
 
 #include "dbAssocPersSubentManager.h"
 
+#include "assocActionBody.h"
+#include "dbAssocPersSubentManagerCloner.h"
 #include "dbAssocPersSubentManagerPE.h"
 #include "dbDictionary.h"
 #include "dbImpAssocPersSubentManager.h"
@@ -80,6 +82,23 @@ ErrorStatus Manager::removeUsedIdFromObject(VxDbObject* object, UInt32 id, const
   return writeIds(object, ids, application);
 }
 
+ErrorStatus Manager::cloneUsedIdsAtObject(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner,
+                                          const VxString& application)
+{
+  VxArray<UInt32> ids;
+  const ErrorStatus status = getUsedIdsAtObject(object, ids, application);
+  if (status || !object->hasXData(nameOf(application)))
+    return status;
+  for (UInt32& id : ids)
+    id = cloner->cloneStep(id);
+  return writeIds(object, ids, application);
+}
+
+ErrorStatus Manager::cloneStepIdAtObject(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner)
+{
+  return cloneUsedIdsAtObject(object, cloner, kStepIdApplication);
+}
+
 UInt32 Manager::getStepIdForObject(VxDbObject* object, bool create, bool purgeable)
 {
   VxArray<UInt32> ids;
@@ -102,7 +121,17 @@ ErrorStatus Manager::removeStepIdFromObject(VxDbObject* object)
   return removeUsedIdFromObject(object, getStepIdForObject(object, false, true), kStepIdApplication);
 }
 
-// Nothing in a drawing is kept by actions yet, which have steps too.
+namespace {
+
+ErrorStatus collect(const VxDbObject* object, VxArray<UInt32>& stepIds)
+{
+  auto* const extension = vxrxCast<VxDbAssocPersSubentManagerPE>(object->queryX(VxDbAssocPersSubentManagerPE::desc()));
+  VxArray<UInt32> persSubentIds;
+  return extension ? extension->collectPersSubentNamingData(object, stepIds, persSubentIds) : Velt::Ok;
+}
+
+}   // namespace
+
 ErrorStatus Manager::collectPersStepIdsFromObjectAndItsActions(const VxDbObjectId& id, VxArray<UInt32>& ids)
 {
   ids.removeAll();
@@ -111,7 +140,19 @@ ErrorStatus Manager::collectPersStepIdsFromObjectAndItsActions(const VxDbObjectI
   const VxDbObjectPointer<VxDbObject> object(id);
   if (!object)
     return object.status();
-  auto* const extension = vxrxCast<VxDbAssocPersSubentManagerPE>(object->queryX(VxDbAssocPersSubentManagerPE::desc()));
-  VxArray<UInt32> persSubentIds;
-  return extension ? extension->collectPersSubentNamingData(object.object(), ids, persSubentIds) : Velt::Ok;
+  if (const ErrorStatus status = collect(object.object(), ids))
+    return status;
+  VxArray<VxDbObjectId> actions;
+  if (const ErrorStatus status = VxDbAssocAction::getActionsDependentOnObject(object.object(), false, true, actions))
+    return status;
+  for (const VxDbObjectId& action : actions)
+  {
+    const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(action));
+    VxArray<UInt32> steps;
+    if (body && !collect(body.object(), steps))
+      for (const UInt32 step : steps)
+        if (step)
+          ids.append(step);
+  }
+  return Velt::Ok;
 }

@@ -196,7 +196,7 @@ void Manager::getEntitiesFromPersSubentId(UInt32 id, const BODY* body, VxDbEntit
     return;
   BODY* named = const_cast<BODY*>(body);
   ENTITY* none = nullptr;
-  if (owner && imp()->insureEntityIsNamed(owner, named, none, false))
+  if (owner && imp()->insureEntityIsNamed(owner, named, none, VxDbImpAssocPersSubentManager::NamesOnly))
     return;
   std::vector<ENTITY*> found;
   PersSubentNaming::SolidPersSubentManager::getEntitiesFromPersSubentId(&imp()->engine(), id, named, nullptr, found);

@@ -1,8 +1,10 @@
 #include "dbAssocPersSubentManagerReactor.h"
 
+#include "clonedObjects.h"
 #include "dbAssocPersSubentManager.h"
 #include "dbOpen.h"
 #include "dbPersSubentManager.h"
+#include "hostHelpers.h"
 
 namespace {
 
@@ -83,5 +85,7 @@ void VxDbAssocPersSubentManagerReactor::deepCloneAborted(VxDbIdMapping& mapping)
 
 void VxDbAssocPersSubentManagerReactor::deepCloneEnds(VxDbIdMapping& mapping)
 {
+  if (!cloningDisabled && !associativePersistenceIsOff())
+    giveClonesTheirOwnNames(mapping);
   m_clonings.erase(&mapping);
 }

@@ -6,6 +6,7 @@
 #include "dbAssocPersSubentManagerReactor.h"
 #include "dbPersSubentManager.h"
 #include "kernel/kernelRuntime.h"
+#include "longTransactionIds.h"
 
 #include <algorithm>
 
@@ -17,6 +18,7 @@ VxDbImpAssocPersSubentManager::VxDbImpAssocPersSubentManager(VxDbObject* self) :
     return;
   modelerStart();
   VxDbAssocPersSubentManagerReactor::attach();
+  LongTransactionIds::listen();
 }
 
 // --- ids
@@ -38,7 +40,8 @@ UInt32 VxDbImpAssocPersSubentManager::createNewStep(bool purgeable)
 
 void VxDbImpAssocPersSubentManager::deleteStep(UInt32 id)
 {
-  if (id == 0 || status() != VxDbAssocPersSubentManager::kFull || VxDbAssocPersSubentManagerReactor::isCloning())
+  if (id == 0 || status() != VxDbAssocPersSubentManager::kFull || VxDbAssocPersSubentManagerReactor::isCloning() ||
+      LongTransactionIds::isStillNeeded(objectId(), id))
     return;
   {
     const VxDbAssocPersSubentManagerUndoTransaction transaction(*this);
@@ -60,7 +63,8 @@ size_t VxDbImpAssocPersSubentManager::purgeIdsUnusedByFile()
   if (!collector || collector->ids().empty())
     return 0;
   std::vector<uint32_t> used = collector->ids();
-  used.insert(used.end(), notPurgeableIds().begin(), notPurgeableIds().end());
+  for (const Ids& kept : m_ids)
+    used.insert(used.end(), kept.begin(), kept.end());
   const VxDbAssocPersSubentManagerUndoTransaction transaction(*this);
   return m_engine.purgeUnusedIds(used);
 }
@@ -72,6 +76,44 @@ size_t VxDbImpAssocPersSubentManager::purgeUnusedSolidIds(const Ids& used)
   for (const UInt32 id : unused)
     deleteStep(id);
   return unused.size() + purgeIdsUnusedByFile();
+}
+
+// --- objects of long transactions
+
+auto VxDbImpAssocPersSubentManager::cloneRecordOf(const VxDbObjectId& transaction) -> CloneRecord*
+{
+  for (CloneRecord& record : m_cloneRecords)
+    if (record.transaction == transaction)
+      return &record;
+  return nullptr;
+}
+
+void VxDbImpAssocPersSubentManager::noteClone(const VxDbObjectId& transaction, UInt32 source, UInt32 clone)
+{
+  assertWriteEnabled();
+  CloneRecord* record = cloneRecordOf(transaction);
+  if (!record)
+  {
+    record = &m_cloneRecords[m_cloneRecords.append(CloneRecord())];
+    record->transaction = transaction;
+  }
+  record->pairs.append(CloneRecord::Pair{source, clone});
+}
+
+// Of use only until the transaction is over, so nobody has to undo it.
+void VxDbImpAssocPersSubentManager::noteClonedBack(const VxDbObjectId& transaction, UInt32 clone)
+{
+  if (CloneRecord* const record = cloneRecordOf(transaction))
+    record->clonedBack.append(clone);
+}
+
+void VxDbImpAssocPersSubentManager::dropCloneRecord(const VxDbObjectId& transaction)
+{
+  const CloneRecord* const record = cloneRecordOf(transaction);
+  if (!record)
+    return;
+  assertWriteEnabled();
+  m_cloneRecords.removeAt(int(record - m_cloneRecords.begin()));
 }
 
 // --- undo. A record is that of the engine or one changed id: the set with what was done to it, and the id.
@@ -207,7 +249,7 @@ void VxDbImpAssocPersSubentManager::listFields(VxDbFields& fields)
   if (version == Whole)
     listIds(fields, NotPurgeable, true);
   if (!isInFile && fields.filerType() != VxDb::kBagFiler)
-    fields.list(90, cloneRecords, [&](CloneRecord& record) {
+    fields.list(90, m_cloneRecords, [&](CloneRecord& record) {
       fields.value(330, record.transaction);
       fields.list(90, record.pairs, [&](CloneRecord::Pair& pair) {
         fields.value(90, pair.source);

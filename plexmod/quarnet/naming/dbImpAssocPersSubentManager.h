@@ -36,18 +36,24 @@ public:
   UInt32 createNewStep(bool purgeable);
   UInt32 keepNewId(UInt32 id, bool purgeable);   // every new id of the engine comes through here; answers it
   void deleteStep(UInt32 id);
-  // What neither an object of the drawing that was read nor anybody else needs.
+  // Removes what no object reported while the drawing was read, but for protected ids and those of solids' histories.
   size_t purgeIdsUnusedByFile();
   // Deletes steps of solids' histories that are gone.
   size_t purgeUnusedSolidIds(const Ids& used);
 
-  // Every part of the entity's body that must have a name has one afterwards. The body may become another one, and the
-  // part of it that is given, if any, its counterpart there. With the flag the entity also gets the actions that it needs.
-  Velt::ErrorStatus insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, bool addActions);
+  // Every part of the entity's body that must have a name has one afterwards. Unless names only are to be added, the body
+  // may become another one, and the part of it that is given, if any, its counterpart there.
+  enum Means { NamesOnly, MayRebuild, AddActions };   // the last: also the actions that such an entity needs
+  Velt::ErrorStatus insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, Means means);
+
+  // What earlier releases keep in other objects (earlierReleases.cpp).
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                     VxDbObjectId& replacementId, bool& exchangeXData) override;
+  void takeOverSolids(Engine& other);
 
   Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
 
-  // Steps of objects that were copied, by the long transaction that copied them: clones find back to their originals.
+  // Steps of objects that a long transaction copied, with those of the copies: on the way back the copies find them again.
   struct CloneRecord
   {
     struct Pair
@@ -58,7 +64,10 @@ public:
     VxArray<Pair> pairs;
     VxArray<UInt32> clonedBack;
   };
-  VxArray<CloneRecord> cloneRecords;
+  CloneRecord* cloneRecordOf(const VxDbObjectId& transaction);   // null when there is none
+  void noteClone(const VxDbObjectId& transaction, UInt32 source, UInt32 clone);
+  void noteClonedBack(const VxDbObjectId& transaction, UInt32 clone);
+  void dropCloneRecord(const VxDbObjectId& transaction);
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -69,11 +78,12 @@ private:
   bool rebuildWithNames(VxDbEntity* entity, BODY*& body, ENTITY*& part);
   bool changeIds(IdSet set, UInt32 id, bool insert);   // false: nothing to do
   void listIds(VxDbFields& fields, IdSet set, bool isWritten);
-  Velt::ErrorStatus insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, bool addActions);
+  Velt::ErrorStatus insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, Means means);
   Velt::ErrorStatus stepForBodyOf(VxDbEntity* entity, UInt32& step);
 
   Engine m_engine;
   Ids m_ids[IdSets];
+  VxArray<CloneRecord> m_cloneRecords;
   bool m_createdInBeta2 = false;   // which makes no difference here
   bool m_servesOtherDrawing = false;
 };

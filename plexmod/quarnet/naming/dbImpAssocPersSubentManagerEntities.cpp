@@ -28,7 +28,7 @@ bool isNamed(const BODY* body)
 
 // An entity of a drawing that is shown as a reference belongs to that drawing's manager, and the names go into its file.
 ErrorStatus VxDbImpAssocPersSubentManager::insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part,
-                                                                         bool addActions)
+                                                                         Means means)
 {
   VxDbXrefFileLocker file(entity->database());
   if (file.status())
@@ -41,7 +41,7 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureReferencedEntityIsNamed(VxDbEnt
     {
       VxDbImpAssocPersSubentManager& theirs = *manager->imp();
       theirs.m_servesOtherDrawing = true;
-      status = theirs.insureEntityIsNamed(entity, body, part, addActions);
+      status = theirs.insureEntityIsNamed(entity, body, part, means);
       theirs.m_servesOtherDrawing = false;
     }
   }
@@ -80,12 +80,12 @@ bool VxDbImpAssocPersSubentManager::rebuildWithNames(VxDbEntity* entity, BODY*& 
 }
 
 ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part,
-                                                               bool addActions)
+                                                               Means means)
 {
   if (!entity || !body || status() == Manager::kOff)
     return Velt::Ok;
   const VxDbObjectId id = entity->objectId();
-  addActions = addActions && !id.isNull() && status() == Manager::kFull;
+  const bool addActions = means == AddActions && !id.isNull() && status() == Manager::kFull;
   const bool needsActions =
     addActions && (ImpliedAction::needsToAddToEntity(id) || StateBackup::needsToAddInitialStateBackupToEntity(id));
   if (isNamed(body) && !needsActions)
@@ -94,7 +94,7 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
   const VxDbRevisionGuidDisabler sameRevision(true);
   const VxDbAssocDependencyNotificationDisabler quiet(true);
   if (entity->database() != database() && VxDbXrefFileLocker::isXrefDatabase(entity->database()))
-    return insureReferencedEntityIsNamed(entity, body, part, addActions);
+    return insureReferencedEntityIsNamed(entity, body, part, means);
 
   VxDbObjectId backup;
   if (addActions)
@@ -104,7 +104,7 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
   }
   if (isNamed(body))
     return Velt::Ok;
-  if (status() == Manager::kFull && rebuildWithNames(entity, body, part) && isNamed(body))
+  if (status() == Manager::kFull && means != NamesOnly && rebuildWithNames(entity, body, part) && isNamed(body))
     return Velt::Ok;
   UInt32 step = PersSubentNaming::kStepWhileNotIssuing;
   if (status() == Manager::kFull)

@@ -204,6 +204,14 @@ void VxDbShHistory::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArra
   });
 }
 
+void VxDbShHistory::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  imp()->visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
+    node.imp()->clonePersSubentNamingData(cloner);
+    return false;
+  });
+}
+
 bool VxDbShHistory::isComplexIndex(const VxDbSubentId& id)
 {
   return PrimitiveIndex::of(id) != 0;

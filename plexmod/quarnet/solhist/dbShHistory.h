@@ -12,6 +12,7 @@
 class BODY;
 class ENTITY;
 class VxCmColor;
+class VxDbAssocPersSubentManagerCloner;
 class VxDbEntity;
 class VxDbEvalGraph;
 class VxDbFullSubentPath;
@@ -80,6 +81,7 @@ public:
   // False unless there is one step alone, a primitive. Its body may be another one afterwards.
   bool insureSinglePrimitiveIsNamed();
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);   // the steps of a copy get their own
   bool hasPeriodicLoft() const
   {
     return false;

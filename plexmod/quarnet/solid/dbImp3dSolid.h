@@ -160,7 +160,8 @@ public:
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
   // Whether the next body is to be made by the history.
   bool takesHistoryRoad();
-  void getUsedStepIds(VxArray<UInt32>& ids) override;
+  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds) override;
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
   bool rebuildWithNames() override;
 
   // --- what the database calls

@@ -100,14 +100,18 @@ void VxDbImp3dSolid::getPrimitiveDrawArray(VxArray<Int64>& indices)
     indices = m_highlightedPrimitives;
 }
 
-void VxDbImp3dSolid::getUsedStepIds(VxArray<UInt32>& ids)
+void VxDbImp3dSolid::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds)
 {
-  VxDbImpModelerGeometry::getUsedStepIds(ids);
+  VxDbImpModelerGeometry::collectPersSubentNamingData(stepIds, persSubentIds);
   if (const OpenedHistory history(m_history, VxDb::kForRead); history)
-  {
-    VxArray<UInt32> persistentIds;
-    history->collectPersSubentNamingData(ids, persistentIds);
-  }
+    history->collectPersSubentNamingData(stepIds, persSubentIds);
+}
+
+void VxDbImp3dSolid::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  VxDbImpModelerGeometry::clonePersSubentNamingData(cloner);
+  if (const OpenedHistory history(m_history, VxDb::kForWrite); history)
+    history->clonePersSubentNamingData(cloner);
 }
 
 bool VxDbImp3dSolid::rebuildWithNames()
@@ -318,9 +322,9 @@ ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
       return history.status();
     result = history->transformBy(matrix);
   }
-  VxArray<UInt32> steps;
+  VxArray<UInt32> steps, persSubents;
   if (matrix.det() < 0)
-    getUsedStepIds(steps);
+    collectPersSubentNamingData(steps, persSubents);
   if (steps.isEmpty())
     return result;
   const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(

@@ -29,7 +29,10 @@ public:
   bool hasManager(const VxDbDatabase* database) override { return Manager::hasManager(database); }
   VxDbCore2dAssocStateHandle* disableDeepCloning() override { return new CloningDisabled; }
   void detachDatabaseReactor() override { Reactor::detach(); }
-  ErrorStatus recomposeAfterFileRead(VxDbDatabase*) override { return Velt::NotApplicable; }
+  ErrorStatus recomposeAfterFileRead(VxDbDatabase* database) override
+  {
+    return Manager::recomposeAfterFileRead(database);
+  }
   void fileReadCompleted(VxDbDatabase* database, bool purge) override { Manager::fileReadCompleted(database, purge); }
   VxDbAssocFileReadPersIdsCollector* createFileReadPersIdsCollector() override
   {

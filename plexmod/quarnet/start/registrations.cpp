@@ -2,6 +2,8 @@
 // in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
 // travel instead.
 
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocParams.h"
 #include "body/booleanExtensions.h"
 #include "body/dbBody.h"
 #include "body/dbEmbeddedKELEntPropsPE.h"
@@ -16,6 +18,7 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerPE.h"
 #include "naming/dbPersSubentManager.h"
+#include "naming/namingExtensions.h"
 #include "region/dbRegion.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -141,17 +144,22 @@ const ClassRow classRows[] = {
   {L"VxDb3dSolidDynamicUCSPE"},
   {L"VxDbSectionGripData"},
   {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE"},
-  {L"VxDbKelBasedEntityRevisionGuidPE"},
+  {L"VxDbKelBasedEntityRevisionGuidPE", VxDbKelBasedEntityRevisionGuidPE::rxInit, L"VxDbRevisionGuidPE"},
   {L"VxDbAssocSubentIdTable"},
   {L"VxDbAssocSubentIdTableNamespace::PersIdNode"},
   {L"VxDbAssocSubentIdTableNamespace::TransIdNode"},
   {L"VxDbAssocGeomDependencyPersSubentManagerPE"},
-  {L"VxDbAssocActionBodyPersSubentManagerPE"},
-  {L"VxDbAssocActionPersSubentManagerPE"},
-  {L"VxDbAssocActionParamPersSubentManagerPE"},
-  {L"VxDbAssocKelBasedEntityPersSubentManagerPE"},
-  {L"VxDbAssocSolidPersSubentManagerPE"},
-  {L"VxDbAssocKelBasedEntityEquivalencePE"},
+  {L"VxDbAssocActionBodyPersSubentManagerPE", VxDbAssocActionBodyPersSubentManagerPE::rxInit,
+   L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbAssocActionPersSubentManagerPE", VxDbAssocActionPersSubentManagerPE::rxInit, L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbAssocActionParamPersSubentManagerPE", VxDbAssocActionParamPersSubentManagerPE::rxInit,
+   L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbAssocKelBasedEntityPersSubentManagerPE", VxDbAssocKelBasedEntityPersSubentManagerPE::rxInit,
+   L"VxDbAssocPersSubentManagerPE"},
+  {L"VxDbAssocSolidPersSubentManagerPE", VxDbAssocSolidPersSubentManagerPE::rxInit,
+   L"VxDbAssocKelBasedEntityPersSubentManagerPE"},
+  {L"VxDbAssocKelBasedEntityEquivalencePE", VxDbAssocKelBasedEntityEquivalencePE::rxInit,
+   L"VxDbAssocObjectEquivalencePE"},
   {L"VxDbAssocKelBasedEntityPersSubentIdPE"},
   {L"VxDbAssocKelBasedEntityPersSubentId"},
   {L"VxDbAssocKelBasedEntityDependencyPE"},
@@ -197,7 +205,9 @@ const ClassRow classRows[] = {
   {L"VxDbAssocEdgeFilletActionBody"},
   {L"VxDbAssocBoolOperActionBody"},
   {L"VxDbAssocImpliedSurfaceOrSolidActionBody"},
-  {L"VxDbAssocRestoreEntityStateActionBody"},
+  {L"VxDbAssocRestoreEntityStateActionBody", VxDbAssocRestoreEntityStateActionBody::rxInit, L"VxDbAssocActionBody",
+   1025, newObject<VxDbAssocRestoreEntityStateActionBody>, L"VXDBASSOCRESTOREENTITYSTATEACTIONBODY", L"Plexmod Classes",
+   29, 25},
   {L"VxDbSectionManager"},
   {L"VxDbSectionSettings"},
   {L"SectionCoordinateSystemPE"},
@@ -255,6 +265,23 @@ const struct
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbRegion::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
+  {VxDbAssocActionBodyPersSubentManagerPE::desc, newObject<VxDbAssocActionBodyPersSubentManagerPE>,
+   VxDbAssocActionBody::desc},
+  {VxDbAssocActionPersSubentManagerPE::desc, newObject<VxDbAssocActionPersSubentManagerPE>, VxDbAssocAction::desc},
+  {VxDbAssocActionParamPersSubentManagerPE::desc, newObject<VxDbAssocActionParamPersSubentManagerPE>,
+   VxDbAssocActionParam::desc},
+  {VxDbAssocSolidPersSubentManagerPE::desc, newObject<VxDbAssocSolidPersSubentManagerPE>, VxDb3dSolid::desc},
+  {VxDbAssocKelBasedEntityPersSubentManagerPE::desc, newObject<VxDbAssocKelBasedEntityPersSubentManagerPE>,
+   VxDbSurface::desc},
+  {VxDbAssocKelBasedEntityPersSubentManagerPE::desc, newObject<VxDbAssocKelBasedEntityPersSubentManagerPE>,
+   VxDbRegion::desc},
+  {VxDbAssocKelBasedEntityEquivalencePE::desc, newObject<VxDbAssocKelBasedEntityEquivalencePE>, VxDb3dSolid::desc},
+  {VxDbAssocKelBasedEntityEquivalencePE::desc, newObject<VxDbAssocKelBasedEntityEquivalencePE>, VxDbSurface::desc},
+  {VxDbAssocKelBasedEntityEquivalencePE::desc, newObject<VxDbAssocKelBasedEntityEquivalencePE>, VxDbRegion::desc},
+  {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDb3dSolid::desc},
+  {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDbSurface::desc},
+  {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDbRegion::desc},
+  {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDbBody::desc},
 };
 
 const ClassRow* findRow(const wchar_t* name)

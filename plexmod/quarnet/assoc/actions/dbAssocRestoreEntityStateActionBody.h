@@ -1,13 +1,19 @@
 // dbAssocRestoreEntityStateActionBody.h
 //
-// The action that keeps an entity as it was before others changed it. There are none yet: every entity counts as looked
-// after, and none needs a backup.
+// The action that keeps an entity as it was before others changed it. So far it only keeps its place in drawings: it backs
+// nothing up, every entity counts as looked after, and none needs a backup.
 #pragma once
 
-#include "dbTypes.h"
+#include "assocActionBody.h"
+#include "moduleClass.h"
 
-struct VxDbAssocRestoreEntityStateActionBody
+class VxDbImpAssocRestoreEntityStateActionBody;
+
+class QUARNET_API VxDbAssocRestoreEntityStateActionBody : public VxDbAssocActionBody
 {
+  QUARNET_CLASS_WITH_IMP(VxDbAssocRestoreEntityStateActionBody, VxDbAssocActionBody,
+                         VxDbImpAssocRestoreEntityStateActionBody)
+public:
   static bool needsToAddInitialStateBackupToEntity(const VxDbObjectId&) { return false; }
   static Velt::ErrorStatus addInitialStateBackupToEntityIfNeeded(const VxDbObjectId&, VxDbObjectId& action)
   {

@@ -8,6 +8,7 @@
 #include "kernel/gatewayGeometry.h"
 #include "kernel/kernelRuntime.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerCloner.h"
 #include "solhist/shEvaluation.h"
 #include "solhist/stepNames.h"
 
@@ -130,6 +131,15 @@ void VxDbImpShHistoryNode::collectPersSubentNamingData(VxArray<UInt32>& stepIds,
 {
   if (m_stepId)
     stepIds.append(m_stepId);
+}
+
+void VxDbImpShHistoryNode::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  if (!m_stepId)
+    return;
+  setStepId(cloner->cloneStep(m_stepId));
+  if (body())
+    cloner->remapStepIdsInClonedBody(body());
 }
 
 // An erased node keeps its number and takes it up again when it comes back.

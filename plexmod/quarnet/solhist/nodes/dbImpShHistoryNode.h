@@ -10,6 +10,8 @@
 #include "body/shownBody.h"
 #include "dbShHistoryNode.h"
 
+class VxDbAssocPersSubentManagerCloner;
+
 class VxDbImpShHistoryNode : public VxDbImpEvalExpr
 {
 public:
@@ -41,6 +43,7 @@ public:
   void ensureStep(VxDbDatabase* joining);
   void deleteStep();   // for good
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;
+  virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
 
   // --- what the database calls
 

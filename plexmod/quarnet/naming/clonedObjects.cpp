@@ -1,0 +1,111 @@
+#include "clonedObjects.h"
+
+#include "assocClone.h"
+#include "dbAssocPersSubentManager.h"
+#include "dbAssocPersSubentManagerCloner.h"
+#include "dbAssocPersSubentManagerPE.h"
+#include "dbOpen.h"
+
+#include <vector>
+
+namespace {
+
+using Manager = VxDbAssocPersSubentManager;
+using ManagerPtr = VxDbObjectPointer<Manager>;
+using Cloner = VxDbAssocPersSubentManagerCloner;
+
+VxDbAssocPersSubentManagerPE* extensionOf(const VxDbObjectId& id)
+{
+  const VxRxClass* const objectClass = id.objectClass();
+  return objectClass ? vxrxCast<VxDbAssocPersSubentManagerPE>(objectClass->queryX(VxDbAssocPersSubentManagerPE::desc()))
+                     : nullptr;
+}
+
+struct UsedIds
+{
+  VxArray<UInt32> steps, persSubents;
+
+  bool collectFrom(const VxDbObjectId& id)
+  {
+    const VxDbObjectPointer<VxDbObject> object(id);
+    return object && !extensionOf(id)->collectPersSubentNamingData(object.object(), steps, persSubents);
+  }
+};
+
+// Ids on originals, with the clone where the copy was there before, else 0.
+class IdsToClone
+{
+public:
+  void add(const VxArray<UInt32>& ids)
+  {
+    for (const UInt32 id : ids)
+      m_ids.emplace_back(id, 0);
+  }
+  void add(const VxArray<UInt32>& ids, const VxArray<UInt32>& existing)
+  {
+    if (ids.length() != existing.length())
+      return add(ids);   // nothing says which is which
+    for (int i = 0; i < ids.length(); ++i)
+      m_ids.emplace_back(ids[i], existing[i]);
+  }
+  bool isEmpty() const { return m_ids.empty(); }
+  void cloneBy(Cloner& cloner) const
+  {
+    for (const auto& [id, clone] : m_ids)
+      clone ? cloner.setStepClone(id, clone) : void(cloner.cloneStep(id));
+  }
+
+private:
+  std::vector<std::pair<UInt32, UInt32>> m_ids;
+};
+
+}   // namespace
+
+void giveClonesTheirOwnNames(const VxDbIdMapping& mapping)
+{
+  const VxDbObjectId source = Manager::getInstanceFromDatabase(mapping.origin(), false);
+  // A whole drawing is copied with its manager: there the ids are right as they are.
+  if (source.isNull() || !VxDbAssocDeepCloning::getCloneOf(source, mapping, true).isNull())
+    return;
+
+  IdsToClone all;
+  std::vector<VxDbObjectId> copies;
+  for (const VxDbIdPair& pair : mapping.pairs())
+  {
+    const VxDbObjectId original = pair.key(), copy = pair.value();
+    const bool isMapped =
+      !pair.isCloned() && !copy.isNull() && VxDbAssocDeepCloning::getExplicitlyMappedObject(original) == copy;
+    UsedIds ids, existing;
+    if (original.isErased() || copy.isErased() || !(pair.isCloned() || isMapped) || !extensionOf(original) ||
+        !ids.collectFrom(original) || (isMapped && !existing.collectFrom(copy)))
+      continue;
+    if (isMapped)
+    {
+      all.add(ids.steps, existing.steps);
+      all.add(ids.persSubents, existing.persSubents);
+      continue;
+    }
+    all.add(ids.steps);
+    all.add(ids.persSubents);
+    copies.push_back(copy);
+  }
+  if (all.isEmpty())
+    return;
+
+  const ManagerPtr from(source), to(Manager::getInstanceFromDatabase(mapping.destination(), true), VxDb::kForWrite);
+  if (!from || !to)
+    return;
+  auto cloner = std::make_unique<Cloner>(from.object(), to.object());
+  all.cloneBy(*cloner);
+  cloner->prepareRemapping();
+  for (const VxDbObjectId& id : copies)
+  {
+    VxDbObject* copy = nullptr;
+    if (vxdbOpenObjectOnLockedLayerForWrite(copy, id, nullptr))
+      continue;
+    extensionOf(id)->clonePersSubentNamingData(copy, cloner.get());
+    copy->close();
+  }
+  cloner->prepareRemapping();   // also what came up only now
+  Cloner::keepIfWanted(std::move(cloner));
+}

@@ -1,0 +1,52 @@
+// dbAssocPersSubentManagerCloner.h
+//
+// Gives copied objects ids of their own, in the naming manager of the drawing that they are copied into. Whoever keeps
+// ids of the naming manager replaces each of them by its clone when asked to (dbAssocPersSubentManagerPE.h). A cloner made
+// while a long transaction brings its objects back finds the ids that these had before.
+#pragma once
+
+#include "dbTypes.h"
+#include "quarnetApi.h"
+
+#include <memory>
+
+class BODY;
+class VxDbAssocPersSubentManager;
+class VxDbImpAssocPersSubentManager;
+namespace PersSubentNaming {
+class SolidCloner;
+}
+
+class QUARNET_API VxDbAssocPersSubentManagerCloner
+{
+public:
+  // Both must stay open, the destination for write, while ids are cloned.
+  VxDbAssocPersSubentManagerCloner(const VxDbAssocPersSubentManager* source, VxDbAssocPersSubentManager* destination);
+  ~VxDbAssocPersSubentManagerCloner();
+  VxDbAssocPersSubentManagerCloner(const VxDbAssocPersSubentManagerCloner&) = delete;
+  VxDbAssocPersSubentManagerCloner& operator=(const VxDbAssocPersSubentManagerCloner&) = delete;
+
+  // The same clone at every call. An id stays as it is when the destination gives no new ones.
+  UInt32 cloneStep(UInt32 id);
+  UInt32 clonePersSubent(UInt32 id) { return cloneStep(id); }
+  void setStepClone(UInt32 id, UInt32 clone);   // one that is there already
+  void remapStepIdsInClonedBody(BODY* body);
+
+  // For VxDbAssocPersSubentManager::getPreviouslyUsedCloners; deletes it when nobody wants it.
+  static void keepIfWanted(std::unique_ptr<VxDbAssocPersSubentManagerCloner> cloner);
+
+  // All ids are known: from now on bodies and objects are rewritten.
+  void prepareRemapping();
+
+  const VxDbObjectId& sourceManager() const { return m_sourceId; }
+  const VxDbObjectId& destinationManager() const { return m_destinationId; }
+  PersSubentNaming::SolidCloner* engine() const { return m_engine.get(); }   // null while naming is off
+
+private:
+  bool givesNewIds() const;
+
+  VxDbObjectId m_sourceId, m_destinationId;
+  VxDbImpAssocPersSubentManager& m_source;
+  VxDbImpAssocPersSubentManager& m_destination;
+  std::unique_ptr<PersSubentNaming::SolidCloner> m_engine;
+};

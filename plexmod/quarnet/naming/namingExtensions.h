@@ -1,0 +1,59 @@
+// namingExtensions.h
+//
+// Where each kind of object keeps ids of the naming manager: dependencies one of a sub-entity, actions their used ids,
+// bodies and parameters of actions among their data, entities with a kernel body on the faces, edges and vertices.
+#pragma once
+
+#include "assocDependency.h"
+#include "dbAssocPersSubentManagerPE.h"
+#include "dbExtensions.h"
+
+#define NAMING_EXTENSION(Name)                                                                                         \
+  QUARNET_CLASS(Name);                                                                                                 \
+  Velt::ErrorStatus collectPersSubentNamingData(const VxDbObject* object, VxArray<UInt32>& stepIds,                    \
+                                                VxArray<UInt32>& persSubentIds) override;                              \
+  Velt::ErrorStatus clonePersSubentNamingData(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner) override
+
+class VxDbAssocActionPersSubentManagerPE : public VxDbAssocPersSubentManagerPE
+{
+  NAMING_EXTENSION(VxDbAssocActionPersSubentManagerPE);
+};
+
+class VxDbAssocActionBodyPersSubentManagerPE : public VxDbAssocPersSubentManagerPE
+{
+  NAMING_EXTENSION(VxDbAssocActionBodyPersSubentManagerPE);
+};
+
+class VxDbAssocActionParamPersSubentManagerPE : public VxDbAssocPersSubentManagerPE
+{
+  NAMING_EXTENSION(VxDbAssocActionParamPersSubentManagerPE);
+};
+
+class VxDbAssocKelBasedEntityPersSubentManagerPE : public VxDbAssocPersSubentManagerPE
+{
+  NAMING_EXTENSION(VxDbAssocKelBasedEntityPersSubentManagerPE);
+};
+
+class VxDbAssocSolidPersSubentManagerPE : public VxDbAssocKelBasedEntityPersSubentManagerPE
+{
+  QUARNET_CLASS(VxDbAssocSolidPersSubentManagerPE);
+};
+
+// Whether two entities were made alike: one mapping turns all ids of the first into those of the second.
+class VxDbAssocKelBasedEntityEquivalencePE : public VxDbAssocObjectEquivalencePE
+{
+  QUARNET_CLASS(VxDbAssocKelBasedEntityEquivalencePE);
+  bool isEquivalentWith(const VxDbObject* first, const VxDbObject* second, const VxDbObject* context) override;
+};
+
+// The revision number of entities with a kernel body.
+class VxDbKelBasedEntityRevisionGuidPE : public VxDbRevisionGuidPE
+{
+  QUARNET_CLASS(VxDbKelBasedEntityRevisionGuidPE);
+  bool isEnabled(VxDbObject* object) override;
+  GUID revisionGuid(VxDbObject* object) override;
+  Velt::ErrorStatus enable(VxDbObject* object, bool on) override;
+  Velt::ErrorStatus generateDifferent(VxDbObject* object) override;
+};
+
+#undef NAMING_EXTENSION

@@ -1,0 +1,179 @@
+// Copies of named solids have names of their own, wherever they are made.
+#include "assocDependency.h"
+#include "body/dbBody.h"
+#include "dbAdaptors.h"
+#include "dbClone.h"
+#include "dbDictionary.h"
+#include "dbExtensions.h"
+#include "dbLongTransaction.h"
+#include "namedSolids.h"
+
+namespace {
+
+using Places = std::vector<VxGePoint3d>;
+
+std::set<UInt32> stepsOn(const VxDbObjectId& id)
+{
+  VxArray<KelEntityStepIds> faces;
+  Manager::getStepIdsFromEntities(BodyOf(id).body, false, &faces, nullptr, nullptr);
+  std::set<UInt32> steps{stepOf(id)};
+  for (const KelEntityStepIds& face : faces)
+    steps.insert(face.stepIds.begin(), face.stepIds.end());
+  return steps;
+}
+
+bool areEquivalent(const VxDbObjectId& first, const VxDbObjectId& second)
+{
+  auto* const extension =
+    vxrxCast<VxDbAssocObjectEquivalencePE>(VxDb3dSolid::desc()->queryX(VxDbAssocObjectEquivalencePE::desc()));
+  return extension && extension->isEquivalentWith(VxDbObjectPointer<VxDbObject>(first).object(),
+                                                  VxDbObjectPointer<VxDbObject>(second).object(), nullptr);
+}
+
+void expectValid(const VxDbObjectId& id)
+{
+  const ManagerPtr manager = managerOf(*id.database());
+  for (const UInt32 step : stepsOn(id))
+    EXPECT_TRUE(manager->isValidStep(step)) << step;
+  EXPECT_EQ(manager->auditBody(BodyOf(id).body, nullptr), 0);
+}
+
+VxArray<VxDbObjectId> only(const VxDbObjectId& id)
+{
+  VxArray<VxDbObjectId> ids;
+  ids.append(id);
+  return ids;
+}
+
+}   // namespace
+
+class CopiedSolids : public NamedSolids
+{
+protected:
+  // A box with a slot in one edge: its faces come from two steps.
+  void SetUp() override
+  {
+    NamedSolids::SetUp();
+    solid = post(new VxDb3dSolid);
+    rebuild(solid, 10);
+    edge = idOfEdge(solid, {5, 0, 5});
+    subtract(solid, box(4, 2, 20, {5, 0, 0}));
+    ASSERT_EQ(stepsOn(solid).size(), 2u);
+  }
+
+  VxDbObjectId solid;
+  UInt32 edge = 0;
+  const Places halves{{5, -3, 5}, {5, 3, 5}};
+};
+
+TEST_F(CopiedSolids, WithinADrawing)
+{
+  Manager::setKeepClonersForFutureUse(true, true, nullptr);
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing.deepClone(only(solid), drawing.modelSpaceId(), mapping), 0);
+  VxDbIdPair pair(solid);
+  ASSERT_TRUE(mapping.compute(pair));
+  const VxDbObjectId copy = pair.value();
+  EXPECT_TRUE(areEquivalent(solid, copy));
+  EXPECT_FALSE(areEquivalent(solid, postBox(drawing, 10, 10, 10)));
+  for (const UInt32 own : stepsOn(solid))
+    EXPECT_FALSE(stepsOn(copy).count(own)) << own;
+  expectValid(copy);
+  EXPECT_EQ(placesOf(edge, solid), halves);
+  EXPECT_EQ(placesOf(edge, copy), Places());
+
+  {
+    // Whoever replaces an object by its copy wants all to be as it was.
+    const std::unique_ptr<VxDbCore2dAssocStateHandle> disabled(
+      VxDbCore2dAssocPersSubentManagerServices::host()->disableDeepCloning());
+    ASSERT_EQ(drawing.deepClone(only(solid), drawing.modelSpaceId(), mapping), 0);
+    ASSERT_TRUE(mapping.compute(pair));
+    EXPECT_EQ(stepsOn(pair.value()), stepsOn(solid));
+  }
+
+  const auto cloners = Manager::getPreviouslyUsedCloners();
+  ASSERT_EQ(cloners.length(), 1);
+  EXPECT_EQ(Manager::remapPersSubentIdToReferToClones(edge, cloners[0]), 0);
+  EXPECT_EQ(placesOf(edge, solid), Places());
+  EXPECT_EQ(placesOf(edge, copy), halves);
+  Manager::setKeepClonersForFutureUse(false, true, nullptr);
+  EXPECT_TRUE(Manager::getPreviouslyUsedCloners().isEmpty());
+}
+
+TEST_F(CopiedSolids, IntoOtherDrawings)
+{
+  const auto solidIn = [](VxDbDatabase& database) {
+    for (VxDbHandleTableIterator walk(&database); !walk.done(); walk.step())
+      if (walk.id().objectClass() == VxDb3dSolid::desc())
+        return walk.id();
+    return VxDbObjectId();
+  };
+  VxDbDatabase* made = nullptr;
+  ASSERT_EQ(drawing.wblock(made, only(solid)), 0);
+  std::unique_ptr<VxDbDatabase> block(made);
+  expectValid(solidIn(*block));
+  EXPECT_TRUE(areEquivalent(solid, solidIn(*block)));
+
+  // A whole drawing takes its manager along, and all that refers to it.
+  ASSERT_EQ(drawing.wblock(made), 0);
+  std::unique_ptr<VxDbDatabase> whole(made);
+  expectValid(solidIn(*whole));
+  EXPECT_EQ(placesOf(edge, solidIn(*whole)), halves);
+  EXPECT_EQ(whole->classCount(Manager::desc()), 1);
+}
+
+TEST_F(CopiedSolids, CheckedOutAndInAgain)
+{
+  const std::set<UInt32> before = stepsOn(solid);
+  for (const bool isOtherDrawing : {false, true})
+  {
+    VxDbDatabase other;
+    VxDbDatabase& working = isOtherDrawing ? other : drawing;
+    VxDbObjectId transaction;
+    ASSERT_EQ(vxdbCheckOut(only(solid), working.paperSpaceId(), transaction), 0);
+    ASSERT_EQ(vxdbCheckIn(transaction), 0);
+    EXPECT_TRUE(solid.isErased());
+    for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+      if (walk.id().objectClass() == VxDb3dSolid::desc() && !walk.id().isErased())
+        solid = walk.id();
+    ASSERT_FALSE(solid.isErased());
+    EXPECT_EQ(stepsOn(solid), before);
+    expectValid(solid);
+    EXPECT_EQ(placesOf(edge, solid), halves);
+  }
+}
+
+TEST_F(CopiedSolids, ThroughEarlierReleases)
+{
+  const UInt32 ofHistory = managerOf(drawing)->createNewStep(true);
+  managerOf(drawing)->reportSolidId(ofHistory);
+  for (const bool isText : {false, true})
+  {
+    const VxString path = file("earlier");
+    ASSERT_EQ(isText ? drawing.saveDxf(path, 29) : drawing.saveDrawing(path, 29), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const ManagerPtr manager = managerOf(read);
+    EXPECT_FALSE(manager->isIdPurgeable(step));
+    EXPECT_FALSE(manager->isIdPurgeable(edge));
+    EXPECT_TRUE(manager->isSolidId(ofHistory));
+    EXPECT_TRUE(manager->isValidStep(ofHistory));
+    EXPECT_EQ(placesOf(edge, counterpart(read, solid)), halves);
+    for (VxDbDatabase* one : {&drawing, &read})
+      EXPECT_FALSE(VxDbObjectPointer<VxDbDictionary>(one->namedObjectsDictionaryId())
+                     ->has(L"VELT_ASSOCPERSSUBENTMANAGER_NOT_PURGEABLE_IDS"));
+  }
+}
+
+TEST_F(CopiedSolids, RevisionsOfAllBodies)
+{
+  auto* const extension = vxrxCast<VxDbRevisionGuidPE>(VxDb3dSolid::desc()->queryX(VxDbRevisionGuidPE::desc()));
+  ASSERT_TRUE(extension);
+  EXPECT_TRUE(VxDbBody::desc()->queryX(VxDbRevisionGuidPE::desc()));
+  const VxDbObjectPointer<VxDbObject> opened(solid, VxDb::kForWrite);
+  EXPECT_TRUE(extension->isEnabled(opened.object()));
+  const GUID before = extension->revisionGuid(opened.object());
+  EXPECT_EQ(extension->generateDifferent(opened.object()), 0);
+  EXPECT_FALSE(extension->revisionGuid(opened.object()) == before);
+  EXPECT_EQ(extension->enable(nullptr, true), 46);
+}
