@@ -100,6 +100,25 @@ TEST_F(CopiedSolids, WithinADrawing)
   EXPECT_TRUE(Manager::getPreviouslyUsedCloners().isEmpty());
 }
 
+TEST_F(CopiedSolids, StepsOfHistoriesAreTheCopysOwn)
+{
+  auto* recorded = new VxDb3dSolid;
+  ASSERT_EQ(vxdbPostToDb(recorded, &drawing), 0);
+  ASSERT_EQ(recorded->setRecordHistory(true), 0);
+  ASSERT_EQ(recorded->createBox(10, 10, 10), 0);
+  const VxDbObjectId original = recorded->objectId();
+  ASSERT_EQ(recorded->close(), 0);
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing.deepClone(only(original), drawing.modelSpaceId(), mapping), 0);
+  VxDbIdPair pair(original);
+  ASSERT_TRUE(mapping.compute(pair));
+  EXPECT_TRUE(areEquivalent(original, pair.value()));
+  for (const UInt32 own : stepsOn(original))
+    EXPECT_TRUE(own == 0 || !stepsOn(pair.value()).count(own)) << own;
+  VxDbObjectPointer<VxDb3dSolid>(pair.value(), VxDb::kForWrite)->erase();
+  expectValid(original);
+}
+
 TEST_F(CopiedSolids, IntoOtherDrawings)
 {
   const auto solidIn = [](VxDbDatabase& database) {
