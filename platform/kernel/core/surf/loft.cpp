@@ -23,14 +23,6 @@ namespace kel {
 
 namespace {
 
-struct Row
-{
-  const TakeOff* takeOff;
-  TopoDS_Wire wire;   // null at a point
-  gp_Pnt middle;
-  gp_Vec ahead;   // from the section before to the one after
-};
-
 gp_Pnt middleOf(const TopoDS_Shape& section)
 {
   if (section.ShapeType() == TopAbs_VERTEX)
@@ -45,65 +37,6 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
         curve.Value(curve.FirstParameter() + (i + 0.5) * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
   }
   return sum / count;
-}
-
-gp_Vec unit(const gp_Vec& vector)
-{
-  const double length = vector.Magnitude();
-  if (length < gp::Resolution())
-    throw Standard_Failure("a direction cannot be told");
-  return vector / length;
-}
-
-// The normal of the section's plane that points ahead; straight ahead for a section without one.
-gp_Vec axisOf(const Row& row)
-{
-  const std::optional<gp_Pln> plane = row.wire.IsNull() ? std::nullopt : planeOf(row.wire);
-  if (!plane)
-    return unit(row.ahead);
-  const gp_Vec normal(plane->Axis().Direction());
-  return normal.Dot(row.ahead) < 0 ? -normal : normal;
-}
-
-// What the take-off asks of one ribbon where it passes the row. `sign` is -1 at the last section, which the surface
-// reaches instead of leaving it.
-std::vector<RowContact> contactsAt(const Ribbon& ribbon, size_t index, const Row& row, double sign)
-{
-  const TakeOff& takeOff = *row.takeOff;
-  const double speed = takeOff.strength;
-  if (takeOff.kind == TakeOff::free)
-    return {};
-  if (takeOff.kind == TakeOff::smooth)
-  {
-    std::vector<RowContact> contacts = {contactAt(ribbon, index, 1, [&](const RowPoint& at) {
-      return beyond(takeOff.neighbours, at.point).direction * (sign * speed);
-    })};
-    if (takeOff.withCurvature)
-      contacts.push_back(contactAt(ribbon, index, 2, [&](const RowPoint& at) {
-        return beyond(takeOff.neighbours, at.point).bend * (speed * speed);
-      }));
-    return contacts;
-  }
-
-  const gp_Vec axis = axisOf(row);
-  const double angle = takeOff.kind == TakeOff::across ? M_PI_2 : takeOff.radians;
-  const gp_Vec straight = axis * (std::sin(angle) * speed);
-  const double aside = sign * std::cos(angle) * speed;
-  if (row.wire.IsNull())
-  {   // a point leaves towards its neighbour's poles
-    const std::vector<Pole>& other = ribbon.rows[index ? index - 1 : 1];
-    RowContact contact{index, 1, {}};
-    for (size_t i = 0; i < other.size(); i++)
-    {
-      const gp_Vec to(row.middle, gp_Pnt(other[i].weighted / other[i].weight));
-      const gp_Vec outward = unit(to - axis * to.Dot(axis));
-      contact.values.push_back({(straight + outward * aside).XYZ() * ribbon.rows[index][i].weight, 0});
-    }
-    return {contact};
-  }
-  const double side = isClosed(row.wire) && areaVector(row.wire).Dot(axis) < 0 ? -1 : 1;
-  return {contactAt(ribbon, index, 1,
-                    [&](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); })};
 }
 
 // How far sections are apart, summed up: even steps of the parameter are even steps through space.
@@ -129,11 +62,12 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
 
 // The surfaces of sections that follow a path: each section is brought back to the start of the path, and from there on
 // its way becomes the next one.
-SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections, const std::vector<Row>& rows)
+SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections,
+                          const std::vector<SectionRow>& rows)
 {
   const auto lengthsOn = [&](const std::vector<TopoDS_Edge>& edges) {
     std::vector<double> lengths;
-    for (const Row& row : rows)
+    for (const SectionRow& row : rows)
       lengths.push_back(nearestLength(edges, row.middle));
     return lengths;
   };
@@ -236,9 +170,9 @@ std::vector<LoftRow> withoutRepetition(std::vector<LoftRow> rows, bool closed)
   return rows;
 }
 
-std::vector<Row> rowsOf(const std::vector<LoftRow>& given)
+std::vector<SectionRow> rowsOf(const std::vector<LoftRow>& given)
 {
-  std::vector<Row> rows;
+  std::vector<SectionRow> rows;
   for (const LoftRow& row : given)
     rows.push_back(
       {&row.takeOff, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
@@ -248,7 +182,7 @@ std::vector<Row> rowsOf(const std::vector<LoftRow>& given)
 }
 
 // One ribbon for each side, through all rows; a closed loft ends in the first row again.
-std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, const std::vector<Row>& rows,
+std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, const std::vector<SectionRow>& rows,
                                    bool closed)
 {
   std::vector<Ribbon> ribbons;
@@ -301,23 +235,24 @@ RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params
 }
 
 // A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
-SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<Row>& rows, const LoftShape& shape,
-                           bool calm)
+SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<SectionRow>& rows,
+                           const LoftShape& shape, bool calm)
 {
   const std::vector<double> params = spacing(ribbons);
-  SurfaceGrid surfaces;
-  for (const Ribbon& ribbon : ribbons)
+  std::vector<std::vector<RowContact>> contacts(ribbons.size());
+  for (size_t row = 0; row < rows.size(); row++)
   {
-    std::vector<RowContact> contacts;
-    for (size_t i = 0; i < rows.size(); i++)
-    {
-      std::vector<RowContact> here = contactsAt(ribbon, i, rows[i], !shape.closed && i + 1 == rows.size() ? -1 : 1);
-      if (here.empty() && calm && !(i == 0 && shape.closed))
-        here.push_back(steadyPassage(ribbon, params, i, rows[i].ahead));
-      std::move(here.begin(), here.end(), std::back_inserter(contacts));
-    }
-    surfaces.push_back({surfaceThrough(ribbon, params, contacts, shape.closed && shape.smoothSeam)});
+    const std::vector<std::vector<RowContact>> asked =
+      contactsAt(ribbons, row, rows[row], !shape.closed && row + 1 == rows.size() ? -1 : 1);
+    for (size_t i = 0; i < ribbons.size(); i++)
+      if (!asked[i].empty())
+        contacts[i].insert(contacts[i].end(), asked[i].begin(), asked[i].end());
+      else if (calm && !(row == 0 && shape.closed))
+        contacts[i].push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
   }
+  SurfaceGrid surfaces;
+  for (size_t i = 0; i < ribbons.size(); i++)
+    surfaces.push_back({surfaceThrough(ribbons[i], params, contacts[i], shape.closed && shape.smoothSeam)});
   return surfaces;
 }
 
@@ -353,9 +288,9 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
   if (shape.closed && (!path.IsNull() || !guides.empty()))
     return failure("a loft without ends follows neither path nor guides", Velt::InvalidInput);
 
-  const std::vector<Row> rows = rowsOf(given);
+  const std::vector<SectionRow> rows = rowsOf(given);
   std::vector<TopoDS_Wire> wires;
-  for (const Row& row : rows)
+  for (const SectionRow& row : rows)
     if (!row.wire.IsNull())
       wires.push_back(row.wire);
   const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);

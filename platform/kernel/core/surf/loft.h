@@ -2,29 +2,12 @@
 #pragma once
 
 #include "matchSections.h"
-#include "neighbour.h"
 #include "outcome.h"
+#include "takeOff.h"
 
 #include <vector>
 
 namespace kel {
-
-// How the surface leaves a section, or arrives at it.
-struct TakeOff
-{
-  enum Kind {
-    free,
-    across,   // at right angles to the section's plane
-    angle,    // at an angle to it: 0 runs outward within the plane, a quarter turn leaves it straight
-    smooth    // as the neighbouring faces end there
-  };
-
-  Kind kind = free;
-  double radians = 0;
-  double strength = 1;   // how long the direction is kept; 1 is natural
-  bool withCurvature = false;
-  std::vector<Neighbour> neighbours;
-};
 
 struct LoftRow
 {

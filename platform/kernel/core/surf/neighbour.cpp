@@ -11,7 +11,10 @@
 
 namespace kel {
 
-Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
+namespace {
+
+// The neighbour whose edge comes nearest to a point, and where it does so.
+std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
 {
   const Neighbour* nearest = nullptr;
   double param = 0, least = std::numeric_limits<double>::infinity();
@@ -35,7 +38,19 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   }
   if (!nearest)
     throw Standard_Failure("a section has no face beside it");
+  return {nearest, param};
+}
 
+}   // namespace
+
+const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
+{
+  return *footOn(neighbours, point).first;
+}
+
+Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
+{
+  const auto [nearest, param] = footOn(neighbours, point);
   const BRepAdaptor_Surface surface(nearest->face, false);
   const BRepAdaptor_Curve edge(nearest->edge, nearest->face);
   double first, last;

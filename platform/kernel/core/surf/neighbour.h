@@ -24,6 +24,9 @@ struct Continuation
   gp_Vec bend;        // second derivative of the way that the face takes in that direction
 };
 
+// The one whose edge comes nearest to the point. Throws for none.
+const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
+
 // At the point of the neighbours' edges nearest to the given one. Throws where a face has no normal.
 Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
 

@@ -2,6 +2,7 @@
 #include "profiles.h"
 
 #include "solid/soundness.h"
+#include "surf/extrude.h"
 #include "surf/loft.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -10,6 +11,7 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <TopExp_Explorer.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -187,6 +189,50 @@ TEST(Loft, LeavesItsEndsAsAsked)
   ASSERT_EQ(flared.status, Velt::Ok) << flared.why;
   EXPECT_NEAR(slopeAt(flared, false), 1, 1e-3);
   EXPECT_NEAR(slopeAt(flared, true), pi - 1, 1e-3) << "seen from the end both sides are alike";
+}
+
+TEST(Loft, LeavesSectionsWithCornersAsAsked)
+{
+  // How far the normal of each side, at the bottom, is from the one that it should have there.
+  const auto worstLean = [](const Outcome& body, double expected) {
+    double worst = 0;
+    for (const Made& made : body.made)
+      if (made.role == Role::side)
+      {
+        const BRepAdaptor_Surface side(TopoDS::Face(made.what));
+        for (const double share : {0., 0.3, 1.})
+        {
+          gp_Pnt where;
+          gp_Vec u, v;
+          side.D1(side.FirstUParameter() + share * (side.LastUParameter() - side.FirstUParameter()),
+                  side.FirstVParameter(), where, u, v);
+          worst = std::max(worst, std::abs(std::asin(std::abs(u.Crossed(v).Normalized().Z())) - expected));
+        }
+      }
+    return worst;
+  };
+  for (const double angle : {0.4, 1.2, 2.})
+  {
+    TakeOff slanting;
+    slanting.kind = TakeOff::angle;
+    slanting.radians = angle;
+    const Outcome body = loftOf({square(8, 0), circleAt(4, 9)}, shaped(true), {slanting, slanting});
+    ASSERT_EQ(body.status, Velt::Ok) << body.why;
+    EXPECT_LT(worstLean(body, std::abs(pi / 2 - angle)), 1e-6) << angle;
+  }
+
+  // On from the top of a body whose sides lean: without a kink, also at its edges.
+  const double lean = 0.3, top = 8 - 4 * std::tan(lean);
+  const Outcome below = extrude(region({square(8, 0)}), {0, 0, 2}, lean, true);
+  TakeOff smooth;
+  smooth.kind = TakeOff::smooth;
+  for (const TopoDS_Shape& face : entitiesOf(below.shape, TopAbs_FACE))
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (boxOf(edge.Current()).CornerMin().Z() > 1.9 && boxOf(face).CornerMin().Z() < 1)
+        smooth.neighbours.push_back({TopoDS::Edge(edge.Current()), TopoDS::Face(face)});
+  const Outcome above = loftOf({square(top, 2), circleAt(1, 6)}, shaped(true), {smooth});
+  ASSERT_EQ(above.status, Velt::Ok) << above.why;
+  EXPECT_LT(worstLean(above, lean), 1e-6);
 }
 
 TEST(Loft, RefusesWhatDoesNotFit)

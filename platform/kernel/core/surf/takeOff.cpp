@@ -1,0 +1,180 @@
+#include "takeOff.h"
+
+#include "region.h"
+#include "wires.h"
+
+#include <Standard_Failure.hxx>
+
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+gp_Vec unit(const gp_Vec& vector)
+{
+  const double length = vector.Magnitude();
+  if (length < gp::Resolution())
+    throw Standard_Failure("a direction cannot be told");
+  return vector / length;
+}
+
+// The normal of the section's plane that points ahead; straight ahead for a section without one.
+gp_Vec axisOf(const SectionRow& row)
+{
+  const std::optional<gp_Pln> plane = row.wire.IsNull() ? std::nullopt : planeOf(row.wire);
+  if (!plane)
+    return unit(row.ahead);
+  const gp_Vec normal(plane->Axis().Direction());
+  return normal.Dot(row.ahead) < 0 ? -normal : normal;
+}
+
+// What a side's own way becomes at one end of it: longer or shorter, and turned along the section.
+struct Turn
+{
+  double pace = 1, slide = 0;
+};
+
+struct Side
+{
+  AcrossRow way;
+  Turn start, end;
+
+  gp_Vec wayAt(const RowPoint& at) const
+  {
+    const double pace = start.pace * (1 - at.share) + end.pace * at.share,
+                 slide = start.slide * (1 - at.share) + end.slide * at.share;
+    const gp_Vec own = way(at) * pace;
+    return slide == 0 ? own : own + unit(at.along) * slide;
+  }
+};
+
+RowPoint endOf(const Ribbon& ribbon, size_t row, double share)
+{
+  const Handle(Geom_BSplineCurve) curve = rowCurve(ribbon, row);
+  RowPoint end{{}, {}, share};
+  curve->D1(share == 0 ? curve->FirstParameter() : curve->LastParameter(), end.point, end.along);
+  return end;
+}
+
+// Lets two sides leave their common corner the same way. True when they did not do so by themselves.
+bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint& start)
+{
+  const gp_Vec one = before.way(end), other = after.way(start), apart = other - one;
+  const double size = one.Magnitude() + other.Magnitude();
+  if (apart.Magnitude() < 1e-9 * size)
+    return false;
+  const gp_Vec along = unit(end.along), onward = unit(start.along);
+  const double cosine = along.Dot(onward), sine = 1 - cosine * cosine;
+  if (sine < 1e-9)
+    throw Standard_Failure("two sides leave a section in different ways where it has no corner");
+  // one + a along = other + b onward
+  const double a = (apart.Dot(along) - cosine * apart.Dot(onward)) / sine,
+               b = (cosine * apart.Dot(along) - apart.Dot(onward)) / sine;
+  if ((one + along * a).IsEqual(other + onward * b, 1e-9 * size, 1e-9))
+  {
+    before.end.slide = a;
+    after.start.slide = b;
+    return true;
+  }
+  // The line in which both surfaces lie, at a pace between those of the two.
+  const gp_Vec normal = along.Crossed(one), next = onward.Crossed(other);
+  gp_Vec common = unit(normal.Crossed(next));
+  if (common.Dot(one + other) < 0)
+    common.Reverse();
+  const auto turnOf = [&](const gp_Vec& way, const gp_Vec& line) {
+    const gp_Vec across = way - line * way.Dot(line);
+    Turn turn;
+    turn.pace = common.Dot(across) / across.SquareMagnitude();
+    turn.slide = common.Dot(line) - turn.pace * way.Dot(line);
+    return turn;
+  };
+  before.end = turnOf(one, along);
+  after.start = turnOf(other, onward);
+  const double whole = (before.end.pace + after.start.pace) / 2;
+  if (!(before.end.pace > 0.05 * whole && after.start.pace > 0.05 * whole))
+    throw Standard_Failure("the faces beside a section part at a corner");
+  for (Turn* turn : {&before.end, &after.start})
+  {
+    turn->pace /= whole;
+    turn->slide /= whole;
+  }
+  return true;
+}
+
+// A point leaves towards its neighbour's poles.
+RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& row, const gp_Vec& axis,
+                          const gp_Vec& straight, double aside)
+{
+  const std::vector<Pole>& other = ribbon.rows[index ? index - 1 : 1];
+  RowContact contact{index, 1, {}};
+  for (size_t i = 0; i < other.size(); i++)
+  {
+    const gp_Vec to(row.middle, gp_Pnt(other[i].weighted / other[i].weight));
+    const gp_Vec outward = unit(to - axis * to.Dot(axis));
+    contact.values.push_back({(straight + outward * aside).XYZ() * ribbon.rows[index][i].weight, 0});
+  }
+  return contact;
+}
+
+}   // namespace
+
+std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
+                                                double sign)
+{
+  const TakeOff& takeOff = *row.takeOff;
+  const double speed = takeOff.strength;
+  std::vector<std::vector<RowContact>> contacts(ribbons.size());
+  if (takeOff.kind == TakeOff::free)
+    return contacts;
+
+  std::vector<Side> sides(ribbons.size());
+  std::vector<std::vector<Neighbour>> beside(ribbons.size());
+  if (takeOff.kind == TakeOff::smooth)
+    for (size_t i = 0; i < ribbons.size(); i++)
+    {   // at a corner only the face beside this very side counts
+      const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[i], index);
+      const gp_Pnt middle =
+        curve.IsNull() ? row.middle : curve->Value((curve->FirstParameter() + curve->LastParameter()) / 2);
+      beside[i] = {nearestTo(takeOff.neighbours, middle)};
+      sides[i].way = [=, &beside](const RowPoint& at) {
+        return beyond(beside[i], at.point).direction * (sign * speed);
+      };
+    }
+  else
+  {
+    const gp_Vec axis = axisOf(row);
+    const double angle = takeOff.kind == TakeOff::across ? M_PI_2 : takeOff.radians;
+    const gp_Vec straight = axis * (std::sin(angle) * speed);
+    const double aside = sign * std::cos(angle) * speed;
+    if (row.wire.IsNull())
+    {
+      for (size_t i = 0; i < ribbons.size(); i++)
+        contacts[i] = {contactAtPoint(ribbons[i], index, row, axis, straight, aside)};
+      return contacts;
+    }
+    const double side = isClosed(row.wire) && areaVector(row.wire).Dot(axis) < 0 ? -1 : 1;
+    for (Side& one : sides)
+      one.way = [=](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); };
+  }
+
+  bool turned = false;
+  if (!row.wire.IsNull())
+    for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); i++)
+    {
+      const size_t before = i ? i - 1 : ribbons.size() - 1;
+      turned =
+        joinAtCorner(sides[before], endOf(ribbons[before], index, 1), sides[i], endOf(ribbons[i], index, 0)) || turned;
+    }
+  for (size_t i = 0; i < ribbons.size(); i++)
+  {
+    contacts[i].push_back(contactAt(ribbons[i], index, 1, [&](const RowPoint& at) { return sides[i].wayAt(at); }));
+    // Two bends have no common one at a corner.
+    if (takeOff.kind == TakeOff::smooth && takeOff.withCurvature && !turned)
+      contacts[i].push_back(contactAt(
+        ribbons[i], index, 2, [&](const RowPoint& at) { return beyond(beside[i], at.point).bend * (speed * speed); }));
+  }
+  return contacts;
+}
+
+}   // namespace kel
