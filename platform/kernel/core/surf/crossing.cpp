@@ -1,14 +1,65 @@
 #include "crossing.h"
 
+#include "spans.h"
 #include "wires.h"
 
-#include <GeomAPI_ExtremaCurveCurve.hxx>
-#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 
+#include <algorithm>
+#include <cmath>
+
 namespace kel {
+
+namespace {
+
+// Close enough for the nearest two of two curves to lead to where the curves are nearest.
+struct Places
+{
+  explicit Places(const Handle(Geom_BSplineCurve) & curve) : params(alongSpans(GeomAdaptor_Curve(curve), 4))
+  {
+    for (const double param : params)
+      points.push_back(curve->Value(param));
+    for (size_t i = 1; i < points.size(); i++)
+      step = std::max(step, points[i].Distance(points[i - 1]));
+  }
+
+  std::vector<double> params;
+  std::vector<gp_Pnt> points;
+  double step = 0;   // the longest from one to the next
+};
+
+// Goes from a place on each of two curves to where they are nearest.
+Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve& b, double t)
+{
+  gp_Pnt here, there;
+  gp_Vec along, other;
+  for (int step = 0; step < 30; step++)
+  {
+    a.D1(s, here, along);
+    b.D1(t, there, other);
+    const gp_Vec gap(here, there);
+    const double aa = along.SquareMagnitude(), bb = other.SquareMagnitude(), ab = along.Dot(other);
+    const double determinant = aa * bb - ab * ab, ga = gap.Dot(along), gb = gap.Dot(other);
+    const bool parallel = determinant < 1e-12 * aa * bb;
+    const double nextS =
+      std::clamp(s + (parallel ? ga / aa : (ga * bb - gb * ab) / determinant), a.FirstParameter(), a.LastParameter());
+    double nextT = t + (parallel ? 0 : (ga * ab - gb * aa) / determinant);
+    if (nextS == a.FirstParameter() || nextS == a.LastParameter())   // the other one goes on to its foot
+      nextT = t + gp_Vec(there, a.Value(nextS)).Dot(other) / bb;
+    nextT = std::clamp(nextT, b.FirstParameter(), b.LastParameter());
+    const bool arrived = std::abs(nextS - s) * std::sqrt(aa) + std::abs(nextT - t) * std::sqrt(bb) < 1e-11;
+    s = nextS;
+    t = nextT;
+    if (arrived)
+      break;
+  }
+  return {s, t, a.Value(s).Distance(b.Value(t))};
+}
+
+}   // namespace
 
 Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire)
 {
@@ -21,33 +72,28 @@ Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire)
 
 Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSplineCurve) & b)
 {
+  const Places first(a), second(b);
+  std::vector<double> gaps;
+  for (const gp_Pnt& point : first.points)
+    for (const gp_Pnt& other : second.points)
+      gaps.push_back(point.Distance(other));
+  const double least = *std::min_element(gaps.begin(), gaps.end());
+
   Crossing best{0, 0, Precision::Infinite()};
-  const auto consider = [&](double first, double second) {
-    if (const double gap = a->Value(first).Distance(b->Value(second)); gap < best.gap)
-      best = {first, second, gap};
-  };
-  const GeomAPI_ExtremaCurveCurve meetings(a, b);
-  for (int i = 1; i <= meetings.NbExtrema(); i++)
-  {
-    double first, second;
-    meetings.Parameters(i, first, second);
-    consider(first, second);
-  }
-  for (const double first : {a->FirstParameter(), a->LastParameter()})
-  {
-    const GeomAPI_ProjectPointOnCurve foot(a->Value(first), b);
-    for (int i = 1; i <= foot.NbPoints(); i++)
-      consider(first, foot.Parameter(i));
-  }
-  for (const double second : {b->FirstParameter(), b->LastParameter()})
-  {
-    const GeomAPI_ProjectPointOnCurve foot(b->Value(second), a);
-    for (int i = 1; i <= foot.NbPoints(); i++)
-      consider(foot.Parameter(i), second);
-  }
-  for (const double first : {a->FirstParameter(), a->LastParameter()})
-    for (const double second : {b->FirstParameter(), b->LastParameter()})
-      consider(first, second);
+  const int rows = int(first.points.size()), columns = int(second.points.size());
+  for (int i = 0; i < rows; i++)
+    for (int j = 0; j < columns; j++)
+    {
+      const double gap = gaps[i * columns + j];
+      bool lowest = gap <= least + first.step + second.step;
+      for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && lowest; k++)
+        for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && lowest; l++)
+          lowest = gap <= gaps[k * columns + l];
+      if (!lowest)
+        continue;
+      if (const Crossing here = approach(*a, first.params[i], *b, second.params[j]); here.gap < best.gap)
+        best = here;
+    }
   return best;
 }
 

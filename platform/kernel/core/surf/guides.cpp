@@ -14,9 +14,10 @@ namespace kel {
 
 namespace {
 
-constexpr int kRowsBetween = 12;       // from one section to the next
-constexpr int kSpansAcross = 8;        // in each ribbon, so that it can bend towards a guide
-constexpr double kLargestGap = 1e-3;   // between guide and section, as a part of the guide's length
+constexpr int kRowsBetween = 12;                  // from one section to the next
+constexpr int kLeastSpans = 8, kMostSpans = 64;   // in each ribbon, so that it can bend towards its guides
+constexpr double kSpansToNext = 3;                // from a guide to the next one
+constexpr double kLargestGap = 1e-3;              // between guide and section, as a part of the guide's length
 
 // A place across the whole section: the number of the ribbon, and how far through it.
 struct Guide
@@ -158,18 +159,26 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
 GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>& params,
                      const std::vector<TopoDS_Wire>& wires, bool closed)
 {
-  std::vector<Ribbon> ribbons;
-  for (const Ribbon& ribbon : given)
-    ribbons.push_back(refined(ribbon, kSpansAcross));
   std::vector<Guide> guides;
   for (const TopoDS_Wire& wire : wires)
-    guides.push_back(guideThrough(wire, ribbons));
+    guides.push_back(guideThrough(wire, given));
 
   // Positions across a closed section are compared with those at the section before, never across its start.
-  const double around = closed ? double(ribbons.size()) : 0;
+  const double around = closed ? double(given.size()) : 0;
   for (Guide& guide : guides)
     for (size_t i = 1; closed && i < guide.places.size(); i++)
       guide.places[i] += around * std::round((guide.places[i - 1] - guide.places[i]) / around);
+
+  double nearest = 1;
+  for (size_t row = 0; row < params.size(); row++)
+    for (const Guide& one : guides)
+      for (const Guide& other : guides)
+        if (&one != &other)
+          nearest = std::min(nearest, std::abs(one.places[row] - other.places[row]));
+  const int spans = int(std::clamp(kSpansToNext / nearest, double(kLeastSpans), double(kMostSpans)));
+  std::vector<Ribbon> ribbons;
+  for (const Ribbon& ribbon : given)
+    ribbons.push_back(refined(ribbon, spans));
 
   GuidedRibbons result;
   std::vector<PoleCurves> free;

@@ -126,6 +126,24 @@ TEST(Loft, FollowsGuides)
       EXPECT_LT(BRepExtrema_DistShapeShape(point, body.made.front().what).Value(), 2e-3) << i;
     }
   }
+
+  // Eight of them side by side, every other one farther out.
+  std::vector<TopoDS_Wire> ribs;
+  for (int i = 0; i < 8; i++)
+  {
+    const gp_Dir out(std::cos(i * pi / 4), std::sin(i * pi / 4), 0);
+    const double back = i % 2 ? 1.5 : 4, radius = std::hypot(back + 2, 2), half = std::asin(2 / radius);
+    const gp_Ax2 axes(gp_Pnt(0, 0, 2).Translated(gp_Vec(out) * -back), out.Crossed(gp::DZ()), out);
+    ribs.push_back(TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(axes, radius), -half, half)}).shape));
+  }
+  const Outcome ribbed = guarded("loft", [&] { return loft(rows, shaped(true), {}, ribs); });
+  ASSERT_EQ(ribbed.status, Velt::Ok) << ribbed.why;
+  for (const TopoDS_Wire& rib : ribs)
+  {
+    const BRepAdaptor_Curve curve(edgesAlong(rib).front());
+    const TopoDS_Shape middle = BRepBuilderAPI_MakeVertex(curve.Value(0)).Vertex();
+    EXPECT_LT(BRepExtrema_DistShapeShape(middle, ribbed.made.front().what).Value(), 1e-3);
+  }
   const TopoDS_Wire elsewhere = TopoDS::Wire(polygon({{9, 0, 0}, {9, 0, 4}}, false));
   EXPECT_EQ(guarded("loft", [&] { return loft(rows, shaped(true), {}, {elsewhere}); }).status, Velt::KernelFailure);
 }
