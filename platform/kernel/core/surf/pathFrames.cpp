@@ -243,6 +243,25 @@ void lean(Strips& strips)
     (*place)->roll = last;
 }
 
+// Where two pieces meet, the section must arrive with the roll with which it leaves. What is between them is shared, and
+// fades along either piece.
+void joinRolls(Strips& strips)
+{
+  std::vector<double> jumps;
+  for (size_t i = 1; i < strips.size(); i++)
+    jumps.push_back(strips[i].front().roll - strips[i - 1].back().roll);
+  for (size_t i = 0; i < strips.size(); i++)
+  {
+    const double atStart = i ? -jumps[i - 1] / 2 : 0, atEnd = i < jumps.size() ? jumps[i] / 2 : 0;
+    const double from = strips[i].front().length, to = strips[i].back().length;
+    for (Place& place : strips[i])
+    {
+      const double share = (place.length - from) / (to - from);
+      place.roll += atStart * (1 - share) + atEnd * share;
+    }
+  }
+}
+
 // The height along the tangent at which a point of the section meets the plane that halves a corner, as a row to be
 // multiplied with its coordinates across the path.
 gp_XY shearAt(const Place& place, const gp_Vec& otherTangent)
@@ -391,12 +410,14 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
                                                     const PathMotion& motion)
 {
   const double whole = lengthOf(path);
+  // A section that does not just follow the path may have to roll by up to half a turn.
+  const double turning = std::abs(motion.twist) + (closed || motion.roll != PathMotion::Roll::least ? M_PI : 0);
   Strips strips;
   double done = 0;
   for (const TopoDS_Edge& edge : path)
   {
     const double length = lengthOf({edge});
-    strips.push_back(placesOn(edge, motion.twist * length / whole));
+    strips.push_back(placesOn(edge, turning * length / whole));
     for (Place& place : strips.back())
       place.length += done;
     done += length;
@@ -418,6 +439,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     lean(strips);
   else if (!hasCorners(path, closed))
     keepUpright(strips, axisOfSlope(strips));
+  joinRolls(strips);
   if (closed)
   {
     if (std::abs(std::remainder(motion.twist, 2 * M_PI)) > 1e-9 || motion.scale != 1)

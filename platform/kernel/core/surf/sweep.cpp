@@ -119,7 +119,7 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
     return profile.state;
 
   Outcome result = failure("the path or the motion is not for the engine");
-  if (isPlain(options) && (planeOf(path.wire) || isStraight(path.edges)))
+  if (isPlain(options) && (planeOf(path.wire) || (isStraight(path.edges) && !path.closed)))
     result = guarded("sweep", [&] {
       return traceProfile(profile,
                           [&](const TopoDS_Wire& wire, const TopoDS_Face&) { return traceByEngine(wire, path); });

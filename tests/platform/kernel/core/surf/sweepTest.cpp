@@ -209,6 +209,37 @@ TEST(Sweep, StaysTrueToLongAndUnevenPaths)
   }
 }
 
+TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
+{
+  // A crooked frame, and a pipe whose bends lie in planes at right angles. Whatever the section does on its way, it
+  // sweeps its area times the length.
+  const TopoDS_Shape frame = polygon({{0, 0, 0}, {30, 0, 5}, {30, 20, 0}, {0, 20, 5}});
+  const auto bend = [](gp_Pnt centre, gp_Dir axis, gp_Dir from) {
+    return edgeAlong(new Geom_Circle(gp_Ax2(centre, axis, from), 10), 0, pi / 2);
+  };
+  const auto line = [](gp_Pnt from, gp_Pnt to) { return edgesAlong(polygon({from, to}, false)).front(); };
+  const TopoDS_Shape pipe = wireOf({line({0, 0, 0}, {10, 0, 0}), bend({10, 10, 0}, {0, 0, 1}, {0, -1, 0}),
+                                    bend({20, 10, 10}, {1, 0, 0}, {0, 0, -1}), line({20, 20, 10}, {20, 20, 25})})
+                              .shape;
+  for (const TopoDS_Shape& path : {frame, pipe})
+    for (const PathMotion::Roll roll : {PathMotion::Roll::least, PathMotion::Roll::upright, PathMotion::Roll::bank})
+    {
+      const std::vector<TopoDS_Edge> edges = edgesAlong(path);
+      const gp_Ax2 across(startOf(edges.front()), gp_Dir(tangentAtStart(edges)));
+      const auto corner = [&](double x, double y) {
+        return across.Location().Translated(gp_Vec(across.XDirection()) * x + gp_Vec(across.YDirection()) * y);
+      };
+      SweepShape shape;
+      shape.motion.roll = roll;
+      shape.motion.up = {0, 0, 1};
+      const Outcome bar = guarded("sweep", [&] {
+        return sweep(polygon({corner(-1, -0.7), corner(1, -0.7), corner(1, 0.7), corner(-1, 0.7)}), path, shape, true);
+      });
+      ASSERT_EQ(bar.status, Velt::Ok) << bar.why;
+      EXPECT_NEAR(volumeOf(bar.shape) / (2.8 * lengthOf(edges)), 1, 1e-5) << int(roll);
+    }
+}
+
 TEST(Sweep, AProfileMayLeanAgainstAPolyline)
 {
   // Every piece is an oblique prism: the area as seen along it, times its length.
