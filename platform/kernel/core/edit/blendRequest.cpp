@@ -35,7 +35,9 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   return {body, guarded("filletEdges", [&] {
             std::vector<Fillet> fillets;
             for (int i = 0; i < count; i++)
-              fillets.push_back({TopoDS::Edge(shapeOf(edges[i])), radii[radii.length() == 1 ? 0 : i]});
+              fillets.push_back({TopoDS::Edge(shapeOf(edges[i])), radii[radii.length() == 1 ? 0 : i],
+                                 startSetbacks.isEmpty() ? 0 : startSetbacks[i],
+                                 endSetbacks.isEmpty() ? 0 : endSetbacks[i]});
             return filletEdges(shapeOf(*body), fillets);
           })};
 }

@@ -3,6 +3,7 @@
 #include "collisions.h"
 #include "edgeSides.h"
 #include "lengths.h"
+#include "setbacks.h"
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
@@ -96,7 +97,8 @@ Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>& fillets
     if (engine.Contour(fillet.edge) == 0)
       return failure("an edge does not lie between two faces that meet at an angle");
   }
-  return blended(body, engine);
+  Outcome result = blended(body, engine);
+  return result.status == Velt::Ok ? drawBack(body, fillets, std::move(result)) : result;
 }
 
 Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>& chamfers)

@@ -17,6 +17,7 @@ struct Fillet
 {
   TopoDS_Edge edge;
   double radius = 0;
+  double startSetback = 0, endSetback = 0;   // along the edge's own direction; see setbacks.h
 };
 
 struct Chamfer

@@ -1,12 +1,15 @@
 // Fillets and chamfers.
 #include "editTest.h"
 
+#include "attribs.h"
 #include "edit/blendRequest.h"
 #include "edit/blends.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
 #include "solid/shapes.h"
+#include "solid/soundness.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 
 #include <cmath>
@@ -99,6 +102,53 @@ TEST(Blends, FilletsAndChamfers)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+TEST(Blends, SetbacksShapeTheCorners)
+{
+  const auto roundAll = [](Body& body, double setback, bool alsoAtEnds) {
+    const Edges edges = everyEdge(body);
+    VxArray<double> starts, ends;
+    for (int i = 0; i < edges.length(); i++)
+    {
+      starts.append(setback);
+      ends.append(alsoAtEnds ? setback : 0);
+    }
+    return answer(body, requestFillets(edges, numbers({2}), starts, ends));
+  };
+  const BodyPtr plain = bodyFrom(block(20, 20, 20));
+  ASSERT_EQ(roundAll(*plain, 0, true), Velt::Ok);
+  for (const double setback : {3, 5, 8})
+  {
+    SCOPED_TRACE(setback);
+    const BodyPtr body = bodyFrom(block(20, 20, 20));
+    const std::vector<Face*> sides = body->faces;
+    ASSERT_EQ(roundAll(*body, setback, true), Velt::Ok);
+    ASSERT_EQ(body->faces.size(), 26u);
+    EXPECT_EQ(flawOf(shapeOf(*body)), "");
+    EXPECT_FALSE(crossesItself(shapeOf(*body)));
+    double rounds = 0;
+    for (const Face* face : body->faces)
+      if (BRepAdaptor_Surface(face->shape).GetType() == GeomAbs_Cylinder)
+        rounds += areaOf(face->shape);
+    EXPECT_NEAR(rounds, 12 * M_PI * (20 - 2 * setback), 1e-5) << "a quarter round between the setbacks";
+    const double less = volumeOf(shapeOf(*plain)) - volumeOf(shapeOf(*body));
+    EXPECT_GT(less, 0);
+    EXPECT_LT(less, 8 * setback * setback) << "the corners are softer, but they are there";
+    for (size_t i = 0; i < sides.size(); i++)
+      EXPECT_EQ(body->faces[i], sides[i]);
+    for (size_t i = sides.size(); i < body->faces.size(); i++)
+      EXPECT_EQ(attribsOf(*body->faces[i]).origin->role, uint32_t(Role::blend));
+  }
+
+  // Where there is no such corner nothing happens at all.
+  const BodyPtr body = bodyFrom(block(20, 20, 20));
+  const std::string tree = describe(*body);
+  const auto one = list({edgeAt(*body, gp_Pnt(20, 20, 10))});
+  EXPECT_NE(answer(*body, requestFillets(one, numbers({2}), numbers({5}), numbers({0}))), Velt::Ok);
+  EXPECT_NE(roundAll(*body, 11, true), Velt::Ok) << "they would pass each other";
+  EXPECT_NE(roundAll(*body, 5, false), Velt::Ok);
+  EXPECT_EQ(describe(*body), tree);
 }
 
 TEST(Blends, TakenAwayTheyLeaveTheOldEdges)

@@ -1,0 +1,13 @@
+// Corners where fillets meet, drawn back along them: each fillet ends at its setback from the corner, and one smooth face
+// fills what is between them.
+#pragma once
+
+#include "blends.h"
+
+namespace kel {
+
+// `blended` is the body with the fillets, without setbacks. Fails where a corner has no more than two edges, where not all of
+// them are drawn back, between bent faces, and where a setback reaches beyond its fillet.
+Outcome drawBack(const TopoDS_Shape& body, const std::vector<Fillet>&, Outcome blended);
+
+}   // namespace kel
