@@ -1,0 +1,79 @@
+// What it costs to cut bodies into facets for their first picture, against the engine's triangulation as it comes: plates
+// with many holes, where that grows with the square of their number, and small solids, where our own part weighs most.
+#include "measure/facets.h"
+#include "solid/primitives.h"
+#include "solid/shapes.h"
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+using namespace kel;
+
+namespace {
+
+template<class F>
+double milliseconds(F&& f)
+{
+  const auto start = std::chrono::steady_clock::now();
+  f();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+TopoDS_Shape drilledPlate(int rows)
+{
+  TopTools_ListOfShape plate, drills;
+  plate.Append(makeBox(10 * rows, 10 * rows, 4).shape);
+  for (int i = 0; i < rows * rows; i++)
+  {
+    const gp_Pnt place(10 * (i % rows) - 5 * rows + 5, 10 * (i / rows) - 5 * rows + 5, -4);
+    drills.Append(BRepPrimAPI_MakeCylinder(gp_Ax2(place, gp::DZ()), 2, 8).Shape());
+  }
+  BRepAlgoAPI_Cut cut;
+  cut.SetArguments(plate);
+  cut.SetTools(drills);
+  cut.Build();
+  return bodyForm(cut.Shape());
+}
+
+void compare(const char* name, const TopoDS_Shape& shape, int times)
+{
+  Outcome outcome;
+  outcome.shape = shape;
+  BODY* body = nullptr;
+  create(body, std::move(outcome));
+  double ours = 1e9, engine = 1e9;
+  for (int round = 0; round < 3; round++)
+  {
+    double chord = 0;
+    ours = std::min(ours, milliseconds([&] {
+                      for (int i = 0; i < times; i++)
+                        chord = facetsOf(*asBody(body), {}).chord;
+                    }));
+    engine = std::min(engine, milliseconds([&] {
+                        for (int i = 0; i < times; i++)
+                          BRepMesh_IncrementalMesh(BRepBuilderAPI_Copy(shape, false, false).Shape(), chord, false,
+                                                   usable({}, 1).angle);
+                      }));
+  }
+  std::printf("%-24s %10.3f ms %8.2f\n", name, ours / times, ours / engine);
+  std::fflush(stdout);
+  consume(body);
+}
+
+}   // namespace
+
+int main()
+{
+  std::printf("%-24s %13s %8s\n", "", "facets", "ratio");
+  compare("plate with 100 holes", drilledPlate(10), 1);
+  compare("plate with 1,024 holes", drilledPlate(32), 1);
+  compare("box", makeBox(3, 4, 5).shape, 500);
+  compare("cylinder", makeFrustum(5, 2, 2, 2).shape, 500);
+  compare("ball", makeSphere({}, 2).shape, 50);
+}
