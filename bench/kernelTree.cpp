@@ -1,4 +1,5 @@
-// What our own tree costs beside the engine's work: a plate is drilled, then drilled once more.
+// What our own tree costs beside the engine's work: a plate is drilled, then drilled once more; and boxes are made.
+#include "kelSolid.h"
 #include "topology.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
@@ -6,6 +7,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <TopTools_ListOfShape.hxx>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 
@@ -71,4 +73,23 @@ int main()
     kel::consume(tool);
     kel::deleteBody(body);
   }
+
+  double ours = 1e9, bare = 1e9;
+  for (int round = 0; round < 5; round++)
+  {
+    constexpr int kBoxes = 1000;
+    ours = std::min(ours, milliseconds([] {
+                      for (int i = 0; i < kBoxes; i++)
+                      {
+                        BODY* box = nullptr;
+                        VxModeler::VxApp::box(3, 4, 5, box);
+                        kel::consume(box);
+                      }
+                    }));
+    bare = std::min(bare, milliseconds([] {
+                      for (int i = 0; i < kBoxes; i++)
+                        BRepPrimAPI_MakeBox(3, 4, 5).Shape();
+                    }));
+  }
+  std::printf("box/bare box %.2f\n", ours / bare);
 }

@@ -42,6 +42,15 @@ Outcome badSize()
   return failure("a size is too small or no number", Velt::InvalidInput);
 }
 
+// What is built from formulas alone is sound. Only beyond this size rounding comes near the tolerance, and the body has to
+// be looked at.
+constexpr double kExactSize = 1e8;
+
+Outcome exact(Outcome result, double size)
+{
+  return size <= kExactSize ? result : accept(std::move(result));
+}
+
 struct Label
 {
   Role role;
@@ -64,7 +73,7 @@ Outcome solidFrom(const std::vector<TopoDS_Face>& faces, const std::vector<Label
   builder.MakeSolid(solid);
   builder.Add(solid, shell);
   result.shape = solid;
-  return accept(result);
+  return result;
 }
 
 Outcome solidFrom(Polyhedron polyhedron, const std::vector<Label>& labels, bool mirrored = false)
@@ -76,11 +85,15 @@ Outcome solidFrom(Polyhedron polyhedron, const std::vector<Label>& labels, bool 
   for (const TopoDS_Face& face : faces)
     if (face.IsNull())
       return badSize();
-  return solidFrom(faces, labels);
+  double size = 0;
+  for (const gp_Pnt& point : polyhedron.points)
+    size = std::max({size, std::abs(point.X()), std::abs(point.Y()), std::abs(point.Z())});
+  return exact(solidFrom(faces, labels), size);
 }
 
-// A body of revolution around z, or like one: its caps are the planar faces, its side is the rest.
-Outcome roundSolid(const TopoDS_Shape& solid)
+// A body of revolution around z, or like one: its caps are the planar faces, its side is the rest. Without a size it is
+// not exact.
+Outcome roundSolid(const TopoDS_Shape& solid, double size = HUGE_VAL)
 {
   Outcome result;
   result.shape = solid;
@@ -97,7 +110,7 @@ Outcome roundSolid(const TopoDS_Shape& solid)
     caps.insert(up ? caps.end() : caps.begin(), {face, up ? Role::top : Role::bottom, 0, 0, {}});
   }
   result.made.insert(result.made.end(), caps.begin(), caps.end());
-  return accept(result);
+  return exact(std::move(result), size);
 }
 
 TopoDS_Wire ellipse(double radiusX, double radiusY, double z)
@@ -193,17 +206,19 @@ Outcome makeFrustum(double height, double radiusX, double radiusY, double topRad
   if (!isSize(height) || !isSize(radiusX) || !isSize(radiusY) || !std::isfinite(topRadiusX) || topRadiusX < 0)
     return badSize();
   const gp_Ax2 base(gp_Pnt(0, 0, -height / 2), gp::DZ(), gp::DX());
+  const double size = std::max({height, radiusX, radiusY, topRadiusX});
   const bool pointed = topRadiusX <= kSmallestSize;
   const bool upright = std::abs(topRadiusX - radiusX) < kSmallestSize;
   if (std::abs(radiusX - radiusY) < kSmallestSize)
   {
     if (upright)
-      return roundSolid(BRepPrimAPI_MakeCylinder(base, radiusX, height).Shape());
-    return roundSolid(BRepPrimAPI_MakeCone(base, radiusX, pointed ? 0 : topRadiusX, height).Shape());
+      return roundSolid(BRepPrimAPI_MakeCylinder(base, radiusX, height).Shape(), size);
+    return roundSolid(BRepPrimAPI_MakeCone(base, radiusX, pointed ? 0 : topRadiusX, height).Shape(), size);
   }
   const TopoDS_Wire outline = ellipse(radiusX, radiusY, -height / 2);
   if (upright)
-    return roundSolid(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline, true), gp_Vec(0, 0, height)).Shape());
+    return roundSolid(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline, true), gp_Vec(0, 0, height)).Shape(),
+                      size);
 
   BRepOffsetAPI_ThruSections loft(true, true);
   loft.AddWire(outline);
@@ -221,7 +236,7 @@ Outcome makeSphere(const gp_Pnt& centre, double radius)
 {
   if (!isSize(radius) || !std::isfinite(centre.XYZ().SquareModulus()))
     return badSize();
-  return roundSolid(BRepPrimAPI_MakeSphere(centre, radius).Shape());
+  return roundSolid(BRepPrimAPI_MakeSphere(centre, radius).Shape(), centre.XYZ().Modulus() + radius);
 }
 
 Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
@@ -231,7 +246,8 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
   if (ring < 0 && -ring + kSmallestSize >= tube)
     return failure("a lemon's tube must reach over the axis", Velt::InvalidInput);
   if (ring > tube + kSmallestSize)
-    return roundSolid(BRepPrimAPI_MakeTorus(gp_Ax2(centre, gp::DZ(), gp::DX()), ring, tube).Shape());
+    return roundSolid(BRepPrimAPI_MakeTorus(gp_Ax2(centre, gp::DZ(), gp::DX()), ring, tube).Shape(),
+                      centre.XYZ().Modulus() + ring);
 
   // The part of the tube's circle beyond the axis, closed along the axis and turned round it.
   const double half = std::sqrt(std::max(0.0, tube * tube - ring * ring));

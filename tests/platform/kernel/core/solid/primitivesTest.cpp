@@ -1,5 +1,6 @@
 #include "solid/primitives.h"
 #include "solid/shapes.h"
+#include "solid/soundness.h"
 
 #include <gtest/gtest.h>
 
@@ -70,11 +71,13 @@ TEST(Primitives, VolumesFacesAndRoles)
      7,
      {bottom, top, side, side, side, side, side}},
     {"prism of 64 sides", makePyramid(1, 2, 2, 2, 64), polygonArea(64, 2, 2), 66, {}},
+    {"tiny and huge", makeBox(1e-5, 1, 1e7), 100, 6, {}},
   };
   for (const Case& c : cases)
   {
     SCOPED_TRACE(c.name);
     ASSERT_EQ(c.body.status, Velt::Ok) << c.body.why;
+    EXPECT_EQ(flawOf(c.body.shape), "");
     EXPECT_NEAR(volumeOf(c.body.shape), c.volume, 1e-6 * c.volume);
     ASSERT_EQ(c.body.made.size(), c.faces);
     for (size_t i = 0; i < c.roles.size(); i++)
