@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <vector>
 
 namespace kel {
@@ -47,22 +48,32 @@ void overPiece(double from, double to, F&& f)
     f(middle + half * rule.node[i], half * rule.weight[i]);
 }
 
-// Places between which the surface is smooth and not too strongly bent, in one direction.
-std::vector<double> breaksOf(const BRepAdaptor_Surface& surface, bool u)
+// Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to.
+using Integral = std::function<double(double from, double to)>;
+
+std::vector<double> divided(const std::vector<double>& spans, double amount, const Integral& integral)
 {
-  const double first = u ? surface.FirstUParameter() : surface.FirstVParameter();
-  const double last = u ? surface.LastUParameter() : surface.LastVParameter();
-  std::vector<double> breaks = spansOf(surface, u);
-  // An arc that was swept is no longer periodic, but as round as before.
-  const bool swept = surface.GetType() == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution);
-  const GeomAbs_CurveType profile = swept ? surface.BasisCurve()->GetType() : GeomAbs_Line;
-  const bool round = u ? surface.IsUPeriodic() : surface.IsVPeriodic();
-  if (breaks.size() > 2 || !(round || profile == GeomAbs_Circle || profile == GeomAbs_Ellipse))
-    return breaks;
-  const int arcs = int(std::ceil((last - first) / kLargestAngle));
-  breaks.clear();
+  constexpr double kAccuracy = 1e-8;
+  constexpr int kDeepest = 12;
+  std::vector<double> breaks = {spans.front()};
+  const std::function<void(double, double, double, int)> divide = [&](double from, double to, double whole, int depth) {
+    const double middle = (from + to) / 2, first = integral(from, middle), second = integral(middle, to);
+    if (std::abs(first + second - whole) <= kAccuracy * amount || depth == kDeepest)
+      return breaks.push_back(to);
+    divide(from, middle, first, depth + 1);
+    divide(middle, to, second, depth + 1);
+  };
+  for (size_t i = 1; i < spans.size(); i++)
+    divide(spans[i - 1], spans[i], integral(spans[i - 1], spans[i]), 0);
+  return breaks;
+}
+
+std::vector<double> arcsOf(const std::vector<double>& range)
+{
+  const int arcs = int(std::ceil((range.back() - range.front()) / kLargestAngle));
+  std::vector<double> breaks;
   for (int i = 0; i <= arcs; i++)
-    breaks.push_back(first + (last - first) * i / arcs);
+    breaks.push_back(range.front() + (range.back() - range.front()) * i / arcs);
   return breaks;
 }
 
@@ -86,56 +97,122 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vecto
   return breaks;
 }
 
+// A face cut into pieces on which the points suffice. By Green's theorem the integral over it is that of dv along its
+// borders, each time over u from a common start.
+class Ground
+{
+public:
+  explicit Ground(const TopoDS_Face& face)
+    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face),
+      m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1), m_isSimple(m_surface.GetType() <= GeomAbs_Torus),
+      m_us(spansOf(m_surface, true)), m_vs(spansOf(m_surface, false))
+  {
+    if (m_isSimple)   // then the pieces are known beforehand
+    {
+      if (m_surface.IsUPeriodic())
+        m_us = arcsOf(m_us);
+      if (m_surface.IsVPeriodic())
+        m_vs = arcsOf(m_vs);
+      return;
+    }
+    constexpr int kLines = 5;
+    const double height = m_vs.back() - m_vs.front();
+    m_centre = m_surface.Value((m_us.front() + m_us.back()) / 2, m_vs.front() + height / 2);
+    for (double u : {m_us.front(), m_us.back()})
+      for (double v : {m_vs.front(), m_vs.back()})
+        m_reach = std::max(m_reach, m_centre.Distance(m_surface.Value(u, v)));
+    const Integral overLines = [&](double from, double to) {
+      return sound([&](const AddSample& add) {
+        for (int i = 0; i < kLines; i++)
+          overLine(from, to, m_vs.front() + height * i / (kLines - 1), height / kLines, add);
+      });
+    };
+    for (size_t i = 1; i < m_us.size(); i++)
+      m_amount += std::abs(overLines(m_us[i - 1], m_us[i]));
+    m_us = divided(m_us, m_amount, overLines);
+  }
+
+  void integrate(const AddSample& add) const
+  {
+    for (TopExp_Explorer walk(m_face, TopAbs_EDGE); walk.More(); walk.Next())
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+      if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
+        continue;
+      double first, last;
+      const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, m_face, first, last);
+      if (curve.IsNull() || !(first < last))
+        continue;
+      const Geom2dAdaptor_Curve border(curve, first, last);
+      const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
+      std::vector<double> breaks = breaksOf(border, m_vs);
+      if (!m_isSimple)
+        breaks = divided(breaks, m_amount, [&](double from, double to) {
+          return sound([&](const AddSample& take) { besideBorder(border, from, to, sense, take); });
+        });
+      for (size_t i = 1; i < breaks.size(); i++)
+        besideBorder(border, breaks[i - 1], breaks[i], sense, add);
+    }
+  }
+
+private:
+  // An integral as hard to find as any that callers may ask for: of the area, and the flux as seen from near by.
+  template<class F>
+  double sound(F&& integrateWith) const
+  {
+    double sum = 0;
+    integrateWith([&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
+      sum += weight * (normal.Magnitude() + gp_Vec(m_centre, point).Dot(normal) / m_reach);
+    });
+    return sum;
+  }
+
+  void overLine(double from, double to, double v, double weight, const AddSample& add) const
+  {
+    overPiece(from, to, [&](double u, double w) {
+      gp_Pnt point;
+      gp_Vec du, dv;
+      m_surface.D1(u, v, point, du, dv);
+      add(point, m_side * du.Crossed(dv), weight * w);
+    });
+  }
+
+  void besideBorder(const Geom2dAdaptor_Curve& border, double from, double to, double sense, const AddSample& add) const
+  {
+    overPiece(from, to, [&](double t, double weight) {
+      gp_Pnt2d at;
+      gp_Vec2d step;
+      border.D1(t, at, step);
+      const double w = sense * weight * step.Y();
+      double done = m_us.front();
+      if (w == 0 || at.X() == done)
+        return;
+      for (double next : m_us)
+        if (next > done && next < at.X())
+        {
+          overLine(done, next, at.Y(), w, add);
+          done = next;
+        }
+      overLine(done, at.X(), at.Y(), w, add);
+    });
+  }
+
+  TopoDS_Face m_face;
+  BRepAdaptor_Surface m_surface;
+  double m_side;
+  bool m_isSimple;
+  std::vector<double> m_us, m_vs;   // where pieces meet
+
+  double m_amount = 0;   // of what is sounded, roughly
+  gp_Pnt m_centre;
+  double m_reach = gp::Resolution();
+};
+
 }   // namespace
 
 void integrate(const TopoDS_Face& face, const AddSample& add)
 {
-  // Green's theorem: the integral over the face is that of dv along its borders, each time over u from a common start.
-  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
-  const BRepAdaptor_Surface surface(forward);
-  const double side = face.Orientation() == TopAbs_REVERSED ? -1 : 1;
-  const std::vector<double> breaksOfU = breaksOf(surface, true), breaksOfV = breaksOf(surface, false);
-  const double start = breaksOfU.front();
-
-  const auto along = [&](double v, double to, double weight) {
-    const auto sample = [&](double u, double w) {
-      gp_Pnt point;
-      gp_Vec du, dv;
-      surface.D1(u, v, point, du, dv);
-      add(point, side * du.Crossed(dv), weight * w);
-    };
-    double from = start;
-    for (double next : breaksOfU)
-      if (next > from && next < to)
-      {
-        overPiece(from, next, sample);
-        from = next;
-      }
-    overPiece(from, to, sample);
-  };
-
-  for (TopExp_Explorer walk(forward, TopAbs_EDGE); walk.More(); walk.Next())
-  {
-    const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
-    if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
-      continue;
-    double first, last;
-    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, forward, first, last);
-    if (curve.IsNull() || !(first < last))
-      continue;
-    const Geom2dAdaptor_Curve border(curve, first, last);
-    const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
-    const std::vector<double> breaks = breaksOf(border, breaksOfV);
-    for (size_t i = 1; i < breaks.size(); i++)
-      overPiece(breaks[i - 1], breaks[i], [&](double t, double weight) {
-        gp_Pnt2d at;
-        gp_Vec2d step;
-        border.D1(t, at, step);
-        const double w = sense * weight * step.Y();
-        if (w != 0 && at.X() != start)
-          along(at.Y(), at.X(), w);
-      });
-  }
+  Ground(face).integrate(add);
 }
 
 }   // namespace kel

@@ -2,8 +2,8 @@
 //
 // The engine has three ways to integrate, each wrong or endless somewhere: the plain one by a per cent on spline faces,
 // the adaptive one by six on an extruded spline, the exact one never returns when an integral is zero. Here a face is
-// cut along its parameter lines into smooth pieces, and each piece gets a fixed number of Gauss points: the work is known
-// beforehand, the error some 1e-9.
+// cut along its parameter lines into smooth pieces with a few Gauss points each. Simple surfaces need a known number of
+// pieces; others are divided until both halves of every piece agree with the whole. The error is some 1e-9.
 //
 // By the divergence theorem the same samples serve volumes: sum of point·normal / 3 over the skin of a solid.
 #pragma once

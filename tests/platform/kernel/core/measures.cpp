@@ -4,19 +4,24 @@
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
+#include "solid/shapes.h"
 
 #include "geEntities.h"
 
 #include <BRepAlgoAPI_Common.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <Geom_BezierCurve.hxx>
 #include <gp_Quaternion.hxx>
 
 using namespace kel;
@@ -122,6 +127,29 @@ TEST(Measures, solidsFollowTheirFormulas)
     expectNear(low, solid.low, 1e-7);
     expectNear(high, solid.high, 1e-7);
   }
+}
+
+// Its side is one piece that hardly moves on at one place and turns sharply at others.
+TEST(Measures, wallOverAWildCurve)
+{
+  TColgp_Array1OfPnt poles(1, 5);
+  poles(2) = {0, -10, 0};
+  poles(3) = {50, 50, 0};
+  poles(4) = {-10, 0, 0};
+  const Handle(Geom_BezierCurve) curve = new Geom_BezierCurve(poles);
+  const TopoDS_Wire outline = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(curve).Edge());
+  const TopoDS_Shape wall = BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline, true), gp_Vec(0, 0, 10)).Shape();
+
+  constexpr int kSteps = 100000;
+  double girth = 0, ground = 0;
+  for (int i = 0; i < kSteps; i++)
+  {
+    const gp_Pnt from = curve->Value(double(i) / kSteps), to = curve->Value(double(i + 1) / kSteps);
+    girth += from.Distance(to);
+    ground += (from.X() * to.Y() - to.X() * from.Y()) / 2;
+  }
+  EXPECT_NEAR(areaOf(wall), 10 * girth + 2 * std::abs(ground), 1e-5);
+  EXPECT_NEAR(volumeOf(wall), 10 * std::abs(ground), 1e-5);
 }
 
 TEST(Measures, boxesFitInAnyFrame)
