@@ -1,10 +1,10 @@
 #include "collisions.h"
 
 #include "../solid/shapes.h"
+#include "../solid/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <Precision.hxx>
@@ -140,8 +140,7 @@ bool collide(Candidate& a, Candidate& b)
     return true;
   if (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders() && b.hasTellingBorders()))
     return false;
-  const BRepExtrema_DistShapeShape gap(a.face(), b.face());
-  return gap.IsDone() && gap.Value() < Precision::Confusion();
+  return crossesItself(compoundOf({a.face(), b.face()}));
 }
 
 }   // namespace

@@ -7,6 +7,7 @@
 #include "parallel.h"
 #include "skins.h"
 
+#include "../magnifier.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
@@ -19,7 +20,8 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only solids and sheets have an offset", Velt::NotApplicable);
-  return parallelBody(body, distance);
+  const Magnifier lens({body});
+  return lens.back(parallelBody(lens(body), distance * lens.factor()));
 }
 
 Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)

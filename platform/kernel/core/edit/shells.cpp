@@ -9,6 +9,7 @@
 #include "parallel.h"
 #include "skins.h"
 
+#include "../magnifier.h"
 #include "../planar.h"
 #include "../solid/booleans.h"
 #include "../solid/cleaning.h"
@@ -216,12 +217,16 @@ Outcome hollowed(const TopoDS_Shape& solid, const Shapes& openFaces, double thic
 
 }   // namespace
 
-Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness)
+Outcome shellBody(const TopoDS_Shape& given, const std::vector<TopoDS_Shape>& givenOpen, double givenThickness)
 {
-  if (!isDistance(thickness))
+  if (!isDistance(givenThickness))
     return failure("the thickness makes no sense", Velt::InvalidInput);
-  if (kindOf(body) != BodyKind::solid)
+  if (kindOf(given) != BodyKind::solid)
     return failure("only solids can be hollowed", Velt::NotApplicable);
+  const Magnifier lens({given});
+  const TopoDS_Shape body = lens(given);
+  const Shapes openFaces = lens(givenOpen);
+  const double thickness = givenThickness * lens.factor();
 
   Outcome result;
   result.history = new BRepTools_History;
@@ -235,6 +240,8 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
     for (const TopoDS_Shape& face : openFaces)
       if (own.Contains(face))
         open.push_back(face);
+    if (int(open.size()) == own.Extent())
+      return failure("no wall would be left");
     Outcome hollow =
       firstSound(solid, {[&] { return walled(solid, open, thickness); }, [&] { return cutOut(solid, open, thickness); },
                          [&] { return cutOutAndOpened(solid, open, thickness); },
@@ -249,7 +256,7 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
   result.shape = bodyForm(compoundOf(lumps));
   if (lumps.size() > 1 && facesCollide(result.shape, body))
     return failure("the lumps would grow into each other");
-  return result;
+  return lens.back(std::move(result));
 }
 
 }   // namespace kel

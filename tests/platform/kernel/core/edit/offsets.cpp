@@ -1,6 +1,8 @@
 // Bodies, sheets and wires at a distance.
 #include "editTest.h"
 
+#include "solid/primitives.h"
+
 #include "attribs.h"
 #include "kelBase.h"
 #include "kelEdit.h"
@@ -178,6 +180,15 @@ TEST(Offsets, Shells)
     {"hollow, rounds smaller than the walls", soft, shell({}, -2), volumeOf(soft) - 6 * 16 * 26, 32},
     {"open between rounds", soft, shell({z}, -2), volumeOf(soft) - 6 * 16 * 28, 31},
     {"walls that meet", box, shell({z}, -5), 0},
+    {"open at its only face", makeSphere({}, 2).shape,
+     [](Body& body) {
+       FACE* const face = body.faces[0];
+       return VxApp::shellBody(&body, &face, 1, -0.5);
+     },
+     0},
+    // Its size is a thousandth. An ellipse of 5 by 3 has this girth, and the curve inside it the area A - L d + pi d^2.
+    {"tiny", makeFrustum(10e-4, 5e-4, 3e-4, 5e-4).shape, shell({}, -1e-4),
+     1e-12 * (150 * M_PI - 8 * (16 * M_PI - 25.526998863398124)), 6},
   };
   for (const EditCase& c : cases)
     check(c);

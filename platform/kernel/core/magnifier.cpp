@@ -1,0 +1,85 @@
+#include "magnifier.h"
+
+#include "solid/shapes.h"
+#include "transformed.h"
+
+#include <Standard_Failure.hxx>
+#include <gp_Trsf.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kSmall = 1, kGoodSize = 16;
+
+gp_Trsf scaled(double factor)
+{
+  gp_Trsf scale;
+  scale.SetScaleFactor(factor);
+  return scale;
+}
+
+}   // namespace
+
+Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies)
+{
+  double size = 0;
+  for (const TopoDS_Shape& body : bodies)
+    size = std::max(size, sizeOf(body));
+  if (!(size > 0) || size >= kSmall)
+    return;
+  // By a power of two nothing is rounded, there or back.
+  m_factor = std::exp2(std::round(std::log2(kGoodSize / size)));
+  m_history = new BRepTools_History;
+  for (const TopoDS_Shape& body : bodies)
+  {
+    const Outcome enlarged = transformed(body, scaled(m_factor));
+    if (enlarged.status != Velt::Ok)
+      throw Standard_Failure(enlarged.why.c_str());
+    m_enlarged.Bind(body, enlarged.shape);
+    m_history->Merge(enlarged.history);
+    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+      for (const TopoDS_Shape& entity : entitiesOf(body, kind))
+      {
+        const TopTools_ListOfShape& now = enlarged.history->Modified(entity);
+        if (now.IsEmpty())
+          continue;
+        m_enlarged.Bind(entity, now.First());
+        m_given.Bind(now.First(), entity);
+      }
+  }
+}
+
+TopoDS_Shape Magnifier::operator()(const TopoDS_Shape& given) const
+{
+  const TopoDS_Shape* enlarged = m_enlarged.Seek(given);
+  return enlarged ? enlarged->Oriented(given.Orientation()) : given;
+}
+
+std::vector<TopoDS_Shape> Magnifier::operator()(const std::vector<TopoDS_Shape>& given) const
+{
+  std::vector<TopoDS_Shape> enlarged;
+  for (const TopoDS_Shape& shape : given)
+    enlarged.push_back((*this)(shape));
+  return enlarged;
+}
+
+Outcome Magnifier::back(Outcome result) const
+{
+  if (m_factor == 1 || result.status != Velt::Ok || result.shape.IsNull())
+    return result;
+  for (Made& made : result.made)
+    for (TopoDS_Shape& source : made.sources)
+      if (const TopoDS_Shape* given = m_given.Seek(source))
+        source = *given;
+  Outcome enlarged;
+  enlarged.history = m_history;
+  enlarged.sameEntities = true;
+  Outcome reduced = transformed(result.shape, scaled(1 / m_factor));
+  return then(then(std::move(enlarged), std::move(result)), std::move(reduced));
+}
+
+}   // namespace kel
