@@ -121,9 +121,8 @@ private:
       {
         KelAttribs own = attribs ? *attribs : KelAttribs();
         own.origin = originOf(part.descent.made);
-        const Role role = m_outcome.made[part.descent.made].role;
-        if (role == Role::bottom || role == Role::top)
-          own.endCap = role == Role::bottom ? 1 : 2;
+        if (const int cap = m_outcome.made[part.descent.made].endCap)
+          own.endCap = cap;
         attribs = std::make_shared<const KelAttribs>(std::move(own));
       }
       result.push_back(std::move(attribs));

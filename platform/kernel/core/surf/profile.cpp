@@ -112,9 +112,9 @@ void describe(const Swept& swept, const Profile& profile, std::vector<Made>& mad
   if (isFace)
   {
     if (!swept.first.IsNull())
-      made.push_back({swept.first, Role::bottom, 0, 0, {}});
+      made.push_back({swept.first, Role::bottom, 0, 0, {}, 1});
     if (!swept.last.IsNull())
-      made.push_back({swept.last, Role::top, 0, 0, {}});
+      made.push_back({swept.last, Role::top, 0, 0, {}, 2});
     return;
   }
 

@@ -96,7 +96,7 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
     if (cap.IsNull())
       return failure("an end of the body is not planar");
     builder.Add(shell, cap);
-    result.made.push_back({cap, role, 0, 0, {}});
+    result.made.push_back({cap, role, 0, 0, {}, role == Role::bottom ? 1 : 2});
   }
   shell.Closed(true);
   for (const bool turned : {false, true})

@@ -4,6 +4,7 @@
 #include "attribs.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
+#include "kelSolid.h"
 #include "kelSurf.h"
 #include "solid/shapes.h"
 
@@ -110,6 +111,11 @@ TEST(SweepEntities, SidesKnowTheProfileEdgesByTheirNumbers)
       EXPECT_EQ(origin.from[0].a, next++);
     }
   EXPECT_EQ(next, 4u);
+
+  BODY* box = nullptr;
+  ASSERT_EQ(VxApp::box(2, 3, 4, box), Velt::Ok);
+  VxApp::getSweepBodyEndcapFaces(own(box).get(), caps);
+  EXPECT_TRUE(!caps[0] && !caps[1]) << "nothing was swept";
 }
 
 TEST(SweepEntities, ASheetIsRevolvedInPlace)
