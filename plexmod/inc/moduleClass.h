@@ -106,19 +106,18 @@ protected:                                                                      
     return imp()->call;                                                                                                \
   }
 
-// Reader and writer of a field of the implementation that has the reader's name. The base of the implementation files by
-// list (dbImpFieldsObject.h).
-#define QUARNET_FIELD(Type, Name, read, write)                                                                         \
+// Reader and writer of a field of the implementation, whose base files by list (dbImpFieldsObject.h).
+#define QUARNET_FIELD(Type, Name, read, write, field)                                                                  \
   Type Name::read() const                                                                                              \
   {                                                                                                                    \
-    return imp()->read;                                                                                                \
+    return imp()->field;                                                                                               \
   }                                                                                                                    \
   Velt::ErrorStatus Name::write(Type value)                                                                            \
   {                                                                                                                    \
-    return imp()->change(imp()->read, value);                                                                          \
+    return imp()->change(imp()->field, value);                                                                         \
   }
 
-// The same for options, which are values around a record.
+// The same for options, which are values around a record; the field has the reader's name.
 #define QUARNET_OPTION(Type, Name, read, write)                                                                        \
   Type Name::read() const                                                                                              \
   {                                                                                                                    \

@@ -88,7 +88,7 @@ TEST_F(Combining, RefusalsChangeNothing)
   const SolidPtr own = cube(), other = cube({5, 0, 0});
   own->setColorIndex(1);
   other->setColorIndex(2);
-  EXPECT_EQ(own->booleanOper(VxDb::BoolOperType(7), other.get()), 150);
+  EXPECT_EQ(own->booleanOper(VxDb::BoolOperType(3), other.get()), 150);
   EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, nullptr), 3);
   EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), 3);
   for (VxDb3dSolid* solid : {own.get(), other.get()})

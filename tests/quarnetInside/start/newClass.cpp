@@ -37,23 +37,23 @@ class ImpWasher : public VxDbFiledByList<VxDbImpEntity>
 public:
   using VxDbFiledByList::VxDbFiledByList;
 
-  double radius = 0, hole = 0, height = 0;
+  double m_radius = 0, m_hole = 0, m_height = 0;
 
 protected:
   void listFields(VxDbFields& fields) override
   {
     fields.beginClass(L"Washer");
     fields.versions(90, 33, 91, 427);
-    fields.required(40, radius);
-    fields.required(41, hole);
-    fields.required(42, height);
+    fields.required(40, m_radius);
+    fields.required(41, m_hole);
+    fields.required(42, m_height);
   }
 };
 
 QUARNET_DEFINE_CLASS_WITH_IMP(Washer, ImpWasher)
-QUARNET_FIELD(double, Washer, radius, setRadius)
-QUARNET_FIELD(double, Washer, hole, setHole)
-QUARNET_FIELD(double, Washer, height, setHeight)
+QUARNET_FIELD(double, Washer, radius, setRadius, m_radius)
+QUARNET_FIELD(double, Washer, hole, setHole, m_hole)
+QUARNET_FIELD(double, Washer, height, setHeight, m_height)
 
 // --- its members
 

@@ -48,14 +48,6 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   void list() const override;
 
-  template<class Shape, class Value>
-  Velt::ErrorStatus set(Value Shape::*size, Value value)
-  {
-    assertWriteEnabled();
-    static_cast<Shape*>(this)->*size = value;
-    return Velt::Ok;
-  }
-
 protected:
   // What the user is told: numbers of host texts, and the values behind them.
   struct Listing

@@ -35,9 +35,6 @@ protected:
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShBox, VxDbImpShBox)
 
-QUARNET_FORWARD(double VxDbShBox::length() const, m_length)
-QUARNET_FORWARD(double VxDbShBox::width() const, m_width)
-QUARNET_FORWARD(double VxDbShBox::height() const, m_height)
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShBox::setLength(double length), set(&VxDbImpShBox::m_length, length))
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShBox::setWidth(double width), set(&VxDbImpShBox::m_width, width))
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShBox::setHeight(double height), set(&VxDbImpShBox::m_height, height))
+QUARNET_FIELD(double, VxDbShBox, length, setLength, m_length)
+QUARNET_FIELD(double, VxDbShBox, width, setWidth, m_width)
+QUARNET_FIELD(double, VxDbShBox, height, setHeight, m_height)

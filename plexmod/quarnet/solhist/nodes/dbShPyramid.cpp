@@ -42,11 +42,7 @@ ErrorStatus VxDbImpShPyramid::build(BODY*& body) const
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShPyramid, VxDbImpShPyramid)
 
-QUARNET_FORWARD(double VxDbShPyramid::height() const, m_height)
-QUARNET_FORWARD(int VxDbShPyramid::sides() const, m_sides)
-QUARNET_FORWARD(double VxDbShPyramid::radius() const, m_radius)
-QUARNET_FORWARD(double VxDbShPyramid::topRadius() const, m_topRadius)
-QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setHeight(double height), set(&VxDbImpShPyramid::m_height, height))
-QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setSides(int sides), set(&VxDbImpShPyramid::m_sides, Int32(sides)))
-QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setRadius(double radius), set(&VxDbImpShPyramid::m_radius, radius))
-QUARNET_FORWARD(ErrorStatus VxDbShPyramid::setTopRadius(double radius), set(&VxDbImpShPyramid::m_topRadius, radius))
+QUARNET_FIELD(double, VxDbShPyramid, height, setHeight, m_height)
+QUARNET_FIELD(int, VxDbShPyramid, sides, setSides, m_sides)
+QUARNET_FIELD(double, VxDbShPyramid, radius, setRadius, m_radius)
+QUARNET_FIELD(double, VxDbShPyramid, topRadius, setTopRadius, m_topRadius)

@@ -28,5 +28,4 @@ protected:
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSphere, VxDbImpShSphere)
 
-QUARNET_FORWARD(double VxDbShSphere::radius() const, m_radius)
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShSphere::setRadius(double radius), set(&VxDbImpShSphere::m_radius, radius))
+QUARNET_FIELD(double, VxDbShSphere, radius, setRadius, m_radius)

@@ -35,9 +35,5 @@ protected:
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShTorus, VxDbImpShTorus)
 
-QUARNET_FORWARD(double VxDbShTorus::majorRadius() const, m_majorRadius)
-QUARNET_FORWARD(double VxDbShTorus::minorRadius() const, m_minorRadius)
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShTorus::setMajorRadius(double radius),
-                set(&VxDbImpShTorus::m_majorRadius, radius))
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShTorus::setMinorRadius(double radius),
-                set(&VxDbImpShTorus::m_minorRadius, radius))
+QUARNET_FIELD(double, VxDbShTorus, majorRadius, setMajorRadius, m_majorRadius)
+QUARNET_FIELD(double, VxDbShTorus, minorRadius, setMinorRadius, m_minorRadius)

@@ -40,9 +40,6 @@ protected:
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShWedge, VxDbImpShWedge)
 
-QUARNET_FORWARD(double VxDbShWedge::xLength() const, m_length)
-QUARNET_FORWARD(double VxDbShWedge::yLength() const, m_width)
-QUARNET_FORWARD(double VxDbShWedge::zLength() const, m_height)
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShWedge::setXLength(double length), set(&VxDbImpShWedge::m_length, length))
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShWedge::setYLength(double length), set(&VxDbImpShWedge::m_width, length))
-QUARNET_FORWARD(Velt::ErrorStatus VxDbShWedge::setZLength(double length), set(&VxDbImpShWedge::m_height, length))
+QUARNET_FIELD(double, VxDbShWedge, xLength, setXLength, m_length)
+QUARNET_FIELD(double, VxDbShWedge, yLength, setYLength, m_width)
+QUARNET_FIELD(double, VxDbShWedge, zLength, setZLength, m_height)
