@@ -4,6 +4,7 @@
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "dbServices.h"
 #include "dbUndo.h"
 #include "kernelTest.h"
 #include "solid/db3dSolid.h"
@@ -61,6 +62,25 @@ inline VxDbObjectId counterpart(VxDbDatabase& drawing, const VxDbObjectId& origi
   drawing.getVxDbObjectId(id, false, original.handle());
   return id;
 }
+
+// The drawing whose settings count. Drawn things belong to it or to none.
+class WorkingDrawing
+{
+public:
+  WorkingDrawing() : m_host(*VxDbHostApplicationServices::getRefPtr()), m_before(m_host->workingDatabase())
+  {
+    m_host->setWorkingDatabase(&drawing);
+  }
+  ~WorkingDrawing() { m_host->setWorkingDatabase(m_before); }
+  WorkingDrawing(const WorkingDrawing&) = delete;
+  WorkingDrawing& operator=(const WorkingDrawing&) = delete;
+
+  VxDbDatabase drawing;
+
+private:
+  VxDbHostApplicationServices* m_host;
+  VxDbDatabase* m_before;
+};
 
 class DrawnSolids : public KernelTest
 {

@@ -1,5 +1,6 @@
 #include "solidExtensions.h"
 
+#include "body/rayIntersection.h"
 #include "convert/wireBodies.h"
 #include "dbImp3dSolid.h"
 #include "kernel/kernelRuntime.h"
@@ -22,18 +23,30 @@ ErrorStatus SolidRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoin
                                               const VxGeVector3d& direction, VxArray<VxDbSubentId>& subents,
                                               VxArray<double>& params, VxArray<VxGePoint3d>& points)
 {
-  constexpr double radius = 0.001;
-  points.removeAll();
-  if (!VxDb3dSolid::cast(entity))
-    return Velt::InvalidInput;
-  subents.removeAll();
-  params.removeAll();
-  const ErrorStatus status =
-    VxDbImpModelerGeometry::getImpModelerGeometry(entity)->rayTest(start, direction, radius, subents, params);
-  for (const double param : params)
-    points.append(start + direction * param);
+  return intersectRay(entity, BodyKind::Solid, start, direction, subents, params, points);
+}
+
+namespace {
+
+// Regions are combined only with regions in their plane, surfaces with solids too.
+ErrorStatus subtract(const VxDb3dSolid& solid, VxDbRegion& region)
+{
+  VxDbSurface sheet;
+  VxDbSurface* none = nullptr;
+  KelOwner<BODY> body(region.KELBodyCopy());
+  if (const ErrorStatus status = sheet.setKELBody(body.get()))
+    return status;
+  body.release();
+  if (const ErrorStatus status = sheet.subtractSolid(&solid, none))
+    return status;
+  body.reset(sheet.KELBodyCopy());
+  const ErrorStatus status = region.setKELBody(body.get());
+  if (!status)
+    body.release();
   return status;
 }
+
+}   // namespace
 
 ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, const VxGeVector3d& direction,
                                         double distance, VxDbSurface*& newSurface)
@@ -60,7 +73,11 @@ ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, c
     return status;
   if (VxDb3dSolid* const solid = VxDb3dSolid::cast(target))
     return solid->booleanOper(VxDb::kBoolSubtract, &swept);
-  return VxDbSurface::cast(target) || VxDbRegion::cast(target) ? Velt::KernelFailure : Velt::InvalidInput;
+  if (VxDbSurface* const surface = VxDbSurface::cast(target))
+    return surface->subtractSolid(&swept, newSurface);
+  if (VxDbRegion* const trimmed = VxDbRegion::cast(target))
+    return subtract(swept, *trimmed);
+  return Velt::InvalidInput;
 }
 
 Int32 vxdbGetNumberOfFaces(const VxDb3dSolid* solid)

@@ -25,8 +25,8 @@ class SolidRayIntersectPE : public VxDbRayIntersectPE
                                  VxArray<VxGePoint3d>& points) override;
 };
 
-// Takes away from the target what a closed flat curve sweeps over on its way. Solids are changed; surfaces and regions
-// would give a new surface, and answer 150 for now. 45 for a target that is not open for write.
+// Takes away from the target, a solid, surface or region, what a closed flat curve sweeps over on its way. A surface that
+// keeps its shape gives a new one. 45 for a target that is not open for write.
 QUARNET_API Velt::ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target,
                                                           const VxGeVector3d& direction, double distance,
                                                           VxDbSurface*& newSurface);

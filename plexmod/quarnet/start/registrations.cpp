@@ -34,6 +34,7 @@
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
 #include "surfaces/dbPlaneSurface.h"
+#include "surfaces/surfaceExtensions.h"
 
 #include <cwchar>
 
@@ -228,15 +229,15 @@ const ClassRow classRows[] = {
   {L"VxDbAssocNetworkSurfaceActionBody"},
   {L"VxGripHelixAppData", VxGripHelixAppData::rxInit, L"VxGripArcAppData"},
   {L"SweptSurfaceAppData"},
-  {L"VxDbSurfaceUnionPE"},
-  {L"VxDbSurfaceSubtractPE"},
-  {L"VxDbSurfaceIntersectPE"},
-  {L"VxDbSurfaceImprintPE"},
-  {L"VxDbSurfaceSlicePE"},
-  {L"VxDbSurfaceSectionPE"},
-  {L"VxDbSurfaceInterferencePE"},
-  {L"VxDb3dSurfaceProfilePE"},
-  {L"SurfaceRayIntersectPE"},
+  {L"VxDbSurfaceUnionPE", VxDbSurfaceUnionPE::rxInit, L"VxDbUnionPE"},
+  {L"VxDbSurfaceSubtractPE", VxDbSurfaceSubtractPE::rxInit, L"VxDbSubtractPE"},
+  {L"VxDbSurfaceIntersectPE", VxDbSurfaceIntersectPE::rxInit, L"VxDbIntersectPE"},
+  {L"VxDbSurfaceImprintPE", VxDbSurfaceImprintPE::rxInit, L"VxDbImprintPE"},
+  {L"VxDbSurfaceSlicePE", VxDbSurfaceSlicePE::rxInit, L"VxDbSlicePE"},
+  {L"VxDbSurfaceSectionPE", VxDbSurfaceSectionPE::rxInit, L"VxDbSectionPE"},
+  {L"VxDbSurfaceInterferencePE", VxDbSurfaceInterferencePE::rxInit, L"VxDbInterferencePE"},
+  {L"VxDb3dSurfaceProfilePE", VxDb3dSurfaceProfilePE::rxInit, L"VxDb3dProfilePE", 0, newObject<VxDb3dSurfaceProfilePE>},
+  {L"SurfaceRayIntersectPE", SurfaceRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"RevolvedSurfaceAppData"},
   {L"VxDbNurbSurfaceCVGrip"},
   {L"VxDb3dProfileData"},
@@ -259,6 +260,15 @@ const struct
   VxRxDescFn target;
 } queuedExtensions[] = {
   {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
+  {VxDbSurfaceUnionPE::desc, newObject<VxDbSurfaceUnionPE>, VxDbSurface::desc},
+  {VxDbSurfaceSubtractPE::desc, newObject<VxDbSurfaceSubtractPE>, VxDbSurface::desc},
+  {VxDbSurfaceIntersectPE::desc, newObject<VxDbSurfaceIntersectPE>, VxDbSurface::desc},
+  {VxDbSurfaceImprintPE::desc, newObject<VxDbSurfaceImprintPE>, VxDbSurface::desc},
+  {VxDbSurfaceSlicePE::desc, newObject<VxDbSurfaceSlicePE>, VxDbSurface::desc},
+  {VxDbSurfaceSectionPE::desc, newObject<VxDbSurfaceSectionPE>, VxDbSurface::desc},
+  {VxDbSurfaceInterferencePE::desc, newObject<VxDbSurfaceInterferencePE>, VxDbSurface::desc},
+  {VxDb3dSurfaceProfilePE::desc, newObject<VxDb3dSurfaceProfilePE>, VxDbSurface::desc},
+  {SurfaceRayIntersectPE::desc, newObject<SurfaceRayIntersectPE>, VxDbSurface::desc},
   {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
   {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDb3dSolid::desc},

@@ -171,8 +171,8 @@ ErrorStatus VxDbImpSurface::collectInterference(VxArray<VxDbEntity*>& results, c
     return Velt::Ok;
   }
   KelOwner<BODY> section;
-  const bool meet = !VxModeler::VxApp::sectionBody(their.body(), own.body(), inOut(section)) && !isEmpty(section) &&
-                    !hasFaces(section) && !explodeWires(std::move(section), results);
+  VxModeler::VxApp::sectionBody(their.body(), own.body(), inOut(section));
+  const bool meet = !isEmpty(section) && !hasFaces(section) && !explodeWires(std::move(section), results);
   return meet ? Velt::Ok : Velt::NoInterference;
 }
 

@@ -6,7 +6,6 @@
 #include "dbDictionary.h"
 #include "dbFile.h"
 #include "dbMemoryFiler.h"
-#include "dbServices.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 #include "giMarker.h"
@@ -18,25 +17,6 @@
 namespace {
 
 constexpr double pi = 3.14159265358979323846;
-
-// The drawing whose settings count. Drawn things belong to it or to none.
-class WorkingDrawing
-{
-public:
-  WorkingDrawing() : m_host(*VxDbHostApplicationServices::getRefPtr()), m_before(m_host->workingDatabase())
-  {
-    m_host->setWorkingDatabase(&drawing);
-  }
-  ~WorkingDrawing() { m_host->setWorkingDatabase(m_before); }
-  WorkingDrawing(const WorkingDrawing&) = delete;
-  WorkingDrawing& operator=(const WorkingDrawing&) = delete;
-
-  VxDbDatabase drawing;
-
-private:
-  VxDbHostApplicationServices* m_host;
-  VxDbDatabase* m_before;
-};
 
 class ShownSolids : public DrawnSolids
 {

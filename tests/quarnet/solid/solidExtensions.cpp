@@ -2,6 +2,8 @@
 #include "solid/solidExtensions.h"
 
 #include "../modelledSolids.h"
+#include "flatRegions.h"
+#include "surfaces/dbPlaneSurface.h"
 
 namespace {
 
@@ -43,6 +45,36 @@ TEST_F(SolidExtensions, ACurveIsCutThroughASolid)
   VxDbDatabase drawing;
   const VxDbObjectPointer<VxDb3dSolid> posted(postBox(drawing, 1));
   EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, posted.object(), VxGeVector3d::kZAxis, -30, surface), 45);
+}
+
+TEST_F(SolidExtensions, ACurveIsCutThroughSheets)
+{
+  VxDbCircle circle({5, 5, 10}, VxGeVector3d::kZAxis, 2);
+  const double left = 100 - 4 * pi;
+  const RegionPtr region = rectangle({}, 10, 10);
+  VxDbPlaneSurface planar;
+  VxDbSurface plain, *made = nullptr;
+  ASSERT_EQ(planar.createFromRegion(region.get()), 0);
+  ASSERT_EQ(plain.setKELBody(region->KELBodyCopy()), 0);
+  const auto trim = [&](VxDbEntity& target) {
+    EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, &target, VxGeVector3d::kZAxis, -30, made), 0);
+  };
+  const auto areaOfSurface = [](const VxDbSurface& surface) {
+    double area = 0;
+    EXPECT_EQ(surface.getArea(area), 0);
+    return area;
+  };
+  trim(plain);
+  EXPECT_EQ(made, nullptr);
+  EXPECT_NEAR(areaOfSurface(plain), left, 1e-3);
+  trim(*region);
+  EXPECT_EQ(made, nullptr);
+  EXPECT_NEAR(areaOf(*region), left, 1e-3);
+  trim(planar);
+  const std::unique_ptr<VxDbSurface> owner(made);
+  ASSERT_TRUE(made);
+  EXPECT_NEAR(areaOfSurface(*made), left, 1e-3);
+  EXPECT_NEAR(areaOfSurface(planar), 100, 1e-6);
 }
 
 TEST_F(SolidExtensions, NumberOfFaces)

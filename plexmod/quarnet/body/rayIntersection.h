@@ -1,0 +1,12 @@
+// rayIntersection.h
+//
+// Where a ray meets an entity with a body, for the extensions by which other modules ask.
+#pragma once
+
+#include "bodyKinds.h"
+#include "dbTypes.h"
+
+// Parameters count in lengths of the direction. 3 for what is not of the kind.
+Velt::ErrorStatus intersectRay(VxDbEntity* entity, BodyKind kind, const VxGePoint3d& start,
+                               const VxGeVector3d& direction, VxArray<VxDbSubentId>& subents, VxArray<double>& params,
+                               VxArray<VxGePoint3d>& points);

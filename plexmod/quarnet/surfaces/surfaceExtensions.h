@@ -1,0 +1,72 @@
+// surfaceExtensions.h
+//
+// What other modules ask of surfaces without knowing the class (body/booleanExtensions.h). They do what the commands of the
+// host expect of a modelling step: entities that were used up are erased, and new ones look like all new entities. For
+// that there must be a drawing, that of the surface or the working one; without any, nothing is changed.
+#pragma once
+
+#include "body/booleanExtensions.h"
+#include "dbExtensions.h"
+
+class QUARNET_API VxDbSurfaceUnionPE : public VxDbUnionPE
+{
+  QUARNET_CLASS(VxDbSurfaceUnionPE);
+  Velt::ErrorStatus unite(VxDbEntity* first, VxDbEntity* second, VxDbEntity*& newEntity) override;
+};
+
+class QUARNET_API VxDbSurfaceSubtractPE : public VxDbSubtractPE
+{
+  QUARNET_CLASS(VxDbSurfaceSubtractPE);
+  Velt::ErrorStatus subtract(VxDbEntity* entity, VxDbEntity* tool, VxDbEntity*& newEntity) override;
+};
+
+class QUARNET_API VxDbSurfaceIntersectPE : public VxDbIntersectPE
+{
+  QUARNET_CLASS(VxDbSurfaceIntersectPE);
+  Velt::ErrorStatus intersect(VxDbEntity* first, VxDbEntity* second, VxArray<VxDbEntity*>& results) override;
+};
+
+class QUARNET_API VxDbSurfaceImprintPE : public VxDbImprintPE
+{
+  QUARNET_CLASS(VxDbSurfaceImprintPE);
+  Velt::ErrorStatus imprint(VxDbEntity* entity, const VxDbEntity* imprinting) override;
+};
+
+// The other half is the result; what comes out beside it replaces a surface that keeps its shape.
+class QUARNET_API VxDbSurfaceSlicePE : public VxDbSlicePE
+{
+  QUARNET_CLASS(VxDbSurfaceSlicePE);
+  Velt::ErrorStatus sliceByPlane(VxDbEntity* entity, const VxGePlane& plane, VxArray<VxDbEntity*>& results,
+                                 VxDbEntity*& newEntity) override;
+  Velt::ErrorStatus sliceBySurface(VxDbEntity* entity, const VxDbSurface* cuttingSurface, VxArray<VxDbEntity*>& results,
+                                   VxDbEntity*& newEntity) override;
+};
+
+class QUARNET_API VxDbSurfaceSectionPE : public VxDbSectionPE
+{
+  QUARNET_CLASS(VxDbSurfaceSectionPE);
+  Velt::ErrorStatus section(VxDbEntity* entity, const VxGePlane& plane, VxArray<VxDbEntity*>& results) override;
+};
+
+// Either of the two is the surface. Curves come out red.
+class QUARNET_API VxDbSurfaceInterferencePE : public VxDbInterferencePE
+{
+  QUARNET_CLASS(VxDbSurfaceInterferencePE);
+  Velt::ErrorStatus createInterferenceObjects(VxArray<VxDbEntity*>& results, VxDbEntity* first, VxDbEntity* second,
+                                              unsigned int flags) override;
+};
+
+// The curves that the surface was made from; the caller's.
+class QUARNET_API VxDb3dSurfaceProfilePE : public VxDb3dProfilePE
+{
+  QUARNET_CLASS(VxDb3dSurfaceProfilePE);
+  void getProfileCurves(VxDbEntity* entity, const VxDbSubentId&, VxArray<VxDbCurve*>& curves) override;
+};
+
+class QUARNET_API SurfaceRayIntersectPE : public VxDbRayIntersectPE
+{
+  QUARNET_CLASS(SurfaceRayIntersectPE);
+  Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
+                                 VxArray<VxDbSubentId>& subents, VxArray<double>& params,
+                                 VxArray<VxGePoint3d>& points) override;
+};

@@ -1,0 +1,236 @@
+// Surfaces combined with others, cut, and made into regions and solids.
+#include "surfaceShapes.h"
+
+#include "../modelledSolids.h"
+#include "dbHeader.h"
+#include "region/dbRegion.h"
+
+namespace {
+
+using SurfaceCombining = DrawnSolids;
+
+double lengthOf(const VxDbCurve* curve)
+{
+  double end = 0, length = 0;
+  if (!curve || curve->getEndParam(end) || curve->getDistAtParam(end, length))
+    return -1;
+  return length;
+}
+
+}   // namespace
+
+TEST_F(SurfaceCombining, Unions)
+{
+  const struct
+  {
+    SurfacePtr blank, tool;
+    double inPlace, apart;   // areas afterwards
+  } cases[] = {
+    {square(), square(5), 150, 0},
+    {square(), square(10), 200, 0},
+    {square<VxDbPlaneSurface>(), square<VxDbPlaneSurface>(5), 150, 0},
+    {square<VxDbPlaneSurface>(), wall(5), 100, 200},
+    {square<VxDbPlaneSurface>(), wall<VxDbPlaneSurface>(5), 100, 200},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(one.blank->unionWith(one.tool.get(), made), 0);
+    const SurfacePtr apart(made);
+    EXPECT_NEAR(areaOf(*one.blank), one.inPlace, 1e-6);
+    EXPECT_NEAR(areaOf(*one.tool), 100, 1e-6);
+    EXPECT_EQ(made != nullptr, one.apart > 0);
+    if (made)
+    {
+      EXPECT_EQ(made->isA(), VxDbSurface::desc());
+      EXPECT_NEAR(areaOf(*made), one.apart, 1e-6);
+    }
+  }
+}
+
+TEST_F(SurfaceCombining, WithSolids)
+{
+  const SolidPtr cube = box(4, 4, 4);
+  VxDbSurface* made = nullptr;
+  const SurfacePtr less = square(), common = square();
+  EXPECT_EQ(less->subtractSolid(cube.get(), made), 0);
+  EXPECT_NEAR(areaOf(*less), 96, 1e-6);
+  Results results;
+  EXPECT_EQ(common->intersectWithSolid(cube.get(), results), 0);
+  EXPECT_NEAR(areaOf(*common), 4, 1e-6);
+  EXPECT_EQ(results.count(), 0);
+  EXPECT_EQ(made, nullptr);
+}
+
+TEST_F(SurfaceCombining, SheetsThatCrossHaveALineInCommon)
+{
+  const SurfacePtr surface = square();
+  Results results;
+  ASSERT_EQ(surface->intersectWithSurface(wall(5).get(), results), 0);
+  ASSERT_EQ(results.count(), 1);
+  EXPECT_NEAR(lengthOf(results.at<VxDbLine>(0)), 10, 1e-9);
+  EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
+  results.clear();
+  EXPECT_EQ(surface->intersectWithSurface(square(0, 3).get(), results), 551);
+  EXPECT_EQ(results.count(), 0);
+}
+
+TEST_F(SurfaceCombining, Refusals)
+{
+  const SurfacePtr surface = square(), empty = std::make_unique<VxDbSurface>();
+  const SolidPtr cube = box(4, 4, 4);
+  VxDbSurface *made = nullptr, *other = nullptr;
+  VxDb3dSolid* solid = nullptr;
+  Results results, regions;
+  ASSERT_EQ(square()->convertToRegion(regions), 0);
+  auto* const region = regions.at<VxDbEntity>(0);
+  // Callers in other modules may hand in whatever is no surface.
+  EXPECT_EQ(surface->subtractSurface(static_cast<VxDbSurface*>(region), made), 3);
+  EXPECT_EQ(surface->unionWith(reinterpret_cast<VxDbSurface*>(cube.get()), made), 3);
+  EXPECT_EQ(surface->unionWith(surface.get(), made), 3);
+  EXPECT_EQ(surface->unionWith(nullptr, made), 3);
+  EXPECT_EQ(surface->unionWith(empty.get(), made), 2);
+  EXPECT_EQ(empty->unionWith(surface.get(), made), 3);
+  EXPECT_EQ(empty->collectInterference(results, surface.get(), 0), 3);
+  EXPECT_EQ(empty->splitByPlane(VxGePlane(), made, other), 3);
+  EXPECT_EQ(empty->splitBySurface(surface.get(), made, other), 3);
+  EXPECT_EQ(surface->splitBySurface(empty.get(), made, other), 2);
+  EXPECT_EQ(empty->thicken(1, false, solid), 3);
+  EXPECT_EQ(empty->projectOnToSurface(region, VxGeVector3d::kZAxis, results), 3);
+  EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
+}
+
+TEST_F(SurfaceCombining, Interference)
+{
+  const SurfacePtr surface = square();
+  const SolidPtr cube = box(4, 4, 4);
+  Results results;
+  ASSERT_EQ(surface->collectInterference(results, cube.get(), 0), 0);
+  ASSERT_TRUE(results.at<VxDbSurface>(0));
+  EXPECT_NEAR(areaOf(*results.at<VxDbSurface>(0)), 4, 1e-6);
+  results.clear();
+  ASSERT_EQ(surface->collectInterference(results, wall(5).get(), 0), 0);
+  EXPECT_NEAR(lengthOf(results.at<VxDbCurve>(0)), 10, 1e-9);
+  results.clear();
+  EXPECT_EQ(surface->collectInterference(results, square(0, 3).get(), 0), 551);
+  EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
+}
+
+TEST_F(SurfaceCombining, Cuts)
+{
+  const auto byPlane = [](double x) {
+    return [x](VxDbSurface& surface, VxDbSurface*& other, VxDbSurface*& made) {
+      return surface.splitByPlane(VxGePlane({x, 0, 0}, VxGeVector3d::kXAxis), other, made);
+    };
+  };
+  const auto bySurface = [](SurfacePtr cutter) {
+    return [cutter = std::shared_ptr<VxDbSurface>(std::move(cutter))](VxDbSurface& surface, VxDbSurface*& other,
+                                                                      VxDbSurface*& made) {
+      return surface.splitBySurface(cutter.get(), other, made);
+    };
+  };
+  const double disk = 4 * pi;
+  const struct
+  {
+    std::function<Velt::ErrorStatus(VxDbSurface&, VxDbSurface*&, VxDbSurface*&)> cut;
+    int status;
+    double kept, other;
+  } cases[] = {
+    {byPlane(3), 0, 70, 30},
+    {byPlane(30), 551, 100, 0},
+    {bySurface(wall(3)), 0, 70, 30},
+    {bySurface(wall(30)), 551, 100, 0},
+    {bySurface(tube({5, 5, -2})), 0, 100 - disk, disk},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const SurfacePtr surface = square();
+    VxDbSurface *other = nullptr, *made = nullptr;
+    EXPECT_EQ(one.cut(*surface, other, made), one.status);
+    const SurfacePtr owner(other);
+    EXPECT_EQ(made, nullptr);
+    EXPECT_NEAR(areaOf(*surface), one.kept, 1e-3);
+    EXPECT_NEAR(other ? areaOf(*other) : 0, one.other, 1e-3);
+  }
+}
+
+TEST_F(SurfaceCombining, Sections)
+{
+  Results results;
+  ASSERT_EQ(tube()->sectionWithPlane(VxGePlane({0, 0, 2.5}, VxGeVector3d::kZAxis), results), 0);
+  ASSERT_EQ(results.count(), 1);
+  EXPECT_NEAR(lengthOf(results.at<VxDbCircle>(0)), 4 * pi, 1e-6);
+  results.clear();
+  const SurfacePtr surface = square();
+  ASSERT_EQ(surface->sectionWithPlane(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis), results), 0);
+  ASSERT_EQ(results.count(), 1);
+  EXPECT_NEAR(lengthOf(results.at<VxDbPolyline>(0)), 10, 1e-9);
+  EXPECT_EQ(surface->sectionWithPlane(VxGePlane({30, 0, 0}, VxGeVector3d::kXAxis), results), 551);
+}
+
+TEST_F(SurfaceCombining, AnImprintDividesTheFace)
+{
+  const SurfacePtr surface = square();
+  VxDbLine diagonal({0, 0, 0}, {10, 10, 0});
+  VxDbPoint nothing;
+  ASSERT_EQ(surface->imprintEntity(&diagonal), 0);
+  EXPECT_EQ(shapeOf(*surface).faces, 2);
+  EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
+  EXPECT_EQ(surface->imprintEntity(nullptr), 3);
+  EXPECT_EQ(surface->imprintEntity(std::make_unique<VxDbSurface>().get()), 2);
+}
+
+TEST_F(SurfaceCombining, ThickenedSheets)
+{
+  const struct
+  {
+    SurfacePtr surface;
+    double thickness, volume;
+  } cases[] = {{square(), 1, 100}, {tube(), 1, 25 * pi}, {tube(), -1, 15 * pi}};
+  for (const auto& one : cases)
+  {
+    VxDb3dSolid* solid = nullptr;
+    ASSERT_EQ(one.surface->thicken(one.thickness, false, solid), 0);
+    const SolidPtr owner(solid);
+    EXPECT_NEAR(shapeOf(*solid).volume, one.volume, 1e-3);
+  }
+}
+
+TEST_F(SurfaceCombining, Regions)
+{
+  Results regions;
+  ASSERT_EQ(square()->convertToRegion(regions), 0);
+  ASSERT_EQ(regions.count(), 1);
+  double area = 0;
+  ASSERT_TRUE(regions.at<VxDbRegion>(0));
+  EXPECT_EQ(regions.at<VxDbRegion>(0)->getArea(area), 0);
+  EXPECT_NEAR(area, 100, 1e-6);
+  regions.clear();
+  EXPECT_EQ(tube()->convertToRegion(regions), 158);
+}
+
+TEST_F(SurfaceCombining, ACurveIsProjected)
+{
+  VxDbCircle circle({5, 5, 7}, VxGeVector3d::kZAxis, 2);
+  Results results;
+  ASSERT_EQ(square()->projectOnToSurface(&circle, -VxGeVector3d::kZAxis, results), 0);
+  ASSERT_TRUE(results.at<VxDbCircle>(0));
+  EXPECT_TRUE(results.at<VxDbCircle>(0)->center().isEqualTo({5, 5, 0}));
+}
+
+// Only what was united takes the colour of new entities.
+TEST_F(SurfaceCombining, ARefusalLeavesTheColour)
+{
+  VxDbDatabase drawing;
+  drawing.header()->setCecolor(VxCmColor(VxCmEntityColor::fromIndex(3)));
+  VxDbSurface* const surface = square().release();
+  surface->setColorIndex(1);
+  const VxDbObjectPointer<VxDbSurface> posted(post(drawing, surface), VxDb::kForWrite);
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(posted->subtractSurface(square().get(), made), 2);
+  EXPECT_EQ(posted->colorIndex(), 1);
+  EXPECT_EQ(posted->unionWith(square(5).get(), made), 0);
+  EXPECT_EQ(posted->colorIndex(), 3);
+}

@@ -1,0 +1,85 @@
+// Surfaces to work on: a square of side 10 in the xy plane with a corner at the origin, walls and tubes.
+#pragma once
+
+#include "../drawnSolids.h"
+#include "dbPolyline.h"
+#include "kelSurf.h"
+#include "surfaces/dbPlaneSurface.h"
+
+#include <memory>
+
+using SurfacePtr = std::unique_ptr<VxDbSurface>;
+
+constexpr double pi = 3.14159265358979323846;
+
+template<class Surface = VxDbSurface>
+std::unique_ptr<Surface> surfaceAround(std::initializer_list<VxGePoint3d> corners)
+{
+  auto surface = std::make_unique<Surface>();
+  VxArray<VxGePoint3d> outline = pointsOf(corners);
+  outline.append(outline.first());
+  EXPECT_EQ(surface->setKELBody(VxModeler::Create::planarSheet(outline)), 0);
+  return surface;
+}
+
+template<class Surface = VxDbSurface>
+std::unique_ptr<Surface> square(double shift = 0, double z = 0)
+{
+  return surfaceAround<Surface>({{shift, 0, z}, {shift + 10, 0, z}, {shift + 10, 10, z}, {shift, 10, z}});
+}
+
+// Across the square; its normal is the x axis.
+template<class Surface = VxDbSurface>
+std::unique_ptr<Surface> wall(double x)
+{
+  return surfaceAround<Surface>({{x, 0, -5}, {x, 10, -5}, {x, 10, 5}, {x, 0, 5}});
+}
+
+// Radius 2 and height 5, standing on the point.
+inline SurfacePtr tube(const VxGePoint3d& base = {})
+{
+  VxDb3dSolid cylinder;
+  EXPECT_EQ(cylinder.createFrustum(5, 2, 2, 2), 0);
+  EXPECT_EQ(cylinder.transformBy(VxGeMatrix3d::translation(base - VxGePoint3d(0, 0, -2.5))), 0);
+  auto surface = std::make_unique<VxDbSurface>();
+  for (const auto& face : VxModeler::Topo::VxKelBody(cylinder.getLockedKELBody()).getFaces())
+    if (!face.isPlanar())
+    {
+      BODY* side = nullptr;
+      FACE* const only = face.entity();
+      EXPECT_EQ(VxModeler::VxApp::createBodyFromFaces(side, &only, 1), 0);
+      EXPECT_EQ(surface->setKELBody(side), 0);
+    }
+  cylinder.unlockKELBody();
+  return surface;
+}
+
+inline double areaOf(const VxDbSurface& surface)
+{
+  double area = -1;
+  EXPECT_EQ(surface.getArea(area), 0);
+  return area;
+}
+
+// Owns what an operation hands out in an array.
+class Results
+{
+public:
+  ~Results() { clear(); }
+  operator VxArray<VxDbEntity*>&() { return m_entities; }
+  int count() const { return m_entities.length(); }
+  template<class T>
+  T* at(int i) const
+  {
+    return i < count() ? vxrxCast<T>(m_entities[i]) : nullptr;
+  }
+  void clear()
+  {
+    for (const VxDbEntity* entity : m_entities)
+      delete entity;
+    m_entities.removeAll();
+  }
+
+private:
+  VxArray<VxDbEntity*> m_entities;
+};
