@@ -397,26 +397,37 @@ TEST(NamingSolids, EveryEntityIsFoundWhenSizesChange)
 
 TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
 {
-  const auto timeOf = [](int sides) {
-    VxArray<VxGePoint3d> outline;
-    for (int i = 0; i <= sides; ++i)
-      outline.append(
-        {100 * std::cos(2 * M_PI * (i % sides) / sides), 100 * std::sin(2 * M_PI * (i % sides) / sides), 0});
-    BODY* made = nullptr;
-    EXPECT_EQ(VxApp::extrudeEntity(Create::planarSheet(outline), {}, {0, 0, 5}, true, made), Velt::Ok);
-    Named names;
-    const BodyPtr body = names.primitive(1, BodyPtr(made));
-    const uint32_t id = names.idOf(body, Topo::VxKelBody(made).getEdges().back().entity());
-    double best = 1e9;
-    for (int i = 0; i < 20; ++i)
+  struct Prism
+  {
+    explicit Prism(int sides)
+    {
+      VxArray<VxGePoint3d> outline;
+      for (int i = 0; i <= sides; ++i)
+        outline.append(
+          {100 * std::cos(2 * M_PI * (i % sides) / sides), 100 * std::sin(2 * M_PI * (i % sides) / sides), 0});
+      BODY* made = nullptr;
+      EXPECT_EQ(VxApp::extrudeEntity(Create::planarSheet(outline), {}, {0, 0, 5}, true, made), Velt::Ok);
+      body = names.primitive(1, BodyPtr(made));
+      id = names.idOf(body, Topo::VxKelBody(made).getEdges().back().entity());
+    }
+    void measure()
     {
       const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
       EXPECT_EQ(names.find(id, body).size(), 1u);
       best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
     }
-    return best;
+
+    Named names;
+    BodyPtr body;
+    uint32_t id = 0;
+    double best = 1e9;
   };
-  const double small = timeOf(98), large = timeOf(898);
-  RecordProperty("microseconds for 900 faces", int(large * 1e6));
-  EXPECT_LT(large / small, 2 * 900 / 100);
+  Prism small(98), large(898);
+  for (int i = 0; i < 30; ++i)   // in turns, so that a busy machine slows both
+  {
+    small.measure();
+    large.measure();
+  }
+  RecordProperty("microseconds for 900 faces", int(large.best * 1e6));
+  EXPECT_LT(large.best / small.best, 2 * 900 / 100);
 }
