@@ -11,7 +11,6 @@
 #include <thread>
 
 class VxDbAssocFileReadPersIdsCollector;
-class VxDbImp3dSolid;
 class VxDbSectionManager;
 
 // Recursive, and knows whose it is.
@@ -56,10 +55,6 @@ public:
 
   // The host has no classes of its own beyond those it registers at the start.
   void populateInternalClasses3d() {}
-
-  // Solids whose histories must be completed after a read. Those of tagged text have no id yet while they are read.
-  VxArray<VxDbObjectId> solidsAwaitingHistory;
-  VxArray<VxDbImp3dSolid*> textSolidsAwaitingHistory;
 
   UInt32 failedBodyRestores = 0;
   UInt32 bodiesLostWithDataStore = 0;

@@ -38,7 +38,9 @@ public:
   // --- evaluation (dbImpShHistoryEvaluation.cpp)
 
   Velt::ErrorStatus reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
-  Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody);
+  Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const;
+  // A file brings numbers, not bodies: those of primitives are made when somebody wants to see or use them.
+  void buildMissingBodies() const { reevaluateAllPrimitiveNodes(true); }
 
   // --- making (dbImpShHistoryMaking.cpp)
 

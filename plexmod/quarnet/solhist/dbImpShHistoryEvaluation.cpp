@@ -91,15 +91,19 @@ KelOwner<BODY> VxDbImpShHistory::recoveryBody() const
   return body;
 }
 
-ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody)
+ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const
 {
   if (associativePersistenceIsOff())
     return Velt::Ok;
-  visitNodes(VxDb::kForWrite, [=](VxDbShHistoryNode& node, int) {
-    if (VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node))
-      if (!onlyWithoutBody || primitive->isEmptyBody())
-        primitive->imp()->regenerate();
+  NodeIds ids;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    if (VxDbShPrimitive::cast(&node) && (!onlyWithoutBody || node.isEmptyBody()))
+      ids.append(node.nodeId());
     return false;
   });
+  const Graph graph(*this, VxDb::kForRead);
+  for (const VxDbEvalNodeId id : ids)
+    if (const OpenedPart<VxDbShPrimitive> primitive(*graph, id, VxDb::kForWrite); primitive)
+      primitive->imp()->regenerate();
   return Velt::Ok;
 }

@@ -56,6 +56,7 @@ ErrorStatus VxDbImpShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::
 
 ENTITY* VxDbImpShHistory::internalSubentPtr(const VxDbSubentId& id) const
 {
+  buildMissingBodies();
   const Graph graph(*this, VxDb::kForRead);
   if (const int place = PrimitiveIndex::of(id); place && graph)
   {
@@ -69,6 +70,7 @@ ENTITY* VxDbImpShHistory::internalSubentPtr(const VxDbSubentId& id) const
 
 VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
 {
+  buildMissingBodies();
   const Graph graph(*this, VxDb::kForRead);
   if (!graph || !PrimitiveIndex::of(id))
     return nullptr;
@@ -79,6 +81,7 @@ VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
 // A part of the solid is known by the steps that made it, and so is its counterpart there.
 VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
 {
+  buildMissingBodies();
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::getStepIdsFromEntity(part, true, steps);
   VxDbSubentId found;
@@ -142,6 +145,7 @@ ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id)
 
 ErrorStatus VxDbImpShHistory::convertToBrep(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body)
 {
+  buildMissingBodies();
   NodeIds ids;
   for (const VxDbFullSubentPath& path : paths)
     ids.append(nodeIdAt(path.subentId().index()));

@@ -162,6 +162,33 @@ ErrorStatus VxDbShHistory::booleanOper(const BODY* own, const BODY* others, VxDb
                  [&](KelOwner<BODY>& made) { return imp()->booleanOper(own, others, operation, *other.imp(), made); });
 }
 
+namespace {
+
+template<class Draw>
+void drawPrimitives(const VxDbImpShHistory& history, const VxArray<Int64>* places, const Draw& draw)
+{
+  if (history.nodeIds().length() < 2)
+    return;
+  history.buildMissingBodies();
+  history.visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+    if (VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node); primitive && (!places || places->contains(place)))
+      draw(*primitive, place);
+    return false;
+  });
+}
+
+}   // namespace
+
+void VxDbShHistory::draw(VxGiWorldDraw& draw, const VxArray<Int64>* places) const
+{
+  drawPrimitives(*imp(), places, [&](VxDbShPrimitive& primitive, int place) { primitive.worldDraw(&draw, place); });
+}
+
+void VxDbShHistory::draw(VxGiViewportDraw& draw, const VxArray<Int64>* places) const
+{
+  drawPrimitives(*imp(), places, [&](VxDbShPrimitive& primitive, int place) { primitive.viewportDraw(&draw, place); });
+}
+
 // --- steps by their places
 
 ErrorStatus VxDbShHistory::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, BODY*& body)

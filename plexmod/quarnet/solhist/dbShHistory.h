@@ -19,6 +19,8 @@ class VxDbFullSubentPath;
 class VxDbImpShHistory;
 class VxDbShEvaluateCallback;
 class VxDbShHistoryNode;
+class VxGiViewportDraw;
+class VxGiWorldDraw;
 
 class QUARNET_API VxDbShHistory : public VxDbObject
 {
@@ -64,6 +66,10 @@ public:
   // now. After a failure both histories are as they were.
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
                                 BODY*& body);
+
+  // The bodies of all primitives, or of those with these places; nothing unless other steps stand on them.
+  void draw(VxGiWorldDraw& draw, const VxArray<Int64>* places) const;
+  void draw(VxGiViewportDraw& draw, const VxArray<Int64>* places) const;
 
   // --- steps by their places. An id of type 5 means a whole step; 0 the primitive that all begins with.
 

@@ -26,7 +26,6 @@ class VxDbImp3dSolid : public VxDbImpModelerGeometry
 {
 public:
   using VxDbImpModelerGeometry::VxDbImpModelerGeometry;
-  ~VxDbImp3dSolid() override;
 
   // --- making (dbImp3dSolidPrimitives.cpp)
 
@@ -149,7 +148,6 @@ public:
   Velt::ErrorStatus setShowHistory(bool show);
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
   QUARNET_API Velt::ErrorStatus reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback);
-  Velt::ErrorStatus reevaluatePrimitiveNodes();
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();
@@ -184,6 +182,7 @@ public:
   UInt32 setAttributes(VxGiDrawableTraits* traits) override;
   bool prepareForParallelDraw(VxDbDwgFiler* record) override;
   bool worldDraw(VxGiWorldDraw* draw) override;
+  void viewportDraw(VxGiViewportDraw* draw) override;
 
 private:
   template<class ByHistory, class ByKernel>
@@ -203,8 +202,8 @@ private:
   Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none
   Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
   bool listSingleStep();
-  void awaitCompletion(int version);
-  void forgetToCompleteHistory();
+  template<class Draw>
+  void drawHistory(Draw& draw, bool withHighlighted);
   void adoptHistory(const VxDbObjectId& history);
   bool takeHistoryFromSections(int version);
   bool takeHistoryFrom(HistorySections sections);
@@ -215,9 +214,6 @@ private:
   VxArray<Int64> m_highlightedPrimitives;
   VxArray<VxDbSubentId> m_highlightedSubents;
   bool m_primitivesHighlighted = false;
-  // What a history read from a file (1) or made by cloning (2) still needs before it is used.
-  UInt8 m_postLoadState = 0;
-  VxDbDatabase* m_listedBy = nullptr;   // which may outlive this solid and not be told
   UInt32 m_gizmoMode = 0;
   bool m_gizmoFlag = false;
 };

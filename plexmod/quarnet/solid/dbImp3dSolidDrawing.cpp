@@ -5,12 +5,14 @@
 
 #include "dbFiler.h"
 #include "giDraw.h"
+#include "hostHelpers.h"
+#include "solhist/dbShHistory.h"
 
 // What is drawn beside the body is not ready for other threads.
 UInt32 VxDbImp3dSolid::setAttributes(VxGiDrawableTraits* traits)
 {
   const UInt32 flags = VxDbImpModelerGeometry::setAttributes(traits);
-  const bool drawsMore = m_primitivesHighlighted || m_postLoadState != 0 || historyShown();
+  const bool drawsMore = m_primitivesHighlighted || historyShown();
   return drawsMore ? flags & ~VxGiDrawable::kParallelDraw : flags;
 }
 
@@ -22,13 +24,37 @@ bool VxDbImp3dSolid::prepareForParallelDraw(VxDbDwgFiler* record)
   return VxDbImpModelerGeometry::prepareForParallelDraw(record);
 }
 
+// A history that cannot be drawn takes nothing away from the body.
+template<class Draw>
+void VxDbImp3dSolid::drawHistory(Draw& draw, bool withHighlighted)
+{
+  bool isShown = false, hasSteps = false, isUsable = false;
+  if (VxDbDwgFiler* const record = parallelRecord(draw))
+    for (bool* value : {&isShown, &hasSteps, &isUsable})
+      record->readBool(*value);
+  else
+  {
+    isShown = historyShown();
+    hasSteps = hasHistory();
+    isUsable = historyUsable();
+  }
+  isShown = isShown && draw.regenType() != VxGi::kHiddenLines;
+  if (!(isShown || (withHighlighted && m_primitivesHighlighted)) || !hasSteps || !isUsable)
+    return;
+  if (hostInternalServices() && !hostInternalServices()->historyDrawReady())
+    hostInternalServices()->prepareHistoryDraw();
+  if (const OpenedHistory history(m_history, VxDb::kForRead); history)
+    history->draw(draw, isShown ? nullptr : &m_highlightedPrimitives);
+}
+
 bool VxDbImp3dSolid::worldDraw(VxGiWorldDraw* draw)
 {
-  if (VxDbDwgFiler* const record = parallelRecord(*draw))
-  {
-    bool shown = false, several = false, usable = false;   // no solid has steps to draw
-    for (bool* value : {&shown, &several, &usable})
-      record->readBool(*value);
-  }
+  drawHistory(*draw, true);
   return VxDbImpModelerGeometry::worldDraw(draw);
+}
+
+void VxDbImp3dSolid::viewportDraw(VxGiViewportDraw* draw)
+{
+  drawHistory(*draw, false);
+  VxDbImpModelerGeometry::viewportDraw(draw);
 }

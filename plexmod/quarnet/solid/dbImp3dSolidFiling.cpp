@@ -20,12 +20,9 @@ namespace {
 
 constexpr int firstWithHistory = 26;
 constexpr int firstWithRecords = 30;   // of bodies
-constexpr int lastToComplete = 29;
 constexpr int historyCode = 350;
 const wchar_t* const subclassMarker = L"VxDb3dSolid";
 const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
-
-enum PostLoadState : UInt8 { Nothing = 0, ReadFromFile = 1, Cloned = 2 };
 
 // 0 for a filer that cannot tell.
 template<class Filer>
@@ -55,8 +52,6 @@ ErrorStatus VxDbImp3dSolid::dwgOutFields(VxDbDwgFiler* filer)
   if (versionOf(*filer) < firstWithHistory)
     return Velt::Ok;
   filer->writeHardOwnershipId(m_history.id());
-  if (filer->filerType() == VxDb::kUndoFiler)
-    filer->writeUInt8(m_postLoadState);
   if (filer->filerType() != VxDb::kFileFiler)
   {
     filer->writeBool(m_gizmoFlag);
@@ -88,51 +83,15 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
     // A copy owns nothing of its source's, and keeps what it had.
     if (!isInSections && type != VxDb::kCopyFiler)
       m_history.set(history);
-    if (type == VxDb::kUndoFiler)
-      filer->readUInt8(m_postLoadState);
     if (!isFile)
     {
       filer->readBool(m_gizmoFlag);
       filer->readUInt32(m_gizmoMode);
     }
   }
-  if (!m_history.id().isNull() && isResident())
-  {
-    if (isFile)
-      awaitCompletion(version);
-    else if (type == VxDb::kDeepCloneFiler || type == VxDb::kWblockCloneFiler)
-      m_postLoadState = Cloned;
-  }
   if (isFile)
     takeHistoryFrom(HistorySections::Trevok);
   return filer->filerStatus();
-}
-
-// Histories of older drawings are completed together, once the whole drawing is there. Tagged text gives the solid its id
-// only after it was read.
-void VxDbImp3dSolid::awaitCompletion(int version)
-{
-  m_postLoadState = ReadFromFile;
-  VxDbDatabase* const drawing = databaseAtHand(this);
-  if (version > lastToComplete || !drawing)
-    return;
-  if (!isResident())
-  {
-    drawing->imp()->textSolidsAwaitingHistory.append(this);
-    m_listedBy = drawing;
-    return;
-  }
-  drawing->imp()->textSolidsAwaitingHistory.removeAll();
-  if (!drawing->imp()->solidsAwaitingHistory.contains(objectId()))
-    drawing->imp()->solidsAwaitingHistory.append(objectId());
-}
-
-VxDbImp3dSolid::~VxDbImp3dSolid()
-{
-  if (!m_listedBy)
-    return;
-  auto& listed = m_listedBy->imp()->textSolidsAwaitingHistory;
-  listed.removeAt(listed.find(this));
 }
 
 // --- histories that come in sections
@@ -225,8 +184,6 @@ ErrorStatus VxDbImp3dSolid::dxfInFields(VxDbDxfFiler* filer)
     return Velt::KernelFailure;
   if (!found)
     return filer->setError(Velt::MissingGroup, loadResourceString(missingGroupText).c_str(), historyCode);
-  if (!m_history.id().isNull() && filer->filerType() == VxDb::kFileFiler && isReading() && !isResident())
-    awaitCompletion(version);
   return filer->filerStatus();
 }
 

@@ -233,12 +233,6 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
   return status;
 }
 
-ErrorStatus VxDbImp3dSolid::reevaluatePrimitiveNodes()
-{
-  const OpenedHistory history(m_history, VxDb::kForRead);
-  return history ? history->reevaluateAllPrimitiveNodes(false) : history.status();
-}
-
 ErrorStatus VxDbImp3dSolid::purgeHistoryGraph()
 {
   if (m_history.isNull())
@@ -257,24 +251,9 @@ ErrorStatus VxDbImp3dSolid::stopRecordingAndPurgeHistory()
 void VxDbImp3dSolid::eraseHistory()
 {
   assertWriteEnabled();
-  if (isResident())
-  {
-    forgetToCompleteHistory();
-    if (const OpenedHistory history(m_history, VxDb::kForWrite); history)
-      history->erase();
-  }
+  if (const OpenedHistory history(m_history, VxDb::kForWrite); history && isResident())
+    history->erase();
   m_history.reset();
-}
-
-// The solid needs no completion any more once its history goes.
-void VxDbImp3dSolid::forgetToCompleteHistory()
-{
-  m_postLoadState = 0;
-  if (VxDbDatabase* const drawing = database())
-  {
-    VxArray<VxDbObjectId>& waiting = drawing->imp()->solidsAwaitingHistory;
-    waiting.removeAt(waiting.find(objectId()));
-  }
 }
 
 // --- what happens to the solid, happens to its history
@@ -381,8 +360,6 @@ ErrorStatus VxDbImp3dSolid::subClose()
     insureNamingDataOnClose();
   if (m_history.id().isNull() || !(isErasing() || isUnErasing()))
     return Velt::Ok;
-  if (isErasing())
-    forgetToCompleteHistory();
   const OpenedHistory history(m_history, VxDb::kForWrite, true);
   return history ? history->erase(isErasing()) : history.status();
 }
