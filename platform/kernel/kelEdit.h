@@ -103,20 +103,26 @@ namespace BlendEdge {
 KEL_API bool getEdgePointNormalData(EDGE*, FACE* base, VxGePoint3d&, VxGeVector3d& first, VxGeVector3d& second);
 }   // namespace BlendEdge
 
-// Offsets of faces that take their fillets along. Not offered: every step answers false.
+// Offsets of the same faces, one after the other. Fillets beside the faces follow, as in offsetFaces.
 class KEL_API OffsetReblend
 {
 public:
   explicit OffsetReblend(bool) {}
-  bool start(FACE* const* faces, size_t count);
-  bool doOffset(double distance);
-  bool stop(bool);
+  bool start(FACE* const* faces, size_t count);   // of one body
+  bool doOffset(double distance);                 // from where they are now
+  bool stop(bool);                                // false when there was nothing to stop
+
+private:
+  std::vector<FACE*> m_faces;
 };
 
 }   // namespace LOP
 
 namespace VxApp {
-KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector3d&, VxGeVector3d&);   // 2
-}
+// Where to take hold of a fillet: the middle across it, beside `near`, and its normal there, on the side of `towards`. Does
+// not apply to other faces.
+KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d& near, VxGePoint3d& handle, const VxGeVector3d& towards,
+                               VxGeVector3d& way);
+}   // namespace VxApp
 
 }   // namespace VxModeler

@@ -5,6 +5,7 @@
 #include "edgeSides.h"
 #include "faceMoves.h"
 #include "offsets.h"
+#include "reblend.h"
 #include "removal.h"
 #include "shells.h"
 #include "taper.h"
@@ -233,9 +234,22 @@ ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& r
   return any ? Velt::Ok : status;
 }
 
-ES getFilletFaceHandle(FACE*, const VxGePoint3d&, VxGePoint3d&, const VxGeVector3d&, VxGeVector3d&)
+ES getFilletFaceHandle(FACE* face, const VxGePoint3d& near, VxGePoint3d& handle, const VxGeVector3d& towards,
+                       VxGeVector3d& way)
 {
-  return Velt::NotApplicable;
+  const Face* fillet = asFace(face);
+  if (!fillet || !isFinite(near) || !isFinite(towards))
+    return Velt::InvalidInput;
+  const std::optional<FacePoint> place = guarded("getFilletFaceHandle", std::optional<FacePoint>(), [&] {
+    return middleOfFillet(shapeOf(*bodyOf(face)), fillet->shape, toGp(near));
+  });
+  if (!place)
+    return Velt::NotApplicable;
+  handle = fromGp(place->point);
+  way = fromGp(place->normal);
+  if (way.dotProduct(towards) < 0)
+    way = -way;
+  return Velt::Ok;
 }
 
 }   // namespace VxModeler::VxApp
@@ -267,17 +281,24 @@ bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& po
   return true;
 }
 
-bool OffsetReblend::start(FACE* const*, size_t)
+bool OffsetReblend::start(FACE* const* faces, size_t count)
 {
-  return false;
+  if (!commonBody(faces, count))
+    return false;
+  m_faces.assign(faces, faces + count);
+  return true;
 }
-bool OffsetReblend::doOffset(double)
+
+bool OffsetReblend::doOffset(double distance)
 {
-  return false;
+  return VxApp::offsetFaces(m_faces.data(), m_faces.size(), distance) == Velt::Ok;
 }
+
 bool OffsetReblend::stop(bool)
 {
-  return false;
+  const bool started = !m_faces.empty();
+  m_faces.clear();
+  return started;
 }
 
 }   // namespace VxModeler::LOP

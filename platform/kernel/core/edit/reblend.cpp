@@ -5,6 +5,7 @@
 #include "edgeSides.h"
 #include "removal.h"
 
+#include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../solid/places.h"
 #include "../solid/shapes.h"
@@ -296,6 +297,29 @@ private:
 };
 
 }   // namespace
+
+std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face& face, const gp_Pnt& near)
+{
+  const FacePatch patch(face);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  int smoothSides = 0;
+  for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Face next = roundsAlong(face, edge) ? faceAcross(facesAt, edge, face) : TopoDS_Face();
+    smoothSides += !next.IsNull() && meetSmoothly(face, next, edge);
+  }
+  const std::optional<gp_Pnt2d> foot = patch.foot(near);
+  if (!radiusOf(patch.surface()) || smoothSides < 2 || !foot)
+    return {};
+  const bool acrossU = patch.surface().GetType() == GeomAbs_Cylinder;
+  const double u =
+    acrossU ? (patch.uFirst() + patch.uLast()) / 2 : std::clamp(foot->X(), patch.uFirst(), patch.uLast());
+  const double v =
+    acrossU ? std::clamp(foot->Y(), patch.vFirst(), patch.vLast()) : (patch.vFirst() + patch.vLast()) / 2;
+  const std::optional<gp_Dir> normal = patch.normal(u, v);
+  return normal ? std::optional(FacePoint{patch.surface().Value(u, v), *normal}) : std::nullopt;
+}
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {

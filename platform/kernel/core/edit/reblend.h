@@ -6,11 +6,13 @@
 #pragma once
 
 #include "../outcome.h"
+#include "../solid/places.h"
 
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
 #include <functional>
+#include <optional>
 
 namespace kel {
 
@@ -19,6 +21,9 @@ using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vect
 
 // Whether a face may be the fillet of an edge that ran along this border of it.
 bool roundsAlong(const TopoDS_Face&, const TopoDS_Edge&);
+
+// The middle across the fillet of an edge, beside a point. None for other faces.
+std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face&, const gp_Pnt& near);
 
 // Edits the faces as they are, and between the fillets where that fails.
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);

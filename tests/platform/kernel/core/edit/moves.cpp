@@ -174,6 +174,33 @@ TEST(EditFaces, FilletsBesideThemFollow)
   };
   for (const EditCase& c : cases)
     check(c);
+
+  // Step by step, and where to take hold of a fillet.
+  const BodyPtr body = bodyFrom(rounded(box, 2, upright));
+  FACE *top = faceAt(*body, gp::DZ()), *side = faceAt(*body, gp::DX());
+  LOP::OffsetReblend steps(true);
+  EXPECT_FALSE(steps.doOffset(1));
+  ASSERT_TRUE(steps.start(&side, 1));
+  EXPECT_TRUE(steps.doOffset(1));
+  EXPECT_FALSE(steps.doOffset(-20));
+  EXPECT_TRUE(steps.doOffset(2));
+  EXPECT_TRUE(steps.stop(true));
+  EXPECT_FALSE(steps.stop(true));
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), 30 * (13 * 20 - 16 * cut), 1e-6);
+
+  VxGePoint3d handle;
+  VxGeVector3d way;
+  const double half = std::sqrt(0.5);
+  for (Face* face : body->faces)
+    if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().X() > 10.9 && place.CornerMin().Y() > 17.9)
+    {
+      const VxGePoint3d near(30, 30, 12);
+      ASSERT_EQ(VxApp::getFilletFaceHandle(face, near, handle, VxGeVector3d(-1, 0, 0), way), Velt::Ok);
+      EXPECT_TRUE(handle.isEqualTo(VxGePoint3d(11 + 2 * half, 18 + 2 * half, 12)));
+      EXPECT_TRUE(way.isEqualTo(VxGeVector3d(-half, -half, 0)));
+    }
+  EXPECT_FALSE(way.isZeroLength());
+  EXPECT_EQ(VxApp::getFilletFaceHandle(top, handle, handle, way, way), Velt::NotApplicable);
 }
 
 TEST(EditFaces, DrawnOutTheyStayThemselves)
