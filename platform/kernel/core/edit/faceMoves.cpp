@@ -14,13 +14,17 @@
 #include "../planar.h"
 #include "../solid/booleans.h"
 #include "../solid/cleaning.h"
+#include "../solid/cuts.h"
+#include "../solid/places.h"
 #include "../solid/shapes.h"
 #include "../transformed.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -67,6 +71,17 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
   return true;
 }
 
+Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, double distance)
+{
+  Outcome result = mergeVolume(body, face, volume, distance < 0);
+  if (result.status != Velt::Ok)
+    return result;
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE), now = heirsOf(result.history, face);
+  const bool lives =
+    std::any_of(now.begin(), now.end(), [&](const TopoDS_Shape& heir) { return contains(after, heir); });
+  return lives ? result : failure("the face would leave the body");
+}
+
 // Adds what the face sweeps over to the solid, or takes it away.
 Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
 {
@@ -77,14 +92,58 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     for (const TopoDS_Shape& side : prism.Generated(edge))
       volume.rest.push_back({side, Role::side, 0, 0, {edge}});
-  Outcome result = mergeVolume(body, face, volume, distance < 0);
-  if (result.status == Velt::Ok)
-  {
-    const Shapes after = entitiesOf(result.shape, TopAbs_FACE), now = heirsOf(result.history, face);
-    if (std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& heir) { return contains(after, heir); }))
-      return failure("the face would leave the body");
-  }
-  return result;
+  return pushedTo(body, face, volume, distance);
+}
+
+// The same for a flat face among others that lean: what lies between its old and its new plane, inside all faces around.
+// Corners where more than three faces meet may open into edges by it.
+Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+{
+  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
+  if (!middle)
+    return failure("the face is too thin");
+  const gp_Dir normal = middle->normal;
+  const double reach = 2 * sizeOf(body) + 10 * std::abs(distance);
+  const TopoDS_Face wide = BRepBuilderAPI_MakeFace(gp_Pln(middle->point, normal), -reach, reach, -reach, reach);
+  BRepPrimAPI_MakePrism prism(wide, gp_Vec(normal) * distance);
+  Outcome slab;
+  slab.shape = prism.Shape();
+  if (volumeOf(slab.shape) < 0)
+    slab.shape.Reverse();
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAt);
+  TopTools_MapOfShape known;
+  known.Add(face);
+  for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+    for (const TopoDS_Shape& beside : facesAt.FindFromKey(vertex))
+    {
+      if (!known.Add(beside))
+        continue;
+      const std::optional<gp_Pln> side = planeOf(TopoDS::Face(beside));
+      if (!side)
+        return failure("a face around is bent");
+      // The face lies behind those it meets in a convex corner, and before the others.
+      const gp_Dir out = side->Axis().Direction();
+      const bool behind = gp_Vec(side->Location(), middle->point).Dot(out) < 0;
+      Halves halves = cutByPlane(slab.shape, gp_Pln(side->Location(), behind ? out.Reversed() : out));
+      if (halves.front.status != Velt::Ok)
+        return halves.front;
+      slab = then(std::move(slab), std::move(halves.front));
+    }
+
+  DrawnVolume volume{slab.shape, {}, {}};
+  const Shapes there = entitiesOf(slab.shape, TopAbs_FACE);   // histories of cuts lead to both halves
+  for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
+    for (const TopoDS_Shape& side : prism.Generated(edge))
+      for (const TopoDS_Shape& now : heirsOf(slab.history, side))
+        if (contains(there, now))
+          return failure("the faces around do not meet again");
+  for (const TopoDS_Shape& now : heirsOf(slab.history, prism.LastShape()))
+    if (contains(there, now))
+      volume.end = now;
+  if (volume.end.IsNull())
+    return failure("the face would vanish");
+  return pushedTo(body, face, volume, distance);
 }
 
 Outcome offsetByEngine(const TopoDS_Shape& body, const Shapes& faces, double distance)
@@ -185,8 +244,14 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
                                                        : failure("the faces around are not upright");
   };
+  const auto pushBetween = [&] {
+    return newTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
+             ? pushedBetween(body, faces[0], distance)
+             : failure("not for this way");
+  };
   // Where the faces around are upright the first two come to the same, and the first is good for any outline.
-  return firstSound(body, {carryUp, meetAgain, push, [&] { return offsetByEngine(body, faces, distance); }});
+  return firstSound(body,
+                    {carryUp, meetAgain, push, pushBetween, [&] { return offsetByEngine(body, faces, distance); }});
 }
 
 // --- any motion ---
@@ -346,6 +411,37 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   return firstSound(body, {carry, turn, set});
 }
 
+// Borders of a flat region move as the sides of a column over it do: bent neighbours go on along their own curves.
+Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves, const MoveOptions& options)
+{
+  const Shapes faces = entitiesOf(region, TopAbs_FACE);
+  const std::optional<gp_Pln> plane = faces.size() == 1 ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
+  if (!plane || kindOf(region) != BodyKind::sheet)
+    return failure("not for this way");
+  const gp_Dir up = plane->Axis().Direction();
+  BRepPrimAPI_MakePrism prism(faces[0], gp_Vec(up) * sizeOf(region));
+  std::vector<Move> sides;
+  for (const Move& move : moves)
+  {
+    const TopTools_ListOfShape& side = prism.Generated(move.entity);
+    if (side.Extent() != 1 || move.entity.ShapeType() != TopAbs_EDGE ||
+        !gp_Vec(up).IsParallel(gp_Vec(up).Transformed(move.motion), kUpright) ||
+        std::abs(gp_Vec(move.motion.TranslationPart()).Dot(up)) > Precision::Confusion())
+      return failure("a border would leave the plane");
+    sides.push_back({side.First(), move.motion});
+  }
+  Outcome column = moveEntities(prism.Shape(), sides, options);
+  if (column.status != Velt::Ok)
+    return column;
+  const Shapes now = heirsOf(column.history, faces[0]);
+  if (now.size() != 1)
+    return failure("the region would fall into pieces");
+  const std::optional<gp_Pln> after = planeOf(TopoDS::Face(now[0]));
+  column.shape = bodyForm(after && after->Axis().Direction().Dot(up) < 0 ? now[0].Reversed() : now[0]);
+  column.made.clear();
+  return column;
+}
+
 }   // namespace
 
 Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
@@ -370,6 +466,9 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   for (const Move& move : moves)
     if (move.entity.ShapeType() == TopAbs_FACE)
       faces.push_back(move.entity);
+  if (faces.empty() && !options.triangles)
+    return firstSound(
+      body, {[&] { return moveAlone(body, moves, options); }, [&] { return movedInPlane(body, moves, options); }});
   if (faces.size() != moves.size() || options.triangles)
     return moveAlone(body, moves, options);
   return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {

@@ -5,6 +5,7 @@
 #include "edit/blends.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "solid/primitives.h"
 #include "solid/shapes.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -15,9 +16,11 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopoDS.hxx>
+#include <gp_Circ.hxx>
 
 #include <cmath>
 #include <set>
@@ -111,6 +114,20 @@ TEST(EditFaces, OffsetAlongTheNormal)
     return VxApp::offsetFaces(faces, 2, 2);
   };
   const double hole = M_PI * 16 * 10;
+  // Over a square of 10, 10 high. A side that moves by 1 goes `lean` aside, and the tip becomes an edge.
+  const TopoDS_Shape pyramid = makePyramid(10, 5 * std::sqrt(2), 5 * std::sqrt(2), 0, 4).shape;
+  const double lean = std::sqrt(1.25);
+  const auto offsetSide = [](double distance) {
+    return [=](Body& body) {
+      for (Face* side : body.faces)
+        if (boxOf(side->shape).CornerMax().Z() > 0)
+        {
+          FACE* face = side;
+          return VxApp::offsetFaces(&face, 1, distance);
+        }
+      return Status(Velt::InvalidInput);
+    };
+  };
   const EditCase cases[] = {
     {"top of a box", box, offset(z, 3), 200 * 33},
     {"down to nothing", box, offset(z, -30), 0},
@@ -123,6 +140,9 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"top of a cylinder", cylinder, offset(z, 2), M_PI * 25 * 22},
     {"top of a cone", cone, offset(z, 2), M_PI * 12 / 3 * (25 + 5 * 1.4 + 1.4 * 1.4)},
     {"past the tip of a cone", cone, offset(z, 7), 0},
+    {"side of a pyramid", pyramid, offsetSide(1), 1000 / 3.0 + 50 * lean},
+    {"side of a pyramid inwards", pyramid, offsetSide(-1),
+     10 * (100 / 3.0 * (1 - std::pow(lean / 10, 3)) - 5 * lean * (1 - lean * lean / 100))},
     {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
     {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
     {"hole made smaller", plate, offsetBent(2), 16000 - M_PI * 4 * 10},
@@ -376,4 +396,17 @@ TEST(EditFaces, RegionsTweakedInTheirPlane)
   EXPECT_TRUE(asEdge(side) && asEdge(round));
   EXPECT_NE(tweakEdge(round, shift(100, 0, 0)), Velt::Ok) << "out of the region";
   EXPECT_NEAR(areaOf(shapeOf(*region)), 50 * 40 - hole, 1e-6);
+
+  // An arc beside the moved border keeps its circle: half a disc becomes a larger part of it, and a smaller one.
+  const Handle(Geom_TrimmedCurve) arc = GC_MakeArcOfCircle(gp_Circ(gp::XOY(), 10), 0, M_PI, true).Value();
+  BRepBuilderAPI_MakeWire border(BRepBuilderAPI_MakeEdge(arc).Edge());
+  border.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(-10, 0, 0), gp_Pnt(10, 0, 0)));
+  const BodyPtr half = bodyFrom(BRepBuilderAPI_MakeFace(border.Wire()).Face());
+  Edge* chord = edgeAt(*half, gp_Pnt(0, 0, 0));
+  const double part = 100 * std::asin(0.3) + 3 * std::sqrt(91);   // between the middle and a chord 3 beside it
+  ASSERT_EQ(tweakEdge(chord, shift(0, -3, 0)), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*half)), 50 * M_PI + part, 1e-5);
+  ASSERT_EQ(tweakEdge(chord, shift(0, 6, 0)), Velt::Ok);
+  EXPECT_NEAR(areaOf(shapeOf(*half)), 50 * M_PI - part, 1e-5);
+  EXPECT_EQ(half->edges.size(), 2u);
 }
