@@ -1,5 +1,6 @@
 #include "facets.h"
 
+#include "facetGaps.h"
 #include "solid/meshing.h"
 #include "solid/shapes.h"
 
@@ -12,6 +13,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <deque>
@@ -69,8 +71,10 @@ private:
   std::deque<std::vector<int>> m_lines;
 };
 
-FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points)
+// `whole` tells that the triangles reach every border: a triangulation of so many points can only have one number of them.
+FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points, bool& whole)
 {
+  whole = false;
   FaceFacets facets;
   TopLoc_Location location;
   const Handle(Poly_Triangulation)& mesh = BRep_Tool::Triangulation(face, location);
@@ -78,6 +82,9 @@ FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points)
     return facets;
   const auto node = [&](int i) { return mesh->Node(i).Transformed(location.Transformation()); };
 
+  int loops = 0, onBorder = 0;
+  for (TopoDS_Iterator loop(face); loop.More(); loop.Next())
+    loops++;
   facets.points.assign(size_t(mesh->NbNodes()), -1);
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
   {
@@ -93,11 +100,14 @@ FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points)
   }
   for (int i = 1; i <= mesh->NbNodes(); i++)
   {
-    if (facets.points[size_t(i) - 1] < 0)
+    if (facets.points[size_t(i) - 1] >= 0)
+      onBorder++;
+    else
       facets.points[size_t(i) - 1] = points.add(node(i));
     facets.places.push_back(mesh->HasUVNodes() ? mesh->UVNode(i) : gp_Pnt2d());
   }
 
+  whole = mesh->NbTriangles() == 2 * mesh->NbNodes() - onBorder + 2 * loops - 4;
   const bool inward = (face.Orientation() == TopAbs_REVERSED) != location.Transformation().IsNegative();
   for (int i = 1; i <= mesh->NbTriangles(); i++)
   {
@@ -110,6 +120,23 @@ FaceFacets facetsOfFace(const TopoDS_Face& face, Points& points)
       facets.triangles.push_back({a - 1, b - 1, c - 1});
   }
   return facets;
+}
+
+// The sides that the triangles of a face must have along its borders.
+std::vector<std::pair<int, int>> borderOf(const TopoDS_Face& face, Points& points)
+{
+  std::vector<std::pair<int, int>> border;
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+  {
+    const TopAbs_Orientation side = walk.Current().Orientation();
+    const std::vector<int>& line = points.ofEdge(TopoDS::Edge(walk.Current()), 2, [](int) { return gp_Pnt(); });
+    for (size_t i = 1; i < line.size(); i++)
+      if (side == TopAbs_FORWARD)
+        border.emplace_back(line[i - 1], line[i]);
+      else if (side == TopAbs_REVERSED)
+        border.emplace_back(line[i], line[i - 1]);
+  }
+  return border;
 }
 
 }   // namespace
@@ -141,9 +168,18 @@ Facets facetsOf(const Body& body, FacetSize asked)
   BRepBuilderAPI_Copy copy = meshed(body.shape, size.chord, size.angle);
 
   Points points(facets.points);
+  std::vector<std::pair<size_t, TopoDS_Face>> torn;
   for (const Face* face : body.faces)
-    facets.faces.push_back(
-      facetsOfFace(TopoDS::Face(copy.ModifiedShape(face->shape).Oriented(face->shape.Orientation())), points));
+  {
+    const TopoDS_Face copied = TopoDS::Face(copy.ModifiedShape(face->shape).Oriented(face->shape.Orientation()));
+    bool whole;
+    facets.faces.push_back(facetsOfFace(copied, points, whole));
+    if (!whole)
+      torn.emplace_back(facets.faces.size() - 1, copied);
+  }
+  // Only now all edges have their points.
+  for (const auto& [index, face] : torn)
+    closeGaps(facets.faces[index], borderOf(face, points), facets.points, face);
   for (const Edge* edge : body.edges)
   {
     const TopoDS_Edge copied = TopoDS::Edge(copy.ModifiedShape(edge->shape));
