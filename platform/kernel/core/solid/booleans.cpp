@@ -1,26 +1,19 @@
 #include "booleans.h"
 
-#include "cleaning.h"
 #include "cuts.h"
-#include "pieces.h"
-#include "places.h"
+#include "nearOrigin.h"
 #include "planar.h"
 #include "shapes.h"
 #include "sheets.h"
-#include "soundness.h"
 #include "stitch.h"
-#include "transformed.h"
+#include "ways.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepAlgoAPI_BooleanOperation.hxx>
-#include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -29,168 +22,16 @@ namespace kel {
 
 namespace {
 
-constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPAlgo_CUT};
-
-// The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
-// comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
-// history, not from this.
-TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
+// Where the boxes of two bodies overlap.
+gp_Pnt middleOfBoth(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
-  if (shape.ShapeType() > TopAbs_SHELL)
-    return shape;
-  std::vector<std::pair<int, TopoDS_Shape>> parts;
-  for (TopoDS_Iterator part(shape); part.More(); part.Next())
-  {
-    int edges = 0;
-    if (shape.ShapeType() == TopAbs_SHELL)
-      for (TopExp_Explorer edge(part.Value(), TopAbs_EDGE); edge.More(); edge.Next())
-        edges++;
-    parts.emplace_back(edges, simplestFirst(part.Value()));
-  }
-  std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-
-  const BRep_Builder builder;
-  TopoDS_Shape sorted = shape.EmptyCopied();
-  for (const auto& [edges, part] : parts)
-    builder.Add(sorted, part);
-  sorted.Closed(shape.Closed());
-  return sorted;
-}
-
-// Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
-// operands may divide an edge.
-Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
-{
-  TopTools_MapOfShape keep;
-  for (const TopoDS_Shape* operand : {&blank, &tool})
-    for (const TopoDS_Shape& vertex : entitiesOf(*operand, TopAbs_VERTEX))
-    {
-      keep.Add(vertex);
-      for (const TopoDS_Shape& now : result.history->Modified(vertex))
-        keep.Add(now);
-    }
-  const auto vertices = entitiesOf(result.shape, TopAbs_VERTEX);
-  if (std::all_of(vertices.begin(), vertices.end(), [&](const TopoDS_Shape& vertex) { return keep.Contains(vertex); }))
-    return result;
-  Outcome joined = joinEdges(result.shape, keep);
-  return then(std::move(result), std::move(joined));
-}
-
-// True when a piece that the engine takes for one body's alone reaches into the other.
-bool overlaps(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& shared, const TopoDS_Shape& other)
-{
-  // Asking costs more the more faces the other body has; small bodies are where everything touches.
-  const int most = std::clamp(4000 / std::max(1, int(entitiesOf(other, TopAbs_FACE).size())), 6, 40);
-  std::optional<Locator> locator;
-  for (const TopoDS_Shape& piece : pieces)
-  {
-    if (shared.Contains(piece))
-      continue;
-    int samples = 0;
-    for (TopExp_Explorer face(piece, TopAbs_FACE); face.More() && samples < most; face.Next(), samples++)
-    {
-      const std::optional<FacePoint> border = innerPoint(TopoDS::Face(face.Current()));
-      if (!border)
-        continue;
-      const gp_Pnt inside = border->point.Translated(gp_Vec(border->normal) * (-1e-3 * sizeOf(face.Current())));
-      if (!locator)
-        locator.emplace(other);
-      // A thin piece may end before the point is reached.
-      if (locator->locate(inside) == TopAbs_IN && Locator(piece).locate(inside) == TopAbs_IN)
-        return true;
-    }
-  }
-  return false;
-}
-
-// A wrong result is nearly always one that lost or doubled a piece. The pieces of each operand must have its volume, and
-// the result that of the pieces it ought to consist of.
-bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
-            const BOPAlgo_Builder& engine, double slack)
-{
-  const bool solid = hasEntities(blank, TopAbs_SOLID);
-  if (solid != hasEntities(tool, TopAbs_SOLID))
-    return true;
-  const auto differ = [=](const TopoDS_Shape& before, const TopoDS_Shape& after) {
-    return !(std::abs(solid ? volumeChange(before, after) : areaOf(after) - areaOf(before)) < slack);
-  };
-  const TopAbs_ShapeEnum kind = solid ? TopAbs_SOLID : TopAbs_FACE;
-  const std::vector<TopoDS_Shape> ofBlank = piecesOf(blank, kind, engine), ofTool = piecesOf(tool, kind, engine);
-  if (differ(blank, compoundOf(ofBlank)) || differ(tool, compoundOf(ofTool)))
-    return false;
-
-  const TopTools_MapOfShape inTool = mapOf(ofTool), inBlank = mapOf(ofBlank);
-  if (solid && (overlaps(ofBlank, inTool, tool) || overlaps(ofTool, inBlank, blank)))
-    return false;
-
-  std::vector<TopoDS_Shape> expected;
-  for (const TopoDS_Shape& piece : ofBlank)
-    if (operation == Combine::unite || inTool.Contains(piece) == (operation == Combine::intersect))
-      expected.push_back(piece);
-  if (operation == Combine::unite)
-    std::copy_if(ofTool.begin(), ofTool.end(), std::back_inserter(expected),
-                 [&](const TopoDS_Shape& piece) { return !inBlank.Contains(piece); });
-  return !differ(compoundOf(expected), result);
-}
-
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double fuzzy)
-{
-  BRepAlgoAPI_BooleanOperation engine;
-  engine.SetOperation(kEngineNames[int(operation)]);
-  engine.SetArguments(listOf({blank}));
-  engine.SetTools(listOf({tool}));
-  engine.SetNonDestructive(true);
-  engine.SetFuzzyValue(fuzzy);
-  engine.Build();
-  if (engine.HasErrors() || engine.Shape().IsNull())
-    return failure("the bodies could not be intersected");
-
-  Outcome result;
-  result.shape = bodyForm(engine.Shape());
-  result.history = engine.History();
-  result = accept(std::move(result), {blank, tool});
-  if (result.status != Velt::Ok)
-    return result;
-  if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), slackOf(blank, tool, fuzzy)))
-    return failure("the volumes do not add up");
-  return withoutNeedlessVertices(std::move(result), blank, tool);
-}
-
-// The tool moved by a hair: tangents then cross or part. This costs less exactness than matching coarsely.
-Outcome attemptBeside(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
-{
-  Outcome result;
-  for (double sign : {1, -1})
-  {
-    gp_Trsf move;
-    move.SetTranslation(gp_Vec(0.6, 0.5, 0.7) * (sign * 1e-5));
-    Outcome moved = transformed(tool, move);
-    result = attempt(operation, blank, moved.shape, 0);
-    if (result.status == Velt::Ok)
-      return then(std::move(moved), std::move(result));
-  }
-  return result;
-}
-
-Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool)
-{
-  // A solid that both bodies hold must stay one and the same: the engine knows it again.
-  const std::vector<TopoDS_Shape> ofBlank = entitiesOf(givenBlank, TopAbs_SOLID);
-  const TopTools_MapOfShape ofTool = mapOf(entitiesOf(givenTool, TopAbs_SOLID));
-  const bool shared =
-    std::any_of(ofBlank.begin(), ofBlank.end(), [&](const auto& solid) { return ofTool.Contains(solid); });
-  const TopoDS_Shape blank = shared || ofBlank.empty() ? givenBlank : simplestFirst(givenBlank);
-  const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
-  bool moved = false;
-  return persist(std::min(sizeOf(blank), sizeOf(tool)), [&](double fuzzy) {
-    if (fuzzy > 5e-5 && !moved)
-    {
-      moved = true;
-      if (Outcome beside = attemptBeside(operation, blank, tool); beside.status == Velt::Ok)
-        return beside;
-    }
-    return attempt(operation, blank, tool, fuzzy);
-  });
+  const Bnd_Box a = boxOf(one), b = boxOf(other);
+  const gp_XYZ low = a.CornerMin().XYZ(), high = a.CornerMax().XYZ(), low2 = b.CornerMin().XYZ(),
+               high2 = b.CornerMax().XYZ();
+  gp_XYZ middle;
+  for (int i = 1; i <= 3; i++)
+    middle.SetCoord(i, (std::max(low.Coord(i), low2.Coord(i)) + std::min(high.Coord(i), high2.Coord(i))) / 2);
+  return middle;
 }
 
 bool applies(Combine operation, BodyKind blank, BodyKind tool)
@@ -230,7 +71,8 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   if (operation == Combine::unite && sheets)
     if (Outcome joined = stitch(blank, tool, Contact::onlyThere); joined.status == Velt::Ok)
       return joined;
-  Outcome result = insist(operation, blank, tool);
+  Outcome result = nearOrigin({blank, tool}, middleOfBoth(blank, tool),
+                              [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
       std::abs(areaOf(result.shape) - areaOf(blank)) < 1e-9 * areaOf(blank))

@@ -6,9 +6,7 @@
 //
 // Everything else does not apply (Velt::NotApplicable). An empty result is a success.
 //
-// The engine is right nearly always, but not on every pair of bodies that touch along faces or tangents, the normal
-// case in drawings. So each result is examined and its volume compared with what the operands allow; what fails is tried
-// again: with coarser matching, and with the tool moved by a hair.
+// No answer of the engine is taken on trust; see ways.h and spotCheck.h.
 #pragma once
 
 #include "../outcome.h"

@@ -177,15 +177,28 @@ bool isClosedSkin(const TopoDS_Shape& shell)
 // Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
 constexpr double kLargestGap = 5e-3;   // as a share of the body's size
 
-double largestTolerance(const TopoDS_Shape& shape)
+// The others bound hollows.
+TopoDS_Shape outerShellOf(const TopoDS_Shape& solid)
 {
-  double largest = 0;
-  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))   // no edge has more than its vertices
-    largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
-  return largest;
+  TopoDS_Iterator shell(solid);
+  TopoDS_Shape outer = shell.More() ? shell.Value() : TopoDS_Shape();
+  for (shell.Next(); shell.More(); shell.Next())
+    if (sizeOf(shell.Value()) > sizeOf(outer))
+      outer = shell.Value();
+  return outer;
 }
 
 }   // namespace
+
+double gapOf(const TopoDS_Shape& shape)
+{
+  double largest = 0;
+  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))
+    largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+    largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Edge(edge)));
+  return largest;
+}
 
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs)
 {
@@ -200,7 +213,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     for (const TopoDS_Shape& face : entitiesOf(input, TopAbs_FACE))
       known.Add(face);
     for (const TopoDS_Shape& solid : entitiesOf(input, TopAbs_SOLID))
-      for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next())
+      for (TopExp_Explorer face(outerShellOf(solid), TopAbs_FACE); face.More(); face.Next())
         knownSides.Add(face.Current());
   }
 
@@ -221,8 +234,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   double allowed = kLargestGap * sizeOf(shape);
   for (const TopoDS_Shape& input : inputs)
-    allowed = std::max({allowed, kLargestGap * sizeOf(input), 2 * largestTolerance(input)});
-  if (largestTolerance(shape) > std::max(allowed, 10 * Precision::Confusion()))
+    allowed = std::max({allowed, kLargestGap * sizeOf(input), 2 * gapOf(input)});
+  if (gapOf(shape) > std::max(allowed, 10 * Precision::Confusion()))
     return "edges or vertices lie too far from their faces";
 
   std::vector<TopoDS_Shape> unseen;

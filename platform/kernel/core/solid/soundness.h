@@ -17,6 +17,9 @@ Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs = {});
 // What is wrong with the shape; empty when nothing is.
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs = {});
 
+// How far edges and vertices may lie from the faces that they bound.
+double gapOf(const TopoDS_Shape& shape);
+
 // True when faces cross away from their borders, also one face itself, or lie on each other; and when edges without faces
 // cross. Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for
 // every boolean.

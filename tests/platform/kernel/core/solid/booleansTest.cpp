@@ -6,6 +6,7 @@
 #include "solid/booleans.h"
 #include "solid/primitives.h"
 #include "solid/shapes.h"
+#include "solid/soundness.h"
 #include "transformed.h"
 
 #include "geMatrix.h"
@@ -125,6 +126,42 @@ TEST(Booleans, SheetsAndSolids)
   }
 }
 
+// A block of 10 with something taken away at its border, turned at random: far out the same as at home.
+TEST(Booleans, FarFromTheOriginAsNearIt)
+{
+  const TopoDS_Shape block = makeBox(10, 10, 10).shape, fin = at(makeBox(2, 10, 6).shape, 0, 0, 8);
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape blank, tool;
+    double volume;
+  } cases[] = {
+    {"half a bore", block, at(makeFrustum(12, 2, 2, 2).shape, 5, 0, 0), 1000 - 20 * pi},
+    {"a groove along an edge", block, at(makeBox(2, 12, 2).shape, 5, 0, 5), 990},
+    {"a hole through block and fin", combine(Combine::unite, block, fin).shape,
+     at(makeFrustum(30, 0.5, 0.5, 0.5).shape, 0, 0, 0), 1120 - 4.0 * pi},
+    {"a ball from the corner", block, at(makeSphere({}, 3).shape, 5, 5, 5), 1000 - 4.5 * pi},
+  };
+  std::mt19937 random(3);
+  const auto within = [&](double low, double high) { return low + (high - low) * (random() / 4294967296.); };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    for (double distance : {1e5, 1e6, 1e7})
+      for (int pose = 0; pose < 6; pose++)
+      {
+        gp_Trsf turn, move;
+        turn.SetRotation(gp_Ax1({}, gp_Dir(within(-1, 1), within(-1, 1), within(0.1, 1))), within(0, 6));
+        move.SetTranslation(gp_Vec(gp_Dir(within(-1, 1), within(-1, 1), within(-1, 1))) * distance);
+        const Outcome result =
+          combine(Combine::subtract, transformed(c.blank, move * turn).shape, transformed(c.tool, move * turn).shape);
+        ASSERT_EQ(result.status, Velt::Ok) << result.why << " at " << distance;
+        EXPECT_NEAR(volumeOf(result.shape), c.volume, 1e-13 * distance * 600 + 1e-5) << "at " << distance;
+        EXPECT_EQ(flawOf(result.shape), "");
+      }
+  }
+}
+
 // Bodies on a common grid touch along faces, edges and tangents. Whatever comes out must obey the volumes of each other.
 TEST(Booleans, RandomPairsOnAGridAddUp)
 {
@@ -239,6 +276,27 @@ TEST(Booleans, MovedInputsGiveTheSameTree)
     if (first.empty())
       first = describe(*result);
     EXPECT_EQ(describe(*result), first);
+  }
+}
+
+// What was put together comes apart again, whether the two had a face, an edge or nothing in common.
+TEST(Booleans, ALumpIsTakenOutOfTheSolidThatHoldsIt)
+{
+  for (const VxGeVector3d& place : {VxGeVector3d(10, 0, 0), VxGeVector3d(10, 10, 0), VxGeVector3d(20, 0, 0)})
+  {
+    SCOPED_TRACE(testing::Message() << place.x << ' ' << place.y);
+    BODY *body = nullptr, *other = nullptr;
+    ENTITY* clone = nullptr;
+    ASSERT_EQ(VxApp::box(10, 10, 10, body), Velt::Ok);
+    ASSERT_TRUE(Base::copyWithOwner(body, clone));
+    ASSERT_EQ(VxApp::box(10, 10, 10, other), Velt::Ok);
+    ASSERT_TRUE(Base::transformBody(other, VxGeMatrix3d::translation(place)));
+    ASSERT_EQ(VxApp::booleanBodies(0, other, body), Velt::Ok);
+    BODY* tool = static_cast<BODY*>(clone);
+    ASSERT_EQ(VxApp::booleanBodies(2, tool, body), Velt::Ok);
+    const BodyPtr rest(asBody(body));
+    EXPECT_EQ(rest->faces.size(), 6u);
+    EXPECT_NEAR(volumeOf(rest->shape), 1000, 1e-9);
   }
 }
 

@@ -1,0 +1,25 @@
+// The engine loses its way far from the origin: it squares coordinates, and from some 10,000 on that swallows its
+// tolerances. So far bodies are worked on near the origin.
+//
+// Nothing is copied for that. The bodies are only placed there, and what comes back unchanged is the very shape that was
+// sent; only geometry that the operation made is moved.
+#pragma once
+
+#include "outcome.h"
+
+#include <gp_Pnt.hxx>
+#include <gp_Trsf.hxx>
+
+#include <functional>
+
+namespace kel {
+
+// Runs an operation on bodies of which `middle` is where the work is done. It gets them in the same order, at their own
+// places when those are near enough. History, entries of `made` and the shape of the answer are those of the far bodies.
+using Operation = std::function<Outcome(const std::vector<TopoDS_Shape>& bodies)>;
+Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const gp_Pnt& middle, const Operation& operation);
+
+// The same at any other place and turn.
+Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
+
+}   // namespace kel

@@ -1,0 +1,68 @@
+#include "hair.h"
+
+#include "places.h"
+#include "shapes.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+#include <gp_Pln.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+constexpr double kHair = 1e-5;
+
+}   // namespace
+
+std::optional<gp_Vec> hairFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  std::vector<gp_Pln> planes;
+  for (const TopoDS_Shape& face : entitiesOf(blank, TopAbs_FACE))
+    if (const BRepAdaptor_Surface surface(TopoDS::Face(face), false); surface.GetType() == GeomAbs_Plane)
+      planes.push_back(surface.Plane());
+  gp_Vec hair(0.6, 0.5, 0.7);
+  std::vector<gp_Dir> taken;
+  for (const TopoDS_Shape& face : entitiesOf(tool, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+    if (surface.GetType() != GeomAbs_Plane)
+      continue;
+    const gp_Pln plane = surface.Plane();
+    const gp_Dir normal = plane.Axis().Direction();
+    if (std::any_of(planes.begin(), planes.end(),
+                    [&](const gp_Pln& other) {
+                      return normal.IsParallel(other.Axis().Direction(), Precision::Angular()) &&
+                             other.Distance(plane.Location()) < Precision::Confusion();
+                    }) &&
+        std::none_of(taken.begin(), taken.end(), [&](const gp_Dir& old) { return old.IsParallel(normal, 1e-3); }))
+      taken.push_back(normal);
+  }
+  if (taken.size() == 1)
+    hair -= gp_Vec(taken[0]) * hair.Dot(taken[0]);
+  else if (taken.size() == 2)
+    hair = gp_Vec(taken[0]).Crossed(taken[1]).Normalized();
+  return taken.size() < 3 ? std::optional<gp_Vec>(hair * kHair) : std::nullopt;
+}
+
+bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
+{
+  const TopTools_MapOfShape old = mapOf(entitiesOf(compoundOf(operands), TopAbs_FACE));
+  const Locator locator(result);
+  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
+  {
+    if (old.Contains(face))
+      continue;
+    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
+    const gp_Vec step = place ? gp_Vec(place->normal) * (3 * kHair) : gp_Vec();
+    if (!place || locator.locate(place->point.Translated(step)) != TopAbs_OUT ||
+        locator.locate(place->point.Translated(-step)) != TopAbs_IN)
+      return true;
+  }
+  return false;
+}
+
+}   // namespace kel

@@ -1,0 +1,108 @@
+#include "leftovers.h"
+
+#include "cleaning.h"
+#include "places.h"
+#include "shapes.h"
+
+#include <BRep_Builder.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <functional>
+
+namespace kel {
+
+namespace {
+
+bool boundsNothing(const TopoDS_Shape& part)
+{
+  return part.ShapeType() == TopAbs_VERTEX || part.Orientation() == TopAbs_INTERNAL;
+}
+
+}   // namespace
+
+void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history)
+{
+  TopTools_MapOfShape drawn, old;
+  for (const TopoDS_Shape& operand : operands)
+  {
+    for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
+      old.Add(face);
+    for (TopExp_Explorer edge(operand, TopAbs_EDGE); edge.More(); edge.Next())
+      if (boundsNothing(edge.Current()) && drawn.Add(edge.Current()))
+        for (const TopoDS_Shape& part : history.Modified(edge.Current()))
+          drawn.Add(part);
+  }
+
+  const BRep_Builder builder;
+  const std::function<void(TopoDS_Shape)> strip = [&](TopoDS_Shape holder) {
+    holder = holder.Oriented(TopAbs_FORWARD).Located({});
+    std::vector<TopoDS_Shape> needless;
+    for (TopoDS_Iterator part(holder); part.More(); part.Next())
+      if (part.Value().ShapeType() == TopAbs_WIRE)
+      {
+        strip(part.Value());
+        if (!hasEntities(part.Value(), TopAbs_EDGE))
+          needless.push_back(part.Value());
+      }
+      else if (boundsNothing(part.Value()) && !drawn.Contains(part.Value()))
+        needless.push_back(part.Value());
+    if (needless.empty())
+      return;
+    const bool free = holder.Free();
+    holder.Free(true);
+    for (const TopoDS_Shape& part : needless)
+      builder.Remove(holder, part);
+    holder.Free(free);
+  };
+  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
+    if (!old.Contains(face))
+      strip(face);
+}
+
+bool returnHollows(TopoDS_Shape& result)
+{
+  std::vector<TopoDS_Shape> solids, hollows;
+  for (const TopoDS_Shape& part : partsOf(result))
+    (part.ShapeType() == TopAbs_SOLID && volumeOf(part) < 0 ? hollows : solids).push_back(part);
+  if (hollows.empty())
+    return false;
+  const BRep_Builder builder;
+  for (const TopoDS_Shape& hollow : hollows)
+  {
+    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(entitiesOf(hollow, TopAbs_FACE).front()));
+    const auto around = std::find_if(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+      return place && solid.ShapeType() == TopAbs_SOLID && Locator(solid).locate(place->point) == TopAbs_IN;
+    });
+    if (around == solids.end())
+      return false;
+    TopoDS_Shape whole = around->EmptyCopied();
+    for (const TopoDS_Shape& solid : {*around, hollow})
+      for (TopoDS_Iterator shell(solid); shell.More(); shell.Next())
+        builder.Add(whole, shell.Value());
+    *around = whole;
+  }
+  result = bodyForm(compoundOf(solids));
+  return true;
+}
+
+Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  TopTools_MapOfShape keep;
+  for (const TopoDS_Shape* operand : {&blank, &tool})
+    for (const TopoDS_Shape& vertex : entitiesOf(*operand, TopAbs_VERTEX))
+    {
+      keep.Add(vertex);
+      for (const TopoDS_Shape& now : result.history->Modified(vertex))
+        keep.Add(now);
+    }
+  const auto vertices = entitiesOf(result.shape, TopAbs_VERTEX);
+  if (std::all_of(vertices.begin(), vertices.end(), [&](const TopoDS_Shape& vertex) { return keep.Contains(vertex); }))
+    return result;
+  Outcome joined = joinEdges(result.shape, keep);
+  return then(std::move(result), std::move(joined));
+}
+
+}   // namespace kel

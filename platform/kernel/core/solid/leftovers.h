@@ -1,0 +1,21 @@
+// Puts right what the engine leaves in the result of a combination.
+#pragma once
+
+#include "../outcome.h"
+
+namespace kel {
+
+// Where the other body only touches a face, in a point or along a line, the engine hangs vertices and edges into it. They
+// bound nothing, faces with them cannot always be triangulated, and the next combination may stumble over them. Lines that
+// somebody has drawn on a body stay. Writes into faces of the result that are in no operand: no body holds them yet.
+void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history);
+
+// Where a hollow touches the skin, the engine may hand it out as a solid of its own, inside out. It goes back to the solid
+// around it. False when there is none.
+bool returnHollows(TopoDS_Shape& result);
+
+// Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
+// operands may divide an edge.
+Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+
+}   // namespace kel

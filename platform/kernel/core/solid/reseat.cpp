@@ -1,0 +1,133 @@
+#include "reseat.h"
+
+#include "places.h"
+#include "shapes.h"
+#include "sheets.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Tool.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <gp_Trsf.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+// A turn that leaves the surface as it is.
+std::optional<gp_Trsf> turnOf(const BRepAdaptor_Surface& surface)
+{
+  constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
+  gp_Ax1 axis;
+  switch (surface.GetType())
+  {
+  case GeomAbs_Sphere: axis = gp_Ax1(surface.Sphere().Location(), gp_Dir(0.3, 0.5, 0.7)); break;
+  case GeomAbs_Cylinder: axis = surface.Cylinder().Axis(); break;
+  case GeomAbs_Cone: axis = surface.Cone().Axis(); break;
+  case GeomAbs_Torus: axis = surface.Torus().Axis(); break;
+  default: return {};
+  }
+  gp_Trsf turn;
+  turn.SetRotation(axis, kAngle);
+  return turn;
+}
+
+// All of the turned surface that the face may cover, and some more.
+TopoDS_Face groundFor(const TopoDS_Face& face, const BRepAdaptor_Surface& surface, const gp_Trsf& turn)
+{
+  const Handle(Geom_Surface) turned = Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Transformed(turn));
+  if (surface.GetType() == GeomAbs_Sphere || surface.GetType() == GeomAbs_Torus)
+    return BRepBuilderAPI_MakeFace(turned, Precision::Confusion());
+  double low = surface.FirstVParameter(), high = surface.LastVParameter();
+  const double margin = 0.1 * (high - low);
+  double apex = 2 * low - high;   // out of reach
+  if (surface.GetType() == GeomAbs_Cone)
+    apex = -surface.Cone().RefRadius() / std::sin(surface.Cone().SemiAngle());
+  const double lower = apex > low - margin && apex <= low + margin / 100 ? apex : low - margin;
+  const double upper = apex < high + margin && apex >= high - margin / 100 ? apex : high + margin;
+  return BRepBuilderAPI_MakeFace(turned, 0, 2 * M_PI, lower, upper, Precision::Confusion());
+}
+
+std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surface& surface, const gp_Trsf& turn)
+{
+  TopTools_MapOfShape once;   // a seam comes twice
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !once.Add(edge.Current()))
+      once.Remove(edge.Current());
+  std::vector<TopoDS_Shape> borders;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (once.Contains(edge))
+      borders.push_back(edge);
+  const TopoDS_Face ground = groundFor(face, surface, turn);
+  std::vector<TopoDS_Shape> parts = {ground};
+  if (!borders.empty())
+  {
+    BRepAlgoAPI_Splitter engine;
+    engine.SetArguments(listOf({ground}));
+    engine.SetTools(listOf(borders));
+    engine.SetNonDestructive(true);
+    engine.Build();
+    if (engine.HasErrors() || engine.Shape().IsNull())
+      return {};
+    parts = entitiesOf(engine.Shape(), TopAbs_FACE);
+  }
+  const BRepTopAdaptor_FClass2d inside(face, Precision::PConfusion());
+  ShapeAnalysis_Surface places(BRep_Tool::Surface(face));
+  parts.erase(std::remove_if(parts.begin(), parts.end(),
+                             [&](const TopoDS_Shape& part) {
+                               const auto place = innerPoint(TopoDS::Face(part));
+                               return !place || inside.Perform(
+                                                  places.ValueOfUV(place->point, Precision::Confusion())) != TopAbs_IN;
+                             }),
+              parts.end());
+  return parts;
+}
+
+}   // namespace
+
+Outcome reseated(const TopoDS_Shape& body)
+{
+  if (kindOf(body) != BodyKind::solid)
+    return failure("no solid");
+  Outcome laid;
+  laid.history = new BRepTools_History;
+  laid.sameEntities = true;
+  std::vector<TopoDS_Shape> faces;
+  bool any = false;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face));
+    const std::optional<gp_Trsf> turn = turnOf(surface);
+    if (!turn)
+    {
+      faces.push_back(face);
+      continue;
+    }
+    any = true;
+    for (const TopoDS_Shape& part : relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface, *turn))
+    {
+      faces.push_back(part);
+      laid.history->AddModified(face, part);
+    }
+  }
+  if (!any)
+    return failure("no round faces");
+  laid.shape = compoundOf(faces);
+  Outcome solid = solidOf(laid.shape);
+  if (solid.status != Velt::Ok)
+    return failure("the faces cannot be laid anew");
+  Outcome result = then(std::move(laid), std::move(solid));
+  const double slack = 1e-7 * boxVolumeOf(body);
+  return std::abs(volumeChange(body, result.shape)) < slack ? result : failure("the faces cannot be laid anew");
+}
+
+}   // namespace kel

@@ -1,0 +1,14 @@
+// The same solid with its seams and poles elsewhere.
+//
+// A closed surface has a seam, a ball two poles. They mean nothing, but the engine loses its way where one of them lies on
+// a face of another body. So round faces get surfaces that are turned in themselves.
+#pragma once
+
+#include "../outcome.h"
+
+namespace kel {
+
+// Fails when the solid has no round faces, or when they cannot be laid anew.
+Outcome reseated(const TopoDS_Shape& body);
+
+}   // namespace kel

@@ -1,0 +1,245 @@
+#include "ways.h"
+
+#include "guarded.h"
+#include "hair.h"
+#include "leftovers.h"
+#include "nearOrigin.h"
+#include "pieces.h"
+#include "reseat.h"
+#include "shapes.h"
+#include "soundness.h"
+#include "spotCheck.h"
+#include "transformed.h"
+
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRep_Builder.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <gp_Ax1.hxx>
+#include <gp_Trsf.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPAlgo_CUT};
+
+struct Way
+{
+  double fuzzy = 0;                             // how coarsely places are matched
+  bool turned = false;                          // both bodies together, any way
+  enum { none, tool, blank } reseated = none;   // has its seams and poles elsewhere
+  bool apart = false;                           // lumps that touch are given one by one
+  int aside = 0;                                // the tool is moved by a hair, to or fro: tangents then cross or part
+};
+
+// In the order in which they are tried.
+constexpr Way kWays[] = {{},
+                         {0, true},
+                         {0, false, Way::tool},
+                         {0, true, Way::tool},
+                         {0, false, Way::blank},
+                         {0, true, Way::blank},
+                         {0, false, Way::none, true},
+                         {0, true, Way::none, true},
+                         {1e-6},
+                         {1e-6, true},
+                         {1e-5},
+                         {1e-5, true},
+                         {0, false, Way::none, false, 1},
+                         {0, false, Way::none, false, -1},
+                         {1e-4},
+                         {1e-3}};
+constexpr size_t kExactWays = 8;
+
+// The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
+// comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
+// history, not from this.
+TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
+{
+  if (shape.ShapeType() > TopAbs_SHELL)
+    return shape;
+  std::vector<std::pair<int, TopoDS_Shape>> parts;
+  for (TopoDS_Iterator part(shape); part.More(); part.Next())
+  {
+    int edges = 0;
+    if (shape.ShapeType() == TopAbs_SHELL)
+      for (TopExp_Explorer edge(part.Value(), TopAbs_EDGE); edge.More(); edge.Next())
+        edges++;
+    parts.emplace_back(edges, simplestFirst(part.Value()));
+  }
+  std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+  const BRep_Builder builder;
+  TopoDS_Shape sorted = shape.EmptyCopied();
+  for (const auto& [edges, part] : parts)
+    builder.Add(sorted, part);
+  sorted.Closed(shape.Closed());
+  return sorted;
+}
+
+// A wrong result is nearly always one that lost or doubled a piece. The pieces of each operand must have its volume, and
+// the result that of the pieces it ought to consist of.
+bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+            const BOPAlgo_Builder& engine, double slack)
+{
+  const bool solid = hasEntities(blank, TopAbs_SOLID);
+  if (solid != hasEntities(tool, TopAbs_SOLID))
+    return true;
+  const auto differ = [=](const TopoDS_Shape& before, const TopoDS_Shape& after) {
+    return !(std::abs(solid ? volumeChange(before, after) : areaOf(after) - areaOf(before)) < slack);
+  };
+  const TopAbs_ShapeEnum kind = solid ? TopAbs_SOLID : TopAbs_FACE;
+  const std::vector<TopoDS_Shape> ofBlank = piecesOf(blank, kind, engine), ofTool = piecesOf(tool, kind, engine);
+  if (differ(blank, compoundOf(ofBlank)) || differ(tool, compoundOf(ofTool)))
+    return false;
+
+  const TopTools_MapOfShape inTool = mapOf(ofTool), inBlank = mapOf(ofBlank);
+  std::vector<TopoDS_Shape> expected;
+  for (const TopoDS_Shape& piece : ofBlank)
+    if (operation == Combine::unite || inTool.Contains(piece) == (operation == Combine::intersect))
+      expected.push_back(piece);
+  if (operation == Combine::unite)
+    std::copy_if(ofTool.begin(), ofTool.end(), std::back_inserter(expected),
+                 [&](const TopoDS_Shape& piece) { return !inBlank.Contains(piece); });
+  return !differ(compoundOf(expected), result);
+}
+
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+{
+  const double fuzzy = way.fuzzy;
+  const auto operand = [&](const TopoDS_Shape& body) {
+    return listOf(way.apart ? partsOf(body) : std::vector<TopoDS_Shape>{body});
+  };
+  BRepAlgoAPI_BooleanOperation engine;
+  engine.SetOperation(kEngineNames[int(operation)]);
+  engine.SetArguments(operand(blank));
+  engine.SetTools(operand(tool));
+  engine.SetNonDestructive(true);
+  engine.SetFuzzyValue(fuzzy);
+  engine.Build();
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return failure("the bodies could not be intersected");
+
+  Outcome result;
+  result.shape = bodyForm(engine.Shape());
+  result.history = engine.History();
+  dropTouches(result.shape, {blank, tool}, *result.history);
+  std::string flaw = flawOf(result.shape, {blank, tool});
+  if (!flaw.empty() && returnHollows(result.shape))
+    flaw = flawOf(result.shape, {blank, tool});
+  if (!flaw.empty())
+    return failure(flaw);
+  if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), slackOf(blank, tool, fuzzy)))
+    return failure("the volumes do not add up");
+  if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID) &&
+      isWrongSomewhere(operation, blank, tool, result.shape, *engine.Builder(),
+                       1e-4 * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy))
+    return failure("faces cross that should not");
+  return withoutNeedlessVertices(std::move(result), blank, tool);
+}
+
+Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+{
+  if (!way.turned)
+    return attempt(operation, blank, tool, way);
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+  return elsewhere({blank, tool}, turn,
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
+}
+
+Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+{
+  Outcome changed;
+  if (way.reseated != Way::none)
+    changed = reseated(way.reseated == Way::tool ? tool : blank);
+  else if (way.aside != 0)
+  {
+    const std::optional<gp_Vec> hair = hairFor(blank, tool);
+    if (!hair)
+      return failure("the bodies touch all around");
+    gp_Trsf move;
+    move.SetTranslation(*hair * way.aside);
+    changed = transformed(tool, move);
+  }
+  else
+    return attemptTurned(operation, blank, tool, way);
+  if (changed.status != Velt::Ok)
+    return changed;
+  const bool ofBlank = way.reseated == Way::blank;
+  Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
+  if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
+      hasSlivers(result.shape, {blank, tool}))
+    return failure("the bodies touch too closely");
+  return then(std::move(changed), std::move(result));
+}
+
+// A lump that both bodies hold may have come to them as different solids around the same faces.
+TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
+{
+  const std::vector<TopoDS_Shape> others = entitiesOf(other, TopAbs_SOLID);
+  std::vector<TopoDS_Shape> parts = partsOf(shape);
+  bool changed = false;
+  for (TopoDS_Shape& part : parts)
+  {
+    const TopTools_MapOfShape faces = mapOf(entitiesOf(part, TopAbs_FACE));
+    const auto twin = std::find_if(others.begin(), others.end(), [&](const TopoDS_Shape& solid) {
+      const std::vector<TopoDS_Shape> own = entitiesOf(solid, TopAbs_FACE);
+      return int(own.size()) == faces.Extent() &&
+             std::all_of(own.begin(), own.end(), [&](const TopoDS_Shape& face) { return faces.Contains(face); });
+    });
+    if (twin == others.end() || twin->IsSame(part))
+      continue;
+    part = *twin;
+    changed = true;
+  }
+  return changed ? bodyForm(compoundOf(parts)) : shape;
+}
+
+}   // namespace
+
+Outcome combineSomehow(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool)
+{
+  const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
+  // A solid that both bodies hold must stay one and the same: the engine knows it again.
+  const std::vector<TopoDS_Shape> ofBlank = entitiesOf(givenBlank, TopAbs_SOLID);
+  const TopTools_MapOfShape ofTool = mapOf(entitiesOf(givenTool, TopAbs_SOLID));
+  const bool shared =
+    std::any_of(ofBlank.begin(), ofBlank.end(), [&](const auto& solid) { return ofTool.Contains(solid); });
+  const TopoDS_Shape blank = shared || ofBlank.empty() ? givenBlank : simplestFirst(givenBlank);
+  const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
+  const bool lumps = ofBlank.size() > 1 || ofTool.Extent() > 1;
+  const double size = std::min(sizeOf(blank), sizeOf(tool));
+  Outcome first, loose;
+  loose.status = Velt::KernelFailure;
+  for (size_t i = 0; i < std::size(kWays); i++)
+  {
+    const Way& way = kWays[i];
+    if ((way.apart && !lumps) || way.fuzzy >= 1e-3 * size)
+      continue;
+    if (i >= kExactWays && loose.status == Velt::Ok)
+      return loose;
+    Outcome result = guarded("boolean", [&] { return attemptChanged(operation, blank, tool, way); });
+    if (result.status == Velt::Ok)
+    {
+      // Curves that miss their faces by more than that serve only when there are no better ones.
+      constexpr double kCloseEnough = 1e-4;
+      const double gap = gapOf(result.shape);
+      if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
+        return result;
+      if (loose.status != Velt::Ok || gap < gapOf(loose.shape))
+        loose = std::move(result);
+    }
+    else if (result.status != Velt::KernelFailure)
+      return result;
+    else if (i == 0)
+      first = std::move(result);
+  }
+  return loose.status == Velt::Ok ? loose : first;
+}
+
+}   // namespace kel

@@ -1,0 +1,14 @@
+// Asks the engine for a combination until its answer is right.
+//
+// The engine stumbles over coincidences that have nothing to do with what is meant: a seam that runs through a corner, a
+// pole on another face, equal coordinates. Bodies on a common grid, the normal case in drawings, are full of them. So each
+// answer is examined, and a wrong one is asked for again in another way, those first that cost no exactness.
+#pragma once
+
+#include "booleans.h"
+
+namespace kel {
+
+Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+
+}   // namespace kel

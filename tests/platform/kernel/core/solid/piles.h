@@ -1,0 +1,45 @@
+// Piles: simple solids put on and taken away one after another, written as text, with a reference that needs no engine.
+//
+//   +box 4 4 2 @ 0 0 1; -column 1 3 z @ 2 2 0; +cone 2 1 3 y @ 0 0 0; -ball 2.25 @ 1 1 1; &box 9 9 9 @ 0 0 0
+//
+// A box has its lowest corner at its place, a column and a cone the middle of their (first) end, a ball its centre.
+#pragma once
+
+#include "outcome.h"
+
+#include <gp_Dir.hxx>
+#include <gp_Pnt.hxx>
+
+#include <random>
+#include <string>
+#include <vector>
+
+namespace kel::test {
+
+struct PileStep
+{
+  char operation;   // + - &
+  enum Kind { box, column, cone, ball } kind;
+  double size[3];   // sides; radius, height; radii, height; radius
+  int axis;         // 0 … 2
+  double place[3];
+};
+
+using Pile = std::vector<PileStep>;
+
+Pile pileFrom(const std::string& text);
+std::string textOf(const Pile&);
+
+// Whole-number places, many flush faces.
+Pile randomPile(std::mt19937&, int booleans);
+
+TopoDS_Shape shapeOf(const PileStep&);
+
+// Builds the pile as a caller of the kernel does and compares it with the reference: its volume, and for every facet
+// which side of it is solid. Empty when all is well.
+std::string faultOf(const Pile&);
+
+// The fewest of its steps that still have a fault.
+Pile reduced(Pile);
+
+}   // namespace kel::test
