@@ -5,8 +5,8 @@
 #include "parallelWire.h"
 #include "patchwork.h"
 #include "region.h"
-#include "skin.h"
 #include "splineSurfaces.h"
+#include "takeOff.h"
 #include "wires.h"
 
 #include <BRepBuilderAPI_Sewing.hxx>
@@ -24,15 +24,28 @@ namespace kel {
 
 namespace {
 
-TopoDS_Face strip(const Neighbour& border, double distance)
+// A strip beyond each border; where borders meet, the strips have an edge in common.
+std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double distance)
 {
-  Ribbon ribbon = ribbonOf({curveAlong(border.edge)});
-  const RowContact way =
-    contactAt(ribbon, 0, 1, [&](const RowPoint& at) { return beyond({border}, at.point).direction * distance; });
-  ribbon.rows.push_back(ribbon.rows.front());
-  for (size_t i = 0; i < way.values.size(); i++)
-    ribbon.rows.back()[i].weighted += way.values[i].weighted;
-  return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
+  std::vector<Ribbon> ribbons;
+  std::vector<Joint> joints;
+  for (size_t i = 0; i < borders.size(); i++)
+  {
+    ribbons.push_back(ribbonOf({curveAlong(borders[i].edge)}));
+    for (size_t k = 0; k < borders.size(); k++)
+      if (endOf(borders[i].edge).Distance(startOf(borders[k].edge)) < kJoinGap)
+        joints.emplace_back(i, k);
+  }
+  const std::vector<RowContact> ways = waysBeyond(ribbons, borders, joints, distance);
+  std::vector<TopoDS_Shape> strips;
+  for (size_t i = 0; i < borders.size(); i++)
+  {
+    ribbons[i].rows.push_back(ribbons[i].rows.front());
+    for (size_t pole = 0; pole < ways[i].values.size(); pole++)
+      ribbons[i].rows.back()[pole].weighted += ways[i].values[pole].weighted;
+    strips.push_back(patchworkOf({ruledSurfaces(ribbons[i])}).faces[0][0]);
+  }
+  return strips;
 }
 
 // The flat face within an outline whose given borders moved out; its neighbours follow to the new corners.
@@ -98,12 +111,9 @@ Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
   if (borders.empty() || !std::isfinite(distance) || distance < Precision::Confusion())
     return failure("there is nothing to extend", Velt::InvalidInput);
   Outcome result;
-  std::vector<TopoDS_Shape> strips;
-  for (const Neighbour& border : borders)
-  {
-    strips.push_back(strip(border, distance));
-    result.made.push_back({strips.back(), Role::side, uint32_t(strips.size() - 1), 0, {border.edge}});
-  }
+  const std::vector<TopoDS_Shape> strips = stripsAt(borders, distance);
+  for (size_t i = 0; i < strips.size(); i++)
+    result.made.push_back({strips[i], Role::side, uint32_t(i), 0, {borders[i].edge}});
   result.shape = bodyForm(compoundOf(strips));
   return accept(std::move(result));
 }

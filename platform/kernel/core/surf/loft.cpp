@@ -5,6 +5,7 @@
 #include "carried.h"
 #include "guides.h"
 #include "region.h"
+#include "spans.h"
 #include "trace.h"
 #include "wires.h"
 
@@ -28,15 +29,19 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
   if (section.ShapeType() == TopAbs_VERTEX)
     return BRep_Tool::Pnt(TopoDS::Vertex(section));
   gp_XYZ sum;
-  int count = 0;
+  double length = 0;
   for (const TopoDS_Edge& edge : edgesAlong(section))
   {
     const BRepAdaptor_Curve curve(edge);
-    for (int i = 0; i < 10; i++, count++)
-      sum +=
-        curve.Value(curve.FirstParameter() + (i + 0.5) * (curve.LastParameter() - curve.FirstParameter()) / 10).XYZ();
+    const std::vector<double> params = alongSpans(curve, 16);
+    for (size_t i = 1; i < params.size(); i++)
+    {
+      const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]);
+      sum += (from.XYZ() + to.XYZ()) * (from.Distance(to) / 2);
+      length += from.Distance(to);
+    }
   }
-  return sum / count;
+  return sum / length;
 }
 
 // How far sections are apart, summed up: even steps of the parameter are even steps through space.

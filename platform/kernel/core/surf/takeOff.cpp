@@ -11,6 +11,8 @@ namespace kel {
 
 namespace {
 
+constexpr double kLargestKink = 0.01;   // radians, between faces that count as one going on
+
 gp_Vec unit(const gp_Vec& vector)
 {
   const double length = vector.Magnitude();
@@ -29,10 +31,11 @@ gp_Vec axisOf(const SectionRow& row)
   return normal.Dot(row.ahead) < 0 ? -normal : normal;
 }
 
-// What a side's own way becomes at one end of it: longer or shorter, and turned along the section.
+// What a side's own way becomes at one end of it: longer or shorter, turned along the section, put right by a hair.
 struct Turn
 {
   double pace = 1, slide = 0;
+  gp_Vec shift;
 };
 
 struct Side
@@ -42,9 +45,8 @@ struct Side
 
   gp_Vec wayAt(const RowPoint& at) const
   {
-    const double pace = start.pace * (1 - at.share) + end.pace * at.share,
-                 slide = start.slide * (1 - at.share) + end.slide * at.share;
-    const gp_Vec own = way(at) * pace;
+    const double from = 1 - at.share, to = at.share, slide = start.slide * from + end.slide * to;
+    const gp_Vec own = way(at) * (start.pace * from + end.pace * to) + start.shift * from + end.shift * to;
     return slide == 0 ? own : own + unit(at.along) * slide;
   }
 };
@@ -62,12 +64,16 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
 {
   const gp_Vec one = before.way(end), other = after.way(start), apart = other - one;
   const double size = one.Magnitude() + other.Magnitude();
-  if (apart.Magnitude() < 1e-9 * size)
-    return false;
   const gp_Vec along = unit(end.along), onward = unit(start.along);
   const double cosine = along.Dot(onward), sine = 1 - cosine * cosine;
-  if (sine < 1e-9)
-    throw Standard_Failure("two sides leave a section in different ways where it has no corner");
+  if (sine < 1e-6 || apart.Magnitude() < 1e-6 * size)
+  {
+    if (apart.Magnitude() > kLargestKink * size)
+      throw Standard_Failure("two sides leave a section in different ways where it has no corner");
+    before.end.shift = apart / 2;
+    after.start.shift = -apart / 2;
+    return false;
+  }
   // one + a along = other + b onward
   const double a = (apart.Dot(along) - cosine * apart.Dot(onward)) / sine,
                b = (cosine * apart.Dot(along) - apart.Dot(onward)) / sine;
@@ -117,6 +123,20 @@ RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& 
   return contact;
 }
 
+// The contacts of all sides after they were joined at their corners. `turned` tells that some had to change their ways.
+std::vector<RowContact> joinedWays(const std::vector<Ribbon>& ribbons, size_t row, std::vector<Side>& sides,
+                                   const std::vector<Joint>& joints, bool& turned)
+{
+  turned = false;
+  for (const auto& [before, after] : joints)
+    if (joinAtCorner(sides[before], endOf(ribbons[before], row, 1), sides[after], endOf(ribbons[after], row, 0)))
+      turned = true;
+  std::vector<RowContact> contacts;
+  for (size_t i = 0; i < ribbons.size(); i++)
+    contacts.push_back(contactAt(ribbons[i], row, 1, [&](const RowPoint& at) { return sides[i].wayAt(at); }));
+  return contacts;
+}
+
 }   // namespace
 
 std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
@@ -158,23 +178,36 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
       one.way = [=](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); };
   }
 
+  if (row.wire.IsNull())
+  {   // nothing is smooth at a point
+    for (size_t i = 0; i < ribbons.size(); i++)
+      contacts[i] = {contactAt(ribbons[i], index, 1, sides[i].way)};
+    return contacts;
+  }
+  std::vector<Joint> joints;
+  for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); i++)
+    joints.emplace_back(i ? i - 1 : ribbons.size() - 1, i);
   bool turned = false;
-  if (!row.wire.IsNull())
-    for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); i++)
-    {
-      const size_t before = i ? i - 1 : ribbons.size() - 1;
-      turned =
-        joinAtCorner(sides[before], endOf(ribbons[before], index, 1), sides[i], endOf(ribbons[i], index, 0)) || turned;
-    }
+  const std::vector<RowContact> ways = joinedWays(ribbons, index, sides, joints, turned);
   for (size_t i = 0; i < ribbons.size(); i++)
   {
-    contacts[i].push_back(contactAt(ribbons[i], index, 1, [&](const RowPoint& at) { return sides[i].wayAt(at); }));
+    contacts[i].push_back(ways[i]);
     // Two bends have no common one at a corner.
     if (takeOff.kind == TakeOff::smooth && takeOff.withCurvature && !turned)
       contacts[i].push_back(contactAt(
         ribbons[i], index, 2, [&](const RowPoint& at) { return beyond(beside[i], at.point).bend * (speed * speed); }));
   }
   return contacts;
+}
+
+std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std::vector<Neighbour>& neighbours,
+                                   const std::vector<Joint>& joints, double distance)
+{
+  std::vector<Side> sides;
+  for (const Neighbour& neighbour : neighbours)
+    sides.push_back({[=](const RowPoint& at) { return beyond({neighbour}, at.point).direction * distance; }, {}, {}});
+  bool turned = false;
+  return joinedWays(ribbons, 0, sides, joints, turned);
 }
 
 }   // namespace kel

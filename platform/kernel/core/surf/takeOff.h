@@ -9,6 +9,7 @@
 
 #include <TopoDS_Wire.hxx>
 
+#include <utility>
 #include <vector>
 
 namespace kel {
@@ -42,5 +43,12 @@ struct SectionRow
 // reaches instead of leaving it.
 std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
                                                 double sign);
+
+// The first ends where the second begins.
+using Joint = std::pair<size_t, size_t>;
+
+// How far each neighbour goes on beyond its edge, which the ribbon of the same number follows in its first row.
+std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std::vector<Neighbour>& neighbours,
+                                   const std::vector<Joint>& joints, double distance);
 
 }   // namespace kel

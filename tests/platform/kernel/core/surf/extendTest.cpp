@@ -56,3 +56,19 @@ TEST(Extend, OtherFacesAndSheetsOfSeveral)
     {"one end of an angle", extend(angle, bordersIn(angle, {3, 3.9, -1}, {5, 4.1, 4}), 2), BodyKind::sheet, 30, 3},
   });
 }
+
+TEST(Extend, StripsMeetAtCorners)
+{
+  // The sides of a hopper, wider towards the top, made higher all round.
+  const double lean = 0.4, slant = 3 / std::cos(lean), width = 4 + 6 * std::tan(lean);
+  const TopoDS_Shape hopper = extrude(rectangle(4, 4), {0, 0, 3}, -lean, false).shape;
+  const std::vector<Neighbour> rim = bordersIn(hopper, {-9, -9, 2.9}, {9, 9, 3.1});
+  ASSERT_EQ(rim.size(), 4u);
+  const double wider = width + 2 * std::sin(lean), strip = (width + wider) / 2;
+  check({
+    {"in place", extend(hopper, rim, 1), BodyKind::sheet, 4 * (strip + slant * (4 + width) / 2), 8},
+    {"apart", extensionOf(rim, 1), BodyKind::sheet, 4 * strip, 4},
+  });
+  const TopoDS_Shape higher = extend(hopper, rim, 1).shape;
+  EXPECT_EQ(entitiesOf(higher, TopAbs_EDGE).size(), 4u + 4 + 4 + 4 + 4) << "no gaps between the strips";
+}
