@@ -12,6 +12,7 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShHistoryNode.h"
+#include "solidParts.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
@@ -183,10 +184,7 @@ ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)
 ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
 {
   assertWriteEnabled();
-  for (const VxDbFullSubentPath& path : paths)
-    if (path.subentId().type() != VxDb::kClassSubentType)
-      return Velt::InvalidInput;
-  if (!recordHistory())
+  if (classifySubentPaths(paths) != SubentPathKinds::Steps || !recordHistory())
     return Velt::InvalidInput;
   BODY* made = nullptr;
   ErrorStatus status = Velt::Ok;
@@ -201,15 +199,6 @@ ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSub
     return Velt::InvalidInput;
   setBody(std::move(body));
   return status;
-}
-
-// Parts of steps have numbers beyond those of the body.
-ENTITY* VxDbImp3dSolid::internalSubentPtr(const VxDbSubentId& id)
-{
-  if (!VxDbShHistory::isComplexIndex(id) && id.type() != VxDb::kClassSubentType)
-    return kelSubentPtr(id);
-  const OpenedHistory history(m_history, VxDb::kForRead);
-  return history ? history->internalSubentPtr(id) : nullptr;
 }
 
 // --- the body by the history, and the history after other changes of the body

@@ -115,6 +115,25 @@ TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
   EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
 }
 
+// 127 nodes are the most that markers can tell apart: 64 boxes and 63 unions.
+TEST_F(RecordedSolids, HistoriesEndWhereMarkersDo)
+{
+  const VxDbObjectId a = box(1, 1, 1);
+  Velt::ErrorStatus status = Velt::Ok;
+  int unions = 0;
+  for (; !status && unions < 70; ++unions)
+  {
+    const VxDbObjectId next = box(1, 1, 1);
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(next, VxDb::kForWrite)
+                ->transformBy(VxGeMatrix3d::translation({0.5 * (unions + 1), 0, 0})),
+              0);
+    status = combine(a, VxDb::kBoolUnite, next);
+  }
+  EXPECT_EQ(status, 20076);
+  EXPECT_EQ(unions, 64);
+  EXPECT_EQ(stepsOf(a).length(), 127);
+}
+
 TEST_F(RecordedSolids, UndoAndRedo)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);

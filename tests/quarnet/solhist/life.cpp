@@ -2,6 +2,9 @@
 #include "recordedSolids.h"
 
 #include "dbFile.h"
+#include "vxFile.h"
+
+#include <fstream>
 
 namespace {
 
@@ -81,6 +84,19 @@ TEST_F(RecordedSolids, OtherBodiesAndTheHistory)
   EXPECT_FALSE(solid->recordHistory()) << "the second body ends the recording";
 }
 
+// A release that knows no histories may have changed the body: then the one that comes back does not fit.
+TEST_F(RecordedSolids, BodyChangedElsewhereEndsTheHistory)
+{
+  const VxDbObjectId id = box(2, 3, 4);
+  VxDbObjectPointer<VxDbShBox>(stepsOf(id)[0], VxDb::kForWrite)->setLength(7);
+  const VxString path = file("drawing");
+  ASSERT_EQ(drawing->saveDrawing(path, 24), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), 0);
+  EXPECT_NEAR(volumeAt(counterpart(read, id)), 24, 1e-9);
+  EXPECT_FALSE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, id))->recordHistory());
+}
+
 // In its data, or in sections through a release that knows none; unless somebody changed the body there. An explicit body
 // travels as a whole.
 TEST_F(RecordedSolids, TravelThroughFiles)
@@ -104,4 +120,41 @@ TEST_F(RecordedSolids, TravelThroughFiles)
     EXPECT_NEAR(volumeAt(counterpart(read, lone)), 48, 1e-9);
     host().setWorkingDatabase(drawing.get());
   }
+}
+
+// A step of a class that nobody here knows stays in its place. The history cannot be used meanwhile, and loses nothing.
+TEST_F(RecordedSolids, UnknownStepsSurvive)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  const VxString path = file("drawing");
+  const auto rename = [&](const std::string& from, const std::string& to) {
+    std::ifstream in(vxPath(path));
+    std::string text(std::istreambuf_iterator<char>(in), {});
+    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos;)
+      text.replace(at, from.size(), to);
+    std::ofstream(vxPath(path)) << text;
+  };
+  ASSERT_EQ(drawing->saveDxf(path), 0);
+  rename("VXSH_BOX_CLASS", "VXSH_BUX_CLASS");
+  rename("VxDbShBox", "VxDbShBux");
+  for (const int version : {33, 29})
+  {
+    SCOPED_TRACE(version);
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDxf(path), 0);
+    const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, a), VxDb::kForWrite);
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, 1160, 1e-9);
+    EXPECT_FALSE(solid->recordHistory());
+    EXPECT_EQ(solid->setRecordHistory(true), 15);
+    ASSERT_EQ(read.saveDxf(path, version), 0);
+  }
+  rename("VXSH_BUX_CLASS", "VXSH_BOX_CLASS");
+  rename("VxDbShBux", "VxDbShBox");
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDxf(path), 0);
+  host().setWorkingDatabase(&read);
+  EXPECT_EQ(resize(counterpart(read, a), 1, 6), 0);
+  EXPECT_NEAR(volumeAt(counterpart(read, a)), 1240, 1e-9);
+  host().setWorkingDatabase(drawing.get());
 }

@@ -3,6 +3,7 @@
 #include "giMarker.h"
 #include "recordedSolids.h"
 #include "solhist/orphanedSteps.h"
+#include "solid/solidParts.h"
 
 namespace {
 
@@ -114,13 +115,31 @@ TEST_F(RecordedSolids, PartsOfSteps)
   EXPECT_EQ(solid->internalSubentPtr(VxDbSubentId(VxDb::kEdgeSubentType, 1 | 4 << 24)), nullptr);
 
   const BodyOf owner(a);
-  const VxDbObjectPointer<VxDbShHistory> history(historyOf(a));
   int inner = 0;
   for (const auto& face : owner.topology().getFaces())
   {
-    const VxDbSubentId id = history->subentIdOfEntity(face.entity());
+    const VxDbSubentId id = internalSubentId(solid.object(), face.entity());
     EXPECT_EQ(id.type(), VxDb::kFaceSubentType);
     inner += VxDbShHistory::primitiveIndex(id) == 2;
   }
   EXPECT_EQ(inner, 4);
+
+  // What was drawn of a step leads to what is left of it in the solid.
+  const auto leftOf = [&](int step, const VxGePoint3d& middle) {
+    const VxDbObjectPointer<VxDbShBox> node(stepsOf(a)[step - 1]);
+    const VxModeler::Topo::VxKelBody body(node->bodyForSharing());
+    for (const auto& face : body.getFaces())
+      if (VxGePoint3d center; face.getSnapCenter(center) && center.isEqualTo(middle))
+        return gsMarkerToSolidIndex(
+          solid.object(), SolidGsMarker::indexToFaceMarker(UInt32(node->kelSubentId(face.entity()).index()), step));
+    ADD_FAILURE() << "no such face";
+    return UInt64(0);
+  };
+  const ENTITY* const right =
+    solid->internalSubentPtr(VxDbSubentId(VxDb::kFaceSubentType, Int64(leftOf(1, {5, 0, 0}))));
+  ASSERT_NE(right, nullptr);
+  VxGePoint3d center;
+  EXPECT_TRUE(VxModeler::Topo::VxKelFace(const_cast<ENTITY*>(right)).getSnapCenter(center));
+  EXPECT_TRUE(center.isEqualTo({5, 0, 0}));
+  EXPECT_EQ(leftOf(2, {0, 0, 10}), 0u) << "the cut has used it up";
 }

@@ -1,0 +1,85 @@
+// A solid made of 40 boxes that are united one by one: rebuilding it by its history against the same calls to the kernel.
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbServices.h"
+#include "kelSolid.h"
+#include "kernel/kelOwner.h"
+#include "solid/dbImp3dSolid.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+constexpr int count = 40;
+constexpr double step = 0.5;
+
+template<class Work>
+double milliseconds(Work&& work)
+{
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+VxGeMatrix3d placeOf(int i)
+{
+  return VxGeMatrix3d::translation({step * i, i % 2 * step, 0});
+}
+
+KelOwner<BODY> placedBox(int i)
+{
+  BODY* box = nullptr;
+  VxModeler::VxApp::box(1, 1, 1, box);
+  VxModeler::Base::transformBody(box, placeOf(i));
+  return KelOwner<BODY>(box);
+}
+
+VxDbObjectId recordedBox(VxDbDatabase& drawing, int i)
+{
+  auto* const solid = new VxDb3dSolid;
+  vxdbPostToDb(solid, &drawing);
+  solid->setRecordHistory(true);
+  solid->createBox(1, 1, 1);
+  solid->transformBy(placeOf(i));
+  const VxDbObjectId id = solid->objectId();
+  solid->close();
+  return id;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  VxDbDatabase drawing;
+  (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(&drawing);
+  const VxDbObjectId chain = recordedBox(drawing, 0);
+  for (int i = 1; i < count; ++i)
+  {
+    const VxDbObjectId next = recordedBox(drawing, i);
+    const VxDbObjectPointer<VxDb3dSolid> solid(chain, VxDb::kForWrite), tool(next, VxDb::kForWrite);
+    if (solid->booleanOper(VxDb::kBoolUnite, tool.object()))
+      return 1;
+  }
+  double byHistory = 1e9, byKernel = 1e9;
+  for (int round = 0; round < 5; ++round)
+  {
+    byHistory = std::min(byHistory, milliseconds([&] {
+                           const VxDbObjectPointer<VxDb3dSolid> solid(chain, VxDb::kForWrite);
+                           solid->imp()->reevaluateHistory(true, nullptr);
+                         }));
+    byKernel = std::min(byKernel, milliseconds([&] {
+                          KelOwner<BODY> body = placedBox(0);
+                          for (int i = 1; i < count; ++i)
+                          {
+                            KelOwner<BODY> next = placedBox(i);
+                            VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, inOut(next), inOut(body));
+                          }
+                        }));
+  }
+  std::printf("40 unions: history %.0f ms, kernel %.0f ms, %.2f times (at most 1.5)\n", byHistory, byKernel,
+              byHistory / byKernel);
+  return 0;
+}
