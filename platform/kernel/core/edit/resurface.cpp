@@ -473,14 +473,15 @@ private:
         now = part->BasisCurve();
       if (now.IsNull())
         throw Standard_Failure("an edge has no place on its face");
-      // Round surfaces repeat themselves. The edge stays on the round where it was.
+      // Surfaces that close repeat themselves. The edge stays on the round, or on the end, where it was.
       const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
-      const auto rounds = [](bool periodic, double period, double way) {
-        return periodic ? period * std::round(way / period) : 0;
+      double u[2], v[2];
+      surface->Bounds(u[0], u[1], v[0], v[1]);
+      const auto rounds = [](bool closed, double period, double way) {
+        return closed ? period * std::round(way / period) : 0;
       };
-      const gp_Vec2d shift(
-        rounds(surface->IsUPeriodic(), surface->IsUPeriodic() ? surface->UPeriod() : 1, was.X() - is.X()),
-        rounds(surface->IsVPeriodic(), surface->IsVPeriodic() ? surface->VPeriod() : 1, was.Y() - is.Y()));
+      const gp_Vec2d shift(rounds(surface->IsUClosed(), u[1] - u[0], was.X() - is.X()),
+                           rounds(surface->IsVClosed(), v[1] - v[0], was.Y() - is.Y()));
       return Handle(Geom2d_Curve)::DownCast(now->Translated(shift));
     };
     BRep_Builder builder;

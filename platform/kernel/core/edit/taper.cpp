@@ -3,10 +3,23 @@
 #include "attempts.h"
 #include "reblend.h"
 #include "resurface.h"
+#include "skins.h"
 
 #include "../planar.h"
+#include "../solid/shapes.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomConvert.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
+#include <GeomFill.hxx>
+#include <GeomLib.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_OffsetCurve.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -29,6 +42,78 @@ std::optional<gp_Pln> leaning(const gp_Pln& plane, const gp_Ax1& draft, double a
   return gp_Pln(draft.Location().Translated(way * distance), way * std::cos(angle) + up * std::sin(angle));
 }
 
+// The surface of an upright face, leaning. Null for faces that are not upright, or bent along the direction too.
+Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
+{
+  if (const std::optional<gp_Pln> plane = planeOf(face))
+  {
+    const std::optional<gp_Pln> turned = leaning(*plane, draft, angle);
+    return turned ? flatSurface(face, *turned) : nullptr;
+  }
+  const gp_Dir up = draft.Direction();
+  const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(draft.Location(), point).Dot(up); };
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() == GeomAbs_Cylinder &&
+      surface.Cylinder().Axis().Direction().IsParallel(up, Precision::Angular()))
+  {
+    gp_Ax3 axes = surface.Cylinder().Position();
+    axes.Translate(gp_Vec(up) * -heightOf(axes.Location()));
+    const double lean = axes.Direction().Dot(up) > 0 ? angle : -angle;
+    return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, surface.Cylinder().Radius());
+  }
+  Handle(Geom_Surface) bare = BRep_Tool::Surface(face);
+  if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(bare); !part.IsNull())
+    bare = part->BasisSurface();
+  const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(bare);
+  if (wall.IsNull() || !wall->Direction().IsParallel(up, Precision::Angular()))
+    return {};
+
+  Handle(Geom_Curve) curve = wall->BasisCurve();
+  const double height = heightOf(curve->Value(curve->FirstParameter()));
+  for (const double share : {0.2, 0.4, 0.6, 0.8, 1.0})
+    if (const double t = curve->FirstParameter() * (1 - share) + curve->LastParameter() * share;
+        std::abs(heightOf(curve->Value(t)) - height) > Precision::Confusion())
+      return {};
+  double low = HUGE_VAL, high = -HUGE_VAL;
+  for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+  {
+    low = std::min(low, heightOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
+    high = std::max(high, heightOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
+  }
+  const double margin = 0.05 * (high - low);
+
+  // Straight lines between the curve's parallels below and above the face. In a corner that opens they are longer than the
+  // curve.
+  if (!curve->IsClosed())
+  {
+    Handle(Geom_BoundedCurve) longer = GeomConvert::CurveToBSplineCurve(curve);
+    const double more = 2 * std::max(std::abs(low), std::abs(high)) * std::abs(std::tan(angle));
+    for (const bool after : {false, true})
+    {
+      gp_Pnt end;
+      gp_Vec way;
+      longer->D1(after ? longer->LastParameter() : longer->FirstParameter(), end, way);
+      GeomLib::ExtendCurveToPoint(longer, end.Translated(way.Normalized() * (after ? more : -more)), 2, after);
+    }
+    curve = longer;
+  }
+  const auto parallelAt = [&](double at) -> Handle(Geom_Curve) {
+    const double inward = at * std::tan(angle);
+    const Handle(Geom_Curve) moved =
+      new Geom_OffsetCurve(curve, face.Orientation() == TopAbs_REVERSED ? inward : -inward, wall->Direction());
+    const GeomConvert_ApproxCurve parallel(moved, 0.1 * Precision::Confusion(), GeomAbs_C2, 200, 8);
+    if (!parallel.HasResult() || parallel.MaxError() > Precision::Confusion())
+      return {};
+    return Handle(Geom_Curve)::DownCast(parallel.Curve()->Translated(gp_Vec(up) * (at - height)));
+  };
+  Handle(Geom_Curve) first = parallelAt(low - margin), last = parallelAt(high + margin);
+  if (first.IsNull() || last.IsNull())
+    return {};
+  if (wall->Direction().Dot(up) < 0)
+    std::swap(first, last);
+  return GeomFill::Surface(first, last);
+}
+
 }   // namespace
 
 Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
@@ -37,17 +122,15 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     return failure("the faces or the angle make no sense", Velt::InvalidInput);
 
   return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
-    const auto turnPlanes = [&] {
-      std::vector<NewSurface> planes;
+    const auto turnSurfaces = [&] {
+      std::vector<NewSurface> surfaces;
       for (const TopoDS_Shape& face : now)
       {
-        const std::optional<gp_Pln> before = planeOf(TopoDS::Face(face));
-        const std::optional<gp_Pln> after = before ? leaning(*before, draft, angle) : before;
-        if (!after)
+        surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
+        if (surfaces.back().surface.IsNull())
           return failure("a face cannot lean: it is bent, or lies across the direction");
-        planes.push_back({face, flatSurface(TopoDS::Face(face), *after)});
       }
-      return resurface(shape, planes);
+      return resurface(shape, surfaces);
     };
     const auto draftFaces = [&] {
       BRepOffsetAPI_DraftAngle engine(shape);
@@ -65,7 +148,7 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       result.history = historyOfCopies(shape, engine);
       return result;
     };
-    return firstSound(shape, {turnPlanes, draftFaces});
+    return firstSound(shape, {turnSurfaces, draftFaces});
   });
 }
 
