@@ -1,14 +1,17 @@
 #include "taper.h"
 
 #include "attempts.h"
+#include "descent.h"
 #include "reblend.h"
 #include "resurface.h"
 #include "skins.h"
 
 #include "../planar.h"
+#include "../solid/cuts.h"
 #include "../solid/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
@@ -20,6 +23,7 @@
 #include <Geom_OffsetCurve.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -40,6 +44,37 @@ std::optional<gp_Pln> leaning(const gp_Pln& plane, const gp_Ax1& draft, double a
   const gp_Vec way = out / out.Magnitude();
   const double distance = gp_Vec(draft.Location(), plane.Location()).Dot(normal) / way.Dot(normal);
   return gp_Pln(draft.Location().Translated(way * distance), way * std::cos(angle) + up * std::sin(angle));
+}
+
+// Whether a closed curve comes back to its start from another direction.
+bool hasKink(const Geom_Curve& curve)
+{
+  gp_Pnt point;
+  gp_Vec leaving, arriving;
+  curve.D1(curve.FirstParameter(), point, leaving);
+  curve.D1(curve.LastParameter(), point, arriving);
+  return leaving.Angle(arriving) > 1e-3;
+}
+
+// A wall that goes round to a corner with itself, in two halves which can lean against each other.
+Outcome withCornersBetweenFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+{
+  std::vector<TopoDS_Shape> lines;
+  for (const TopoDS_Shape& face : faces)
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face));
+    if (surface.GetType() != GeomAbs_SurfaceOfExtrusion)
+      continue;
+    const Handle(Geom_Surface) all = BRep_Tool::Surface(TopoDS::Face(face));
+    const double first = surface.FirstUParameter(), last = surface.LastUParameter();
+    const Handle(Geom_Curve) border = all->VIso(surface.FirstVParameter());
+    if (border->Value(first).Distance(border->Value(last)) < Precision::Confusion() && hasKink(*border))
+      lines.push_back(
+        BRepBuilderAPI_MakeEdge(all->UIso((first + last) / 2), surface.FirstVParameter(), surface.LastVParameter()));
+  }
+  Outcome same;
+  same.shape = body;
+  return lines.empty() ? same : imprint(body, compoundOf(lines));
 }
 
 // The surface of an upright face, leaning. Null for faces that are not upright, or bent along the direction too.
@@ -68,7 +103,14 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
   if (wall.IsNull() || !wall->Direction().IsParallel(up, Precision::Angular()))
     return {};
 
+  // A face that closes smoothly needs the whole curve, any other one its own part.
   Handle(Geom_Curve) curve = wall->BasisCurve();
+  const BRepAdaptor_Surface own(face);
+  const bool whole =
+    curve->IsClosed() && !hasKink(*curve) &&
+    own.LastUParameter() - own.FirstUParameter() > (1 - 1e-9) * (curve->LastParameter() - curve->FirstParameter());
+  if (!whole)
+    curve = new Geom_TrimmedCurve(curve, own.FirstUParameter(), own.LastUParameter());
   const double height = heightOf(curve->Value(curve->FirstParameter()));
   for (const double share : {0.2, 0.4, 0.6, 0.8, 1.0})
     if (const double t = curve->FirstParameter() * (1 - share) + curve->LastParameter() * share;
@@ -84,7 +126,7 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
 
   // Straight lines between the curve's parallels below and above the face. In a corner that opens they are longer than the
   // curve.
-  if (!curve->IsClosed())
+  if (!whole)
   {
     Handle(Geom_BoundedCurve) longer = GeomConvert::CurveToBSplineCurve(curve);
     const double more = 2 * std::max(std::abs(low), std::abs(high)) * std::abs(std::tan(angle));
@@ -121,35 +163,44 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
   if (faces.empty() || !std::isfinite(angle) || std::abs(angle) >= M_PI_2 - Precision::Angular())
     return failure("the faces or the angle make no sense", Velt::InvalidInput);
 
-  return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
-    const auto turnSurfaces = [&] {
-      std::vector<NewSurface> surfaces;
-      for (const TopoDS_Shape& face : now)
-      {
-        surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
-        if (surfaces.back().surface.IsNull())
-          return failure("a face cannot lean: it is bent, or lies across the direction");
-      }
-      return resurface(shape, surfaces);
-    };
-    const auto draftFaces = [&] {
-      BRepOffsetAPI_DraftAngle engine(shape);
-      for (const TopoDS_Shape& face : now)
-      {
-        engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
-        if (!engine.AddDone())
-          return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
-      }
-      engine.Build();
-      if (!engine.IsDone())
-        return failure("the faces around do not follow this far");
-      Outcome result;
-      result.shape = engine.Shape();
-      result.history = historyOfCopies(shape, engine);
-      return result;
-    };
-    return firstSound(shape, {turnSurfaces, draftFaces});
-  });
+  Outcome divided = withCornersBetweenFaces(body, faces);
+  if (divided.status != Velt::Ok)
+    return divided;
+  std::vector<TopoDS_Shape> parts;
+  for (const TopoDS_Shape& face : faces)
+    for (const TopoDS_Shape& part : heirsOf(divided.history, face))
+      parts.push_back(part);
+  Outcome result =
+    alsoBetweenBlends(divided.shape, parts, [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
+      const auto turnSurfaces = [&] {
+        std::vector<NewSurface> surfaces;
+        for (const TopoDS_Shape& face : now)
+        {
+          surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
+          if (surfaces.back().surface.IsNull())
+            return failure("a face cannot lean: it is bent, or lies across the direction");
+        }
+        return resurface(shape, surfaces);
+      };
+      const auto draftFaces = [&] {
+        BRepOffsetAPI_DraftAngle engine(shape);
+        for (const TopoDS_Shape& face : now)
+        {
+          engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
+          if (!engine.AddDone())
+            return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
+        }
+        engine.Build();
+        if (!engine.IsDone())
+          return failure("the faces around do not follow this far");
+        Outcome result;
+        result.shape = engine.Shape();
+        result.history = historyOfCopies(shape, engine);
+        return result;
+      };
+      return firstSound(shape, {turnSurfaces, draftFaces});
+    });
+  return then(std::move(divided), std::move(result));
 }
 
 }   // namespace kel

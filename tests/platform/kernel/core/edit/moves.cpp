@@ -7,21 +7,25 @@
 #include "kelSurf.h"
 #include "solid/primitives.h"
 #include "solid/shapes.h"
+#include "solid/soundness.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <GC_MakeArcOfCircle.hxx>
+#include <GProp_GProps.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <gp_Circ.hxx>
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -353,6 +357,58 @@ TEST(EditFaces, Taper)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+TEST(EditFaces, TaperOfBentOutlines)
+{
+  const auto spline = [](const std::vector<gp_Pnt>& given) {
+    Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, int(given.size()));
+    std::copy(given.begin(), given.end(), points->begin());
+    GeomAPI_Interpolate engine(points, false, 1e-7);
+    engine.Perform();
+    return BRepBuilderAPI_MakeEdge(engine.Curve()).Edge();
+  };
+  const gp_Pnt left(0, 0, 0), right(20, 0, 0), below(10, -10, 0);
+  const TopoDS_Edge bow = spline({left, gp_Pnt(10, 3, 0), right});
+  const struct
+  {
+    const char* name;
+    TopoDS_Wire outline;
+    size_t faces;
+  } cases[] = {
+    {"spline and lines",
+     BRepBuilderAPI_MakeWire(bow, BRepBuilderAPI_MakeEdge(right, below), BRepBuilderAPI_MakeEdge(below, left)), 5},
+    {"spline and arc",
+     BRepBuilderAPI_MakeWire(bow, BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(right, below, left).Value())), 4},
+    {"spline back to its start, where it has a corner; the wall is divided there",
+     BRepBuilderAPI_MakeWire(
+       spline({gp_Pnt(10, 0, 0), gp_Pnt(0, 4, 0), gp_Pnt(-5, 1, 0), gp_Pnt(0, -4, 0), gp_Pnt(10, 0, 0)})),
+     4},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const TopoDS_Shape column = BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(c.outline).Face(), gp_Vec(0, 0, 10));
+    const auto tapered = [&](double angle) {
+      const BodyPtr body = bodyFrom(volumeOf(column) < 0 ? column.Reversed() : column);
+      std::vector<FACE*> sides;
+      for (Face* face : body->faces)
+        if (face != faceAt(*body, gp::DZ()) && face != faceAt(*body, -gp::DZ()))
+          sides.push_back(face);
+      EXPECT_EQ(VxApp::taperFaces(sides.data(), sides.size(), VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, 0), angle),
+                Velt::Ok);
+      EXPECT_EQ(body->faces.size(), c.faces);
+      EXPECT_EQ(flawOf(shapeOf(*body)), "");
+      EXPECT_FALSE(crossesItself(shapeOf(*body)));
+      return volumeOf(shapeOf(*body));
+    };
+    // What one adds at a height the other takes away, but for the corners: there it is nearly the same in both.
+    GProp_GProps outline;
+    BRepGProp::LinearProperties(c.outline, outline);
+    const double change = outline.Mass() * 50;   // for each unit of slope
+    EXPECT_NEAR(tapered(-0.01) - tapered(0.01), 2 * change * std::tan(0.01), 1e-3);
+    EXPECT_NEAR(tapered(-0.1) - tapered(0.1), 2 * change * std::tan(0.1), 0.2);
+  }
 }
 
 TEST(EditFaces, Remove)
