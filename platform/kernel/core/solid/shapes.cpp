@@ -4,6 +4,9 @@
 
 #include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Hyperbola.hxx>
+#include <Geom_Parabola.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -151,8 +154,28 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
 Bnd_Box boxOf(const TopoDS_Shape& shape)
 {
   Bnd_Box box;
-  if (!shape.IsNull())
-    BRepBndLib::Add(shape, box, false);
+  if (shape.IsNull())
+    return box;
+  BRepBndLib::Add(shape, box, false);
+  // The engine's boxes are too small for parts of hyperbolas and parabolas. Those lie between their ends and the point
+  // where the tangents there meet.
+  for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
+  {
+    TopLoc_Location place;
+    double first, last;
+    const Handle(Geom_Curve)& curve = BRep_Tool::Curve(TopoDS::Edge(edge.Current()), place, first, last);
+    if (curve.IsNull() ||
+        !(curve->IsKind(STANDARD_TYPE(Geom_Hyperbola)) || curve->IsKind(STANDARD_TYPE(Geom_Parabola))))
+      continue;
+    gp_Pnt start, end;
+    gp_Vec leaving, arriving;
+    curve->D1(first, start, leaving);
+    curve->D1(last, end, arriving);
+    const gp_Vec across = leaving.Crossed(arriving);
+    const double along = gp_Vec(start, end).Crossed(arriving).Dot(across) / across.SquareMagnitude();
+    if (std::isfinite(along))
+      box.Add(start.Translated(leaving * along).Transformed(place.Transformation()));
+  }
   return box;
 }
 

@@ -73,20 +73,20 @@ bool Skin::holds(const Place& place, double sine)
 
   for (const Border& border : borders())
   {
-    const double near = nearness(border.tolerance);
+    const double near = nearness(border.tolerance), nearEnds = nearness(border.endTolerance);   // the larger one
     Bnd_Box around = border.box;
-    around.Enlarge(near);
+    around.Enlarge(nearEnds);
     if (around.IsOut(place.point))
       continue;
     const Extrema_ExtPC feet(place.point, border.curve);
     double first, last;
     gp_Pnt start, end;
     feet.TrimmedSquareDistances(first, last, start, end);
-    double nearest = std::min(first, last);
-    for (int i = 1; feet.IsDone() && i <= feet.NbExt(); i++)
-      nearest = std::min(nearest, feet.SquareDistance(i));
-    if (nearest < near * near)
+    if (std::min(first, last) < nearEnds * nearEnds)
       return false;
+    for (int i = 1; feet.IsDone() && i <= feet.NbExt(); i++)
+      if (feet.SquareDistance(i) < near * near)
+        return false;
   }
   if (!m_loops)
     m_loops.emplace(m_face, Precision::PConfusion());
@@ -108,8 +108,12 @@ std::deque<Skin::Border>& Skin::borders()
 }
 
 Skin::Border::Border(const TopoDS_Edge& edge)
-  : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), Precision::Confusion()))
-{}
+  : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), Precision::Confusion())),
+    endTolerance(tolerance)
+{
+  for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
+    endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
+}
 
 Skin::Place Facet::placeOf(const gp_Pnt& point) const
 {

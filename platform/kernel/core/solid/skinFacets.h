@@ -52,7 +52,7 @@ private:
     explicit Border(const TopoDS_Edge&);
     BRepAdaptor_Curve curve;
     Bnd_Box box;
-    double tolerance;
+    double tolerance, endTolerance;
   };
   std::deque<Border>& borders();
 

@@ -6,15 +6,22 @@
 
 #include "geMatrix.h"
 
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <gp_Circ.hxx>
+#include <gp_Pln.hxx>
 
 #include <cstring>
 #include <map>
@@ -59,6 +66,30 @@ TopoDS_Shape rounded()
 }
 
 }   // namespace
+
+// A disk with a round hole that touches its outline, and a vertex where another body once touched it.
+TEST(Facets, facesThatAreTouched)
+{
+  const TopoDS_Vertex common = BRepBuilderAPI_MakeVertex(gp_Pnt(5, 0, 0));
+  const auto round = [&](double radius) {
+    const gp_Circ circle(gp_Ax2(gp_Pnt(5 - radius, 0, 0), gp::DZ(), gp::DX()), radius);
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle, common, common)).Wire();
+  };
+  BRepBuilderAPI_MakeFace disk(gp_Pln(gp::XOY()), round(5));
+  disk.Add(TopoDS::Wire(round(4).Reversed()));
+  TopoDS_Face face = disk.Face();
+  BRep_Builder().Add(face, BRepBuilderAPI_MakeVertex(gp_Pnt(-4, 0, 0)).Vertex().Oriented(TopAbs_INTERNAL));
+
+  const FacetMesh mesh = meshOf(facetsOf(*bodyFrom(face), {}), {});
+  double area = 0;
+  for (const FacetMesh::Polygon& polygon : mesh.polygons)
+    for (size_t i = 2; i < polygon.corners.size(); i++)
+    {
+      const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])]; };
+      area += gp_Vec(at(0), at(i - 1)).Crossed(gp_Vec(at(0), at(i))).Z() / 2;
+    }
+  EXPECT_NEAR(area, 9 * M_PI, 0.5);
+}
 
 TEST(Facets, closedAndTrueToTheSurface)
 {

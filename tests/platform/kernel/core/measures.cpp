@@ -22,6 +22,8 @@
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <Geom_BezierCurve.hxx>
+#include <Geom_Hyperbola.hxx>
+#include <Geom_Parabola.hxx>
 #include <gp_Quaternion.hxx>
 
 using namespace kel;
@@ -174,6 +176,18 @@ TEST(Measures, boxesFitInAnyFrame)
   block.getMinMaxPoints(low, high);
   expectNear(low, {10, 0, 0}, 1e-9);
   expectNear(high, {11, 1, 1}, 1e-9);
+}
+
+TEST(Measures, boxesHoldPartsOfConics)
+{
+  const gp_Ax2 leaning(gp::Origin(), gp::DY(), gp_Dir(1, 0, -1));
+  for (const Handle(Geom_Curve) & curve :
+       {Handle(Geom_Curve)(new Geom_Parabola(leaning, 0.5)), Handle(Geom_Curve)(new Geom_Hyperbola(leaning, 2, 1))})
+  {
+    const Bnd_Box box = boxOf(BRepBuilderAPI_MakeEdge(curve, -2, 1.5));
+    for (double t = -2; t <= 1.5; t += 0.1)
+      EXPECT_FALSE(box.IsOut(curve->Value(t))) << t;
+  }
 }
 
 TEST(Measures, momentsOfSolidsAndSheets)
