@@ -7,8 +7,8 @@
 // locks it. So null from a lock means an empty entity, or one whose record cannot be read; such a record stays as it is
 // until the entity gets another body.
 //
-// Before a change: assertWriteEnabled first, since the undo image is made in it and needs the body as it was, then the
-// write lock, then `modified`.
+// A change of the body goes through changeBody. Where it cannot: assertWriteEnabled first, since the undo image is made in
+// it and needs the body as it was, then the write lock, then `modified`.
 #pragma once
 
 #include "dbImpEntity.h"

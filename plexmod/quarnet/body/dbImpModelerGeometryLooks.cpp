@@ -75,13 +75,7 @@ ErrorStatus VxDbImpModelerGeometry::changePart(const VxDbSubentId& id, bool isRi
     return Velt::InvalidInput;
   if (!kelSubentPtr(id))
     return Velt::NoObject;
-  assertWriteEnabled();
-  getLockedWritableKELBody();
-  const ErrorStatus status = change(kelSubentPtr(id));
-  status ? unlockWritableKELBody() : commitWritableKELBody();
-  if (!status)
-    modified(true, false, true);
-  return status;
+  return changeBody([&](BODY*&) { return change(kelSubentPtr(id)); });
 }
 
 template<class Read>

@@ -127,24 +127,20 @@ BODY* VxDbImpRegion::copyRegionBody()
 
 ErrorStatus VxDbImpRegion::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix)
 {
-  assertWriteEnabled();
-  const VxDbKelBodyLockGuard lock(*this, false);
-  std::vector<VxDbKel::BodySubentityTweakData> moves;
-  for (const VxDbFullSubentPath& path : paths)
-  {
-    if (path.subentId().type() != VxDb::kEdgeSubentType)
-      continue;
-    ENTITY* const edge = kelSubentPtr(path.subentId());
-    if (!edge)
-      return Velt::NoObject;
-    moves.push_back({edge, matrix, true});
-  }
-  const bool option = hostInternalServices() && hostInternalServices()->tweakOption();
-  const ErrorStatus status =
-    VxModeler::VxApp::tweakBodySubentities(moves.data(), static_cast<int>(moves.size()), 0, option);
-  if (!status)
-    modified(true, false, true);
-  return status;
+  return changeBody([&](BODY*&) {
+    std::vector<VxDbKel::BodySubentityTweakData> moves;
+    for (const VxDbFullSubentPath& path : paths)
+    {
+      if (path.subentId().type() != VxDb::kEdgeSubentType)
+        continue;
+      ENTITY* const edge = kelSubentPtr(path.subentId());
+      if (!edge)
+        return Velt::NoObject;
+      moves.push_back({edge, matrix, true});
+    }
+    const bool option = hostInternalServices() && hostInternalServices()->tweakOption();
+    return VxModeler::VxApp::tweakBodySubentities(moves.data(), static_cast<int>(moves.size()), 0, option);
+  });
 }
 
 ErrorStatus VxDbImpRegion::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick,
