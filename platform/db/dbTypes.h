@@ -29,7 +29,7 @@ using VxDbDwgVersion = int;
 constexpr VxDbDwgVersion kCurrentDwgVersion = 33;
 constexpr int kCurrentMaintenanceVersion = 427;
 
-enum BoolOperType { kBoolUnite = 0, kBoolIntersect = 1, kBoolSubtract = 2 };
+enum BoolOperType : int { kBoolUnite = 0, kBoolIntersect = 1, kBoolSubtract = 2 };
 enum Visibility { kVisible = 0, kInvisible = 1 };
 
 // Which of two entities may be extended to reach the other.
