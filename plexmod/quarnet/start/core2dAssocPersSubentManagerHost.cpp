@@ -1,8 +1,10 @@
 // What the database asks of persistent naming, answered by the naming manager. The host has it from the moment that it maps
 // the module.
 //
-// Persistent ids of faces and edges in the drawing's dependencies do not exist yet: nothing is told of those.
+// Ids of faces and edges of solids, surfaces and regions cannot be kept by dependencies yet. One that stands in a drawing
+// stays in its simple form, and what it refers to stays too.
 
+#include "assocPersSubent.h"
 #include "dbAdaptors.h"
 #include "naming/dbAssocFileReadPersIdsCollector.h"
 #include "naming/dbAssocPersSubentManager.h"
@@ -19,6 +21,18 @@ class CloningDisabled : public VxDbCore2dAssocStateHandle
 {
   Reactor::DeepCloningDisabler m_disabler{true};
 };
+
+// What a drawing keeps of an id is its type, moved by a number that tells the class, and an index.
+constexpr Int32 indexIds = 1000000, externalIds = 2000000, lastOfKelEntities = -1000;
+
+VxDbAssocPersSubentId* fromSimpleForm(const VxDbAssocSimplePersSubentId& id)
+{
+  if (id.type() >= externalIds)
+    return new VxDbAssocExternalIndexPersSubentId(UInt32(id.type() - externalIds), id.index());
+  if (id.type() >= indexIds)
+    return new VxDbAssocIndexPersSubentId(UInt32(id.type() - indexIds), id.index());
+  return nullptr;
+}
 
 class VxDbCore2dAssocPersSubentManagerHost final : public IVxDbCore2dAssocPersSubentManagerHost
 {
@@ -57,7 +71,21 @@ public:
   {
     Manager::notifyAboutObjectWithUsedIdsDuringFileOpen(database, object);
   }
-  void notifyAboutReadPersSubentId(VxDbDatabase*, VxDbDwgFiler*, VxDbDxfFiler*, VxDbAssocPersSubentId*&) override {}
+  void notifyAboutReadPersSubentId(VxDbDatabase* database, VxDbDwgFiler* dwg, VxDbDxfFiler* dxf,
+                                   VxDbAssocPersSubentId*& id) override
+  {
+    const auto* const simple = vxrxCast<VxDbAssocSimplePersSubentId>(id);
+    const bool isInFile = dwg ? dwg->filerType() == VxDb::kFileFiler : dxf && dxf->filerType() == VxDb::kFileFiler;
+    if (!simple || !isInFile)
+      return;
+    if (simple->type() <= lastOfKelEntities)
+      Manager::addToFileReadIdCollector(database || dwg ? database : dxf->database(), simple->index());
+    if (VxDbAssocPersSubentId* const known = fromSimpleForm(*simple))
+    {
+      delete id;
+      id = known;
+    }
+  }
   VxRxClass* externalPersSubentIdHolderClass() override
   {
     return vxrxFindVxRxClass(L"VxDbAssocExternalPersSubentIdHolder");

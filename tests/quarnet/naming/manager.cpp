@@ -1,6 +1,8 @@
 // The manager of a drawing: its numbers, what becomes of them by undo and in files, and ids on objects.
+#include "assocPersSubent.h"
 #include "dbCurves.h"
 #include "dbFile.h"
+#include "dbMemoryFiler.h"
 #include "dbServices.h"
 #include "namedSolids.h"
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
@@ -203,4 +205,27 @@ void openWithoutNaming(const VxString& path)
 TEST_F(DrawnSolids, AHostWithoutNamingLeavesTheNamesAlone)
 {
   RUN_IN_OWN_PROCESS(openWithoutNaming(file("names")));
+}
+
+TEST_F(NamedSolids, IdsOfDependenciesComeBackAsTheirClass)
+{
+  const struct
+  {
+    VxDbAssocPersSubentId* id;
+    VxRxClass* kind;
+  } ids[] = {{new VxDbAssocIndexPersSubentId(2, 7), VxDbAssocIndexPersSubentId::desc()},
+             {new VxDbAssocExternalIndexPersSubentId(1, 8), VxDbAssocExternalIndexPersSubentId::desc()},
+             {new VxDbAssocSimplePersSubentId(999999, 9), VxDbAssocSimplePersSubentId::desc()}};
+  for (const auto& one : ids)
+  {
+    const std::unique_ptr<VxDbAssocPersSubentId> written(one.id);
+    VxDbMemoryDwgFiler filer(&drawing);
+    ASSERT_EQ(VxDbAssocPersSubentId::dwgOut(&drawing, &filer, one.id), 0);
+    filer.seek(0, 0);
+    VxDbAssocPersSubentId* read = nullptr;
+    ASSERT_EQ(VxDbAssocPersSubentId::createObjectAndDwgInFields(&drawing, &filer, read), 0);
+    const std::unique_ptr<VxDbAssocPersSubentId> owned(read);
+    EXPECT_EQ(read->isA(), one.kind);
+    EXPECT_EQ(read->subentType(nullptr, &drawing), one.id->subentType(nullptr, &drawing));
+  }
 }
