@@ -113,6 +113,8 @@ public:
     constexpr Int32 missing = -1;
     Int32 count = m_reading ? missing : items.length();
     value(countCode, count);
+    if (count < missing || (count == missing && isRequired()))
+      refuse(Velt::InvalidInput);
     if (count == missing || status() != Velt::Ok)
       return;
     if (m_reading)
@@ -136,6 +138,13 @@ public:
   void list(int countCode, int code, VxArray<T>& items)
   {
     list(countCode, items, [&](T& item) { value(code, item); });
+  }
+  template<class T>
+  void requiredList(int countCode, int code, VxArray<T>& items)
+  {
+    ++m_requiredDepth;
+    list(countCode, code, items);
+    --m_requiredDepth;
   }
 
   // Objects that are owned or listed by id. Null ids are not taken in; erased objects only leave the undo log.

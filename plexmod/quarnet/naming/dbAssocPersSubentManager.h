@@ -209,5 +209,20 @@ public:
   static Velt::ErrorStatus fileReadCompleted(VxDbDatabase* database, bool purge);
 };
 
+// Deletes the annotations of an offset in the end.
+class VxDbPersSubentNamingAnnotationDataDeleter
+{
+public:
+  explicit VxDbPersSubentNamingAnnotationDataDeleter(PersSubentNaming::AnnotationData*& annotations)
+    : m_annotations(annotations)
+  {}
+  ~VxDbPersSubentNamingAnnotationDataDeleter() { VxDbAssocPersSubentManager::deleteAnnotationData(m_annotations); }
+  VxDbPersSubentNamingAnnotationDataDeleter(const VxDbPersSubentNamingAnnotationDataDeleter&) = delete;
+  VxDbPersSubentNamingAnnotationDataDeleter& operator=(const VxDbPersSubentNamingAnnotationDataDeleter&) = delete;
+
+private:
+  PersSubentNaming::AnnotationData*& m_annotations;
+};
+
 QUARNET_API void vxdbGetAssocPersSubentManagerKelAttribsFromEntity(
   const ENTITY* entity, VxArray<VxDbAssocPersSubentManagerKelAttrib>& attribs);

@@ -207,7 +207,7 @@ void VxDbImpAssocPersSubentManager::listIds(VxDbFields& fields, IdSet set, bool 
   if (isWritten)
     for (const UInt32 id : m_ids[set])
       ids.append(id);
-  fields.list(90, 90, ids);
+  fields.requiredList(90, 90, ids);
   if (!fields.isReading())
     return;
   m_ids[set] = Ids(ids.begin(), ids.end());

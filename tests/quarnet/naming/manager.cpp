@@ -99,6 +99,40 @@ TEST_F(NamedSolids, OpeningADrawingDropsWhatNobodyUses)
   }
 }
 
+TEST_F(NamedSolids, ADamagedRecordIsRefused)
+{
+  const ManagerPtr manager = managerOf(drawing);
+  for (int i = 0; i < 3; ++i)
+    manager->createNewStep(false);
+  VxDbMemoryDwgFiler whole(&drawing);
+  ASSERT_EQ(manager->dwgOutFields(&whole), 0);
+  for (size_t length = 0; length < whole.byteCount(); ++length)
+  {
+    SCOPED_TRACE(length);
+    VxDbMemoryDwgFiler part(&drawing);
+    part.writeBytes(whole.buffer().bytes().data(), UInt32(length));
+    part.seek(0, 0);
+    Manager read;
+    EXPECT_NE(read.dwgInFields(&part), 0);
+  }
+
+  VxLyDxfOutFiler text(&drawing);
+  ASSERT_EQ(manager->dxfOutFields(&text), 0);
+  resbuf* const chain = text.getResbuf();
+  const auto read = [&] {
+    Manager one;
+    VxLyDxfInFiler filer(&drawing, chain);
+    const Velt::ErrorStatus status = one.dxfInFields(&filer);
+    EXPECT_EQ(one.isValidStep(step), status == 0);
+    return status;
+  };
+  EXPECT_EQ(read(), 0);
+  resbuf* const engineData = chain->next->next->next->next;
+  engineData->type = 91;
+  EXPECT_EQ(read(), 50);
+  vxutRelRb(chain);
+}
+
 TEST_F(NamedSolids, ObjectsCarryIds)
 {
   VxDbLine line({0, 0, 0}, {1, 0, 0});
