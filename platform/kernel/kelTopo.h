@@ -169,7 +169,7 @@ public:
   bool distance(const VxGePoint3d&, double& distance, VxGePoint3d& closest) const;
 
   std::vector<VxKelFace> getFaces(bool = true) const;   // each once
-  VxKelCoedge getCoedge(const VxKelFace&) const;
+  VxKelCoedge getCoedge(const VxKelFace&) const;        // without a face the first
 };
 
 }   // namespace Topo

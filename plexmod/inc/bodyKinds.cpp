@@ -12,8 +12,14 @@ VxRxClass* classOf(BodyKind kind)
 
 BodyKind bodyKindOf(const VxRxObject* object)
 {
+  return object ? bodyKindOfClass(object->isA()) : BodyKind::None;
+}
+
+BodyKind bodyKindOfClass(const VxRxClass* objectClass)
+{
   for (const BodyKind kind : allBodyKinds)
-    if (const VxRxClass* const holder = object ? classOf(kind) : nullptr; holder && object->isKindOf(holder))
+    if (const VxRxClass* const holder = objectClass ? classOf(kind) : nullptr;
+        holder && objectClass->isDerivedFrom(holder))
       return kind;
   return BodyKind::None;
 }

@@ -15,5 +15,6 @@ enum class BodyKind { None, Solid, Region, Surface, Body };
 constexpr BodyKind allBodyKinds[] = {BodyKind::Solid, BodyKind::Region, BodyKind::Surface, BodyKind::Body};
 
 BodyKind bodyKindOf(const VxRxObject* object);   // None for null and for everything that holds no body
-VxRxClass* classOf(BodyKind kind);               // null before the module has registered its classes
+BodyKind bodyKindOfClass(const VxRxClass* objectClass);
+VxRxClass* classOf(BodyKind kind);   // null before the module has registered its classes
 std::unique_ptr<VxDbEntity> newEntity(BodyKind kind);

@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbImpObject.h"
+#include "rxClass.h"
 
 VxDbHostApplicationServices* hostAppServices()
 {
@@ -40,6 +41,13 @@ bool messagesShown()
 {
   const VxDbHostApplicationServices* const host = hostAppServices();
   return !host || host->messagesShown();
+}
+
+bool isObjectOfClass(const VxDbObjectId& id, const wchar_t* className)
+{
+  const VxRxClass* const found = id.objectClass();
+  const VxRxClass* const wanted = vxrxFindVxRxClass(className);
+  return found && wanted && found->isDerivedFrom(wanted);
 }
 
 VxDbDatabase* databaseOf(const VxDbImpObject* object)

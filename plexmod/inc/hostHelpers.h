@@ -11,6 +11,7 @@
 class VxDbDatabase;
 class VxDbHeader;
 class VxDbImpObject;
+class VxDbObjectId;
 
 // The current host services; null when the host has none at the moment.
 VxDbHostApplicationServices* hostAppServices();
@@ -37,6 +38,9 @@ void showMessage(int id, const Values&... values)
   if (messagesShown())
     aprintf(loadResourceString(id).c_str(), values...);
 }
+
+// Whether the object is of the class or one derived from it, without opening it. The class need not exist.
+bool isObjectOfClass(const VxDbObjectId& id, const wchar_t* className);
 
 VxDbDatabase* databaseOf(const VxDbImpObject* object);       // null outside a database
 VxDbDatabase* databaseAtHand(const VxDbImpObject* object);   // outside a database the working one, or null

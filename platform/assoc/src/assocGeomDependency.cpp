@@ -1,8 +1,8 @@
 #include "assocDependency.h"
 
+#include "assocObjectInUse.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
-#include "objectInUse.h"
 #include "writing.h"
 
 using Velt::ErrorStatus;

@@ -1,10 +1,10 @@
 #include "assocGeomRef.h"
 
+#include "assocObjectInUse.h"
 #include "assocPersSubent.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "kelBase.h"
-#include "objectInUse.h"
 
 using Velt::ErrorStatus;
 
@@ -29,9 +29,12 @@ VxDbEntity* VxDbSubentRef::createEntity() const
   VxDbEntity* made = m_subentId.isNull() ? VxDbEntity::cast(entity->clone())
                                          : entity->subentPtr(VxDbFullSubentPath(m_entity.leafId(), m_subentId));
   VxGeMatrix3d transform;
-  if (made && !m_entity.isSimple() && m_entity.getTransform(transform) == Velt::Ok)
-    made->transformBy(transform);
-  return made;
+  const bool isInPlace =
+    !made || m_entity.isSimple() || (!m_entity.getTransform(transform) && !made->transformBy(transform));
+  if (isInPlace)
+    return made;
+  delete made;
+  return nullptr;
 }
 
 // --- edges
@@ -88,13 +91,16 @@ VxGePoint3d VxDbVertexRef::point() const
   if (!object)
     return m_point;
   VxGePoint3d point;
-  if (const auto* place = VxDbPoint::cast(object))
-    point = place->position();
-  else
+  auto* const extension = static_cast<VxDbAssocPersSubentIdPE*>(object->queryX(VxDbAssocPersSubentIdPE::desc()));
+  const auto* place = VxDbPoint::cast(object);
+  if (place || !extension || extension->getVertexSubentityGeometry(object, subentId(), point))
   {
-    auto* extension = static_cast<VxDbAssocPersSubentIdPE*>(object->queryX(VxDbAssocPersSubentIdPE::desc()));
-    if (!extension || extension->getVertexSubentityGeometry(object, subentId(), point))
+    const std::unique_ptr<VxDbEntity> part(
+      place ? nullptr : object->subentPtr(VxDbFullSubentPath(entity().leafId(), subentId())));
+    place = place ? place : VxDbPoint::cast(part.get());
+    if (!place)
       return m_point;
+    point = place->position();
   }
   VxGeMatrix3d transform;
   return entity().isSimple() || entity().getTransform(transform) ? point : point.transformBy(transform);

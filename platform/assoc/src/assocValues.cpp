@@ -1,9 +1,9 @@
 // Values that drive an action, and the properties of objects that they rule.
 
 #include "assocActionBody.h"
+#include "assocObjectInUse.h"
 #include "dbDatabase.h"
 #include "expression.h"
-#include "objectInUse.h"
 #include "writing.h"
 
 #include <algorithm>

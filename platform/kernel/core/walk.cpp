@@ -256,7 +256,7 @@ VxKelCoedge VxKelEdge::getCoedge(const VxKelFace& face) const
 {
   if (const Edge* edge = asEdge(m_entity))
     for (const Coedge* use : edge->uses)
-      if ((use->loop ? use->loop->face : nullptr) == face.entity())
+      if (face.isNull() || (use->loop && use->loop->face == face.entity()))
         return VxKelCoedge(use);
   return {};
 }

@@ -52,19 +52,6 @@ VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity)
   return made.release();
 }
 
-VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity)
-{
-  if (!entity || !entity->isReadEnabled())
-    return nullptr;
-  VxRxObject* const clone = entity->clone();
-  VxDbEntity* const copy = VxDbEntity::cast(clone);
-  if (copy)
-    copy->impEntity()->setThickness(0);
-  else
-    delete clone;
-  return copy;
-}
-
 const VxModeler::EntityBridge& entityBridge()
 {
   constexpr Velt::ErrorStatus notWritable = Velt::ErrorStatus(87);

@@ -26,8 +26,5 @@ QUARNET_API ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity);
 // A body entity around what the entity turns into.
 QUARNET_API VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity);
 
-// What an operation keeps of the entity that it was given: a copy without thickness. Null when the entity is not open.
-VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity);
-
 // How the kernel reaches the bodies inside entities.
 const VxModeler::EntityBridge& entityBridge();

@@ -12,12 +12,13 @@ namespace {
 template<class Curve, class Region>
 ErrorStatus createRegions(const VxArray<Curve*>& curves, VxArray<Region*>& regions)
 {
-  VxRxSet given, made;
+  std::vector<const VxDbEntity*> given;
   for (Curve* curve : curves)
-    given.add(static_cast<VxDbEntity*>(curve));
+    given.push_back(static_cast<VxDbEntity*>(curve));
+  RegionOwners made;
   const ErrorStatus status = createRegionsFromCurves(given, made);
-  for (const std::unique_ptr<VxRxSetIterator> next(made.newIterator()); !next->done(); next->next())
-    regions.append(VxDbRegion::cast(next->object()));
+  for (std::unique_ptr<VxDbRegion>& region : made)
+    regions.append(region.release());
   return status;
 }
 

@@ -393,6 +393,17 @@ ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& regions)
   return createRegionsFromEntities(&curves, false, regions, sources);
 }
 
+ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves, RegionOwners& regions)
+{
+  VxRxSet given, made;
+  for (const VxDbEntity* const curve : curves)
+    given.add(const_cast<VxDbEntity*>(curve));
+  const ErrorStatus status = createRegionsFromCurves(given, made);
+  for (const std::unique_ptr<VxRxSetIterator> next(made.newIterator()); !next->done(); next->next())
+    regions.emplace_back(VxDbRegion::cast(next->object()));
+  return status;
+}
+
 ErrorStatus convertEntity2Region(VxDbEntity* entity, bool postToDatabase, bool, VxDbRegion*& region)
 {
   region = nullptr;

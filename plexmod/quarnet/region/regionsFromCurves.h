@@ -8,6 +8,8 @@
 #include "veltStatus.h"
 
 #include <map>
+#include <memory>
+#include <vector>
 
 class VxDbEntity;
 class VxDbObject;
@@ -27,6 +29,8 @@ QUARNET_API void setIsCalledFromApi(bool fromApi);
 // The same for programs. Also takes one region, which is copied, and one 2D solid whose outline crosses itself, which
 // makes two triangles.
 Velt::ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& regions);
+using RegionOwners = std::vector<std::unique_ptr<VxDbRegion>>;
+Velt::ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves, RegionOwners& regions);
 
 // The region inside one closed flat curve; none, with status 0, when the curve crosses itself. 150 for other curves.
 QUARNET_API Velt::ErrorStatus convertEntity2Region(VxDbEntity* entity, bool postToDatabase, bool, VxDbRegion*& region);

@@ -135,15 +135,12 @@ ErrorStatus vxdbiCreateRegionFromWidePolyline(VxDbCurve* curve, VxDbRegion*& reg
   CurveList ends;
   if (!isRing && !outline.empty() && !left.empty())
     addEnds(outline, left, plane.normal(), ends);
-  VxRxSet curves, made;
+  std::vector<const VxDbEntity*> curves;
   for (CurveList* list : {&outline, &left, &ends})
     for (const auto& one : *list)
-      curves.add(one.get());
-  const ErrorStatus status = createRegionsFromCurves(curves, made);
-  std::vector<std::unique_ptr<VxDbRegion>> regions;
-  for (const std::unique_ptr<VxRxSetIterator> next(made.newIterator()); !next->done(); next->next())
-    regions.emplace_back(static_cast<VxDbRegion*>(next->object()));
-  if (status || regions.empty())
+      curves.push_back(one.get());
+  RegionOwners regions;
+  if (createRegionsFromCurves(curves, regions) || regions.empty())
     return Velt::InvalidInput;
   if (isRing && regions.size() > 1)
     if (const ErrorStatus cut = cutHole(regions[0], regions[1]))

@@ -34,6 +34,10 @@
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
 #include "surfaces/dbPlaneSurface.h"
+#include "surfaces/profiles/dbLoftProfile.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+#include "surfaces/profiles/dbRevolveProfileData.h"
+#include "surfaces/profiles/dbSweepProfileData.h"
 #include "surfaces/surfaceExtensions.h"
 
 #include <cwchar>
@@ -190,8 +194,8 @@ const ClassRow classRows[] = {
   {L"VxDbAssocRevolvedSurfaceActionBody"},
   {L"VxDbAssocSweptSurfaceActionBody"},
   {L"VxDbAssocPathBasedSurfaceActionBody"},
-  {L"VxDb3dProfile"},
-  {L"VxDbLoftProfile"},
+  {L"VxDb3dProfile", VxDb3dProfile::rxInit, L"VxRxObject", 0, newObject<VxDb3dProfile>},
+  {L"VxDbLoftProfile", VxDbLoftProfile::rxInit, L"VxDb3dProfile", 0, newObject<VxDbLoftProfile>},
   {L"VxDbAssocExtrudedSurfaceActionBody"},
   {L"VxDbAssocSurfaceActionBody"},
   {L"VxDbAssocPersSubentManager", VxDbAssocPersSubentManager::rxInit, L"VxDbObject", 1024,
@@ -240,10 +244,11 @@ const ClassRow classRows[] = {
   {L"SurfaceRayIntersectPE", SurfaceRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"RevolvedSurfaceAppData"},
   {L"VxDbNurbSurfaceCVGrip"},
-  {L"VxDb3dProfileData"},
-  {L"VxDbSweepProfileData"},
-  {L"VxDbRevolveProfileData"},
-  {L"VxDbLoftProfileData"},
+  {L"VxDb3dProfileData", VxDb3dProfileData::rxInit, L"VxRxObject", 0, newObject<VxDb3dProfileData>},
+  {L"VxDbSweepProfileData", VxDbSweepProfileData::rxInit, L"VxDb3dProfileData", 0, newObject<VxDbSweepProfileData>},
+  {L"VxDbRevolveProfileData", VxDbRevolveProfileData::rxInit, L"VxDb3dProfileData", 0,
+   newObject<VxDbRevolveProfileData>},
+  {L"VxDbLoftProfileData", VxDbLoftProfileData::rxInit, L"VxDb3dProfileData", 0, newObject<VxDbLoftProfileData>},
   {L"VxDb3dSolidProfilePE", VxDb3dSolidProfilePE::rxInit, L"VxDb3dProfilePE"},
   {L"VxDb3dSolidInterferencePE"},
   {L"VxDb3dSolidSubentXformationPE"},

@@ -208,17 +208,6 @@ ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
 
 // --- what the user is told
 
-namespace {
-
-bool isKindOfAction(const VxDbObjectId& body, const wchar_t* className)
-{
-  const VxRxClass* const found = body.objectClass();
-  const VxRxClass* const wanted = vxrxFindVxRxClass(className);
-  return found && wanted && found->isDerivedFrom(wanted);
-}
-
-}   // namespace
-
 const wchar_t* VxDbImpSurface::descriptionText()
 {
   static const struct
@@ -230,7 +219,7 @@ const wchar_t* VxDbImpSurface::descriptionText()
                {L"VxDbAssocFilletSurfaceActionBody", loadResourceString(15766)}};
   const VxDbObjectId maker = publicSelf()->creationActionBodyId();
   for (const auto& kind : kinds)
-    if (isKindOfAction(maker, kind.action))
+    if (isObjectOfClass(maker, kind.action))
       return kind.text.c_str();
   return VxDbImpModelerGeometry::descriptionText();
 }
@@ -255,7 +244,7 @@ void VxDbImpSurface::listAssociativity()
 {
   enum TextId { Associative = 15744, NotAssociative = 15745, Trims = 15749 };
   const VxDbObjectPointer<VxDbAssocActionBody> maker(publicSelf()->creationActionBodyId());
-  const bool follows = maker && isKindOfAction(maker->objectId(), L"VxDbAssocSurfaceActionBody") &&
+  const bool follows = maker && isObjectOfClass(maker->objectId(), L"VxDbAssocSurfaceActionBody") &&
                        maker->status() != VxDbAssocStatus::suppressed;
   aprintf(loadResourceString(follows ? Associative : NotAssociative).c_str(), L"");
 
@@ -263,7 +252,7 @@ void VxDbImpSurface::listAssociativity()
   publicSelf()->modificationActionBodyIds(edits);
   int trims = 0;
   for (const VxDbObjectId& edit : edits)
-    trims += isKindOfAction(edit, L"VxDbAssocTrimSurfaceActionBody");
+    trims += isObjectOfClass(edit, L"VxDbAssocTrimSurfaceActionBody");
   aprintf(loadResourceString(Trims).c_str(), L"", trims);
 }
 

@@ -115,22 +115,29 @@ Velt::ErrorStatus VxDbImp3dPolyline::reverseCurve()
   return Velt::Ok;
 }
 
-// Straight segments stay a 3D polyline, also when they happen to be flat.
-VxDbCurve* VxDbImp3dPolyline::makeLike(const VxGeCurve3d& curve) const
+std::unique_ptr<VxDb3dPolyline> vxdbPolylineOfSegments(const VxGeCurve3d& chain)
 {
-  const auto pieces = vxdbPiecesOf(curve);
+  const auto pieces = vxdbPiecesOf(chain);
   if (!std::all_of(pieces.begin(), pieces.end(),
                    [](const VxGeCurve3d* piece) { return piece->isKindOf(VxGe::kLineSeg3d); }))
-    return VxDbImpChain::makeLike(curve);
-  const bool closed = curve.isClosed();
+    return nullptr;
+  const bool closed = chain.isClosed();
   VxGePoint3dArray points;
   for (const VxGeCurve3d* piece : pieces)
     points.append(static_cast<const VxGeLineSeg3d*>(piece)->startPoint());
   if (!closed)
     points.append(static_cast<const VxGeLineSeg3d*>(pieces.last())->endPoint());
-  auto* made = new VxDb3dPolyline(VxDb::kSimplePoly, points, closed);
+  return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points, closed);
+}
+
+// Straight segments stay a 3D polyline, also when they happen to be flat.
+VxDbCurve* VxDbImp3dPolyline::makeLike(const VxGeCurve3d& curve) const
+{
+  std::unique_ptr<VxDb3dPolyline> made = vxdbPolylineOfSegments(curve);
+  if (!made)
+    return VxDbImpChain::makeLike(curve);
   made->setPropertiesFrom(self());
-  return made;
+  return made.release();
 }
 
 void VxDbImp3dPolyline::listFields(VxDbFields& fields)

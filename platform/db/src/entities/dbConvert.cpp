@@ -48,14 +48,6 @@ bool isOfTracks(const VxGeCurve3d& curve)
   });
 }
 
-// The 3D polyline of a chain of segments; null for any other.
-std::unique_ptr<VxDbCurve> fromSegments(const VxGeCurve3d& chain)
-{
-  const VxDb3dPolyline like;
-  VxDbCurve* made = like.impPolyline()->makeLike(chain);
-  return std::unique_ptr<VxDbCurve>(VxDb3dPolyline::cast(made));
-}
-
 std::unique_ptr<VxDbCurve> fromSpline(const VxGeCurve3d& curve, const VxGeTol& tol)
 {
   const VxGeNurbCurve3d spline(curve, tol.equalPoint());
@@ -147,7 +139,7 @@ Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxD
   Velt::ErrorStatus status = makeCurve(curve, normal, tol, made);
   if (status == Velt::NotPlanar)
   {
-    made = fromSegments(*curve);
+    made = vxdbPolylineOfSegments(*curve);
     if (!made)
       made = fromSpline(*curve, tol);
     status = made ? Velt::Ok : Velt::InvalidInput;

@@ -10,12 +10,16 @@
 #include <memory>
 
 class VxGeMatrix3d;
+class VxDb3dPolyline;
 
 // The matrix that flattens space onto a plane, along its normal.
 VxGeMatrix3d vxdbFlattening(const VxGePlane& plane);
 
 // The pieces of a chain, or the curve itself. They live as long as the curve.
 VxArray<const VxGeCurve3d*> vxdbPiecesOf(const VxGeCurve3d& curve);
+
+// The 3D polyline of a chain of segments; null for any other curve.
+std::unique_ptr<VxDb3dPolyline> vxdbPolylineOfSegments(const VxGeCurve3d& chain);
 
 // A chain of new curves, which it takes.
 std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& pieces);

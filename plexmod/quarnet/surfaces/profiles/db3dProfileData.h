@@ -13,16 +13,18 @@
 #include "dbEntity.h"
 #include "moduleClass.h"
 
-class COEDGE;
+#include <memory>
+#include <vector>
+
 class EDGE;
 class ENTITY;
-class VERTEX;
+class FACE;
 class VxDb3dProfile;
-class VxDbCurve;
 class VxDbGeomRef;
+class VxDbImpModelerGeometry;
 class VxDbPathRef;
 class VxDbVertexRef;
-class VxGeCurve3d;
+struct FlatOutline;
 
 class QUARNET_API VxDb3dProfileData : public VxRxObject
 {
@@ -148,16 +150,28 @@ protected:
   void resetProfileType() { m_type = kNotComputed; }
   void resetEntity();
   void setOriginalEntityId(const VxDbObjectId& id);   // for a profile without paths
-  void setProfileData(VxDb3dProfile* profile);
-
-  Velt::ErrorStatus convertProfileFace(bool keepPlanar, bool outerLoopOnly, bool withoutPaths,
-                                       VxArray<VxDb3dProfileData*>& profiles) const;
-  Velt::ErrorStatus convertToRegion();
-  VxDbCurve* joinCurves(const VxDbCurve* first, const VxDbCurve* second, bool append, bool reverse) const;
-  VxGeCurve3d* convertToGelibCurve(const VxDbCurve* curve) const;
-  Velt::ErrorStatus getVertices(VERTEX* ends[2]) const;
 
 private:
+  friend class VxDb3dProfile;
+  using Owner = std::unique_ptr<VxDb3dProfileData>;
+  using Owners = std::vector<Owner>;
+
+  void forgetShape();
+  void showHighlighted(bool on) const;
+  // A copy around another entity. Who makes many starts from one without entity.
+  Owner cloneWith(std::unique_ptr<VxDbEntity> entity) const;
+
+  Velt::ErrorStatus convertBody(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
+                                Owners& made) const;
+  Velt::ErrorStatus convertFlatFace(const FlatOutline& outline, bool boundaries, bool outerLoopOnly,
+                                    Owners& made) const;
+  void convertPolyline(Owners& made) const;
+  // The borders of a face, one profile for each loop. Their paths begin with the ids; without ids they have none.
+  Velt::ErrorStatus appendBorders(VxDbImpModelerGeometry& owner, const FACE* face, const VxArray<VxDbObjectId>& ids,
+                                  bool outerLoopOnly, bool mayDelete, Owners& made) const;
+  // Fails unless the profiles are one chain of edges, or one profile.
+  static Velt::ErrorStatus mergeIntoOne(Owners profiles, Owner& merged);
+
   static constexpr Int32 notComputed = -1;
 
   VxDbEntity* m_entity = nullptr;
@@ -174,3 +188,7 @@ private:
   VxArray<void*> m_coedges;
   VxArray<void*> m_edges;
 };
+
+// What an operation keeps of the entity that it was given: a new one without thickness, in the form in which it can be
+// swept. Null when the entity is not open.
+VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity);

@@ -1,4 +1,4 @@
-// objectInUse.h
+// assocObjectInUse.h
 //
 // An object as the running action sees it. While an evaluation runs its callback may lend a substitute for an object of
 // the drawing; outside one this is a plain open.

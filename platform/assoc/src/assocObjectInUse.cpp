@@ -1,4 +1,4 @@
-#include "objectInUse.h"
+#include "assocObjectInUse.h"
 
 #include "evaluation.h"
 

@@ -1,0 +1,47 @@
+// What a longer chain costs: shuffled segments are merged into one profile. Twice as many may take six times as long. Runs
+// in the host: host bench_profiles.so
+#include "dbCurves.h"
+#include "surfaces/profiles/db3dProfileData.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <random>
+
+namespace {
+
+constexpr int rounds = 5;   // the fastest counts
+
+double milliseconds(int count)
+{
+  std::vector<std::unique_ptr<VxDb3dProfileData>> segments;
+  VxArray<VxDb3dProfileData*> shuffled, merged;
+  const auto corner = [](int i) { return VxGePoint3d(i, i % 3, 0); };
+  for (int i = 0; i < count; ++i)
+  {
+    segments.push_back(std::make_unique<VxDb3dProfileData>(new VxDbLine(corner(i), corner(i + 1)), false));
+    shuffled.append(segments.back().get());
+  }
+  std::shuffle(shuffled.begin(), shuffled.end(), std::mt19937(7));
+  const auto start = std::chrono::steady_clock::now();
+  const auto status = VxDb3dProfileData::mergeProfileData(shuffled, false, true, merged);
+  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+  const bool isOne = !status && merged.length() == 1;
+  for (const VxDb3dProfileData* const profile : merged)
+    delete profile;
+  return isOne ? taken.count() : -1;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  double few = 1e9, many = 1e9;
+  for (int round = 0; round < rounds; ++round)
+  {
+    few = std::min(few, milliseconds(200));
+    many = std::min(many, milliseconds(400));
+  }
+  std::printf("merging 200 segments %.1f ms, 400 segments %.1f ms, %.1f times (at most 6)\n", few, many, many / few);
+  return few > 0 && many > 0 && many <= 6 * few ? 0 : 1;
+}

@@ -1,0 +1,47 @@
+// dbSweepProfileData.h
+//
+// A profile that is swept or extruded, with how it is taken along the path.
+#pragma once
+
+#include "db3dProfileData.h"
+
+#include <optional>
+
+class QUARNET_API VxDbSweepProfileData : public VxDb3dProfileData
+{
+  QUARNET_CLASS(VxDbSweepProfileData);
+
+public:
+  VxDbSweepProfileData() = default;
+  VxDbSweepProfileData(VxDbEntity* entity, const VxGePoint3d& basePoint, const VxGeVector3d& sweepVector, bool,
+                       VxDb::Planarity planarity, double approximateArcLength, bool copy);
+  explicit VxDbSweepProfileData(const VxDb3dProfileData& profile) : VxDb3dProfileData(profile) {}
+  VxDbSweepProfileData(const VxDbSweepProfileData& other) : VxDb3dProfileData() { *this = other; }
+  VxDbSweepProfileData& operator=(const VxDbSweepProfileData& other);
+  Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  void copySweepData(const VxDbSweepProfileData& other) { m_sweep = other.m_sweep; }
+
+  void setEntity(VxDbEntity* entity, bool copy) override;
+  VxDb::Planarity planarity() const override;   // the one it was given counts, until there is another entity
+
+  VxGePoint3d basePoint() const { return m_sweep.basePoint; }   // runs along the path
+  void setBasePoint(const VxGePoint3d& point) { m_sweep.basePoint = point; }
+  VxGeVector3d sweepVector() const { return m_sweep.vector; }   // of an extrusion; else across the profile
+  void setSweepVector(const VxGeVector3d& vector) { m_sweep.vector = vector; }
+  double approximateArcLength() const { return m_sweep.arcLength; }
+  void setApproximateArcLength(double length) { m_sweep.arcLength = length; }
+  // Unless told otherwise a closed profile makes a solid.
+  bool createSolid() const { return m_sweep.createSolid.value_or(false) || (!m_sweep.createSolid && isClosed()); }
+  void setCreateSolid(bool solid) { m_sweep.createSolid = solid; }
+
+private:
+  struct Sweep
+  {
+    VxGePoint3d basePoint;
+    VxGeVector3d vector;
+    std::optional<VxDb::Planarity> planarity;
+    std::optional<bool> createSolid;
+    double arcLength = 0;
+  };
+  mutable Sweep m_sweep;   // the planarity is found when it is asked for
+};
