@@ -75,7 +75,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
                               [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
-      std::abs(areaOf(result.shape) - areaOf(blank)) < 1e-9 * areaOf(blank))
+      std::abs(areaChange(blank, result.shape)) < 1e-9 * areaOf(blank))
   {
     result = Outcome();
     result.shape = blank;

@@ -143,7 +143,7 @@ Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& k
   const double size = sizeOf(body);
   const bool same = hasEntities(body, TopAbs_SOLID)
                       ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
-                      : std::abs(areaOf(result.shape) - areaOf(body)) < kNothing * size * size;
+                      : std::abs(areaChange(body, result.shape)) < kNothing * size * size;
   return same && flawOf(result.shape, {body}).empty() ? result : unchanged;
 }
 

@@ -2,9 +2,11 @@
 
 #include "spans.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <Geom_Plane.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
@@ -14,6 +16,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace kel {
@@ -25,27 +28,26 @@ constexpr double kLargestAngle = 1.6;   // a piece of a circle; a little more th
 
 struct GaussRule
 {
-  double node[kPoints], weight[kPoints];   // on -1 … 1
-  GaussRule()
+  explicit GaussRule(int points) : node(1, points), weight(1, points)
   {
-    math_Vector nodes(1, kPoints), weights(1, kPoints);
-    math::GaussPoints(kPoints, nodes);
-    math::GaussWeights(kPoints, weights);
-    for (int i = 0; i < kPoints; i++)
-    {
-      node[i] = nodes(i + 1);
-      weight[i] = weights(i + 1);
-    }
+    math::GaussPoints(points, node);
+    math::GaussWeights(points, weight);
   }
+  math_Vector node, weight;   // on -1 … 1
 };
 
 template<class F>
-void overPiece(double from, double to, F&& f)
+void overPiece(const GaussRule& rule, double from, double to, F&& f)
 {
-  static const GaussRule rule;
   const double middle = (from + to) / 2, half = (to - from) / 2;
-  for (int i = 0; i < kPoints; i++)
-    f(middle + half * rule.node[i], half * rule.weight[i]);
+  for (int i = 1; i <= rule.node.Length(); i++)
+    f(middle + half * rule.node(i), half * rule.weight(i));
+}
+
+const GaussRule& fullRule()
+{
+  static const GaussRule rule(kPoints);
+  return rule;
 }
 
 // Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to.
@@ -77,8 +79,9 @@ std::vector<double> arcsOf(const std::vector<double>& range)
   return breaks;
 }
 
-// Where a border has to be divided: at its own knots, in arcs, and where a straight border crosses a break of v.
-std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vector<double>& breaksOfV)
+// Where a border has to be divided: at its own knots, and in arcs.
+template<class Border>
+std::vector<double> breaksOf(const Border& border)
 {
   std::vector<double> breaks = spansOf(border);
   const double first = breaks.front(), last = breaks.back();
@@ -88,6 +91,15 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vecto
     for (int part = 1; part < parts; part++)
       breaks.push_back(first + (last - first) * part / parts);
   }
+  std::sort(breaks.begin(), breaks.end());
+  return breaks;
+}
+
+// Also where a straight border crosses a break of v.
+std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vector<double>& breaksOfV)
+{
+  std::vector<double> breaks = breaksOf(border);
+  const double first = breaks.front(), last = breaks.back();
   const double start = border.Value(first).Y(), end = border.Value(last).Y();
   if (border.GetType() == GeomAbs_Line && start != end)
     for (double v : breaksOfV)
@@ -169,7 +181,7 @@ private:
 
   void overLine(double from, double to, double v, double weight, const AddSample& add) const
   {
-    overPiece(from, to, [&](double u, double w) {
+    overPiece(fullRule(), from, to, [&](double u, double w) {
       gp_Pnt point;
       gp_Vec du, dv;
       m_surface.D1(u, v, point, du, dv);
@@ -179,7 +191,7 @@ private:
 
   void besideBorder(const Geom2dAdaptor_Curve& border, double from, double to, double sense, const AddSample& add) const
   {
-    overPiece(from, to, [&](double t, double weight) {
+    overPiece(fullRule(), from, to, [&](double t, double weight) {
       gp_Pnt2d at;
       gp_Vec2d step;
       border.D1(t, at, step);
@@ -208,11 +220,47 @@ private:
   double m_reach = gp::Resolution();
 };
 
+// The same on a plane, where nothing has to be looked up on the surface: borders are followed in space, and across a plane
+// few points are exact up to the fifth power.
+void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample& add)
+{
+  static const GaussRule across(3);
+  const gp_XYZ x = frame.XDirection().XYZ(), y = frame.YDirection().XYZ();
+  const gp_Vec normal = x.Crossed(y) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
+  std::optional<gp_XYZ> origin;   // near by, for exact sums
+  for (TopExp_Explorer walk(face.Oriented(TopAbs_FORWARD), TopAbs_EDGE); walk.More(); walk.Next())
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+    if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
+      continue;
+    const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
+    const BRepAdaptor_Curve border(edge);
+    const std::vector<double> breaks = breaksOf(border);
+    if (!origin)
+      origin = border.Value(breaks.front()).XYZ();
+    for (size_t i = 1; i < breaks.size(); i++)
+      overPiece(fullRule(), breaks[i - 1], breaks[i], [&](double t, double weight) {
+        gp_Pnt at;
+        gp_Vec step;
+        border.D1(t, at, step);
+        const gp_XYZ offset = at.XYZ() - *origin;
+        const double w = sense * weight * step.XYZ().Dot(y);
+        if (w != 0)
+          overPiece(across, 0, offset.Dot(x),
+                    [&](double u, double share) { add(*origin + x * u + y * offset.Dot(y), normal, w * share); });
+      });
+  }
+}
+
 }   // namespace
 
 void integrate(const TopoDS_Face& face, const AddSample& add)
 {
-  Ground(face).integrate(add);
+  TopLoc_Location place;
+  const Handle(Geom_Plane) plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, place));
+  if (plane.IsNull())
+    return Ground(face).integrate(add);
+  integrateFlat(face, plane->Position().Transformed(place.Transformation()), add);
 }
 
 }   // namespace kel

@@ -237,10 +237,26 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
 
 double areaOf(const TopoDS_Shape& shape)
 {
+  return areaChange({}, shape);
+}
+
+double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
+{
+  const auto facesOf = [](const TopoDS_Shape& shape) {
+    return shape.IsNull() ? std::vector<TopoDS_Shape>() : entitiesOf(shape, TopAbs_FACE);
+  };
+  const std::vector<TopoDS_Shape> old = facesOf(before), now = facesOf(after);
+  const TopTools_MapOfShape inOld = mapOf(old), inNow = mapOf(now);
   double sum = 0;
-  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    integrate(TopoDS::Face(face),
-              [&](const gp_Pnt&, const gp_Vec& normal, double weight) { sum += weight * normal.Magnitude(); });
+  const auto add = [&sum](const std::vector<TopoDS_Shape>& faces, const TopTools_MapOfShape& inBoth, int sign) {
+    for (const TopoDS_Shape& face : faces)
+      if (!inBoth.Contains(face))
+        integrate(TopoDS::Face(face), [&](const gp_Pnt&, const gp_Vec& normal, double weight) {
+          sum += sign * weight * normal.Magnitude();
+        });
+  };
+  add(now, inOld, 1);
+  add(old, inNow, -1);
   return sum;
 }
 

@@ -49,5 +49,6 @@ double volumeOf(const TopoDS_Shape& shape);
 double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
 
 double areaOf(const TopoDS_Shape& shape);
+double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // the same for areas
 
 }   // namespace kel

@@ -1,5 +1,6 @@
 #include "soundness.h"
 
+#include "planar.h"
 #include "shapes.h"
 
 #include <BRepCheck_Analyzer.hxx>
@@ -15,6 +16,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <optional>
 
 namespace kel {
 
@@ -121,32 +123,78 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
 
 using OrientedShapes = NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher>;
 
-OrientedShapes edgesOf(const TopoDS_Shape& face)
+bool haveSameGround(const TopoDS_Face& one, const TopoDS_Face& other)
 {
-  OrientedShapes edges;
-  for (TopExp_Explorer edge(face.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
-    edges.Add(edge.Current());
-  return edges;
+  TopLoc_Location place, otherPlace;
+  if (BRep_Tool::Surface(one, place) == BRep_Tool::Surface(other, otherPlace) && place == otherPlace)
+    return true;
+  const std::optional<gp_Pln> plane = planeOf(one), otherPlane = planeOf(other);
+  return plane && otherPlane && plane->Axis().Direction().IsEqual(otherPlane->Axis().Direction(), 1e-12) &&
+         plane->Distance(otherPlane->Location()) < Precision::Confusion();
 }
 
-// Takes away the portions of a face whose loops all bounded one face of the inputs, on the same surface: they fitted
-// together there. With one more hole in a plate, only the holes around it are left to examine.
-void dropKnownPortions(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs,
-                       std::vector<TopoDS_Shape>& portions)
+// The face without the holes of which nothing has to be examined: they were in one face of the inputs, on the same ground,
+// and no new edge comes near them. Null when nothing is new. With one more hole in a plate, or a piece more at its border,
+// only the holes around are left.
+TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs)
 {
-  TopLoc_Location place;
-  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, place);
+  const TopoDS_Shape forward = face.Oriented(TopAbs_FORWARD);
+  struct Loop
+  {
+    TopoDS_Shape wire;
+    Bnd_Box box;
+    bool isKnown = false;
+  };
+  std::vector<Loop> loops;
+  for (TopoDS_Iterator child(forward); child.More(); child.Next())
+  {
+    if (child.Value().ShapeType() != TopAbs_WIRE)
+      return face;
+    loops.push_back({child.Value(), boxOf(child.Value())});
+  }
+  if (loops.size() <= kHolesAtOnce + 1)
+    return face;
+
+  NCollection_DataMap<TopoDS_Shape, int, TopTools_OrientedShapeMapHasher> sources;   // of the inputs' edges
+  int source = 0;
   for (const TopoDS_Shape& input : inputs)
     for (const TopoDS_Shape& old : entitiesOf(input, TopAbs_FACE))
+      if (haveSameGround(TopoDS::Face(forward), TopoDS::Face(old.Oriented(TopAbs_FORWARD))) && ++source)
+        for (TopExp_Explorer edge(old.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+          sources.Bind(edge.Current(), source);
+
+  std::vector<Bnd_Box> fresh;
+  for (Loop& loop : loops)
+  {
+    std::optional<int> only;
+    loop.isKnown = true;
+    for (TopExp_Explorer edge(loop.wire, TopAbs_EDGE); edge.More(); edge.Next())
     {
-      TopLoc_Location oldPlace;
-      if (BRep_Tool::Surface(TopoDS::Face(old), oldPlace) != surface || oldPlace != place)
-        continue;
-      const OrientedShapes known = edgesOf(old);
-      portions.erase(std::remove_if(portions.begin(), portions.end(),
-                                    [&](const TopoDS_Shape& portion) { return known.Contains(edgesOf(portion)); }),
-                     portions.end());
+      const int* known = sources.Seek(edge.Current());
+      if (!known)
+        fresh.push_back(boxOf(edge.Current()));
+      loop.isKnown &= known && *known == only.value_or(*known);
+      if (known)
+        only = *known;
     }
+  }
+  const auto outline = std::max_element(loops.begin(), loops.end(), [](const Loop& a, const Loop& b) {
+    return a.box.SquareExtent() < b.box.SquareExtent();
+  });
+  TopoDS_Shape rest = forward.EmptyCopied();
+  const BRep_Builder builder;
+  builder.Add(rest, outline->wire);
+  bool isNew = !outline->isKnown;
+  for (const Loop& loop : loops)
+  {
+    const bool isFar =
+      loop.isKnown && std::all_of(fresh.begin(), fresh.end(), [&](const Bnd_Box& box) { return box.IsOut(loop.box); });
+    if (&loop == &*outline || isFar)
+      continue;
+    builder.Add(rest, loop.wire);
+    isNew = true;
+  }
+  return isNew ? rest : TopoDS_Shape();
 }
 
 // Each edge of a closed skin is passed as often one way as the other.
@@ -242,11 +290,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
     if (!known.Contains(face))
     {
-      std::vector<TopoDS_Shape> portions;
-      appendPortions(TopoDS::Face(face), portions);
-      if (portions.size() > 1)
-        dropKnownPortions(TopoDS::Face(face), inputs, portions);
-      unseen.insert(unseen.end(), portions.begin(), portions.end());
+      if (const TopoDS_Shape rest = withoutKnownHoles(TopoDS::Face(face), inputs); !rest.IsNull())
+        appendPortions(TopoDS::Face(rest), unseen);
     }
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE))
     unseen.push_back(edge);
