@@ -2,6 +2,8 @@
 #include "surfaceShapes.h"
 
 #include "../modelledSolids.h"
+#include "assocActionBody.h"
+#include "assocDependency.h"
 #include "dbHeader.h"
 #include "region/dbRegion.h"
 
@@ -233,4 +235,24 @@ TEST_F(SurfaceCombining, ARefusalLeavesTheColour)
   EXPECT_EQ(posted->colorIndex(), 1);
   EXPECT_EQ(posted->unionWith(square(5).get(), made), 0);
   EXPECT_EQ(posted->colorIndex(), 3);
+}
+
+// Whatever comes of it, the surface is its own afterwards. Looking at it changes nothing.
+TEST_F(SurfaceCombining, ABooleanEndsWhatActionsMadeOfTheSurface)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, square().release());
+  VxDbObjectId action, body, dependency;
+  VxDbAssocActionBody::createActionAndActionBodyAndPostToDatabase(VxDbAssocParamBasedActionBody::desc(), id, action,
+                                                                  body);
+  VxDbObjectPointer<VxDbAssocActionBody>(body, VxDb::kForWrite)
+    ->addDependency(nullptr, nullptr, false, true, 0, dependency);
+  VxDbObjectPointer<VxDbAssocDependency>(dependency, VxDb::kForWrite)->attachToObject(id);
+  const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+  Results results;
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(surface->sectionWithPlane(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis), results), 0);
+  EXPECT_EQ(surface->creationActionBodyId(), body);
+  EXPECT_EQ(surface->subtractSurface(square().get(), made), 2);
+  EXPECT_TRUE(surface->creationActionBodyId().isNull());
 }

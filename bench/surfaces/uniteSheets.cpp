@@ -1,0 +1,124 @@
+// What a surface adds to the engine's own boolean: a square is united with a sheet of 400 holes that it overlaps, as surfaces
+// of the module and as bare shapes. Copies, looks, orientation and all checks may cost as much as the boolean. Runs in the
+// host: host bench_surfaces.so
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kernel/kelOwner.h"
+#include "kernel/kernelRuntime.h"
+#include "surfaces/dbSurface.h"
+
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Wire.hxx>
+#include <gp_Circ.hxx>
+#include <gp_Pln.hxx>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <memory>
+
+namespace {
+
+constexpr int rows = 20, rounds = 15;   // the fastest counts
+constexpr double radius = 2, step = 10, length = rows * step;
+
+template<class F>
+double milliseconds(F&& f)
+{
+  const auto start = std::chrono::steady_clock::now();
+  f();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+// The square reaches from the middle of the holes beyond the border.
+constexpr double squareFrom = length / 2 + step / 2 + 3, squareTo = length + 20;
+
+BODY* squareSheet(double from, double to)
+{
+  VxArray<VxGePoint3d> corners;
+  for (const VxGePoint3d& corner :
+       {VxGePoint3d(from, from, 0), VxGePoint3d(to, from, 0), VxGePoint3d(to, to, 0), VxGePoint3d(from, to, 0)})
+    corners.append(corner);
+  corners.append(corners.first());
+  return VxModeler::Create::planarSheet(corners);
+}
+
+// As many of the body in a row.
+bool repeat(BODY*& body, const VxGeVector3d& offset, int count)
+{
+  for (int present = 1, added; present < count; present += added)
+  {
+    added = std::min(present, count - present);
+    KelOwner<BODY> copy = copyOf<BODY>(body);
+    VxModeler::Base::transformBody(copy.get(), VxGeMatrix3d::translation(offset * added));
+    if (VxModeler::VxApp::booleanBodies(0, inOut(copy), body))
+      return false;
+  }
+  return true;
+}
+
+std::unique_ptr<VxDbSurface> surfaceOf(BODY* body)
+{
+  auto surface = std::make_unique<VxDbSurface>();
+  surface->setKELBody(body);
+  return surface;
+}
+
+TopoDS_Face bareSquare(double from, double to)
+{
+  return BRepBuilderAPI_MakeFace(gp_Pln(), from, to, from, to);
+}
+
+TopoDS_Face barePlate()
+{
+  BRepBuilderAPI_MakeFace plate(bareSquare(0, length));
+  for (int hole = 0; hole < rows * rows; ++hole)
+  {
+    const gp_Pnt center(step * (hole % rows + 0.5), step * (hole / rows + 0.5), 0);
+    const gp_Circ circle(gp_Ax2(center, gp::DZ()), radius);
+    plate.Add(TopoDS::Wire(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle)).Wire().Reversed()));
+  }
+  return plate;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  BODY* holes = VxModeler::Create::planarDiskBody({step / 2, step / 2, 0}, VxGeVector3d::kZAxis, radius);
+  BODY* plateBody = squareSheet(0, length);
+  if (!repeat(holes, {step, 0, 0}, rows) || !repeat(holes, {0, step, 0}, rows) ||
+      VxModeler::VxApp::booleanBodies(2, holes, plateBody))
+    return 1;
+  const std::unique_ptr<VxDbSurface> plate = surfaceOf(plateBody);
+  const TopoDS_Face bare = barePlate(), square = bareSquare(squareFrom, squareTo);
+
+  double engine = 1e9, module = 1e9, area = 0;
+  for (int round = 0; round < rounds; ++round)
+  {
+    TopTools_ListOfShape blanks, tools;
+    blanks.Append(square);
+    tools.Append(bare);
+    engine = std::min(engine, milliseconds([&] {
+                        BRepAlgoAPI_Fuse fuse;
+                        fuse.SetArguments(blanks);
+                        fuse.SetTools(tools);
+                        fuse.SetNonDestructive(true);
+                        fuse.Build();
+                      }));
+    const std::unique_ptr<VxDbSurface> surface = surfaceOf(squareSheet(squareFrom, squareTo));
+    VxDbSurface* none = nullptr;
+    module = std::min(module, milliseconds([&] { surface->unionWith(plate.get(), none); }));
+    surface->getArea(area);
+  }
+  std::printf("union with 400 holes: surface %.1f ms, bare engine %.1f ms, %.2f times (at most 2); area %.3f\n", module,
+              engine, module / engine, area);
+  return module <= 2 * engine ? 0 : 1;
+}
