@@ -1,26 +1,36 @@
 #include "extrude.h"
 
+#include "../solid/booleans.h"
+#include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "guarded.h"
 #include "parallelWire.h"
+#include "pathFrames.h"
 #include "region.h"
 #include "skin.h"
 #include "trace.h"
 #include "wires.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
 namespace {
 
 constexpr double kNoTaper = 1e-9;
+constexpr double kVanished = 1e-6;   // length of a side
 
 // Planes, cylinders and cones tilt as a whole, and meet again in true corners. Fails for other sides.
 Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln& base)
@@ -42,21 +52,132 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
   return accept(std::move(prism));
 }
 
-// Straight from the profile to its parallel at the end.
-Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double taper)
+Handle(Geom_Curve) segment(const gp_Pnt& from, const gp_Pnt& to)
 {
-  const std::optional<gp_Pln> plane = planeOf(wire);
-  const double height = plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude();
-  const std::vector<TopoDS_Edge> below = edgesAlong(wire),
-                                 above = edgesAlong(narrowed(wire, face, path, height * std::tan(taper)));
+  return new Geom_TrimmedCurve(new Geom_Line(from, gp_Dir(gp_Vec(from, to))), 0, from.Distance(to));
+}
+
+// The sides of a parallel outline. One that is as good as gone becomes null, and straight neighbours meet in its place.
+std::vector<Handle(Geom_Curve)> sidesOf(const TopoDS_Wire& parallel)
+{
+  const std::vector<TopoDS_Edge> edges = edgesAlong(parallel);
+  std::vector<Handle(Geom_Curve)> sides;
+  for (const TopoDS_Edge& edge : edges)
+    sides.push_back(lengthOf({edge}) > kVanished ? curveAlong(edge) : nullptr);
+  for (size_t i = 0; i < edges.size(); i++)
+  {
+    const size_t before = (i + edges.size() - 1) % edges.size(), after = (i + 1) % edges.size();
+    if (!sides[i].IsNull() || sides[before].IsNull() || sides[after].IsNull())
+      continue;
+    const BRepAdaptor_Curve one(edges[before]), other(edges[after]);
+    if (one.GetType() != GeomAbs_Line || other.GetType() != GeomAbs_Line)
+      continue;
+    const gp_Vec along(one.Line().Direction()), across(other.Line().Direction());
+    const gp_Vec apart(one.Line().Location(), other.Line().Location()), up = along.Crossed(across);
+    const gp_Pnt corner =
+      one.Line().Location().Translated(along * (apart.Crossed(across).Dot(up) / up.SquareMagnitude()));
+    sides[before] = segment(sides[before]->Value(sides[before]->FirstParameter()), corner);
+    sides[after] = segment(corner, sides[after]->Value(sides[after]->LastParameter()));
+  }
+  return sides;
+}
+
+// Straight from the profile to its parallel at the end. A side that has vanished there runs to a point.
+Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
+{
+  const std::vector<TopoDS_Edge> below = edgesAlong(wire);
+  const std::vector<Handle(Geom_Curve)> above = sidesOf(narrowed(wire, face, path, inset));
   SurfaceGrid surfaces;
   for (size_t i = 0; i < below.size(); i++)
   {
-    const Handle(Geom_Curve) top = curveAlong(above[i]);
-    top->Translate(path);
-    surfaces.push_back(ruledSurfaces(ribbonOf({curveAlong(below[i]), top})));
+    const Handle(Geom_Curve) next = above[above[i].IsNull() ? (i + 1) % above.size() : i];
+    if (next.IsNull())
+      throw Standard_Failure("nothing is left of the profile");
+    const Handle(Geom_Curve) top = Handle(Geom_Curve)::DownCast(next->Translated(path));
+    Ribbon ribbon = ribbonOf({curveAlong(below[i]), top});
+    if (above[i].IsNull())
+    {
+      ribbon = ribbonOf({curveAlong(below[i])});
+      ribbon.rows.push_back(ribbon.rows.front());
+      for (Pole& pole : ribbon.rows.back())
+        pole.weighted = top->Value(top->FirstParameter()).XYZ() * pole.weight;
+    }
+    surfaces.push_back(ruledSurfaces(ribbon));
   }
   return traceOf(wire, patchworkOf(surfaces));
+}
+
+// How far the outline of a planar section has to withdraw on the whole way.
+double insetOf(const TopoDS_Shape& section, const gp_Vec& path, double taper)
+{
+  const std::optional<gp_Pln> plane = planeOf(section);
+  return (plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude()) * std::tan(taper);
+}
+
+// As far as all sides reach, and from there with those that are left. Fails where nothing is left before the end.
+Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
+{
+  Outcome result;
+  std::vector<TopoDS_Shape> solids;
+  for (const TopoDS_Face& face : profile.faces)
+  {
+    const double inset = insetOf(face, path, taper);
+    const auto reaches = [&](double share) {
+      return guarded("taper", false, [&] {
+        for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+          narrowed(TopoDS::Wire(wire.Value()), face, path, share * inset);
+        return true;
+      });
+    };
+    double share = 0, beyond = 1;
+    for (int halving = 0; halving < 50; halving++)
+      (reaches((share + beyond) / 2) ? share : beyond) = (share + beyond) / 2;
+    if (share < 1e-6 || share > 1 - 1e-6)
+      return failure("the taper is too large");
+
+    Profile part = profile;
+    part.faces = {face};
+    Outcome lower = traceProfile(part, [&](const TopoDS_Wire& wire, const TopoDS_Face& owner) {
+      return ruledTrace(wire, owner, path * share, share * inset);
+    });
+    const auto top =
+      std::find_if(lower.made.begin(), lower.made.end(), [](const Made& made) { return made.role == Role::top; });
+    if (lower.status != Velt::Ok || top == lower.made.end())
+      return lower.status != Velt::Ok ? lower : failure("the taper is too large");
+    Outcome upper = extrude(top->what, path * (1 - share), taper, true);
+    if (upper.status != Velt::Ok)
+      return upper;
+
+    // The sides above go on from those below.
+    std::vector<Made> made;
+    std::copy_if(lower.made.begin(), lower.made.end(), std::back_inserter(made),
+                 [](const Made& one) { return one.role != Role::top; });
+    const size_t count = made.size();
+    for (Made& one : upper.made)
+      if (one.role == Role::top)
+        made.push_back(one);
+      else if (one.role == Role::side)
+        for (size_t i = 0; i < count; i++)
+          if (mapOf(entitiesOf(made[i].what, TopAbs_EDGE)).Contains(one.sources.front()) && made[i].role == Role::side)
+          {
+            made.push_back({one.what, Role::side, made[i].index, made[i].part + one.part + 1, made[i].sources});
+            break;
+          }
+    lower.made = std::move(made);
+    Outcome joined = combine(Combine::unite, lower.shape, upper.shape);
+    lower.history.Nullify();
+    joined = then(std::move(lower), std::move(joined));
+    Outcome cleaned = clean(joined.shape);
+    joined = then(std::move(joined), std::move(cleaned));
+    if (joined.status != Velt::Ok)
+      return joined;
+    TopTools_MapOfShape known;   // a flat side is one face over both steps
+    std::copy_if(joined.made.begin(), joined.made.end(), std::back_inserter(result.made),
+                 [&](const Made& one) { return known.Add(one.what); });
+    solids.push_back(joined.shape);
+  }
+  result.shape = bodyForm(compoundOf(solids));
+  return accept(std::move(result));
 }
 
 Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
@@ -100,8 +221,12 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
     if (leaning.status == Velt::Ok)
       return leaning;
   }
-  return traceProfile(
-    profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) { return ruledTrace(wire, face, path, taper); });
+  Outcome ruled = guarded("taper", [&] {
+    return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+      return ruledTrace(wire, face, path, insetOf(wire, path, taper));
+    });
+  });
+  return ruled.status == Velt::Ok || profile.faces.empty() ? ruled : taperInSteps(profile, path, taper);
 }
 
 }   // namespace kel

@@ -151,6 +151,8 @@ private:
           corner = m_corners[side(i)][strip(j)];
         else if (i > 0 && isPoint(curveAcross(i - 1, j)))
           corner = m_corners[i - 1][j];
+        else if (i > 0 && side(i + 1) == 0 && isPoint(curveAcross(i, j)))
+          corner = m_corners[0][j];
         else if (j > 0 && isPoint(curveAlong(i, j - 1)))
           corner = m_corners[i][j - 1];
         else

@@ -69,6 +69,33 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   EXPECT_NE(guarded("extrude", [&] { return extrude(ellipse, {0, 0, 60}, lean, true); }).status, Velt::Ok);
 }
 
+TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
+{
+  // A plate of 10 by 6 with rounded corners. Its roundings become cones; where these end the sides meet in edges.
+  const double height = 8, lean = 0.2, slope = std::tan(lean), end = height * slope;
+  for (const double radius : {0.5, 1.})
+  {
+    std::vector<TopoDS_Edge> edges;
+    const double x = 5 - radius, y = 3 - radius;
+    const gp_Pnt centres[] = {{x, -y, 0}, {x, y, 0}, {-x, y, 0}, {-x, -y, 0}};
+    const gp_Dir starts[] = {{0, -1, 0}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
+    for (int i = 0; i < 4; i++)
+    {
+      edges.push_back(edgeAlong(new Geom_Circle(gp_Ax2(centres[i], gp::DZ(), starts[i]), radius), 0, pi / 2));
+      const gp_Vec out = gp_Vec(starts[(i + 1) % 4]) * radius;
+      edges.push_back(
+        edgesAlong(polygon({centres[i].Translated(out), centres[(i + 1) % 4].Translated(out)}, false)).front());
+    }
+    const Outcome body = extrude(region({wireOf(edges).shape}), {0, 0, height}, lean, true);
+    ASSERT_EQ(body.status, Velt::Ok) << body.why;
+    const double sharp = 60 * height - 16 * end * height + 4 * end * end * height / 3;
+    const double volume = sharp - (4 - pi) * std::pow(radius, 3) / (3 * slope);
+    EXPECT_NEAR(volumeOf(body.shape), volume, 1e-5 * volume);
+    EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 10u);
+    EXPECT_EQ(body.made.size(), 10u) << rolesOf(body);
+  }
+}
+
 TEST(Extrude, SaysWhereEachFaceCameFrom)
 {
   EXPECT_EQ(rolesOf(extrude(polygon({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}), {0, 0, 1}, 0, true)),
