@@ -4,12 +4,16 @@
 //
 //   1. The moved entities go as they are and the faces around them stretch. The body keeps its faces and edges.
 //   2. Moved faces take their planes along, the faces around keep theirs, and all meet in new corners.
-//   3. One flat face between upright ones is pushed or pulled through whatever is in its way; other single faces are
-//      offset by the engine.
+//   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones
+//      meet again; other single faces are offset by the engine.
 //   4. A hole or boss, given with all its faces, is taken out and set in again at the new place.
+//   5. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
+//
+// A border of a flat region moves as the side of a column over it.
 //
 // A face pushed along its normal prefers 2 to 1, so that the top of a pyramid frustum shrinks as it rises. An operation
-// that would turn an edge round, let faces cross or move a face whose neighbours continue it smoothly fails.
+// that would turn an edge round, let faces cross or move a face whose neighbours continue it smoothly, without being
+// fillets, fails.
 #pragma once
 
 #include "../outcome.h"

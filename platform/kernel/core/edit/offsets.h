@@ -1,8 +1,8 @@
 // Bodies and sheets at a distance from others: grown and shrunk solids, parallel and thickened sheets.
 //
 // Positive distances go along the faces' normals, out of a solid. Corners stay sharp. What has no room left at the
-// distance goes: a fillet that the offset swallows becomes a sharp edge, a hole that closes is gone. Where that cannot
-// be done, or where faces would pass each other, the operation fails.
+// distance goes: a fillet that the offset swallows becomes a sharp edge, a hole or slot that closes is gone, and so is a
+// rib that becomes too thin. Where that cannot be done, or where faces would pass each other, the operation fails.
 #pragma once
 
 #include "../outcome.h"

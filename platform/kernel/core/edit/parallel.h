@@ -5,8 +5,8 @@
 
 namespace kel {
 
-// Corners stay sharp. Rounds and holes without room at the distance go, where the faces around can close the gap; faces
-// in `still` stay where they are. All other faces live on in their moved ones.
+// Corners stay sharp. Faces without room at the distance go, where those around can close the gap: rounds, holes, the walls of
+// slots and ribs. Faces in `still` stay where they are. All others live on in their moved ones.
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {});
 
 // Rounds, holes and balls that would have no radius left.

@@ -79,6 +79,8 @@ public:
     Shapes rounds;
     for (const Blend& blend : m_blends)
       rounds.push_back(blend.face);
+    if (m_freeCorners)
+      return failure("a corner between the fillets has a free form");
     Outcome result = removeFaces(m_body, rounds);
     if (result.status != Velt::Ok)
       return failure("a face continues its neighbour smoothly, which is no fillet");
@@ -126,6 +128,17 @@ private:
     return !next.IsNull() && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(edge)) ? next : TopoDS_Face();
   }
 
+  // Corners between unequal fillets and those that were drawn back are filled by splines, smooth to some hundredths.
+  bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
+  {
+    constexpr double kKink = 0.05;
+    const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
+    if (next.IsNull() || BRepAdaptor_Surface(next, false).GetType() <= GeomAbs_Torus)
+      return false;
+    const auto here = sideAt(face, edge), there = sideAt(next, edge);
+    return here && there && here->normal.Angle(there->normal) < kKink;
+  }
+
   void add(const TopoDS_Face& face)
   {
     if (!contains(m_faces, face) && !find(face))
@@ -145,6 +158,7 @@ private:
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      m_freeCorners |= isFreeCorner(face, edge);
       const TopoDS_Face next = smoothNeighbour(face, edge);
       if (next.IsNull())
         continue;
@@ -294,6 +308,7 @@ private:
   Shapes m_faces;
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
+  bool m_freeCorners = false;
 };
 
 }   // namespace

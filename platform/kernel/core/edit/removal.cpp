@@ -4,6 +4,7 @@
 #include "cleanBeside.h"
 #include "descent.h"
 #include "edgeSides.h"
+#include "patience.h"
 #include "rebuild.h"
 
 #include "../solid/cleaning.h"
@@ -13,6 +14,7 @@
 #include <BOPAlgo_RemoveFeatures.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <Message_ProgressScope.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -28,16 +30,17 @@ namespace {
 class Removal : public BOPAlgo_RemoveFeatures
 {
 public:
-  void Perform(const Message_ProgressRange&) override
+  void Perform(const Message_ProgressRange& range) override
   {
+    Message_ProgressScope steps(range, "", 3);
     myHistory = new BRepTools_History;
     CheckData();
     if (!HasErrors())
-      PrepareFeatures({});
+      PrepareFeatures(steps.Next());
     if (!HasErrors())
-      RemoveFeatures({});
+      RemoveFeatures(steps.Next());
     if (!HasErrors())
-      UpdateHistory({});
+      UpdateHistory(steps.Next());
     if (!HasErrors())
       PostTreat();
   }
@@ -86,7 +89,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  engine.Perform({});
+  const Handle(Patience) patience = Patience::forFaces(faces.size());
+  engine.Perform(patience->Start());
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
     return failure("the faces around do not close the gap");

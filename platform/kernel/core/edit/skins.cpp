@@ -3,6 +3,7 @@
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
+#include "patience.h"
 
 #include "../solid/shapes.h"
 
@@ -76,7 +77,8 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
   for (const FaceMove& move : own)
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
-  engine.MakeOffsetShape();
+  const Handle(Patience) patience = Patience::forFaces(size_t(here.Extent()));
+  engine.MakeOffsetShape(patience->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
   const std::vector<TopoDS_Shape> moved = entitiesOf(engine.Shape(), TopAbs_SHELL);

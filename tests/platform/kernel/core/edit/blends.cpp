@@ -139,6 +139,8 @@ TEST(Blends, SetbacksShapeTheCorners)
       EXPECT_EQ(body->faces[i], sides[i]);
     for (size_t i = sides.size(); i < body->faces.size(); i++)
       EXPECT_EQ(attribsOf(*body->faces[i]).origin->role, uint32_t(Role::blend));
+    FACE* top = faceAt(*body, gp::DZ());
+    EXPECT_NE(VxModeler::VxApp::offsetFaces(&top, 1, 1), Velt::Ok) << "the corners would lose their form";
   }
 
   // Where there is no such corner nothing happens at all.
