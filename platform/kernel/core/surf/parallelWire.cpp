@@ -1,5 +1,6 @@
 #include "parallelWire.h"
 
+#include "crossing.h"
 #include "region.h"
 #include "spans.h"
 #include "splines.h"
@@ -106,6 +107,34 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
   return std::isfinite(nearest);
 }
 
+// True for a spline that comes back to its start at an angle.
+bool hasCornerAtStart(const TopoDS_Edge& edge)
+{
+  const Handle(Geom_Curve) curve = curveAlong(edge);
+  const gp_Vec leaving = curve->DN(curve->FirstParameter(), 1), arriving = curve->DN(curve->LastParameter(), 1);
+  return leaving.Magnitude() > gp::Resolution() && arriving.Magnitude() > gp::Resolution() &&
+         leaving.Angle(arriving) > 1e-4;
+}
+
+// In two halves, which meet at the corner as any two edges do, and then as one edge again.
+Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distance)
+{
+  const Handle(Geom_Curve) curve = curveAlong(edge);
+  const double first = curve->FirstParameter(), last = curve->LastParameter(), middle = (first + last) / 2;
+  const Outcome halves = wireOf({edgeAlong(curve, first, middle), edgeAlong(curve, middle, last)});
+  if (halves.status != Velt::Ok)
+    return halves;
+  const Outcome parallel = parallelWire(TopoDS::Wire(halves.shape), plane, distance);
+  if (parallel.status != Velt::Ok)
+    return parallel;
+  const Handle(Geom_BSplineCurve) whole = oneCurve(TopoDS::Wire(parallel.shape));
+  Outcome made = wireOf({edgeAlong(whole, whole->FirstParameter(), whole->LastParameter())});
+  made.history = new BRepTools_History;
+  if (made.status == Velt::Ok)
+    made.history->AddModified(edge, edgesAlong(made.shape).front());
+  return made;
+}
+
 }   // namespace
 
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
@@ -117,6 +146,8 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
 {
   const gp_Vec normal(plane.Axis().Direction());
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  if (edges.size() == 1 && isClosed(wire) && hasCornerAtStart(edges.front()))
+    return parallelLoop(edges.front(), plane, distances.front());
   std::vector<Side> sides;
   for (const TopoDS_Edge& edge : edges)
   {

@@ -67,6 +67,15 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
      4},
   });
   EXPECT_NE(guarded("extrude", [&] { return extrude(ellipse, {0, 0, 60}, lean, true); }).status, Velt::Ok);
+
+  // A drop: one edge that comes back to its start at an angle. There its parallels stay sharp, and the
+  // side leans a little more or less on its way to the corner.
+  const Handle(Geom_BSplineCurve) drop = spline(3, {{0, -1, 0}, {3, 1, 0}, {0, 3, 0}, {-3, 1, 0}, {0, -1, 0}});
+  const TopoDS_Shape outline = region({wireOf({edgeAlong(drop, 0, drop->LastParameter())}).shape});
+  const double turn = 2 * std::atan2(2, 3), growth = pi - turn / 2 + std::tan(turn / 2);
+  const double length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(drop));
+  const double volume = height * (areaOf(outline) - length * d / 2 + growth * d * d / 3);
+  check({{"drop", extrude(outline, {0, 0, height}, lean, true), BodyKind::solid, volume, 3, 1e-3}});
 }
 
 TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
