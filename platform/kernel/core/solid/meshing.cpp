@@ -1,12 +1,13 @@
 #include "meshing.h"
 
+#include "plainMesh.h"
 #include "shapes.h"
 
-#include <BRepMesh_Context.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Builder.hxx>
-#include <IMeshData_Status.hxx>
+#include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
 namespace kel {
@@ -21,6 +22,17 @@ bool isSmall(const TopoDS_Shape& shape)
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More() && faces <= kSmallBody; face.Next())
     faces++;
   return faces <= kSmallBody;
+}
+
+// Faces with many holes take the engine's usual triangulation ten times as long as its other one. That one may crash where
+// borders touch, in a thread of its own where nothing can catch it, so it is only used where it is needed.
+bool hasManyHoles(const TopoDS_Shape& shape)
+{
+  constexpr int kMany = 50;
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
+    if (face.Current().NbChildren() > kMany)
+      return true;
+  return false;
 }
 
 // Where bodies touched at a point, booleans may leave a vertex alone in a face. For the mesher that face has no triangles.
@@ -50,17 +62,15 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
   IMeshTools_Parameters parameters;
   parameters.Deflection = chord;
   parameters.Angle = angle;
-  parameters.MeshAlgo = IMeshTools_MeshAlgoType_Delabella;
+  parameters.MeshAlgo = hasManyHoles(shape) ? IMeshTools_MeshAlgoType_Delabella : IMeshTools_MeshAlgoType_Watson;
   parameters.InParallel = !isSmall(shape);
   dropLoneVertices(copy.Shape());
-  BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
-  if (mesh.GetStatusFlags() & IMeshData_SelfIntersectingWire)
-  {
-    // A hole that touches the outline crosses it as a polygon, and the face was left out. The others stay as they are.
-    const Handle(IMeshTools_Context) unrefined = new BRepMesh_Context(parameters.MeshAlgo);
-    unrefined->SetModelHealer({});
-    mesh.Perform(unrefined);
-  }
+  const BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
+  // Faces with a hole that touches the outline are left out.
+  TopLoc_Location place;
+  for (TopExp_Explorer face(copy.Shape(), TopAbs_FACE); face.More(); face.Next())
+    if (BRep_Tool::Triangulation(TopoDS::Face(face.Current()), place).IsNull())
+      triangulatePlainly(TopoDS::Face(face.Current()), chord);
   return copy;
 }
 
