@@ -1,5 +1,7 @@
 #include "nearOrigin.h"
 
+#include "solid/shapes.h"
+
 #include <BRep_Builder.hxx>
 #include <BRep_CurveOn2Surfaces.hxx>
 #include <BRep_CurveOnClosedSurface.hxx>
@@ -19,6 +21,7 @@
 #include <TopoDS_Iterator.hxx>
 #include <gp_Trsf.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -148,9 +151,22 @@ private:
 
 }   // namespace
 
-Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const gp_Pnt& middle, const Operation& operation)
+Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation)
 {
-  if (middle.XYZ().Modulus() < kNear)
+  gp_XYZ low(-1e100, -1e100, -1e100), high = low * -1;   // of what their boxes have in common
+  for (const TopoDS_Shape& body : bodies)
+  {
+    const Bnd_Box box = boxOf(body);
+    if (box.IsVoid() || box.IsOpen())
+      return operation(bodies);
+    for (int i = 1; i <= 3; i++)
+    {
+      low.SetCoord(i, std::max(low.Coord(i), box.CornerMin().Coord(i)));
+      high.SetCoord(i, std::min(high.Coord(i), box.CornerMax().Coord(i)));
+    }
+  }
+  const gp_XYZ middle = (low + high) / 2;
+  if (middle.Modulus() < kNear)
     return operation(bodies);
   // In whole steps: what lies at round places stays there.
   gp_Trsf move;

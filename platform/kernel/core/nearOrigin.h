@@ -7,17 +7,16 @@
 
 #include "outcome.h"
 
-#include <gp_Pnt.hxx>
 #include <gp_Trsf.hxx>
 
 #include <functional>
 
 namespace kel {
 
-// Runs an operation on bodies of which `middle` is where the work is done. It gets them in the same order, at their own
-// places when those are near enough. History, entries of `made` and the shape of the answer are those of the far bodies.
+// Runs an operation on bodies around the place that all of them share. It gets them in the same order, at their own places
+// when those are near enough. History, entries of `made` and the shape of the answer are those of the far bodies.
 using Operation = std::function<Outcome(const std::vector<TopoDS_Shape>& bodies)>;
-Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const gp_Pnt& middle, const Operation& operation);
+Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation);
 
 // The same at any other place and turn.
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);

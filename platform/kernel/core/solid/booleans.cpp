@@ -22,18 +22,6 @@ namespace kel {
 
 namespace {
 
-// Where the boxes of two bodies overlap.
-gp_Pnt middleOfBoth(const TopoDS_Shape& one, const TopoDS_Shape& other)
-{
-  const Bnd_Box a = boxOf(one), b = boxOf(other);
-  const gp_XYZ low = a.CornerMin().XYZ(), high = a.CornerMax().XYZ(), low2 = b.CornerMin().XYZ(),
-               high2 = b.CornerMax().XYZ();
-  gp_XYZ middle;
-  for (int i = 1; i <= 3; i++)
-    middle.SetCoord(i, (std::max(low.Coord(i), low2.Coord(i)) + std::min(high.Coord(i), high2.Coord(i))) / 2);
-  return middle;
-}
-
 bool applies(Combine operation, BodyKind blank, BodyKind tool)
 {
   if ((blank != BodyKind::solid && blank != BodyKind::sheet) || (tool != BodyKind::solid && tool != BodyKind::sheet))
@@ -71,8 +59,8 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   if (operation == Combine::unite && sheets)
     if (Outcome joined = stitch(blank, tool, Contact::onlyThere); joined.status == Velt::Ok)
       return joined;
-  Outcome result = nearOrigin({blank, tool}, middleOfBoth(blank, tool),
-                              [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
+  Outcome result =
+    nearOrigin({blank, tool}, [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
       std::abs(areaChange(blank, result.shape)) < 1e-9 * areaOf(blank))

@@ -4,6 +4,7 @@
 #include "shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gp_Pln.hxx>
@@ -51,6 +52,9 @@ std::optional<gp_Vec> hairFor(const TopoDS_Shape& blank, const TopoDS_Shape& too
 bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(compoundOf(operands), TopAbs_FACE));
+  for (const TopoDS_Shape& edge : entitiesOf(result, TopAbs_EDGE))
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)) && sizeOf(edge) < 3 * kHair)
+      return true;
   const Locator locator(result);
   for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
   {

@@ -12,7 +12,7 @@ namespace kel {
 // A way for the tool along which no flush faces part; none when they leave no direction free.
 std::optional<gp_Vec> hairFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// True when a solid has walls or gaps as thin as the hair, which then is what made them.
+// True when a solid has walls, gaps or edges as small as the hair, which then is what made them.
 bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
 }   // namespace kel

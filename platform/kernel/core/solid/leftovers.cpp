@@ -3,14 +3,20 @@
 #include "cleaning.h"
 #include "places.h"
 #include "shapes.h"
+#include "sheets.h"
 
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Surface.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <functional>
+#include <map>
 
 namespace kel {
 
@@ -85,6 +91,44 @@ bool returnHollows(TopoDS_Shape& result)
     *around = whole;
   }
   result = bodyForm(compoundOf(solids));
+  return true;
+}
+
+bool joinAtDoubledFaces(Outcome& united)
+{
+  if (partsOf(united.shape).size() < 2)
+    return false;
+  // Faces on each other have the same edges.
+  std::map<std::vector<const void*>, TopoDS_Shape> known;
+  TopTools_MapOfShape doubled;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(united.shape, TopAbs_FACE);
+  for (const TopoDS_Shape& face : faces)
+  {
+    std::vector<const void*> edges;
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      edges.push_back(edge.TShape().get());
+    std::sort(edges.begin(), edges.end());
+    const auto [twin, isNew] = known.emplace(std::move(edges), face);
+    if (isNew)
+      continue;
+    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(twin->second));
+    ShapeAnalysis_Surface finder(surface);
+    if (!place || finder.Value(finder.ValueOfUV(place->point, Precision::Confusion())).Distance(place->point) >
+                    10 * Precision::Confusion())
+      continue;
+    doubled.Add(face);
+    doubled.Add(twin->second);
+  }
+  if (doubled.IsEmpty())
+    return false;
+  std::vector<TopoDS_Shape> rest;
+  std::copy_if(faces.begin(), faces.end(), std::back_inserter(rest),
+               [&](const TopoDS_Shape& face) { return !doubled.Contains(face); });
+  Outcome joined = solidOf(compoundOf(rest));
+  if (joined.status != Velt::Ok)
+    return false;
+  united = then(std::move(united), std::move(joined));
   return true;
 }
 

@@ -14,6 +14,10 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
 // around it. False when there is none.
 bool returnHollows(TopoDS_Shape& result);
 
+// Where flush faces of two solids also touch a hollow, the engine may leave both faces between the solids. They go, and
+// the solids become one. False when there are none.
+bool joinAtDoubledFaces(Outcome& united);
+
 // Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
 // operands may divide an edge.
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool);

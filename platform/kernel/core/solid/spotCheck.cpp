@@ -292,9 +292,18 @@ void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
     depth = radius - way->Modulus();
     point = *spine + out * (radius - depth / 2);
   }
+  if (!(point.Modulus() < Precision::Infinite()))
+    return;
+  // The faces may end before the middle is reached.
+  gp_XYZ near = point;
   for (int i = 1; i <= 3; i++)
-    if (point.Coord(i) < box.low.Coord(i) - 0.1 * radius || point.Coord(i) > box.high.Coord(i) + 0.1 * radius)
-      return;
+  {
+    const double low = box.low.Coord(i), high = box.high.Coord(i), margin = 0.06 * (high - low);
+    near.SetCoord(i, std::clamp(point.Coord(i), low + margin, high - margin));
+  }
+  if ((near - point).Modulus() > radius)
+    return;
+  point = near;
   const gp_Ax2 across(point, out);
   const double width = 0.3 * std::sqrt(radius * depth);
   for (double angle : {0.3, 2.5, 4.4})
@@ -303,7 +312,17 @@ void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
       gp_Dir(out + gp_XYZ(0.0123, 0.0171, 0.0149)));
 }
 
-// Lines through the places where a face of the one body may meet one of the other, evenly picked when there are many.
+// Evenly picked, so that large bodies do not cost more.
+void thin(std::vector<gp_Lin>& lines)
+{
+  if (lines.size() <= kMostLines)
+    return;
+  for (size_t i = 0; i < kMostLines; i++)
+    lines[i] = lines[i * lines.size() / kMostLines];
+  lines.resize(kMostLines);
+}
+
+// Lines through the places where a face of the one body may meet one of the other.
 std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   const Box ofBlank(boxOf(blank)), ofTool(boxOf(tool));
@@ -315,32 +334,37 @@ std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blan
     if (side.change[1] != 0 && side.box.meets(ofBlank))
       others.push_back(&side);
   }
-  std::vector<gp_Lin> lines;
+  std::vector<Box> meetings;
+  std::vector<gp_Lin> lines, bulges;
   for (Side* one : own)
     for (Side* other : others)
       if (one != other && one->box.meets(other->box))
       {
-        const Box box = common(one->box, other->box);
-        gp_XYZ place;
-        for (int i = 1; i <= 3; i++)
-        {
-          // Not the middle: things are built symmetrically.
-          const double share = 0.37 + 0.11 * i;
-          place.SetCoord(i, (1 - share) * box.low.Coord(i) + share * box.high.Coord(i));
-        }
-        lines.emplace_back(place, kDirections[lines.size() % std::size(kDirections)]);
+        meetings.push_back(common(one->box, other->box));
         for (Side* side : {one, other})
           if (!side->surface)
             side->surface = std::make_shared<BRepAdaptor_Surface>(side->face, false);
-        addBulge(*one, *other, lines);
-        addBulge(*other, *one, lines);
+        addBulge(*one, *other, bulges);
+        addBulge(*other, *one, bulges);
       }
-  if (lines.size() > kMostLines)
-  {
-    for (size_t i = 0; i < kMostLines; i++)
-      lines[i] = lines[i * lines.size() / kMostLines];
-    lines.resize(kMostLines);
-  }
+
+  // Spread over each box, but not in its middle first: things are built symmetrically.
+  constexpr double kStart[] = {0.48, 0.59, 0.70}, kStep[] = {0.819, 0.671, 0.549};
+  const size_t rounds = std::clamp<size_t>(kMostLines / std::max<size_t>(1, meetings.size()), 1, 8);
+  for (size_t round = 0; round < rounds; round++)
+    for (const Box& box : meetings)
+    {
+      gp_XYZ place;
+      for (int i = 0; i < 3; i++)
+      {
+        const double share = std::fmod(kStart[i] + double(round) * kStep[i], 1);
+        place.SetCoord(i + 1, (1 - share) * box.low.Coord(i + 1) + share * box.high.Coord(i + 1));
+      }
+      lines.emplace_back(place, kDirections[lines.size() % std::size(kDirections)]);
+    }
+  thin(lines);
+  thin(bulges);
+  lines.insert(lines.end(), bulges.begin(), bulges.end());
   return lines;
 }
 

@@ -108,6 +108,18 @@ bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& b
   return !differ(compoundOf(expected), result);
 }
 
+// True when the engine has found neither a common piece nor a common face.
+bool onlyTouch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
+{
+  const std::vector<TopoDS_Shape> own = piecesOf(blank, TopAbs_SOLID, engine),
+                                  others = piecesOf(tool, TopAbs_SOLID, engine);
+  const TopTools_MapOfShape faces = mapOf(entitiesOf(compoundOf(own), TopAbs_FACE));
+  const std::vector<TopoDS_Shape> facing = entitiesOf(compoundOf(others), TopAbs_FACE);
+  return own.size() == entitiesOf(blank, TopAbs_SOLID).size() &&
+         others.size() == entitiesOf(tool, TopAbs_SOLID).size() &&
+         std::none_of(facing.begin(), facing.end(), [&](const TopoDS_Shape& face) { return faces.Contains(face); });
+}
+
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
 {
   const double fuzzy = way.fuzzy;
@@ -128,16 +140,29 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
   dropTouches(result.shape, {blank, tool}, *result.history);
+  if (operation == Combine::unite && hasEntities(blank, TopAbs_SOLID))
+    joinAtDoubledFaces(result);
   std::string flaw = flawOf(result.shape, {blank, tool});
   if (!flaw.empty() && returnHollows(result.shape))
     flaw = flawOf(result.shape, {blank, tool});
   if (!flaw.empty())
     return failure(flaw);
+  const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
+  const auto isWrong = [&](const TopoDS_Shape& shape) {
+    return solids && isWrongSomewhere(operation, blank, tool, shape, *engine.Builder(),
+                                      1e-4 * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy);
+  };
   if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), slackOf(blank, tool, fuzzy)))
-    return failure("the volumes do not add up");
-  if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID) &&
-      isWrongSomewhere(operation, blank, tool, result.shape, *engine.Builder(),
-                       1e-4 * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy))
+  {
+    // Of solids that meet in a line the engine may take one for a hollow of the other.
+    const TopoDS_Shape both = bodyForm(compoundOf({blank, tool}));
+    if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, *engine.Builder()) || isWrong(both))
+      return failure("the volumes do not add up");
+    Outcome apart;
+    apart.shape = both;
+    return apart;
+  }
+  if (isWrong(result.shape))
     return failure("faces cross that should not");
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }

@@ -5,6 +5,7 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "guarded.h"
+#include "nearOrigin.h"
 #include "parallelWire.h"
 #include "pathFrames.h"
 #include "region.h"
@@ -197,9 +198,7 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
   return result;
 }
 
-}   // namespace
-
-Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid)
+Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid)
 {
   if (!std::isfinite(path.Magnitude()) || path.Magnitude() < Precision::Confusion())
     return failure("the direction has no length", Velt::InvalidInput);
@@ -227,6 +226,13 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
     });
   });
   return ruled.status == Velt::Ok || profile.faces.empty() ? ruled : taperInSteps(profile, path, taper);
+}
+
+}   // namespace
+
+Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid)
+{
+  return nearOrigin({shape}, [&](const auto& shapes) { return extrudeHere(shapes[0], path, taper, solid); });
 }
 
 }   // namespace kel

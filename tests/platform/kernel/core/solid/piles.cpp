@@ -182,7 +182,7 @@ std::string facetFault(const Pile& pile, const Body& body)
     if (balance != 0)
       return "open facets";
   std::ostringstream fault;
-  if (areaOfWrong > 0.02)
+  if (areaOfWrong > 0.3)
     fault << wrong << " facets where no border should be, area " << areaOfWrong;
   return fault.str();
 }

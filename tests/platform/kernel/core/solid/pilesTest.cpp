@@ -11,9 +11,14 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
   const char* const piles[] = {
     "+box 40 40 20 @ 0 0 0; -ball 2.25 @ 30 16 3; -column 3 3 z @ 32 15 0",
     "+box 24 24 12 @ 0 0 0; +column 2 5 z @ 26 12 3; -box 4 8 4 @ 22 8 4",
+    "+box 24 24 12 @ 0 0 0; +column 1 7 z @ 8 -1 9; +box 6 7 7 @ 8 -1 5",
+    "+box 24 24 12 @ 0 0 0; -column 3 4 y @ 13 1 -2; -ball 4 @ 14 2 -1; +column 1 7 x @ 9 6 0",
+    "+box 24 24 12 @ 0 0 0; -column 3 4 z @ 25 18 11; -cone 1 3 7 x @ 22 18 12",
+    "+box 24 24 12 @ 0 0 0; +column 1 7 z @ 8 -1 9; -box 6 7 7 @ 8 -1 5",
     "+box 24 24 12 @ 0 0 0; +ball 1.75 @ 2 -1 11; -column 1 8 z @ 1 -2 3",
     "+box 24 24 12 @ 0 0 0; +ball 2 @ 23 17 1; -column 4 1 x @ 22 15 2",
     "+box 24 24 12 @ 0 0 0; +ball 2.25 @ 22 1 2; -column 2 1 x @ 21 3 0",
+    "+box 24 24 12 @ 0 0 0; +ball 2.5 @ 23 1 9; -column 1 7 z @ 25 1 10",
     "+box 24 24 12 @ 0 0 0; +ball 3.25 @ -1 13 2; -column 3 2 y @ 2 8 -1",
     "+box 24 24 12 @ 0 0 0; +ball 3.25 @ 4 1 4; +column 1 4 x @ -1 1 2; -column 3 8 z @ 2 5 5",
     "+box 24 24 12 @ 0 0 0; +box 2 2 4 @ 19 9 9; -column 2 7 x @ 16 10 10; +column 1 1 y @ 24 0 4",
@@ -23,15 +28,20 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; +column 1 1 x @ 1 25 3; -box 3 7 5 @ -1 22 -2",
     "+box 24 24 12 @ 0 0 0; +column 1 3 y @ 14 15 13; -column 2 3 x @ 12 16 13",
     "+box 24 24 12 @ 0 0 0; +column 1 4 z @ 1 0 3; +ball 1.75 @ 1 -1 6",
+    "+box 24 24 12 @ 0 0 0; +column 2 8 x @ 23 21 0; -cone 4 1 3 y @ 24 20 0",
+    "+box 24 24 12 @ 0 0 0; +column 3 1 z @ 19 21 -1; -cone 4 1 7 x @ 20 20 2",
     "+box 24 24 12 @ 0 0 0; +column 3 7 z @ 13 -1 0; -cone 2 0 3 x @ 18 18 2; -ball 4 @ 24 6 1",
     "+box 24 24 12 @ 0 0 0; +column 4 1 z @ 19 -2 11; +column 3 7 y @ 21 0 10; -cone 2 3 5 x @ 15 -2 10",
     "+box 24 24 12 @ 0 0 0; +column 4 6 x @ -1 -1 11; -ball 1 @ 7 17 11; +column 4 8 z @ 25 9 9",
     "+box 24 24 12 @ 0 0 0; +column 4 7 y @ 14 10 2; -column 1 8 y @ 12 3 1; -ball 2 @ 21 10 7",
+    "+box 24 24 12 @ 0 0 0; +cone 1 2 1 x @ 21 18 -2; +column 2 1 y @ 23 18 -2",
     "+box 24 24 12 @ 0 0 0; +cone 2 1 8 y @ 18 15 10; -cone 4 0 8 z @ 16 -1 10; +column 3 3 y @ 0 8 10",
     "+box 24 24 12 @ 0 0 0; +cone 3 0 1 z @ 20 25 1; -column 3 4 z @ 19 19 -2",
     "+box 24 24 12 @ 0 0 0; +cone 3 0 6 x @ 7 25 -2",
+    "+box 24 24 12 @ 0 0 0; +cone 3 4 8 x @ 22 17 13; -column 2 8 x @ 23 15 13",
     "+box 24 24 12 @ 0 0 0; -ball 1.25 @ 8 4 3; +column 3 6 x @ 2 8 4",
     "+box 24 24 12 @ 0 0 0; -ball 1.25 @ 8 4 3; -box 4 4 8 @ 2 10 -1; +column 3 6 x @ 2 8 4",
+    "+box 24 24 12 @ 0 0 0; -ball 1.5 @ 8 12 5; -column 3 8 x @ 8 8 6; +column 3 6 y @ 7 11 7",
     "+box 24 24 12 @ 0 0 0; -ball 2 @ 17 3 2; +cone 2 1 2 x @ 17 5 0",
     "+box 24 24 12 @ 0 0 0; -ball 2 @ 20 10 13; +column 4 8 z @ 20 6 6",
     "+box 24 24 12 @ 0 0 0; -ball 2.25 @ 16 21 1; -column 3 6 z @ 16 18 3",
@@ -39,8 +49,14 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -ball 2.75 @ 10 12 7; -column 4 8 z @ 15 16 -1",
     "+box 24 24 12 @ 0 0 0; -ball 2.75 @ 22 9 13; -column 1 4 z @ 22 8 9",
     "+box 24 24 12 @ 0 0 0; -ball 3 @ 0 25 7; -column 4 5 z @ 6 23 7; -box 2 5 5 @ 0 22 8",
+    "+box 24 24 12 @ 0 0 0; -ball 3 @ 13 0 9; +column 4 5 x @ 14 2 11; -ball 3 @ 13 4 5",
     "+box 24 24 12 @ 0 0 0; -ball 3 @ 20 2 3; -column 4 8 x @ 12 0 4",
+    "+box 24 24 12 @ 0 0 0; -ball 3.5 @ -1 10 8; -column 4 8 z @ 4 10 2",
+    "+box 24 24 12 @ 0 0 0; -ball 3.5 @ -2 17 8; -column 3 6 z @ 3 17 10",
+    "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 4 3 11; -column 4 8 z @ 7 3 5; -cone 3 2 1 x @ 2 2 6",
     "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 23 10 13; +cone 3 2 3 y @ 1 4 9; -column 4 3 x @ -2 22 9",
+    "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 25 25 6; -column 3 5 z @ 23 21 0",
+    "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 3 13 1; +column 2 2 x @ 3 11 0",
     "+box 24 24 12 @ 0 0 0; -ball 4 @ 10 2 3; -ball 1 @ 6 7 -1; +column 3 8 z @ -2 21 -1",
     "+box 24 24 12 @ 0 0 0; -ball 4 @ 2 16 6; -column 1 8 z @ 2 15 2",
     "+box 24 24 12 @ 0 0 0; -ball 4 @ 7 12 8; +column 3 6 x @ 6 -2 12; -box 2 4 5 @ 19 24 11",
@@ -49,14 +65,20 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -box 5 7 7 @ 21 8 5; -ball 3 @ 1 9 11; -ball 1 @ 6 15 11",
     "+box 24 24 12 @ 0 0 0; -box 7 2 6 @ 21 2 4; -column 4 2 y @ 17 1 5; +box 4 6 7 @ 19 -1 -2",
     "+box 24 24 12 @ 0 0 0; -box 7 4 6 @ -1 14 2; +column 4 5 z @ 2 14 3; +cone 4 2 4 x @ 0 15 6",
+    "+box 24 24 12 @ 0 0 0; -column 1 1 z @ 10 3 6; -column 1 6 y @ 11 2 7",
     "+box 24 24 12 @ 0 0 0; -column 1 2 y @ 23 19 4; +column 4 5 z @ 25 17 4",
+    "+box 24 24 12 @ 0 0 0; -column 1 3 x @ 9 18 11; +box 5 7 7 @ 11 12 12",
     "+box 24 24 12 @ 0 0 0; -column 1 5 y @ 20 8 8; +column 2 8 z @ 20 11 3",
     "+box 24 24 12 @ 0 0 0; -column 1 6 x @ 21 1 1; -ball 2.25 @ 22 2 2",
+    "+box 24 24 12 @ 0 0 0; -column 1 8 z @ 11 11 4; -column 2 6 z @ 11 12 -2",
     "+box 24 24 12 @ 0 0 0; -column 2 2 z @ 23 22 2; +ball 3.5 @ 23 24 7",
+    "+box 24 24 12 @ 0 0 0; -column 2 6 x @ 6 9 2; +box 8 8 2 @ 6 6 -2",
+    "+box 24 24 12 @ 0 0 0; -column 2 7 x @ 8 2 4; -ball 2.5 @ 10 -1 3",
     "+box 24 24 12 @ 0 0 0; -column 2 8 x @ 5 4 7; -column 4 6 z @ 11 5 9; +box 1 2 7 @ 12 5 -1",
     "+box 24 24 12 @ 0 0 0; -column 2 8 y @ 20 4 12; -ball 3 @ 18 12 13",
     "+box 24 24 12 @ 0 0 0; -column 3 4 y @ 3 -1 7; +ball 1.25 @ 2 3 4",
     "+box 24 24 12 @ 0 0 0; -column 3 5 y @ 5 19 1; +ball 2.25 @ 7 20 1",
+    "+box 24 24 12 @ 0 0 0; -column 4 1 x @ 21 5 8; +cone 3 0 6 z @ 21 3 12",
     "+box 24 24 12 @ 0 0 0; -column 4 1 y @ 18 12 5; -ball 4 @ 20 13 12",
     "+box 24 24 12 @ 0 0 0; -column 4 4 x @ 8 9 8; +column 1 8 x @ 11 9 5",
     "+box 24 24 12 @ 0 0 0; -column 4 4 z @ 20 17 2; -cone 4 1 1 x @ 16 18 3",
@@ -64,23 +86,41 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -column 4 5 z @ 9 13 0; -ball 4 @ 15 10 0",
     "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 22 20 4; -column 2 6 x @ 21 23 2",
     "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 7 17 4; -box 4 8 1 @ 13 20 3",
+    "+box 24 24 12 @ 0 0 0; -column 4 8 z @ 3 4 5; -ball 3 @ 2 -2 7",
     "+box 24 24 12 @ 0 0 0; -cone 1 0 1 x @ -1 1 4; -ball 1.25 @ 1 21 12; -column 3 1 x @ -1 18 -2",
     "+box 24 24 12 @ 0 0 0; -cone 1 0 4 y @ 10 5 6; +box 3 8 5 @ 10 9 2",
     "+box 24 24 12 @ 0 0 0; -cone 1 3 5 z @ 15 4 9; -ball 3.75 @ 16 3 13",
     "+box 24 24 12 @ 0 0 0; -cone 1 3 6 x @ 16 -2 3; -column 1 4 z @ 20 1 1",
+    "+box 24 24 12 @ 0 0 0; -cone 1 4 5 z @ 8 19 5; +cone 3 1 1 y @ 10 18 10",
     "+box 24 24 12 @ 0 0 0; -cone 2 0 2 x @ 2 2 2; -ball 4 @ -1 -1 0",
     "+box 24 24 12 @ 0 0 0; -cone 2 0 2 z @ -2 13 9; +box 8 7 5 @ -2 0 2; -cone 2 0 6 x @ -2 16 12",
     "+box 24 24 12 @ 0 0 0; -cone 2 0 8 x @ 13 12 7; -box 6 5 8 @ 15 9 1",
     "+box 24 24 12 @ 0 0 0; -cone 2 1 5 x @ 1 11 2; -box 6 1 3 @ 10 0 -1; -ball 3.75 @ 17 24 1",
+    "+box 24 24 12 @ 0 0 0; -cone 2 4 3 y @ 25 18 -1; -column 1 8 x @ 21 19 1",
     "+box 24 24 12 @ 0 0 0; -cone 3 0 1 x @ 17 19 0; -box 6 2 7 @ 12 21 3",
     "+box 24 24 12 @ 0 0 0; -cone 3 0 1 z @ 13 22 11",
     "+box 24 24 12 @ 0 0 0; -cone 3 0 3 x @ 7 11 -1; +column 2 5 x @ 5 10 -2; +box 8 2 8 @ 1 10 -2",
     "+box 24 24 12 @ 0 0 0; -cone 3 0 5 z @ 9 6 3; +box 7 7 5 @ 6 2 8",
     "+box 24 24 12 @ 0 0 0; -cone 3 4 3 x @ 14 -1 8; +cone 4 2 4 x @ 11 -1 5; -cone 1 4 5 z @ 16 0 1",
     "+box 24 24 12 @ 0 0 0; -cone 3 4 5 x @ 22 -2 5; -cone 4 2 8 y @ 25 22 -1; -cone 1 3 1 z @ 21 16 7",
+    "+box 24 24 12 @ 0 0 0; -cone 4 1 8 y @ 3 16 13; +column 1 4 x @ 1 24 11",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
+}
+
+// A hollow touches the skin along a line, and the next border runs through that line. What cannot be built must be refused;
+// whoever builds it moves the line up.
+TEST(Piles, WhatCannotBeBuiltIsRefused)
+{
+  const char* const piles[] = {
+    "+box 24 24 12 @ 0 0 0; -column 1 8 y @ 1 6 4; -box 7 4 6 @ 0 11 3",
+    "+box 24 24 12 @ 0 0 0; -column 3 1 x @ 8 4 9; +box 1 2 3 @ 8 2 10",
+    "+box 24 24 12 @ 0 0 0; -column 4 1 x @ 0 15 8; -box 3 4 7 @ -2 15 6",
+    "+box 24 24 12 @ 0 0 0; -column 4 6 z @ 17 4 2; -ball 3.25 @ 20 -1 6",
+  };
+  for (const char* pile : piles)
+    EXPECT_EQ(faultOf(pileFrom(pile)), "refused in step 2") << pile;
 }
 
 TEST(Piles, RandomOnes)

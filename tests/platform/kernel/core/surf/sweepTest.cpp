@@ -6,6 +6,7 @@
 #include "surf/hostCurves.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
+#include "transformed.h"
 
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -102,6 +103,22 @@ TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
     EXPECT_NEAR(volumeOf(body.shape), volume, 1e-5 * volume);
     EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 10u);
     EXPECT_EQ(body.made.size(), 10u) << rolesOf(body);
+  }
+}
+
+TEST(Extrude, TapersFarFromTheOrigin)
+{
+  const TopoDS_Shape plate = region({rectangle(10, 10), circle(2)});
+  const double lean = 0.1, inset = 4 * std::tan(lean);
+  for (double distance : {1e5, 1e6, 1e7})
+  {
+    gp_Trsf move;
+    move.SetTranslation({distance, -distance, distance / 2});
+    const Outcome leaning = extrude(transformed(plate, move).shape, {0, 0, 4}, lean, true);
+    ASSERT_EQ(leaning.status, Velt::Ok) << leaning.why << " at " << distance;
+    EXPECT_NEAR(volumeOf(leaning.shape),
+                frustum(4, 10, 10 - 2 * inset) - pi * 4 / 3 * (4 + 2 * (2 + inset) + (2 + inset) * (2 + inset)),
+                1e-11 * distance + 1e-6);
   }
 }
 
