@@ -38,7 +38,7 @@ namespace {
 class Clearance
 {
 public:
-  Clearance(const Shapes& faces, double distance) : m_faces(faces), m_least(std::abs(distance) * (1 - 1e-3) - 1e-5)
+  Clearance(const Shapes& faces, double least) : m_faces(faces), m_least(least)
   {
     for (const TopoDS_Shape& face : faces)
     {

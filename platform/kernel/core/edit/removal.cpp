@@ -102,9 +102,10 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
     return result;
 
   // Faces that were extended may have come out in pieces. Others than the old ones have no reason to be there: then the
-  // engine has closed the gap with something else.
+  // engine has closed the gap with something else. Nor may it take away more than it was told.
   std::vector<TopoDS_Shape> pieces;
   TopTools_MapOfShape known;
+  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
     const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
@@ -112,6 +113,9 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
       pieces.insert(pieces.end(), now.begin() + 1, now.end());
     for (const TopoDS_Shape& face : now)
       known.Add(face);
+    if (!removed.Contains(old) &&
+        std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return after.Contains(face); }))
+      return failure("another face would go as well");
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     if (!known.Contains(face))

@@ -141,6 +141,8 @@ TEST(Offsets, FeaturesWithoutRoomGo)
     boolean('c', without(5, 5, 7, 10, 10, 3), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 4), 2, 2, 4).Shape()).shape;
   const TopoDS_Shape rib = with(BRepPrimAPI_MakeBox(gp_Pnt(9, 0, 10), 2, 20, 5).Shape());
   const TopoDS_Shape boss = with(BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 1, 5).Shape());
+  const TopoDS_Shape hollow =
+    boolean('c', box, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(13, 13, 1), gp::DZ()), 3, 8).Shape()).shape;
   const double grown = 24 * 24 * 14, shrunk = 17 * 17 * 7;
   const EditCase cases[] = {
     {"slot", slot, offset(2), grown, 6},
@@ -151,6 +153,7 @@ TEST(Offsets, FeaturesWithoutRoomGo)
     {"narrow pocket in a wide one", deep, offset(2), grown - 6 * 6 * 3, 11},
     {"rib", rib, offset(-1.5), shrunk, 6},
     {"boss", boss, offset(-1.5), shrunk, 6},
+    {"hollow that would come out above and below", hollow, offset(-1.5), 0},
   };
   for (const EditCase& c : cases)
     check(c);
