@@ -35,6 +35,9 @@ public:
   static std::unique_ptr<VxDbFields> reader(VxDbDwgFiler* filer);
   static std::unique_ptr<VxDbFields> writer(VxDbDxfFiler* filer);
   static std::unique_ptr<VxDbFields> reader(VxDbDxfFiler* filer);
+  // For data whose groups come in any order. The caller has taken this group from the filer: the field of its code gets
+  // the value, all others keep theirs. Not for lists.
+  static std::unique_ptr<VxDbFields> readerOfGroup(VxDbDxfFiler* filer, const resbuf& group);
 
   virtual ~VxDbFields();
   VxDbFields(const VxDbFields&) = delete;
@@ -63,11 +66,21 @@ public:
   virtual void value(int code, VxDbObjectId& value) = 0;
   virtual void value(int code, VxCmColor& value) = 0;   // 62, or moved up from there
   virtual void value(int code, VxGeMatrix3d& value);    // 16 numbers under one code, row by row
+  void trueColor(int code, VxCmColor& value);           // the same, but binary data has the 32-bit value alone
   template<class T, class = std::enable_if_t<std::is_integral_v<T>>>
   void value(int code, T& value)
   {
     Int64 number = static_cast<Int64>(value);
     integer(code, number, sizeof(T), std::is_signed_v<T>);
+    value = static_cast<T>(number);
+  }
+
+  // With as many bytes as a Number has, whatever type the object uses.
+  template<class Number, class T>
+  void valueAs(int code, T& value)
+  {
+    Number number = static_cast<Number>(value);
+    this->value(code, number);
     value = static_cast<T>(number);
   }
 
@@ -113,10 +126,10 @@ public:
     constexpr Int32 missing = -1;
     Int32 count = m_reading ? missing : items.length();
     value(countCode, count);
-    if (count < missing || (count == missing && isRequired()))
-      refuse(Velt::InvalidInput);
-    if (count == missing || status() != Velt::Ok)
+    if ((count == missing && !dwgFiler()) || status() != Velt::Ok)
       return;
+    if (count < 0)
+      return refuse(Velt::BadRecord);
     if (m_reading)
       items.removeAll();
     ++m_listDepth;

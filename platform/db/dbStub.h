@@ -37,8 +37,8 @@ public:
   bool closing = false;   // subClose is running
 
   bool isOpen() const { return reads || writes || notifies; }
-  // Hidden in the current view by the host.
-  bool vpVis() const { return false; }
+  std::atomic<bool> hiddenInView{false};   // the current one, by the user
+  bool vpVis() const { return hiddenInView; }
 };
 
 // Reads the records of a drawing's objects when they are first needed.

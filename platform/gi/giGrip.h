@@ -61,6 +61,15 @@ public:
   InputPoint inputPoint = nullptr;   // may put a point that the user gives somewhere else
 };
 
+// Hears when a grip of a section is picked up and let go.
+class VxDbSectionReactor
+{
+public:
+  virtual ~VxDbSectionReactor() = default;
+  virtual void startOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) = 0;
+  virtual void endOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) = 0;
+};
+
 // What an entity hangs on its grips. The list is this object's, the dimension data in it are not.
 class VxGripAppData : public VxRxObject
 {

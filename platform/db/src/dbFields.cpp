@@ -23,6 +23,16 @@ void VxDbFields::value(int code, VxGeMatrix3d& value)
       this->value(code, value(row, column));
 }
 
+void VxDbFields::trueColor(int code, VxCmColor& value)
+{
+  if (!dwgFiler())
+    this->value(code, value);
+  else if (m_reading)
+    value.dwgInAsTrueColor(dwgFiler());
+  else
+    value.dwgOutAsTrueColor(dwgFiler());
+}
+
 void VxDbFields::versions(int code, UInt32 version, int revisionCode, UInt32 revision)
 {
   required(code, version);
@@ -247,9 +257,8 @@ protected:
       v = found;
   }
 
-private:
   // A value on its own may be missing, one that is required or part of a list may not.
-  bool next(int code, resbuf& item)
+  virtual bool next(int code, resbuf& item)
   {
     if (m_filer->filerStatus())
       return false;
@@ -274,6 +283,8 @@ private:
       refuseMissing(code);
     return false;
   }
+
+private:
   bool takePassed(int code, resbuf& item)
   {
     const auto found =
@@ -310,6 +321,26 @@ private:
   bool m_isClassPresent = true;
   std::vector<resbuf> m_passed;   // groups of this class that were in front of a required one
 };
+
+class DxfGroupReader : public DxfReader
+{
+public:
+  DxfGroupReader(VxDbDxfFiler* filer, const resbuf& group) : DxfReader(filer), m_group(group) {}
+
+  void marker(int, const wchar_t*) override {}
+
+protected:
+  bool next(int code, resbuf& item) override
+  {
+    if (code != m_group.type)
+      return false;
+    item = m_group;
+    return true;
+  }
+
+private:
+  const resbuf& m_group;
+};
 }   // namespace
 
 std::unique_ptr<VxDbFields> VxDbFields::writer(VxDbDwgFiler* filer)
@@ -330,4 +361,9 @@ std::unique_ptr<VxDbFields> VxDbFields::writer(VxDbDxfFiler* filer)
 std::unique_ptr<VxDbFields> VxDbFields::reader(VxDbDxfFiler* filer)
 {
   return std::make_unique<DxfReader>(filer);
+}
+
+std::unique_ptr<VxDbFields> VxDbFields::readerOfGroup(VxDbDxfFiler* filer, const resbuf& group)
+{
+  return std::make_unique<DxfGroupReader>(filer, group);
 }

@@ -66,6 +66,8 @@ void finishRead(VxDbDatabase& database, const std::vector<VxDbObjectId>& readObj
   });
   if (SurfaceServices::host())
     SurfaceServices::host()->insureLegacyBodiesHaveNamingData(&database);
+  if (VxDbSectionServices::host())
+    VxDbSectionServices::host()->rebuildSectionManagerIfFlagged(&database);
   // Before the event: its first listener ends the collecting of names without removing the dead ones.
   if (NamingServices::host())
     NamingServices::host()->fileReadCompleted(&database, database.xrefBlockId().isNull());

@@ -2,15 +2,21 @@
 
 #include "dbImpEntity.h"
 
-#include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
+#include <utility>
 
 namespace {
 int graphicsUpdatesOff = 0;
 
-std::vector<VxDbObjectId>& regenQueue()
+struct RegenQueue
 {
-  static std::vector<VxDbObjectId>& queue = *new std::vector<VxDbObjectId>;
+  std::vector<VxDbObjectId> ids;
+  std::unordered_set<VxDbObjectId> known;
+};
+RegenQueue& regenQueue()
+{
+  static RegenQueue& queue = *new RegenQueue;
   return queue;
 }
 
@@ -61,17 +67,15 @@ void vxdbQueueForRegen(const VxDbObjectId* ids, int count)
 {
   if (graphicsUpdatesOff)
     return;
-  std::vector<VxDbObjectId>& queue = regenQueue();
+  RegenQueue& queue = regenQueue();
   for (const VxDbObjectId* id = ids; id != ids + count; ++id)
-    if (std::find(queue.begin(), queue.end(), *id) == queue.end())
-      queue.push_back(*id);
+    if (queue.known.insert(*id).second)
+      queue.ids.push_back(*id);
 }
 
 std::vector<VxDbObjectId> vxgiTakeRegenQueue()
 {
-  std::vector<VxDbObjectId> taken;
-  taken.swap(regenQueue());
-  return taken;
+  return std::exchange(regenQueue(), {}).ids;
 }
 
 std::vector<VxGiHighlight> vxgiHighlights(const VxDbObjectId& id)

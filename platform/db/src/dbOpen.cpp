@@ -307,7 +307,12 @@ void VxDbOwnedObjectHolder::set(VxRxObject* object, bool owned)
 
 bool VxDbOwnedObjectHolder::refersToSameObject(const VxDbOwnedObjectHolder& other) const
 {
-  return m_id == other.m_id && m_object == other.m_object;
+  const auto heldId = [](const VxDbOwnedObjectHolder& holder) {
+    const VxDbObject* const object = VxDbObject::cast(holder.m_object);
+    return object ? object->objectId() : holder.m_id;
+  };
+  const VxDbObjectId id = heldId(*this);
+  return id.isNull() ? heldId(other).isNull() && m_object == other.m_object : id == heldId(other);
 }
 
 Velt::ErrorStatus VxDbOwnedObjectHolder::openObjectOfRef(VxDbObject*& object, VxDb::OpenMode mode) const

@@ -73,7 +73,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
   UInt32 flags = VxDbImpEntity::setAttributes(traits) | VxGiDrawable::kRegenTypeDependent;
   if (traits)
     traits->setShared(true);
-  if (isDrawnByBodyAlone(*self()->isA()) && !hasLiveSection(workingDatabase()))
+  if (isDrawnByBodyAlone(*self()->isA()) && !liveSectionOf(*this))
     flags |= VxGiDrawable::kParallelDraw;
   return flags;
 }
@@ -81,7 +81,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
 bool VxDbImpModelerGeometry::prepareForParallelDraw(VxDbDwgFiler* record)
 {
   const BodyLook look = drawnLook();
-  record->writeBool(hasLiveSection(workingDatabase()));
+  record->writeBool(bool(liveSectionOf(*this)));
   record->writeSoftPointerId(look.material);
   record->writeInt32(look.gripSize);
   record->writeUInt32(look.color.getRGBM());

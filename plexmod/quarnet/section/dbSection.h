@@ -1,15 +1,119 @@
 // dbSection.h
 //
-// What a section cuts: everything at a plane, within a boundary or within a volume. There are no sections yet.
+// A section: a line in the drawing that says where the model is cut, how far up and down, and to which side one looks. It
+// cuts everything at a plane, within a boundary or within a volume; a slice is a thin boundary. One section of a drawing
+// may be live: then the model is shown cut by it.
+//
+// Sections have names, which the drawing's section manager keeps apart, and settings of their own for what they make.
+//
+// The vertices of a bounded section are those of its line, followed by two back vertices that close the outline. Edits
+// that would make the line cross itself or double back answer Velt::InvalidInput and change nothing.
 #pragma once
 
-#include "quarnetApi.h"
-#include "veltStatus.h"
+#include "dbEntity.h"
+#include "moduleClass.h"
 
-class QUARNET_API VxDbSection
+#include <map>
+
+class VxDbGripData;
+class VxDbImpSection;
+class VxDbSectionSettings;
+
+class QUARNET_API VxDbSection : public VxDbEntity
 {
+  QUARNET_CLASS_WITH_IMP(VxDbSection, VxDbEntity, VxDbImpSection)
+  QUARNET_CLASS_ID(0xef7319c8, 0xc1de, 0x9b6b, {0xf9, 0xde, 0xfb, 0x38, 0xd0, 0x71, 0x11, 0xbf})
 public:
   enum State : Int32 { kPlane = 1, kBoundary = 2, kVolume = 4 };
+  enum Height : Int32 { kHeightAboveSectionLine = 1, kHeightBelowSectionLine = 2 };
 
-  VxDbSection() = delete;
+  VxDbSection(const VxGePoint3dArray& points, const VxGeVector3d& verticalDirection);
+  VxDbSection(const VxGePoint3dArray& points, const VxGeVector3d& verticalDirection,
+              const VxGeVector3d& viewingDirection);
+
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  State state() const;
+  Velt::ErrorStatus setState(State state);
+  bool isSlice() const;
+  Velt::ErrorStatus setIsSlice(bool value);
+  double thicknessDepth() const;   // 0 for everything but a slice
+  Velt::ErrorStatus setThicknessDepth(double depth);
+
+  const wchar_t* getName() const;
+  Velt::ErrorStatus getName(VxString& name) const;
+  Velt::ErrorStatus setName(const wchar_t* name);   // with a number behind it when another section has it
+
+  // --- where it cuts. Without vertices or vertical direction all directions are zero.
+
+  VxGeVector3d normal() const;
+  VxGeVector3d viewingDirection() const;   // the normal or its opposite
+  Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
+  VxGeVector3d verticalDirection() const;
+  Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);   // at a right angle to the line
+  Velt::ErrorStatus plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const;
+  double height(Height which) const;
+  Velt::ErrorStatus setHeight(Height which, double height);
+  double topPlane() const;
+  Velt::ErrorStatus setTopPlane(double height);
+  double bottomPlane() const;
+  Velt::ErrorStatus setBottomPlane(double height);
+  double elevation() const;
+  Velt::ErrorStatus setElevation(double elevation);
+  double sectionPlaneOffset() const;   // of the plane from the origin
+  Velt::ErrorStatus setSectionPlaneOffset(double offset);
+
+  // --- vertices
+
+  int numVertices() const;
+  Velt::ErrorStatus getVertex(int index, VxGePoint3d& point) const;
+  Velt::ErrorStatus setVertex(int index, const VxGePoint3d& point);
+  Velt::ErrorStatus addVertex(int index, const VxGePoint3d& point);
+  Velt::ErrorStatus removeVertex(int index);
+  Velt::ErrorStatus getVertices(VxGePoint3dArray& points) const;   // appends
+  Velt::ErrorStatus setVertices(const VxGePoint3dArray& points);
+  bool hasJogs() const;
+  Velt::ErrorStatus createJog(const VxGePoint3d& pointOnLine);
+  bool hitTest(const VxGePoint3d& point, int* segment = nullptr, VxGePoint3d* pointOnSegment = nullptr,
+               int* subItem = nullptr) const;
+
+  // --- how it is drawn
+
+  int indicatorTransparency() const;   // in percent
+  Velt::ErrorStatus setIndicatorTransparency(int percent);
+  VxCmColor indicatorFillColor() const;
+  Velt::ErrorStatus setIndicatorFillColor(const VxCmColor& color);
+
+  // --- what it makes
+
+  VxDbObjectId getSettings() const;   // null outside a database
+  Velt::ErrorStatus getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const;
+  bool isLiveSectionEnabled() const;
+  Velt::ErrorStatus enableLiveSection(bool enable);
+
+  // Of one entity, of several, or of bodies with their number of placements, the placements' transforms and the bodies'
+  // classes. The new entities are the caller's. Velt::KernelFailure: nothing is cut yet.
+  using Entities = VxArray<VxDbEntity*>;
+  Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
+                                            Entities& intersectionFill, Entities& backgroundLines,
+                                            Entities& foregroundLines, Entities& curveTangencyLines) const;
+  Velt::ErrorStatus generateSectionGeometry(const Entities& entities, Entities& intersectionBoundary,
+                                            Entities& intersectionFill, Entities& backgroundLines,
+                                            Entities& foregroundLines, Entities& curveTangencyLines) const;
+  // The map gets the number of the body that each new entity comes from.
+  Velt::ErrorStatus generateSectionGeometry(const VxArray<void*>& bodies, const VxArray<int>& placements,
+                                            const VxArray<VxGeMatrix3d>& transforms,
+                                            const VxArray<VxRxClass*>& classes, Entities& intersectionBoundary,
+                                            Entities& intersectionFill, Entities& backgroundLines,
+                                            Entities& foregroundLines, Entities& curveTangencyLines,
+                                            std::map<VxDbEntity*, int>* sources) const;
 };
+
+// The unit normal of one segment of the line; of a grip that drags a segment, of that one.
+QUARNET_API Velt::ErrorStatus vxdbiGetSectionSegmentNormal(const VxDbSection* section, const VxDbGripData* grip,
+                                                           VxGeVector3d& normal);
+QUARNET_API Velt::ErrorStatus vxdbiGetSectionSegmentNormal(const VxDbSection* section, int segment,
+                                                           VxGeVector3d& normal);
+QUARNET_API Velt::ErrorStatus vxdbiSectionIsViewDirectionNormal(const VxDbSection* section, bool& isNormal);
+// Notes the thickness; no vertex moves.
+QUARNET_API Velt::ErrorStatus vxdbiSetSliceSectionThicknessDepth(VxDbSection* section, double depth);

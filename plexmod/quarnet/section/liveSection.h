@@ -1,11 +1,13 @@
 // liveSection.h
 //
-// The one section of a drawing that cuts what is shown while it is switched on. No drawing has sections yet.
+// The one section of a drawing that cuts what is shown while it is switched on.
 #pragma once
 
-class VxDbDatabase;
+#include "dbOpen.h"
+#include "dbSection.h"
 
-inline bool hasLiveSection(const VxDbDatabase*)
-{
-  return false;
-}
+class VxDbImpObject;
+
+// The section that cuts this object where it is drawn now, open for read. None while the object is hidden in the view or
+// the section's layer is frozen.
+VxDbObjectPointer<VxDbSection> liveSectionOf(const VxDbImpObject& drawn);

@@ -22,6 +22,11 @@
 #include "region/dbRegion.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "section/dbSection.h"
+#include "section/dbSectionGripData.h"
+#include "section/dbSectionManager.h"
+#include "section/dbSectionSettings.h"
+#include "section/dbSectionTypeSettings.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShBoolean.h"
 #include "solhist/nodes/dbShBox.h"
@@ -67,7 +72,8 @@ VxRxObject* newObject()
 
 // In registration order. A parent may come after its children.
 const ClassRow classRows[] = {
-  {L"VxDbSectionTypeSettings"},
+  {L"VxDbSectionTypeSettings", VxDbSectionTypeSettings::rxInit, L"VxRxObject", 0, newObject<VxDbSectionTypeSettings>,
+   L"SECTIONSETTINGSOBJECT", L"Plexmod Classes", 26, 0, 0, VxDbSectionTypeSettings::makeMembers},
   {L"VxDbHelix", VxDbHelix::rxInit, L"VxDbSpline", 4095, newObject<VxDbHelix>, L"HELIX", L"Plexmod Classes", 26, 0, 568,
    VxDbHelix::makeMembers},
   {L"VxDbAssocExtendSurfaceActionBody"},
@@ -104,7 +110,8 @@ const ClassRow classRows[] = {
   {L"VxDbSurfaceEdgeSubEntity"},
   {L"VxDbSurfaceVertexSubEntity"},
   {L"VxDbArraySubEntity"},
-  {L"VxDbSection"},
+  {L"VxDbSection", VxDbSection::rxInit, L"VxDbEntity", 1025, newObject<VxDbSection>, L"SECTIONOBJECT",
+   L"Plexmod Classes", 26, 0, 547, VxDbSection::makeMembers},
   {L"VxDbShChamfer"},
   {L"VxDbShFillet"},
   {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0,
@@ -147,7 +154,7 @@ const ClassRow classRows[] = {
   {L"VxDb3dSolidMultiModesGizmoPE"},
   {L"VxDbEntityDynamicUCSPE"},
   {L"VxDb3dSolidDynamicUCSPE"},
-  {L"VxDbSectionGripData"},
+  {L"VxDbSectionGripData", VxDbSectionGripData::rxInit, L"VxRxObject"},
   {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE"},
   {L"VxDbKelBasedEntityRevisionGuidPE", VxDbKelBasedEntityRevisionGuidPE::rxInit, L"VxDbRevisionGuidPE"},
   {L"VxDbAssocSubentIdTable"},
@@ -213,8 +220,10 @@ const ClassRow classRows[] = {
   {L"VxDbAssocRestoreEntityStateActionBody", VxDbAssocRestoreEntityStateActionBody::rxInit, L"VxDbAssocActionBody",
    1025, newObject<VxDbAssocRestoreEntityStateActionBody>, L"VXDBASSOCRESTOREENTITYSTATEACTIONBODY", L"Plexmod Classes",
    29, 25},
-  {L"VxDbSectionManager"},
-  {L"VxDbSectionSettings"},
+  {L"VxDbSectionManager", VxDbSectionManager::rxInit, L"VxDbObject", 1024, newObject<VxDbSectionManager>,
+   L"SECTION_MANAGER", L"Plexmod Classes", 26, 0},
+  {L"VxDbSectionSettings", VxDbSectionSettings::rxInit, L"VxDbObject", 1024, newObject<VxDbSectionSettings>,
+   L"SECTION_SETTINGS", L"Plexmod Classes", 26, 0},
   {L"SectionCoordinateSystemPE"},
   {L"VxDbAssocLoftedSurfaceActionBody"},
   {L"VxDbSurfaceToolsProviderPE"},

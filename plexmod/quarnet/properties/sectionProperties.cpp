@@ -1,0 +1,82 @@
+// What palettes show of the settings of a section type.
+
+#include "dbExtensions.h"
+#include "moduleProperty.h"
+#include "section/dbSectionTypeSettings.h"
+
+namespace {
+
+using View = VxDbSectionTypeSettings;
+using namespace MemberUnit;
+
+constexpr const wchar_t *boundary = L"Intersection Boundary", *fill = L"Intersection Fill",
+                        *background = L"Background Lines", *cutAway = L"Cut-away Geometry",
+                        *tangency = L"Curve Tangency Lines";
+constexpr const wchar_t* plotStyles = L"/PlotStyleNameDictionaryId/Items";
+
+// Patterns bring their own spacing.
+Velt::ErrorStatus setFillSpacing(View& view, double spacing)
+{
+  const VxDbSectionSettings* const settings = view.sectionSettings();
+  VxDbHatch::HatchPatternType type = VxDbHatch::kUserDefined;
+  view.intersectionFillHatchPatternType(type);
+  const bool isPattern = type == VxDbHatch::kPreDefined || type == VxDbHatch::kCustomDefined;
+  if (settings && isPattern && settings->hatchVisibility(view.sectionType(), VxDbSectionSettings::kIntersectionFill))
+    return Velt::NotApplicable;
+  return view.setIntersectionFillHatchSpacing(spacing);
+}
+
+const MemberRow members[] = {
+  {L"BoundaryColor", member<View, &View::intersectionBoundaryColor, &View::setIntersectionBoundaryColor>, none, 570, 0, boundary, 1},
+  {L"BoundaryLayer", member<View, &View::intersectionBoundaryLayer, &View::setIntersectionBoundaryLayer>, none, 571, 0, boundary, 2},
+  {L"BoundaryLinetype", member<View, &View::intersectionBoundaryLinetype, &View::setIntersectionBoundaryLinetype>, none, 572, 0, boundary, 3},
+  {L"BoundaryLinetypeScale", member<View, &View::intersectionBoundaryLinetypeScale, &View::setIntersectionBoundaryLinetypeScale>, plain, 573, 0, boundary, 4},
+  {L"BoundaryPlotName", member<View, &View::intersectionBoundaryPlotStyleName, &View::setIntersectionBoundaryPlotStyleName>, none, 574, 0, boundary, 5, nullptr, nullptr, plotStyles},
+  {L"BoundaryLineweight", member<View, &View::intersectionBoundaryLineweight, &View::setIntersectionBoundaryLineweight>, none, 575, 0, boundary, 6},
+  {L"BoundaryDivisionLines", member<View, &View::intersectionBoundaryDivisionLines, &View::setIntersectionBoundaryDivisionLines>, none, 576, 0, boundary, 7},
+  {L"BoundaryShow", member<View, &View::intersectionBoundaryVisible, &View::setIntersectionBoundaryVisible>, none, 702, 0, boundary, 8},
+  {L"FillShow", member<View, &View::intersectionFillVisible, &View::setIntersectionFillVisible>, none, 578, 0, fill, 9},
+  {L"FillFaceHatch", member<View, &View::intersectionFillFaceHatch, &View::setIntersectionFillFaceHatch>, none, 579, 0, fill, 10},
+  {L"FillAngle", member<View, &View::intersectionFillHatchAngle, &View::setIntersectionFillHatchAngle>, angle, 580, 0, fill, 12},
+  {L"FillHatchScale", member<View, &View::intersectionFillHatchScale, &View::setIntersectionFillHatchScale>, plain, 581, 0, fill, 13},
+  {L"FillHatchSpacing", member<View, &View::intersectionFillHatchSpacing, setFillSpacing>, length, 582, 0, fill, 14},
+  {L"IntersectionFillColor", member<View, &View::intersectionFillColor, &View::setIntersectionFillColor>, none, 583, 0, fill, 15},
+  {L"FillLayer", member<View, &View::intersectionFillLayer, &View::setIntersectionFillLayer>, none, 584, 0, fill, 16},
+  {L"FillLinetype", member<View, &View::intersectionFillLinetype, &View::setIntersectionFillLinetype>, none, 585, 0, fill, 17},
+  {L"FillLinetypeScale", member<View, &View::intersectionFillLinetypeScale, &View::setIntersectionFillLinetypeScale>, plain, 586, 0, fill, 18},
+  {L"FillPlotStyle", member<View, &View::intersectionFillPlotStyleName, &View::setIntersectionFillPlotStyleName>, none, 587, 0, fill, 19, nullptr, nullptr, plotStyles},
+  {L"FillLineweight", member<View, &View::intersectionFillLineweight, &View::setIntersectionFillLineweight>, none, 588, 0, fill, 20},
+  {L"FillFaceTransparency", member<View, &View::intersectionFillFaceTransparency, &View::setIntersectionFillFaceTransparency>, none, 589, 0, fill, 21},
+  {L"BackgroundShow", member<View, &View::backgroundLinesVisible, &View::setBackgroundLinesVisible>, none, 591, 0, background, 22},
+  {L"BackgroundHiddenLine", member<View, &View::backgroundLinesHiddenLine, &View::setBackgroundLinesHiddenLine>, none, 592, 0, background, 23},
+  {L"BackgroundColor", member<View, &View::backgroundLinesColor, &View::setBackgroundLinesColor>, none, 593, 0, background, 24},
+  {L"BackgroundLayer", member<View, &View::backgroundLinesLayer, &View::setBackgroundLinesLayer>, none, 594, 0, background, 25},
+  {L"BackgroundLinetype", member<View, &View::backgroundLinesLinetype, &View::setBackgroundLinesLinetype>, none, 595, 0, background, 26},
+  {L"BackgroundLinetypeScale", member<View, &View::backgroundLinesLinetypeScale, &View::setBackgroundLinesLinetypeScale>, plain, 596, 0, background, 27},
+  {L"BackgroundPlotStyle", member<View, &View::backgroundLinesPlotStyleName, &View::setBackgroundLinesPlotStyleName>, none, 597, 0, background, 28, nullptr, nullptr, plotStyles},
+  {L"BackgroundLineweight", member<View, &View::backgroundLinesLineweight, &View::setBackgroundLinesLineweight>, none, 598, 0, background, 29},
+  {L"ForegroundShow", member<View, &View::foregroundLinesVisible, &View::setForegroundLinesVisible>, none, 600, 0, cutAway, 30},
+  {L"ForegroundHiddenLine", member<View, &View::foregroundLinesHiddenLine, &View::setForegroundLinesHiddenLine>, none, 601, 0, cutAway, 31},
+  {L"ForegroundColor", member<View, &View::foregroundLinesColor, &View::setForegroundLinesColor>, none, 602, 0, cutAway, 32},
+  {L"ForegroundLayer", member<View, &View::foregroundLinesLayer, &View::setForegroundLinesLayer>, none, 603, 0, cutAway, 33},
+  {L"ForegroundLinetype", member<View, &View::foregroundLinesLinetype, &View::setForegroundLinesLinetype>, none, 604, 0, cutAway, 34},
+  {L"ForegroundLinetypeScale", member<View, &View::foregroundLinesLinetypeScale, &View::setForegroundLinesLinetypeScale>, plain, 605, 0, cutAway, 35},
+  {L"ForegroundPlotStype", member<View, &View::foregroundLinesPlotStyleName, &View::setForegroundLinesPlotStyleName>, none, 606, 0, cutAway, 36, nullptr, nullptr, plotStyles},
+  {L"ForegroundLineweight", member<View, &View::foregroundLinesLineweight, &View::setForegroundLinesLineweight>, none, 607, 0, cutAway, 37},
+  {L"ForegroundFaceTransparency", member<View, &View::foregroundLinesFaceTransparency, &View::setForegroundLinesFaceTransparency>, none, 608, 0, cutAway, 38},
+  {L"ForegroundEdgeTransparency", member<View, &View::foregroundLinesEdgeTransparency, &View::setForegroundLinesEdgeTransparency>, none, 609, 0, cutAway, 39},
+  {L"CurveTangencyShow", member<View, &View::curveTangencyLinesVisible, &View::setCurveTangencyLinesVisible>, none, 611, 0, tangency, 40},
+  {L"CurveTangencyColor", member<View, &View::curveTangencyLinesColor, &View::setCurveTangencyLinesColor>, none, 612, 0, tangency, 41},
+  {L"CurveTangencyLayer", member<View, &View::curveTangencyLinesLayer, &View::setCurveTangencyLinesLayer>, none, 613, 0, tangency, 42},
+  {L"CurveTangencyLinetype", member<View, &View::curveTangencyLinesLinetype, &View::setCurveTangencyLinesLinetype>, none, 614, 0, tangency, 43},
+  {L"CurveTangencyLinetypeScale", member<View, &View::curveTangencyLinesLinetypeScale, &View::setCurveTangencyLinesLinetypeScale>, plain, 615, 0, tangency, 44},
+  {L"CurveTangencyPlotStyle", member<View, &View::curveTangencyLinesPlotStyleName, &View::setCurveTangencyLinesPlotStyleName>, none, 616, 0, tangency, 45, nullptr, nullptr, plotStyles},
+  {L"CurveTangencyLineweight", member<View, &View::curveTangencyLinesLineweight, &View::setCurveTangencyLinesLineweight>, none, 617, 0, tangency, 46},
+};
+
+}   // namespace
+
+void VxDbSectionTypeSettings::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, members);
+}

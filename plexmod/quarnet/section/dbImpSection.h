@@ -1,0 +1,123 @@
+// dbImpSection.h
+//
+// A section in the drawing: its shape, its name and settings, how it is drawn, and its place in the drawing's section
+// manager.
+//
+// The manager opens sections, and a section that is closed after a change looks for its place in the manager. Neither
+// writes anything when all is in place already.
+#pragma once
+
+#include "dbImpFieldsEntity.h"
+#include "dbOpen.h"
+#include "sectionShape.h"
+
+class VxDbSectionManager;
+class VxDbVisualStyle;
+
+class VxDbImpSection : public VxDbFiledByList<VxDbImpEntity>, public SectionShape
+{
+public:
+  explicit VxDbImpSection(VxDbSection* self);
+  ~VxDbImpSection() override;
+
+  VxDbSection* self() const { return static_cast<VxDbSection*>(VxDbImpObject::self()); }
+  const wchar_t* descriptionText() override;
+
+  // An edit of the shape, which refuses by itself.
+  template<class Edit>
+  Velt::ErrorStatus edit(const Edit& change)
+  {
+    beginChange();
+    return change(static_cast<SectionShape&>(*this));
+  }
+  const VxGePoint3dArray& vertices() const { return m_vertices; }
+  void setVerticesUnchecked(const VxGePoint3dArray& points, const VxGeVector3d& verticalDirection);
+
+  const VxString& name() const { return m_name; }
+  Velt::ErrorStatus setName(const wchar_t* name);
+  void keepName(const VxString& name) { change(m_name, name); }   // for the manager
+  Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
+  VxGeVector3d verticalDirection() const { return m_vertical; }
+  Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);
+  Velt::ErrorStatus plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const;
+  double height(VxDbSection::Height which) const;
+  Velt::ErrorStatus setHeight(VxDbSection::Height which, double height);
+  double elevation() const { return m_vertices.length() < 2 ? 0.0 : m_vertices[0].z; }
+  Velt::ErrorStatus setElevation(double elevation);
+  Velt::ErrorStatus setSectionPlaneOffset(double offset);
+  Velt::ErrorStatus noteThicknessDepth(double depth);
+
+  int indicatorTransparency() const { return m_transparency; }
+  Velt::ErrorStatus setIndicatorTransparency(int percent);
+  const VxCmColor& indicatorFillColor() const { return m_fillColor; }
+  Velt::ErrorStatus setIndicatorFillColor(const VxCmColor& color);
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
+
+  // --- life in the drawing (dbImpSectionLife.cpp)
+
+  const VxDbObjectId& settingsId() const { return m_settings.id(); }
+  Velt::ErrorStatus getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const;
+
+  bool isLive() const { return m_sectionFlags & kLive; }
+  void setLive(bool live);   // the flag alone
+  // The flag, and the styles in which the drawing shows what the section cuts.
+  Velt::ErrorStatus enableLiveSection(bool enable);
+  // Everything that sections cut must be drawn anew.
+  Velt::ErrorStatus queueSectionablesForRegen() const;
+  // Makes the drawing's manager when there is none. Null after a failure; the caller closes it.
+  Velt::ErrorStatus openSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode) const;
+
+  void connectToStub(VxDbStub* stub, bool flag) override;
+  Velt::ErrorStatus subClose() override;
+  VxDbObject* clone() override;
+
+  // --- filing (dbImpSectionFiling.cpp)
+
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                     VxDbObjectId& replacementId, bool& exchangeXData) override;
+  Velt::ErrorStatus preDecomposeToCurrentVersion(bool& changed) override;
+  Velt::ErrorStatus preRecomposeFromCurrentVersion(bool& changed) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+
+  // --- shown and picked (dbImpSectionDrawing.cpp)
+
+  bool worldDraw(VxGiWorldDraw* draw) override;
+  void list() override;
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
+  Velt::ErrorStatus highlight(const VxDbFullSubentPath& path, bool all) override;
+  Velt::ErrorStatus unhighlight(const VxDbFullSubentPath& path, bool all) override;
+  Velt::ErrorStatus getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,
+                                   const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
+                                   const VxGeMatrix3d& insertion) override;
+  // Marker k is the segment from vertex k - 1 to k of the section line.
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
+                                  Int64 thisMarker, Int64 otherMarker) override;
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
+                                  VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
+
+  // The section's own style, whose opacity follows the indicator's transparency.
+  void getSectionVisualStyle(VxDbObjectId& id, bool create) const;
+  Velt::ErrorStatus updateIndicatorVisualStyle() const;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  void listValues(VxDbFields& fields);
+  void takeSettings(const VxDbObjectId& id);
+  void readSliceXData();
+  Velt::ErrorStatus writeSliceXData();
+
+  void applyIndicatorVisualStyle(VxDbVisualStyle& style) const;
+  VxString visualStyleName() const;
+  void drawIndicator(VxGiWorldDraw& draw) const;
+
+  VxString m_name;
+  int m_transparency = 70;
+  VxCmColor m_fillColor = VxCmColor::fromIndex(9);
+  VxDbOwnedObjectHolder m_settings;
+  Int64 m_lastLineMarker = 0;   // of the last drawing
+};

@@ -1,0 +1,188 @@
+// How a section is filed. Whether it is a slice, and how thick, is no part of its data in a file: there that travels as
+// extended data, with enough beside it to tell whether another program has changed the section since.
+
+#include "dbDictionary.h"
+#include "dbImpSection.h"
+#include "dbResbuf.h"
+#include "dbSectionSettings.h"
+
+#include <memory>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr wchar_t className[] = L"VxDbSection";
+constexpr wchar_t sliceData[] = L"IsSlice", thicknessData[] = L"ThicknessDepth";
+constexpr int applicationCode = 1001, realCode = 1040, integerCode = 1070;
+
+using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
+
+// The value behind the name of its application, or null.
+template<class T>
+const T* valueIn(const resbuf* item, int code)
+{
+  return item && item->type == code ? item->get<T>() : nullptr;
+}
+
+bool areEqualLengths(double a, double b)
+{
+  return std::fabs(a - b) <= SectionShape::kSmallest;
+}
+
+}   // namespace
+
+void VxDbImpSection::listValues(VxDbFields& fields)
+{
+  const bool isFile = fields.filerType() == VxDb::kFileFiler;
+  UInt32 flags = isFile ? m_sectionFlags & ~UInt32(kTransient) : m_sectionFlags;
+  fields.value(90, m_state);
+  fields.value(91, flags);
+  fields.value(1, m_name);
+  fields.value(10, m_vertical);
+  fields.value(40, m_topHeight);
+  fields.value(41, m_bottomHeight);
+  fields.valueAs<Int16>(70, m_transparency);
+  fields.trueColor(62, m_fillColor);
+  if (fields.isReading())
+    m_sectionFlags = flags;
+}
+
+void VxDbImpSection::listFields(VxDbFields& fields)
+{
+  fields.beginClass(className);
+  listValues(fields);
+
+  const bool isWhole = !isBounded() || m_vertices.length() >= 4;   // a bounded section may still be without back line
+  VxGePoint3dArray line, back;
+  if (!fields.isReading())
+  {
+    if (isWhole)
+      getSectionLinePoints(line);
+    else
+      line = m_vertices;
+    getBackLinePoints(back, false);
+  }
+  fields.list(92, 11, line);
+  fields.list(93, 12, back);
+  VxDbObjectId settings = m_settings.id();
+  fields.value(360, settings);
+  const bool isFile = fields.filerType() == VxDb::kFileFiler || !fields.dwgFiler();
+  if (!isFile)
+  {
+    fields.value(0, m_isSlice);
+    fields.value(0, m_thickness);
+  }
+  if (!fields.isReading() || fields.status())
+    return;
+
+  m_vertices = line;
+  m_backLine = isBounded() ? VxGePoint3dArray() : back;
+  if (isBounded())
+    m_vertices.append(back);
+  takeSettings(settings);
+  if (isFile)
+    readSliceXData();
+  else if (fields.filerType() == VxDb::kCopyFiler)
+    updateIndicatorVisualStyle();
+}
+
+// A copy owns nothing of its source's: then there is no id, and it keeps what it was made with.
+void VxDbImpSection::takeSettings(const VxDbObjectId& id)
+{
+  if (!id.isNull())
+    m_settings.set(id);
+}
+
+ErrorStatus VxDbImpSection::dxfInFields(VxDbDxfFiler* filer)
+{
+  beginChange();
+  if (VxDbImpEntity::dxfInFields(filer) || !filer->atSubclassData(className))
+    return filer->filerStatus();
+  m_vertices.removeAll();
+  m_backLine.removeAll();
+  resbuf item;
+  while (!filer->readItem(&item))
+    switch (item.type)
+    {
+    case 11:
+    case 12:
+      if (const VxResPoint* const point = item.get<VxResPoint>())
+        (item.type == 11 || isBounded() ? m_vertices : m_backLine)
+          .append(VxGePoint3d((*point)[0], (*point)[1], (*point)[2]));
+      break;
+    case 92:
+    case 93: break;   // how many there are shows
+    case 360: takeSettings(filer->objectId(item)); break;
+    default: listValues(*VxDbFields::readerOfGroup(filer, item));
+    }
+  return filer->filerStatus();
+}
+
+// --- slices in files
+
+void VxDbImpSection::readSliceXData()
+{
+  m_isSlice = false;
+  if (!isResident())
+    return;
+  const Chain slice(self()->xData(sliceData), vxutRelRb), thickness(self()->xData(thicknessData), vxutRelRb);
+  const resbuf* const first = slice ? slice->next : nullptr;
+  const auto* const isSliceThere = valueIn<Int16>(first, integerCode);
+  const auto* const looksAlongNormal = valueIn<Int16>(first ? first->next : nullptr, integerCode);
+  const auto* const depth = valueIn<double>(thickness ? thickness->next : nullptr, realCode);
+  if (depth)
+    m_thickness = *depth;
+  if (isSliceThere && *isSliceThere && looksAlongNormal && depth && m_state == VxDbSection::kBoundary &&
+      m_vertices.length() == 4)
+  {
+    const double side = m_vertices[0].distanceTo(m_vertices[3]);
+    m_isSlice = (*looksAlongNormal != 0) == isViewDirectionNormal() && areEqualLengths(side, m_thickness) &&
+                areEqualLengths(side, m_vertices[1].distanceTo(m_vertices[2]));
+  }
+  if (!(m_thickness > kSmallest))
+    setDefaultThicknessDepth();
+}
+
+ErrorStatus VxDbImpSection::writeSliceXData()
+{
+  if (!isResident())
+    return Velt::Ok;
+  const VxDbWriteAccessGuard access(self(), true, true);
+  if (access.status())
+    return access.status();
+  for (const wchar_t* const name : {sliceData, thicknessData})
+    regAppName(database(), name);
+  const Chain slice(vxutBuildList(applicationCode, sliceData, integerCode, isSlice(), integerCode,
+                                  isViewDirectionNormal()),
+                    vxutRelRb);
+  const Chain thickness(vxutBuildList(applicationCode, thicknessData, realCode, m_thickness), vxutRelRb);
+  const ErrorStatus status = setXData(slice.get());
+  return status ? status : setXData(thickness.get());
+}
+
+ErrorStatus VxDbImpSection::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                             VxDbObjectId& replacementId, bool& exchangeXData)
+{
+  const ErrorStatus status = VxDbFiledByList::decomposeForSave(version, replacement, replacementId, exchangeXData);
+  return status ? status : writeSliceXData();
+}
+
+ErrorStatus VxDbImpSection::preDecomposeToCurrentVersion(bool& changed)
+{
+  const ErrorStatus status = VxDbFiledByList::preDecomposeToCurrentVersion(changed);
+  return status ? status : writeSliceXData();
+}
+
+// In tagged files the extended data comes last.
+ErrorStatus VxDbImpSection::preRecomposeFromCurrentVersion(bool& changed)
+{
+  readSliceXData();
+  return VxDbFiledByList::preRecomposeFromCurrentVersion(changed);
+}
+
+ErrorStatus VxDbImpSection::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
+{
+  readSliceXData();
+  return VxDbFiledByList::postDxfInObjectsFromVersion(filer);
+}

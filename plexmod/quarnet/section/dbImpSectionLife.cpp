@@ -1,0 +1,155 @@
+// How a section lives in its drawing: with settings of its own, listed by the section manager, at times the live one.
+
+#include "dbBlockReference.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbImpSection.h"
+#include "dbImpSectionManager.h"
+#include "dbSectionSettings.h"
+#include "dbStub.h"
+#include "dbSymbolTables.h"
+#include "hostHelpers.h"
+#include "sectionStyles.h"
+#include "sectionableKinds.h"
+
+#include <vector>
+
+using Velt::ErrorStatus;
+
+ErrorStatus VxDbImpSection::openSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode) const
+{
+  manager = nullptr;
+  if (!isResident())
+    return Velt::NotInDatabase;
+  const ErrorStatus status = database()->getSectionManager(manager, mode, true);
+  return status || manager ? status : Velt::NullOutput;
+}
+
+ErrorStatus VxDbImpSection::getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const
+{
+  settings = nullptr;
+  VxDbObject* object = nullptr;
+  if (const ErrorStatus status = m_settings.openObjectOfRef(object, mode))
+    return status;
+  settings = VxDbSectionSettings::cast(object);
+  if (settings)
+    return Velt::Ok;
+  object->close();
+  return Velt::WrongKind;
+}
+
+// The drawing gets all that the section comes with.
+void VxDbImpSection::connectToStub(VxDbStub* stub, bool flag)
+{
+  VxDbFiledByList::connectToStub(stub, flag);
+  removeCollinearVertices();
+  VxDbSectionManager* manager = nullptr;
+  if (!openSectionManager(manager, VxDb::kForWrite))
+  {
+    manager->registerSection(self());
+    manager->close();
+  }
+  if (auto* const settings = VxDbSectionSettings::cast(m_settings.object()))
+  {
+    VxDbObjectId id;
+    m_settings.set(settings, false);
+    if (!database()->addVxDbObject(settings, id))
+    {
+      settings->setOwnerId(objectId());
+      settings->close();
+    }
+    m_settings.set(id);
+  }
+  VxDbObjectId id;
+  getSectionVisualStyle(id, true);
+  if (database() == workingDatabase())
+    VxDbSymbolUtilities::makeDefpointsLayer(database(), id);
+}
+
+// While changes are undone the manager gets its list back by itself.
+ErrorStatus VxDbImpSection::subClose()
+{
+  const ErrorStatus status = VxDbFiledByList::subClose();
+  if (!isResident() || !self()->isWriteEnabled() || database()->isReading())
+    return status;
+  VxDbSectionManager* manager = nullptr;
+  if (!isCurrentlyUndoing() && !openSectionManager(manager, VxDb::kForWrite))
+  {
+    if (isErasing())
+      manager->imp()->removeErased();
+    else
+      manager->registerSection(self());
+    manager->close();
+  }
+  if (isLive() || isUndoing())
+    queueSectionablesForRegen();
+  return status;
+}
+
+// Two sections never share settings.
+VxDbObject* VxDbImpSection::clone()
+{
+  auto* const copy = VxDbSection::cast(VxDbFiledByList::clone());
+  VxDbSectionSettings *from = nullptr, *to = nullptr;
+  if (!copy || getSettings(from, VxDb::kForRead))
+    return copy;
+  if (!copy->getSettings(to, VxDb::kForWrite))
+    to->copyFrom(from);
+  if (isResident())
+    from->close();
+  return copy;
+}
+
+// --- the live section
+
+void VxDbImpSection::setLive(bool live)
+{
+  if (isLive() != live)
+    change(m_sectionFlags, live ? m_sectionFlags | kLive : m_sectionFlags & ~kLive);
+}
+
+ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
+{
+  setLive(enable);
+  if (!enable)
+    return Velt::Ok;
+  int face = 50, edge = 50, fill = 0;
+  VxDbSectionSettings* settings = nullptr;
+  if (!getSettings(settings, VxDb::kForRead))
+  {
+    constexpr auto live = VxDbSectionSettings::kLiveSection;
+    face = settings->faceTransparency(live, VxDbSectionSettings::kForegroundLines);
+    edge = settings->edgeTransparency(live, VxDbSectionSettings::kForegroundLines);
+    fill = settings->faceTransparency(live, VxDbSectionSettings::kIntersectionFill);
+    settings->close();
+  }
+  VxDbObjectId id;
+  VxDbDatabase* const drawing = databaseAtHand(this);
+  getOrCreateSectionVisualStyle(id, drawing, liveForegroundStyle, face, edge, true);
+  getOrCreateSectionVisualStyle(id, drawing, livePreviewStyle, face, edge, true);
+  getOrCreateSectionVisualStyle(id, drawing, liveFillStyle, fill, asBefore, true);
+  return Velt::Ok;
+}
+
+// The ids know nearly all that is asked here. What nobody has read and is of another program was never drawn.
+ErrorStatus VxDbImpSection::queueSectionablesForRegen() const
+{
+  if (!isResident())
+    return Velt::NotInDatabase;
+  const SectionableKinds kinds;
+  std::vector<VxDbObjectId> ids;
+  for (VxDbHandleTableIterator all(database()); !all.done(); all.step())
+  {
+    const VxDbObjectId id = all.id();
+    const VxRxClass* const kind = id.objectClass();
+    if (!kind || id.isErased() || id.ownerId().objectClass() != VxDbBlockTableRecord::desc())
+      continue;
+    if (kinds.has(kind) || kind->isDerivedFrom(VxDbBlockReference::desc()))
+      ids.push_back(id);
+    else if (id.isResident())
+      if (const VxDbObjectPointer<VxDbEntity> entity(id); entity && vxdbIsObjectSectionable(entity.object()))
+        ids.push_back(id);
+  }
+  vxdbQueueForRegen(ids.data(), int(ids.size()));
+  return Velt::Ok;
+}

@@ -1,0 +1,32 @@
+// dbImpSectionManager.h
+//
+// The list behind a section manager. Drawings of earlier releases, and those whose manager came into being after their
+// sections, have a list that is not trusted: it is made anew from the drawing after reading.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "dbSectionManager.h"
+
+class VxDbImpSectionManager : public VxDbImpFieldsObject
+{
+public:
+  using VxDbImpFieldsObject::VxDbImpFieldsObject;
+
+  VxDbSectionManager* self() const { return static_cast<VxDbSectionManager*>(VxDbImpObject::self()); }
+
+  VxDbObjectIdArray sections() const;   // those that live
+  bool contains(const VxDbObjectId& section) const { return m_sections.contains(section); }
+  void append(const VxDbObjectId& section);
+  void removeErased();
+
+  bool needsRebuild() const { return m_needsRebuild; }
+  // Lists the sections that the drawing has, by their handles.
+  void rebuild();
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  VxDbObjectIdArray m_sections;
+  bool m_needsRebuild = true;
+};

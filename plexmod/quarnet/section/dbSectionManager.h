@@ -1,0 +1,58 @@
+// dbSectionManager.h
+//
+// The sections of a drawing, in the order in which they came. Their manager keeps their names apart and sees to it that
+// no more than one of them is live. It lies in the drawing's named objects and is found by
+// VxDbDatabase::getSectionManager.
+//
+// Names are compared without regard to case.
+#pragma once
+
+#include "dbObject.h"
+#include "moduleClass.h"
+
+class VxDbIdMapping;
+class VxDbImpSectionManager;
+class VxDbSection;
+class VxDbSectionManagerIterator;
+
+class QUARNET_API VxDbSectionManager : public VxDbObject
+{
+  QUARNET_CLASS_WITH_IMP(VxDbSectionManager, VxDbObject, VxDbImpSectionManager)
+  QUARNET_CLASS_ID(0x751064c2, 0xc7e5, 0x4999, {0xa3, 0x32, 0x35, 0x29, 0xac, 0xa8, 0x39, 0x69})
+public:
+  Velt::ErrorStatus getSection(const wchar_t* name, VxDbObjectId& id) const;
+  Velt::ErrorStatus getSection(const wchar_t* name, VxDbSection*& section, VxDb::OpenMode mode) const;
+  Velt::ErrorStatus getLiveSection(VxDbObjectId& id) const;   // Velt::NotFound when none is
+  Velt::ErrorStatus getLiveSection(VxDbSection*& section, VxDb::OpenMode mode) const;
+  int numSections() const;
+  Velt::ErrorStatus newIterator(VxDbSectionManagerIterator*& iterator) const;   // the caller deletes it
+  // "Section", "Section (2)" and so on; a null or empty base means the usual one. SizeOutOfRange when all are taken.
+  Velt::ErrorStatus getUniqueSectionName(const wchar_t* baseName, VxString& name) const;
+
+  // --- for the module
+
+  // Names the section and enters it. A name that another has is refused, or gets a number.
+  Velt::ErrorStatus addSection(VxDbSection* section, const wchar_t* name, bool makeUnique, bool addToList);
+  Velt::ErrorStatus registerSection(VxDbSection* section);   // nothing happens when it is listed already
+  Velt::ErrorStatus setLiveSection(VxDbSection* section, bool enable);
+  Velt::ErrorStatus sectionsCloned(const VxDbIdMapping& mapping);
+};
+
+// The sections that there were at its start, without those that are erased meanwhile.
+class QUARNET_API VxDbSectionManagerIterator
+{
+public:
+  explicit VxDbSectionManagerIterator(const VxDbSectionManager* manager);
+
+  void start();
+  void step();
+  bool done() const { return m_next >= m_sections.length(); }
+  Velt::ErrorStatus getSection(VxDbObjectId& id) const;
+  Velt::ErrorStatus getSection(VxDbSection*& section, VxDb::OpenMode mode) const;
+
+private:
+  void skipErased();
+
+  VxDbObjectIdArray m_sections;
+  int m_next = 0;
+};

@@ -1,0 +1,23 @@
+// sectionReactorService.h
+//
+// Those who want to hear when a grip of a section is picked up and let go. Reactors stay their owners'.
+#pragma once
+
+#include "giGrip.h"
+#include "quarnetApi.h"
+#include "vxArray.h"
+
+class QUARNET_API VxDbSectionReactorService
+{
+public:
+  static VxDbSectionReactorService& instance();
+
+  void addReactor(VxDbSectionReactor* reactor);   // once, however often it is added
+  void removeReactor(VxDbSectionReactor* reactor);
+
+  void fireEventToStartOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) const;
+  void fireEventToEndOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) const;
+
+private:
+  VxArray<VxDbSectionReactor*> m_reactors;
+};

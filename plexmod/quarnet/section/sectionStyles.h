@@ -1,0 +1,20 @@
+// sectionStyles.h
+//
+// The visual styles in which a drawing shows its live section, and the switch that turns all sections off.
+#pragma once
+
+#include "dbTypes.h"
+
+constexpr wchar_t liveForegroundStyle[] = L"VxLiveSectionForeground";   // what stands in front of the section
+constexpr wchar_t livePreviewStyle[] = L"VxLiveSectionPreview";
+constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";               // the cut faces
+
+constexpr int asBefore = -50;   // in place of a transparency: leaves it alone
+
+// A style of the drawing by its name, with the transparencies in percent. Only with `create` is it made or changed.
+// A null id when there is none.
+void getOrCreateSectionVisualStyle(VxDbObjectId& id, VxDbDatabase* database, const wchar_t* name, int faceTransparency,
+                                   int edgeTransparency, bool create);
+
+// A setting of the profile or the product. It is asked for once: it holds for the process.
+bool vxdbIsVeltSectionDisabled();
