@@ -3,6 +3,9 @@
 #include "solid/shapes.h"
 #include "transformed.h"
 
+#include <BRepLib.hxx>
+#include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <Standard_Failure.hxx>
 #include <gp_Trsf.hxx>
 
@@ -13,7 +16,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kSmall = 1, kGoodSize = 16;
+constexpr double kGoodSize = 16;
 
 gp_Trsf scaled(double factor)
 {
@@ -24,12 +27,12 @@ gp_Trsf scaled(double factor)
 
 }   // namespace
 
-Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies)
+Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small)
 {
   double size = 0;
   for (const TopoDS_Shape& body : bodies)
     size = std::max(size, sizeOf(body));
-  if (!(size > 0) || size >= kSmall)
+  if (!(size > 0) || size >= small)
     return;
   // By a power of two nothing is rounded, there or back.
   m_factor = std::exp2(std::round(std::log2(kGoodSize / size)));
@@ -39,6 +42,10 @@ Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies)
     const Outcome enlarged = transformed(body, scaled(m_factor));
     if (enlarged.status != Velt::Ok)
       throw Standard_Failure(enlarged.why.c_str());
+    // The tolerances have grown with the body; they are found anew.
+    ShapeFix_ShapeTolerance().SetTolerance(enlarged.shape, Precision::Confusion());
+    BRepLib::SameParameter(enlarged.shape, Precision::Confusion(), true);
+    BRepLib::UpdateTolerances(enlarged.shape);
     m_enlarged.Bind(body, enlarged.shape);
     m_history->Merge(enlarged.history);
     for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})

@@ -16,7 +16,8 @@ namespace kel {
 class Magnifier
 {
 public:
-  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies);
+  // Bodies smaller than `small` are enlarged, all by the same factor.
+  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1);
 
   double factor() const { return m_factor; }
 

@@ -6,6 +6,7 @@
 #include "booleans.h"
 #include "cleaning.h"
 #include "guarded.h"
+#include "magnifier.h"
 #include "primitives.h"
 #include "shapes.h"
 #include "surf/wires.h"
@@ -56,8 +57,12 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   if (!body || !other || body == other)
     return Velt::InvalidInput;
   std::vector<TopoDS_Shape> flush;
-  Outcome result = guarded(
-    "boolean", [&] { return (regions ? combineRegions : combine)(operation, shapeOf(*body), shapeOf(*other)); });
+  Outcome result = guarded("boolean", [&] {
+    constexpr double kTiny = 0.1;   // not far below, the engine's tolerance shows
+    const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
+    const Magnifier lens({one, two}, kTiny);
+    return lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
+  });
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, shapeOf(*body), shapeOf(*other)); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)

@@ -243,7 +243,9 @@ std::optional<gp_XYZ> spineOf(const BRepAdaptor_Surface& surface, const gp_XYZ& 
     const gp_Torus torus = surface.Torus();
     radius = torus.MinorRadius();
     const gp_XYZ out = point - alongAxis(torus.Position());
-    return torus.Location().XYZ() + out * (torus.MajorRadius() / std::max(out.Modulus(), gp::Resolution()));
+    if (out.Modulus() < Precision::Confusion())
+      return {};   // as far from all around
+    return torus.Location().XYZ() + out * (torus.MajorRadius() / out.Modulus());
   }
   default: return {};
   }

@@ -237,6 +237,18 @@ TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
   EXPECT_EQ(liveEntities(), before);
 }
 
+TEST(Booleans, TinyBodiesAreCombinedLikeOthers)
+{
+  const auto dented = [](double size) {
+    BODY *blank = nullptr, *tool = nullptr;
+    EXPECT_EQ(VxApp::frustum(size, size / 2, size / 2, size / 2, blank), Velt::Ok);
+    EXPECT_EQ(VxApp::sphere({0.2 * size, 0.1 * size, 0.4 * size}, 0.3 * size, tool), Velt::Ok);
+    EXPECT_EQ(VxApp::booleanBodies(2, tool, blank), Velt::Ok);
+    return volumeOf(shapeOf(*BodyPtr(asBody(blank)))) / (size * size * size);
+  };
+  EXPECT_NEAR(dented(1e-4), dented(1), 1e-6);
+}
+
 // Order, neighbours and names must not depend on where bodies stand.
 TEST(Booleans, MovedInputsGiveTheSameTree)
 {
