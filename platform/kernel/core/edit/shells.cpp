@@ -147,16 +147,18 @@ bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
 // Faces that continue each other can only move together. So the hollow is closed first, and openings are cut into it.
 Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
 {
-  // An opening is cut straight out: between walls that lean or bend it would leave them too thick, or cut them.
+  // An opening is cut straight out: walls that lean or bend would stay too thick, and those that rise from the open face would
+  // be cut.
   const FacesAtEdges around = facesAtEdges(solid);
   for (const TopoDS_Shape& face : openFaces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
-      const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge));
-      if (!wall.IsNull() && !meetSmoothly(TopoDS::Face(face), wall, TopoDS::Edge(edge)) &&
-          (!here || !runsAlong(wall, here->normal)))
-        return failure("a face between leaning walls cannot be opened");
+      if (wall.IsNull() || meetSmoothly(TopoDS::Face(face), wall, TopoDS::Edge(edge)))
+        continue;
+      const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
+      if (!here || !there || here->normal.Dot(there->into) > 0 || !runsAlong(wall, here->normal))
+        return failure("a face between leaning or rising walls cannot be opened");
     }
 
   const Outcome moved = parallelBody(solid, thickness);
@@ -212,6 +214,12 @@ Outcome hollowed(const TopoDS_Shape& solid, const Shapes& openFaces, double thic
     walls.push_back(made.what);
   if (crossesItself(result.shape) || !keepsDistance(walls, closed, thickness))
     return failure("the walls would meet");
+  // The engine only hollows what hangs together behind the openings.
+  const TopTools_MapOfShape there = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  for (const TopoDS_Shape& face : closed)
+    if (std::none_of(result.made.begin(), result.made.end(),
+                     [&](const Made& made) { return made.sources[0].IsSame(face) && there.Contains(made.what); }))
+      return failure("a wall would be missing");
   return result;
 }
 
