@@ -50,6 +50,12 @@ public:
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
                                 VxDbImpShHistory& other, KelOwner<BODY>& body);
+  // Edges and face of the solid's own body, one value for each edge. 20062 when the kernel makes no such blend.
+  Velt::ErrorStatus filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                KelOwner<BODY>& body, VxDbObjectId& id);
+  Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
+                                 double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id);
 
   // --- steps by their places (dbImpShHistorySteps.cpp)
 
@@ -90,7 +96,10 @@ private:
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
-  KelOwner<BODY> operandBody(const BODY* ofSolid);
+  ShOperand lastStep(const BODY* ofSolid);
+  // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
+  Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
+                                 VxDbObjectId& id);
   Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id);
 
   VxDbOwnedObjectHolder m_graph;

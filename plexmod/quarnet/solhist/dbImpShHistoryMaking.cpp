@@ -8,6 +8,8 @@
 #include "nodes/dbImpShPrimitive.h"
 #include "nodes/dbShBoolean.h"
 #include "nodes/dbShBrep.h"
+#include "nodes/dbShChamfer.h"
+#include "nodes/dbShFillet.h"
 
 using Velt::ErrorStatus;
 
@@ -84,12 +86,19 @@ ErrorStatus VxDbImpShHistory::transformBy(const VxGeMatrix3d& matrix)
 
 // What the last step contributes to another: a single primitive its own body, any other history the one that the solid has
 // now.
-KelOwner<BODY> VxDbImpShHistory::operandBody(const BODY* ofSolid)
+ShOperand VxDbImpShHistory::lastStep(const BODY* ofSolid)
 {
-  if (insureSinglePrimitiveIsNamed())
-    if (const Graph graph(*this, VxDb::kForRead); graph)
-      return OpenedPart<VxDbShPrimitive>(*graph, m_sink, VxDb::kForRead)->imp()->bodyForTaking();
-  return copyOf<BODY>(ofSolid);
+  const bool isPrimitive = insureSinglePrimitiveIsNamed();
+  ShOperand operand;
+  const Graph graph(*this, VxDb::kForRead);
+  const OpenedPart<VxDbShHistoryNode> sink(*graph, m_sink, VxDb::kForRead);
+  operand.body = sink && isPrimitive ? sink->imp()->bodyForTaking() : copyOf<BODY>(ofSolid);
+  if (sink)
+  {
+    operand.color = sink->color();
+    operand.material = sink->nodeMaterialId();
+  }
+  return operand;
 }
 
 ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
@@ -101,17 +110,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   if (const ErrorStatus status = other.ensureGraph())
     return status;
 
-  const auto operandOf = [](VxDbImpShHistory& history, const BODY* ofSolid) {
-    VxDbImpShBoolean::Operand operand{history.operandBody(ofSolid), {}, {}};
-    const Graph graph(history, VxDb::kForRead);
-    if (const OpenedPart<VxDbShHistoryNode> sink(*graph, history.m_sink, VxDb::kForRead); sink)
-    {
-      operand.color = sink->color();
-      operand.material = sink->nodeMaterialId();
-    }
-    return operand;
-  };
-  VxDbImpShBoolean::Operand first = operandOf(*this, own), second = operandOf(other, others);
+  ShOperand first = lastStep(own), second = other.lastStep(others);
   if (!first.body || !second.body)
     return Velt::NoFinalBody;
   auto node = std::make_unique<VxDbShBoolean>();
@@ -144,4 +143,80 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   m_sink = joined;
   body = std::move(result);
   return status;
+}
+
+// --- operations on the whole
+
+ErrorStatus VxDbImpShHistory::addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own,
+                                           KelOwner<BODY>& body, VxDbObjectId& id)
+{
+  assertWriteEnabled();
+  auto* const imp = node->imp<VxDbImpShOperation>();
+  imp->ensureStep(database());
+  ShOperand operand = lastStep(own);
+  ErrorStatus status = operand.body ? imp->workOn(operand) : Velt::NoFinalBody;
+  VxDbEvalNodeId added = 0;
+  if (!status)
+  {
+    const Graph graph(*this, VxDb::kForWrite);
+    status = graph ? graph->addNode(node.get(), added) : graph.status();
+  }
+  if (status)
+  {
+    imp->deleteStep();
+    return status;
+  }
+  // The node opens its graph itself.
+  VxDbShHistoryNode* const joined = node.release();
+  status = imp->connectOperand(m_sink);
+  id = joined->objectId();
+  if (!id.isNull())
+    joined->close();
+  if (status)
+  {
+    const Graph graph(*this, VxDb::kForWrite);
+    removeAndEraseNode(*graph, added);
+    id.setNull();
+    return status;
+  }
+  m_sink = added;
+  body = std::move(operand.body);
+  return Velt::Ok;
+}
+
+// Names are given on the body at hand, before the new step is one of the graph.
+ErrorStatus VxDbImpShHistory::filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                                          const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                          KelOwner<BODY>& body, VxDbObjectId& id)
+{
+  auto node = std::make_unique<VxDbShFillet>();
+  takeCurrentLook(*node);
+  node->setRadiuses(radii);
+  node->setStartSetbacks(startSetbacks);
+  node->setEndSetbacks(endSetbacks);
+  node->imp()->ensureStep(database());
+  if (const ErrorStatus status = node->setEdges(own, edges))
+  {
+    node->imp()->deleteStep();
+    return status;
+  }
+  return addOperation(std::move(node), own, body, id) ? Velt::NoBlend : Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistory::chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
+                                           double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id)
+{
+  auto node = std::make_unique<VxDbShChamfer>();
+  takeCurrentLook(*node);
+  node->setBaseDistance(baseDistance);
+  node->setOtherDistance(otherDistance);
+  node->imp()->ensureStep(database());
+  ErrorStatus status = node->setEdges(own, edges);
+  status = status ? status : node->setFace(own, baseFace);
+  if (status)
+  {
+    node->imp()->deleteStep();
+    return status;
+  }
+  return addOperation(std::move(node), own, body, id) ? Velt::NoBlend : Velt::Ok;
 }

@@ -162,6 +162,23 @@ ErrorStatus VxDbShHistory::booleanOper(const BODY* own, const BODY* others, VxDb
                  [&](KelOwner<BODY>& made) { return imp()->booleanOper(own, others, operation, *other.imp(), made); });
 }
 
+ErrorStatus VxDbShHistory::filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                                       const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                       BODY*& body, VxDbObjectId& fillet)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) {
+    return imp()->filletEdges(own, edges, radii, startSetbacks, endSetbacks, made, fillet);
+  });
+}
+
+ErrorStatus VxDbShHistory::chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
+                                        double otherDistance, BODY*& body, VxDbObjectId& chamfer)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) {
+    return imp()->chamferEdges(own, edges, baseFace, baseDistance, otherDistance, made, chamfer);
+  });
+}
+
 namespace {
 
 template<class Draw>
@@ -171,7 +188,8 @@ void drawPrimitives(const VxDbImpShHistory& history, const VxArray<Int64>* place
     return;
   history.buildMissingBodies();
   history.visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
-    if (VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node); primitive && (!places || places->contains(place)))
+    if (VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node);
+        primitive && (!places || places->contains(place)))
       draw(*primitive, place);
     return false;
   });

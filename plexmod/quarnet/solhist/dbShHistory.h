@@ -10,7 +10,9 @@
 #include "moduleClass.h"
 
 class BODY;
+class EDGE;
 class ENTITY;
+class FACE;
 class VxCmColor;
 class VxDbAssocPersSubentManagerCloner;
 class VxDbEntity;
@@ -66,6 +68,14 @@ public:
   // now. After a failure both histories are as they were.
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
                                 BODY*& body);
+
+  // Edges of the solid's own body rounded or cut off, by a step that finds them again after every change before it. One
+  // value for each edge. 20062, and nothing has changed, when that cannot be.
+  Velt::ErrorStatus filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
+                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, BODY*& body,
+                                VxDbObjectId& fillet);
+  Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
+                                 double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
   // The bodies of all primitives, or of those with these places; nothing unless other steps stand on them.
   void draw(VxGiWorldDraw& draw, const VxArray<Int64>* places) const;

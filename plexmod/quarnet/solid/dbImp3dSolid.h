@@ -194,6 +194,9 @@ private:
   Velt::ErrorStatus edit(bool isChecked, const BodyChange& change);
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
   Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
+  // A new last step of the history, on the body as it is.
+  Velt::ErrorStatus addBlendStep(
+    const std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>& add);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,

@@ -5,6 +5,8 @@
 #include "kelAttribs.h"
 #include "kelTopo.h"
 #include "kernel/gatewayEdit.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "solhist/dbShHistory.h"
 #include "solhist/dbShSubents.h"
 
 using Velt::ErrorStatus;
@@ -26,11 +28,41 @@ VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbSubentId*>& ids)
 
 }   // namespace
 
+ErrorStatus VxDbImp3dSolid::addBlendStep(
+  const std::function<ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>& add)
+{
+  assertWriteEnabled();
+  if (const ErrorStatus status = checkHistoryNodeLimit(historyNodeCount(), 1))
+    return status;
+  if (const ErrorStatus status = recordPresentBody())
+    return status;
+  // The edges get names from those of the body's faces.
+  if (!VxDbAssocPersSubentManager::doesBodyHaveSomePersSubentNamingData(VxDbKelBodyLockGuard(*this).body()))
+    rebuildWithNames();
+  KelOwner<BODY> result;
+  {
+    const OpenedHistory history(m_history, VxDb::kForWrite);
+    if (!history)
+      return history.status();
+    const VxDbKelBodyLockGuard lock(*this);
+    BODY* made = nullptr;
+    const ErrorStatus status = add(*history, const_cast<BODY*>(lock.body()), made);   // whose edges are only named
+    result.reset(made);
+    if (status)
+      return status;
+  }
+  setBody(std::move(result));
+  setNamingCheckMark();
+  return Velt::Ok;
+}
+
 ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, const VxDbSubentId& baseFace,
-                                         double baseDist, double otherDist, VxDbObjectId&)
+                                         double baseDist, double otherDist, VxDbObjectId& chamfer)
 {
   if (takesHistoryRoad())
-    return Velt::KernelFailure;   // no step can be added yet
+    return addBlendStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
+      return history.chamferEdges(own, edgesOf(own, ids), faceAt(&baseFace), baseDist, otherDist, made, chamfer);
+    });
   const CurrentLook look(*this);
   return edit(false, [&](BODY* body) {
     bool changed = false;
@@ -41,10 +73,25 @@ ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, cons
 
 ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const VxArray<double>& radii,
                                         const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
-                                        VxDbObjectId&)
+                                        VxDbObjectId& fillet)
 {
   if (takesHistoryRoad())
-    return Velt::KernelFailure;
+  {
+    // A step wants a value for each edge.
+    const auto spread = [&](const VxArray<double>& values, double other) {
+      VxArray<double> all = values;
+      for (int i = values.length(); values.length() < 2 && i < ids.length(); ++i)
+        all.append(values.isEmpty() ? other : values[0]);
+      return all;
+    };
+    const VxArray<double> each[] = {spread(radii, 0), spread(startSetbacks, 0), spread(endSetbacks, 0)};
+    for (const VxArray<double>& values : each)
+      if (radii.isEmpty() || values.length() != ids.length())
+        return Velt::InvalidInput;
+    return addBlendStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
+      return history.filletEdges(own, edgesOf(own, ids), each[0], each[1], each[2], made, fillet);
+    });
+  }
   return filletInPlace(ids, radii, startSetbacks, endSetbacks, nullptr, nullptr, nullptr);
 }
 

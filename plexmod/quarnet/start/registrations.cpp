@@ -31,7 +31,9 @@
 #include "solhist/nodes/dbShBoolean.h"
 #include "solhist/nodes/dbShBox.h"
 #include "solhist/nodes/dbShBrep.h"
+#include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShCylinder.h"
+#include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShPyramid.h"
 #include "solhist/nodes/dbShSphere.h"
 #include "solhist/nodes/dbShTorus.h"
@@ -112,8 +114,10 @@ const ClassRow classRows[] = {
   {L"VxDbArraySubEntity"},
   {L"VxDbSection", VxDbSection::rxInit, L"VxDbEntity", 1025, newObject<VxDbSection>, L"SECTIONOBJECT",
    L"Plexmod Classes", 26, 0, 547, VxDbSection::makeMembers},
-  {L"VxDbShChamfer"},
-  {L"VxDbShFillet"},
+  {L"VxDbShChamfer", VxDbShChamfer::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShChamfer>, L"VXSH_CHAMFER_CLASS",
+   L"Plexmod Classes", 25, 55},
+  {L"VxDbShFillet", VxDbShFillet::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShFillet>, L"VXSH_FILLET_CLASS",
+   L"Plexmod Classes", 25, 55},
   {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0,
    758, VxDbSubDMesh::makeMembers},
   {L"VxDbShLoft"},

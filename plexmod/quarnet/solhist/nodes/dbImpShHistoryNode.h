@@ -11,6 +11,17 @@
 #include "dbShHistoryNode.h"
 
 class VxDbAssocPersSubentManagerCloner;
+class VxDbEvalGraph;
+
+// The body of a step that another one works on, with the look of that step.
+struct ShOperand
+{
+  KelOwner<BODY> body;
+  VxCmColor color;
+  VxDbObjectId material;
+
+  Velt::ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 20073 when that step has none
+};
 
 class VxDbImpShHistoryNode : public VxDbImpEvalExpr
 {
@@ -41,7 +52,7 @@ public:
   void setStepId(UInt32 id);
   // Given while the node is new: the drawing that it is about to join, null when it stays in memory.
   void ensureStep(VxDbDatabase* joining);
-  void deleteStep();   // for good
+  virtual void deleteStep();   // for good
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;
   virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
 

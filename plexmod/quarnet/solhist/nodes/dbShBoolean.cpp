@@ -55,10 +55,10 @@ void VxDbImpShBoolean::remappedNodeIds(VxDbEvalIdMap& map)
 
 // --- evaluation
 
-ErrorStatus VxDbImpShBoolean::combine(VxDb::BoolOperType operation, Operand& first, Operand& second,
+ErrorStatus VxDbImpShBoolean::combine(VxDb::BoolOperType operation, ShOperand& first, ShOperand& second,
                                       const VxCmColor& color, const VxDbObjectId& material, KelOwner<BODY>& result)
 {
-  for (const Operand* operand : {&second, &first})
+  for (const ShOperand* operand : {&second, &first})
   {
     VxDbKel::addColor(operand->body.get(), operand->color, color);
     VxDbKel::addMaterial(operand->body.get(), operand->material, material);
@@ -71,21 +71,15 @@ ErrorStatus VxDbImpShBoolean::combine(VxDb::BoolOperType operation, Operand& fir
 // A combination that the kernel refuses leaves the first body: the solid goes on without this step's effect.
 ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext*)
 {
-  Operand operands[2];
+  ShOperand operands[2];
   {
     const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });
     if (!graph)
       return graph.status();
     const VxDbEvalNodeId ids[] = {m_first, m_second};
     for (int i = 0; i < 2; ++i)
-    {
-      const OpenedPart<VxDbShHistoryNode> node(*graph, ids[i], VxDb::kForRead);
-      if (!node)
-        return node.status();
-      operands[i] = {node->imp()->bodyForTaking(), node->color(), node->nodeMaterialId()};
-      if (!operands[i].body)
-        return Velt::NoFinalBody;
-    }
+      if (const ErrorStatus status = operands[i].take(*graph, ids[i]))
+        return status;
   }
   KelOwner<BODY> result;
   const ErrorStatus status = combine(m_operation, operands[0], operands[1], color(), ownMaterial(), result);

@@ -23,15 +23,8 @@ class VxDbImpShBoolean : public VxDbImpShHistoryNode
 public:
   using VxDbImpShHistoryNode::VxDbImpShHistoryNode;
 
-  // A body with the look of the step that it comes from.
-  struct Operand
-  {
-    KelOwner<BODY> body;
-    VxCmColor color;
-    VxDbObjectId material;
-  };
   // Uses both up. The first operand's faces keep their addresses; the result is null when nothing is left.
-  static Velt::ErrorStatus combine(VxDb::BoolOperType operation, Operand& first, Operand& second,
+  static Velt::ErrorStatus combine(VxDb::BoolOperType operation, ShOperand& first, ShOperand& second,
                                    const VxCmColor& color, const VxDbObjectId& material, KelOwner<BODY>& result);
 
   VxDb::BoolOperType operation() const { return m_operation; }

@@ -1,0 +1,137 @@
+#include "dbImpShBlend.h"
+
+#include "dbOpen.h"
+#include "kelAttribs.h"
+#include "kernel/gatewayEdit.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerCloner.h"
+#include "solhist/historyGraph.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+class Names : public VxDbObjectPointer<VxDbAssocPersSubentManager>
+{
+public:
+  Names(VxDbDatabase* drawing, VxDb::OpenMode mode)
+    : VxDbObjectPointer(VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true), mode)
+  {}
+};
+
+}   // namespace
+
+// --- names
+
+ErrorStatus VxDbImpShBlend::nameParts(BODY* body, const VxArray<ENTITY*>& parts, VxArray<Id>& ids)
+{
+  const Names names(drawing(), VxDb::kForWrite);
+  if (!names)
+    return names.status();
+  assertWriteEnabled();
+  for (const Id id : ids)
+    names->deletePersSubent(id);
+  ids.removeAll();
+  for (ENTITY* part : parts)
+  {
+    const Id id = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
+    if (!id)
+      return Velt::InvalidInput;
+    names->reportSolidId(id);
+    ids.append(id);
+  }
+  return Velt::Ok;
+}
+
+VxArray<ENTITY*> VxDbImpShBlend::partsOf(const BODY* body, Id id) const
+{
+  VxArray<ENTITY*> parts;
+  if (const Names names(drawing(), VxDb::kForRead); names && id)
+    names->getEntitiesFromPersSubentId(id, body, nullptr, parts);
+  return parts;
+}
+
+ErrorStatus VxDbImpShBlend::setEdges(BODY* body, const VxArray<EDGE*>& edges)
+{
+  VxArray<ENTITY*> parts;
+  for (EDGE* const edge : edges)
+    parts.append(edge);
+  return nameParts(body, parts, m_edges);
+}
+
+void VxDbImpShBlend::forgetNames(VxDbAssocPersSubentManager& manager)
+{
+  for (const Id id : m_edges)
+    manager.deletePersSubent(id);
+  m_edges.removeAll();
+}
+
+void VxDbImpShBlend::deleteStep()
+{
+  VxDbImpShOperation::deleteStep();
+  if (const Names names(drawing(), VxDb::kForWrite); names)
+    forgetNames(*names.object());
+}
+
+void VxDbImpShBlend::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
+{
+  VxDbImpShOperation::collectPersSubentNamingData(stepIds, persistentIds);
+  persistentIds.append(m_edges);
+}
+
+void VxDbImpShBlend::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  VxDbImpShOperation::clonePersSubentNamingData(cloner);
+  assertWriteEnabled();
+  for (Id& id : m_edges)
+    id = cloner->clonePersSubent(id);
+}
+
+void VxDbImpShBlend::listIds(VxDbFields& fields, VxArray<Id>& ids) const
+{
+  fields.requiredList(93, 94, ids);
+  for (int i = 0; fields.isReading() && i < ids.length(); ++i)
+    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, ids[i]);
+}
+
+// --- the work
+
+ErrorStatus VxDbImpShBlend::blend(BODY* body, const Work& work)
+{
+  VxDbKel::BlendAnnotations annotations(body, 1);
+  const Names names(drawing(), VxDb::kForWrite);
+  if (names)
+    names->preReevaluateBlend(stepId(), &annotations);
+  bool changed = false;
+  const ErrorStatus status = work(annotations, changed);
+  if (status)
+    return status;
+  if (names)
+    names->reevaluateBlend(stepId(), &annotations);
+  return changed ? Velt::Ok : Velt::NoBlend;
+}
+
+// The edge itself is gone from the solid. The last step before this one that still has it tells.
+ErrorStatus VxDbImpShBlend::getHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const
+{
+  if (edge < 0 || edge >= numEdges())
+    return Velt::InvalidInput;
+  const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });
+  if (!graph)
+    return graph.status();
+  NodeIds nodes;
+  graph->getAllNodes(nodes);
+  for (int i = nodes.find(operandId()); i >= 0; --i)
+  {
+    const OpenedPart<VxDbShHistoryNode> node(*graph, nodes[i], VxDb::kForRead);
+    const BODY* const body = node ? node->imp()->body() : nullptr;
+    if (!body)
+      continue;
+    const VxArray<ENTITY*> edges = partsOf(body, m_edges[edge]), faces = partsOf(body, baseFace());
+    if (edges.isEmpty() || (baseFace() && faces.isEmpty()))
+      continue;
+    FACE* const face = faces.isEmpty() ? nullptr : static_cast<FACE*>(faces[0]);
+    return VxDbKel::getEdgeBlendHandleData(static_cast<EDGE*>(edges[0]), face, point, first, second);
+  }
+  return Velt::InvalidInput;
+}

@@ -1,0 +1,48 @@
+// dbImpShBlend.h
+//
+// What fillets and chamfers have in common: edges, known by their names in the drawing. One name may stand for several
+// edges after a change in the steps before, or for none.
+#pragma once
+
+#include "dbImpShOperation.h"
+
+#include <functional>
+
+class EDGE;
+class FACE;
+class VxDbAssocPersSubentManager;
+namespace VxDbKel {
+class BlendAnnotations;
+}
+
+class VxDbImpShBlend : public VxDbImpShOperation
+{
+public:
+  using VxDbImpShOperation::VxDbImpShOperation;
+
+  Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);   // of that body
+  int numEdges() const { return m_edges.length(); }
+  // Where to take hold of the blend of one edge: its middle, and the unit directions into the faces beside it.
+  Velt::ErrorStatus getHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const;
+
+  void deleteStep() override;
+  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
+
+protected:
+  using Id = UInt32;   // a persistent id
+
+  Velt::ErrorStatus nameParts(BODY* body, const VxArray<ENTITY*>& parts,
+                              VxArray<Id>& ids);   // what had them is forgotten
+  VxArray<ENTITY*> partsOf(const BODY* body, Id id) const;
+  void listIds(VxDbFields& fields, VxArray<Id>& ids) const;
+
+  // Around the kernel's work, so that the new faces get names from the edges that they replace.
+  using Work = std::function<Velt::ErrorStatus(VxDbKel::BlendAnnotations& annotations, bool& changed)>;
+  Velt::ErrorStatus blend(BODY* body, const Work& work);
+
+  virtual Id baseFace() const { return 0; }
+  virtual void forgetNames(VxDbAssocPersSubentManager& manager);
+
+  VxArray<Id> m_edges;
+};

@@ -1,0 +1,116 @@
+#include "dbShChamfer.h"
+
+#include "kernel/gatewayEdit.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerCloner.h"
+
+using Velt::ErrorStatus;
+using Imp = VxDbImpShChamfer;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShChamfer, VxDbImpShChamfer)
+
+QUARNET_FORWARD(ErrorStatus VxDbShChamfer::setEdges(BODY* body, const VxArray<EDGE*>& edges), setEdges(body, edges))
+QUARNET_FORWARD(int VxDbShChamfer::numEdges() const, numEdges())
+QUARNET_FORWARD(ErrorStatus VxDbShChamfer::setFace(BODY* body, FACE* face), setFace(body, face))
+QUARNET_FORWARD(ErrorStatus VxDbShChamfer::setBaseDistance(double distance),
+                setDistance(&Imp::m_baseDistance, distance))
+QUARNET_FORWARD(ErrorStatus VxDbShChamfer::setOtherDistance(double distance),
+                setDistance(&Imp::m_otherDistance, distance))
+QUARNET_FORWARD(ErrorStatus VxDbShChamfer::connectOperand(VxDbEvalNodeId node), connectOperand(node))
+QUARNET_FORWARD(ErrorStatus VxDbShChamfer::getChamferHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first,
+                                                                VxGeVector3d& second) const,
+                getHandleData(edge, point, first, second))
+
+ErrorStatus VxDbShChamfer::getBaseDistance(double& distance) const
+{
+  distance = imp()->m_baseDistance;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbShChamfer::getOtherDistance(double& distance) const
+{
+  distance = imp()->m_otherDistance;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShChamfer::setFace(BODY* body, FACE* face)
+{
+  VxArray<ENTITY*> parts;
+  parts.append(face);
+  VxArray<Id> ids;
+  if (m_face)
+    ids.append(m_face);
+  const ErrorStatus status = nameParts(body, parts, ids);
+  m_face = ids.isEmpty() ? 0 : ids[0];
+  return status;
+}
+
+ErrorStatus VxDbImpShChamfer::setDistance(double VxDbImpShChamfer::*field, double distance)
+{
+  assertWriteEnabled();
+  this->*field = distance;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShChamfer::transformBy(const VxGeMatrix3d& matrix)
+{
+  if (const ErrorStatus status = VxDbImpShBlend::transformBy(matrix))
+    return status;
+  const double scale = std::fabs(matrix.scale());
+  if (std::fabs(scale - 1) > VxGeContext::gTol.equalVector())
+  {
+    m_baseDistance *= scale;
+    m_otherDistance *= scale;
+  }
+  return Velt::Ok;
+}
+
+void VxDbImpShChamfer::forgetNames(VxDbAssocPersSubentManager& manager)
+{
+  VxDbImpShBlend::forgetNames(manager);
+  if (m_face)
+    manager.deletePersSubent(m_face);
+  m_face = 0;
+}
+
+void VxDbImpShChamfer::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
+{
+  VxDbImpShBlend::collectPersSubentNamingData(stepIds, persistentIds);
+  persistentIds.append(m_face);
+}
+
+void VxDbImpShChamfer::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  VxDbImpShBlend::clonePersSubentNamingData(cloner);
+  m_face = m_face ? cloner->clonePersSubent(m_face) : 0;
+}
+
+void VxDbImpShChamfer::listFields(VxDbFields& fields)
+{
+  VxDbImpShBlend::listFields(fields);
+  fields.beginClass(L"VxDbShChamfer");
+  fields.versions(90, 33, 91, 427);
+  listOperand(fields);
+  fields.required(41, m_baseDistance);
+  fields.required(42, m_otherDistance);
+  listIds(fields, m_edges);
+  fields.required(95, m_face);
+  if (fields.isReading())
+    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_face);
+}
+
+ErrorStatus VxDbImpShChamfer::apply(const ShOperand& operand)
+{
+  VxArray<EDGE*> edges;
+  for (const Id id : m_edges)
+    for (ENTITY* const part : partsOf(operand.body.get(), id))
+      if (auto* const edge = static_cast<EDGE*>(part); !edges.contains(edge))
+        edges.append(edge);
+  const VxArray<ENTITY*> faces = partsOf(operand.body.get(), m_face);
+  if (edges.isEmpty() || faces.isEmpty())
+    return Velt::SubentNotFound;
+  return blend(operand.body.get(), [&](VxDbKel::BlendAnnotations& annotations, bool& changed) {
+    return VxDbKel::chamferEdges(edges, static_cast<FACE*>(faces[0]), m_baseDistance, m_otherDistance, operand.color,
+                                 color(), operand.material, material(), changed, &annotations);
+  });
+}

@@ -1,0 +1,48 @@
+// dbShChamfer.h
+//
+// Edges around one face cut off: so far on that face, so far on the faces beside it.
+#pragma once
+
+#include "dbImpShBlend.h"
+
+class VxDbImpShChamfer;
+
+class QUARNET_API VxDbShChamfer : public VxDbShHistoryNode
+{
+  QUARNET_CLASS_WITH_IMP(VxDbShChamfer, VxDbShHistoryNode, VxDbImpShChamfer)
+public:
+  Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);
+  int numEdges() const;
+  Velt::ErrorStatus setFace(BODY* body, FACE* face);
+  Velt::ErrorStatus getBaseDistance(double& distance) const;
+  Velt::ErrorStatus setBaseDistance(double distance);
+  Velt::ErrorStatus getOtherDistance(double& distance) const;
+  Velt::ErrorStatus setOtherDistance(double distance);
+
+  Velt::ErrorStatus connectOperand(VxDbEvalNodeId node);
+  Velt::ErrorStatus getChamferHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const;
+};
+
+class VxDbImpShChamfer : public VxDbImpShBlend
+{
+public:
+  using VxDbImpShBlend::VxDbImpShBlend;
+
+  Velt::ErrorStatus setFace(BODY* body, FACE* face);
+  Velt::ErrorStatus setDistance(double VxDbImpShChamfer::*field, double distance);
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
+
+  double m_baseDistance = 0.0;
+  double m_otherDistance = 0.0;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+  Velt::ErrorStatus apply(const ShOperand& operand) override;
+  Id baseFace() const override { return m_face; }
+  void forgetNames(VxDbAssocPersSubentManager& manager) override;
+
+private:
+  Id m_face = 0;
+};

@@ -1,0 +1,130 @@
+// Fillets and chamfers as steps: they follow what changes before them.
+#include "../modelledSolids.h"
+#include "recordedSolids.h"
+
+#include "dbUndo.h"
+#include "solhist/nodes/dbShChamfer.h"
+#include "solhist/nodes/dbShFillet.h"
+
+namespace {
+
+// Removed along an edge of this length by a fillet.
+double fillet(double length, double radius)
+{
+  return (1 - M_PI / 4) * radius * radius * length;
+}
+
+class Blends : public RecordedSolids
+{
+protected:
+  static Velt::ErrorStatus round(const VxDbObjectId& solid, const VxGePoint3d& edge, double radius)
+  {
+    const VxDbObjectPointer<VxDb3dSolid> opened(solid, VxDb::kForWrite);
+    VxArray<double> radii, none;
+    radii.append(radius);
+    return opened->filletEdges(edgesAt(*opened.object(), &edge), radii, none, none);
+  }
+  template<class Step, class Change>
+  static void change(const VxDbObjectId& solid, int step, const Change& edit)
+  {
+    {
+      const VxDbObjectPointer<Step> node(stepsOf(solid)[step], VxDb::kForWrite);
+      ASSERT_TRUE(node);
+      edit(*node.object());
+    }
+    EXPECT_EQ(rebuild(solid), 0);
+  }
+};
+
+const VxGePoint3d upperEdge(5, 0, 5);   // of a cube of 10, between +X and +Z
+
+TEST_F(Blends, filletFollows)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  ASSERT_EQ(round(cube, upperEdge, 1), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 2);
+  EXPECT_NEAR(volumeAt(cube), 1000 - fillet(10, 1), 1e-6);
+  {
+    VxGePoint3d point;
+    VxGeVector3d first, second;
+    const VxDbObjectPointer<VxDbShFillet> step(stepsOf(cube)[1]);
+    ASSERT_TRUE(step);
+    EXPECT_EQ(step->getFilletHandleData(1, point, first, second), 3);
+    EXPECT_EQ(step->getFilletHandleData(0, point, first, second), 0);
+    EXPECT_LT(point.distanceTo(upperEdge), 1e-9);
+    EXPECT_EQ(first + second, VxGeVector3d(-1, 0, -1));
+  }
+  change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setWidth(20); });
+  EXPECT_NEAR(volumeAt(cube), 2000 - fillet(20, 1), 1e-6);
+  change<VxDbShFillet>(cube, 1, [](VxDbShFillet& step) { step.setRadius(2); });
+  EXPECT_NEAR(volumeAt(cube), 2000 - fillet(20, 2), 1e-6);
+
+  // A matrix of scale 2 takes the radius along; so do files.
+  VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), 8 * (2000 - fillet(20, 2)), 1e-5);
+  for (const bool isText : {false, true})
+  {
+    VxDbDatabase read(false);
+    const VxString path = file(isText ? "blend.dxf" : "blend.dwg");
+    ASSERT_EQ(isText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const VxDbObjectId there = counterpart(read, cube);
+    change<VxDbShFillet>(there, 1, [](VxDbShFillet& step) { step.setRadius(2); });
+    EXPECT_NEAR(volumeAt(there), 16000 - fillet(40, 2), 1e-5);
+  }
+}
+
+TEST_F(Blends, chamferFollows)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    ASSERT_EQ(
+      solid->chamferEdges(edgesAt(*solid.object(), &upperEdge), facesTowards(*solid.object(), {1, 0, 0})[0], 1, 2), 0);
+  }
+  EXPECT_NEAR(volumeAt(cube), 990, 1e-6);
+  change<VxDbShChamfer>(cube, 1, [](VxDbShChamfer& chamfer) { chamfer.setOtherDistance(4); });
+  EXPECT_NEAR(volumeAt(cube), 980, 1e-6);
+}
+
+// One name may come to stand for two edges, for none, and for one again.
+TEST_F(Blends, edgeIsCutIntoTwo)
+{
+  const VxDbObjectId cube = box(10, 10, 10), tool = box(4, 4, 4);
+  VxDbObjectPointer<VxDb3dSolid>(tool, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, tool), 0);
+  const double withSlot = 1000 - 32;
+  ASSERT_EQ(round(cube, upperEdge, 1), 0);
+  EXPECT_NEAR(volumeAt(cube), withSlot - fillet(10, 1), 1e-6);
+  const auto resizeTool = [&](double length, double width) {
+    change<VxDbShBox>(cube, 1, [=](VxDbShBox& box) {
+      box.setLength(length);
+      box.setWidth(width);
+    });
+  };
+  resizeTool(16, 4);
+  EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
+  resizeTool(16, 12);
+  EXPECT_NEAR(volumeAt(cube), 800, 1e-6);
+  resizeTool(16, 4);
+  EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
+}
+
+TEST_F(Blends, filletThatDoesNotFit)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  EXPECT_EQ(round(cube, upperEdge, 11), 20062);
+  EXPECT_NEAR(volumeAt(cube), 1000, 1e-6);
+  EXPECT_EQ(stepsOf(cube).length(), 1);
+  ASSERT_EQ(round(cube, upperEdge, 3), 0);
+  const double rounded = 1000 - fillet(10, 3);
+  EXPECT_NEAR(volumeAt(cube), rounded, 1e-6);
+  change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setHeight(2); });
+  EXPECT_NEAR(volumeAt(cube), 200, 1e-6);
+  change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setHeight(10); });
+  EXPECT_NEAR(volumeAt(cube), rounded, 1e-6);
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+}
+
+}   // namespace
