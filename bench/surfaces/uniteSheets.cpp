@@ -19,8 +19,8 @@
 #include <gp_Pln.hxx>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <memory>
 
 namespace {
@@ -31,9 +31,9 @@ constexpr double radius = 2, step = 10, length = rows * step;
 template<class F>
 double milliseconds(F&& f)
 {
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
   f();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  return 1000. * (std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 // The square reaches from the middle of the holes beyond the border.

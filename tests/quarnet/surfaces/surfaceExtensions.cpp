@@ -3,6 +3,7 @@
 
 #include "../modelledSolids.h"
 #include "dbHeader.h"
+#include "flatRegions.h"
 #include "surfaceShapes.h"
 
 namespace {
@@ -60,6 +61,18 @@ TEST_F(SurfaceExtensions, CommonCurvesLookLikeNewEntities)
   ASSERT_EQ(results.count(), 1);
   EXPECT_EQ(results.at<VxDbLine>(0)->colorIndex(), 3);
   EXPECT_TRUE(surface.isErased() && upright.isErased());
+}
+
+TEST_F(SurfaceExtensions, ARegionIsUsedUpToo)
+{
+  const VxDbObjectId surface = post(square()), region = post(rectangle({5, 5, 0}, 10, 10));
+  const VxDbObjectPointer<VxDbSurface> kept(surface, VxDb::kForWrite);
+  Results results;
+  ASSERT_EQ(extension<VxDbIntersectPE>().intersect(
+              kept.object(), VxDbObjectPointer<VxDbRegion>(region, VxDb::kForWrite).object(), results),
+            0);
+  EXPECT_NEAR(areaOf(*kept.object()), 25, 1e-6);
+  EXPECT_TRUE(region.isErased() && !surface.isErased());
 }
 
 TEST_F(SurfaceExtensions, InterferenceTakesThemInAnyOrder)

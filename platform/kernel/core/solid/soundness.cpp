@@ -3,6 +3,7 @@
 #include "planar.h"
 #include "shapes.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -197,6 +198,24 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   return isNew ? rest : TopoDS_Shape();
 }
 
+// One circle around a plane, which encloses its inside: there is nothing more to examine. A union fills holes with these.
+bool isDisk(const TopoDS_Face& face)
+{
+  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  TopExp_Explorer edge(forward, TopAbs_EDGE);
+  if (!edge.More())
+    return false;
+  const BRepAdaptor_Curve border(TopoDS::Edge(edge.Current()));
+  const double sense = edge.Current().Orientation() == TopAbs_FORWARD ? 1 : -1;
+  edge.Next();
+  const std::optional<gp_Pln> plane = planeOf(forward);
+  if (edge.More() || !plane || border.GetType() != GeomAbs_Circle || !border.IsClosed())
+    return false;
+  const gp_Ax1 axis = border.Circle().Axis();
+  return plane->Distance(axis.Location()) < Precision::Confusion() &&
+         plane->Axis().Direction().IsEqual(sense > 0 ? axis.Direction() : axis.Direction().Reversed(), 1e-9);
+}
+
 // Each edge of a closed skin is passed as often one way as the other.
 bool isClosedSkin(const TopoDS_Shape& shell)
 {
@@ -288,7 +307,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   std::vector<TopoDS_Shape> unseen;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    if (!known.Contains(face))
+    if (!known.Contains(face) && !isDisk(TopoDS::Face(face)))
     {
       if (const TopoDS_Shape rest = withoutKnownHoles(TopoDS::Face(face), inputs); !rest.IsNull())
         appendPortions(TopoDS::Face(rest), unseen);
