@@ -23,6 +23,18 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
   return history->IsRemoved(entity) ? Shapes() : Shapes{entity};
 }
 
+Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces)
+{
+  const Shapes all = entitiesOf(body, TopAbs_FACE);
+  Shapes standing;
+  for (const TopoDS_Shape& face : faces)
+  {
+    const auto own = std::find_if(all.begin(), all.end(), [&](const TopoDS_Shape& one) { return one.IsSame(face); });
+    standing.push_back(own == all.end() ? face : *own);
+  }
+  return standing;
+}
+
 void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<Made>& added)
 {
   TopTools_MapOfShape there, known;

@@ -12,6 +12,9 @@ bool contains(const Shapes&, const TopoDS_Shape&);
 // What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 
+// Faces as they stand in the body, where their sides are known: histories forget them.
+Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces);
+
 // Lists what an edit has added as made, followed through its history; but only faces that are still there and have not
 // become part of an old one.
 void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);

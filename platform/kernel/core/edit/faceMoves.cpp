@@ -428,7 +428,7 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
         !gp_Vec(up).IsParallel(gp_Vec(up).Transformed(move.motion), kUpright) ||
         std::abs(gp_Vec(move.motion.TranslationPart()).Dot(up)) > Precision::Confusion())
       return failure("a border would leave the plane");
-    sides.push_back({side.First(), move.motion});
+    sides.push_back({asTheyStand(prism.Shape(), {side.First()})[0], move.motion});
   }
   Outcome column = moveEntities(prism.Shape(), sides, options);
   if (column.status != Velt::Ok)

@@ -94,7 +94,7 @@ public:
       if (now.back().IsNull())
         return failure("a face falls into pieces without the fillets beside it");
     }
-    Outcome edited = edit(result.shape, now);
+    Outcome edited = edit(result.shape, asTheyStand(result.shape, now));
     if (edited.status != Velt::Ok)
       return edited;
     for (Blend& blend : m_blends)

@@ -167,7 +167,8 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   Outcome result = difference(solid, moved, thickness);
   std::vector<Made> sides;   // of the openings, made from the faces they open
   for (const TopoDS_Shape& face : openFaces)
-    for (const TopoDS_Shape& floor : thickness < 0 ? heirsOf(moved.history, face) : Shapes{face})
+    for (const TopoDS_Shape& floor :
+         thickness < 0 ? asTheyStand(moved.shape, heirsOf(moved.history, face)) : Shapes{face})
     {
       const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(floor));
       if (!plane)

@@ -170,8 +170,9 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
   for (const TopoDS_Shape& face : faces)
     for (const TopoDS_Shape& part : heirsOf(divided.history, face))
       parts.push_back(part);
-  Outcome result =
-    alsoBetweenBlends(divided.shape, parts, [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
+  Outcome result = alsoBetweenBlends(
+    divided.shape, asTheyStand(divided.shape, parts),
+    [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
       const auto turnSurfaces = [&] {
         std::vector<NewSurface> surfaces;
         for (const TopoDS_Shape& face : now)

@@ -190,6 +190,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"all edges round, top up", soft, offset(gp::DZ(), 3), softVolume(6, 16, 29)},
     {"the same moved", soft, move(gp::DZ(), up), softVolume(6, 16, 29)},
     {"top down", soft, offset(gp::DZ(), -3), softVolume(6, 16, 23)},
+    {"bottom down", soft, offset(-gp::DZ(), 3), softVolume(6, 16, 29)},
+    {"back inwards", soft, offset(-gp::DX(), -1), softVolume(5, 16, 26)},
     {"no room left for the rounds", soft, offset(gp::DZ(), -27), 0},
     {"side between upright rounds", column, offset(gp::DX(), 3), 30 * (13 * 20 - 36 * cut)},
     {"rounds that run over others", rimmed, offset(gp::DX(), 3), volumeOf(rimmed) + 3 * 600 - 6 * cut},
