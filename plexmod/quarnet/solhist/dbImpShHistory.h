@@ -56,6 +56,12 @@ public:
                                 KelOwner<BODY>& body, VxDbObjectId& id);
   Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
                                  double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id);
+  // A part of the solid's own body gets the look that the new node brings. A step that says nothing else goes.
+  Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
+                                     KelOwner<BODY>& body);
+  // Of every step; of single parts, too, or they keep theirs.
+  Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
 
   // --- steps by their places (dbImpShHistorySteps.cpp)
 
@@ -96,6 +102,8 @@ private:
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
+  // The last step that gives this part alone its look of that kind; null without one.
+  VxDbEvalNodeId displayNodeOf(const BODY* own, const ENTITY* part, const VxRxClass* kind) const;
   ShOperand lastStep(const BODY* ofSolid);
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,

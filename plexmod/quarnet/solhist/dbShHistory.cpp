@@ -5,6 +5,7 @@
 #include "nodes/dbShCylinder.h"
 #include "nodes/dbShPyramid.h"
 #include "nodes/dbShSphere.h"
+#include "nodes/dbShSubentDisplay.h"
 #include "nodes/dbShTorus.h"
 #include "nodes/dbShWedge.h"
 #include "primitiveIndex.h"
@@ -178,6 +179,25 @@ ErrorStatus VxDbShHistory::chamferEdges(BODY* own, const VxArray<EDGE*>& edges, 
     return imp()->chamferEdges(own, edges, baseFace, baseDistance, otherDistance, made, chamfer);
   });
 }
+
+ErrorStatus VxDbShHistory::setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body)
+{
+  auto node = std::make_unique<VxDbShSubentColor>();
+  node->setColorValue(color);
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(std::move(node), own, part, made); });
+}
+
+ErrorStatus VxDbShHistory::setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body)
+{
+  auto node = std::make_unique<VxDbShSubentMaterial>();
+  if (const ErrorStatus status = material.isNull() ? Velt::Ok : node->setMaterial(material))
+    return status;
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(std::move(node), own, part, made); });
+}
+
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, bool ofParts), setColor(color, ofParts))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, bool ofParts),
+                setMaterial(material, ofParts))
 
 namespace {
 

@@ -77,6 +77,13 @@ public:
   Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
                                  double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
+  // One face or edge of the solid's own body. It keeps its look through every change; a null material takes it away.
+  Velt::ErrorStatus setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body);
+  Velt::ErrorStatus setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body);
+  // The whole; single parts keep theirs unless they are meant, too.
+  Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
+
   // The bodies of all primitives, or of those with these places; nothing unless other steps stand on them.
   void draw(VxGiWorldDraw& draw, const VxArray<Int64>* places) const;
   void draw(VxGiViewportDraw& draw, const VxArray<Int64>* places) const;

@@ -59,6 +59,39 @@ ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sour
   return Velt::Ok;
 }
 
+namespace {
+
+// The user works on another node than before, and knows it.
+ErrorStatus redirect(VxDbEvalGraph& graph, VxDbEvalNodeId user, const Edges& operands, VxDbEvalNodeId old,
+                     VxDbEvalNodeId successor)
+{
+  VxDbImpEvalIdMap map;
+  for (const auto& edge : operands)
+    map.insert(edge->from(), edge->from() == old ? successor : edge->from());
+  if (const ErrorStatus status = graph.addEdge(successor, user))
+    return status;
+  const OpenedPart<VxDbEvalExpr> opened(graph, user, VxDb::kForWrite);
+  if (opened)
+    opened->remappedNodeIds(map);
+  return opened.status();
+}
+
+}   // namespace
+
+ErrorStatus removePassingNode(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand)
+{
+  ErrorStatus status = Velt::Ok;
+  for (const auto& edge : outgoing(graph, id, status))
+  {
+    const Edges operands = incoming(graph, edge->to(), status);
+    if (!status)
+      status = redirect(graph, edge->to(), operands, id, operand);
+    if (status)
+      return status;
+  }
+  return status ? status : removeAndEraseNode(graph, id);
+}
+
 ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id)
 {
   VxDbObject* node = nullptr;
@@ -88,13 +121,6 @@ ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHi
     return status;
   if (!node->objectId().isNull())
     node->close();
-  VxDbImpEvalIdMap map;
-  for (const auto& edge : operands)
-    map.insert(edge->from(), edge->from() == old ? newId : edge->from());
-  if ((status = removeAndEraseNode(graph, old)) || (status = graph.addEdge(newId, user)))
-    return status;
-  const OpenedPart<VxDbEvalExpr> opened(graph, user, VxDb::kForWrite);
-  if (opened)
-    opened->remappedNodeIds(map);
-  return opened.status();
+  status = removeAndEraseNode(graph, old);
+  return status ? status : redirect(graph, user, operands, old, newId);
 }

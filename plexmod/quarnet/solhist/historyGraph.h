@@ -59,6 +59,8 @@ Velt::ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids)
 Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);
 
 Velt::ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id);
+// A node that changes nothing but the look of its operand: those that used it use the operand from now on.
+Velt::ErrorStatus removePassingNode(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand);
 // The new node takes the place of a source that one other node uses, and stands last in the order. Any other node stays as
 // it is; then there is no new id, and the new node is still the caller's.
 Velt::ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node,

@@ -105,6 +105,15 @@ public:
                                                      std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                                      VxArray<VxDbSubentId>* blendFaces);
 
+  // --- looks (dbImp3dSolidLooks.cpp)
+
+  Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color) override;
+  Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material) override;
+  Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing) override;
+  Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
+  using VxDbImpModelerGeometry::setMaterial;
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents) override;
+
   // --- data (dbImp3dSolidData.cpp)
 
   // The accuracy is relative to the volume.
@@ -195,8 +204,10 @@ private:
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
   Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
   // A new last step of the history, on the body as it is.
-  Velt::ErrorStatus addBlendStep(
-    const std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>& add);
+  using AddStep = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>;
+  Velt::ErrorStatus addStep(const AddStep& add);
+  Velt::ErrorStatus setSubentLook(const VxDbSubentId& id, bool isRightType, const AddStep& add);
+  Velt::ErrorStatus giveColorToHistory(bool doSubents);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,

@@ -28,8 +28,7 @@ VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbSubentId*>& ids)
 
 }   // namespace
 
-ErrorStatus VxDbImp3dSolid::addBlendStep(
-  const std::function<ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>& add)
+ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
 {
   assertWriteEnabled();
   if (const ErrorStatus status = checkHistoryNodeLimit(historyNodeCount(), 1))
@@ -60,7 +59,7 @@ ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, cons
                                          double baseDist, double otherDist, VxDbObjectId& chamfer)
 {
   if (takesHistoryRoad())
-    return addBlendStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
+    return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
       return history.chamferEdges(own, edgesOf(own, ids), faceAt(&baseFace), baseDist, otherDist, made, chamfer);
     });
   const CurrentLook look(*this);
@@ -88,7 +87,7 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
     for (const VxArray<double>& values : each)
       if (radii.isEmpty() || values.length() != ids.length())
         return Velt::InvalidInput;
-    return addBlendStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
+    return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
       return history.filletEdges(own, edgesOf(own, ids), each[0], each[1], each[2], made, fillet);
     });
   }

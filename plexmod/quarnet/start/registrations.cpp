@@ -36,6 +36,7 @@
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShPyramid.h"
 #include "solhist/nodes/dbShSphere.h"
+#include "solhist/nodes/dbShSubentDisplay.h"
 #include "solhist/nodes/dbShTorus.h"
 #include "solhist/nodes/dbShWedge.h"
 #include "solid/db3dSolid.h"
@@ -191,8 +192,10 @@ const ClassRow classRows[] = {
    L"Plexmod Classes", 26, 0},
   {L"VxDbShHistory", VxDbShHistory::rxInit, L"VxDbObject", 1153, newObject<VxDbShHistory>, L"VXSH_HISTORY_CLASS",
    L"Plexmod Classes", 26, 0},
-  {L"VxDbShSubentMaterial"},
-  {L"VxDbShSubentColor"},
+  {L"VxDbShSubentMaterial", VxDbShSubentMaterial::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShSubentMaterial>,
+   L"VXSH_SUBENT_MATERIAL_CLASS", L"Plexmod Classes", 25, 55},
+  {L"VxDbShSubentColor", VxDbShSubentColor::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShSubentColor>,
+   L"VXSH_SUBENT_COLOR_CLASS", L"Plexmod Classes", 25, 55},
   {L"VxDbShBoolean", VxDbShBoolean::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShBoolean>, L"VXSH_BOOLEAN_CLASS",
    L"Plexmod Classes", 25, 55},
   {L"VxDbInterferencePE", VxDbInterferencePE::rxInit, L"VxRxObject"},

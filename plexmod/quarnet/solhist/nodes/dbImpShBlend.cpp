@@ -9,47 +9,7 @@
 
 using Velt::ErrorStatus;
 
-namespace {
-
-class Names : public VxDbObjectPointer<VxDbAssocPersSubentManager>
-{
-public:
-  Names(VxDbDatabase* drawing, VxDb::OpenMode mode)
-    : VxDbObjectPointer(VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true), mode)
-  {}
-};
-
-}   // namespace
-
 // --- names
-
-ErrorStatus VxDbImpShBlend::nameParts(BODY* body, const VxArray<ENTITY*>& parts, VxArray<Id>& ids)
-{
-  const Names names(drawing(), VxDb::kForWrite);
-  if (!names)
-    return names.status();
-  assertWriteEnabled();
-  for (const Id id : ids)
-    names->deletePersSubent(id);
-  ids.removeAll();
-  for (ENTITY* part : parts)
-  {
-    const Id id = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
-    if (!id)
-      return Velt::InvalidInput;
-    names->reportSolidId(id);
-    ids.append(id);
-  }
-  return Velt::Ok;
-}
-
-VxArray<ENTITY*> VxDbImpShBlend::partsOf(const BODY* body, Id id) const
-{
-  VxArray<ENTITY*> parts;
-  if (const Names names(drawing(), VxDb::kForRead); names && id)
-    names->getEntitiesFromPersSubentId(id, body, nullptr, parts);
-  return parts;
-}
 
 ErrorStatus VxDbImpShBlend::setEdges(BODY* body, const VxArray<EDGE*>& edges)
 {
@@ -59,18 +19,10 @@ ErrorStatus VxDbImpShBlend::setEdges(BODY* body, const VxArray<EDGE*>& edges)
   return nameParts(body, parts, m_edges);
 }
 
-void VxDbImpShBlend::forgetNames(VxDbAssocPersSubentManager& manager)
-{
-  for (const Id id : m_edges)
-    manager.deletePersSubent(id);
-  m_edges.removeAll();
-}
-
 void VxDbImpShBlend::deleteStep()
 {
   VxDbImpShOperation::deleteStep();
-  if (const Names names(drawing(), VxDb::kForWrite); names)
-    forgetNames(*names.object());
+  forgetParts(m_edges);
 }
 
 void VxDbImpShBlend::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
@@ -83,11 +35,11 @@ void VxDbImpShBlend::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner*
 {
   VxDbImpShOperation::clonePersSubentNamingData(cloner);
   assertWriteEnabled();
-  for (Id& id : m_edges)
+  for (PartId& id : m_edges)
     id = cloner->clonePersSubent(id);
 }
 
-void VxDbImpShBlend::listIds(VxDbFields& fields, VxArray<Id>& ids) const
+void VxDbImpShBlend::listIds(VxDbFields& fields, VxArray<PartId>& ids) const
 {
   fields.requiredList(93, 94, ids);
   for (int i = 0; fields.isReading() && i < ids.length(); ++i)
@@ -99,7 +51,7 @@ void VxDbImpShBlend::listIds(VxDbFields& fields, VxArray<Id>& ids) const
 ErrorStatus VxDbImpShBlend::blend(BODY* body, const Work& work)
 {
   VxDbKel::BlendAnnotations annotations(body, 1);
-  const Names names(drawing(), VxDb::kForWrite);
+  const PartNames names(drawing(), VxDb::kForWrite);
   if (names)
     names->preReevaluateBlend(stepId(), &annotations);
   bool changed = false;

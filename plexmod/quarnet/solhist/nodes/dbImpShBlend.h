@@ -10,7 +10,6 @@
 
 class EDGE;
 class FACE;
-class VxDbAssocPersSubentManager;
 namespace VxDbKel {
 class BlendAnnotations;
 }
@@ -30,19 +29,13 @@ public:
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
 
 protected:
-  using Id = UInt32;   // a persistent id
-
-  Velt::ErrorStatus nameParts(BODY* body, const VxArray<ENTITY*>& parts,
-                              VxArray<Id>& ids);   // what had them is forgotten
-  VxArray<ENTITY*> partsOf(const BODY* body, Id id) const;
-  void listIds(VxDbFields& fields, VxArray<Id>& ids) const;
+  void listIds(VxDbFields& fields, VxArray<PartId>& ids) const;
 
   // Around the kernel's work, so that the new faces get names from the edges that they replace.
   using Work = std::function<Velt::ErrorStatus(VxDbKel::BlendAnnotations& annotations, bool& changed)>;
   Velt::ErrorStatus blend(BODY* body, const Work& work);
 
-  virtual Id baseFace() const { return 0; }
-  virtual void forgetNames(VxDbAssocPersSubentManager& manager);
+  virtual PartId baseFace() const { return 0; }
 
-  VxArray<Id> m_edges;
+  VxArray<PartId> m_edges;
 };

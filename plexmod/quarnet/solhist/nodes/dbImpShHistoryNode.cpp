@@ -156,12 +156,13 @@ ErrorStatus VxDbImpShHistoryNode::subErase(bool erasing)
 
 void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
 {
-  constexpr auto firstWithMaterials = std::pair<UInt32, UInt32>(26, 12);
+  constexpr Version firstWithMaterials(26, 12);
   VxDbImpEvalExpr::listFields(fields);
   fields.beginClass(L"VxDbShHistoryNode");
-  std::pair<UInt32, UInt32> version(33, 427);
+  Version version(33, 427);
   fields.required(90, version.first);
   fields.required(91, version.second);
+  m_readVersion = version;
   int code = 40;
   for (auto& row : m_transform.entry)
     for (double& entry : row)

@@ -72,6 +72,15 @@ protected:
   virtual void undone() {}                        // the fields are those of before
 
   VxDbDatabase* drawing() const;   // that keeps its names
+  // Of a step that only passes on what it gets; no change of its own.
+  void takeLookOf(const ShOperand& operand)
+  {
+    m_color = operand.color;
+    m_material = operand.material;
+  }
+  // Of the record that was read last.
+  using Version = std::pair<UInt32, UInt32>;
+  const Version& readVersion() const { return m_readVersion; }
 
   ShownBody m_shown;
   // Moving a node is one record of its own in the undo log, so this changes without another.
@@ -82,4 +91,5 @@ private:
   UInt32 m_stepId = 0;
   VxDbObjectId m_material;
   VxDbDatabase* m_joining = nullptr;
+  Version m_readVersion;
 };

@@ -1,6 +1,7 @@
 #include "dbImpShOperation.h"
 
 #include "kelAttribs.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -14,6 +15,44 @@ ErrorStatus ShOperand::take(const VxDbEvalGraph& graph, VxDbEvalNodeId id)
   color = node->color();
   material = node->nodeMaterialId();
   return body ? Velt::Ok : Velt::NoFinalBody;
+}
+
+PartNames::PartNames(VxDbDatabase* drawing, VxDb::OpenMode mode)
+  : VxDbObjectPointer(VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true), mode)
+{}
+
+ErrorStatus VxDbImpShOperation::nameParts(BODY* body, const VxArray<ENTITY*>& parts, VxArray<PartId>& ids)
+{
+  const PartNames names(drawing(), VxDb::kForWrite);
+  if (!names)
+    return names.status();
+  assertWriteEnabled();
+  forgetParts(ids);
+  for (ENTITY* part : parts)
+  {
+    const PartId id = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
+    if (!id)
+      return Velt::InvalidInput;
+    names->reportSolidId(id);
+    ids.append(id);
+  }
+  return Velt::Ok;
+}
+
+VxArray<ENTITY*> VxDbImpShOperation::partsOf(const BODY* body, PartId id) const
+{
+  VxArray<ENTITY*> parts;
+  if (const PartNames names(drawing(), VxDb::kForRead); names && id)
+    names->getEntitiesFromPersSubentId(id, body, nullptr, parts);
+  return parts;
+}
+
+void VxDbImpShOperation::forgetParts(VxArray<PartId>& ids)
+{
+  if (const PartNames names(drawing(), VxDb::kForWrite); names)
+    for (const PartId id : ids)
+      names->deletePersSubent(id);
+  ids.removeAll();
 }
 
 ErrorStatus VxDbImpShOperation::connectOperand(VxDbEvalNodeId id)

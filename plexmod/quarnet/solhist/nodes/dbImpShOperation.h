@@ -7,6 +7,16 @@
 #pragma once
 
 #include "dbImpShHistoryNode.h"
+#include "dbOpen.h"
+
+class VxDbAssocPersSubentManager;
+
+// The drawing's register of names, open for as long as this lives.
+class PartNames : public VxDbObjectPointer<VxDbAssocPersSubentManager>
+{
+public:
+  PartNames(VxDbDatabase* drawing, VxDb::OpenMode mode);
+};
 
 class VxDbImpShOperation : public VxDbImpShHistoryNode
 {
@@ -17,11 +27,17 @@ public:
   void remappedNodeIds(VxDbEvalIdMap& map) override;
 
   // The operation itself, for a node that is not in a graph yet, too. A failure leaves the operand's body as it was.
-  Velt::ErrorStatus workOn(ShOperand& operand);
+  virtual Velt::ErrorStatus workOn(ShOperand& operand);
+  VxDbEvalNodeId operandId() const { return m_operand; }
 
 protected:
   virtual Velt::ErrorStatus apply(const ShOperand& operand) = 0;   // to its body, in place
-  VxDbEvalNodeId operandId() const { return m_operand; }
+
+  using PartId = UInt32;                                                                          // a persistent id
+  Velt::ErrorStatus nameParts(BODY* body, const VxArray<ENTITY*>& parts, VxArray<PartId>& ids);   // in place of others
+  void forgetParts(VxArray<PartId>& ids);
+  VxArray<ENTITY*> partsOf(const BODY* body, PartId id) const;
+
   void listOperand(VxDbFields& fields) { fields.required(92, m_operand); }
 
 private:

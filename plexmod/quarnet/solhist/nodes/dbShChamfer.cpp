@@ -37,7 +37,7 @@ ErrorStatus VxDbImpShChamfer::setFace(BODY* body, FACE* face)
 {
   VxArray<ENTITY*> parts;
   parts.append(face);
-  VxArray<Id> ids;
+  VxArray<PartId> ids;
   if (m_face)
     ids.append(m_face);
   const ErrorStatus status = nameParts(body, parts, ids);
@@ -65,11 +65,13 @@ ErrorStatus VxDbImpShChamfer::transformBy(const VxGeMatrix3d& matrix)
   return Velt::Ok;
 }
 
-void VxDbImpShChamfer::forgetNames(VxDbAssocPersSubentManager& manager)
+void VxDbImpShChamfer::deleteStep()
 {
-  VxDbImpShBlend::forgetNames(manager);
+  VxDbImpShBlend::deleteStep();
+  VxArray<PartId> face;
+  face.append(m_face);
   if (m_face)
-    manager.deletePersSubent(m_face);
+    forgetParts(face);
   m_face = 0;
 }
 
@@ -102,7 +104,7 @@ void VxDbImpShChamfer::listFields(VxDbFields& fields)
 ErrorStatus VxDbImpShChamfer::apply(const ShOperand& operand)
 {
   VxArray<EDGE*> edges;
-  for (const Id id : m_edges)
+  for (const PartId id : m_edges)
     for (ENTITY* const part : partsOf(operand.body.get(), id))
       if (auto* const edge = static_cast<EDGE*>(part); !edges.contains(edge))
         edges.append(edge);

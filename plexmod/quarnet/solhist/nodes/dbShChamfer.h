@@ -31,6 +31,7 @@ public:
   Velt::ErrorStatus setFace(BODY* body, FACE* face);
   Velt::ErrorStatus setDistance(double VxDbImpShChamfer::*field, double distance);
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  void deleteStep() override;
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
 
@@ -40,9 +41,8 @@ public:
 protected:
   void listFields(VxDbFields& fields) override;
   Velt::ErrorStatus apply(const ShOperand& operand) override;
-  Id baseFace() const override { return m_face; }
-  void forgetNames(VxDbAssocPersSubentManager& manager) override;
+  PartId baseFace() const override { return m_face; }
 
 private:
-  Id m_face = 0;
+  PartId m_face = 0;
 };

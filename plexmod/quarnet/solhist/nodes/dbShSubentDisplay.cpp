@@ -1,0 +1,184 @@
+#include "dbShSubentDisplay.h"
+
+#include "dbDatabase.h"
+#include "dbFile.h"
+#include "dbHeader.h"
+#include "dbStyle.h"
+#include "kelAttribs.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerCloner.h"
+
+using Velt::ErrorStatus;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSubentColor, VxDbImpShSubentColor)
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSubentMaterial, VxDbImpShSubentMaterial)
+
+// --- what both have in common
+
+ErrorStatus VxDbImpShSubentDisplay::setSubent(BODY* body, ENTITY* part)
+{
+  VxArray<ENTITY*> parts;
+  parts.append(part);
+  VxArray<PartId> ids;
+  if (m_part)
+    ids.append(m_part);
+  const ErrorStatus status = nameParts(body, parts, ids);
+  m_part = ids.isEmpty() ? 0 : ids[0];
+  return status;
+}
+
+ErrorStatus VxDbImpShSubentDisplay::showOn(BODY* body)
+{
+  const VxArray<ENTITY*> parts = partsOf(body, m_part);
+  ErrorStatus result = parts.isEmpty() ? Velt::SubentNotFound : Velt::Ok;
+  for (ENTITY* const part : parts)
+    if (const ErrorStatus status = show(part); !result)
+      result = status;
+  return result;
+}
+
+bool VxDbImpShSubentDisplay::showsOnly(const BODY* body, const ENTITY* part) const
+{
+  const VxArray<ENTITY*> parts = partsOf(body, m_part);
+  return parts.length() == 1 && parts[0] == part;
+}
+
+// The steps behind see the look of the whole as it was before this one.
+ErrorStatus VxDbImpShSubentDisplay::workOn(ShOperand& operand)
+{
+  takeLookOf(operand);
+  return apply(operand);
+}
+
+void VxDbImpShSubentDisplay::deleteStep()
+{
+  VxDbImpShOperation::deleteStep();
+  VxArray<PartId> ids;
+  ids.append(m_part);
+  if (m_part)
+    forgetParts(ids);
+  m_part = 0;
+}
+
+void VxDbImpShSubentDisplay::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
+{
+  VxDbImpShOperation::collectPersSubentNamingData(stepIds, persistentIds);
+  persistentIds.append(m_part);
+}
+
+void VxDbImpShSubentDisplay::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  VxDbImpShOperation::clonePersSubentNamingData(cloner);
+  assertWriteEnabled();
+  m_part = m_part ? cloner->clonePersSubent(m_part) : 0;
+}
+
+void VxDbImpShSubentDisplay::listPart(VxDbFields& fields)
+{
+  fields.versions(90, 33, 91, 427);
+  listOperand(fields);
+  fields.required(93, m_part);
+  if (fields.isReading())
+    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_part);
+}
+
+// --- colours
+
+QUARNET_FORWARD(ErrorStatus VxDbShSubentColor::connectOperand(VxDbEvalNodeId node), connectOperand(node))
+QUARNET_FORWARD(ErrorStatus VxDbShSubentColor::evaluateOnOperand(BODY* body), showOn(body))
+QUARNET_FORWARD(VxCmColor VxDbShSubentColor::colorValue() const, m_value)
+
+ErrorStatus VxDbShSubentColor::setSubent(BODY* body, ENTITY* part, bool colorEdges)
+{
+  const ErrorStatus status = imp()->setSubent(body, part);
+  imp()->m_colorsEdges = colorEdges;
+  return status;
+}
+
+void VxDbShSubentColor::setColorValue(const VxCmColor& color)
+{
+  imp()->assertWriteEnabled();
+  imp()->m_value = color;
+}
+
+ErrorStatus VxDbImpShSubentColor::setSubent(BODY* body, ENTITY* part)
+{
+  m_colorsEdges = VxModeler::Query::isEntityFace(part);
+  return VxDbImpShSubentDisplay::setSubent(body, part);
+}
+
+void VxDbImpShSubentColor::takeValueOf(const VxDbImpShSubentDisplay& other)
+{
+  assertWriteEnabled();
+  m_value = static_cast<const VxDbImpShSubentColor&>(other).m_value;
+}
+
+ErrorStatus VxDbImpShSubentColor::show(ENTITY* part)
+{
+  VxArray<EDGE*> edges;
+  if (m_colorsEdges && VxModeler::Query::isEntityFace(part))
+    VxModeler::Query::getAllFaceEdges(static_cast<FACE*>(part), edges, false);
+  ErrorStatus status = VxDbKel::setColor(part, m_value);
+  for (int i = 0; i < edges.length() && !status; ++i)
+    status = VxDbKel::setColor(edges[i], m_value);
+  return status;
+}
+
+// Early records have no colour; then it is the one that the drawing uses now.
+void VxDbImpShSubentColor::listFields(VxDbFields& fields)
+{
+  constexpr Version firstWithColor(26, 11);
+  VxDbImpShSubentDisplay::listFields(fields);
+  fields.beginClass(L"VxDbShSubentColor");
+  listPart(fields);
+  fields.required(290, m_colorsEdges);
+  if (fields.isReading() && drawing())
+    m_value = drawing()->header()->cecolor();
+  if (readVersion() >= firstWithColor)
+    fields.value(63, m_value);
+}
+
+// --- materials
+
+QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::setSubent(BODY* body, ENTITY* part), setSubent(body, part))
+QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::connectOperand(VxDbEvalNodeId node), connectOperand(node))
+QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::evaluateOnOperand(BODY* body), showOn(body))
+QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::setMaterial(const VxDbObjectId& id), setValue(id))
+
+VxDbObjectId VxDbShSubentMaterial::materialId() const
+{
+  const VxDbDatabase* const drawing = imp()->database();
+  return !imp()->isNull() || !drawing ? imp()->m_value : drawing->byLayerMaterial();
+}
+
+ErrorStatus VxDbImpShSubentMaterial::setValue(const VxDbObjectId& id)
+{
+  constexpr int livingOnly = 11;
+  if (const ErrorStatus status = DbUtil::validateId(id, VxDbMaterial::desc(), livingOnly))
+    return status;
+  assertWriteEnabled();
+  m_value = id;
+  return Velt::Ok;
+}
+
+void VxDbImpShSubentMaterial::takeValueOf(const VxDbImpShSubentDisplay& other)
+{
+  assertWriteEnabled();
+  m_value = static_cast<const VxDbImpShSubentMaterial&>(other).m_value;
+}
+
+// A material that was erased meanwhile is none.
+ErrorStatus VxDbImpShSubentMaterial::show(ENTITY* part)
+{
+  const bool isThere = m_value.isValid() && !m_value.isErased();
+  return VxDbKel::setMaterial(part, isThere ? m_value.nonForwardedHandle() : VxDbHandle());
+}
+
+void VxDbImpShSubentMaterial::listFields(VxDbFields& fields)
+{
+  VxDbImpShSubentDisplay::listFields(fields);
+  fields.beginClass(L"VxDbShSubentMaterial");
+  listPart(fields);
+  fields.required(331, m_value);
+}
