@@ -16,6 +16,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
@@ -162,10 +163,14 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   Outcome sewn;
   sewn.shape = bodyForm(engine.SewedShape());
   sewn.history = new BRepTools_History;
+  TopTools_IndexedMapOfShape left;
+  TopExp::MapShapes(sewn.shape, left);
   for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
     for (const TopoDS_Shape& old : entitiesOf(copied.shape, kind))
     {
-      const TopoDS_Shape now = kind == TopAbs_FACE ? engine.Modified(old) : engine.ModifiedSubShape(old);
+      TopoDS_Shape now = kind == TopAbs_FACE ? engine.Modified(old) : engine.ModifiedSubShape(old);
+      if (!now.IsNull() && !left.Contains(now))   // a face may change again when its neighbours do
+        now = engine.ModifiedSubShape(now);
       if (!now.IsNull() && !now.IsSame(old) && now.ShapeType() == kind)
         sewn.history->AddModified(old, now);
     }
