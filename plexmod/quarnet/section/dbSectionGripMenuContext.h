@@ -1,6 +1,6 @@
 // dbSectionGripMenuContext.h
 //
-// What the grip menu of a section offers. There are no sections yet.
+// What the grip menu of a section offers. Sections have no grips yet.
 #pragma once
 
 #include "quarnetApi.h"

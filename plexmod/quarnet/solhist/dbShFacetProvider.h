@@ -1,6 +1,6 @@
 // dbShFacetProvider.h
 //
-// Lends a solid the members of the last step of its history. No solid has a history yet, so there is nothing to lend.
+// Lends a solid the members of the last step of its history. Steps have no members yet, so there is nothing to lend.
 #pragma once
 
 #include "rxQuery.h"

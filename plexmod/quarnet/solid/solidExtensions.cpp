@@ -11,8 +11,31 @@
 
 using Velt::ErrorStatus;
 
+QUARNET_DEFINE_CLASS(VxDb3dSolidInterferencePE)
 QUARNET_DEFINE_CLASS(VxDb3dSolidProfilePE)
 QUARNET_DEFINE_CLASS(SolidRayIntersectPE)
+
+ErrorStatus VxDb3dSolidInterferencePE::createInterferenceObjects(VxArray<VxDbEntity*>& results, VxDbEntity* first,
+                                                                 VxDbEntity* second, unsigned int flags)
+{
+  if (!first || !second)
+    return Velt::InvalidInput;
+  for (const VxDbEntity* const entity : {first, second})
+    if (!VxDb3dSolid::cast(entity) && !VxDbSurface::cast(entity))
+      return Velt::NothingToOffer;
+  VxDb3dSolid *const solid = VxDb3dSolid::cast(first), *const other = VxDb3dSolid::cast(second);
+  if (!solid || !other)
+  {
+    auto* const ofSurface = vxrxCast<VxDbInterferencePE>((solid ? second : first)->queryX(VxDbInterferencePE::desc()));
+    return ofSurface ? ofSurface->createInterferenceObjects(results, first, second, flags) : Velt::NothingToOffer;
+  }
+  bool interferes = false;
+  VxDb3dSolid* common = nullptr;
+  const ErrorStatus status = solid->checkInterference(other, true, interferes, common);
+  if (common)
+    results.append(common);
+  return status == Velt::KernelFailure && !interferes ? Velt::NoInterference : status;
+}
 
 void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity*, const VxDbSubentId&, VxArray<VxDbCurve*>& curves)
 {

@@ -3,13 +3,23 @@
 // What other modules ask of solids without knowing the class, and two services of solids for them.
 #pragma once
 
+#include "body/booleanExtensions.h"
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
 class VxDb3dSolid;
 class VxDbSurface;
 
-// The curves from which a step of the solid's history was made; the caller's. No solid has such steps yet.
+// What two entities have in common: of two solids one new solid, or nothing. A surface among them answers by its own
+// extension; 1 for everything else.
+class VxDb3dSolidInterferencePE : public VxDbInterferencePE
+{
+  QUARNET_CLASS(VxDb3dSolidInterferencePE);
+  Velt::ErrorStatus createInterferenceObjects(VxArray<VxDbEntity*>& results, VxDbEntity* first, VxDbEntity* second,
+                                              unsigned int flags) override;
+};
+
+// The curves from which a step of the solid's history was made; the caller's. No step is made from curves yet.
 class VxDb3dSolidProfilePE : public VxDb3dProfilePE
 {
   QUARNET_CLASS(VxDb3dSolidProfilePE);

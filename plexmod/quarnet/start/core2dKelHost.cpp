@@ -4,11 +4,13 @@
 #include "convert/kernelCurves.h"
 #include "convert/wireBodies.h"
 #include "dbConvert.h"
+#include "dbOpen.h"
 #include "kelMeasure.h"
 #include "kelSurf.h"
 #include "kernel/kernelCall.h"
 #include "namingKel.h"
 #include "region/dbRegion.h"
+#include "solhist/nodes/dbShPrimitive.h"
 
 using Velt::ErrorStatus;
 namespace Naming = PersSubentNaming::KELInterface;
@@ -124,7 +126,9 @@ ErrorStatus VxDbCore2dKelHost::setGeomRefOnActionParam(VxDbAssocActionParam*, co
   return Velt::InvalidInput;
 }
 
-ErrorStatus VxDbCore2dKelHost::setPrimitiveNodeMaterialId(VxDbObjectId, VxDbObjectId)
+ErrorStatus VxDbCore2dKelHost::setPrimitiveNodeMaterialId(VxDbObjectId primitive, VxDbObjectId material)
 {
-  return Velt::InvalidInput;
+  const VxDbObjectOpenGuard opened(primitive, VxDb::kForWrite, VxDbShPrimitive::desc(), true);
+  return opened.status() ? opened.status()
+                         : static_cast<VxDbShPrimitive*>(opened.object())->setNodeMaterialId(material);
 }

@@ -2,7 +2,7 @@
 #include "../naming/namedSolids.h"
 #include "giMarker.h"
 #include "recordedSolids.h"
-#include "solhist/orphanedSteps.h"
+#include "solid/orphanedSteps.h"
 #include "solid/solidParts.h"
 
 namespace {

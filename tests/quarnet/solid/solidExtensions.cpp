@@ -30,6 +30,23 @@ TEST_F(SolidExtensions, RaysMeetFaces)
   EXPECT_EQ(extension->rayIntersect(nullptr, {0, 0, 20}, {1, 0, 0}, faces, params, points), 3);
 }
 
+TEST_F(SolidExtensions, WhatTwoHaveInCommon)
+{
+  auto* const extension = static_cast<VxDbInterferencePE*>(VxDb3dSolid::desc()->queryX(VxDbInterferencePE::desc()));
+  ASSERT_NE(extension, nullptr);
+  const SolidPtr solid = cube(), near = cube({5, 0, 0}), touching = cube({10, 0, 0});
+  VxDbLine line({0, 0, 10}, {1, 0, 10});
+  VxArray<VxDbEntity*> common;
+  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), nullptr, 0), 3);
+  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), &line, 0), 1);
+  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), touching.get(), 0), 0);
+  EXPECT_TRUE(common.isEmpty());
+  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), near.get(), 0), 0);
+  ASSERT_EQ(common.length(), 1);
+  const SolidPtr volume(VxDb3dSolid::cast(common[0]));
+  EXPECT_NEAR(volumeOf(*volume), 500, 1e-6);
+}
+
 TEST_F(SolidExtensions, ACurveIsCutThroughASolid)
 {
   VxDbCircle circle({0, 0, 10}, VxGeVector3d::kZAxis, 2);

@@ -1,12 +1,12 @@
 #include "orphanedSteps.h"
 
 #include "dbDatabase.h"
+#include "dbImp3dSolid.h"
 #include "dbSymbolTables.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbImpAssocPersSubentManager.h"
 #include "solhist/dbImpShHistory.h"
-#include "solid/dbImp3dSolid.h"
 
 namespace {
 
