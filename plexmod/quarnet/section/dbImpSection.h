@@ -9,7 +9,11 @@
 
 #include "dbImpFieldsEntity.h"
 #include "dbOpen.h"
+#include "dbSectionGripData.h"
 #include "sectionShape.h"
+
+#include <memory>
+#include <vector>
 
 class VxDbSectionManager;
 class VxDbVisualStyle;
@@ -98,6 +102,15 @@ public:
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
                                   VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
 
+  // --- grips (dbImpSectionGrips.cpp)
+
+  using VxDbImpEntity::getGripPoints;
+  using VxDbImpEntity::moveGripPoints;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  void gripStatus(VxDb::GripStat status) override;
+
   // The section's own style, whose opacity follows the indicator's transparency.
   void getSectionVisualStyle(VxDbObjectId& id, bool create) const;
   Velt::ErrorStatus updateIndicatorVisualStyle() const;
@@ -120,4 +133,5 @@ private:
   VxCmColor m_fillColor = VxCmColor::fromIndex(9);
   VxDbOwnedObjectHolder m_settings;
   Int64 m_lastLineMarker = 0;   // of the last drawing
+  std::vector<std::unique_ptr<VxDbSectionGripData>> m_gripData;
 };

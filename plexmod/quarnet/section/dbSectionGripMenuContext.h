@@ -1,15 +1,27 @@
 // dbSectionGripMenuContext.h
 //
-// What the grip menu of a section offers. Sections have no grips yet.
+// What the menu at the grip of a section offers: which of the four kinds of section it is.
 #pragma once
 
-#include "quarnetApi.h"
-#include "veltStatus.h"
+#include "dbTypes.h"
+#include "giInteract.h"
+#include "moduleClass.h"
 
-class QUARNET_API VxDbSectionGripMenuContext
+class QUARNET_API VxDbSectionGripMenuContext : public VxDbGripMenuContext
 {
+  QUARNET_CLASS(VxDbSectionGripMenuContext);
+
 public:
   enum State : Int32 { kPlane = 1, kSlice = 2, kBoundary = 4, kVolume = 8 };
 
-  VxDbSectionGripMenuContext() = delete;
+  explicit VxDbSectionGripMenuContext(const VxDbObjectId& section) : m_section(section) {}
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  VxDbObjectId sectionId() const { return m_section; }
+  State state() const;   // of the section as it is now
+  // The user is asked before the jogs of a line are lost.
+  Velt::ErrorStatus setState(State state);
+
+private:
+  VxDbObjectId m_section;
 };

@@ -49,6 +49,11 @@ VxGeVector3d SectionShape::segmentNormal(int i) const
   return m_vertical.crossProduct(getSegmentDirection(i)).normal();
 }
 
+VxGeVector3d SectionShape::outwardNormal(int i) const
+{
+  return isViewDirectionNormal() ? segmentNormal(i) : -segmentNormal(i);
+}
+
 double SectionShape::segmentLength(int i) const
 {
   if (m_vertices.length() < leastVertices())
@@ -336,4 +341,10 @@ void SectionShape::mirrorBackLine()
   for (VxGePoint3d& point : back)
     point.mirror(plane);
   setBackLinePoints(back);
+}
+
+void SectionShape::turnRound()
+{
+  m_sectionFlags ^= kLooksAlongNormal;
+  mirrorBackLine();
 }

@@ -23,7 +23,14 @@ public:
     kLooksAlongNormal = 4
   };
   // A line at one level. In this order: section line, its top and bottom; back line, its top and bottom.
-  enum SubItem : int { kLine = 1, kLineTop = 2, kLineBottom = 4, kBackLine = 8, kBackLineTop = 16, kBackLineBottom = 32 };
+  enum SubItem : int {
+    kLine = 1,
+    kLineTop = 2,
+    kLineBottom = 4,
+    kBackLine = 8,
+    kBackLineTop = 16,
+    kBackLineBottom = 32
+  };
   static constexpr double kSmallest = 1e-6;   // lengths up to it are none
 
   // --- what it is
@@ -48,7 +55,8 @@ public:
   VxGePoint3d getSegmentEndPoint(int i) const;
   VxGeVector3d getSegmentDirection(int i) const;
   VxGeVector3d segmentNormal(int i) const;
-  double segmentLength(int i) const;   // -1: of the whole line, along its first segment
+  VxGeVector3d outwardNormal(int i) const;   // the same, towards where the section looks
+  double segmentLength(int i) const;         // -1: of the whole line, along its first segment
 
   VxGeVector3d sectionLineDirection() const;
   VxGeVector3d sectionPlaneNormal() const;
@@ -76,6 +84,7 @@ public:
   Velt::ErrorStatus reduceToSingleSegment();
   Velt::ErrorStatus applyThicknessDepth(double depth);
   void mirrorBackLine();
+  void turnRound();   // to look the other way, back line and all
 
   // --- vertices and segments
 

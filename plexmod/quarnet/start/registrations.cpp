@@ -24,9 +24,11 @@
 #include "rxRegistry.h"
 #include "section/dbSection.h"
 #include "section/dbSectionGripData.h"
+#include "section/dbSectionGripMenuContext.h"
 #include "section/dbSectionManager.h"
 #include "section/dbSectionSettings.h"
 #include "section/dbSectionTypeSettings.h"
+#include "section/sectionExtensions.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShBoolean.h"
 #include "solhist/nodes/dbShBox.h"
@@ -87,7 +89,8 @@ const ClassRow classRows[] = {
   {L"VxDbRevolvedSurface"},
   {L"VxDbShRevolve"},
   {L"VxDbShSweep"},
-  {L"VxDbSectionGripMenuContext"},
+  {L"VxDbSectionGripMenuContext", VxDbSectionGripMenuContext::rxInit, L"VxDbGripMenuContext", 0, nullptr, nullptr,
+   nullptr, 0, 0, 0, VxDbSectionGripMenuContext::makeMembers},
   {L"VxDbGeneralSubEntity"},
   {L"VxDbSubDMeshVertexSubEntity"},
   {L"VxDbSurfaceFaceSubEntity"},
@@ -231,7 +234,7 @@ const ClassRow classRows[] = {
    L"SECTION_MANAGER", L"Plexmod Classes", 26, 0},
   {L"VxDbSectionSettings", VxDbSectionSettings::rxInit, L"VxDbObject", 1024, newObject<VxDbSectionSettings>,
    L"SECTION_SETTINGS", L"Plexmod Classes", 26, 0},
-  {L"SectionCoordinateSystemPE"},
+  {L"SectionCoordinateSystemPE", SectionCoordinateSystemPE::rxInit, L"VxDbPlaneCoordinateSystemPE"},
   {L"VxDbAssocLoftedSurfaceActionBody"},
   {L"VxDbSurfaceToolsProviderPE"},
   {L"VxDb3dSolidToolsProviderPE"},
@@ -294,6 +297,7 @@ const struct
   {VxDb3dSolidInterferencePE::desc, newObject<VxDb3dSolidInterferencePE>, VxDb3dSolid::desc},
   {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDb3dSolid::desc},
+  {SectionCoordinateSystemPE::desc, newObject<SectionCoordinateSystemPE>, VxDbSection::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbRegion::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
@@ -375,7 +379,7 @@ VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name)
   return vxrxInit(
     holder, name,
     [row] {
-      if (!row->dwgVersion)
+      if (!row->dwgVersion && !row->makeMembers)
         return newVxRxClass(row->name, row->parent, row->proxyFlags, row->create, row->dxfName, row->application);
       if (!row->makeMembers)
         return newVxRxClass(row->name, row->parent, row->dwgVersion, row->maintVersion, row->proxyFlags, row->create,

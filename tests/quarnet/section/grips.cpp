@@ -1,0 +1,111 @@
+// Sections picked up by their grips, as the host does it.
+#include "sections.h"
+
+#include "../properties/members.h"
+#include "dbExtensions.h"
+#include "giGrip.h"
+#include "giGripSession.h"
+#include "giRecorder.h"
+#include "properties/valueTypes.h"
+#include "section/dbSectionGripData.h"
+#include "section/dbSectionGripMenuContext.h"
+
+namespace {
+
+class SectionGrips : public KernelTest
+{
+protected:
+  using Data = VxDbSectionGripData;
+
+  static int gripOf(VxGripSession& session, Data::Kind kind, int index)
+  {
+    for (int i = 0; i < session.grips().length(); ++i)
+      if (const auto* data = static_cast<const Data*>(session.grips()[i]->appData);
+          data->kind == kind && data->index == index)
+        return i;
+    ADD_FAILURE() << "no such grip";
+    return -1;
+  }
+  void drag(Data::Kind kind, int index, const VxGeVector3d& offset)
+  {
+    VxGripSession session(id, &view);
+    ASSERT_EQ(session.pick(gripOf(session, kind, index)), VxDbGripData::kGoOn);
+    EXPECT_EQ(session.drag(offset), 0);
+    EXPECT_EQ(session.commit(), 0);
+  }
+
+  VxDbDatabase drawing;
+  VxDbObjectId id = postSection(drawing);
+  VxGiViewport view = VxGiViewport::along({1, -2, 3}, upwards, 0.01);
+};
+
+TEST_F(SectionGrips, offered)
+{
+  const auto count = [&](const VxGiViewport& from) { return VxGripSession(id, &from).grips().length(); };
+  EXPECT_EQ(count(view), 7);
+  EXPECT_EQ(count(VxGiViewport::along({0, -1, 0}, upwards)), 6);   // straight at the plane: nothing to turn round
+  VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kBoundary);
+  EXPECT_EQ(count(view), 12);
+  VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setIsSlice(true);
+  EXPECT_EQ(count(view), 10);
+  VxGiRecorder picture;
+  VxGripSession(id, &view).recordGrips(picture);
+  EXPECT_FALSE(picture.records().empty());
+  EXPECT_TRUE(picture.complaints().empty());
+}
+
+TEST_F(SectionGrips, dragged)
+{
+  drag(Data::kVertex, 0, {0, 0, 0});
+  drag(Data::kSegment, 0, {3, 2, 0});
+  expectVertices(*VxDbObjectPointer<VxDbSection>(id).object(), {{0, 7, 0}, {10, 7, 0}});
+  drag(Data::kVertex, 0, {2, 0, 0});
+  expectVertices(*VxDbObjectPointer<VxDbSection>(id).object(), {{0, 7, 0}, {12, 7, 0}});
+  drag(Data::kTop, -1, {0, 0, 2});
+  EXPECT_DOUBLE_EQ(VxDbObjectPointer<VxDbSection>(id)->topPlane(), 7);
+  drag(Data::kTop, -1, {0, 0, -9});
+  EXPECT_DOUBLE_EQ(VxDbObjectPointer<VxDbSection>(id)->topPlane(), 7);
+  drag(Data::kBottom, -1, {0, 0, -1});
+  EXPECT_DOUBLE_EQ(VxDbObjectPointer<VxDbSection>(id)->bottomPlane(), 6);
+}
+
+TEST_F(SectionGrips, turnedRound)
+{
+  VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kBoundary);
+  VxGripSession session(id, &view);
+  EXPECT_EQ(session.pick(gripOf(session, Data::kFlip, 0)), VxDbGripData::kAskAgain);
+  const VxDbObjectPointer<VxDbSection> section(id);
+  EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0));
+  expectVertices(*section.object(), {{0, 5, 0}, {10, 5, 0}, {10, -5, 0}, {0, -5, 0}});
+}
+
+TEST_F(SectionGrips, menu)
+{
+  using Menu = VxDbSectionGripMenuContext;
+  VxGripSession session(id, &view);
+  VxDbGripMenuContext* const menu = session.openMenu(gripOf(session, Data::kMenu, 0));
+  ASSERT_NE(menu, nullptr);
+  EXPECT_EQ(get<VxDbObjectId>(*menu, L"SectionId"), id);
+  for (const Menu::State state : {Menu::kVolume, Menu::kBoundary, Menu::kPlane})
+  {
+    EXPECT_EQ(set(*menu, L"State", state), 0);
+    EXPECT_EQ(get<Menu::State>(*menu, L"State"), state);
+  }
+  EXPECT_EQ(set(*menu, L"State", 8), 3);
+}
+
+TEST_F(SectionGrips, planeAsCoordinateSystem)
+{
+  auto* const extension =
+    static_cast<VxDbPlaneCoordinateSystemPE*>(VxDbSection::desc()->queryX(VxDbPlaneCoordinateSystemPE::desc()));
+  ASSERT_NE(extension, nullptr);
+  VxGeMatrix3d system;
+  VxDbLine line({0, 0, 0}, {1, 0, 0});
+  VxDbSection empty;
+  EXPECT_EQ(extension->getPlaneCoordinateSystem(&line, system), 46);
+  EXPECT_EQ(extension->getPlaneCoordinateSystem(&empty, system), 3);
+  EXPECT_EQ(extension->getPlaneCoordinateSystem(VxDbObjectPointer<VxDbSection>(id).object(), system), 0);
+  EXPECT_EQ(system * VxGePoint3d(1, 2, 3), VxGePoint3d(1, 2, 2));
+}
+
+}   // namespace
