@@ -225,9 +225,7 @@ TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
   return changed ? bodyForm(compoundOf(parts)) : shape;
 }
 
-}   // namespace
-
-Outcome combineSomehow(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool)
+Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool)
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
@@ -265,6 +263,68 @@ Outcome combineSomehow(Combine operation, const TopoDS_Shape& givenBlank, const 
       first = std::move(result);
   }
   return loose.status == Velt::Ok ? loose : first;
+}
+
+// What became of the operands by two roads that end in one result.
+Handle(BRepTools_History) bothRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads)
+{
+  const Handle(BRepTools_History) history = new BRepTools_History;
+  for (const TopoDS_Shape& operand : operands)
+    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+      for (const TopoDS_Shape& old : entitiesOf(operand, kind))
+      {
+        TopTools_MapOfShape heirs;
+        for (const Outcome& road : roads)
+          if (!road.history.IsNull())
+            for (const TopoDS_Shape& heir : road.history->Modified(old))
+              if (heirs.Add(heir))
+                history->AddModified(old, heir);
+      }
+  return history;
+}
+
+// Where a hollow touches the skin, the engine cannot tell the faces around that line apart. Without the hollow it can: it is
+// taken out again afterwards, as far as the tool has not filled it.
+Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  std::vector<TopoDS_Shape> skins;
+  if (blank.ShapeType() == TopAbs_SOLID)
+    for (TopoDS_Iterator skin(blank); skin.More(); skin.Next())
+      skins.push_back(skin.Value());
+  if (skins.size() < 2)
+    return failure("no hollows");
+  std::iter_swap(skins.begin(), std::max_element(skins.begin(), skins.end(),
+                                                 [](const auto& a, const auto& b) { return sizeOf(a) < sizeOf(b); }));
+  const BRep_Builder builder;
+  std::vector<TopoDS_Shape> solids;
+  for (const TopoDS_Shape& skin : skins)
+  {
+    solids.push_back(blank.EmptyCopied());
+    builder.Add(solids.back(), solids.size() == 1 ? skin : skin.Reversed());
+  }
+
+  Outcome around = insist(operation, solids.front(), tool), hollows;
+  hollows.shape = bodyForm(compoundOf({solids.begin() + 1, solids.end()}));
+  if (operation == Combine::unite)
+    hollows = insist(Combine::subtract, hollows.shape, tool);
+  if (around.status != Velt::Ok || hollows.status != Velt::Ok)
+    return failure("the body cannot be built around its hollows");
+  const Outcome last = insist(Combine::subtract, around.shape, hollows.shape);
+  Outcome result = then(around, last);
+  if (result.status == Velt::Ok)
+    result.history = bothRoads({blank, tool}, {result, then(hollows, last)});
+  return result;
+}
+
+}   // namespace
+
+Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  Outcome result = insist(operation, blank, tool);
+  if (result.status == Velt::KernelFailure && hasEntities(tool, TopAbs_SOLID))
+    if (Outcome around = combineAroundHollows(operation, blank, tool); around.status == Velt::Ok)
+      return around;
+  return result;
 }
 
 }   // namespace kel

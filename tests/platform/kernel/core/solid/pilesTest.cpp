@@ -12,6 +12,10 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 40 40 20 @ 0 0 0; -ball 2.25 @ 30 16 3; -column 3 3 z @ 32 15 0",
     "+box 24 24 12 @ 0 0 0; +column 2 5 z @ 26 12 3; -box 4 8 4 @ 22 8 4",
     "+box 24 24 12 @ 0 0 0; +column 1 7 z @ 8 -1 9; +box 6 7 7 @ 8 -1 5",
+    "+box 24 24 12 @ 0 0 0; -column 1 8 y @ 1 6 4; -box 7 4 6 @ 0 11 3",
+    "+box 24 24 12 @ 0 0 0; -column 3 1 x @ 8 4 9; +box 1 2 3 @ 8 2 10",
+    "+box 24 24 12 @ 0 0 0; -column 4 6 z @ 17 4 2; -ball 3.25 @ 20 -1 6",
+    "+box 24 24 12 @ 0 0 0; -column 1 2 z @ 1 18 9; -box 6 5 3 @ 0 15 10",
     "+box 24 24 12 @ 0 0 0; -column 3 4 y @ 13 1 -2; -ball 4 @ 14 2 -1; +column 1 7 x @ 9 6 0",
     "+box 24 24 12 @ 0 0 0; -column 3 4 z @ 25 18 11; -cone 1 3 7 x @ 22 18 12",
     "+box 24 24 12 @ 0 0 0; +column 1 7 z @ 8 -1 9; -box 6 7 7 @ 8 -1 5",
@@ -114,10 +118,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
 TEST(Piles, WhatCannotBeBuiltIsRefused)
 {
   const char* const piles[] = {
-    "+box 24 24 12 @ 0 0 0; -column 1 8 y @ 1 6 4; -box 7 4 6 @ 0 11 3",
-    "+box 24 24 12 @ 0 0 0; -column 3 1 x @ 8 4 9; +box 1 2 3 @ 8 2 10",
     "+box 24 24 12 @ 0 0 0; -column 4 1 x @ 0 15 8; -box 3 4 7 @ -2 15 6",
-    "+box 24 24 12 @ 0 0 0; -column 4 6 z @ 17 4 2; -ball 3.25 @ 20 -1 6",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "refused in step 2") << pile;
