@@ -24,15 +24,21 @@ bool isSmall(const TopoDS_Shape& shape)
   return faces <= kSmallBody;
 }
 
-// Faces with many holes take the engine's usual triangulation ten times as long as its other one. That one may crash where
-// borders touch, in a thread of its own where nothing can catch it, so it is only used where it is needed.
-bool hasManyHoles(const TopoDS_Shape& shape)
+// The engine's other triangulation is ten times as fast for faces with many holes, and twice for the simplest ones. But it
+// may crash where borders touch, in a thread of its own where nothing can catch it. So it serves where it is needed, and
+// where a face has one border of a few edges, which has nothing to touch.
+IMeshTools_MeshAlgoType algorithmFor(const TopoDS_Shape& shape)
 {
-  constexpr int kMany = 50;
+  constexpr int kMany = 50, kFew = 4;
+  bool isPlain = true;
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
-    if (face.Current().NbChildren() > kMany)
-      return true;
-  return false;
+  {
+    const int borders = face.Current().NbChildren();
+    if (borders > kMany)
+      return IMeshTools_MeshAlgoType_Delabella;
+    isPlain = isPlain && borders == 1 && TopoDS_Iterator(face.Current()).Value().NbChildren() <= kFew;
+  }
+  return isPlain ? IMeshTools_MeshAlgoType_Delabella : IMeshTools_MeshAlgoType_Watson;
 }
 
 // Where bodies touched at a point, booleans may leave a vertex alone in a face. For the mesher that face has no triangles.
@@ -62,7 +68,7 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
   IMeshTools_Parameters parameters;
   parameters.Deflection = chord;
   parameters.Angle = angle;
-  parameters.MeshAlgo = hasManyHoles(shape) ? IMeshTools_MeshAlgoType_Delabella : IMeshTools_MeshAlgoType_Watson;
+  parameters.MeshAlgo = algorithmFor(shape);
   parameters.InParallel = !isSmall(shape);
   dropLoneVertices(copy.Shape());
   const BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
