@@ -132,9 +132,3 @@ void VxDbImpModelerGeometry::viewportDraw(VxGiViewportDraw* draw)
   look.color = color().entityColor();
   m_shown.viewportDraw(*draw, look, drawing);
 }
-
-// False when the entity is to be drawn whole.
-bool VxDbImpModelerGeometry::drawLiveSection(VxGiWorldDraw*, int)
-{
-  return false;
-}

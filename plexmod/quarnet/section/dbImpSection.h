@@ -41,7 +41,6 @@ public:
   Velt::ErrorStatus setName(const wchar_t* name);
   void keepName(const VxString& name) { change(m_name, name); }   // for the manager
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
-  VxGeVector3d verticalDirection() const { return m_vertical; }
   Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const;
   double height(VxDbSection::Height which) const;

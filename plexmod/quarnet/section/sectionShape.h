@@ -47,6 +47,10 @@ public:
   Velt::ErrorStatus setThicknessDepth(double depth);
   void setDefaultThicknessDepth();
 
+  VxGeVector3d verticalDirection() const { return m_vertical; }
+  double topHeight() const { return m_topHeight; }
+  double bottomHeight() const { return m_bottomHeight; }
+
   // --- its parts
 
   int numSectionLineVertices() const;

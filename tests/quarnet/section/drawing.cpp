@@ -167,4 +167,110 @@ TEST_F(SectionDrawing, solidsBesideLiveSection)
   EXPECT_TRUE(isCut());
 }
 
+// A cube with a hole through it, cut in the middle and seen from outside.
+class LiveSection : public SectionDrawing
+{
+protected:
+  void SetUp() override
+  {
+    SectionDrawing::SetUp();
+    auto* cube = new VxDb3dSolid;
+    VxDb3dSolid drill;
+    ASSERT_EQ(cube->createBox(10, 10, 10), 0);
+    ASSERT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
+    ASSERT_EQ(cube->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+    solid = post(working->drawing, cube);
+    section = post(working->drawing, new VxDbSection(pointsOf({{-15, 0, 0}, {15, 0, 0}}), upwards));
+    VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(true);
+  }
+  VxGiRecorder drawn(const VxGeMatrix3d& modelToWorld = VxGeMatrix3d::kIdentity)
+  {
+    VxGiRecorder picture;
+    picture.modelToWorld(modelToWorld).regenType(VxGi::kShaded);
+    picture.draw(VxDbObjectPointer<VxDb3dSolid>(solid).object());
+    EXPECT_TRUE(picture.complaints().empty());
+    return picture;
+  }
+  template<class Edit>
+  void change(const Edit& edit)
+  {
+    const VxDbObjectId id = VxDbObjectPointer<VxDbSection>(section)->getSettings();
+    edit(*VxDbObjectPointer<VxDbSectionSettings>(id, VxDb::kForWrite).object());
+  }
+
+  VxDbObjectId solid, section;
+};
+
+TEST_F(LiveSection, halfOfTheSolidIsShown)
+{
+  constexpr auto live = VxDbSectionSettings::kLiveSection;
+  change([](VxDbSectionSettings& settings) {
+    settings.setColor(live, VxDbSectionSettings::kIntersectionBoundary, VxCmColor::fromIndex(4));
+    settings.setColor(live, VxDbSectionSettings::kIntersectionFill, VxCmColor::fromIndex(6));
+  });
+  const VxGiRecorder picture = drawn();
+  EXPECT_NEAR(picture.extents().minPoint().y, 0, 1e-6);
+  EXPECT_NEAR(picture.extents().maxPoint().y, 5, 1e-6);
+  std::set<int> colors;
+  for (const VxGiRecord& record : picture.records())
+    colors.insert(record.traits.color.colorIndex());
+  EXPECT_TRUE(colors.count(4));
+  EXPECT_TRUE(colors.count(6));
+  VxArray<Int64> markers;
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(solid)->getGsMarkersAtSubentPath({solid, 1, 1}, markers), 2);
+
+  // In a block that is turned, the cut stays where it is in the world.
+  const VxDbExtents turned = drawn(VxGeMatrix3d::rotation(M_PI / 2, upwards)).extents();
+  EXPECT_NEAR(turned.minPoint().x, 0, 1e-6);
+  EXPECT_NEAR(turned.minPoint().y, -5, 1e-6);
+
+  change(
+    [](VxDbSectionSettings& settings) { settings.setVisibility(live, VxDbSectionSettings::kForegroundLines, true); });
+  const VxGiRecorder both = drawn();
+  EXPECT_NEAR(both.extents().minPoint().y, -5, 1e-6);
+  VxDbObjectId style;
+  VxDbObjectPointer<VxDbDictionary>(working->drawing.visualStyleDictionaryId())
+    ->getAt(L"VxLiveSectionForeground", style);
+  for (const VxGiRecord& record : both.records())
+    for (const VxGePoint3d& point : record.points)
+      EXPECT_TRUE(point.y > -1e-6 || record.traits.visualStyle == style);
+
+  VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(false);
+  EXPECT_NEAR(drawn().extents().minPoint().y, -5, 1e-6);
+}
+
+TEST_F(LiveSection, solidsBesideIt)
+{
+  const auto moveTo = [&](double y) {
+    VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, y, 0}));
+  };
+  moveTo(30);
+  EXPECT_NEAR(drawn().extents().minPoint().y, 25, 1e-6);   // behind: as always
+  moveTo(-60);
+  EXPECT_TRUE(drawn().records().empty());
+}
+
+TEST_F(LiveSection, boundedSections)
+{
+  const struct
+  {
+    VxDbSection::State state;
+    double top;
+    VxGePoint3d low, high;
+  } cases[] = {{VxDbSection::kBoundary, 2, {-5, 0, -5}, {5, 3, 5}}, {VxDbSection::kVolume, 2, {-5, 0, -3}, {5, 3, 2}}};
+  for (const auto& one : cases)
+  {
+    {
+      VxDbObjectPointer<VxDbSection> edited(section, VxDb::kForWrite);
+      edited->setState(one.state);
+      edited->setTopPlane(one.top);
+      edited->setBottomPlane(3);
+      ASSERT_EQ(edited->setVertices(pointsOf({{-15, 0, 0}, {15, 0, 0}, {15, 3, 0}, {-15, 3, 0}})), 0);
+    }
+    const VxDbExtents shown = drawn().extents();
+    EXPECT_LT(shown.minPoint().distanceTo(one.low), 1e-6);
+    EXPECT_LT(shown.maxPoint().distanceTo(one.high), 1e-6);
+  }
+}
+
 }   // namespace

@@ -1,0 +1,217 @@
+#include "sectionCutting.h"
+
+#include "geEntities.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "kernel/gatewayGeometry.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+SectionCutting::SectionCutting(const SectionShape& shape)
+  : m_state(shape.state()), m_vertical(shape.verticalDirection()), m_viewing(shape.viewingDirection()),
+    m_top(shape.topHeight()), m_bottom(shape.bottomHeight())
+{
+  shape.getSectionLinePoints(m_points);
+  shape.isBounded() ? shape.getBackLinePoints(m_points, false) : void();
+}
+
+bool SectionCutting::measure(const BODY* body, Box& box)
+{
+  VxDbExtents extents;
+  if (!body || VxDbKel::getBodyExtents(body, extents, false) || extents.isEmpty())
+    return false;
+  const VxGeVector3d diagonal = extents.maxPoint() - extents.minPoint();
+  box = {extents.minPoint() + diagonal * 0.5, diagonal.length() * 0.5};
+  return true;
+}
+
+// --- around a body
+
+namespace {
+
+constexpr double farBeyond = 8.0;   // in radii: where nothing of the body is any more
+
+}   // namespace
+
+SectionCutting::Points SectionCutting::lineBeyond(const Box& box) const
+{
+  Points line = m_points;
+  if (m_state == VxDbSection::kBoundary || hasHeights())
+    return line;
+  const int last = line.length() - 1;
+  const auto moveOut = [&](VxGePoint3d& end, const VxGePoint3d& neighbour) {
+    end += (end - neighbour).normal() * (box.centre.distanceTo(neighbour) + farBeyond * box.radius);
+  };
+  const VxGePoint3d second = line[1], lastButOne = line[last - 1];
+  moveOut(line[0], second);
+  moveOut(line[last], lastButOne);
+  return line;
+}
+
+SectionCutting::Points SectionCutting::outlineAround(const Box& box) const
+{
+  Points outline = lineBeyond(box);
+  if (m_state != VxDbSection::kBoundary && !hasHeights())
+  {
+    const VxGePoint3d first = outline.first(), last = outline.last();
+    const double away = box.centre.distanceTo(m_points[0]) + farBeyond * box.radius;
+    outline.append(last + m_viewing * away);
+    outline.append(first + m_viewing * away);
+  }
+  outline.append(VxGePoint3d(outline[0]));
+  return outline;
+}
+
+double SectionCutting::lowerLevel(const Box& box) const
+{
+  return hasHeights() ? -m_bottom : (box.centre - m_points[0]).dotProduct(m_vertical) - farBeyond * 0.5 * box.radius;
+}
+
+double SectionCutting::heightFor(const Box& box) const
+{
+  return hasHeights() ? m_top + m_bottom : farBeyond * box.radius;
+}
+
+// Seen along the vertical: how far the centre is from the line, and whether it lies within what remains.
+ErrorStatus SectionCutting::classify(const Box& box) const
+{
+  const auto flat = [&](const VxGePoint3d& point) {
+    const VxGeVector3d offset = point - box.centre;
+    return VxGePoint3d() + (offset - m_vertical * offset.dotProduct(m_vertical));
+  };
+  const Points outline = outlineAround(box);
+  const int lineSegments =
+    m_state == VxDbSection::kBoundary || hasHeights() ? outline.length() - 1 : m_points.length() - 1;
+  bool isNear = false, isWithin = false;
+  const VxGeVector3d x = m_vertical.perpVector(), y = m_vertical.crossProduct(x);
+  for (int i = 1; i < outline.length(); ++i)
+  {
+    const VxGePoint3d a = flat(outline[i - 1]), b = flat(outline[i]);
+    if (i <= lineSegments && VxGeLineSeg3d(a, b).closestPointTo({}).asVector().length() < box.radius)
+      isNear = true;
+    const double ay = a.asVector().dotProduct(y), by = b.asVector().dotProduct(y);
+    if ((ay > 0) == (by > 0))
+      continue;
+    const double crossing = (a + (b - a) * (ay / (ay - by))).asVector().dotProduct(x);
+    isWithin = isWithin != (crossing > 0);
+  }
+  if (!isNear && !isWithin)
+    return Velt::NoInterference;
+  if (!hasHeights())
+    return isNear ? Velt::Ok : Velt::WhollyBehind;
+  const double level = (box.centre - m_points[0]).dotProduct(m_vertical);
+  if (level - box.radius > m_top || level + box.radius < -m_bottom)
+    return Velt::NoInterference;
+  const bool isBetween = level + box.radius < m_top && level - box.radius > -m_bottom;
+  return isNear || !isBetween ? Velt::Ok : Velt::WhollyBehind;
+}
+
+// --- the cuts
+
+namespace {
+
+bool isEmpty(const KelOwner<BODY>& body)
+{
+  return !body || VxModeler::Topo::VxKelBody(body.get()).isEmpty();
+}
+
+KelOwner<BODY> combined(VxDb::BoolOperType operation, const BODY* tool, const BODY* body, ErrorStatus& status)
+{
+  KelOwner<BODY> result = copyOf<BODY>(body), used = copyOf<BODY>(tool);
+  status =
+    result && used ? VxModeler::VxApp::booleanBodies(operation, inOut(used), inOut(result)) : Velt::KernelFailure;
+  return result;
+}
+
+}   // namespace
+
+ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>* front) const
+{
+  Box box;
+  if (m_points.length() < 2 || !measure(body, box))
+    return Velt::InvalidInput;
+  const auto allInFront = [&] {
+    if (front)
+      *front = copyOf<BODY>(body);
+    return Velt::NoInterference;
+  };
+  if (const ErrorStatus status = classify(box))
+    return status == Velt::NoInterference ? allInFront() : status;
+
+  Points outline = outlineAround(box);
+  for (VxGePoint3d& point : outline)
+    point += m_vertical * lowerLevel(box);
+  KelOwner<BODY> base(VxModeler::Create::wireFromPoints(outline, true));
+  BODY* extruded = nullptr;
+  ErrorStatus status = Velt::KernelFailure;
+  if (base)
+    status = VxModeler::VxApp::extrudeEntity(base.get(), VxModeler::SweepParams(), m_vertical * heightFor(box), true,
+                                             extruded);
+  if (!status)
+    base.release();
+  const KelOwner<BODY> slab(extruded);
+  if (!slab)
+    return status ? status : Velt::KernelFailure;
+
+  KelOwner<BODY> behind = combined(VxDb::kBoolIntersect, slab.get(), body, status);
+  if (status)
+    return status;
+  if (isEmpty(behind))
+    return allInFront();
+  if (front)
+  {
+    *front = combined(VxDb::kBoolSubtract, slab.get(), body, status);
+    if (status)
+      return status;
+    if (isEmpty(*front))
+      front->reset();
+  }
+  back = std::move(behind);
+  return Velt::Ok;
+}
+
+ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces) const
+{
+  Box box;
+  if (m_points.length() < 2 || !measure(body, box))
+    return Velt::InvalidInput;
+  if (classify(box))
+    return Velt::NoInterference;
+  const auto cutBy = [&](const Points& outline) {
+    const KelOwner<BODY> sheet(VxModeler::Create::planarSheet(outline, true));
+    ErrorStatus status = Velt::Ok;
+    KelOwner<BODY> face = sheet ? combined(VxDb::kBoolIntersect, sheet.get(), body, status) : nullptr;
+    if (status || isEmpty(face))
+      return;
+    VxDbKel::removeColor(face.get());
+    faces.push_back(std::move(face));
+  };
+
+  const bool isClosed = m_state == VxDbSection::kBoundary || hasHeights();
+  const VxGeVector3d low = m_vertical * lowerLevel(box), high = low + m_vertical * heightFor(box);
+  Points line = lineBeyond(box);
+  if (isClosed)
+    line.append(VxGePoint3d(line[0]));
+  for (int i = 1; i < line.length(); ++i)
+  {
+    Points outline;
+    for (const VxGePoint3d& corner :
+         {line[i - 1] + low, line[i] + low, line[i] + high, line[i - 1] + high, line[i - 1] + low})
+      outline.append(corner);
+    cutBy(outline);
+  }
+  for (const double level : {m_top, -m_bottom})
+    if (hasHeights())
+    {
+      Points cap = line;
+      for (VxGePoint3d& point : cap)
+        point += m_vertical * level;
+      cutBy(cap);
+    }
+  return faces.empty() ? Velt::NoInterference : Velt::Ok;
+}
