@@ -24,20 +24,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Edges and faces stay with their body.
-struct FaceInBody
+FACE* onlyFaceOf(VxDbImpModelerGeometry& owner)
 {
-  VxDbImpModelerGeometry* owner = nullptr;
-  FACE* face = nullptr;
-};
-
-FaceInBody onlyFaceOf(VxDbEntity* entity)
-{
-  VxDbImpModelerGeometry* const owner = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-  const VxDbKelBodyLockGuard lock(*owner);
+  const VxDbKelBodyLockGuard lock(owner);
   VxArray<FACE*> faces;
   VxModeler::Query::getAllFaces(lock.body(), faces, false);
-  return {owner, faces.length() == 1 ? faces[0] : nullptr};
+  return faces.length() == 1 ? faces[0] : nullptr;
 }
 
 // The corners of an outline that bounds one flat area, each once.
@@ -114,10 +106,7 @@ ErrorStatus VxDb3dProfileData::convertBody(bool splitFaces, bool boundaries, boo
     if (!boundaries || (keepPlanar && isPlanar()))
       return Velt::Ok;
     if (!isFace())
-    {
-      const FaceInBody only = onlyFaceOf(m_entity);
-      return appendBorders(*only.owner, only.face, ids, outerLoopOnly, true, made);
-    }
+      return appendBorders(body, onlyFaceOf(body), ids, outerLoopOnly, true, made);
     const VxDbObjectPointer<VxDbEntity> source(id);
     VxDbImpModelerGeometry* const owner = VxDbImpModelerGeometry::getImpModelerGeometry(source.object());
     if (!owner)
@@ -216,9 +205,9 @@ ErrorStatus VxDb3dProfileData::convertFlatFace(const FlatOutline& outline, bool 
       made.push_back(pattern->cloneWith(std::move(region)));
       continue;
     }
-    const FaceInBody only = onlyFaceOf(region.get());
+    VxDbImpModelerGeometry& area = *VxDbImpModelerGeometry::getImpModelerGeometry(region.get());
     if (const ErrorStatus status =
-          pattern->appendBorders(*only.owner, only.face, VxArray<VxDbObjectId>(), outerLoopOnly, false, made))
+          pattern->appendBorders(area, onlyFaceOf(area), VxArray<VxDbObjectId>(), outerLoopOnly, false, made))
       return status;
   }
   return Velt::Ok;

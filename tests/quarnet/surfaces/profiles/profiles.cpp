@@ -328,7 +328,7 @@ TEST_F(SurfaceProfiles, SurfacesAreSplitIntoFaces)
   const VxDbObjectId id = post(m_drawing, bent.release());
   Data profile;
   ASSERT_TRUE(profile.set(VxDbFullSubentPath(id, VxDbSubentId())));
-  Found faces, borders;
+  Found faces, borders, none;
   ASSERT_EQ(profile.convertProfile(true, false, false, false, faces.all), 0);
   ASSERT_EQ(faces.count(), 2);
   for (const Data* const face : faces.all)
@@ -345,7 +345,7 @@ TEST_F(SurfaceProfiles, SurfacesAreSplitIntoFaces)
   ASSERT_EQ(borders.count(), 1);
   EXPECT_NEAR(lengthOf(*borders.all[0]), 40, 1e-6);
   EXPECT_FALSE(borders.all[0]->isOkToDeleteCreationGeometry());
-  EXPECT_EQ(profile.convertProfile(false, true, false, false, borders.all), 3) << "two faces have no border in common";
+  EXPECT_EQ(profile.convertProfile(false, true, false, false, none.all), 3) << "two faces have no border in common";
 }
 
 TEST_F(SurfaceProfiles, FlatFacesAndPolylines)
