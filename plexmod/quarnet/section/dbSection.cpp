@@ -1,11 +1,9 @@
 #include "dbSection.h"
 
-#include "dbBlockReference.h"
 #include "dbImpSection.h"
 #include "dbSectionGripData.h"
 #include "dbSectionManager.h"
 #include "giGrip.h"
-#include "sectionableKinds.h"
 
 using Velt::ErrorStatus;
 
@@ -156,29 +154,6 @@ ErrorStatus VxDbSection::enableLiveSection(bool enable)
   if (wasLive && !enable)
     imp()->queueSectionablesForRegen();
   return status;
-}
-
-ErrorStatus VxDbSection::generateSectionGeometry(VxDbEntity* entity, Entities&, Entities&, Entities&, Entities&,
-                                                 Entities&) const
-{
-  const bool isCut = entity && entity->isA() != VxDbBlockReference::desc() && SectionableKinds().has(entity->isA());
-  return isCut ? Velt::KernelFailure : Velt::InvalidInput;
-}
-
-ErrorStatus VxDbSection::generateSectionGeometry(const Entities& entities, Entities&, Entities&, Entities&, Entities&,
-                                                 Entities&) const
-{
-  return entities.isEmpty() ? Velt::InvalidInput : Velt::KernelFailure;
-}
-
-ErrorStatus VxDbSection::generateSectionGeometry(const VxArray<void*>& bodies, const VxArray<int>& placements,
-                                                 const VxArray<VxGeMatrix3d>& transforms, const VxArray<VxRxClass*>&,
-                                                 Entities&, Entities&, Entities&, Entities&, Entities&,
-                                                 std::map<VxDbEntity*, int>*) const
-{
-  const int count = bodies.length();
-  const bool fits = count > 0 && placements.length() == count && transforms.length() >= count;
-  return fits ? Velt::KernelFailure : Velt::InvalidInput;
 }
 
 // --- functions beside the class

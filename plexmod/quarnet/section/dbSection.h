@@ -92,7 +92,7 @@ public:
   Velt::ErrorStatus enableLiveSection(bool enable);
 
   // Of one entity, of several, or of bodies with their number of placements, the placements' transforms and the bodies'
-  // classes. The new entities are the caller's. Velt::KernelFailure: nothing is cut yet.
+  // classes. The new entities are the caller's.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,
@@ -102,11 +102,11 @@ public:
                                             Entities& foregroundLines, Entities& curveTangencyLines) const;
   // The map gets the number of the body that each new entity comes from.
   Velt::ErrorStatus generateSectionGeometry(const VxArray<void*>& bodies, const VxArray<int>& placements,
-                                            const VxArray<VxGeMatrix3d>& transforms,
-                                            const VxArray<VxRxClass*>& classes, Entities& intersectionBoundary,
-                                            Entities& intersectionFill, Entities& backgroundLines,
-                                            Entities& foregroundLines, Entities& curveTangencyLines,
-                                            std::map<VxDbEntity*, int>* sources) const;
+                                            const VxArray<VxGeMatrix3d>& transforms, const VxArray<VxRxClass*>& classes,
+                                            Entities& intersectionBoundary, Entities& intersectionFill,
+                                            Entities& backgroundLines, Entities& foregroundLines,
+                                            Entities& curveTangencyLines,
+                                            std::map<VxDbEntity*, unsigned int>* sources) const;
 };
 
 // The unit normal of one segment of the line; of a grip that drags a segment, of that one.

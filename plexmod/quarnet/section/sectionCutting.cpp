@@ -13,8 +13,8 @@
 using Velt::ErrorStatus;
 
 SectionCutting::SectionCutting(const SectionShape& shape)
-  : m_state(shape.state()), m_vertical(shape.verticalDirection()), m_viewing(shape.viewingDirection()),
-    m_top(shape.topHeight()), m_bottom(shape.bottomHeight())
+  : m_state(shape.state()), m_lineVertices(shape.numSectionLineVertices()), m_vertical(shape.verticalDirection()),
+    m_viewing(shape.viewingDirection()), m_top(shape.topHeight()), m_bottom(shape.bottomHeight())
 {
   shape.getSectionLinePoints(m_points);
   shape.isBounded() ? shape.getBackLinePoints(m_points, false) : void();
@@ -175,7 +175,8 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
   return Velt::Ok;
 }
 
-ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces) const
+ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid,
+                                                     bool alongLineOnly) const
 {
   Box box;
   if (m_points.length() < 2 || !measure(body, box))
@@ -185,7 +186,11 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
   const auto cutBy = [&](const Points& outline) {
     const KelOwner<BODY> sheet(VxModeler::Create::planarSheet(outline, true));
     ErrorStatus status = Velt::Ok;
-    KelOwner<BODY> face = sheet ? combined(VxDb::kBoolIntersect, sheet.get(), body, status) : nullptr;
+    KelOwner<BODY> face;
+    if (sheet && isSolid)
+      face = combined(VxDb::kBoolIntersect, sheet.get(), body, status);
+    else if (sheet)
+      status = VxModeler::VxApp::sectionBody(sheet.get(), body, inOut(face));
     if (status || isEmpty(face))
       return;
     VxDbKel::removeColor(face.get());
@@ -197,7 +202,7 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
   Points line = lineBeyond(box);
   if (isClosed)
     line.append(VxGePoint3d(line[0]));
-  for (int i = 1; i < line.length(); ++i)
+  for (int i = 1; i < (alongLineOnly ? m_lineVertices : line.length()); ++i)
   {
     Points outline;
     for (const VxGePoint3d& corner :
@@ -206,7 +211,7 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
     cutBy(outline);
   }
   for (const double level : {m_top, -m_bottom})
-    if (hasHeights())
+    if (hasHeights() && !alongLineOnly)
     {
       Points cap = line;
       for (VxGePoint3d& point : cap)

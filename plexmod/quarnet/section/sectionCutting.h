@@ -20,8 +20,10 @@ public:
   // Behind and in front; the body itself stays. NoInterference, and only a front, for a body wholly in front or outside;
   // WhollyBehind, and nothing, for one wholly behind. `front` may be null.
   Velt::ErrorStatus cutBodyWithSectionLine(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>* front) const;
-  // The cut faces of a solid, a sheet for each segment that cuts it and for each height. NoInterference for none.
-  Velt::ErrorStatus cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces) const;
+  // The cut faces of a solid, a sheet for each segment that cuts it and for each height; of anything else the wires in
+  // which it is cut. NoInterference for none. `alongLineOnly` leaves out heights and what closes the outline.
+  Velt::ErrorStatus cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid = true,
+                                             bool alongLineOnly = false) const;
 
 private:
   struct Box   // a ball around the body
@@ -40,6 +42,7 @@ private:
   Velt::ErrorStatus classify(const Box& box) const;   // Ok: the section may cut it
 
   Int32 m_state;
+  int m_lineVertices;
   VxGeVector3d m_vertical, m_viewing;
   double m_top, m_bottom;
   Points m_points;

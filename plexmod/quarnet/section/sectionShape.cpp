@@ -100,6 +100,16 @@ double SectionShape::maxJogDepth() const
   return depth;
 }
 
+std::vector<VxGePlane> SectionShape::jogPlanes() const
+{
+  std::vector<VxGePlane> planes;
+  const VxGeVector3d viewing = viewingDirection();
+  for (int i = 0; i < numSectionLineVertices() - 1; ++i)
+    if (const VxGeVector3d direction = getSegmentDirection(i); direction.isParallelTo(viewing))
+      planes.emplace_back(m_vertices[i], direction, m_vertical);
+  return planes;
+}
+
 void SectionShape::getSectionLinePoints(VxGePoint3dArray& points) const
 {
   for (int i = 0; i < numSectionLineVertices(); ++i)

@@ -14,6 +14,8 @@
 #include "dbSection.h"
 #include "gePlane.h"
 
+#include <vector>
+
 class SectionShape
 {
 public:
@@ -68,6 +70,7 @@ public:
   VxGePlane sectionPlane() const;          // its own normal is the opposite of sectionPlaneNormal
   double sectionPlaneOffset() const;
   double maxJogDepth() const;
+  std::vector<VxGePlane> jogPlanes() const;   // where the line jumps forward or back
 
   // All append.
   void getSectionLinePoints(VxGePoint3dArray& points) const;

@@ -1,0 +1,247 @@
+// What sections make of solids, surfaces and regions, in space and laid flat.
+#include "sections.h"
+
+#include "../modelledSolids.h"
+#include "flatRegions.h"
+#include "surfaces/dbSurface.h"
+
+namespace {
+
+using Settings = VxDbSectionSettings;
+
+// Everything that one call made.
+struct Made
+{
+  VxArray<VxDbEntity*> boundary, fill, background, foreground, tangency;
+
+  Made() = default;
+  ~Made()
+  {
+    for (auto* const all : {&boundary, &fill, &background, &foreground, &tangency})
+      for (VxDbEntity* const entity : *all)
+        delete entity;
+  }
+  Made(const Made&) = delete;
+  Made& operator=(const Made&) = delete;
+};
+
+double lengthOf(const VxArray<VxDbEntity*>& curves)
+{
+  double length = 0;
+  for (const VxDbEntity* const entity : curves)
+  {
+    VxDbCurve* const curve = VxDbCurve::cast(const_cast<VxDbEntity*>(entity));
+    double start = 0, end = 0, atStart = 0, atEnd = 0;
+    EXPECT_NE(curve, nullptr);
+    curve->getStartParam(start);
+    curve->getEndParam(end);
+    curve->getDistAtParam(start, atStart);
+    curve->getDistAtParam(end, atEnd);
+    length += atEnd - atStart;
+  }
+  return length;
+}
+
+double volumeOfAll(const VxArray<VxDbEntity*>& solids)
+{
+  double volume = 0;
+  for (VxDbEntity* const entity : solids)
+    volume += volumeOf(*VxDb3dSolid::cast(entity));
+  return volume;
+}
+
+class SectionGeometries : public KernelTest
+{
+protected:
+  void SetUp() override
+  {
+    KernelTest::SetUp();
+    working.emplace();
+  }
+  void TearDown() override
+  {
+    working.reset();
+    KernelTest::TearDown();
+  }
+  static SolidPtr drilledCube()
+  {
+    SolidPtr solid = cube();
+    VxDb3dSolid drill;
+    EXPECT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
+    EXPECT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+    return solid;
+  }
+  template<class Edit>
+  VxDbObjectId section(std::initializer_list<VxGePoint3d> points, Settings::SectionType type, const Edit& edit)
+  {
+    const VxDbObjectId id = post(working->drawing, new VxDbSection(pointsOf(points), upwards));
+    const VxDbObjectPointer<Settings> settings(VxDbObjectPointer<VxDbSection>(id)->getSettings(), VxDb::kForWrite);
+    settings->setCurrentSectionType(type);
+    edit(*settings.object());
+    return id;
+  }
+  VxDbObjectId section(std::initializer_list<VxGePoint3d> points, Settings::SectionType type)
+  {
+    return section(points, type, [](Settings&) {});
+  }
+  static void make(const VxDbObjectId& section, std::initializer_list<VxDbEntity*> entities, Made& made)
+  {
+    VxArray<VxDbEntity*> all;
+    for (VxDbEntity* const entity : entities)
+      all.append(entity);
+    EXPECT_EQ(VxDbObjectPointer<VxDbSection>(section)->generateSectionGeometry(
+                all, made.boundary, made.fill, made.background, made.foreground, made.tangency),
+              0);
+  }
+
+  std::optional<WorkingDrawing> working;
+};
+
+const std::initializer_list<VxGePoint3d> across = {{-15, 0, 0}, {15, 0, 0}};
+
+TEST_F(SectionGeometries, inSpace)
+{
+  const SolidPtr solid = drilledCube();
+  const double half = volumeOf(*solid) / 2;
+  const VxDbObjectId id = section(across, Settings::k3dSection, [](Settings& settings) {
+    settings.setVisibility(Settings::k3dSection, Settings::kForegroundLines, true);
+    settings.setHatchPattern(Settings::k3dSection, Settings::kIntersectionFill, VxDbHatch::kUserDefined, L"");
+    settings.setColor(Settings::k3dSection, Settings::kIntersectionBoundary, VxCmColor::fromIndex(4));
+  });
+  Made made;
+  make(id, {solid.get()}, made);
+  EXPECT_NEAR(lengthOf(made.boundary), 52, 1e-6);
+  EXPECT_EQ(made.boundary[0]->colorIndex(), 4);
+  ASSERT_EQ(made.fill.length(), 1);
+  const VxDbHatch& hatch = static_cast<VxDbHatch&>(*made.fill[0]);
+  EXPECT_EQ(hatch.numLoops(), 2);
+  double lines = 0;
+  for (int i = 0; i < hatch.numHatchLines(); ++i)
+  {
+    VxGePoint3d start, end;
+    hatch.getHatchLineAt(i, start, end);
+    lines += start.distanceTo(end);
+  }
+  EXPECT_NEAR(lines, 60, 6.1);
+  EXPECT_NEAR(volumeOfAll(made.background), half, 1e-3);
+  EXPECT_NEAR(volumeOfAll(made.foreground), half, 1e-3);
+  EXPECT_NEAR(volumeOf(*solid), 2 * half, 1e-6);
+}
+
+TEST_F(SectionGeometries, flat)
+{
+  const SolidPtr solid = drilledCube();
+  Made one;
+  make(section(across, Settings::k2dSection), {solid.get()}, one);
+  EXPECT_NEAR(lengthOf(one.boundary), 52, 1e-6);
+  EXPECT_NEAR(lengthOf(one.background), 60, 1e-4);
+  EXPECT_NEAR(lengthOf(one.foreground), 20, 1e-4);
+  EXPECT_TRUE(one.tangency.isEmpty());
+
+  // What stands behind is hidden by what stands before it.
+  const SolidPtr behind = box(6, 6, 6, {0, 20, 0});
+  Made two;
+  make(section(across, Settings::k2dSection), {solid.get(), behind.get()}, two);
+  EXPECT_NEAR(lengthOf(two.background), 84, 1e-4);
+  Made visible;
+  make(section(across, Settings::k2dSection,
+               [](Settings& s) { s.setHiddenLine(Settings::k2dSection, Settings::kBackgroundLines, false); }),
+       {solid.get(), behind.get()}, visible);
+  EXPECT_NEAR(lengthOf(visible.background), 60, 1e-4);
+}
+
+TEST_F(SectionGeometries, besideTheSection)
+{
+  const SolidPtr inFront = cube({0, -30, 0}), behind = cube({0, 30, 0});
+  Made none, all;
+  make(section(across, Settings::k3dSection), {inFront.get()}, none);
+  for (const auto* const made : {&none.boundary, &none.fill, &none.background, &none.foreground, &none.tangency})
+    EXPECT_TRUE(made->isEmpty());
+  make(section(across, Settings::k3dSection), {behind.get()}, all);
+  EXPECT_NEAR(volumeOfAll(all.background), 1000, 1e-6);
+  EXPECT_TRUE(all.boundary.isEmpty());
+}
+
+TEST_F(SectionGeometries, jogs)
+{
+  const SolidPtr solid = box(20, 20, 10);
+  VxDb3dSolid drill;
+  ASSERT_EQ(drill.createFrustum(40, 2, 2, 2), 0);
+  ASSERT_EQ(drill.transformBy(VxGeMatrix3d::rotation(M_PI / 2, {1, 0, 0})), 0);
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+  const std::initializer_list<VxGePoint3d> jogged = {{-25, 0, 0}, {0, 0, 0}, {0, 5, 0}, {25, 5, 0}};
+  Made space, flat, divided;
+  make(section(jogged, Settings::k3dSection), {solid.get()}, space);
+  EXPECT_NEAR(volumeOfAll(space.background), 1405.752, 1e-3);
+  const auto withDivisions = [](bool on) {
+    return [on](Settings& s) { s.setDivisionLines(Settings::k2dSection, Settings::kIntersectionBoundary, on); };
+  };
+  make(section(jogged, Settings::k2dSection, withDivisions(false)), {solid.get()}, flat);
+  EXPECT_NEAR(lengthOf(flat.boundary), 60 + 4 * M_PI, 1e-4);
+  make(section(jogged, Settings::k2dSection, withDivisions(true)), {solid.get()}, divided);
+  EXPECT_GT(lengthOf(divided.boundary), lengthOf(flat.boundary) + 1);
+}
+
+TEST_F(SectionGeometries, bounded)
+{
+  const SolidPtr solid = cube();
+  const struct
+  {
+    VxDbSection::State state;
+    double volume, curves;
+  } cases[] = {{VxDbSection::kBoundary, 300, 80}, {VxDbSection::kVolume, 150, 112}};
+  for (const auto& one : cases)
+  {
+    const VxDbObjectId id = section(across, Settings::k3dSection);
+    {
+      VxDbObjectPointer<VxDbSection> edited(id, VxDb::kForWrite);
+      edited->setState(one.state);
+      edited->setTopPlane(2);
+      edited->setBottomPlane(3);
+      ASSERT_EQ(edited->setVertices(pointsOf({{-15, 0, 0}, {15, 0, 0}, {15, 3, 0}, {-15, 3, 0}})), 0);
+    }
+    Made made;
+    make(id, {solid.get()}, made);
+    EXPECT_NEAR(volumeOfAll(made.background), one.volume, 1e-6);
+    EXPECT_NEAR(lengthOf(made.boundary), one.curves, 1e-6);
+  }
+  const VxDbObjectId slice = section(across, Settings::k3dSection);
+  VxDbObjectPointer<VxDbSection>(slice, VxDb::kForWrite)->setIsSlice(true);
+  Made made;
+  make(slice, {solid.get()}, made);
+  EXPECT_NEAR(volumeOfAll(made.background), 120, 1e-6);
+}
+
+TEST_F(SectionGeometries, regionsAndRefusals)
+{
+  const RegionPtr crossing = rectangle({-5, -5, 0}, 10, 10);
+  const VxDbObjectId id = section(across, Settings::k3dSection);
+  Made made;
+  make(id, {crossing.get()}, made);
+  EXPECT_NEAR(lengthOf(made.boundary), 10, 1e-6);
+
+  // The mantle of a cylinder, along its axis.
+  VxDb3dSolid cylinder;
+  ASSERT_EQ(cylinder.createFrustum(10, 2, 2, 2), 0);
+  VxArray<void*> parts;
+  ASSERT_EQ(cylinder.explode(parts), 0);
+  Made ofMantle;
+  for (void* const part : parts)
+  {
+    const std::unique_ptr<VxDbEntity> entity(static_cast<VxDbEntity*>(part));
+    if (VxDbSurface::cast(entity.get()))
+      make(id, {entity.get()}, ofMantle);
+  }
+  EXPECT_NEAR(lengthOf(ofMantle.boundary), 20, 1e-6);
+
+  const VxDbObjectPointer<VxDbSection> opened(id);
+  VxDbLine line({0, 0, 0}, {1, 0, 0});
+  VxDbEntity* const refused[] = {nullptr, &line};
+  Made none;
+  for (VxDbEntity* const entity : refused)
+    EXPECT_EQ(opened->generateSectionGeometry(entity, none.boundary, none.fill, none.background, none.foreground,
+                                              none.tangency),
+              3);
+}
+
+}   // namespace
