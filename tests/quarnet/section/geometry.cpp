@@ -2,7 +2,9 @@
 #include "sections.h"
 
 #include "../modelledSolids.h"
+#include "dbBlockReference.h"
 #include "flatRegions.h"
+#include "section/sectionBodyMap.h"
 #include "surfaces/dbSurface.h"
 
 namespace {
@@ -242,6 +244,47 @@ TEST_F(SectionGeometries, regionsAndRefusals)
     EXPECT_EQ(opened->generateSectionGeometry(entity, none.boundary, none.fill, none.background, none.foreground,
                                               none.tangency),
               3);
+}
+
+// A drawing as one flat picture; the cube in a block that stands twice.
+TEST_F(SectionGeometries, wholeDrawing)
+{
+  VxDbDatabase& drawing = working->drawing;
+  const VxGeVector3d view(0, -1, 0);
+  const auto lengthAdded = [&] {
+    VxArray<VxDbEntity*> lines;
+    std::vector<VxDbObjectId> ids;
+    VxDbBlockTableRecordIterator* made = nullptr;
+    VxDbObjectPointer<VxDbBlockTableRecord>(drawing.modelSpaceId())->newIterator(made);
+    const std::unique_ptr<VxDbBlockTableRecordIterator> all(made);
+    double length = 0;
+    for (; !all->done(); all->step())
+    {
+      VxDbObjectId id;
+      all->getEntityId(id);
+      if (const VxDbObjectPointer<VxDbLine> line(id); line)
+        length += line->startPoint().distanceTo(line->endPoint());
+    }
+    return length;
+  };
+  EXPECT_EQ(VxDbKel::flattenAHLAllBodies(&drawing, view, {}, false), 0);
+  EXPECT_EQ(lengthAdded(), 0);
+
+  VxDbObjectId block;
+  {
+    auto* record = new VxDbBlockTableRecord;
+    record->setName(L"Cube");
+    VxDbObjectPointer<VxDbBlockTable> blocks(drawing.blockTableId(), VxDb::kForWrite);
+    ASSERT_EQ(blocks->add(record, block), 0);
+    VxDbEntity* const solid = drilledCube().release();
+    ASSERT_EQ(record->appendVxDbEntity(solid), 0);
+    solid->close();
+    record->close();
+  }
+  for (const double x : {0.0, 20.0})
+    post(drawing, new VxDbBlockReference({x, 0, 0}, block));
+  EXPECT_EQ(VxDbKel::flattenAHLAllBodies(&drawing, view, {}, false), 0);
+  EXPECT_NEAR(lengthAdded(), 80, 1e-4);
 }
 
 }   // namespace

@@ -1,0 +1,35 @@
+// gatewayFlatten.h
+//
+// Bodies laid flat on a plane as curves. Arguments and answers are those of the kernel's functions of the same names
+// (kelDraw.h). Without a kernel the answer is 150; nothing here loads it.
+#pragma once
+
+#include "dbTypes.h"
+#include "kelTypes.h"
+#include "quarnetApi.h"
+
+#include <map>
+
+class VxDbEntity;
+class VxGeCurve3d;
+class VxGePlane;
+class VxGiViewport;
+
+namespace VxDbKel {
+
+using ES = Velt::ErrorStatus;
+
+// Always both, what is seen and what is hidden.
+QUARNET_API ES flattenAHL(VxDbDatabase* drawing, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
+                          const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool flagA, bool flagB,
+                          const VxGePlane& plane, bool flagC, VxArray<VxDbEntity*>& visible,
+                          VxArray<VxDbEntity*>& hidden, std::map<VxDbEntity*, int>* sources);
+QUARNET_API ES tangentialEdgesAHL(VxDbDatabase* drawing, const VxArray<BODY*>& bodies, const VxGeVector3d& direction,
+                                  bool flagA, bool flagB, const VxGePlane& plane, VxArray<VxDbEntity*>& edges);
+QUARNET_API ES solprofAHL(VxDbDatabase* drawing, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool flagA,
+                          bool flagB, bool flagC, const VxGePlane& plane, bool flagD, const VxDbObjectId& first,
+                          const VxDbObjectId& second, VxArray<VxDbObjectId>& visible, VxArray<VxDbObjectId>& hidden);
+QUARNET_API ES evaluateFaceSilhouettes(const FACE* face, const VxGeMatrix3d* matrix, const VxGiViewport& view,
+                                       VxArray<VxGeCurve3d*>& curves);
+
+}   // namespace VxDbKel

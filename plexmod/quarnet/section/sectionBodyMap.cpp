@@ -1,0 +1,198 @@
+#include "sectionBodyMap.h"
+
+#include "body/dbImpModelerGeometry.h"
+#include "bodyKinds.h"
+#include "dbBlockReference.h"
+#include "dbDatabase.h"
+#include "dbServices.h"
+#include "gePlane.h"
+#include "kernel/gatewayFlatten.h"
+#include "mesh/dbSubDMesh.h"
+#include "solid/db3dSolid.h"
+#include "surfaces/dbSurface.h"
+
+#include <set>
+
+using Velt::ErrorStatus;
+
+// --- the map
+
+void SectionBodyMap::addInstance(const BODY* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer,
+                                 VxRxClass* kind, std::unique_ptr<VxDbEntity> made)
+{
+  if (!body)
+    return;
+  const auto [place, isNew] = m_records.try_emplace(body);
+  Record& record = place->second;
+  if (isNew)
+  {
+    record.kind = kind;
+    record.made = std::move(made);
+  }
+  record.transforms.append(transform);
+  record.layers.append(layer);
+}
+
+void SectionBodyMap::populateAHLArrays(VxArray<const BODY*>& bodies, VxArray<int>& counts,
+                                       VxArray<VxGeMatrix3d>& transforms, VxArray<VxRxClass*>* kinds,
+                                       VxArray<VxDbObjectId>* layers) const
+{
+  bodies.removeAll();
+  counts.removeAll();
+  transforms.removeAll();
+  if (kinds)
+    kinds->removeAll();
+  if (layers)
+    layers->removeAll();
+  for (const auto& [body, record] : m_records)
+  {
+    bodies.append(body);
+    counts.append(record.transforms.length());
+    transforms.append(record.transforms);
+    for (int i = 0; kinds && i < record.transforms.length(); ++i)
+      kinds->append(record.kind);
+    if (layers)
+      layers->append(record.layers);
+  }
+}
+
+void SectionBodyMap::getSourceEntityIds(VxArray<VxDbObjectId>& ids) const
+{
+  ids.removeAll();
+  for (const auto& [body, record] : m_records)
+    if (record.made && !record.made->objectId().isNull())
+      ids.append(record.made->objectId());
+}
+
+// --- what stands in a drawing
+
+namespace {
+
+const BODY* bodyOf(const VxDbEntity& entity)
+{
+  return VxDbKelBodyLockGuard(*static_cast<VxDbImpModelerGeometry*>(entity.imp())).body();
+}
+
+// Fine meshes become smooth bodies.
+std::unique_ptr<VxDbEntity> bodyFromMesh(const VxDbSubDMesh& mesh)
+{
+  int level = 0;
+  bool isClosed = false;
+  mesh.subdLevel(level);
+  mesh.isWatertight(isClosed);
+  const bool smooth = level > VxDbPrefs::get<Int16>(VxDbPrefs::meshSmoothConversionThreshold);
+  VxDb3dSolid* solid = nullptr;
+  VxDbSurface* surface = nullptr;
+  const ErrorStatus status =
+    isClosed ? mesh.convertToSolid(smooth, true, solid) : mesh.convertToSurface(smooth, true, surface);
+  std::unique_ptr<VxDbEntity> made(solid ? static_cast<VxDbEntity*>(solid) : surface);
+  return status ? nullptr : std::move(made);
+}
+
+class Collector
+{
+public:
+  explicit Collector(SectionBodyMap& map) : m_map(map) {}
+
+  // A block that lies within itself ends there.
+  void collect(const VxDbObjectId& blockId, const VxGeMatrix3d& placement)
+  {
+    const VxDbObjectPointer<VxDbBlockTableRecord> block(blockId);
+    VxDbBlockTableRecordIterator* made = nullptr;
+    if (!block || block->newIterator(made) || !m_open.insert(blockId).second)
+    {
+      delete made;
+      return;
+    }
+    const std::unique_ptr<VxDbBlockTableRecordIterator> entities(made);
+    for (; !entities->done(); entities->step())
+    {
+      VxDbObjectId id;
+      entities->getEntityId(id);
+      if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)
+        add(*entity.object(), placement);
+    }
+    m_open.erase(blockId);
+  }
+
+private:
+  void add(const VxDbEntity& entity, const VxGeMatrix3d& placement)
+  {
+    if (bodyKindOf(&entity) != BodyKind::None)
+      m_map.addInstance(bodyOf(entity), placement, entity.layerId(), entity.isA());
+    else if (const VxDbSubDMesh* const mesh = VxDbSubDMesh::cast(&entity))
+    {
+      std::unique_ptr<VxDbEntity> made = bodyFromMesh(*mesh);
+      const BODY* const body = made ? bodyOf(*made) : nullptr;
+      VxRxClass* const kind = made ? made->isA() : nullptr;
+      m_map.addInstance(body, placement, entity.layerId(), kind, std::move(made));
+    }
+    else if (entity.isA() == VxDbBlockReference::desc())
+    {
+      const auto& reference = static_cast<const VxDbBlockReference&>(entity);
+      collect(reference.blockTableRecord(), placement * reference.blockTransform());
+    }
+  }
+
+  SectionBodyMap& m_map;
+  std::set<VxDbObjectId> m_open;
+};
+
+}   // namespace
+
+bool collectModelSpaceBodies(VxDbDatabase* drawing, SectionBodyMap& map)
+{
+  if (drawing)
+    Collector(map).collect(drawing->modelSpaceId(), VxGeMatrix3d::kIdentity);
+  return !map.isEmpty();
+}
+
+// --- one flat picture
+
+ErrorStatus VxDbKel::flattenAHLAllBodies(VxDbDatabase* drawing, const VxGeVector3d& view, const VxGePoint3d& point,
+                                         bool flag)
+{
+  constexpr auto someMissing = Velt::Degenerate;
+  if (!drawing)
+    return Velt::InvalidInput;
+  SectionBodyMap map;
+  if (!collectModelSpaceBodies(drawing, map))
+    return Velt::Ok;
+  VxArray<const BODY*> bodies;
+  VxArray<int> counts;
+  VxArray<VxGeMatrix3d> transforms;
+  map.populateAHLArrays(bodies, counts, transforms);
+  VxArray<VxDbEntity*> visible, hidden;
+  ErrorStatus status = flattenAHL(drawing, bodies, counts, transforms, view, false, true, VxGePlane(point, view), flag,
+                                  visible, hidden, nullptr);
+  if ((!status || status == someMissing) && !visible.isEmpty())
+    status = ReplaceFlattenedEntities(drawing, map, visible);
+  for (const auto* const rest : {&visible, &hidden})
+    for (VxDbEntity* const entity : *rest)
+      if (entity->objectId().isNull())
+        delete entity;
+  return status;
+}
+
+ErrorStatus VxDbKel::ReplaceFlattenedEntities(VxDbDatabase* drawing, const SectionBodyMap& map,
+                                              VxArray<VxDbEntity*>& entities)
+{
+  if (!drawing || entities.isEmpty())
+    return Velt::InvalidInput;
+  VxArray<VxDbObjectId> sources;
+  map.getSourceEntityIds(sources);
+  for (const VxDbObjectId& id : sources)
+    if (const VxDbObjectPointer<VxDbEntity> source(id, VxDb::kForWrite); source)
+      source->erase();
+  const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing->modelSpaceId(), VxDb::kForWrite);
+  if (!space)
+    return space.status();
+  for (VxDbEntity* const entity : entities)
+  {
+    if (const ErrorStatus status = space->appendVxDbEntity(entity))
+      return status;
+    entity->close();
+  }
+  entities.removeAll();
+  return Velt::Ok;
+}
