@@ -2,7 +2,9 @@
 // as many, as a ratio. Runs in the host: host bench_sections.so
 #include "dbConvert.h"
 #include "dbDatabase.h"
+#include "dbOpen.h"
 #include "section/dbSection.h"
+#include "section/dbSectionSettings.h"
 #include "solid/db3dSolid.h"
 
 #include <chrono>
@@ -50,6 +52,36 @@ double switchOff(int solids)
   return time;
 }
 
+// Ten cubes lie across the section, the others behind it.
+double cut(int solids)
+{
+  VxDbDatabase drawing;
+  VxArray<VxDbEntity*> all;
+  for (int i = 0; i < solids; ++i)
+  {
+    auto* const solid = new VxDb3dSolid;
+    solid->createBox(1, 1, 1);
+    solid->transformBy(VxGeMatrix3d::translation({2.0 * (i % 10), 2.0 * (i / 10), 0}));
+    all.append(solid);
+  }
+  VxGePoint3dArray line;
+  line.append({-5, 0, 0});
+  line.append({30, 0, 0});
+  auto* const section = new VxDbSection(line, {0, 0, 1});
+  vxdbPostToDb(section, &drawing);
+  VxDbObjectPointer<VxDbSectionSettings>(section->getSettings(), VxDb::kForWrite)
+    ->setCurrentSectionType(VxDbSectionSettings::k3dSection);
+  VxArray<VxDbEntity*> made[5];
+  const double time =
+    seconds([&] { section->generateSectionGeometry(all, made[0], made[1], made[2], made[3], made[4]); });
+  section->close();
+  for (const auto& some : made)
+    all.append(some);
+  for (VxDbEntity* const entity : all)
+    delete entity;
+  return time;
+}
+
 void compare(const char* what, double (*measure)(int), int count)
 {
   const double once = measure(count), twice = measure(2 * count);
@@ -62,5 +94,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   compare("sections posted", postSections, 2000);
   compare("solids queued", switchOff, 50000);
+  cut(10);
+  const double few = cut(10), many = cut(1000);
+  std::printf("10 solids cut: %.3f s, with 990 behind them: %.3f s, ratio %.2f\n", few, many, many / few);
   return 0;
 }

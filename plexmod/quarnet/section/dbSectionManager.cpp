@@ -7,9 +7,9 @@
 #include "dbStub.h"
 #include "hostHelpers.h"
 
+#include <algorithm>
 #include <cwchar>
-#include <cwctype>
-#include <unordered_set>
+#include <vector>
 
 using Velt::ErrorStatus;
 
@@ -88,30 +88,22 @@ void forEachSection(const VxDbImpSectionManager& manager, const Visit& visit)
       return;
 }
 
-// Names in the one form in which they are compared.
-VxString folded(const wchar_t* name)
-{
-  VxString text;
-  for (; *name; ++name)
-    text.append(wchar_t(std::towlower(wint_t(*name))));
-  return text;
-}
-
-struct HashOfText
-{
-  size_t operator()(const VxString& text) const { return std::hash<std::wstring_view>()(text.c_str()); }
-};
-using Names = std::unordered_set<VxString, HashOfText>;
+using Names = std::vector<VxString>;
 
 Names takenNames(const VxDbImpSectionManager& manager, const VxDbObjectId& except)
 {
   Names names;
   forEachSection(manager, [&](const VxDbSection& section) {
     if (section.objectId() != except)
-      names.insert(folded(section.getName()));
+      names.emplace_back(section.getName());
     return false;
   });
   return names;
+}
+
+bool isTaken(const Names& names, const VxString& name)
+{
+  return std::any_of(names.begin(), names.end(), [&](const VxString& one) { return !one.compareNoCase(name); });
 }
 
 // Takes "(5)" off the end of a name. The first number to try otherwise is 2.
@@ -131,20 +123,46 @@ int splitNumber(VxString& base)
   return int(number);
 }
 
+// The number in a name that is the base with " (5)" behind it; 0 in any other.
+int numberBehind(const VxString& base, const VxString& name)
+{
+  constexpr int open = 2, mostDigits = 5;   // characters of " ("
+  const int digits = name.length() - base.length() - open - 1;
+  if (digits < 1 || digits > mostDigits)
+    return 0;
+  const wchar_t* next = name.c_str() + base.length();
+  if (next[0] != L' ' || next[1] != L'(' || next[open] == L'0' || next[open + digits] != L')')
+    return 0;
+  int number = 0;
+  for (next += open; *next != L')'; ++next)
+  {
+    if (*next < L'0' || *next > L'9')
+      return 0;
+    number = 10 * number + (*next - L'0');
+  }
+  return name.left(base.length()).compareNoCase(base) ? 0 : number;
+}
+
 ErrorStatus uniqueName(const Names& taken, const wchar_t* baseName, VxString& name)
 {
   constexpr int usualName = 9251, lastNumber = 10000;
   name.setEmpty();
   VxString base = VxString(baseName && *baseName ? baseName : loadResourceString(usualName).c_str()).trim();
   int number = splitNumber(base);
-  VxString candidate = base;
-  while (taken.count(folded(candidate)))
+  if (!isTaken(taken, base))
   {
-    if (number > lastNumber)
-      return Velt::SizeOutOfRange;
-    candidate = VxString::format(L"%s (%d)", base, number++);
+    name = base;
+    return Velt::Ok;
   }
-  name = candidate;
+  std::vector<bool> used(lastNumber + 1);
+  for (const VxString& one : taken)
+    if (const int of = numberBehind(base, one); of > 0 && of <= lastNumber)
+      used[size_t(of)] = true;
+  while (number <= lastNumber && used[size_t(number)])
+    ++number;
+  if (number > lastNumber)
+    return Velt::SizeOutOfRange;
+  name = VxString::format(L"%s (%d)", base, number);
   return Velt::Ok;
 }
 
@@ -168,10 +186,10 @@ ErrorStatus VxDbSectionManager::addSection(VxDbSection* section, const wchar_t* 
   {
     const Names taken = takenNames(*imp(), id);
     chosen = chosen.trim();
-    const bool isTaken = taken.count(folded(chosen));
-    if (isTaken && !chosen.isEmpty() && !makeUnique)
+    const bool isOthers = isTaken(taken, chosen);
+    if (isOthers && !chosen.isEmpty() && !makeUnique)
       return Velt::NameTaken;
-    if (isTaken || chosen.isEmpty())
+    if (isOthers || chosen.isEmpty())
       if (const ErrorStatus status = uniqueName(taken, name, chosen))
         return status;
     if (chosen.isEmpty())

@@ -156,7 +156,11 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
     base.release();
   const KelOwner<BODY> slab(extruded);
   if (!slab)
+  {
+    constexpr int noSlabText = 15057;
+    showMessage(noSlabText);
     return status ? status : Velt::KernelFailure;
+  }
 
   KelOwner<BODY> behind = combined(VxDb::kBoolIntersect, slab.get(), body, status);
   if (status)

@@ -222,6 +222,12 @@ TEST_F(SectionGeometries, regionsAndRefusals)
   make(id, {crossing.get()}, made);
   EXPECT_NEAR(lengthOf(made.boundary), 10, 1e-6);
 
+  const RegionPtr inPlane = rectangle({-5, -5, 0}, 10, 10);
+  ASSERT_EQ(inPlane->transformBy(VxGeMatrix3d::rotation(M_PI / 2, {1, 0, 0})), 0);
+  Made ofBorder;
+  make(id, {inPlane.get()}, ofBorder);
+  EXPECT_NEAR(lengthOf(ofBorder.boundary), 40, 1e-6);
+
   // The mantle of a cylinder, along its axis.
   VxDb3dSolid cylinder;
   ASSERT_EQ(cylinder.createFrustum(10, 2, 2, 2), 0);
@@ -244,6 +250,40 @@ TEST_F(SectionGeometries, regionsAndRefusals)
     EXPECT_EQ(opened->generateSectionGeometry(entity, none.boundary, none.fill, none.background, none.foreground,
                                               none.tangency),
               3);
+}
+
+// Bodies with their placements: the map tells whose the curves are.
+TEST_F(SectionGeometries, placements)
+{
+  const SolidPtr first = drilledCube(), second = box(6, 6, 6);
+  const VxDbObjectPointer<VxDbSection> opened(section(across, Settings::k2dSection));
+  VxArray<void*> bodies;
+  VxArray<int> counts;
+  VxArray<VxGeMatrix3d> transforms;
+  VxArray<VxRxClass*> classes;
+  for (const SolidPtr* const solid : {&first, &second})
+  {
+    bodies.append(const_cast<BODY*>((*solid)->getLockedKELBody()));
+    counts.append(1);
+    classes.append(VxDb3dSolid::desc());
+  }
+  transforms.append(VxGeMatrix3d::kIdentity);
+  Made made;
+  std::map<VxDbEntity*, unsigned int> sources;
+  const auto generate = [&] {
+    return opened->generateSectionGeometry(bodies, counts, transforms, classes, made.boundary, made.fill,
+                                           made.background, made.foreground, made.tangency, &sources);
+  };
+  EXPECT_EQ(generate(), 3);   // a transform is missing
+  transforms.append(VxGeMatrix3d::translation({0, 20, 0}));
+  EXPECT_EQ(generate(), 0);
+  VxArray<VxDbEntity*> ofSecond;
+  for (VxDbEntity* const curve : made.background)
+    if (sources.at(curve) == 1)
+      ofSecond.append(curve);
+  EXPECT_NEAR(lengthOf(ofSecond), 24, 1e-4);
+  first->unlockKELBody();
+  second->unlockKELBody();
 }
 
 // A drawing as one flat picture; the cube in a block that stands twice.
