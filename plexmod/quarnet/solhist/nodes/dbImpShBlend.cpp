@@ -4,7 +4,6 @@
 #include "kelAttribs.h"
 #include "kernel/gatewayEdit.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "naming/dbAssocPersSubentManagerCloner.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -13,37 +12,28 @@ using Velt::ErrorStatus;
 
 ErrorStatus VxDbImpShBlend::setEdges(BODY* body, const VxArray<EDGE*>& edges)
 {
-  VxArray<ENTITY*> parts;
-  for (EDGE* const edge : edges)
-    parts.append(edge);
-  return nameParts(body, parts, m_edges);
-}
-
-void VxDbImpShBlend::deleteStep()
-{
-  VxDbImpShOperation::deleteStep();
-  forgetParts(m_edges);
-}
-
-void VxDbImpShBlend::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
-{
-  VxDbImpShOperation::collectPersSubentNamingData(stepIds, persistentIds);
-  persistentIds.append(m_edges);
-}
-
-void VxDbImpShBlend::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
-{
-  VxDbImpShOperation::clonePersSubentNamingData(cloner);
-  assertWriteEnabled();
   for (PartId& id : m_edges)
-    id = cloner->clonePersSubent(id);
+    forgetPart(id);
+  m_edges.removeAll();
+  for (EDGE* const edge : edges)
+    if (const ErrorStatus status = namePart(body, edge, m_edges[m_edges.append(0)]))
+      return status;
+  return Velt::Ok;
 }
 
-void VxDbImpShBlend::listIds(VxDbFields& fields, VxArray<PartId>& ids) const
+VxArray<VxDbImpShBlend::PartId*> VxDbImpShBlend::partIds()
 {
-  fields.requiredList(93, 94, ids);
-  for (int i = 0; fields.isReading() && i < ids.length(); ++i)
-    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, ids[i]);
+  VxArray<PartId*> ids;
+  for (PartId& id : m_edges)
+    ids.append(&id);
+  return ids;
+}
+
+void VxDbImpShBlend::listEdges(VxDbFields& fields)
+{
+  fields.requiredList(93, 94, m_edges);
+  for (int i = 0; fields.isReading() && i < m_edges.length(); ++i)
+    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_edges[i]);
 }
 
 // --- the work

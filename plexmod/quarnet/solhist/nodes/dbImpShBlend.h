@@ -24,12 +24,9 @@ public:
   // Where to take hold of the blend of one edge: its middle, and the unit directions into the faces beside it.
   Velt::ErrorStatus getHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const;
 
-  void deleteStep() override;
-  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
-  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
-
 protected:
-  void listIds(VxDbFields& fields, VxArray<PartId>& ids) const;
+  void listEdges(VxDbFields& fields);
+  VxArray<PartId*> partIds() override;
 
   // Around the kernel's work, so that the new faces get names from the edges that they replace.
   using Work = std::function<Velt::ErrorStatus(VxDbKel::BlendAnnotations& annotations, bool& changed)>;

@@ -2,6 +2,7 @@
 
 #include "kelAttribs.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "naming/dbAssocPersSubentManagerCloner.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -21,22 +22,25 @@ PartNames::PartNames(VxDbDatabase* drawing, VxDb::OpenMode mode)
   : VxDbObjectPointer(VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true), mode)
 {}
 
-ErrorStatus VxDbImpShOperation::nameParts(BODY* body, const VxArray<ENTITY*>& parts, VxArray<PartId>& ids)
+ErrorStatus VxDbImpShOperation::namePart(BODY* body, ENTITY* part, PartId& id)
 {
   const PartNames names(drawing(), VxDb::kForWrite);
   if (!names)
     return names.status();
   assertWriteEnabled();
-  forgetParts(ids);
-  for (ENTITY* part : parts)
-  {
-    const PartId id = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
-    if (!id)
-      return Velt::InvalidInput;
-    names->reportSolidId(id);
-    ids.append(id);
-  }
+  forgetPart(id);
+  id = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
+  if (!id)
+    return Velt::InvalidInput;
+  names->reportSolidId(id);
   return Velt::Ok;
+}
+
+void VxDbImpShOperation::forgetPart(PartId& id)
+{
+  if (const PartNames names(drawing(), VxDb::kForWrite); names && id)
+    names->deletePersSubent(id);
+  id = 0;
 }
 
 VxArray<ENTITY*> VxDbImpShOperation::partsOf(const BODY* body, PartId id) const
@@ -47,12 +51,33 @@ VxArray<ENTITY*> VxDbImpShOperation::partsOf(const BODY* body, PartId id) const
   return parts;
 }
 
-void VxDbImpShOperation::forgetParts(VxArray<PartId>& ids)
+void VxDbImpShOperation::listPart(VxDbFields& fields, int code, PartId& id) const
 {
-  if (const PartNames names(drawing(), VxDb::kForWrite); names)
-    for (const PartId id : ids)
-      names->deletePersSubent(id);
-  ids.removeAll();
+  fields.required(code, id);
+  if (fields.isReading())
+    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, id);
+}
+
+void VxDbImpShOperation::deleteStep()
+{
+  VxDbImpShHistoryNode::deleteStep();
+  for (PartId* const id : partIds())
+    forgetPart(*id);
+}
+
+void VxDbImpShOperation::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
+{
+  VxDbImpShHistoryNode::collectPersSubentNamingData(stepIds, persistentIds);
+  for (const PartId* const id : const_cast<VxDbImpShOperation*>(this)->partIds())
+    persistentIds.append(*id);
+}
+
+void VxDbImpShOperation::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
+{
+  VxDbImpShHistoryNode::clonePersSubentNamingData(cloner);
+  assertWriteEnabled();
+  for (PartId* const id : partIds())
+    *id = *id ? cloner->clonePersSubent(*id) : 0;
 }
 
 ErrorStatus VxDbImpShOperation::connectOperand(VxDbEvalNodeId id)

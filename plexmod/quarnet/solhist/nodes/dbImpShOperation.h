@@ -30,13 +30,20 @@ public:
   virtual Velt::ErrorStatus workOn(ShOperand& operand);
   VxDbEvalNodeId operandId() const { return m_operand; }
 
+  void deleteStep() override;
+  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
+
 protected:
   virtual Velt::ErrorStatus apply(const ShOperand& operand) = 0;   // to its body, in place
 
-  using PartId = UInt32;                                                                          // a persistent id
-  Velt::ErrorStatus nameParts(BODY* body, const VxArray<ENTITY*>& parts, VxArray<PartId>& ids);   // in place of others
-  void forgetParts(VxArray<PartId>& ids);
+  // The parts by their persistent ids. One id may stand for several parts after a change, or for none.
+  using PartId = UInt32;
+  virtual VxArray<PartId*> partIds() = 0;
+  Velt::ErrorStatus namePart(BODY* body, ENTITY* part, PartId& id);   // in place of another
+  void forgetPart(PartId& id);
   VxArray<ENTITY*> partsOf(const BODY* body, PartId id) const;
+  void listPart(VxDbFields& fields, int code, PartId& id) const;
 
   void listOperand(VxDbFields& fields) { fields.required(92, m_operand); }
 

@@ -1,8 +1,6 @@
 #include "dbShChamfer.h"
 
 #include "kernel/gatewayEdit.h"
-#include "naming/dbAssocPersSubentManager.h"
-#include "naming/dbAssocPersSubentManagerCloner.h"
 
 using Velt::ErrorStatus;
 using Imp = VxDbImpShChamfer;
@@ -35,14 +33,14 @@ ErrorStatus VxDbShChamfer::getOtherDistance(double& distance) const
 
 ErrorStatus VxDbImpShChamfer::setFace(BODY* body, FACE* face)
 {
-  VxArray<ENTITY*> parts;
-  parts.append(face);
-  VxArray<PartId> ids;
-  if (m_face)
-    ids.append(m_face);
-  const ErrorStatus status = nameParts(body, parts, ids);
-  m_face = ids.isEmpty() ? 0 : ids[0];
-  return status;
+  return namePart(body, face, m_face);
+}
+
+VxArray<VxDbImpShChamfer::PartId*> VxDbImpShChamfer::partIds()
+{
+  VxArray<PartId*> ids = VxDbImpShBlend::partIds();
+  ids.append(&m_face);
+  return ids;
 }
 
 ErrorStatus VxDbImpShChamfer::setDistance(double VxDbImpShChamfer::*field, double distance)
@@ -65,28 +63,6 @@ ErrorStatus VxDbImpShChamfer::transformBy(const VxGeMatrix3d& matrix)
   return Velt::Ok;
 }
 
-void VxDbImpShChamfer::deleteStep()
-{
-  VxDbImpShBlend::deleteStep();
-  VxArray<PartId> face;
-  face.append(m_face);
-  if (m_face)
-    forgetParts(face);
-  m_face = 0;
-}
-
-void VxDbImpShChamfer::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
-{
-  VxDbImpShBlend::collectPersSubentNamingData(stepIds, persistentIds);
-  persistentIds.append(m_face);
-}
-
-void VxDbImpShChamfer::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
-{
-  VxDbImpShBlend::clonePersSubentNamingData(cloner);
-  m_face = m_face ? cloner->clonePersSubent(m_face) : 0;
-}
-
 void VxDbImpShChamfer::listFields(VxDbFields& fields)
 {
   VxDbImpShBlend::listFields(fields);
@@ -95,10 +71,8 @@ void VxDbImpShChamfer::listFields(VxDbFields& fields)
   listOperand(fields);
   fields.required(41, m_baseDistance);
   fields.required(42, m_otherDistance);
-  listIds(fields, m_edges);
-  fields.required(95, m_face);
-  if (fields.isReading())
-    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_face);
+  listEdges(fields);
+  listPart(fields, 95, m_face);
 }
 
 ErrorStatus VxDbImpShChamfer::apply(const ShOperand& operand)

@@ -31,9 +31,6 @@ public:
   Velt::ErrorStatus setFace(BODY* body, FACE* face);
   Velt::ErrorStatus setDistance(double VxDbImpShChamfer::*field, double distance);
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
-  void deleteStep() override;
-  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
-  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
 
   double m_baseDistance = 0.0;
   double m_otherDistance = 0.0;
@@ -41,6 +38,7 @@ public:
 protected:
   void listFields(VxDbFields& fields) override;
   Velt::ErrorStatus apply(const ShOperand& operand) override;
+  VxArray<PartId*> partIds() override;
   PartId baseFace() const override { return m_face; }
 
 private:

@@ -68,7 +68,7 @@ void VxDbImpShFillet::listFields(VxDbFields& fields)
   fields.beginClass(L"VxDbShFillet");
   fields.versions(90, 33, 91, 427);
   listOperand(fields);
-  listIds(fields, m_edges);
+  listEdges(fields);
   fields.requiredList(95, 41, m_radii);
   fields.requiredList(96, 42, m_startSetbacks);
   fields.requiredList(97, 43, m_endSetbacks);

@@ -6,8 +6,6 @@
 #include "dbStyle.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
-#include "naming/dbAssocPersSubentManager.h"
-#include "naming/dbAssocPersSubentManagerCloner.h"
 
 using Velt::ErrorStatus;
 
@@ -18,14 +16,14 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSubentMaterial, VxDbImpShSubentMaterial)
 
 ErrorStatus VxDbImpShSubentDisplay::setSubent(BODY* body, ENTITY* part)
 {
-  VxArray<ENTITY*> parts;
-  parts.append(part);
-  VxArray<PartId> ids;
-  if (m_part)
-    ids.append(m_part);
-  const ErrorStatus status = nameParts(body, parts, ids);
-  m_part = ids.isEmpty() ? 0 : ids[0];
-  return status;
+  return namePart(body, part, m_part);
+}
+
+VxArray<VxDbImpShSubentDisplay::PartId*> VxDbImpShSubentDisplay::partIds()
+{
+  VxArray<PartId*> ids;
+  ids.append(&m_part);
+  return ids;
 }
 
 ErrorStatus VxDbImpShSubentDisplay::showOn(BODY* body)
@@ -51,36 +49,11 @@ ErrorStatus VxDbImpShSubentDisplay::workOn(ShOperand& operand)
   return apply(operand);
 }
 
-void VxDbImpShSubentDisplay::deleteStep()
-{
-  VxDbImpShOperation::deleteStep();
-  VxArray<PartId> ids;
-  ids.append(m_part);
-  if (m_part)
-    forgetParts(ids);
-  m_part = 0;
-}
-
-void VxDbImpShSubentDisplay::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
-{
-  VxDbImpShOperation::collectPersSubentNamingData(stepIds, persistentIds);
-  persistentIds.append(m_part);
-}
-
-void VxDbImpShSubentDisplay::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
-{
-  VxDbImpShOperation::clonePersSubentNamingData(cloner);
-  assertWriteEnabled();
-  m_part = m_part ? cloner->clonePersSubent(m_part) : 0;
-}
-
-void VxDbImpShSubentDisplay::listPart(VxDbFields& fields)
+void VxDbImpShSubentDisplay::listOperandAndPart(VxDbFields& fields)
 {
   fields.versions(90, 33, 91, 427);
   listOperand(fields);
-  fields.required(93, m_part);
-  if (fields.isReading())
-    VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_part);
+  listPart(fields, 93, m_part);
 }
 
 // --- colours
@@ -131,7 +104,7 @@ void VxDbImpShSubentColor::listFields(VxDbFields& fields)
   constexpr Version firstWithColor(26, 11);
   VxDbImpShSubentDisplay::listFields(fields);
   fields.beginClass(L"VxDbShSubentColor");
-  listPart(fields);
+  listOperandAndPart(fields);
   fields.required(290, m_colorsEdges);
   if (fields.isReading() && drawing())
     m_value = drawing()->header()->cecolor();
@@ -179,6 +152,6 @@ void VxDbImpShSubentMaterial::listFields(VxDbFields& fields)
 {
   VxDbImpShSubentDisplay::listFields(fields);
   fields.beginClass(L"VxDbShSubentMaterial");
-  listPart(fields);
+  listOperandAndPart(fields);
   fields.required(331, m_value);
 }

@@ -43,14 +43,12 @@ public:
   virtual bool isNull() const { return false; }                        // gives the part nothing
 
   Velt::ErrorStatus workOn(ShOperand& operand) override;
-  void deleteStep() override;
-  void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const override;
-  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
 
 protected:
   Velt::ErrorStatus apply(const ShOperand& operand) override { return showOn(operand.body.get()); }
   virtual Velt::ErrorStatus show(ENTITY* part) = 0;
-  void listPart(VxDbFields& fields);
+  void listOperandAndPart(VxDbFields& fields);
+  VxArray<PartId*> partIds() override;
 
 private:
   PartId m_part = 0;
