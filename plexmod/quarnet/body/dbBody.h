@@ -17,6 +17,8 @@ class QUARNET_API VxDbBody : public VxDbEntity
 {
   QUARNET_CLASS_WITH_IMP(VxDbBody, VxDbEntity, VxDbImpBody)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   // Writes the bodies of the given entities, each in the colour of its entity. Entities of other kinds are passed over;
   // 3 when nothing is left.
   static Velt::ErrorStatus kelOut(const wchar_t* fileName, const VxArray<void*>& entities);

@@ -1,13 +1,13 @@
 #include "memberLookup.h"
 
-MemberLookup::MemberLookup(const VxRxObject* firstObject, const wchar_t* nameOrPath)
-{
-  const VxRxMemberQueryEngine* const engine = VxRxMemberQueryEngine::theEngine();
-  m_member = vxrxCast<VxRxProperty>(engine->find(firstObject, nameOrPath, engine->promotingContext()));
-}
-
 VxRxValue MemberLookup::value(const VxRxObject* object) const
 {
+  const VxRxProperty* member = m_member;
+  if (!member)
+  {
+    const VxRxMemberQueryEngine* const engine = VxRxMemberQueryEngine::theEngine();
+    m_member = member = vxrxCast<VxRxProperty>(engine->find(object, m_nameOrPath, engine->promotingContext()));
+  }
   VxRxValue value = VxRxValue::varies();
-  return m_member && !m_member->getValue(object, value) ? value : VxRxValue::varies();
+  return member && !member->getValue(object, value) ? value : VxRxValue::varies();
 }

@@ -4,24 +4,26 @@
 //
 //     bool isClosedLoft(const VxRxObject* object)
 //     {
-//       static const MemberLookup closed(object, L"LoftOptions/Closed");
+//       static const MemberLookup closed(L"LoftOptions/Closed");
 //       return closed.value(object) == VxRxValue(true);
 //     }
 //
-// The member is looked up once, through the object that asks first; if that one has no such member, there is none for
-// anybody. So ask only for objects of the class that the condition belongs to.
+// The member is looked up once, through the first object that has it, and serves all others.
 #pragma once
 
 #include "rxQuery.h"
 
+#include <atomic>
+
 class MemberLookup
 {
 public:
-  MemberLookup(const VxRxObject* firstObject, const wchar_t* nameOrPath);
+  explicit MemberLookup(const wchar_t* nameOrPath) : m_nameOrPath(nameOrPath) {}
 
   // VxRxValue::varies(), which equals no constant, where the member is missing or cannot be read.
   VxRxValue value(const VxRxObject* object) const;
 
 private:
-  const VxRxProperty* m_member = nullptr;
+  const wchar_t* m_nameOrPath;
+  mutable std::atomic<const VxRxProperty*> m_member{nullptr};
 };

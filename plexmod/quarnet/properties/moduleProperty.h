@@ -31,8 +31,8 @@ Owner* memberOwner(VxRxObject* object)
 //   ErrorStatus read(T&) const       hands its value out together with the status, also when it fails
 //   ErrorStatus read(VxRxValue&)     decides by itself
 // A writer takes the value and answers a status or nothing. Without one the member is read-only. Both may also be the
-// field itself.
-template<class Owner, class T, auto read, auto write = nullptr>
+// field itself. A condition tells for which objects the member can be read; it is asked before anything else.
+template<class Owner, class T, auto read, auto write = nullptr, auto applies = nullptr>
 class ModuleProperty : public VxRxProperty
 {
 public:
@@ -41,6 +41,9 @@ public:
 protected:
   Velt::ErrorStatus subGetValue(const VxRxObject* object, VxRxValue& value) const override
   {
+    if constexpr (!std::is_null_pointer_v<decltype(applies)>)
+      if (object && !applies(object))
+        return Velt::NotApplicable;
     const Owner* const owner = memberOwner<Owner>(const_cast<VxRxObject*>(object));
     if (!owner)
       return Velt::WrongClass;
@@ -109,8 +112,16 @@ VxRxMember* member(const wchar_t* name)
   return new ModuleProperty<Owner, T, read, write>(name);
 }
 
+// The same with a condition.
+template<auto applies, class Owner, auto read, auto write = nullptr, class T = decltype(MemberValue::of(read))>
+VxRxMember* memberWhere(const wchar_t* name)
+{
+  return new ModuleProperty<Owner, T, read, write, applies>(name);
+}
+
 namespace MemberUnit {
 constexpr int none = -1, plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUnitTypeAttribute::kLength,
+              rotation = VxRxUnitTypeAttribute::kRotation, area = VxRxUnitTypeAttribute::kArea,
               angle = VxRxUnitTypeAttribute::kAngle;
 }
 

@@ -18,6 +18,8 @@ class QUARNET_API VxDbRegion : public VxDbEntity
   QUARNET_CLASS_WITH_IMP(VxDbRegion, VxDbEntity, VxDbImpRegion)
   QUARNET_CLASS_ID(0x251941F4, 0xEFF8, 0x4E7F, {0x80, 0x4A, 0x23, 0xA1, 0xBE, 0x69, 0x86, 0x56})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   // All regions that the curves enclose, as new entities; what is no region leaves a null in its place.
   static Velt::ErrorStatus createFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions);
   static Velt::ErrorStatus createFromCurves(const VxArray<VxDbEntity*>& curves, VxArray<VxDbRegion*>& regions);

@@ -26,6 +26,8 @@ class QUARNET_API VxDb3dSolid : public VxDbEntity
   QUARNET_CLASS_WITH_IMP(VxDb3dSolid, VxDbEntity, VxDbImp3dSolid)
   QUARNET_CLASS_ID(0xBB201C9F, 0x9591, 0x45D6, {0x91, 0x89, 0x94, 0x3B, 0x2E, 0xED, 0x0F, 0x25})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   bool usesGraphicsCache() const override { return true; }
 
   // --- primitives

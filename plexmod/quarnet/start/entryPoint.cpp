@@ -10,10 +10,10 @@
 #include "kernel/kelTempFile.h"
 #include "kernel/kernelRuntime.h"
 #include "opmx/bodyRecord.h"
+#include "properties/dbShFacetProvider.h"
 #include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
-#include "solhist/dbShFacetProvider.h"
 #include "surfaces/dbSurfaceFacetProvider.h"
 
 namespace {

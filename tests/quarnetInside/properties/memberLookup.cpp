@@ -28,19 +28,19 @@ void makeGateMembers(VxRxMemberCollectionBuilder& builder, void*)
 
 bool isOpen(const VxRxObject* object)
 {
-  static const MemberLookup open(object, L"Open");
+  static const MemberLookup open(L"Open");
   return open.value(object) == VxRxValue(true);
 }
 
 bool isShut(const VxRxObject* object)
 {
-  static const MemberLookup open(object, L"Open");
+  static const MemberLookup open(L"Open");
   return open.value(object) == VxRxValue(false);
 }
 
 bool isOpenAskedByAStranger(const VxRxObject* object)
 {
-  static const MemberLookup open(object, L"Open");
+  static const MemberLookup open(L"Open");
   return open.value(object) == VxRxValue(true);
 }
 
@@ -58,5 +58,5 @@ TEST(MemberLookup, ConditionsHoldOnlyForWhatCanBeRead)
     EXPECT_FALSE(isOpen(unknown) || isShut(unknown));
 
   EXPECT_FALSE(isOpenAskedByAStranger(&stranger));
-  EXPECT_FALSE(isOpenAskedByAStranger(&open)) << "the first lookup is kept";
+  EXPECT_TRUE(isOpenAskedByAStranger(&open)) << "only what was found is kept";
 }

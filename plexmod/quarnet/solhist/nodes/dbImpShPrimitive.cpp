@@ -75,6 +75,20 @@ double VxDbImpShPrimitive::rotation() const
            : along.angleOnPlane(VxGePlane(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis));
 }
 
+ErrorStatus VxDbImpShPrimitive::adjustForNewHeight(double present, double next)
+{
+  const double height = std::abs(next);
+  VxGePoint3d middle;
+  VxGeVector3d x, y, up;
+  m_transform.getCoordSystem(middle, x, y, up);
+  const VxGeVector3d change = up * ((height - present) / 2);
+  VxGeMatrix3d moved = m_transform;
+  setTransform(moved.preMultBy(VxGeMatrix3d::translation(change)));
+  if (!(next < 0))
+    return Velt::Ok;
+  return transformBy(VxGeMatrix3d::mirroring(VxGePlane(middle + change - up * (height / 2), up)));
+}
+
 // --- drawing
 
 BodyLook VxDbImpShPrimitive::look(int primitiveIndex) const
@@ -175,6 +189,14 @@ ErrorStatus VxDbImpShPrimitive::getGsMarkersAtSubentPath(const VxDbFullSubentPat
 
 // --- shapes made from numbers
 
+VxGePoint3d VxDbImpShShape::basePoint() const
+{
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  m_transform.getCoordSystem(origin, x, y, z);
+  return origin - z * listing().toBase;
+}
+
 void VxDbImpShShape::list() const
 {
   enum TextId {
@@ -195,7 +217,7 @@ void VxDbImpShShape::list() const
   VxGePoint3d origin;
   VxGeVector3d x, y, z;
   m_transform.getCoordSystem(origin, x, y, z);
-  const VxGePoint3d place = origin - z * listing.toBase;
+  const VxGePoint3d place = basePoint();
   double point[] = {place.x, place.y, place.z}, axis[] = {z.x, z.y, z.z};
   cvwtu(point);
   cvwtuv(axis);

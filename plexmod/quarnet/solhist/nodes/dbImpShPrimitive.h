@@ -20,6 +20,10 @@ public:
   VxGePoint3d position() const { return VxGePoint3d::kOrigin + m_transform.translation(); }
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
   double rotation() const;
+  // The middle of its base, or of what has none; the origin for a body as it came.
+  virtual VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin; }
+  // After a change of the height: the base stays in its plane. A negative new height puts the step on its other side.
+  Velt::ErrorStatus adjustForNewHeight(double present, double next);
   void modified() { m_shown.changed(); }
   virtual void list() const {}
 
@@ -46,6 +50,7 @@ public:
   using VxDbImpShPrimitive::VxDbImpShPrimitive;
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  VxGePoint3d basePoint() const override;
   void list() const override;
 
 protected:

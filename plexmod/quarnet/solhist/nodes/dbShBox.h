@@ -12,6 +12,8 @@ class QUARNET_API VxDbShBox : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShBox, VxDbShPrimitive, VxDbImpShBox)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double length() const;   // along x
   Velt::ErrorStatus setLength(double length);
   double width() const;   // along y

@@ -11,6 +11,8 @@ class QUARNET_API VxDbShChamfer : public VxDbShHistoryNode
 {
   QUARNET_CLASS_WITH_IMP(VxDbShChamfer, VxDbShHistoryNode, VxDbImpShChamfer)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);
   int numEdges() const;
   Velt::ErrorStatus setFace(BODY* body, FACE* face);

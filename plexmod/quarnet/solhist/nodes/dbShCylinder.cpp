@@ -16,6 +16,7 @@ public:
   double m_xRadius = 0;
   double m_yRadius = 0;
   double m_topXRadius = 0;   // of a cylinder that of the base
+  bool m_isShownElliptical = false;
 
   ErrorStatus setXRadius(double radius)
   {
@@ -132,6 +133,9 @@ QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setXRadius(double radius), setXRadiu
 QUARNET_FIELD(double, VxDbShCylinder, yRadius, setYRadius, m_yRadius)
 QUARNET_FORWARD(bool VxDbShCylinder::isCylindrical() const, isCylindrical())
 QUARNET_FORWARD(bool VxDbShCylinder::isElliptical() const, isElliptical())
+QUARNET_FORWARD(bool VxDbShCylinder::isShownElliptical() const, isElliptical() || imp()->m_isShownElliptical)
+QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setShownElliptical(bool elliptical),
+                change(imp()->m_isShownElliptical, elliptical))
 QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setMajorRadius(double radius), setAxisRadius(true, radius))
 QUARNET_FORWARD(ErrorStatus VxDbShCylinder::setMinorRadius(double radius), setAxisRadius(false, radius))
 

@@ -13,6 +13,8 @@ class QUARNET_API VxDbShCylinder : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShCylinder, VxDbShPrimitive, VxDbImpShCylinder)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double height() const;
   Velt::ErrorStatus setHeight(double height);
   double xRadius() const;
@@ -21,6 +23,9 @@ public:
   Velt::ErrorStatus setYRadius(double radius);
   bool isCylindrical() const;
   bool isElliptical() const;
+  // Also while the radii are still the same, for somebody who is about to give it two. Not filed.
+  bool isShownElliptical() const;
+  Velt::ErrorStatus setShownElliptical(bool elliptical);
   // Of a circular base, the major radius is the one along y.
   double majorRadius() const;
   Velt::ErrorStatus setMajorRadius(double radius);
@@ -32,6 +37,8 @@ class QUARNET_API VxDbShCone : public VxDbShCylinder
 {
   QUARNET_CLASS_WITH_IMP(VxDbShCone, VxDbShCylinder, VxDbImpShCone)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double baseRadius() const;
   Velt::ErrorStatus setBaseRadius(double radius);   // which makes the base a circle
   double topXRadius() const;

@@ -11,6 +11,8 @@ class QUARNET_API VxDbShFillet : public VxDbShHistoryNode
 {
   QUARNET_CLASS_WITH_IMP(VxDbShFillet, VxDbShHistoryNode, VxDbImpShFillet)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);
   int numEdges() const;
   // One for each edge, in their order.

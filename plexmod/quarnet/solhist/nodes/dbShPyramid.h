@@ -11,6 +11,8 @@ class QUARNET_API VxDbShPyramid : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShPyramid, VxDbShPrimitive, VxDbImpShPyramid)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double height() const;
   Velt::ErrorStatus setHeight(double height);
   int sides() const;

@@ -11,6 +11,8 @@ class QUARNET_API VxDbShSphere : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShSphere, VxDbShPrimitive, VxDbImpShSphere)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double radius() const;
   Velt::ErrorStatus setRadius(double radius);
 };

@@ -11,6 +11,8 @@ class QUARNET_API VxDbShTorus : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShTorus, VxDbShPrimitive, VxDbImpShTorus)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double majorRadius() const;   // from the centre to the middle of the tube
   Velt::ErrorStatus setMajorRadius(double radius);
   double minorRadius() const;   // of the tube

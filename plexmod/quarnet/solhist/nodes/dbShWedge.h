@@ -11,6 +11,8 @@ class QUARNET_API VxDbShWedge : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShWedge, VxDbShPrimitive, VxDbImpShWedge)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   double xLength() const;
   Velt::ErrorStatus setXLength(double length);
   double yLength() const;

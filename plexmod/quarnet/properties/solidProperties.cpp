@@ -1,0 +1,186 @@
+// The members of solids, regions and bodies. What a solid was made of it shows by the members of its step
+// (stepProperties.cpp).
+
+#include "body/dbBody.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbExtensions.h"
+#include "dbHeader.h"
+#include "region/dbRegion.h"
+#include "rxQuery.h"
+#include "solhist/dbShHistory.h"
+#include "solhist/nodes/dbImpShPrimitive.h"
+#include "solhist/nodes/dbShBox.h"
+#include "solhist/nodes/dbShCylinder.h"
+#include "solhist/nodes/dbShPyramid.h"
+#include "solhist/nodes/dbShSphere.h"
+#include "solhist/nodes/dbShTorus.h"
+#include "solhist/nodes/dbShWedge.h"
+#include "solid/dbImp3dSolid.h"
+#include "stepProperty.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t *geometry = L"Geometry", *solidHistory = L"Solid History";
+using namespace MemberUnit;
+
+using Solid = VxDb3dSolid;
+using Region = VxDbRegion;
+using Body = VxDbBody;
+
+// --- the history's switches
+
+// Only a drawing that leaves it to the solids listens to them.
+ErrorStatus showHistoryEditable(const Solid& solid, bool& editable)
+{
+  const VxDbDatabase* const drawing = solid.database();
+  if (!drawing)
+    return Velt::NotApplicable;
+  enum { Never, AsTheSolidSays, Always };
+  VxDbObjectId history;
+  solid.imp()->getHistoryId(history);
+  editable = !history.isNull() && drawing->showHist() == AsTheSolidSays;
+  return Velt::Ok;
+}
+
+bool historyShown(const Solid& solid)
+{
+  return solid.imp()->historyShown();
+}
+
+ErrorStatus showHistory(Solid& solid, const bool& show)
+{
+  bool editable = true;
+  showHistoryEditable(solid, editable);   // without a drawing nobody forbids it
+  return editable ? solid.setShowHistory(show) : Velt::NotApplicable;
+}
+
+// All begins with one primitive.
+bool isPrimitive(const Solid& solid)
+{
+  const OpenedHistory history(solid.imp()->historyLink(), VxDb::kForRead);
+  return history && history->showEntityLevelGrips();
+}
+bool isPrimitiveSolid(const VxRxObject* object)
+{
+  const Solid* const solid = Solid::cast(object);
+  return solid && isPrimitive(*solid);
+}
+
+// The numbers of a primitive stay at hand; of a longer history nothing would keep the steps up to date.
+ErrorStatus recordHistory(Solid& solid, const bool& record)
+{
+  const ErrorStatus status = solid.setRecordHistory(record);
+  return status || record || isPrimitive(solid) ? status : solid.imp()->purgeHistoryGraph();
+}
+
+// --- the one primitive
+
+ErrorStatus solidType(const Solid& solid, VxString& type)
+{
+  const struct
+  {
+    VxRxClass* step;
+    int text;
+  } kinds[] = {
+    {VxDbShBox::desc(), 643},      {VxDbShCone::desc(), 644},   // which is a cylinder, too
+    {VxDbShCylinder::desc(), 645}, {VxDbShPyramid::desc(), 646}, {VxDbShSphere::desc(), 647},
+    {VxDbShTorus::desc(), 648},    {VxDbShWedge::desc(), 649},
+  };
+  const AddressedStep step(&solid, VxDb::kForRead);
+  if (step.status())
+    return step.status();
+  for (const auto& kind : kinds)
+    if (step.object()->isKindOf(kind.step))
+      return VxRxResourceLoader::loadString(Solid::desc(), kind.text, 0, type);
+  return Velt::Ok;   // a body as it came has no name
+}
+
+VxDbImpShPrimitive* primitiveOf(const AddressedStep& step)
+{
+  const auto* const primitive = vxrxCast<VxDbShPrimitive>(step.object());
+  return primitive ? primitive->imp() : nullptr;
+}
+
+ErrorStatus solidPosition(const Solid& solid, VxGePoint3d& position)
+{
+  const AddressedStep step(&solid, VxDb::kForRead);
+  if (step.status())
+    return step.status();
+  const VxDbImpShPrimitive* const primitive = primitiveOf(step);
+  if (!primitive)
+    return Velt::NotApplicable;
+  vxdbWcs2Ucs(primitive->basePoint(), position, false);
+  return Velt::Ok;
+}
+
+ErrorStatus moveSolid(Solid& solid, const VxGePoint3d& position)
+{
+  {
+    const AddressedStep step(&solid, VxDb::kForWrite);
+    if (step.status())
+      return step.status();
+    VxDbImpShPrimitive* const primitive = primitiveOf(step);
+    if (!primitive)
+      return Velt::NotApplicable;
+    VxGePoint3d target;
+    vxdbUcs2Wcs(position, target, false);
+    VxGeMatrix3d moved = primitive->transform();
+    primitive->setTransform(moved.preMultBy(VxGeMatrix3d::translation(target - primitive->basePoint())));
+  }
+  return rebuildByHistory(solid);
+}
+
+const MemberRow solidMembers[] = {
+  {L"Area", member<Solid, &Solid::getArea>, area},
+  {L"IsNull", member<Solid, &Solid::isNull>},
+  {L"NumChanges", member<Solid, &Solid::numChanges, nullptr, int>},
+  {L"ShowHistoryEditable", member<Solid, showHistoryEditable>},
+  {L"ShowHistory", member<Solid, historyShown, showHistory>, none, 657, 6065, solidHistory, 85},
+  {L"RecordHistory", member<Solid, &Solid::recordHistory, recordHistory>, none, 1254, 6063, solidHistory, 80, nullptr,
+   L"History"},
+  {L"IsPrimitive", member<Solid, isPrimitive>},
+  {L"SolidType", memberWhere<isPrimitiveSolid, Solid, solidType>, none, 640, 6061, geometry, 0, viewerMarker},
+  {L"SolidPosition", memberWhere<isPrimitiveSolid, Solid, solidPosition, moveSolid>, none, 31, 6060, geometry, 1},
+};
+
+// --- regions and bodies
+
+// Nothing trims regions yet.
+double trimmedArea(const Region&)
+{
+  return 0;
+}
+
+const MemberRow regionMembers[] = {
+  {L"Area", member<Region, &Region::getArea>, area, 253, 1012, geometry, 1, viewerMarker},
+  {L"Perimeter", member<Region, &Region::getPerimeter>, length, 277, 1020, geometry, 2, viewerMarker},
+  {L"IsNull", member<Region, &Region::isNull>},
+  {L"NumChanges", member<Region, &Region::numChanges, nullptr, int>},
+  {L"Normal", member<Region, &Region::getNormal>},
+  {L"TrimmedArea", member<Region, trimmedArea>},
+};
+
+const MemberRow bodyMembers[] = {
+  {L"IsNull", member<Body, &Body::isNull>},
+  {L"NumChanges", member<Body, &Body::numChanges, nullptr, int>},
+};
+
+}   // namespace
+
+void VxDb3dSolid::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, solidMembers);
+}
+
+void VxDbRegion::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, regionMembers);
+}
+
+void VxDbBody::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, bodyMembers);
+}

@@ -1,0 +1,248 @@
+// The members of the steps of a history: primitives, fillets and chamfers.
+
+#include "solhist/nodes/dbImpShPrimitive.h"
+#include "solhist/nodes/dbShBox.h"
+#include "solhist/nodes/dbShChamfer.h"
+#include "solhist/nodes/dbShCylinder.h"
+#include "solhist/nodes/dbShFillet.h"
+#include "solhist/nodes/dbShPyramid.h"
+#include "solhist/nodes/dbShSphere.h"
+#include "solhist/nodes/dbShTorus.h"
+#include "solhist/nodes/dbShWedge.h"
+#include "stepProperty.h"
+#include "valueTypes.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* geometry = L"Geometry";
+using namespace MemberUnit;
+
+using Box = VxDbShBox;
+using Wedge = VxDbShWedge;
+using Cylinder = VxDbShCylinder;
+using Cone = VxDbShCone;
+using Pyramid = VxDbShPyramid;
+using Sphere = VxDbShSphere;
+using Torus = VxDbShTorus;
+using Chamfer = VxDbShChamfer;
+using Fillet = VxDbShFillet;
+
+// The base stays where it is. A negative height turns the step over to the other side of it.
+template<class Step, auto read, auto write>
+ErrorStatus changeHeight(Step& step, const double& height)
+{
+  const double before = std::invoke(read, step);
+  if (const ErrorStatus status = std::invoke(write, step, std::abs(height)))
+    return status;
+  return step.template imp<VxDbImpShPrimitive>()->adjustForNewHeight(before, height);
+}
+
+// --- boxes and wedges
+
+const MemberRow boxMembers[] = {
+  {L"Position", stepPosition<Box>, none, 31, 7243, geometry, 1},
+  {L"Length", stepMember<Box, &Box::length, &Box::setLength>, length, 265, 7246, geometry, 42},
+  {L"Width", stepMember<Box, &Box::width, &Box::setWidth>, length, 127, 7247, geometry, 44},
+  {L"Height", stepMember<Box, &Box::height, changeHeight<Box, &Box::height, &Box::setHeight>>, length, 128, 7248,
+   geometry, 46},
+  {L"Rotation", stepMember<Box, &Box::rotation>, rotation, 254, 7249, geometry, 48},
+};
+
+const MemberRow wedgeMembers[] = {
+  {L"Position", stepPosition<Wedge>, none, 31, 7243, geometry, 1},
+  {L"Length", stepMember<Wedge, &Wedge::xLength, &Wedge::setXLength>, length, 265, 7250, geometry, 42},
+  {L"Width", stepMember<Wedge, &Wedge::yLength, &Wedge::setYLength>, length, 127, 7251, geometry, 44},
+  {L"Height", stepMember<Wedge, &Wedge::zLength, changeHeight<Wedge, &Wedge::zLength, &Wedge::setZLength>>, length, 128,
+   7252, geometry, 46},
+  {L"Rotation", stepMember<Wedge, &Wedge::rotation>, rotation, 254, 7253, geometry, 48},
+};
+
+// --- cylinders and cones: a round one shows one radius, an elliptical one two
+
+bool isElliptical(const VxRxObject* object)
+{
+  const auto* const step = vxrxCast<Cylinder>(object);
+  return step && step->isShownElliptical();
+}
+bool isRound(const VxRxObject* object)
+{
+  const auto* const step = vxrxCast<Cylinder>(object);
+  return step && !step->isShownElliptical();
+}
+bool isEllipticalCylinder(const VxRxObject* object)
+{
+  return isElliptical(object) && object->isA() != Cone::desc();
+}
+bool isRoundCylinder(const VxRxObject* object)
+{
+  return isRound(object) && object->isA() != Cone::desc();
+}
+
+ErrorStatus makeElliptical(Cylinder& step, const bool& elliptical)
+{
+  return step.isShownElliptical() ? Velt::NotApplicable : step.setShownElliptical(elliptical);
+}
+
+// Round stays round.
+ErrorStatus setRadius(Cylinder& step, const double& radius)
+{
+  const bool wasRound = !step.isElliptical();
+  const ErrorStatus status = step.setXRadius(radius);
+  return status || !wasRound ? status : step.setYRadius(radius);
+}
+
+const MemberRow cylinderMembers[] = {
+  {L"Position", stepPosition<Cylinder>, none, 31, 7243, geometry, 1},
+  {L"Elliptical", stepMember<Cylinder, &Cylinder::isShownElliptical, makeElliptical>, none, 967, 0, geometry, 50},
+  {L"Radius", stepMember<Cylinder, &Cylinder::xRadius, setRadius, isRoundCylinder>, length, 252, 7262, geometry, 68},
+  {L"MajorRadius", stepMember<Cylinder, &Cylinder::majorRadius, &Cylinder::setMajorRadius, isEllipticalCylinder>,
+   length, 103, 7263, geometry, 70},
+  {L"MinorRadius", stepMember<Cylinder, &Cylinder::minorRadius, &Cylinder::setMinorRadius, isEllipticalCylinder>,
+   length, 104, 7264, geometry, 72},
+  {L"Height", stepMember<Cylinder, &Cylinder::height, changeHeight<Cylinder, &Cylinder::height, &Cylinder::setHeight>>,
+   length, 128, 7266, geometry, 76},
+  {L"Rotation", stepMember<Cylinder, &Cylinder::rotation, nullptr, isElliptical>, rotation, 254, 7265, geometry, 74},
+};
+
+const MemberRow coneMembers[] = {
+  {L"BaseRadius", stepMember<Cone, &Cone::baseRadius, &Cone::setBaseRadius, isRound>, length, 959, 7254, geometry, 52},
+  {L"BaseMajorRadius", stepMember<Cone, &Cone::majorRadius, &Cone::setMajorRadius, isElliptical>, length, 960, 7255,
+   geometry, 54},
+  {L"BaseMinorRadius", stepMember<Cone, &Cone::minorRadius, &Cone::setMinorRadius, isElliptical>, length, 961, 7256,
+   geometry, 56},
+  {L"TopRadius", stepMember<Cone, &Cone::topXRadius, &Cone::setTopXRadius, isRound>, length, 962, 7257, geometry, 58},
+  {L"TopMajorRadius", stepMember<Cone, &Cone::topMajorRadius, &Cone::setTopMajorRadius, isElliptical>, length, 963,
+   7258, geometry, 60},
+  {L"TopMinorRadius", stepMember<Cone, &Cone::topMinorRadius, &Cone::setTopMinorRadius, isElliptical>, length, 964,
+   7259, geometry, 62},
+};
+
+// --- pyramids: the step knows the radius to the corners, a polygon around a circle is shown by the one to its sides
+
+using RadiusType = VxDbImpShPyramid::PyramidType;
+
+VxDbImpShPyramid& impOf(const Pyramid& step)
+{
+  return *step.imp();
+}
+
+RadiusType radiusType(const Pyramid& step)
+{
+  return impOf(step).m_type;
+}
+
+ErrorStatus setRadiusType(Pyramid& step, const RadiusType& type)
+{
+  return impOf(step).change(impOf(step).m_type, type);
+}
+
+double shownPart(const Pyramid& step)
+{
+  constexpr int fewestSides = 3;   // with less there are no sides to measure to
+  const bool isToSides = radiusType(step) == VxDbImpShPyramid::kCircumscribed && step.sides() >= fewestSides;
+  return isToSides ? std::cos(M_PI / step.sides()) : 1;
+}
+
+template<auto read>
+double shownRadius(const Pyramid& step)
+{
+  return std::invoke(read, step) * shownPart(step);
+}
+
+template<auto write>
+ErrorStatus setShownRadius(Pyramid& step, const double& radius)
+{
+  return radius > 0 ? std::invoke(write, step, radius / shownPart(step)) : Velt::InvalidInput;
+}
+
+const MemberRow pyramidMembers[] = {
+  {L"Position", stepPosition<Pyramid>, none, 31, 7243, geometry, 1},
+  {L"Type", stepMember<Pyramid, radiusType, setRadiusType>, none, 264, 7281, geometry, 78},
+  {L"BaseRadius", stepMember<Pyramid, shownRadius<&Pyramid::radius>, setShownRadius<&Pyramid::setRadius>>, length, 959,
+   7269, geometry, 80},
+  {L"TopRadius", stepMember<Pyramid, shownRadius<&Pyramid::topRadius>, setShownRadius<&Pyramid::setTopRadius>>, length,
+   962, 7270, geometry, 82},
+  {L"Sides", stepMember<Pyramid, &Pyramid::sides, &Pyramid::setSides>, none, 970, 7271, geometry, 84},
+  {L"Rotation", stepMember<Pyramid, &Pyramid::rotation>, rotation, 254, 7272, geometry, 86},
+  {L"Height", stepMember<Pyramid, &Pyramid::height, changeHeight<Pyramid, &Pyramid::height, &Pyramid::setHeight>>,
+   length, 128, 7273, geometry, 88},
+};
+
+// --- spheres and tori
+
+double diameter(const Sphere& step)
+{
+  return 2 * step.radius();
+}
+ErrorStatus setDiameter(Sphere& step, const double& diameter)
+{
+  return step.setRadius(diameter / 2);
+}
+
+const MemberRow sphereMembers[] = {
+  {L"Position", stepPosition<Sphere>, none, 31, 7243, geometry, 1},
+  {L"Radius", stepMember<Sphere, &Sphere::radius, &Sphere::setRadius>, length, 252, 7244, geometry, 90},
+  {L"Diameter", stepMember<Sphere, diameter, setDiameter>, length, 262, 7245, geometry, 92},
+};
+
+const MemberRow torusMembers[] = {
+  {L"Position", stepPosition<Torus>, none, 31, 7243, geometry, 1},
+  {L"TorusRadius", stepMember<Torus, &Torus::majorRadius, &Torus::setMajorRadius>, length, 965, 7267, geometry, 94},
+  {L"TubeRadius", stepMember<Torus, &Torus::minorRadius, &Torus::setMinorRadius>, length, 966, 7268, geometry, 96},
+};
+
+// --- blends
+
+const MemberRow chamferMembers[] = {
+  {L"FirstDistance", stepMember<Chamfer, &Chamfer::getBaseDistance, &Chamfer::setBaseDistance>, length, 957, 7274,
+   geometry, 1},
+  {L"SecondDistance", stepMember<Chamfer, &Chamfer::getOtherDistance, &Chamfer::setOtherDistance>, length, 958, 7275,
+   geometry, 2},
+};
+
+const MemberRow filletMembers[] = {
+  {L"Radius", stepMember<Fillet, &Fillet::getRadius, &Fillet::setRadius>, length, 252, 7276, geometry, 1},
+};
+
+}   // namespace
+
+void VxDbShBox::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, boxMembers);
+}
+void VxDbShWedge::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, wedgeMembers);
+}
+void VxDbShCylinder::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, cylinderMembers);
+}
+void VxDbShCone::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, coneMembers);
+}
+void VxDbShPyramid::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, pyramidMembers);
+}
+void VxDbShSphere::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, sphereMembers);
+}
+void VxDbShTorus::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, torusMembers);
+}
+void VxDbShChamfer::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, chamferMembers);
+}
+void VxDbShFillet::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, filletMembers);
+}

@@ -1,0 +1,250 @@
+// The members of solids and of what they were made of, as a palette uses them.
+#include "../solhist/recordedSolids.h"
+
+#include "dbExtensions.h"
+#include "dbHeader.h"
+#include "members.h"
+#include "properties/valueTypes.h"
+#include "solhist/nodes/dbShCylinder.h"
+#include "solhist/nodes/dbShFillet.h"
+#include "solhist/nodes/dbShPyramid.h"
+
+namespace {
+
+using Make = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
+
+class SolidMembers : public RecordedSolids
+{
+protected:
+  VxDbObjectId made(const Make& make)
+  {
+    auto* solid = new VxDb3dSolid;
+    const VxDbObjectId id = post(*drawing, solid);
+    VxDbObjectPointer<VxDb3dSolid> opened(id, VxDb::kForWrite);
+    EXPECT_EQ(opened->setRecordHistory(true), 0);
+    EXPECT_EQ(make(*opened.object()), 0);
+    return id;
+  }
+  static int countMembers(const VxDbObjectId& id)
+  {
+    VxArray<VxRxMember*> all;
+    VxRxMemberQueryEngine::theEngine()->list(VxDbObjectPointer<VxDb3dSolid>(id).object(), nullptr, all);
+    return all.length();
+  }
+  static Velt::ErrorStatus change(const VxDbObjectId& id, const wchar_t* name, const VxRxValue& value)
+  {
+    return set(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), name, value);
+  }
+  static Velt::ErrorStatus read(const VxDbObjectId& id, const wchar_t* name)
+  {
+    VxRxValue value;
+    return get(*VxDbObjectPointer<VxDb3dSolid>(id).object(), name, value);
+  }
+  template<class T>
+  static T valueOf(const VxDbObjectId& id, const wchar_t* name)
+  {
+    return get<T>(*VxDbObjectPointer<VxDb3dSolid>(id).object(), name);
+  }
+  static VxDbExtents extentsOf(const VxDbObjectId& id)
+  {
+    VxDbExtents extents;
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id)->getGeomExtents(extents), 0);
+    return extents;
+  }
+};
+
+void expectPoint(const VxGePoint3d& found, const VxGePoint3d& expected)
+{
+  EXPECT_LT(found.distanceTo(expected), 1e-9) << found.x << ' ' << found.y << ' ' << found.z;
+}
+
+Make boxOf(double length, double width, double height)
+{
+  return [=](VxDb3dSolid& solid) { return solid.createBox(length, width, height); };
+}
+Make frustumOf(double height, double radius, double top)
+{
+  return [=](VxDb3dSolid& solid) { return solid.createFrustum(height, radius, radius, top); };
+}
+
+}   // namespace
+
+TEST_F(SolidMembers, ShowTheOnePrimitiveAndMoveIt)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  EXPECT_EQ(countMembers(id), 19);
+  EXPECT_EQ(valueOf<VxString>(id, L"SolidType"), L"Box");
+  expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {0, 0, -1});
+  EXPECT_EQ(read(id, L"Position"), 2);
+  EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), 0);
+  expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {7, 0, 0});
+  expectPoint(extentsOf(id).minPoint(), {2, -2, 0});
+
+  ASSERT_EQ(combine(id, VxDb::kBoolUnite, box(4, 4, 20)), 0);
+  EXPECT_EQ(countMembers(id), 14);
+  EXPECT_FALSE(valueOf<bool>(id, L"IsPrimitive"));
+  EXPECT_EQ(read(id, L"SolidType"), 2);
+  EXPECT_EQ(read(id, L"SolidPosition"), 2);
+}
+
+TEST_F(SolidMembers, ReshapeEveryPrimitive)
+{
+  const Make pyramid = [](VxDb3dSolid& solid) { return solid.createPyramid(10, 4, 5, 0); };
+  const struct
+  {
+    Make make;
+    double volume;
+    const wchar_t* member;
+    VxRxValue value;
+    double changed;
+  } cases[] = {
+    {boxOf(10, 4, 2), 80, L"Length", 20.0, 160},
+    {boxOf(10, 4, 2), 80, L"Height", -5.0, 200},
+    {[](VxDb3dSolid& solid) { return solid.createWedge(10, 4, 2); }, 40, L"Width", 8.0, 80},
+    {[](VxDb3dSolid& solid) { return solid.createWedge(10, 4, 2); }, 40, L"Length", -3.0, 12},
+    {frustumOf(10, 3, 3), 90 * M_PI, L"Radius", 6.0, 360 * M_PI},
+    {frustumOf(10, 4, 2), 280 / 3.0 * M_PI, L"TopRadius", 4.0, 160 * M_PI},
+    {[](VxDb3dSolid& solid) { return solid.createSphere(3); }, 36 * M_PI, L"Diameter", 2.0, 4 / 3.0 * M_PI},
+    {[](VxDb3dSolid& solid) { return solid.createTorus(5, 2); }, 40 * M_PI * M_PI, L"TubeRadius", 1.0,
+     10 * M_PI * M_PI},
+    {pyramid, 500 / 3.0, L"BaseRadius", 5.0, 1000 / 3.0},
+    {pyramid, 500 / 3.0, L"Sides", 6, 125 * std::sqrt(3)},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(vxToUtf8(c.member));
+    const VxDbObjectId id = made(c.make);
+    EXPECT_NEAR(volumeAt(id), c.volume, 1e-6);
+    vxdbBeginUndoGroup(drawing.get());
+    EXPECT_EQ(change(id, c.member, c.value), 0);
+    vxdbEndUndoGroup(drawing.get());
+    EXPECT_NEAR(volumeAt(id), c.changed, 1e-6);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(id), c.volume, 1e-6);
+    EXPECT_EQ(rebuild(id), 0);
+    EXPECT_NEAR(volumeAt(id), c.volume, 1e-6) << "the number came back, too";
+  }
+}
+
+TEST_F(SolidMembers, NegativeHeightTurnsTheSolidOver)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  EXPECT_EQ(change(id, L"Height", -5.0), 0);
+  EXPECT_EQ(valueOf<double>(id, L"Height"), 5);
+  EXPECT_NEAR(extentsOf(id).minPoint().z, -6, 1e-9);
+  EXPECT_NEAR(extentsOf(id).maxPoint().z, -1, 1e-9);
+}
+
+TEST_F(SolidMembers, RoundAndEllipticalStepsShowTheirOwnRadii)
+{
+  const VxDbObjectId id = made(frustumOf(10, 3, 3));
+  EXPECT_EQ(read(id, L"MajorRadius"), 2);
+  EXPECT_EQ(change(id, L"Elliptical", true), 0);
+  EXPECT_EQ(change(id, L"MajorRadius", 6.0), 0);
+  EXPECT_NEAR(volumeAt(id), 180 * M_PI, 1e-6);
+  EXPECT_EQ(read(id, L"Radius"), 2);
+  EXPECT_EQ(valueOf<double>(id, L"MinorRadius"), 3);
+  EXPECT_EQ(change(id, L"Elliptical", false), 2);
+
+  const VxDbObjectId cone = made(frustumOf(10, 4, 2));
+  EXPECT_EQ(valueOf<VxString>(cone, L"SolidType"), L"Cone");
+  EXPECT_EQ(read(cone, L"Radius"), 2);
+  EXPECT_EQ(read(cone, L"BaseMajorRadius"), 2);
+  EXPECT_EQ(valueOf<double>(cone, L"BaseRadius"), 4);
+}
+
+TEST_F(SolidMembers, PyramidsShowTheRadiusOfTheirType)
+{
+  using Type = VxDbImpShPyramid::PyramidType;
+  VxDbShPyramid step;
+  step.setSides(4);
+  step.setRadius(2);
+  EXPECT_NEAR(get<double>(step, L"BaseRadius"), std::sqrt(2), 1e-12);
+  EXPECT_EQ(set(step, L"BaseRadius", 0.0), 3);
+  EXPECT_EQ(set(step, L"Type", Type::kInscribed), 0);
+  EXPECT_EQ(get<double>(step, L"BaseRadius"), 2);
+  EXPECT_EQ(set(step, L"Type", Type::kCircumscribed), 0);
+  EXPECT_EQ(set(step, L"Sides", 2), 0);
+  EXPECT_EQ(set(step, L"BaseRadius", 3.0), 0);
+  EXPECT_EQ(step.radius(), 3);
+}
+
+TEST_F(SolidMembers, ImpossibleSizeStaysInTheStepAlone)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  EXPECT_EQ(change(id, L"Length", -3.0), 20073);
+  EXPECT_EQ(valueOf<double>(id, L"Length"), -3);
+  EXPECT_NEAR(volumeAt(id), 80, 1e-9);
+  EXPECT_EQ(change(id, L"Length", VxRxValue::varies()), 3);
+  EXPECT_EQ(change(id, L"Rotation", 1.0), 2);
+  EXPECT_EQ(change(id, L"Length", 5.0), 0);
+  EXPECT_NEAR(volumeAt(id), 40, 1e-9);
+}
+
+TEST_F(SolidMembers, SingleStepsAreReachedAsPartsOfTheirSolid)
+{
+  const VxDbObjectId id = box(10, 10, 10);
+  ASSERT_EQ(combine(id, VxDb::kBoolSubtract, made(frustumOf(20, 2, 2))), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  VxDbSubEntity drill(solid.object(), VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc()));
+  expectPoint(get<VxGePoint3d>(drill, L"Position"), {0, 0, 0});
+  EXPECT_EQ(set(drill, L"Radius", 3.0), 0);
+  EXPECT_NEAR(shapeOf(*solid.object()).volume, 1000 - 90 * M_PI, 1e-6);
+  VxRxValue value;
+  EXPECT_EQ(property(VxDbShBox::desc(), L"Length")->getValue(&drill, value), 46);
+  EXPECT_EQ(property(VxDbShBox::desc(), L"Length")->getValue(solid.object(), value), 20054);
+}
+
+TEST_F(SolidMembers, DifferentRadiiOfAFilletAreToldAndMadeEqual)
+{
+  VxDbShFillet fillet;
+  VxArray<double> radii;
+  VxRxValue value;
+  EXPECT_EQ(get(fillet, L"Radius", value), 2);
+  for (const double radius : {1.0, 1.0, 2.0})
+    radii.append(radius);
+  fillet.setRadiuses(radii);
+  EXPECT_EQ(get(fillet, L"Radius", value), 5);
+  EXPECT_EQ(set(fillet, L"Radius", 3.0), 0);
+  EXPECT_EQ(get<double>(fillet, L"Radius"), 3);
+}
+
+TEST_F(SolidMembers, SwitchesOfTheHistory)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  const struct
+  {
+    Int16 setting;
+    bool editable, shown;
+    int status;
+  } cases[] = {{0, false, false, 2}, {2, false, true, 2}, {1, true, false, 0}};
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.setting);
+    drawing->setShowHist(c.setting);
+    EXPECT_EQ(valueOf<bool>(id, L"ShowHistoryEditable"), c.editable);
+    EXPECT_EQ(valueOf<bool>(id, L"ShowHistory"), c.shown);
+    EXPECT_EQ(change(id, L"ShowHistory", true), c.status);
+  }
+  EXPECT_TRUE(valueOf<bool>(id, L"ShowHistory"));
+
+  EXPECT_EQ(change(id, L"RecordHistory", false), 0);
+  EXPECT_EQ(stepsOf(id).length(), 1);
+  const VxDbObjectId both = box(4, 4, 4);
+  ASSERT_EQ(combine(both, VxDb::kBoolUnite, box(1, 1, 9)), 0);
+  EXPECT_EQ(change(both, L"RecordHistory", false), 0);
+  EXPECT_EQ(stepsOf(both).length(), 0);
+}
+
+TEST_F(SolidMembers, HaveTheirTexts)
+{
+  for (const wchar_t* name :
+       {L"VxDb3dSolid", L"VxDbRegion", L"VxDbBody", L"VxDbShBox", L"VxDbShWedge", L"VxDbShCylinder", L"VxDbShCone",
+        L"VxDbShPyramid", L"VxDbShSphere", L"VxDbShTorus", L"VxDbShChamfer", L"VxDbShFillet"})
+  {
+    const auto members = ownMembers(vxrxFindVxRxClass(name));
+    EXPECT_FALSE(members.empty()) << vxToUtf8(name);
+    for (const VxRxProperty* member : members)
+      looks(*member);
+  }
+}
