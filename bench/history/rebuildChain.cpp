@@ -1,8 +1,10 @@
-// A solid made of 40 boxes that are united one by one: rebuilding it by its history against the same calls to the kernel.
+// A solid made of 40 boxes that are united one by one: rebuilding it by its history against the same calls to the kernel,
+// and drawing it with its steps against drawing as many solids of their own.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbServices.h"
+#include "giRecorder.h"
 #include "kelSolid.h"
 #include "kernel/kelOwner.h"
 #include "solid/dbImp3dSolid.h"
@@ -49,6 +51,40 @@ VxDbObjectId recordedBox(VxDbDatabase& drawing, int i)
   return id;
 }
 
+// What is drawn again: the first time bodies get their facets and edges their points.
+double drawnAgain(const VxArray<VxDbObjectId>& solids)
+{
+  double best = 1e9;
+  for (int round = 0; round < 6; ++round)
+  {
+    const double time = milliseconds([&] {
+      VxGiRecorder picture;
+      for (const VxDbObjectId& id : solids)
+        picture.regenType(VxGi::kWireframe).database(id.database()).draw(VxDbObjectPointer<VxDb3dSolid>(id).object());
+    });
+    if (round)
+      best = std::min(best, time);
+  }
+  return best;
+}
+
+// The united solid and the boxes that it was made of, each on its own.
+VxArray<VxDbObjectId> separately(VxDbDatabase& drawing, const VxDbObjectId& chain)
+{
+  VxArray<VxDbObjectId> solids;
+  auto* const whole = VxDb3dSolid::cast(VxDbObjectPointer<VxDb3dSolid>(chain)->clone());
+  whole->setRecordHistory(false);
+  vxdbPostToDb(whole, &drawing);
+  solids.append(whole->objectId());
+  whole->close();
+  for (int i = 0; i < count; ++i)
+  {
+    solids.append(recordedBox(drawing, i));
+    VxDbObjectPointer<VxDb3dSolid>(solids.last(), VxDb::kForWrite)->setRecordHistory(false);
+  }
+  return solids;
+}
+
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
@@ -81,5 +117,13 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   }
   std::printf("40 unions: history %.0f ms, kernel %.0f ms, %.2f times (at most 1.5)\n", byHistory, byKernel,
               byHistory / byKernel);
+
+  VxDbObjectPointer<VxDb3dSolid>(chain, VxDb::kForWrite)->setShowHistory(true);
+  drawing.setShowHist(1);
+  VxArray<VxDbObjectId> recorded;
+  recorded.append(chain);
+  const double withSteps = drawnAgain(recorded), apart = drawnAgain(separately(drawing, chain));
+  std::printf("drawn again: with its steps %.2f ms, as solids of their own %.2f ms, %.2f times (at most 1.5)\n",
+              withSteps, apart, withSteps / apart);
   return 0;
 }

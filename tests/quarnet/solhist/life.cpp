@@ -2,6 +2,7 @@
 #include "recordedSolids.h"
 
 #include "dbFile.h"
+#include "dbReactor.h"
 #include "vxFile.h"
 
 #include <fstream>
@@ -72,6 +73,49 @@ TEST_F(RecordedSolids, MovedScaledAndMirrored)
   EXPECT_NEAR(volumeAt(a), 1160, 1e-6);
 }
 
+TEST_F(RecordedSolids, MovedAndResizedInOneGroup)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  vxdbBeginUndoGroup(drawing.get());
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2)), 0);
+  EXPECT_EQ(resize(a, 1, 12), 0);
+  vxdbEndUndoGroup(drawing.get());
+  for (int round = 0; round < 2; ++round)
+  {
+    EXPECT_NEAR(volumeAt(a), 9920, 1e-6);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(a), 1160, 1e-6);
+    EXPECT_NEAR(VxDbObjectPointer<VxDbShBox>(stepsOf(a)[1])->length(), 4, 1e-9);
+    EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+  }
+  EXPECT_EQ(resize(a, 1, 8), 0);
+  EXPECT_NEAR(volumeAt(a), 9280, 1e-6);
+}
+
+// Whoever watches the steps must not take a rebuild for an edit of them.
+TEST_F(RecordedSolids, RebuildingChangesNoStep)
+{
+  struct Watch : VxDbObjectReactor
+  {
+    void notify(int, bool, VxDbObject*, VxDbObject*) override { ++notices; }
+    int notices = 0;
+  } watch;
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  const VxArray<VxDbObjectId> steps = stepsOf(a);
+  VxDbObjectPointer<VxDbShBox>(steps[1], VxDb::kForWrite)->setLength(6);
+  for (const VxDbObjectId& step : steps)
+    VxDbObjectPointer<VxDbObject>(step)->addReactor(&watch);
+  EXPECT_EQ(rebuild(a), 0);
+  EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
+  EXPECT_EQ(watch.notices, 0);
+  VxDbObjectPointer<VxDbShBox>(steps[1], VxDb::kForWrite)->setLength(4);
+  EXPECT_GT(watch.notices, 0);
+  for (const VxDbObjectId& step : steps)
+    VxDbObjectPointer<VxDbObject>(step)->removeReactor(&watch);
+}
+
 TEST_F(RecordedSolids, OtherBodiesAndTheHistory)
 {
   const VxDbObjectId id = box(2, 3, 4);
@@ -120,6 +164,19 @@ TEST_F(RecordedSolids, TravelThroughFiles)
     EXPECT_NEAR(volumeAt(counterpart(read, lone)), 48, 1e-9);
     host().setWorkingDatabase(drawing.get());
   }
+}
+
+// Large drawings open fast because nobody builds what nobody asks for.
+TEST_F(RecordedSolids, ReadingBuildsNoBody)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolSubtract, b), 0);
+  ASSERT_EQ(drawing->saveDrawing(file("drawing"), 33), 0);
+  const size_t before = VxModeler::liveEntities();
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("drawing")), 0);
+  EXPECT_EQ(VxModeler::liveEntities(), before);
+  EXPECT_NEAR(volumeAt(counterpart(read, a)), 840, 1e-9);
 }
 
 // A step of a class that nobody here knows stays in its place. The history cannot be used meanwhile, and loses nothing.

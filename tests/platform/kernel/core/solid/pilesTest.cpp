@@ -108,6 +108,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -cone 3 4 3 x @ 14 -1 8; +cone 4 2 4 x @ 11 -1 5; -cone 1 4 5 z @ 16 0 1",
     "+box 24 24 12 @ 0 0 0; -cone 3 4 5 x @ 22 -2 5; -cone 4 2 8 y @ 25 22 -1; -cone 1 3 1 z @ 21 16 7",
     "+box 24 24 12 @ 0 0 0; -cone 4 1 8 y @ 3 16 13; +column 1 4 x @ 1 24 11",
+    "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
+    "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
