@@ -1,6 +1,7 @@
-// What palettes show of the settings of a section type, and the menu of a section.
+// What palettes show of a section, of the settings of a section type, and of the menu of a section.
 
 #include "dbExtensions.h"
+#include "memberOverrules.h"
 #include "moduleProperty.h"
 #include "section/dbSectionTypeSettings.h"
 #include "valueTypes.h"
@@ -128,6 +129,88 @@ const MemberRow members[] = {
    46},
 };
 
+// --- the section itself
+
+using Section = VxDbSection;
+constexpr const wchar_t *object = L"Section Object", *geometry = L"Geometry";
+
+// Vertices are moved here; they come and go with the jogs of the line.
+struct VertexCollection : VxRxIndexedProperty
+{
+  explicit VertexCollection(const wchar_t* name) : VxRxIndexedProperty(name, VxRxValueType::Desc<VxGePoint3d>::value())
+  {}
+
+protected:
+  Velt::ErrorStatus subTryGetCount(const VxRxObject* object, int& count) const override
+  {
+    const auto* const section = vxrxCast<Section>(object);
+    if (!section)
+      return Velt::WrongClass;
+    count = section->numVertices();
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus subGetValue(const VxRxObject* object, int index, VxRxValue& value) const override
+  {
+    const auto* const section = vxrxCast<Section>(object);
+    if (!section)
+      return Velt::WrongClass;
+    VxGePoint3d vertex;
+    const Velt::ErrorStatus status = section->getVertex(index, vertex);
+    if (!status)
+      value = vertex;
+    return status;
+  }
+  Velt::ErrorStatus subSetValue(VxRxObject* object, int index, const VxRxValue& value) const override
+  {
+    auto* const section = vxrxCast<Section>(object);
+    if (!section)
+      return Velt::WrongClass;
+    const auto* const vertex = rxvalue_cast<VxGePoint3d>(&value);
+    return vertex ? section->setVertex(index, *vertex) : Velt::InvalidInput;
+  }
+};
+
+VxRxMember* vertices(const wchar_t* name)
+{
+  return new VertexCollection(name);
+}
+
+const wchar_t* sectionName(const Section& section)
+{
+  return section.getName();
+}
+
+VxDbObjectId settingsId(const Section& section)
+{
+  return section.getSettings();
+}
+
+const MemberRow sectionMembers[] = {
+  {L"Normal", member<Section, &Section::normal>},
+  {L"IndicatorTransparency", member<Section, &Section::indicatorTransparency, &Section::setIndicatorTransparency>, none,
+   548, 6018, object, 4},
+  {L"IndicatorFillColor", member<Section, &Section::indicatorFillColor, &Section::setIndicatorFillColor>, none, 549,
+   6019, object, 5},
+  {L"VerticalDirection", member<Section, &Section::verticalDirection, &Section::setVerticalDirection>},
+  {L"State", member<Section, &Section::state, &Section::setState>, none, 539, 6014, object, 2},
+  {L"Name", member<Section, sectionName, &Section::setName>, none, 439, 6013, object, 1},
+  {L"ViewingDirection", member<Section, &Section::viewingDirection, &Section::setViewingDirection>},
+  {L"NumVertices", member<Section, &Section::numVertices>, none, 0, 6024},
+  {L"Elevation", member<Section, &Section::elevation, &Section::setElevation>},
+  {L"TopPlane", member<Section, &Section::topPlane, &Section::setTopPlane>, length, 551, 6022, geometry, 10, nullptr,
+   L"TopHeight"},
+  {L"BottomPlane", member<Section, &Section::bottomPlane, &Section::setBottomPlane>, length, 552, 6023, geometry, 20,
+   nullptr, L"BottomHeight"},
+  {L"IsLiveSectionEnabled", member<Section, &Section::isLiveSectionEnabled, &Section::enableLiveSection>, none, 540,
+   6020, object, 3, nullptr, L"LiveSectionEnabled"},
+  {L"IsSlice", member<Section, &Section::isSlice, &Section::setIsSlice>},
+  {L"Vertices", vertices},
+  {L"Settings", member<Section, settingsId>, none, 0, 6031},
+  {L"ThicknessDepth", member<Section, &Section::thicknessDepth, &Section::setThicknessDepth>},
+  {L"SectionPlaneOffset", member<Section, &Section::sectionPlaneOffset, &Section::setSectionPlaneOffset>, length, 457,
+   6368, geometry, 5},
+};
+
 using Menu = VxDbSectionGripMenuContext;
 const MemberRow menuMembers[] = {
   {L"SectionId", member<Menu, &Menu::sectionId>},
@@ -135,6 +218,12 @@ const MemberRow menuMembers[] = {
 };
 
 }   // namespace
+
+void VxDbSection::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  overruleInherited(builder, L"ShadowDisplay", new HiddenProperty<VxDbSection>);
+  addMembers(builder, sectionMembers);
+}
 
 void VxDbSectionTypeSettings::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {

@@ -22,10 +22,6 @@ VxDbSection::VxDbSection(const VxGePoint3dArray& points, const VxGeVector3d& ver
   setViewingDirection(viewingDirection);
 }
 
-// Palettes see nothing of a section beyond what every entity has.
-void VxDbSection::makeMembers(VxRxMemberCollectionBuilder&, void*)
-{}
-
 // An edit of the shape that takes write access first.
 #define SECTION_EDIT(function, call)                                                                                   \
   ErrorStatus VxDbSection::function                                                                                    \

@@ -133,7 +133,7 @@ const ClassRow classRows[] = {
    L"Plexmod Classes", 26, 0, 0, VxDbShBox::makeMembers},
   {L"VxDbLoftedSurface"},
   {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
-   0, 679},
+   0, 679, VxDbSurface::makeMembers},
   {L"VxDbPlaneSurface", VxDbPlaneSurface::rxInit, L"VxDbSurface", 4095, newObject<VxDbPlaneSurface>, L"PLANESURFACE",
    L"Plexmod Classes", 26, 0, 676},
   {L"VxDbRegion", VxDbRegion::rxInit, L"VxDbEntity", 0, newObject<VxDbRegion>, L"REGION", L"Plexmod Classes", 19, 0,

@@ -22,6 +22,8 @@ class QUARNET_API VxDbSurface : public VxDbEntity
   QUARNET_CLASS_WITH_IMP(VxDbSurface, VxDbEntity, VxDbImpSurface)
   QUARNET_CLASS_ID(0x53326B74, 0xD48C, 0x47F5, {0xB3, 0x43, 0x42, 0x3A, 0x58, 0x98, 0x11, 0xE7})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   enum WireframeType : Int32 { kIsolines = 0, kIsoparms = 1 };
   enum EdgeExtensionType : Int32 {
     kExtendEdge = 0,

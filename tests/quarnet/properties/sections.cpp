@@ -1,0 +1,74 @@
+// The members of a section.
+#include "../section/sections.h"
+
+#include "dbCurves.h"
+#include "dbExtensions.h"
+#include "members.h"
+#include "properties/valueTypes.h"
+
+class SectionMembers : public KernelTest
+{};
+
+TEST_F(SectionMembers, ReadAndMoveTheSection)
+{
+  const std::unique_ptr<VxDbSection> section = straightSection();
+  VxArray<VxRxMember*> all;
+  VxRxMemberQueryEngine::theEngine()->list(VxDbSection::desc(), nullptr, all);
+  int own = 0;
+  for (const VxRxMember* member : all)
+    if (member->owner() == VxDbSection::desc())
+    {
+      looks(*member);
+      ++own;
+    }
+  EXPECT_EQ(own, 17);
+
+  EXPECT_NEAR(std::abs(get<double>(*section, L"SectionPlaneOffset")), 5, 1e-12);
+  EXPECT_EQ(set(*section, L"SectionPlaneOffset", -8.0), 0);
+  expectVertices(*section, {{0, 8, 0}, {10, 8, 0}});
+
+  const struct
+  {
+    const wchar_t* name;
+    VxRxValue value;
+    int status;
+  } cases[] = {{L"IndicatorTransparency", 0, 3},
+               {L"IndicatorTransparency", 101, 3},
+               {L"IndicatorTransparency", 100, 0},
+               {L"TopPlane", 5e-7, 3},
+               {L"TopPlane", 0.001, 0},
+               {L"BottomPlane", -1.0, 3},
+               {L"Normal", VxGeVector3d(), 2},
+               {L"NumVertices", 3, 2},
+               {L"State", VxDbSection::kBoundary, 0},
+               {L"IsSlice", true, 0},
+               {L"ThicknessDepth", 2.0, 0}};
+  for (const auto& c : cases)
+    EXPECT_EQ(set(*section, c.name, c.value), c.status) << vxToUtf8(c.name);
+  EXPECT_EQ(get<double>(*section, L"ThicknessDepth"), 2);
+  EXPECT_EQ(get<int>(*section, L"NumVertices"), 4);
+}
+
+TEST_F(SectionMembers, VerticesByTheirPlaces)
+{
+  const std::unique_ptr<VxDbSection> section = straightSection();
+  const auto* const vertices =
+    dynamic_cast<VxRxIndexedProperty*>(VxRxMemberQueryEngine::theEngine()->find(section.get(), L"Vertices", nullptr));
+  ASSERT_TRUE(vertices);
+  int count = 0;
+  EXPECT_EQ(vertices->tryGetCount(section.get(), count), 0);
+  EXPECT_EQ(count, 2);
+  VxRxValue value;
+  EXPECT_EQ(vertices->getValue(section.get(), -1, value), 3);
+  EXPECT_EQ(vertices->getValue(section.get(), 2, value), 3);
+  EXPECT_EQ(vertices->setValue(section.get(), 1, VxGePoint3d(20, 5, 0)), 0);
+  expectVertices(*section, {{0, 5, 0}, {20, 5, 0}});
+}
+
+TEST_F(SectionMembers, OnlySectionsHideTheirShadows)
+{
+  VxRxValue value;
+  EXPECT_EQ(get(*straightSection(), L"ShadowDisplay", value), 2);
+  const VxDbLine line({0, 0, 0}, {1, 0, 0});
+  EXPECT_EQ(get(line, L"ShadowDisplay", value), 0);
+}
