@@ -180,6 +180,7 @@ ErrorStatus VxDbImpSubDMesh::geomExtents(VxDbExtents& extents)
 void VxDbImpSubDMesh::shapeChanged()
 {
   m_partEntities.clear();
+  m_conversions.clear();
   setFlags(kGeometryModified);
 }
 

@@ -13,11 +13,13 @@
 
 #include "dbImpEntity.h"
 #include "dbSubDMesh.h"
+#include "kernel/kelOwner.h"
 #include "sdSubDMesh.h"
 #include "subDMeshSubentProperties.h"
 
 #include <functional>
 #include <memory>
+#include <tuple>
 
 class VxDbImpSubDMesh : public VxDbImpEntity
 {
@@ -124,6 +126,22 @@ public:
   Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);   // 3 for all but edges
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
 
+  // --- conversion (dbImpSubDMeshConversion.cpp). What comes of it stays the mesh's, too.
+
+  struct Conversion
+  {
+    bool toSolid = false;
+    bool smooth = false;
+    bool optimise = false;
+    Int64 face = -1;   // -1: the whole mesh
+
+    auto key() const { return std::tuple(toSolid, smooth, optimise, face); }
+    bool operator<(const Conversion& other) const { return key() < other.key(); }
+  };
+  Velt::ErrorStatus convert(Conversion wanted, VxDbEntity*& entity);
+  // The vertices that no smooth surface passes.
+  Velt::ErrorStatus getSmoothConversionFailureVertices(VxArray<VxDbFullSubentPath>& paths) const;
+
   // --- filing
 
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
@@ -156,6 +174,11 @@ private:
   void transformVertexNormals(const VxGeMatrix3d& matrix);
   void shapeChanged();   // whatever is derived from the mesh and kept is out of date
 
+  Velt::ErrorStatus buildSurface(const Conversion& wanted, std::unique_ptr<VxDbEntity>& surface) const;
+  Velt::ErrorStatus buildSolid(const Conversion& wanted, std::unique_ptr<VxDbEntity>& solid);
+  Velt::ErrorStatus facetedBody(const Conversion& wanted, KelOwner<BODY>& body) const;
+  Velt::ErrorStatus smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const;
+  Velt::ErrorStatus paintFace(FACE* face, int ofMesh) const;
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus decomposeToEdgeBlock(VxDbObject*& replacement, bool& exchangeXData);
   Velt::ErrorStatus saveMappersToRoundTrip();
@@ -171,5 +194,6 @@ private:
   int m_invalidSelectionCount = 0;
   VxDbSubDMeshSubentRecords m_records;
   PartEntities m_partEntities;
+  std::map<Conversion, std::unique_ptr<VxDbEntity>> m_conversions;
   std::unique_ptr<VxDbSubDMesh> m_dragStart;
 };

@@ -2,6 +2,9 @@
 
 #include "dbImpSubDMesh.h"
 #include "geEntities.h"
+#include "meshPreferences.h"
+#include "solid/db3dSolid.h"
+#include "surfaces/dbSurface.h"
 
 #include <climits>
 
@@ -537,14 +540,48 @@ QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getVertexColorArray(VxArray<VxCmEntity
 
 // --- conversion
 
-ErrorStatus VxDbSubDMesh::convertToSurface(bool, bool, VxDbSurface*& surface) const
+namespace {
+
+// The solid or surface is a copy: what the mesh made stays with it.
+template<class Entity>
+ErrorStatus convertTo(Entity*& entity, VxDbImpSubDMesh& mesh, VxDbImpSubDMesh::Conversion wanted)
 {
-  surface = nullptr;
-  return imp()->hasMeshData() ? Velt::KernelFailure : Velt::NoMeshData;
+  entity = nullptr;
+  const int threshold = MeshPreferences::smoothConversionThreshold();
+  if (wanted.face < 0 && threshold > 0 && mesh.level() > threshold)
+    wanted.smooth = true;
+  VxDbEntity* kept = nullptr;
+  if (const ErrorStatus status = mesh.convert(wanted, kept))
+    return status;
+  VxRxObject* const copy = kept->clone();
+  entity = Entity::cast(copy);
+  if (!entity)
+    delete copy;
+  return entity ? Velt::Ok : Velt::OutOfMemory;
 }
 
-ErrorStatus VxDbSubDMesh::convertToSolid(bool, bool, VxDb3dSolid*& solid) const
+}   // namespace
+
+ErrorStatus VxDbSubDMesh::convertToSurface(bool smooth, bool optimise, VxDbSurface*& surface) const
 {
-  solid = nullptr;
-  return imp()->hasMeshData() && imp()->mesh()->closed ? Velt::KernelFailure : Velt::NoMeshData;
+  return convertTo(surface, *imp(), {false, smooth, optimise});
+}
+
+ErrorStatus VxDbSubDMesh::convertToSurface(bool smooth, const VxDbSubentId& face, VxDbSurface*& surface) const
+{
+  surface = nullptr;
+  if (const ErrorStatus status = imp()->checkSubent(face))
+    return status;
+  return face.type() == kSdFace ? convertTo(surface, *imp(), {false, smooth, false, face.index()}) : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbSubDMesh::convertToSolid(bool smooth, bool optimise, VxDb3dSolid*& solid) const
+{
+  return convertTo(solid, *imp(), {true, smooth, optimise});
+}
+
+ErrorStatus vxdbiMeshGetSmoothConversionFailureSubentPaths(const VxDbSubDMesh* mesh, VxArray<VxDbFullSubentPath>& paths)
+{
+  paths.removeAll();
+  return mesh ? mesh->imp()->getSmoothConversionFailureVertices(paths) : Velt::Ok;
 }

@@ -140,14 +140,21 @@ public:
   Velt::ErrorStatus setVertexColorArray(VxArray<VxCmEntityColor>& colors);
   Velt::ErrorStatus getVertexColorArray(VxArray<VxCmEntityColor>& colors) const;
 
-  // --- conversion. Smooth, or one flat face for each smooth one. Answers 150 for now.
+  // --- conversion, into new entities. Smooth: the surface that the mesh comes to with endless smoothing, whatever its
+  // level is. Else one flat face for each smooth one, or two where it is twisted. To optimise joins flat faces that lie in
+  // one plane and look alike. 153 when no smooth surface passes a vertex, 180 when the user breaks off.
 
   Velt::ErrorStatus convertToSurface(bool smooth, bool optimise, VxDbSurface*& surface) const;
+  Velt::ErrorStatus convertToSurface(bool smooth, const VxDbSubentId& face, VxDbSurface*& surface) const;
   Velt::ErrorStatus convertToSolid(bool smooth, bool optimise, VxDb3dSolid*& solid) const;   // 335 unless watertight
 };
 
 // How many sets of faces the last merging of the mesh left alone.
 QUARNET_API int vxdbiMeshGetInvalidSelectionCount(const VxDbSubDMesh* mesh);
+
+// The vertices for which a smooth conversion answers 153.
+QUARNET_API Velt::ErrorStatus vxdbiMeshGetSmoothConversionFailureSubentPaths(const VxDbSubDMesh* mesh,
+                                                                             VxArray<VxDbFullSubentPath>& paths);
 
 // Tells the smoothing of all meshes made from now on that the host itself uses it. True.
 QUARNET_API bool initPSCInternalUse();

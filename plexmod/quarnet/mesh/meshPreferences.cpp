@@ -32,3 +32,7 @@ int MeshPreferences::maxSmoothFaces()
 {
   return valueAt<Int32>(VxDbPrefs::meshMaxFaces, INT_MAX);
 }
+int MeshPreferences::smoothConversionThreshold()
+{
+  return valueAt<Int16>(VxDbPrefs::meshSmoothConversionThreshold, 0);
+}

@@ -6,4 +6,5 @@
 namespace MeshPreferences {
 int maxLevel();   // of smoothness
 int maxSmoothFaces();
+int smoothConversionThreshold();   // conversions of meshes above this level are smooth; 0: only when asked
 }   // namespace MeshPreferences

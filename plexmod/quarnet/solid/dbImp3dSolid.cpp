@@ -3,34 +3,8 @@
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kernel/gatewayTopology.h"
-#include "rxVariables.h"
 
 using Velt::ErrorStatus;
-
-namespace {
-
-VxRxVariable* solidCheck()
-{
-  static VxRxVariable* const variable = VxRxVariablesDictionary::get()->getVariable(L"SOLIDCHECK");
-  return variable;
-}
-
-}   // namespace
-
-Int16 getSolidCheckValue()
-{
-  return VxRxVariablesDictionary::getInt16(solidCheck(), 1);
-}
-ErrorStatus setSolidCheckValue(Int16 value)
-{
-  return VxRxVariablesDictionary::setInt16(solidCheck(), value);
-}
-
-bool passesSolidCheck(const BODY* body)
-{
-  constexpr int thorough = 70;
-  return getSolidCheckValue() == 0 || VxModeler::Repair::checkEntity(body, thorough);
-}
 
 ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
 {

@@ -9,6 +9,7 @@
 #pragma once
 
 #include "body/dbImpModelerGeometry.h"
+#include "body/solidCheck.h"
 #include "db3dSolid.h"
 #include "dbOpen.h"
 #include "kernel/kelOwner.h"
@@ -231,8 +232,3 @@ private:
   UInt32 m_gizmoMode = 0;
   bool m_gizmoFlag = false;
 };
-
-// The host variable "SOLIDCHECK": 0 leaves the results of edits unchecked. 1 when it cannot be read.
-QUARNET_API Int16 getSolidCheckValue();
-QUARNET_API Velt::ErrorStatus setSolidCheckValue(Int16 value);
-bool passesSolidCheck(const BODY* body);   // also looks whether faces cross

@@ -1,0 +1,279 @@
+// What becomes of a mesh as a solid or surface: of its smooth faces as they are, or of the surface that they tend to.
+
+#include "dbImpSubDMesh.h"
+
+#include "body/dbImpModelerGeometry.h"
+#include "body/solidCheck.h"
+#include "bodyKinds.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "kernel/kernelRuntime.h"
+#include "sdPatches.h"
+#include "sdTriangulate.h"
+
+using Velt::ErrorStatus;
+
+ErrorStatus VxDbImpSubDMesh::convert(Conversion wanted, VxDbEntity*& entity)
+{
+  entity = nullptr;
+  if (!hasShape() || (wanted.toSolid && !m_mesh->closed))
+    return Velt::NoMeshData;
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  wanted.optimise = wanted.optimise && !wanted.smooth;   // smooth faces are as few as can be
+  auto kept = m_conversions.find(wanted);
+  if (kept == m_conversions.end())
+  {
+    std::unique_ptr<VxDbEntity> made;
+    if (const ErrorStatus status = wanted.toSolid ? buildSolid(wanted, made) : buildSurface(wanted, made))
+      return status;
+    kept = m_conversions.emplace(wanted, std::move(made)).first;
+  }
+  entity = kept->second.get();
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::getSmoothConversionFailureVertices(VxArray<VxDbFullSubentPath>& paths) const
+{
+  paths.removeAll();
+  VxArray<int> vertices;
+  if (m_mesh)
+    m_mesh->getVerticesWithValenceCondition(2, 2, vertices);
+  for (int vertex : vertices)
+    paths.append(VxDbFullSubentPath(self()->objectId(), VxDbSubentId(kSdVertex, vertex)));
+  return Velt::Ok;
+}
+
+// --- entities
+
+ErrorStatus VxDbImpSubDMesh::buildSurface(const Conversion& wanted, std::unique_ptr<VxDbEntity>& surface) const
+{
+  KelOwner<BODY> body;
+  if (const ErrorStatus status = wanted.smooth ? smoothBody(wanted, body) : facetedBody(wanted, body))
+    return status;
+  std::unique_ptr<VxDbEntity> made = newEntity(BodyKind::Surface);
+  if (!made)
+    return Velt::OutOfMemory;
+  made->setColor(color());
+  if (wanted.face >= 0)
+  {
+    made->setPropertiesFrom(self());
+    const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdFace, wanted.face));
+    if (own && own->color)
+      made->setColor(*own->color);
+    if (own && own->material)
+      made->setMaterial(*own->material);
+  }
+  VxModeler::Topo::convertToDoubleSidedSheet(body.get());
+  VxDbImpModelerGeometry::getImpModelerGeometry(made.get())->setBody(std::move(body));
+  surface = std::move(made);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::buildSolid(const Conversion& wanted, std::unique_ptr<VxDbEntity>& solid)
+{
+  Conversion skin = wanted;
+  skin.toSolid = false;
+  VxDbEntity* surface = nullptr;
+  if (const ErrorStatus status = convert(skin, surface))
+    return status;
+  KelOwner<BODY> body = VxDbImpModelerGeometry::getImpModelerGeometry(surface)->copyBody();
+  if (!body)
+    return Velt::EmptyCopy;
+  if (!VxModeler::Topo::convertSheetToSolid(body.get()))
+    return Velt::CannotEvaluate;
+  if (!passesSolidCheck(body.get()) && (VxModeler::Repair::repairBody(body.get()) || !passesSolidCheck(body.get())))
+    return Velt::KernelFailure;
+  std::unique_ptr<VxDbEntity> made = newEntity(BodyKind::Solid);
+  if (!made)
+    return Velt::OutOfMemory;
+  made->setColor(color());
+  if (const ErrorStatus status = VxDbImpModelerGeometry::getImpModelerGeometry(made.get())->setKELBody(body.get()))
+    return status;
+  body.release();
+  solid = std::move(made);
+  return Velt::Ok;
+}
+
+// A face of the body looks like the face of the mesh that it was made of.
+ErrorStatus VxDbImpSubDMesh::paintFace(FACE* face, int ofMesh) const
+{
+  const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdFace, ofMesh));
+  ErrorStatus status = own && own->color ? VxDbKel::setColor(face, *own->color) : Velt::Ok;
+  if (!status && own && own->material)
+    status = VxDbKel::setMaterial(face, own->material->handle());
+  return status ? Velt::KernelFailure : Velt::Ok;
+}
+
+// --- faceted
+
+namespace {
+
+// Faces of a mesh as the kernel takes them: flat, each vertex once.
+class FlatFaces
+{
+public:
+  FlatFaces(VxModeler::IndexMesh& mesh, std::vector<int>& origins) : m_mesh(mesh), m_origins(origins) {}
+
+  void add(const VxArray<int>& corners, int origin)
+  {
+    m_origin = origin;
+    std::vector<int> face;
+    for (int corner : corners)
+      if (face.empty() || !at(corner).isEqualTo(at(face.back())))
+        face.push_back(corner);
+    while (face.size() > 1 && at(face.back()).isEqualTo(at(face.front())))
+      face.pop_back();
+    if (face.size() < 3)
+      return;
+    if (isFlat(face))
+      append(face);
+    else if (face.size() == 4)
+      addTwisted(face);
+    else
+    {
+      std::vector<int> polygon{int(face.size())};
+      polygon.insert(polygon.end(), face.begin(), face.end());
+      HI_Triangulate_Face(
+        m_mesh.points.asArrayPtr(), nullptr, polygon.data(),
+        [](void* faces, int a, int b, int c) {
+          static_cast<FlatFaces*>(faces)->append({a, b, c});
+        },
+        this);
+    }
+  }
+
+private:
+  const VxGePoint3d& at(int corner) const { return m_mesh.points[corner]; }
+
+  void append(const std::vector<int>& face)
+  {
+    m_mesh.faceStarts.append(m_mesh.faceList.length());
+    m_mesh.faceList.append(int(face.size()));
+    for (int corner : face)
+      m_mesh.faceList.append(corner);
+    m_origins.push_back(m_origin);
+  }
+
+  // Rounding grows with the size of the face, so what counts is how far an edge leaves the plane for its length.
+  bool isFlat(const std::vector<int>& face) const
+  {
+    if (face.size() == 3)
+      return true;
+    VxGeVector3d normal;   // the largest there is between two edges
+    const size_t count = face.size();
+    const auto edge = [&](size_t i) { return at(face[(i + 1) % count]) - at(face[i]); };
+    for (size_t i = 0; i < count; ++i)
+      if (const VxGeVector3d across = edge(i).crossProduct(edge((i + 1) % count)); across.length() > normal.length())
+        normal = across;
+    constexpr double rounding = 1e-10;
+    for (size_t i = 0; i < count; ++i)
+      if (std::abs(edge(i).dotProduct(normal)) > rounding * edge(i).length() * normal.length())
+        return false;
+    return true;
+  }
+
+  // Along the diagonal that gives the smaller area.
+  void addTwisted(const std::vector<int>& face)
+  {
+    const auto area = [&](int a, int b, int c) {
+      return (at(face[b]) - at(face[a])).crossProduct(at(face[c]) - at(face[b])).length();
+    };
+    const bool fromSecond = area(1, 2, 3) + area(3, 0, 1) <= area(0, 1, 2) + area(2, 3, 0);
+    append(fromSecond ? std::vector<int>{face[0], face[1], face[3]} : std::vector<int>{face[0], face[1], face[2]});
+    append(fromSecond ? std::vector<int>{face[1], face[2], face[3]} : std::vector<int>{face[2], face[3], face[0]});
+  }
+
+  VxModeler::IndexMesh& m_mesh;
+  std::vector<int>& m_origins;
+  int m_origin = 0;
+};
+
+}   // namespace
+
+ErrorStatus VxDbImpSubDMesh::facetedBody(const Conversion& wanted, KelOwner<BODY>& body) const
+{
+  VxModeler::IndexMesh mesh;
+  mesh.points = m_smoothMesh->vertices();
+  std::vector<int> origins;   // for each flat face the face of the plain mesh
+  FlatFaces flatFaces(mesh, origins);
+  VxArray<int> parts, corners;
+  const int first = wanted.face < 0 ? 0 : int(wanted.face), end = wanted.face < 0 ? m_mesh->faceCount() : first + 1;
+  for (int face = first; face < end; ++face)
+  {
+    if (const ErrorStatus status = m_smoothMesh->facesOf(face, parts))
+      return status;
+    for (int part : parts)
+      if (!m_smoothMesh->verticesOfFace(part, corners))
+        flatFaces.add(corners, face);
+  }
+
+  VxArray<FACE*> faces;
+  if (const ErrorStatus status = VxModeler::VxApp::bodyFromMesh(mesh, inOut(body), faces))
+    return status;
+  if (wanted.face < 0 && !m_records.empty())
+    for (int i = 0; i < faces.length(); ++i)
+      if (const ErrorStatus status = faces[i] ? paintFace(faces[i], origins[i]) : Velt::Ok)
+        return status;
+  return wanted.optimise ? VxModeler::VxApp::cleanEntity(body.get()) : Velt::Ok;
+}
+
+// --- smooth
+
+namespace {
+
+KelOwner<BODY> bodyOf(const ZqSdPatch& patch)
+{
+  const int last = patch.count - 1;
+  if (patch.isFlat)
+  {
+    VxArray<VxGePoint3d> corners;
+    for (int corner : {0, last * patch.count, last * patch.count + last, last, 0})
+      corners.append(patch.points[corner]);
+    if (KelOwner<BODY> sheet{VxModeler::Create::planarSheet(corners)})
+      return sheet;
+  }
+  constexpr int degree = 3;
+  const VxGeKnotVector knots(patch.knots.length(), patch.knots.asArrayPtr());
+  return KelOwner<BODY>(VxModeler::VxApp::makeNurbsSurface(patch.points, VxArray<double>(), knots, knots, 0.0, 0.0,
+                                                           degree, degree, patch.count, patch.count, 0, 0));
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpSubDMesh::smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const
+{
+  std::vector<ZqSdPatch> patches;
+  if (const ErrorStatus status = ZqSdConvertToPatches(*m_mesh, patches))
+    return status;
+  std::vector<KelOwner<BODY>> sheets;
+  VxDbHostApplicationServices* const host = hostAppServices();
+  for (const ZqSdPatch& patch : patches)
+  {
+    if (wanted.face >= 0 && patch.face != wanted.face)
+      continue;
+    if (m_mesh->interruptible && host && host->userBreak(true))
+      return Velt::Cancelled;
+    KelOwner<BODY> sheet = bodyOf(patch);
+    VxArray<FACE*> faces;
+    if (!sheet || VxModeler::Query::getAllFaces(sheet.get(), faces, false))
+      return Velt::KernelFailure;
+    if (wanted.face < 0 && !m_records.empty())
+      for (FACE* face : faces)
+        if (const ErrorStatus status = paintFace(face, patch.face))
+          return status;
+    sheets.push_back(std::move(sheet));
+  }
+  if (sheets.size() == 1)
+  {
+    body = std::move(sheets.front());
+    return Velt::Ok;
+  }
+  std::vector<BODY*> all;
+  for (const KelOwner<BODY>& sheet : sheets)
+    all.push_back(sheet.get());
+  return VxModeler::VxApp::stitchSurfaces(inOut(body), all.data(), all.size());
+}

@@ -1,0 +1,263 @@
+// Meshes as solids and surfaces, against volumes of the mesh itself and of the surface that endless smoothing gives.
+#include "../modelledSolids.h"
+#include "boxes.h"
+#include "dbServices.h"
+#include "kelMeasure.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "surfaces/dbSurface.h"
+
+#include <functional>
+
+namespace {
+
+using SurfacePtr = std::unique_ptr<VxDbSurface>;
+
+SolidPtr solidOf(const VxDbSubDMesh& mesh, bool smooth, bool optimise = false, int status = 0)
+{
+  VxDb3dSolid* solid = nullptr;
+  EXPECT_EQ(mesh.convertToSolid(smooth, optimise, solid), status);
+  EXPECT_EQ(solid != nullptr, status == 0);
+  return SolidPtr(solid);
+}
+
+SurfacePtr surfaceOf(const VxDbSubDMesh& mesh, bool smooth)
+{
+  VxDbSurface* surface = nullptr;
+  EXPECT_EQ(mesh.convertToSurface(smooth, true, surface), 0);
+  return SurfacePtr(surface);
+}
+
+double areaOf(VxDbSurface& surface)
+{
+  double area = -1;
+  EXPECT_EQ(surface.getArea(area), 0);
+  return area;
+}
+
+MeshPtr box10(int level)
+{
+  MeshPtr mesh(new VxDbSubDMesh);
+  EXPECT_EQ(mesh->setBox(10, 10, 10, 1, 1, 1, level), 0);
+  return mesh;
+}
+
+MeshPtr meshOf(std::initializer_list<VxGePoint3d> points, std::initializer_list<int> faces)
+{
+  VxArray<VxGePoint3d> vertices;
+  VxArray<int> faceList;
+  for (const VxGePoint3d& point : points)
+    vertices.append(point);
+  for (int number : faces)
+    faceList.append(number);
+  MeshPtr mesh(new VxDbSubDMesh);
+  EXPECT_EQ(mesh->setSubDMesh(vertices, faceList, 0), 0);
+  return mesh;
+}
+
+int redFaces(VxDb3dSolid& solid)
+{
+  int count = 0;
+  for (int i = 1; i <= shapeOf(solid).faces; ++i)
+  {
+    VxCmColor color;
+    count += !solid.getSubentColor(face(i), color) && color == red;
+  }
+  return count;
+}
+
+}   // namespace
+
+TEST(MeshConversion, facetedSolidsAreTheMesh)
+{
+  // Twisted faces are cut where the area is smallest, which takes a little off the mesh's own volume.
+  for (const auto& [level, volume] : {std::pair(0, 1000.0), std::pair(1, 1250.0 / 3)})
+    EXPECT_NEAR(volumeOf(*solidOf(*box10(level), false)), volume, 1e-6);
+  const MeshPtr sharp = box10(2);
+  EXPECT_EQ(sharp->setCrease(-1), 0);
+  const SolidPtr solid = solidOf(*sharp, false, true);
+  EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
+  EXPECT_EQ(shapeOf(*solid).faces, 6);
+  EXPECT_EQ(shapeOf(*solidOf(*sharp, false)).faces, 96);
+}
+
+TEST(MeshConversion, facesOfDifferentColoursStayApart)
+{
+  const MeshPtr mesh(new VxDbSubDMesh);
+  ASSERT_EQ(mesh->setBox(20, 10, 10, 2, 1, 1, 0), 0);
+  EXPECT_EQ(shapeOf(*solidOf(*mesh, false, true)).faces, 6);
+  EXPECT_EQ(mesh->setSubentColor(face(0), red), 0);
+  const SolidPtr faceted = solidOf(*mesh, false, true), smooth = solidOf(*mesh, true);
+  EXPECT_EQ(shapeOf(*faceted).faces, 7);
+  EXPECT_EQ(redFaces(*faceted), 1);
+  EXPECT_EQ(shapeOf(*smooth).faces, 10);
+  EXPECT_EQ(redFaces(*smooth), 1);
+}
+
+TEST(MeshConversion, openMeshesAreSurfaces)
+{
+  const MeshPtr twisted = meshOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 1}, {0, 1, 0}}, {4, 0, 1, 2, 3});
+  EXPECT_NEAR(areaOf(*surfaceOf(*twisted, false)), (1 + std::sqrt(3.0)) / 2, 1e-9);
+  solidOf(*twisted, false, false, 335);
+  const MeshPtr square = meshOf({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}, {4, 0, 1, 2, 3});
+  EXPECT_NEAR(areaOf(*surfaceOf(*square, true)), 610.0 / 9, 1e-3);
+}
+
+TEST(MeshConversion, smoothSolidsAreTheLimit)
+{
+  const struct
+  {
+    const char* name;
+    std::function<void(VxDbSubDMesh&)> make;
+    double volume;
+    int faces;
+  } cases[] = {
+    {"box", [](VxDbSubDMesh& mesh) { mesh.setBox(10, 10, 10, 1, 1, 1, 0); }, 327.55, 6},
+    {"box, shown smooth", [](VxDbSubDMesh& mesh) { mesh.setBox(10, 10, 10, 1, 1, 1, 3); }, 327.55, 6},
+    {"sharp box",
+     [](VxDbSubDMesh& mesh) {
+       mesh.setBox(10, 10, 10, 1, 1, 1, 0);
+       mesh.setCrease(-1);
+     },
+     1000, 6},
+    {"sharp top",
+     [](VxDbSubDMesh& mesh) {
+       mesh.setBox(10, 10, 10, 1, 1, 1, 0);
+       mesh.setCrease(paths({face(0)}), -1);
+     },
+     497.3, 6},
+    {"torus", [](VxDbSubDMesh& mesh) { mesh.setTorus(1, 8, 8, 5, 2, 1); }, 261.12, 64},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.name);
+    const MeshPtr mesh(new VxDbSubDMesh);
+    one.make(*mesh);
+    const SolidPtr solid = solidOf(*mesh, true);
+    ASSERT_TRUE(solid);
+    EXPECT_NEAR(volumeOf(*solid), one.volume, one.volume * 2e-4);
+    EXPECT_EQ(shapeOf(*solid).faces, one.faces);
+    EXPECT_TRUE(VxModeler::Repair::checkEntity(solid->getLockedKELBody(), 70));
+    solid->unlockKELBody();
+  }
+}
+
+// Across its edges a smooth solid has no ridges.
+TEST(MeshConversion, smoothFacesMeetSmoothly)
+{
+  const SolidPtr solid = solidOf(*box10(0), true);
+  ASSERT_TRUE(solid);
+  double widest = 0;
+  const VxModeler::Topo::VxKelBody body(solid->getLockedKELBody());
+  for (const VxModeler::Topo::VxKelEdge& edge : body.getEdges())
+  {
+    double first = 0, last = 0;
+    ASSERT_TRUE(edge.getParamRange(first, last));
+    const auto faces = edge.getFaces();
+    ASSERT_EQ(faces.size(), 2u);
+    for (int i = 1; i < 20; ++i)
+    {
+      VxGePoint3d point;
+      VxGeVector3d one, other;
+      edge.evaluate(first + (last - first) * i / 20, point);
+      ASSERT_TRUE(faces[0].evalNormalAtPoint(point, one) && faces[1].evalNormalAtPoint(point, other));
+      widest = std::max(widest, one.angleTo(other));
+    }
+  }
+  solid->unlockKELBody();
+  EXPECT_LT(widest * 180 / M_PI, 0.5);
+}
+
+TEST(MeshConversion, manyFacesAndSeveralPieces)
+{
+  const MeshPtr many(new VxDbSubDMesh);
+  ASSERT_EQ(many->setBox(10, 10, 10, 14, 14, 14, 0), 0);
+  EXPECT_EQ(shapeOf(*solidOf(*many, true)).faces, 1176);
+
+  VxArray<VxGePoint3d> points;
+  VxArray<int> faceList, twice;
+  const MeshPtr box = box10(0);
+  box->getVertices(points);
+  box->getFaceArray(faceList);
+  for (int i = 0; i < 8; ++i)
+    points.append(points[i] + VxGeVector3d(50, 0, 0));
+  twice = faceList;
+  for (int at = 0; at < faceList.length(); at += 5)
+  {
+    twice.append(4);
+    for (int i = 1; i <= 4; ++i)
+      twice.append(faceList[at + i] + 8);
+  }
+  const MeshPtr two(new VxDbSubDMesh);
+  ASSERT_EQ(two->setSubDMesh(points, twice, 0), 0);
+  for (bool smooth : {false, true})
+    EXPECT_NEAR(volumeOf(*solidOf(*two, smooth)), 2 * volumeOf(*solidOf(*box, smooth)), 1e-3);
+}
+
+TEST(MeshConversion, theUserBreaksOff)
+{
+  struct Impatient : VxDbHostApplicationServices
+  {
+    bool userBreak(bool) override { return true; }
+  } impatient;
+  const MeshPtr mesh = box10(0);
+  VxDbHostApplicationServices** const host = VxDbHostApplicationServices::getRefPtr();
+  VxDbHostApplicationServices* const before = *host;
+  *host = &impatient;
+  solidOf(*mesh, true, false, 180);
+  *host = before;
+  EXPECT_EQ(shapeOf(*solidOf(*mesh, true)).faces, 6);
+}
+
+// Triangles and pentagons become several patches, whose sides must still fit those of whole quadrilaterals.
+TEST(MeshConversion, facesOfAllKindsClose)
+{
+  const MeshPtr mesh(new VxDbSubDMesh);
+  ASSERT_EQ(mesh->setPyramid(5, 10, 1, 1, 2, 5, 0.5, 0), 0);
+  const SolidPtr solid = solidOf(*mesh, true);
+  ASSERT_TRUE(solid);
+  for (int i = 0; i < 5; ++i)
+    mesh->subdDivideUp();
+  EXPECT_NEAR(volumeOf(*solid), volume(*mesh), 2e-3 * volume(*mesh));
+}
+
+TEST(MeshConversion, oneFaceAlone)
+{
+  for (bool smooth : {false, true})
+  {
+    const MeshPtr mesh = box10(2);
+    double sum = 0;
+    for (int i = 0; i < 6; ++i)
+    {
+      VxDbSurface* part = nullptr;
+      ASSERT_EQ(mesh->convertToSurface(smooth, face(i), part), 0);
+      sum += areaOf(*SurfacePtr(part));
+    }
+    EXPECT_NEAR(sum, areaOf(*surfaceOf(*mesh, smooth)), 1e-6 * sum);
+    VxDbSurface* none = nullptr;
+    EXPECT_EQ(mesh->convertToSurface(smooth, edge(1), none), 3);
+    EXPECT_EQ(none, nullptr);
+  }
+}
+
+TEST(MeshConversion, verticesWithTwoEdgesAreNamed)
+{
+  const MeshPtr mesh(new VxDbSubDMesh);
+  ASSERT_EQ(mesh->setBox(20, 10, 10, 2, 1, 1, 0), 0);
+  ASSERT_EQ(mesh->mergeFaces(paths({face(0), face(1)})), 0);
+  // The next two that look along +y: merging left the others in their order.
+  VxArray<VxGeVector3d> normals;
+  mesh->getNormalArray(normals);
+  VxArray<VxDbFullSubentPath> side;
+  for (int i = 0; i < normals.length(); ++i)
+    if (normals[i].y > 0.9)
+      side.append(paths({face(i)})[0]);
+  ASSERT_EQ(mesh->mergeFaces(side), 0);
+  solidOf(*mesh, true, false, 153);
+  VxArray<VxDbFullSubentPath> found;
+  EXPECT_EQ(vxdbiMeshGetSmoothConversionFailureSubentPaths(mesh.get(), found), 0);
+  ASSERT_EQ(found.length(), 1);
+  VxGePoint3d point;
+  EXPECT_EQ(mesh->getVertexAt(found[0].subentId(), point), 0);
+  EXPECT_EQ(point, VxGePoint3d(0, 5, 5));
+}
