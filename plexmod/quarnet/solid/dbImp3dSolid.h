@@ -16,12 +16,15 @@
 
 #include <functional>
 #include <map>
+#include <memory>
+#include <vector>
 
 class VxDbLoftProfileData;
 class VxDbShEvaluateCallback;
 class VxDbShHistory;
 class VxDbShHistoryNode;
 enum class HistorySections;
+struct ShapeMeasures;
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry
 {
@@ -172,6 +175,28 @@ public:
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
   bool rebuildWithNames() override;
 
+  // --- grips (dbImp3dSolidGrips.cpp). A solid that begins with a single shape shows the grips of that, and a path to a
+  // step those of the step.
+
+  using VxDbImpModelerGeometry::getGripPoints;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  using VxDbImpModelerGeometry::moveGripPoints;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
+                                     VxGeVector3d& xAxis) override;
+  void gripStatus(VxDb::GripStat status) override;
+  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                              double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                              int flags) override;
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags) override;
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
+  // The shape at that place of the history with other measures, and the solid after it; or all as it was.
+  using ShapeChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
+  Velt::ErrorStatus reshape(Int64 place, const ShapeChange& change);
+  void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
+
   // --- what the database calls
 
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
@@ -225,7 +250,12 @@ private:
   bool isWorthRecovering();
   Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
 
+  Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
+                               const VxGeVector3d& viewDir, bool withDimensions);
+  void forgetGrips(VxDb::GripStat status, Int64 place);
+
   VxDbOwnedObjectHolder m_history;
+  std::vector<std::unique_ptr<VxRxObject>> m_gripData, m_dimensionRecords;
   VxArray<Int64> m_highlightedPrimitives;
   VxArray<VxDbSubentId> m_highlightedSubents;
   bool m_primitivesHighlighted = false;

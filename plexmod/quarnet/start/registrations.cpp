@@ -43,6 +43,7 @@
 #include "solhist/nodes/dbShWedge.h"
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
+#include "solid/solidGripData.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
@@ -144,7 +145,7 @@ const ClassRow classRows[] = {
    VxDbBody::makeMembers},
   {L"BoxAppData"},
   {L"HistoryGripAppData"},
-  {L"ShPrimitiveAppData"},
+  {L"ShPrimitiveAppData", ShPrimitiveAppData::rxInit, L"SolidGripAppData"},
   {L"ConeAppData"},
   {L"TorusAppData"},
   {L"PyramidAppData"},
@@ -159,7 +160,7 @@ const ClassRow classRows[] = {
   {L"VxDbSurfaceSubEntityProvider"},
   {L"VxDbBlockReferenceSubEntityProvider"},
   {L"VxDb3dSolidMultiModesGripPE"},
-  {L"SolidGripAppData"},
+  {L"SolidGripAppData", SolidGripAppData::rxInit, L"VxGripAppData"},
   {L"VxDb3dSolidMultiModesGizmoPE"},
   {L"VxDbEntityDynamicUCSPE"},
   {L"VxDb3dSolidDynamicUCSPE"},

@@ -89,6 +89,12 @@ ErrorStatus VxDbImpShPrimitive::adjustForNewHeight(double present, double next)
   return transformBy(VxGeMatrix3d::mirroring(VxGePlane(middle + change - up * (height / 2), up)));
 }
 
+bool VxDbImpShPrimitive::setMeasures(const ShapeMeasures& measures)
+{
+  setTransform(measures.place);
+  return true;
+}
+
 // --- drawing
 
 BodyLook VxDbImpShPrimitive::look(int primitiveIndex) const
@@ -239,6 +245,30 @@ bool VxDbImpShShape::isPossible(double nothing)
     if (!(*length > nothing))
       return false;
   return true;
+}
+
+ShapeMeasures VxDbImpShShape::measures()
+{
+  ShapeMeasures measures{m_transform, {}};
+  for (const double* length : lengths())
+    measures.lengths.push_back(*length);
+  return measures;
+}
+
+bool VxDbImpShShape::setMeasures(const ShapeMeasures& measures)
+{
+  assertWriteEnabled();
+  const ShapeMeasures before = this->measures();
+  const auto setLengths = [this](const ShapeMeasures& from) {
+    const Lengths own = lengths();
+    for (size_t i = 0; i < own.size(); ++i)
+      *own[i] = from.lengths[i];
+  };
+  setLengths(measures);
+  if (isPossible(VxModeler::Query::resabs()))
+    return VxDbImpShPrimitive::setMeasures(measures);
+  setLengths(before);
+  return false;
 }
 
 ErrorStatus VxDbImpShShape::rebuild(const VxDbEvalContext*)

@@ -7,6 +7,7 @@
 
 #include "dbImpShHistoryNode.h"
 #include "dbShPrimitive.h"
+#include "shapeGrips.h"
 
 class VxDbImpShPrimitive : public VxDbImpShHistoryNode
 {
@@ -26,6 +27,12 @@ public:
   Velt::ErrorStatus adjustForNewHeight(double present, double next);
   void modified() { m_shown.changed(); }
   virtual void list() const {}
+
+  // By these it is picked up and reshaped. Sizes that it cannot have are refused; others count at the next evaluation.
+  virtual ShapeGrips grips(double) const { return {}; }
+  virtual ShapeMeasures measures() { return {m_transform, {}}; }
+  virtual bool setMeasures(const ShapeMeasures& measures);
+  virtual double toBase() const { return 0; }   // from the origin of the node, against its z axis
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
   void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);
@@ -52,6 +59,9 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   VxGePoint3d basePoint() const override;
   void list() const override;
+  ShapeMeasures measures() override;
+  bool setMeasures(const ShapeMeasures& measures) override;
+  double toBase() const override { return listing().toBase; }
 
 protected:
   // What the user is told: numbers of host texts, and the values behind them.

@@ -19,6 +19,11 @@ public:
   double m_topRadius = 0;
   PyramidType m_type = kCircumscribed;   // not filed
 
+  ShapeGrips grips(double gripLength) const override
+  {
+    return gripsOfPyramid(m_height, m_sides, m_radius, m_topRadius, gripLength);
+  }
+
 protected:
   void listFields(VxDbFields& fields) override;
   Listing listing() const override;

@@ -12,6 +12,8 @@ public:
   double m_width = 0;
   double m_height = 0;
 
+  ShapeGrips grips(double gripLength) const override { return gripsOfBox(m_length, m_width, m_height, 0, gripLength); }
+
 protected:
   void listFields(VxDbFields& fields) override
   {

@@ -39,6 +39,11 @@ public:
   }
   bool isElliptical() const { return std::abs(m_xRadius - m_yRadius) > VxGeContext::gTol.equalPoint(); }
 
+  ShapeGrips grips(double gripLength) const override
+  {
+    return gripsOfCylinder(m_height, m_xRadius, m_yRadius, m_topXRadius, hasTop(), gripLength);
+  }
+
 protected:
   void listFields(VxDbFields& fields) override
   {
@@ -69,6 +74,7 @@ protected:
   }
 
 private:
+  virtual bool hasTop() const { return false; }   // of its own size
   virtual void putXRadius(double radius) { m_xRadius = m_topXRadius = radius; }
   virtual void putAxisXRadius(double radius) { putXRadius(radius); }
 };
@@ -115,6 +121,7 @@ protected:
   }
 
 private:
+  bool hasTop() const override { return true; }
   void putXRadius(double radius) override { m_xRadius = radius; }
   // The top grows with the base along that axis, and keeps its other radius.
   void putAxisXRadius(double radius) override

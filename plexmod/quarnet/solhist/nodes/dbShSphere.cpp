@@ -10,6 +10,8 @@ public:
 
   double m_radius = 0;
 
+  ShapeGrips grips(double) const override { return gripsOfSphere(m_radius); }
+
 protected:
   void listFields(VxDbFields& fields) override
   {

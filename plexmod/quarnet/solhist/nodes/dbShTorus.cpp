@@ -11,6 +11,8 @@ public:
   double m_majorRadius = 0;
   double m_minorRadius = 0;
 
+  ShapeGrips grips(double) const override { return gripsOfTorus(m_majorRadius, m_minorRadius); }
+
 protected:
   void listFields(VxDbFields& fields) override
   {

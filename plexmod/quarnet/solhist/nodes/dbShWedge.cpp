@@ -12,6 +12,11 @@ public:
   double m_width = 0;
   double m_height = 0;
 
+  ShapeGrips grips(double gripLength) const override
+  {
+    return gripsOfBox(m_length, m_width, m_height, -m_length / 2, gripLength);
+  }
+
 protected:
   void listFields(VxDbFields& fields) override
   {

@@ -1,0 +1,272 @@
+#include "shapeGrips.h"
+
+#include "gePlane.h"
+#include "grips/gripView.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr double nothing = 1e-6;
+const VxGeVector3d x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+
+ShapeGrip mover(int index, const VxGePoint3d& point, const VxGeVector3d& size = {})
+{
+  return {index, point, x, y, ShapeGrip::Always, false, {}, size};
+}
+
+ShapeGrip arrow(int index, const VxGePoint3d& point, const VxGeVector3d& direction, const VxGeVector3d& side,
+                ShapeGrip::Shown shown, const GripPull& pull)
+{
+  return {index, point, direction, side, shown, true, {pull}, {}};
+}
+
+// One at the top, and one so far below the base that it is not taken for the one in the middle.
+void addHeightGrips(ShapeGrips& grips, int top, int bottom, GripPull::Lengths height, const VxGeVector3d& aside,
+                    double gripLength)
+{
+  constexpr double below = 2;   // grips
+  const VxGeVector3d half = z * (height[0].second / 2);
+  const VxGePoint3d upper = VxGePoint3d::kOrigin + aside + half, lower = VxGePoint3d::kOrigin + aside - half;
+  grips.push_back(arrow(top, upper, z, {}, ShapeGrip::WithAxis, {GripPull::Height, lower, upper, height}));
+  grips.push_back(arrow(bottom, lower - z * (below * gripLength), -z, {}, ShapeGrip::WithAxis,
+                        {GripPull::Height, upper, lower, height}));
+}
+
+constexpr double besidePoint = 3;   // grips, from the point of a cone to the grip that opens it
+
+}   // namespace
+
+// --- pulling
+
+GripPull::GripPull(Rule rule, const VxGePoint3d& from, const VxGePoint3d& to, const Lengths& lengths)
+  : m_rule(rule), m_from(from), m_to(to), m_shares(lengths)
+{
+  for (auto& [which, share] : m_shares)
+    share /= length();
+}
+
+double GripPull::present(const ShapeMeasures& measures) const
+{
+  const auto& [which, share] = m_shares[0];
+  return measures.lengths[size_t(which)] / share;
+}
+
+ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, const VxGeVector3d& offset, int flags,
+                           double& result) const
+{
+  enum { Snapped = 1, Polar = 2, Tracked = 4, Typed = 16 };
+  const VxGeVector3d along = axis(place);
+  const double dragged = along.dotProduct(offset);
+  const bool isExact = flags & (Snapped | Polar | Tracked | Typed);
+  double made = length();
+  if (isExact || m_rule == Side || m_rule == Corner || m_rule == Radius)
+  {
+    if (canBeNothing() && std::fabs(dragged) < nothing)
+      return Velt::InvalidInput;
+    // A point that was picked in the drawing is where the line ends; everything else is counted from where it ended.
+    if (flags & (Snapped | Tracked))
+      made = along.dotProduct(grip - place * m_from);
+    else if (m_rule == NewTop)
+      made = 0;
+    made += dragged;
+  }
+  else
+  {
+    double factor = 1;
+    if (const ErrorStatus status =
+          gripDragScaleFactor(place * m_from, place * m_to, offset, factor, m_rule == Height, canBeNothing()))
+      return status;
+    made *= factor;
+    if (m_rule == NewTop && factor <= 1)
+      return Velt::InvalidInput;
+  }
+
+  switch (m_rule)
+  {
+  case Corner:
+    if (made < nothing)
+      return Velt::InvalidInput;
+    break;
+  case Top:
+  case NewTop:
+    if (made < -nothing || (m_rule == NewTop && dragged <= 0))
+      return Velt::InvalidInput;
+    made = std::fabs(made);
+    break;
+  case Height:
+    if (std::fabs(made) < nothing)
+      made = length();
+    break;
+  default:
+    if (made < nothing)
+      made = length();
+  }
+  result = made;
+  return Velt::Ok;
+}
+
+void GripPull::resize(ShapeMeasures& measures, double length) const
+{
+  if (otherEndStays())
+    measures.place.preMultBy(
+      VxGeMatrix3d::translation(axis(measures.place) * ((length - std::fabs(present(measures))) / 2)));
+  for (const auto& [which, share] : m_shares)
+    measures.lengths[size_t(which)] = share * std::fabs(length);
+  if (length < 0)
+    measures.place.postMultBy(VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d::kOrigin, z)));
+}
+
+ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset) const
+{
+  const double dragged = axis(measures.place).dotProduct(offset);
+  if (!isChange)
+  {
+    if (value < (canBeNothing() ? 0 : nothing))
+      return Velt::InvalidInput;
+    resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
+    return Velt::Ok;
+  }
+  const double made = present(measures) + (dragged < 0 && value > 0 ? -value : value);
+  if (std::fabs(value) < nothing || made < (canBeNothing() ? 0 : nothing))
+    return Velt::InvalidInput;
+  resize(measures, made);
+  return Velt::Ok;
+}
+
+// --- shapes. Lengths are counted as each shape lists them.
+
+ShapeGrips gripsOfBox(double length, double width, double height, double topAt, double gripLength)
+{
+  enum { Length, Width, Height };
+  const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2);
+  const GripPull::Lengths along{{Length, length}}, across{{Width, width}};
+  ShapeGrips grips{mover(0, base, z * height)};
+
+  constexpr int corners[][2] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+  for (const auto& [right, back] : corners)
+  {
+    const VxGeVector3d toSide = x * (right * length), toBack = y * (back * width);
+    const VxGePoint3d corner = base + (toSide + toBack) * 0.5;
+    grips.push_back(
+      {int(grips.size()),
+       corner,
+       x,
+       y,
+       ShapeGrip::WithBase,
+       false,
+       {{GripPull::Corner, corner - toSide, corner, along}, {GripPull::Corner, corner - toBack, corner, across}},
+       {}});
+  }
+  const auto addSide = [&](int index, const VxGeVector3d& out, const VxGeVector3d& side,
+                           const GripPull::Lengths& size) {
+    const VxGeVector3d half = out * (size[0].second / 2);
+    grips.push_back(
+      arrow(index, base + half, out, side, ShapeGrip::WithBase, {GripPull::Side, base - half, base + half, size}));
+  };
+  addSide(7, -x, y, along);
+  addSide(8, x, y, along);
+  addSide(9, -y, x, across);
+  addSide(10, y, x, across);
+  addHeightGrips(grips, 5, 6, {{Height, height}}, x * topAt, gripLength);
+  return grips;
+}
+
+ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double topXRadius, bool hasTop,
+                           double gripLength)
+{
+  enum { Height, XRadius, YRadius, TopXRadius };
+  const auto areSame = [](double a, double b) { return std::fabs(a - b) <= VxGeContext::gTol.equalPoint(); };
+  const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2), top = VxGePoint3d::kOrigin + z * (height / 2);
+  GripPull::Lengths alongX{{XRadius, xRadius}}, alongY{{YRadius, yRadius}};
+  if (areSame(xRadius, yRadius))   // it stays round
+  {
+    alongX.emplace_back(YRadius, yRadius);
+    alongY.emplace_back(XRadius, xRadius);
+  }
+  if (areSame(xRadius, topXRadius))   // it stays a cylinder
+  {
+    alongX.emplace_back(TopXRadius, topXRadius);
+    if (areSame(xRadius, yRadius))
+      alongY.emplace_back(TopXRadius, topXRadius);
+  }
+
+  ShapeGrips grips{mover(0, base)};
+  const auto addRadius = [&](int index, const VxGeVector3d& out, const VxGeVector3d& side,
+                             const GripPull::Lengths& radii) {
+    const VxGePoint3d point = base + out * radii[0].second;
+    grips.push_back(arrow(index, point, out, side, ShapeGrip::WithBase, {GripPull::Radius, base, point, radii}));
+  };
+  addRadius(3, -x, y, alongX);
+  addRadius(4, x, y, alongX);
+  addRadius(5, -y, x, alongY);
+  addRadius(6, y, x, alongY);
+  addHeightGrips(grips, 1, 2, {{Height, height}}, {}, gripLength);
+  if (!hasTop)
+    return grips;
+  const bool isPointed = std::fabs(topXRadius) < nothing;
+  const double radius = isPointed ? besidePoint * gripLength : topXRadius;
+  const VxGePoint3d centre = isPointed ? top - z * radius : top;
+  grips.push_back(
+    arrow(7, centre - x * radius, -x, y, ShapeGrip::Always,
+          {isPointed ? GripPull::NewTop : GripPull::Top, centre, centre - x * radius, {{TopXRadius, radius}}}));
+  return grips;
+}
+
+ShapeGrips gripsOfSphere(double radius)
+{
+  const VxGePoint3d& centre = VxGePoint3d::kOrigin;
+  ShapeGrips grips{mover(1, centre)};
+  for (const VxGeVector3d& out : {x, -x, y, -y})
+    grips.push_back(arrow(int(grips.size()) + 1, centre + out * radius, out, out.isParallelTo(x) ? y : x,
+                          ShapeGrip::WithBase, {GripPull::Scaled, centre, centre + out * radius, {{0, radius}}}));
+  return grips;
+}
+
+ShapeGrips gripsOfTorus(double majorRadius, double minorRadius)
+{
+  enum { Major, Minor };
+  const VxGePoint3d& centre = VxGePoint3d::kOrigin;
+  const VxGePoint3d tube = centre - x * std::fabs(majorRadius);
+  ShapeGrips grips{mover(0, centre)};
+  for (const VxGeVector3d& out : {-x, x, -z, z})
+    grips.push_back(arrow(int(grips.size()), tube + out * minorRadius, out, out.isParallelTo(x) ? z : x,
+                          ShapeGrip::WithAxis,
+                          {GripPull::Scaled, tube, tube + out * minorRadius, {{Minor, minorRadius}}}));
+  grips.push_back(arrow(5, tube, -x, z, ShapeGrip::WithAxis, {GripPull::Scaled, centre, tube, {{Major, majorRadius}}}));
+  return grips;
+}
+
+ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRadius, double gripLength)
+{
+  enum { Height, Radius, TopRadius };
+  const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2), top = VxGePoint3d::kOrigin + z * (height / 2);
+  const auto toCorner = [&](int which) {
+    const double angle = (2 * which - 1) * M_PI / sides;
+    return x * std::cos(angle) + y * std::sin(angle);
+  };
+  ShapeGrips grips{mover(0, base)};
+  for (int i = 0; i < sides; ++i)
+  {
+    const VxGePoint3d corner = base + toCorner(i) * radius;
+    const VxGeVector3d toEdge = (toCorner(i) + toCorner(i + 1)) * 0.5, edge = toCorner(i + 1) - toCorner(i);
+    const VxGePoint3d middle = base + toEdge * radius;
+    grips.push_back(
+      {4, corner, x, y, ShapeGrip::WithBase, false, {{GripPull::Scaled, base, corner, {{Radius, radius}}}}, {}});
+    grips.push_back(arrow(3, middle, toEdge.normal(), edge.normal(), ShapeGrip::WithBase,
+                          {GripPull::Scaled, base, middle, {{Radius, radius}}}));
+  }
+  // The top is pulled over the edge across from the first one.
+  const VxGeVector3d toEdge = (toCorner(sides / 2) + toCorner(sides / 2 + 1)) * 0.5;
+  const VxGeVector3d edge = toCorner(sides / 2 + 1) - toCorner(sides / 2);
+  const bool isPointed = std::fabs(topRadius) < nothing;
+  const double toCorners = isPointed ? besidePoint * gripLength / toEdge.length() : topRadius;
+  const VxGePoint3d centre = isPointed ? top - z * (besidePoint * gripLength) : top;
+  const VxGePoint3d point = centre + toEdge * toCorners;
+  grips.push_back(arrow(5, point, toEdge.normal(), edge.normal(), ShapeGrip::WithBase,
+                        {isPointed ? GripPull::NewTop : GripPull::Top, centre, point, {{TopRadius, toCorners}}}));
+  addHeightGrips(grips, 1, 2, {{Height, height}}, {}, gripLength);
+  return grips;
+}

@@ -1,0 +1,124 @@
+#include "solidGripDimensions.h"
+
+#include "dbDatabase.h"
+#include "dbImp3dSolid.h"
+#include "giDynDim.h"
+#include "hostHelpers.h"
+
+namespace {
+
+// Each pull of a grip has two numbers: one for its length, one for the change.
+int numberOf(size_t pull, bool isChange)
+{
+  return 2 * int(pull) + isChange;
+}
+size_t pullOf(int number)
+{
+  return size_t(number / 2);
+}
+bool isChange(int number)
+{
+  return number % 2 != 0;
+}
+
+VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
+{
+  VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);
+  const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
+  if (!solid || !record || !record->gripAppData || dimension->flags & VxDbDimData::kClearing)
+    return offset;
+  const auto& grip = *static_cast<const ShPrimitiveAppData*>(record->gripAppData);
+  // A value that makes no solid is not taken: all stays as it was.
+  solid->imp()->reshape(grip.step, [&](ShapeMeasures& measures) {
+    return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset);
+  });
+  return offset;
+}
+
+void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all, bool isEditing)
+{
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  if (!solid || !data || !data->appData)
+    return;
+  VxDbImp3dSolid& imp = *solid->imp();
+  auto& own = *static_cast<ShPrimitiveAppData*>(data->appData);
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  own.place.getCoordSystem(origin, x, y, z);
+  const auto add = [&](int number, const VxGePoint3d& end, bool isFocal, UInt32 kind) {
+    const VxGeVector3d& normal = (end - own.point).isParallelTo(z) || own.direction.isParallelTo(z) ? x : z;
+    VxDbDimData* const dimension =
+      VxDynDimUtil::makeAlnDimData(number, id, own.point, end, end, normal, imp.layerId(),
+                                   own.point.asVector().dotProduct(normal), scale, isFocal, isEditing, &own, kind);
+    imp.keepDimensionRecord(dimension->appRecord());
+    all.append(dimension);
+    if (!isEditing)
+      return;
+    dimension->setDimValueFunc(takeTypedValue);
+    own.addDimData(dimension);
+  };
+
+  const std::vector<GripPull>& pulls = own.grip.pulls;
+  if (isEditing)
+    own.clearDimData();
+  else if (pulls.empty() && !own.grip.size.isZeroLength())
+    add(0, own.point + own.place * own.grip.size, false, 0);
+  for (size_t i = 0; i < pulls.size(); ++i)
+    add(numberOf(i, false), own.point - pulls[i].axis(own.place) * pulls[i].length(), pulls.size() > 1 && i == 0,
+        isEditing ? UInt32(VxDbDimData::kResultant) : 0);
+  if (isEditing && pulls.size() == 1)
+    add(numberOf(0, true), own.point, true, VxDbDimData::kChange);
+}
+
+}   // namespace
+
+void addSolidHoverDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all)
+{
+  addDimensions(grip, id, scale, all, false);
+}
+
+void addSolidEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all)
+{
+  addDimensions(grip, id, scale, all, true);
+}
+
+void hideSolidDimensions(const ShPrimitiveAppData& grip)
+{
+  if (grip.dimData)
+    for (VxDbDimData* const dimension : *grip.dimData)
+      dimension->flags |= VxDbDimData::kHidden;
+}
+
+void updateSolidDimensions(const VxDbObjectId& solid, const ShPrimitiveAppData& grip,
+                           const std::vector<double>& lengths)
+{
+  if (!grip.dimData)
+    return;
+  const std::vector<GripPull>& pulls = grip.grip.pulls;
+  VxGePoint3d dragged = grip.point;
+  for (size_t i = 0; i < pulls.size(); ++i)
+    dragged += pulls[i].axis(grip.place) * (lengths[i] - pulls[i].length());
+
+  const VxDbDatabase* const drawing = workingDatabase();
+  for (VxDbDimData* const data : *grip.dimData)
+  {
+    const VxDynDimRecord* const record = data->appRecord();
+    auto* const aligned = vxrxCast<VxDbAlignedDimension>(data->dimension());
+    if (!record || !aligned || (!solid.isNull() && data->ownerId() != solid))
+      continue;
+    const size_t pull = pullOf(record->id);
+    const VxGeVector3d along = pulls[pull].axis(grip.place);
+    const bool showsChange = isChange(record->id);
+    aligned->setXLine1Point(showsChange ? grip.point : dragged - along * lengths[pull]);
+    aligned->setXLine2Point(dragged);
+    // The change lies beside the size, so that both can be read.
+    const VxGeVector3d aside = data->normal.crossProduct(along) * (record->dimScale / 2);
+    aligned->setDimLinePoint(showsChange ? dragged + aside : dragged);
+    if (showsChange)
+      aligned->setCollapsed(grip.point == dragged);
+    if (!drawing)
+      continue;
+    aligned->setPrecision(drawing->luprec());
+    aligned->setUnitFormat(drawing->lunits());
+  }
+}

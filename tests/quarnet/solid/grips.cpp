@@ -1,0 +1,187 @@
+// Solids picked up by the grips of the shapes that they were made from, as the host does it.
+#include "../solhist/recordedSolids.h"
+
+#include "giGripSession.h"
+#include "giRecorder.h"
+#include "solid/solidGripData.h"
+
+namespace {
+
+class SolidGrips : public RecordedSolids
+{
+protected:
+  using Make = Velt::ErrorStatus (*)(VxDb3dSolid& solid);
+
+  VxDbObjectId made(Make make)
+  {
+    const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+    VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(make(*solid.object()), 0);
+    return id;
+  }
+  static int place(const VxGripSession& session, int index)
+  {
+    for (int i = 0; i < session.grips().length(); ++i)
+      if (static_cast<const ShPrimitiveAppData*>(session.grips()[i]->appData)->index == index)
+        return i;
+    ADD_FAILURE() << "no grip " << index;
+    return 0;
+  }
+  int drag(const VxDbObjectId& id, int grip, const VxGeVector3d& offset, int flags = 0)
+  {
+    VxGripSession session(id, &view);
+    session.pick(place(session, grip));
+    const int status = session.drag(offset, flags);
+    EXPECT_EQ(session.commit(), status);
+    return status;
+  }
+  static VxDbExtents extents(const VxDbObjectId& id)
+  {
+    VxDbExtents extents;
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id)->getGeomExtents(extents), 0);
+    return extents;
+  }
+  static Velt::ErrorStatus makeBox(VxDb3dSolid& solid) { return solid.createBox(10, 4, 2); }
+
+  VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
+};
+
+TEST_F(SolidGrips, everyShape)
+{
+  const double pi = M_PI;
+  const struct
+  {
+    Make make;
+    int grip;
+    VxGeVector3d offset;
+    double before, after;
+  } cases[] = {
+    {makeBox, 5, {0, 0, 3}, 80, 200},
+    {makeBox, 6, {0, 0, -3}, 80, 200},
+    {makeBox, 3, {5, 2, 0}, 80, 180},
+    {makeBox, 5, {0, 0, -5}, 80, 120},
+    {makeBox, 8, {-11, 0, 0}, 80, 80},
+    {[](VxDb3dSolid& s) { return s.createWedge(10, 4, 2); }, 8, {10, 0, 0}, 40, 80},
+    {[](VxDb3dSolid& s) { return s.createWedge(10, 4, 2); }, 5, {0, 0, -6}, 40, 80},
+    {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 3); }, 4, {3, 0, 0}, 90 * pi, 360 * pi},
+    {[](VxDb3dSolid& s) { return s.createFrustum(10, 4, 4, 2); }, 7, {-2, 0, 0}, 280 * pi / 3, 160 * pi},
+    {[](VxDb3dSolid& s) { return s.createSphere(3); }, 2, {3, 0, 0}, 36 * pi, 288 * pi},
+    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 5, {-5, 0, 0}, 40 * pi * pi, 80 * pi * pi},
+    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 4, {0, 0, -1}, 40 * pi * pi, 10 * pi * pi},
+    {[](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); }, 1, {0, 0, 10}, 500 / 3.0, 1000 / 3.0},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const VxDbObjectId id = made(one.make);
+    EXPECT_NEAR(volumeAt(id), one.before, 1e-3);
+    EXPECT_EQ(drag(id, one.grip, one.offset), 0);
+    EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(id), one.before, 1e-3);
+    EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    EXPECT_EQ(rebuild(id), 0);   // the sizes have come back, too
+    EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
+  }
+}
+
+TEST_F(SolidGrips, otherSideStays)
+{
+  const VxDbObjectId id = made(makeBox);
+  drag(id, 3, {5, 2, 0});
+  EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-5, -2, -1));
+  EXPECT_EQ(extents(id).maxPoint(), VxGePoint3d(10, 4, 1));
+  drag(id, 5, {0, 0, -5});
+  EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-5, -2, -4));
+  EXPECT_EQ(extents(id).maxPoint(), VxGePoint3d(10, 4, -1));
+  drag(id, 0, {1, 2, 3});
+  EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-4, 0, -1));
+}
+
+TEST_F(SolidGrips, refused)
+{
+  enum { polar = 2 };
+  const VxDbObjectId box = made(makeBox);
+  EXPECT_EQ(drag(box, 3, {-11, 0, 0}), 3);
+  EXPECT_NEAR(volumeAt(box), 80, 1e-6);
+  const VxDbObjectId lemon = made([](VxDb3dSolid& s) { return s.createTorus(-1, 3); });
+  EXPECT_EQ(drag(lemon, 5, {-3, 0, 0}, polar), 3);
+  EXPECT_EQ(drag(lemon, 5, {-1, 0, 0}, polar), 0);
+  const VxDbObjectId cone = made([](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 0); });
+  EXPECT_EQ(drag(cone, 7, {1, 0, 0}, polar), 3);
+  EXPECT_EQ(drag(cone, 7, {-3, 0, 0}, polar), 0);
+  EXPECT_NEAR(volumeAt(cone), 90 * M_PI, 1e-3);
+}
+
+TEST_F(SolidGrips, byView)
+{
+  const VxDbObjectId id = made(makeBox);
+  const auto count = [&](const VxGeVector3d& from) {
+    const VxGiViewport seen = VxGiViewport::along(from, {0, 1, 0});
+    return VxGripSession(id, &seen).grips().length();
+  };
+  EXPECT_EQ(count({1, 1, 1}), 11);
+  EXPECT_EQ(count({0, 0, 1}), 9);
+  EXPECT_EQ(count({1, 0, 0}), 3);
+  VxGiRecorder picture;
+  VxGripSession(id, &view).recordGrips(picture);
+  EXPECT_FALSE(picture.records().empty());
+  EXPECT_TRUE(picture.complaints().empty());
+}
+
+TEST_F(SolidGrips, dimensions)
+{
+  const auto sizes = [](const VxGripSession& session) {
+    std::vector<double> sizes;
+    for (const VxDbDimData* one : session.dimensions())
+      sizes.push_back(std::round(one->dimension()->measurement() * 1e6) / 1e6);
+    return sizes;
+  };
+  using Sizes = std::vector<double>;
+  const VxDbObjectId id = made(makeBox);
+  {
+    VxGripSession session(id, &view);
+    EXPECT_EQ(session.hover(place(session, 8)).length(), 1);
+    session.pick(place(session, 8));
+    EXPECT_EQ(sizes(session), (Sizes{10, 0}));
+    session.drag({5, 0, 0});
+    EXPECT_EQ(sizes(session), (Sizes{15, 5}));
+    session.cancel();
+    session.pick(place(session, 3));
+    session.drag({5, 2, 0});
+    EXPECT_EQ(sizes(session), (Sizes{15, 6}));
+  }
+  EXPECT_NEAR(volumeAt(id), 80, 1e-6);
+  const struct
+  {
+    int dimension;
+    double value, volume;
+  } typed[] = {{0, 25, 200}, {1, 5, 120}, {0, -25, 80}, {1, -11, 80}};
+  for (const auto& one : typed)
+  {
+    const VxDbObjectId box = made(makeBox);
+    VxGripSession session(box, &view);
+    session.pick(place(session, 8));
+    EXPECT_TRUE(session.type(session.dimensions()[one.dimension], one.value));
+    EXPECT_EQ(session.commit(), 0);
+    EXPECT_NEAR(volumeAt(box), one.volume, 1e-6);
+    EXPECT_NEAR(extents(box).minPoint().x, -5, 1e-6);
+  }
+}
+
+TEST_F(SolidGrips, ofOneStep)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  const VxDbObjectId drill = made([](VxDb3dSolid& s) { return s.createFrustum(20, 2, 2, 2); });
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, drill), 0);
+  VxArray<VxDbFullSubentPath> paths;
+  paths.append(VxDbFullSubentPath(cube, VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
+  VxGripSession session(paths, &view);
+  session.pick(place(session, 4));
+  EXPECT_EQ(session.drag({1, 0, 0}), 0);
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_NEAR(volumeAt(cube), 1000 - 90 * M_PI, 1e-3);
+}
+
+}   // namespace
