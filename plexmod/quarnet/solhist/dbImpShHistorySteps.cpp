@@ -39,9 +39,10 @@ ErrorStatus VxDbImpShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::
   if (!graph)
     return graph.status() == Velt::NoObject ? Velt::NoPrimitive : graph.status();
   VxDbEvalNodeId found = id.index() ? nodeIdAt(id.index()) : 0;
-  const NodeIds sources = sourceIds();
-  if (!found && sources.length() == 1 && OpenedPart<VxDbShPrimitive>(*graph, sources[0], VxDb::kForRead))
-    found = sources[0];
+  if (!found && m_sink)
+    if (const VxDbEvalNodeId only = onlySourceNodeId(*graph);
+        only && OpenedPart<VxDbShPrimitive>(*graph, only, VxDb::kForRead))
+      found = only;
   if (!found)
     return Velt::NoPrimitive;
   VxDbObject* object = nullptr;

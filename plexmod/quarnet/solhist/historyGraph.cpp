@@ -34,6 +34,24 @@ ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids)
   return collectSourceAndFedNodeIds(graph, ids, fed);
 }
 
+// Palettes ask this of every solid in a selection, so it ends at the second source.
+VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph)
+{
+  NodeIds all;
+  graph.getAllNodes(all);
+  VxDbEvalNodeId only = 0;
+  for (const VxDbEvalNodeId id : all)
+  {
+    ErrorStatus status = Velt::Ok;
+    if (!incoming(graph, id, status).empty())
+      continue;
+    if (only || status)
+      return 0;
+    only = id;
+  }
+  return only;
+}
+
 ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed)
 {
   sources.removeAll();

@@ -55,6 +55,7 @@ using NodeIds = VxArray<VxDbEvalNodeId>;
 
 // In the graph's order. A graph of one node has that one as its source.
 Velt::ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids);
+VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);   // 0 when there are several
 // Also the nodes that a source feeds directly.
 Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);
 

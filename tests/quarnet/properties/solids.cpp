@@ -1,10 +1,13 @@
 // The members of solids and of what they were made of, as a palette uses them.
 #include "../solhist/recordedSolids.h"
 
+#include "body/dbBody.h"
 #include "dbExtensions.h"
 #include "dbHeader.h"
+#include "dbPolyline.h"
 #include "members.h"
 #include "properties/valueTypes.h"
+#include "region/dbRegion.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShPyramid.h"
@@ -234,6 +237,49 @@ TEST_F(SolidMembers, SwitchesOfTheHistory)
   ASSERT_EQ(combine(both, VxDb::kBoolUnite, box(1, 1, 9)), 0);
   EXPECT_EQ(change(both, L"RecordHistory", false), 0);
   EXPECT_EQ(stepsOf(both).length(), 0);
+}
+
+// A palette asks for everything whenever the selection changes.
+TEST_F(SolidMembers, ReadingThemAllChangesNothing)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  vxdbBeginUndoGroup(drawing.get());
+  ASSERT_EQ(change(id, L"Length", 20.0), 0);
+  vxdbEndUndoGroup(drawing.get());
+  ASSERT_EQ(vxdbUndo(drawing.get()), 0);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id);
+    VxArray<VxRxMember*> all;
+    VxRxMemberQueryEngine::theEngine()->list(solid.object(), nullptr, all);
+    for (VxRxMember* member : all)
+    {
+      VxRxValue value;
+      if (const auto* const one = dynamic_cast<VxRxProperty*>(member))
+        one->getValue(solid.object(), value);
+    }
+  }
+  EXPECT_EQ(vxdbRedo(drawing.get()), 0) << "a change would have ended what can be done again";
+  EXPECT_NEAR(volumeAt(id), 160, 1e-9);
+}
+
+TEST_F(SolidMembers, RegionsAndBodiesShowWhatTheyMeasure)
+{
+  const std::unique_ptr<VxDbPolyline> outline = std::make_unique<VxDbPolyline>();
+  outline->addVertexAt(0, {0, 0});
+  outline->addVertexAt(1, {4, 0});
+  outline->addVertexAt(2, {4, 3});
+  outline->setClosed(true);
+  VxArray<VxDbEntity*> curves;
+  curves.append(outline.get());
+  VxArray<VxDbRegion*> regions;
+  ASSERT_EQ(VxDbRegion::createFromCurves(curves, regions), 0);
+  const std::unique_ptr<VxDbRegion> region(regions[0]);
+  EXPECT_NEAR(get<double>(*region, L"Area"), 6, 1e-9);
+  EXPECT_NEAR(get<double>(*region, L"Perimeter"), 12, 1e-9);
+  EXPECT_NEAR(std::abs(get<VxGeVector3d>(*region, L"Normal").z), 1, 1e-12);
+  EXPECT_EQ(get<double>(*region, L"TrimmedArea"), 0);
+  EXPECT_EQ(set(*region, L"Area", 1.0), 2);
+  EXPECT_TRUE(get<bool>(VxDbBody(), L"IsNull"));
 }
 
 TEST_F(SolidMembers, HaveTheirTexts)
