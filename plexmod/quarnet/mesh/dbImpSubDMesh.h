@@ -15,6 +15,7 @@
 #include "dbSubDMesh.h"
 #include "kernel/kelOwner.h"
 #include "sdSubDMesh.h"
+#include "subDMeshSubentGrip.h"
 #include "subDMeshSubentProperties.h"
 
 #include <functional>
@@ -142,6 +143,36 @@ public:
   // The vertices that no smooth surface passes.
   Velt::ErrorStatus getSmoothConversionFailureVertices(VxArray<VxDbFullSubentPath>& paths) const;
 
+  // --- drawing (dbImpSubDMeshDrawing.cpp)
+
+  UInt32 setAttributes(VxGiDrawableTraits* traits) override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+
+  // --- parts picked, highlighted and dragged (dbImpSubDMeshPicking.cpp)
+
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
+                                             int& count, VxDbFullSubentPath*& paths, int insertCount,
+                                             const VxDbObjectId* inserts) override;
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
+  Velt::ErrorStatus highlight(const VxDbFullSubentPath& path, bool all) override;
+  Velt::ErrorStatus unhighlight(const VxDbFullSubentPath& path, bool all) override;
+  using VxDbImpEntity::getGripPoints;
+  Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
+  using VxDbImpEntity::moveGripPoints;
+  Velt::ErrorStatus moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                              double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                              int flags) override;
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags) override;
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                           const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus getStretchPoints(VxGePoint3dArray& points) override;
+  Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths) override;
+  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
+
   // --- filing
 
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
@@ -174,6 +205,11 @@ private:
   void transformVertexNormals(const VxGeMatrix3d& matrix);
   void shapeChanged();   // whatever is derived from the mesh and kept is out of date
 
+  bool drawLiveSection(VxGiWorldDraw& draw);
+  void drawFaces(VxGiWorldDraw& draw) const;
+  bool drawWithVertexArrays(VxGiWorldDraw& draw) const;
+  void drawEdges(VxGiWorldDraw& draw) const;
+  void drawVertices(VxGiWorldDraw& draw) const;
   Velt::ErrorStatus buildSurface(const Conversion& wanted, std::unique_ptr<VxDbEntity>& surface) const;
   Velt::ErrorStatus buildSolid(const Conversion& wanted, std::unique_ptr<VxDbEntity>& solid);
   Velt::ErrorStatus facetedBody(const Conversion& wanted, KelOwner<BODY>& body) const;
@@ -196,4 +232,6 @@ private:
   PartEntities m_partEntities;
   std::map<Conversion, std::unique_ptr<VxDbEntity>> m_conversions;
   std::unique_ptr<VxDbSubDMesh> m_dragStart;
+  std::vector<std::unique_ptr<VxDbSubDMeshSubentGrip>> m_grips;
+  bool m_drawnAsLiveSection = false;   // then no part can be picked
 };

@@ -14,6 +14,7 @@
 #include "helix/gripHelixAppData.h"
 #include "mesh/dbSubDMesh.h"
 #include "mesh/subDMeshExtensions.h"
+#include "mesh/subDMeshSubentGrip.h"
 #include "moduleClass.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerPE.h"
@@ -151,7 +152,7 @@ const ClassRow classRows[] = {
   {L"PyramidAppData"},
   {L"VxDbAssocKelBasedEntityDragPE"},
   {L"VxDbAssocExternalPersSubentIdHolderPE"},
-  {L"VxDbSubDMeshSubentGrip"},
+  {L"VxDbSubDMeshSubentGrip", VxDbSubDMeshSubentGrip::rxInit, L"VxRxObject"},
   {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
   {L"SubDMeshRayIntersectPE"},
   {L"OffsetSurfaceAppData"},

@@ -1,0 +1,230 @@
+// Parts of a mesh as the user meets them: picked on the screen, highlighted, moved by their grips, deleted.
+
+#include "dbFaces.h"
+#include "dbImpSubDMesh.h"
+#include "giDraw.h"
+#include "giGlyphs.h"
+#include "hostHelpers.h"
+#include "sdTriangulate.h"
+#include "subDMeshSubentGrip.h"
+
+using Velt::ErrorStatus;
+
+// --- markers
+
+namespace {
+
+constexpr int faceWithEdges = 100;   // the type by which a highlighted face goes
+
+}   // namespace
+
+ErrorStatus VxDbImpSubDMesh::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d&, const VxGeMatrix3d&,
+                                                      int& count, VxDbFullSubentPath*& paths, int, const VxDbObjectId*)
+{
+  count = 0;
+  paths = nullptr;
+  if (!m_mesh || m_drawnAsLiveSection)
+    return Velt::NoMeshData;
+  const VxDbSubentId marked = MeshKey::subentOf(marker);
+  if (type < kSdFace || type > kSdVertex || !isPartOf(*m_mesh, marked))
+    return Velt::WrongSubentType;
+  VxArray<int> indices;
+  if (marked.type() == type)
+    indices.append(int(marked.index()));
+  else if (type == kSdFace && marked.type() == kSdEdge)
+    m_mesh->getSubentAdjacentFaceIdxArray(kSdEdge, marked.index(), indices);
+  if (indices.isEmpty())
+    return Velt::WrongSubentType;
+  paths = new VxDbFullSubentPath[size_t(indices.length())];
+  for (const int index : indices)
+    paths[count++] = VxDbFullSubentPath(objectId(), VxDbSubentId(type, index));
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers)
+{
+  const VxDbSubentId& id = path.subentId();
+  const bool isWithEdges = id.type() == faceWithEdges;
+  if (!isWithEdges && (id.type() < kSdFace || id.type() > kSdVertex))
+    return Velt::WrongSubentType;
+  VeltInternalServices* const host = hostInternalServices();
+  if (m_mesh && (isWithEdges || (id.type() == kSdFace && host && host->faceMarkersIncludeEdges(path))))
+  {
+    VxArray<int> edges;
+    m_mesh->getSubentAdjacentEdgeIdxArray(kSdFace, id.index(), edges);
+    for (const int edge : edges)
+      markers.append(MeshKey::of(kSdEdge, edge));
+  }
+  markers.append(MeshKey::of(isWithEdges ? int(kSdFace) : id.type(), id.index()));
+  return Velt::Ok;
+}
+
+namespace {
+
+VxDbFullSubentPath highlightedPath(const VxDbFullSubentPath& path)
+{
+  const VxDbSubentId& id = path.subentId();
+  return id.type() == kSdFace ? VxDbFullSubentPath(path.objectIds(), VxDbSubentId(faceWithEdges, id.index())) : path;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpSubDMesh::highlight(const VxDbFullSubentPath& path, bool all)
+{
+  return VxDbImpEntity::highlight(highlightedPath(path), all);
+}
+
+ErrorStatus VxDbImpSubDMesh::unhighlight(const VxDbFullSubentPath& path, bool all)
+{
+  return VxDbImpEntity::unhighlight(highlightedPath(path), all);
+}
+
+// --- grips. In a drag they stay where they were before it.
+
+ErrorStatus VxDbImpSubDMesh::getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds)
+{
+  if (m_dragStart)
+    return m_dragStart->imp()->getGripPoints(points, snapModes, geomIds);
+  VxDbExtents extents;
+  if (const ErrorStatus status = geomExtents(extents))
+    return status;
+  points.append(extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2.0);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset)
+{
+  return indices.isEmpty() ? Velt::Ok : transformBy(VxGeMatrix3d::translation(offset));
+}
+
+ErrorStatus VxDbImpSubDMesh::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                                       double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                                       int flags)
+{
+  if (m_dragStart)
+    return m_dragStart->imp()->getGripPointsAtSubentPath(path, grips, viewUnit, gripSize, viewDir, flags);
+  const VxDbSubentId& id = path.subentId();
+  if (!hasShape() || !isPartOf(*m_mesh, id))
+    return Velt::Ok;
+  const int index = int(id.index());
+  VxGePoint3d point;
+  VxGeVector3d direction;
+  if (id.type() == kSdFace)
+  {
+    if (m_smoothMesh->pointOfFace(index, point))
+      return Velt::Ok;
+    direction = m_mesh->normals()[index];
+  }
+  else if (id.type() == kSdEdge)
+  {
+    if (m_smoothMesh->pointOfEdge(index, point))
+      return Velt::Ok;
+    const ZqSdEdge& edge = m_mesh->edges()[index];
+    direction = m_smoothMesh->vertices()[edge.second] - m_smoothMesh->vertices()[edge.first];
+  }
+  else
+    point = m_smoothMesh->vertices()[index];
+
+  auto grip = std::make_unique<VxDbGripData>();
+  grip->flags |= VxDbGripData::kMoves;
+  grip->point = point;
+  constexpr int pointsOnly = 1;
+  if (flags != pointsOnly)
+    m_grips.push_back(std::make_unique<VxDbSubDMeshSubentGrip>(*grip, id, direction));
+  grips.append(grip.release());
+  return Velt::Ok;
+}
+
+void VxDbImpSubDMesh::subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path)
+{
+  if (status != VxDb::kGripsToBeDeleted)
+    return;
+  const auto gone =
+    std::find_if(m_grips.begin(), m_grips.end(), [&](const auto& grip) { return grip->subentId() == path.subentId(); });
+  if (gone != m_grips.end())
+    m_grips.erase(gone);
+}
+
+ErrorStatus VxDbImpSubDMesh::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths,
+                                                         const VxArray<void*>&, const VxGeVector3d& offset, int)
+{
+  return transformSubentPathsBy(paths, VxGeMatrix3d::translation(offset));
+}
+
+ErrorStatus VxDbImpSubDMesh::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                                    const VxGeMatrix3d& matrix)
+{
+  return changeSelected(paths, kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) { return mesh.transformSelection(matrix); });
+}
+
+ErrorStatus VxDbImpSubDMesh::getStretchPoints(VxGePoint3dArray& points)
+{
+  if (m_dragStart)
+    return m_dragStart->imp()->getStretchPoints(points);
+  if (!hasShape())
+    return Velt::NoMeshData;
+  for (int vertex = 0; vertex < m_mesh->vertices().length(); ++vertex)
+    points.append(m_smoothMesh->vertices()[vertex]);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset)
+{
+  VxArray<VxDbFullSubentPath> vertices;
+  for (const int index : indices)
+    vertices.append(VxDbFullSubentPath(objectId(), VxDbSubentId(kSdVertex, index)));
+  return transformSubentPathsBy(vertices, VxGeMatrix3d::translation(offset));
+}
+
+// --- taken away and apart
+
+// With an edge or a vertex go the faces there.
+ErrorStatus VxDbImpSubDMesh::deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
+{
+  bool isNothingLeft = false;
+  const ErrorStatus status = changeSelected(paths, kFaces, kNever, [&](ZqSdPolygonMesh& mesh) {
+    if (const ErrorStatus selected = mesh.updateAffectedFaces())
+      return selected;
+    isNothingLeft = mesh.affectedFaces().length() == mesh.faceCount();
+    return isNothingLeft ? Velt::NotApplicable : mesh.deleteAffectedFaces();
+  });
+  return isNothingLeft ? self()->erase() : status;
+}
+
+ErrorStatus VxDbImpSubDMesh::explode(VxDbVoidPtrArray& entities)
+{
+  if (!hasShape())
+    return Velt::NoMeshData;
+  struct Pieces
+  {
+    const VxDbImpSubDMesh& mesh;
+    VxDbVoidPtrArray& entities;
+    const VxDbSubDMeshSubentProperties* own = nullptr;
+
+    void add(int a, int b, int c, int d)
+    {
+      const VxArray<VxGePoint3d>& points = mesh.m_smoothMesh->vertices();
+      auto* const piece = new VxDbFace(points[a], points[b], points[c], points[d]);
+      piece->setPropertiesFrom(mesh.self());
+      if (own && own->color)
+        piece->setColor(*own->color);
+      if (own && own->material)
+        piece->setMaterial(*own->material);
+      entities.append(static_cast<VxDbEntity*>(piece));
+    }
+  } pieces{*this, entities};
+  const VxArray<int>& faces = m_smoothMesh->faceList();
+  for (int i = 0, at = 0; at < faces.length(); ++i, at += faces[at] + 1)
+  {
+    int face = 0;
+    m_smoothMesh->level0FaceOf(i, face);
+    pieces.own = findSubentProperties(MeshKey::of(kSdFace, face));
+    if (faces[at] == 4)
+      pieces.add(faces[at + 1], faces[at + 2], faces[at + 3], faces[at + 4]);
+    else
+      HI_Triangulate_Face(
+        m_smoothMesh->vertices().asArrayPtr(), nullptr, faces.asArrayPtr() + at,
+        [](void* to, int a, int b, int c) { static_cast<Pieces*>(to)->add(a, b, c, c); }, &pieces);
+  }
+  return Velt::Ok;
+}

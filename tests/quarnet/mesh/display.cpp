@@ -1,0 +1,208 @@
+// Meshes as they are drawn, picked and dragged by their parts.
+#include "boxes.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "giGripSession.h"
+#include "giRecorder.h"
+
+namespace {
+
+void setBox10(VxDbSubDMesh& mesh, int level)
+{
+  ASSERT_EQ(mesh.setBox(10, 10, 10, 1, 1, 1, level), 0);
+}
+
+int faceTowards(const VxDbSubDMesh& mesh, const VxGeVector3d& direction)
+{
+  VxArray<VxGeVector3d> normals;
+  mesh.getNormalArray(normals);
+  for (int i = 0; i < normals.length(); ++i)
+    if (normals[i].dotProduct(direction) > 0.9)
+      return i;
+  return -1;
+}
+
+class MeshDisplay : public testing::Test
+{
+protected:
+  MeshDisplay()
+  {
+    auto* const mesh = new VxDbSubDMesh;
+    setBox10(*mesh, 0);
+    EXPECT_EQ(vxdbPostToDb(mesh, &drawing), 0);
+    id = mesh->objectId();
+    top = faceTowards(*mesh, {0, 0, 1});
+    right = faceTowards(*mesh, {1, 0, 0});
+    mesh->close();
+  }
+  double volumeNow()
+  {
+    const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
+    return volume(*mesh.object());
+  }
+  VxArray<VxDbFullSubentPath> part(const VxDbSubentId& part)
+  {
+    VxArray<VxDbFullSubentPath> paths;
+    paths.append(VxDbFullSubentPath(id, part));
+    return paths;
+  }
+
+  VxDbDatabase drawing;
+  VxDbObjectId id;
+  int top = -1, right = -1;
+};
+
+}   // namespace
+
+TEST(MeshDrawing, facesEdgesAndVertices)
+{
+  VxDbSubDMesh mesh;
+  setBox10(mesh, 2);
+  mesh.setSubentColor(edge(3), red);
+  mesh.setSubentColor(face(2), red);
+  VxGiRecorder shaded, wires, edges;
+  shaded.regenType(4).draw(&mesh);
+  ASSERT_EQ(shaded.records().size(), 1u);
+  const VxGiRecord& shell = shaded.records()[0];
+  EXPECT_EQ(shell.points.size(), 98u);
+  ASSERT_EQ(shell.faces.markers.length(), 96);
+  for (int i = 0; i < 96; ++i)
+  {
+    EXPECT_EQ(shell.faces.markers[i], 8 * (i / 16) + 1);
+    EXPECT_EQ(shell.faces.trueColors[i] == red.entityColor(), i / 16 == 2);
+  }
+  EXPECT_EQ(shell.traits.drawFlags, 4100u);
+  VxGiRecorder dragged;
+  dragged.regenType(4).dragging(true).draw(&mesh);
+  EXPECT_EQ(dragged.records()[0].traits.drawFlags, 4097u);
+
+  wires.regenType(2).draw(&mesh);
+  ASSERT_EQ(wires.records().size(), 13u);
+  for (int i = 0; i < 12; ++i)
+  {
+    const VxGiRecord& line = wires.records()[size_t(i)];
+    EXPECT_EQ(line.points.size(), 5u);
+    EXPECT_EQ(line.traits.marker, 8 * i + 2);
+    EXPECT_EQ(line.traits.color == red.entityColor(), i == 3);
+  }
+  const VxGiRecord& points = wires.records()[12];
+  EXPECT_EQ(points.points.size(), 8u);
+  EXPECT_TRUE(points.traits.isSelectionGeometry);
+  edges.regenType(5).draw(&mesh);
+  EXPECT_EQ(edges.records().size(), 12u);
+  for (const VxGiRecorder* picture : {&shaded, &wires, &edges})
+    EXPECT_TRUE(picture->complaints().empty());
+}
+
+// Values for vertices are shown on the plain mesh, and no longer when the mesh has others.
+TEST_F(MeshDisplay, arraysOfVertices)
+{
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
+  EXPECT_EQ(mesh->subdDivideUp(), 0);
+  VxArray<VxCmEntityColor> colors;
+  for (int i = 0; i < 8; ++i)
+    colors.append(red.entityColor());
+  EXPECT_EQ(mesh->setVertexColorArray(colors), 0);
+  VxGiRecorder plain, changed;
+  plain.regenType(4).draw(mesh.object());
+  EXPECT_EQ(plain.records().at(0).points.size(), 8u);
+  EXPECT_EQ(plain.records().at(0).vertices.trueColors.length(), 8);
+  EXPECT_EQ(mesh->subdRefine(), 0);
+  changed.regenType(4).draw(mesh.object());
+  EXPECT_EQ(changed.records().at(0).points.size(), 26u);
+  EXPECT_TRUE(changed.records().at(0).vertices.trueColors.isEmpty());
+}
+
+TEST_F(MeshDisplay, picking)
+{
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
+  const struct
+  {
+    int type;
+    Int64 marker;
+    int status, count;
+  } cases[] = {{1, 9, 0, 1},   {1, 10, 0, 2},   {2, 10, 0, 1},  {3, 11, 0, 1},
+               {2, 9, 230, 0}, {4, 12, 230, 0}, {1, 49, 230, 0}};
+  for (const auto& one : cases)
+  {
+    int count = -1;
+    VxDbFullSubentPath* found = nullptr;
+    EXPECT_EQ(mesh->getSubentPathsAtGsMarker(one.type, one.marker, {}, {}, count, found, 0, nullptr), one.status);
+    EXPECT_EQ(count, one.count);
+    delete[] found;
+  }
+  EXPECT_EQ(mesh->highlight(part(face(1))[0], false), 0);
+  ASSERT_EQ(vxgiHighlights(id).size(), 1u);
+  EXPECT_EQ(vxgiHighlights(id)[0].markers.length(), 5);
+  EXPECT_EQ(mesh->unhighlight(part(face(1))[0], false), 0);
+  EXPECT_TRUE(vxgiHighlights(id).empty());
+}
+
+TEST_F(MeshDisplay, draggedByGrips)
+{
+  int common = -1;
+  {
+    const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
+    VxArray<VxDbFullSubentPath> ofTop, ofRight;
+    mesh->getAdjacentSubentPath(part(face(top))[0], 2, ofTop);
+    mesh->getAdjacentSubentPath(part(face(right))[0], 2, ofRight);
+    for (const VxDbFullSubentPath& path : ofTop)
+      if (ofRight.contains(path))
+        common = int(path.subentId().index());
+  }
+  const struct
+  {
+    VxDbSubentId part;
+    VxGeVector3d offset;
+    double volume;
+  } cases[] = {{face(top), {0, 0, 5}, 1500}, {edge(common), {0, 0, 2}, 1100}};
+  for (const auto& one : cases)
+  {
+    VxGripSession session(part(one.part));
+    ASSERT_EQ(session.grips().length(), 1);
+    EXPECT_EQ(session.pick(0), 0);
+    EXPECT_EQ(session.drag(one.offset * 3), 0);
+    EXPECT_EQ(session.drag(one.offset), 0);
+    session.cancel();
+    EXPECT_NEAR(volumeNow(), 1000, 1e-9);
+    EXPECT_EQ(session.pick(0), 0);
+    EXPECT_EQ(session.drag(one.offset), 0);
+    EXPECT_EQ(session.commit(), 0);
+    EXPECT_NEAR(volumeNow(), one.volume, 1e-9);
+    const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
+    setBox10(*mesh.object(), 0);
+  }
+  VxGripSession whole(id);
+  ASSERT_EQ(whole.grips().length(), 1);
+  EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(0, 0, 0));
+}
+
+TEST_F(MeshDisplay, stretchedAndTakenApart)
+{
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
+  VxGePoint3dArray points;
+  EXPECT_EQ(mesh->getStretchPoints(points), 0);
+  VxArray<int> upper;
+  for (int i = 0; i < points.length(); ++i)
+    if (points[i].z > 0)
+      upper.append(i);
+  EXPECT_EQ(mesh->moveStretchPointsAt(upper, {0, 0, 5}), 0);
+  EXPECT_NEAR(volume(*mesh.object()), 1500, 1e-9);
+
+  setBox10(*mesh.object(), 1);
+  VxDbVoidPtrArray pieces;
+  EXPECT_EQ(mesh->explode(pieces), 0);
+  EXPECT_EQ(pieces.length(), 24);
+  for (void* piece : pieces)
+    delete static_cast<VxDbEntity*>(piece);
+
+  setBox10(*mesh.object(), 0);
+  EXPECT_EQ(mesh->deleteSubentPaths(part(face(top))), 0);
+  EXPECT_EQ(faces(*mesh.object()), 5);
+  EXPECT_FALSE(isClosed(*mesh.object()));
+  VxArray<VxDbFullSubentPath> all;
+  mesh->getSubentPath(-1, 1, all);
+  EXPECT_EQ(mesh->deleteSubentPaths(all), 0);
+  EXPECT_TRUE(mesh->isErased());
+}
