@@ -3,7 +3,7 @@
 #include "meshData.h"
 #include "smoothing.h"
 
-#include <optional>
+#include <algorithm>
 
 namespace {
 

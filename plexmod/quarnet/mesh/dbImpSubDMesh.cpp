@@ -74,6 +74,7 @@ VxDbImpSubDMesh::~VxDbImpSubDMesh() = default;
 void VxDbImpSubDMesh::resetMesh()
 {
   m_partEntities.clear();
+  m_conversions.clear();
   m_records.clear();
   m_mesh.reset();
   m_smoothMesh.reset();

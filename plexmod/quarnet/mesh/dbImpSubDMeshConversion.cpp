@@ -118,7 +118,8 @@ class FlatFaces
 public:
   FlatFaces(VxModeler::IndexMesh& mesh, std::vector<int>& origins) : m_mesh(mesh), m_origins(origins) {}
 
-  void add(const VxArray<int>& corners, int origin)
+  // False when memory runs out.
+  bool add(const VxArray<int>& corners, int origin)
   {
     m_origin = origin;
     std::vector<int> face;
@@ -128,7 +129,7 @@ public:
     while (face.size() > 1 && at(face.back()).isEqualTo(at(face.front())))
       face.pop_back();
     if (face.size() < 3)
-      return;
+      return true;
     if (isFlat(face))
       append(face);
     else if (face.size() == 4)
@@ -137,13 +138,15 @@ public:
     {
       std::vector<int> polygon{int(face.size())};
       polygon.insert(polygon.end(), face.begin(), face.end());
-      HI_Triangulate_Face(
+      const int triangles = HI_Triangulate_Face(
         m_mesh.points.asArrayPtr(), nullptr, polygon.data(),
         [](void* faces, int a, int b, int c) {
           static_cast<FlatFaces*>(faces)->append({a, b, c});
         },
         this);
+      return triangles == int(face.size()) - 2;
     }
+    return true;
   }
 
 private:
@@ -207,8 +210,8 @@ ErrorStatus VxDbImpSubDMesh::facetedBody(const Conversion& wanted, KelOwner<BODY
     if (const ErrorStatus status = m_smoothMesh->facesOf(face, parts))
       return status;
     for (int part : parts)
-      if (!m_smoothMesh->verticesOfFace(part, corners))
-        flatFaces.add(corners, face);
+      if (!m_smoothMesh->verticesOfFace(part, corners) && !flatFaces.add(corners, face))
+        return Velt::OutOfMemory;
   }
 
   VxArray<FACE*> faces;

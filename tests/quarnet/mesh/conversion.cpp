@@ -99,6 +99,10 @@ TEST(MeshConversion, openMeshesAreSurfaces)
   const MeshPtr twisted = meshOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 1}, {0, 1, 0}}, {4, 0, 1, 2, 3});
   EXPECT_NEAR(areaOf(*surfaceOf(*twisted, false)), (1 + std::sqrt(3.0)) / 2, 1e-9);
   solidOf(*twisted, false, false, 335);
+  const MeshPtr bent = meshOf({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {1, 3, 1}, {0, 2, 0}}, {5, 0, 1, 2, 3, 4});
+  double area = 0;
+  EXPECT_EQ(bent->computeSurfaceArea(area), 0);
+  EXPECT_NEAR(areaOf(*surfaceOf(*bent, false)), area, 1e-9);
   const MeshPtr square = meshOf({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}}, {4, 0, 1, 2, 3});
   EXPECT_NEAR(areaOf(*surfaceOf(*square, true)), 610.0 / 9, 1e-3);
 }
