@@ -252,6 +252,7 @@ private:
 
   Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
                                const VxGeVector3d& viewDir, bool withDimensions);
+  Velt::ErrorStatus offerPositionGrip(VxArray<VxDbGripData*>& grips);
   void forgetGrips(VxDb::GripStat status, Int64 place);
 
   VxDbOwnedObjectHolder m_history;

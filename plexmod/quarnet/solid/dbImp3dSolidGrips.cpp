@@ -59,7 +59,32 @@ ErrorStatus VxDbImp3dSolid::getGripPoints(VxArray<VxDbGripData*>& grips, double 
                                           const VxGeVector3d& viewDir, int flags)
 {
   constexpr int dimensionsWanted = 4;
-  return offerGrips(0, grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
+  const ErrorStatus status = offerGrips(0, grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
+  return status && !m_history.isNull() ? offerPositionGrip(grips) : status;
+}
+
+// In the middle of the bottom.
+ErrorStatus VxDbImp3dSolid::offerPositionGrip(VxArray<VxDbGripData*>& grips)
+{
+  VxDbExtents extents;
+  if (geomExtents(extents))
+    return Velt::InvalidInput;
+  const VxGePoint3d &low = extents.minPoint(), &high = extents.maxPoint();
+  auto* const own = new ShPrimitiveAppData;
+  m_gripData.emplace_back(own);
+  own->index = 0;
+  own->movesSolid = true;
+  own->point = VxGePoint3d((low.x + high.x) / 2, (low.y + high.y) / 2, low.z);
+  own->direction = VxGeVector3d::kXAxis;
+  own->side = VxGeVector3d::kYAxis;
+  auto* const grip = new VxDbGripData;
+  grips.append(grip);
+  grip->point = own->point;
+  grip->appData = own;
+  grip->appDataClass = ShPrimitiveAppData::desc();
+  grip->viewportDraw = drawGrip;
+  grip->flags = VxDbGripData::kMoves;
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImp3dSolid::offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
@@ -163,6 +188,8 @@ ErrorStatus VxDbImp3dSolid::moveGripPoints(const VxArray<void*>& appData, const 
   if (appData.contains(nullptr))
     return Velt::InvalidInput;
   const auto& first = *static_cast<const ShPrimitiveAppData*>(appData.first());
+  if (first.movesSolid)
+    return VxDbEntity::cast(self())->transformBy(VxGeMatrix3d::translation(offset));
   const std::vector<GripPull>& pulls = first.grip.pulls;
   if (appData.length() > 1 || pulls.empty())
   {

@@ -19,6 +19,7 @@ class ShPrimitiveAppData : public SolidGripAppData
 
 public:
   Int64 step = 0;   // its place in the history; 0 for the one that all begins with
+  bool movesSolid = false;   // as a whole, whatever it was made from
   ShapeGrip grip;
   VxGeMatrix3d place;   // of the shape
 

@@ -170,11 +170,20 @@ TEST_F(SolidGrips, dimensions)
   }
 }
 
-TEST_F(SolidGrips, ofOneStep)
+TEST_F(SolidGrips, ofSeveralSteps)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const VxDbObjectId drill = made([](VxDb3dSolid& s) { return s.createFrustum(20, 2, 2, 2); });
   ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, drill), 0);
+  {
+    VxGripSession whole(cube, &view);
+    ASSERT_EQ(whole.grips().length(), 1);
+    EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(0, 0, -5));
+  }
+  EXPECT_EQ(drag(cube, 0, {10, 0, 0}), 0);
+  EXPECT_NEAR(extents(cube).minPoint().x, 5, 1e-6);
+  EXPECT_EQ(rebuild(cube), 0);   // all steps have moved
+  EXPECT_NEAR(extents(cube).minPoint().x, 5, 1e-6);
   VxArray<VxDbFullSubentPath> paths;
   paths.append(VxDbFullSubentPath(cube, VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
   VxGripSession session(paths, &view);
