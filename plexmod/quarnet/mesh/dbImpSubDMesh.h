@@ -121,6 +121,9 @@ public:
 
   Velt::ErrorStatus computeVolume(double& volume) const;
   Velt::ErrorStatus computeSurfaceArea(double& area) const;
+  Velt::ErrorStatus computeRayIntersection(const VxGePoint3d& start, const VxGeVector3d& direction,
+                                           VxArray<VxDbSubentId>& faces, VxArray<double>& parameters,
+                                           VxArray<VxGePoint3d>& points) const;
 
   // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
 

@@ -141,3 +141,67 @@ ErrorStatus VxDbImpSubDMesh::computeSurfaceArea(double& area) const
   });
   return Velt::Ok;
 }
+
+// --- rays
+
+namespace {
+
+struct Hit
+{
+  int smoothFace;
+  double parameter;
+  VxGePoint3d point;
+};
+
+}   // namespace
+
+ErrorStatus VxDbImpSubDMesh::computeRayIntersection(const VxGePoint3d& start, const VxGeVector3d& direction,
+                                                    VxArray<VxDbSubentId>& faces, VxArray<double>& parameters,
+                                                    VxArray<VxGePoint3d>& points) const
+{
+  if (!hasShape())
+    return Velt::NoMeshData;
+  faces.removeAll();
+  parameters.removeAll();
+  points.removeAll();
+  struct Ray
+  {
+    const VxArray<VxGePoint3d>& vertices;
+    const VxGePoint3d& start;
+    const VxGeVector3d& direction;
+    std::vector<Hit> hits;
+    int smoothFace = 0;
+
+    void meet(int a, int b, int c)
+    {
+      constexpr double alongFace = 1e-10;
+      const VxGeVector3d ab = vertices[b] - vertices[a], ac = vertices[c] - vertices[a], from = start - vertices[a];
+      const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
+      const double det = ab.dotProduct(across);
+      if (std::abs(det) < alongFace)
+        return;
+      const double u = from.dotProduct(across) / det, v = direction.dotProduct(over) / det;
+      if (u < 0.0 || v < 0.0 || u + v > 1.0)
+        return;
+      const double parameter = ac.dotProduct(over) / det;
+      hits.push_back({smoothFace, parameter, start + direction * parameter});
+    }
+  } ray{m_smoothMesh->vertices(), start, direction, {}};
+  const VxArray<int>& list = m_smoothMesh->faceList();
+  for (int at = 0; at < list.length(); at += list[at] + 1, ++ray.smoothFace)
+    HI_Triangulate_Face(
+      ray.vertices.asArrayPtr(), nullptr, list.asArrayPtr() + at,
+      [](void* to, int a, int b, int c) { static_cast<Ray*>(to)->meet(a, b, c); }, &ray);
+  std::stable_sort(ray.hits.begin(), ray.hits.end(),
+                   [](const Hit& a, const Hit& b) { return a.parameter < b.parameter; });
+  for (const Hit& hit : ray.hits)
+  {
+    int face = 0;
+    if (m_smoothMesh->level0FaceOf(hit.smoothFace, face))
+      continue;
+    faces.append(VxDbSubentId(kSdFace, face));
+    parameters.append(hit.parameter);
+    points.append(hit.point);
+  }
+  return Velt::Ok;
+}

@@ -312,6 +312,10 @@ ErrorStatus VxDbSubDMesh::getSubDividedVertexAt(const VxDbSubentId& id, VxGePoin
 
 QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::computeVolume(double& volume) const, computeVolume(volume))
 QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::computeSurfaceArea(double& area) const, computeSurfaceArea(area))
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::computeRayIntersection(
+                  const VxGePoint3d& start, const VxGeVector3d& direction, VxArray<VxDbSubentId>& faces,
+                  VxArray<double>& parameters, VxArray<VxGePoint3d>& points) const,
+                computeRayIntersection(start, direction, faces, parameters, points))
 
 // --- parts
 

@@ -78,6 +78,10 @@ public:
 
   Velt::ErrorStatus computeVolume(double& volume) const;   // 3 unless watertight; negative for a mesh inside out
   Velt::ErrorStatus computeSurfaceArea(double& area) const;
+  // Where a line meets the smooth faces, in its order, also behind the start. Parameters count in lengths of the direction.
+  Velt::ErrorStatus computeRayIntersection(const VxGePoint3d& start, const VxGeVector3d& direction,
+                                           VxArray<VxDbSubentId>& faces, VxArray<double>& parameters,
+                                           VxArray<VxGePoint3d>& points) const;
 
   // --- parts. Paths have no object ids.
 

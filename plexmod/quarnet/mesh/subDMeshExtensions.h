@@ -11,3 +11,11 @@ class SubDMeshComputeVolumePE : public VxDbComputeVolumePE
   QUARNET_CLASS(SubDMeshComputeVolumePE);
   Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) override;   // 46 for what is no mesh
 };
+
+class SubDMeshRayIntersectPE : public VxDbRayIntersectPE
+{
+  QUARNET_CLASS(SubDMeshRayIntersectPE);
+  Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
+                                 VxArray<VxDbSubentId>& subents, VxArray<double>& params,
+                                 VxArray<VxGePoint3d>& points) override;   // 3 for what is no mesh
+};

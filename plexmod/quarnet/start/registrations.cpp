@@ -154,7 +154,7 @@ const ClassRow classRows[] = {
   {L"VxDbAssocExternalPersSubentIdHolderPE"},
   {L"VxDbSubDMeshSubentGrip", VxDbSubDMeshSubentGrip::rxInit, L"VxRxObject"},
   {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
-  {L"SubDMeshRayIntersectPE"},
+  {L"SubDMeshRayIntersectPE", SubDMeshRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"OffsetSurfaceAppData"},
   {L"VxDb3dSolidSubEntityProvider"},
   {L"VxDbSubDMeshSubEntityProvider"},
@@ -287,6 +287,7 @@ const struct
   VxRxDescFn target;
 } queuedExtensions[] = {
   {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
+  {SubDMeshRayIntersectPE::desc, newObject<SubDMeshRayIntersectPE>, VxDbSubDMesh::desc},
   {VxDbSurfaceUnionPE::desc, newObject<VxDbSurfaceUnionPE>, VxDbSurface::desc},
   {VxDbSurfaceSubtractPE::desc, newObject<VxDbSurfaceSubtractPE>, VxDbSurface::desc},
   {VxDbSurfaceIntersectPE::desc, newObject<VxDbSurfaceIntersectPE>, VxDbSurface::desc},

@@ -2,6 +2,7 @@
 #include "boxes.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
+#include "dbExtensions.h"
 #include "dbOpen.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
@@ -205,4 +206,30 @@ TEST_F(MeshDisplay, stretchedAndTakenApart)
   mesh->getSubentPath(-1, 1, all);
   EXPECT_EQ(mesh->deleteSubentPaths(all), 0);
   EXPECT_TRUE(mesh->isErased());
+}
+
+TEST_F(MeshDisplay, metByRays)
+{
+  auto* const extension = static_cast<VxDbRayIntersectPE*>(VxDbSubDMesh::desc()->queryX(VxDbRayIntersectPE::desc()));
+  ASSERT_NE(extension, nullptr);
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
+  VxArray<VxDbSubentId> met;
+  VxArray<double> at;
+  VxArray<VxGePoint3d> points;
+  const struct
+  {
+    double startZ, first, second;
+  } cases[] = {{20, 15, 25}, {0, -5, 5}};
+  for (const auto& one : cases)
+  {
+    ASSERT_EQ(extension->rayIntersect(mesh.object(), {1, 2, one.startZ}, {0, 0, -1}, met, at, points), 0);
+    ASSERT_EQ(at.length(), 2);
+    EXPECT_NEAR(at[0], one.first, 1e-12);
+    EXPECT_NEAR(at[1], one.second, 1e-12);
+    EXPECT_TRUE(met[0] == face(0) && met[1] == face(1));
+  }
+  EXPECT_EQ(extension->rayIntersect(mesh.object(), {20, 0, 5}, {-1, 0, 0}, met, at, points), 0);
+  for (const VxDbSubentId& id : met)
+    EXPECT_NE(id, face(0)) << "it lies in that face's plane";
+  EXPECT_EQ(extension->rayIntersect(nullptr, {}, {0, 0, 1}, met, at, points), 3);
 }

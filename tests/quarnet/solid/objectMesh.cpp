@@ -1,0 +1,102 @@
+// Solids and flat shapes as meshes: as large as they are, up to the deviation that was asked for.
+#include "solid/objectMesh.h"
+#include "../modelledSolids.h"
+#include "dbCurves.h"
+#include "dbPolyline.h"
+#include "giData.h"
+#include "mesh/dbSubDMesh.h"
+#include "solid/primitiveData.h"
+
+namespace {
+
+struct Facets
+{
+  int status = -1;
+  VxArray<VxGePoint3d> points;
+  VxArray<int> faceList;
+  int faces = 0;
+  double volume = 0, area = 0;
+
+  explicit Facets(const VxDbObject* object)
+  {
+    VxGiFaceData* data = nullptr;
+    status = vxdbGetObjectMesh(object, nullptr, points, faceList, data);
+    delete data;
+    for (int at = 0; at < faceList.length(); at += faceList[at] + 1, ++faces)
+      for (int i = 2; i < faceList[at]; ++i)
+      {
+        const VxGeVector3d a = points[faceList[at + 1]].asVector(), b = points[faceList[at + i]].asVector(),
+                           c = points[faceList[at + i + 1]].asVector();
+        volume += a.dotProduct(b.crossProduct(c)) / 6;
+        area += (b - a).crossProduct(c - a).length() / 2;
+      }
+  }
+};
+
+}   // namespace
+
+TEST(ObjectMesh, solids)
+{
+  const Facets cubeFacets(cube().get());
+  EXPECT_EQ(cubeFacets.status, 0);
+  EXPECT_EQ(cubeFacets.points.length(), 8);
+  EXPECT_EQ(cubeFacets.faces, 6);
+  EXPECT_NEAR(cubeFacets.volume, 1000, 1e-6);
+  VxDb3dSolid sphere;
+  ASSERT_EQ(sphere.createSphere(3), 0);
+  EXPECT_NEAR(Facets(&sphere).volume, 36 * M_PI, 36 * M_PI * 1e-3);
+}
+
+TEST(ObjectMesh, polylinesStandOnTheirThickness)
+{
+  const struct
+  {
+    double thickness, volume, area;
+  } cases[] = {{2, 100, 160}, {0, 0, 50}, {-2, 0, 50}};
+  for (const auto& one : cases)
+  {
+    VxDbPolyline outline;
+    int count = 0;
+    for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(10, 0), VxGePoint2d(10, 5), VxGePoint2d(0, 5)})
+      outline.addVertexAt(count++, corner);
+    outline.setClosed(true);
+    outline.setThickness(one.thickness);
+    const Facets facets(&outline);
+    EXPECT_EQ(facets.status, 0);
+    EXPECT_NEAR(facets.volume, one.volume, 1e-6);
+    EXPECT_NEAR(facets.area, one.area, 1e-6);
+  }
+  const VxDbLine line({0, 0, 0}, {1, 0, 0});
+  EXPECT_EQ(Facets(&line).status, 46);
+  EXPECT_EQ(Facets(nullptr).status, 15);
+}
+
+TEST(ObjectMesh, solidsThatAreOneShape)
+{
+  const WorkingDrawing working;
+  VxDb3dSolid solid;
+  VxGeMatrix3d transform;
+  VxDbMeshPrimitiveData data;
+  ASSERT_EQ(solid.createBox(10, 4, 2), 0);
+  EXPECT_EQ(vxsdGetKelPrimitiveDefData(&solid, transform, data), 3) << "without history";
+  VxDb3dSolid recorded;
+  EXPECT_EQ(recorded.setRecordHistory(true), 0);
+  ASSERT_EQ(recorded.createBox(10, 4, 2), 0);
+  ASSERT_EQ(vxsdGetKelPrimitiveDefData(&recorded, transform, data), 0);
+  EXPECT_EQ(data.type, VxDbMeshPrimitiveData::kBox);
+  EXPECT_TRUE(data.values[0] == 10 && data.values[1] == 4 && data.values[2] == 2);
+
+  VxDb3dSolid sphere;
+  EXPECT_EQ(sphere.setRecordHistory(true), 0);
+  ASSERT_EQ(sphere.createSphere(3), 0);
+  VxDbMeshPrimitiveSettings settings{};
+  settings.sphere[0] = 8;
+  settings.sphere[1] = 6;
+  VxArray<VxCmEntityColor> colors;
+  VxArray<VxDbObjectId> materials;
+  EXPECT_EQ(sphere.setSubentColor(VxDbSubentId(VxDb::kFaceSubentType, 1), VxCmColor::fromIndex(1)), 0);
+  ASSERT_EQ(vxsdGetKelPrimitiveData(&sphere, settings, transform, data, colors, materials), 0);
+  EXPECT_EQ(data.type, VxDbMeshPrimitiveData::kSphere);
+  EXPECT_EQ(colors.length(), 48);
+  EXPECT_TRUE(materials.isEmpty());
+}
