@@ -1,5 +1,7 @@
 #include "convert/edgeCurves.h"
 #include "dbImp3dSolid.h"
+#include "surfaces/profiles/dbLoftProfile.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
 
@@ -152,14 +154,22 @@ ErrorStatus VxDb3dSolid::filletEdges(const VxArray<VxDbSubentId*>& edges, const 
   return imp()->filletEdges(edges, radii, startSetbacks, endSetbacks, node);
 }
 
-// --- the curve against the solid's own body
-
-// No loft knows profiles yet.
-ErrorStatus VxDb3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfile*>&, const VxArray<VxDbLoftProfile*>&,
-                                           VxDbLoftProfile*, VxDbLoftOptions&)
+ErrorStatus VxDb3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
+                                           const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                           VxDbLoftOptions& options)
 {
-  return Velt::KernelFailure;
+  const auto dataOf = [](const VxDbLoftProfile* profile) {
+    return vxrxCast<VxDbLoftProfileData>(VxDb3dProfileData::profileData(profile));
+  };
+  VxArray<VxDbLoftProfileData*> sectionData, guideData;
+  for (const VxDbLoftProfile* section : sections)
+    sectionData.append(dataOf(section));
+  for (const VxDbLoftProfile* guide : guides)
+    guideData.append(dataOf(guide));
+  return imp()->createLoftedSolid(sectionData, guideData, dataOf(path), options);
 }
+
+// --- the curve against the solid's own body
 
 ErrorStatus VxDb3dSolid::projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                           VxArray<VxDbEntity*>& results) const

@@ -229,6 +229,8 @@ private:
   Velt::ErrorStatus edit(bool isChecked, const BodyChange& change);
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
   Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
+  Velt::ErrorStatus createSweptFrom(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& direction,
+                                    VxDbSweepOptions& options);
   // A new last step of the history, on the body as it is.
   using AddStep = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>;
   Velt::ErrorStatus addStep(const AddStep& add);

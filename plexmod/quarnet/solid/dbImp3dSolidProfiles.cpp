@@ -12,9 +12,15 @@
 #include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
+#include "kernel/kernelRuntime.h"
 #include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
+#include "surfaces/dbImpLoftOptions.h"
+#include "surfaces/dbImpRevolveOptions.h"
+#include "surfaces/dbImpSweepOptions.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/profileBodies.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
 #include "widePolylines.h"
 
 #include <cmath>
@@ -56,6 +62,14 @@ ErrorStatus regionOf(const VxDbEntity& entity, std::unique_ptr<VxDbRegion>& regi
     else
       region.reset(one);
   return region || status ? status : Velt::InvalidInput;
+}
+
+// Straight profiles count.
+bool isFlat(VxDbEntity* profile)
+{
+  VxDb3dProfileData data(profile, false);
+  data.setIsOwnerOfEntity(false);
+  return data.isPlanar();
 }
 
 }   // namespace
@@ -216,47 +230,160 @@ ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limi
   return Velt::Ok;
 }
 
-// --- out of profiles with options. None can be made yet.
+// --- out of profiles with options. A history has no steps for them, so a solid that records one refuses.
 
-ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxDbSubentId&, const VxGePoint3d&,
-                                                const VxGeVector3d&, double, double, VxDbRevolveOptions&)
+ErrorStatus VxDbImp3dSolid::createSweptFrom(const VxDbEntity* profile, const VxDbEntity* path,
+                                            const VxGeVector3d& direction, VxDbSweepOptions& options)
 {
-  return Velt::KernelFailure;
+  options.record().solid = true;
+  if (takesHistoryRoad())
+    return Velt::KernelFailure;
+  const std::unique_ptr<VxDbEntity> profileCopy(makeProfileEntityCopy(profile)), pathCopy(makeProfileEntityCopy(path));
+  if (!profileCopy || (path && !pathCopy))
+    return Velt::InvalidInput;
+  if (!isFlat(profileCopy.get()))
+    return Velt::NotPlanar;
+  VxDbImpSweepOptions record = options.record();
+  KelOwner<BODY> body;
+  ErrorStatus status = record.prepareSweepEntities(profileCopy.get(), pathCopy.get());
+  if (!status)
+    status = createSweptBody(record, profileCopy.get(), pathCopy.get(), direction, body);
+  return status ? status : adoptBody(std::move(body));
 }
-ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity*, const VxGePoint3d&, const VxGeVector3d&, double, double,
-                                                VxDbRevolveOptions&)
+
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity* profile, const VxGeVector3d& direction,
+                                                VxDbSweepOptions& options)
 {
-  return Velt::KernelFailure;
+  return createSweptFrom(profile, nullptr, direction, options);
 }
-ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, const VxDbSubentId&, VxDbEntity*, VxDbSweepOptions&)
+
+ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options)
 {
-  return Velt::KernelFailure;
+  return path ? createSweptFrom(profile, path, {}, options) : Velt::InvalidInput;
 }
-ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity*, VxDbEntity*, VxDbSweepOptions&)
+
+ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity* profile, const VxGePoint3d& axisPoint,
+                                                const VxGeVector3d& axis, double angle, double startAngle,
+                                                VxDbRevolveOptions& options)
 {
-  return Velt::KernelFailure;
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  if (!(std::abs(angle) >= VxModeler::Query::resabs()))
+    return Velt::InvalidInput;
+  options.record().solid = true;
+  RevolveProfileShape shape;
+  if (const ErrorStatus status = options.record().checkRevolveCurve(profile, axisPoint, axis, shape, false))
+    return status;
+  if (takesHistoryRoad())
+    return Velt::KernelFailure;
+  const std::unique_ptr<VxDbEntity> copy(makeProfileEntityCopy(profile));
+  if (!copy)
+    return Velt::InvalidInput;
+  if (!isFlat(copy.get()))
+    return Velt::NotPlanar;
+  KelOwner<BODY> body;
+  ErrorStatus status =
+    startAngle == 0 ? Velt::Ok : copy->transformBy(VxGeMatrix3d::rotation(startAngle, axis, axisPoint));
+  if (!status)
+    status = createRevolvedBody(options.record(), copy.get(), axisPoint, axis, angle, body);
+  return status ? status : adoptBody(std::move(body));
 }
-ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, double, VxDbSweepOptions&)
+
+ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*>& sections,
+                                              const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
+                                              VxDbLoftOptions& options)
 {
-  return Velt::KernelFailure;
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  options.record().solid = true;
+  VxDbImpLoftOptions record = options.record();
+  if (const ErrorStatus status = record.checkLoftProfiles(sections, guides, path, false))
+    return status;
+  if (takesHistoryRoad())
+    return Velt::KernelFailure;
+  for (const VxDbLoftProfileData* end : {sections.first(), sections.last()})
+    if (!end->isPlanar() && !VxDbPoint::cast(end->entity()))
+      return Velt::NotPlanar;
+  KelOwner<BODY> body;
+  const ErrorStatus status = createLoftedBody(record, sections, guides, path, body);
+  return status ? status : adoptBody(std::move(body));
 }
-ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxDbSubentId&, const VxGeVector3d&,
-                                                VxDbSweepOptions&)
+
+ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
+                                              VxDbEntity* path, VxDbLoftOptions& options)
 {
-  return Velt::KernelFailure;
+  std::vector<std::unique_ptr<VxDbLoftProfileData>> owners;
+  const auto wrap = [&owners](VxDbEntity* entity) {
+    owners.push_back(std::make_unique<VxDbLoftProfileData>(entity, false));
+    owners.back()->setIsOwnerOfEntity(false);
+    return owners.back().get();
+  };
+  VxArray<VxDbLoftProfileData*> sectionProfiles, guideProfiles;
+  for (VxDbEntity* section : sections)
+    sectionProfiles.append(wrap(section));
+  for (VxDbEntity* guide : guides)
+    guideProfiles.append(wrap(guide));
+  return createLoftedSolid(sectionProfiles, guideProfiles, path ? wrap(path) : nullptr, options);
 }
-ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity*, const VxGeVector3d&, VxDbSweepOptions&)
+
+// --- the same from a face of a body
+
+namespace {
+
+// The face as an entity of its own, and its normal where it is flat.
+ErrorStatus takeFace(const VxDbEntity* entity, const VxDbSubentId& id, std::unique_ptr<VxDbEntity>& copy,
+                     VxGeVector3d& normal)
 {
-  return Velt::KernelFailure;
+  VxDbImpModelerGeometry* const owner = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!owner)
+    return Velt::InvalidInput;
+  const VxDbKelBodyLockGuard lock(*owner);
+  FACE* face = nullptr;
+  VxDbEntity* made = nullptr;
+  const ErrorStatus status = owner->getFaceAndCopy(id, face, made);
+  copy.reset(made);
+  if (!status)
+    VxModeler::Topo::VxKelFace(face).getPlanarFaceNormal(normal);
+  return status;
 }
-ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>&, const VxArray<VxDbEntity*>&, VxDbEntity*,
-                                              VxDbLoftOptions&)
+
+}   // namespace
+
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& id, double height,
+                                                VxDbSweepOptions& options)
 {
-  return Velt::KernelFailure;
+  std::unique_ptr<VxDbEntity> face;
+  VxGeVector3d normal;
+  if (const ErrorStatus status = takeFace(entity, id, face, normal))
+    return status;
+  return normal.isZeroLength() ? Velt::InvalidInput
+                               : createExtrudedSolid(face.get(), normal.normal() * height, options);
 }
-ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*>&,
-                                              const VxArray<VxDbLoftProfileData*>&, VxDbLoftProfileData*,
-                                              VxDbLoftOptions&)
+
+ErrorStatus VxDbImp3dSolid::createExtrudedSolid(VxDbEntity* entity, const VxDbSubentId& id,
+                                                const VxGeVector3d& direction, VxDbSweepOptions& options)
 {
-  return Velt::KernelFailure;
+  std::unique_ptr<VxDbEntity> face;
+  VxGeVector3d normal;
+  const ErrorStatus status = takeFace(entity, id, face, normal);
+  return status ? status : createExtrudedSolid(face.get(), direction, options);
+}
+
+ErrorStatus VxDbImp3dSolid::createSweptSolid(VxDbEntity* entity, const VxDbSubentId& id, VxDbEntity* path,
+                                             VxDbSweepOptions& options)
+{
+  std::unique_ptr<VxDbEntity> face;
+  VxGeVector3d normal;
+  const ErrorStatus status = takeFace(entity, id, face, normal);
+  return status ? status : createSweptSolid(face.get(), path, options);
+}
+
+ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& id,
+                                                const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                                                double startAngle, VxDbRevolveOptions& options)
+{
+  std::unique_ptr<VxDbEntity> face;
+  VxGeVector3d normal;
+  const ErrorStatus status = takeFace(entity, id, face, normal);
+  return status ? status : createRevolvedSolid(face.get(), axisPoint, axis, angle, startAngle, options);
 }

@@ -1,10 +1,12 @@
 // dbImpLoftOptions.h
 //
-// The settings of a loft. Periodic ones are closed, and ruled ones are never periodic; the setters of the public class
-// see to it (dbLoftOptions.h).
+// The settings of a loft, and the checks of what it is made from. Periodic ones are closed, and ruled ones are never
+// periodic; the setters of the public class see to it (dbLoftOptions.h), and checkOptions repairs what others set.
 #pragma once
 
 #include "dbLoftOptions.h"
+
+class VxDbLoftProfileData;
 
 struct VxDbImpLoftOptions
 {
@@ -20,4 +22,18 @@ struct VxDbImpLoftOptions
   bool ruled = false;
   bool virtualGuide = true;
   VxDbLoftOptions::NormalOption normal = VxDbLoftOptions::kNoNormal;
+
+  // --- checks: a status, with a message when asked for. Inputs that close the loft set `closed`.
+
+  using Profiles = VxArray<VxDbLoftProfileData*>;
+  Velt::ErrorStatus checkOptions(bool displayErrorMessages);
+  Velt::ErrorStatus checkLoftProfiles(const Profiles& sections, const Profiles& guides, const VxDbLoftProfileData* path,
+                                      bool displayErrorMessages);
+  Velt::ErrorStatus checkCrossSectionProfiles(const Profiles& sections, bool displayErrorMessages);
+  static Velt::ErrorStatus checkGuideProfiles(const Profiles& guides, bool displayErrorMessages);
+  static Velt::ErrorStatus checkPathProfile(const VxDbLoftProfileData* path, bool displayErrorMessages);
+
+private:
+  Velt::ErrorStatus checkInputs(const Profiles& sections, const Profiles& guides, const VxDbLoftProfileData* path,
+                                bool displayErrorMessages);
 };

@@ -1,59 +1,160 @@
 #include "dbImpSweepOptions.h"
 
+#include "dbConvert.h"
 #include "dbPolyline.h"
-#include "dbSpline.h"
+#include "geCurve.h"
 #include "geEntities.h"
-#include "hostHelpers.h"
+#include "geUtil.h"
 #include "kelBase.h"
-#include "vxText.h"
+#include "profileChecks.h"
+#include "region/dbRegion.h"
+#include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;
 
 namespace {
 
 enum TextId {
+  ProfileCrossesItself = 9325,
   PathCrossesItself = 9326,
   PathWithoutGeometry = 9329,
+  NoProfile = 9330,
+  OpenProfile = 9331,
   NoPath = 9332,
+  PathInProfile = 9333,
   ScaleAlong3dPolyline = 9334,
   ScaleAlongClosedPath = 9335
 };
 
-// The curves that a sweep knows; endless ones are no path.
-bool isPathKind(const VxDbEntity* entity)
+// --- profiles
+
+ErrorStatus measureRegion(const VxDbRegion& region, SweepProfileShape& shape)
 {
-  return VxDbCurve::cast(entity) && !VxDbRay::cast(entity) && !VxDbXline::cast(entity);
+  VxGePlane plane;
+  if (const ErrorStatus status = region.getPlane(plane))
+    return status;
+  const VxGeVector3d x = plane.normal().perpVector(), y = plane.normal().crossProduct(x);
+  double area = 0, moments[2], product = 0, mainMoments[2], gyration[2];
+  VxGePoint2d centre, low, high;
+  VxGeVector2d axes[2];
+  const ErrorStatus status = region.getAreaProp(plane.pointOnPlane(), x, y, shape.length, area, centre, moments,
+                                                product, mainMoments, axes, gyration, low, high);
+  shape.point = plane.pointOnPlane() + x * centre.x + y * centre.y;
+  shape.normal = plane.normal();
+  shape.planarity = VxDb::kPlanar;
+  shape.isClosed = true;
+  return status;
 }
 
-bool hasKinks(const VxGeCurve3d& curve)
+// A curved face is swept by its borders.
+ErrorStatus measureCurvedFace(const VxDbSurface& surface, SweepProfileShape& shape)
 {
-  const auto* const spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
-  VxArray<double> params;
-  return spline && spline->getParamsOfC1Discontinuity(params) && !params.isEmpty();
+  const auto borders = bordersOf(surface);
+  VxGePlane plane;
+  if (borders.empty() || !fitPlane(borders, plane))
+    return Velt::InvalidInput;
+  for (const auto& border : borders)
+    if (VxGeInterval range; border->getInterval(range))
+      shape.length += border->length(range.lowerBound(), range.upperBound());
+  shape.point = plane.pointOnPlane();
+  shape.normal = plane.normal();
+  shape.isClosed = true;
+  return Velt::Ok;
+}
+
+// A closed arc is held at its centre, any other closed curve at the middle of its points, an open one halfway.
+VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
+{
+  if (!curve.isClosed())
+    return curve.evalPoint((range.lowerBound() + range.upperBound()) / 2);
+  if (const auto* const arc = dynamic_cast<const VxGeArcEnt3d*>(&curve))
+    return arc->center();
+  constexpr int samples = 20;
+  VxGePoint3dArray points;
+  curve.getSamplePoints(samples + 1, points);
+  points.setLogicalLength(samples);   // the last is the first again
+  return VxGeUtil::centroidOf(points);
+}
+
+// Flat profiles look the way the user does, where they can.
+VxGeVector3d normalAsSeen(const VxGeVector3d& normal)
+{
+  const VxGeVector3d up = getWcsToUcsMatrix().inverse() * VxGeVector3d::kZAxis;
+  return up.isParallelTo(normal) ? up.normal() : normal;
+}
+
+ErrorStatus measureCurve(const VxDbEntity& profile, SweepProfileShape& shape, bool messages)
+{
+  VxGePlane plane;
+  if (const ErrorStatus status = profile.getPlane(plane, shape.planarity))
+    return status;
+  std::vector<std::unique_ptr<VxGeCurve3d>> curves;
+  curves.push_back(curveOf(&profile));
+  const VxGeCurve3d* const curve = curves.front().get();
+  VxGeInterval range;
+  VxGePoint3d start, end;
+  if (!curve || !curve->getInterval(range) || !curve->hasStartPoint(start) || !curve->hasEndPoint(end))
+    return Velt::KernelFailure;
+  shape.isClosed = curve->isClosed();
+  shape.length = curve->length(range.lowerBound(), range.upperBound());
+  shape.point = middleOf(*curve, range);
+  if (shape.planarity == VxDb::kLinear)
+  {
+    shape.normal = (end - start).normal();
+    return shape.normal.isZeroLength() ? Velt::InvalidInput : Velt::Ok;
+  }
+  if (crossesItself(*curve))
+    return refuse(ProfileCrossesItself, messages);
+  if (shape.planarity == VxDb::kPlanar)
+    shape.normal = normalAsSeen(plane.normal());
+  else if (fitPlane(curves, plane))
+    shape.normal = plane.normal();
+  return Velt::Ok;
 }
 
 }   // namespace
 
+ErrorStatus VxDbImpSweepOptions::checkSweepCurve(const VxDbEntity* profile, SweepProfileShape& shape,
+                                                 bool displayErrorMessages) const
+{
+  shape = {};
+  if (!profile || !profile->isReadEnabled())
+    return Velt::InvalidInput;
+  if (isMultiFace(profile))
+    return refuse(NoProfile, displayErrorMessages);
+  ErrorStatus status = Velt::Ok;
+  if (const VxDbSurface* const surface = VxDbSurface::cast(profile))
+  {
+    VxArray<VxDbEntity*> regions;
+    const_cast<VxDbSurface*>(surface)->convertToRegion(regions);
+    const std::vector<std::unique_ptr<VxDbEntity>> owners(regions.begin(), regions.end());
+    const VxDbRegion* const region = owners.size() == 1 ? VxDbRegion::cast(regions[0]) : nullptr;
+    status = region ? measureRegion(*region, shape) : measureCurvedFace(*surface, shape);
+  }
+  else if (const VxDbRegion* const region = VxDbRegion::cast(profile))
+    status = measureRegion(*region, shape);
+  else if (isProfileCurve(profile))
+    status = measureCurve(*profile, shape, displayErrorMessages);
+  else
+    return refuse(NoProfile, displayErrorMessages);
+  return status || shape.isClosed || !solid ? status : refuse(OpenProfile, displayErrorMessages);
+}
+
+// --- paths
+
 ErrorStatus VxDbImpSweepOptions::checkPathCurve(const VxDbEntity* path, bool displayErrorMessages)
 {
-  const auto refuse = [displayErrorMessages](TextId text) {
-    if (displayErrorMessages)
-      aprintf(loadResourceString(text).c_str());
-    return Velt::InvalidInput;
-  };
   if (!path || !path->isReadEnabled())
     return Velt::InvalidInput;
-  if (!isPathKind(path))
-    return refuse(NoPath);
+  if (!isProfileCurve(path))
+    return refuse(NoPath, displayErrorMessages);
   const bool isScaled = std::abs(scaleFactor - 1) > VxModeler::Query::resabs();
   const VxDb3dPolyline* const polyline = VxDb3dPolyline::cast(path);
   if (isScaled && polyline && polyline->polyType() == VxDb::kSimplePoly)
-    return refuse(ScaleAlong3dPolyline);
-  VxGeCurve3d* made = nullptr;
-  static_cast<const VxDbCurve*>(path)->getGelibCurve(made);
-  const std::unique_ptr<VxGeCurve3d> curve(made);
+    return refuse(ScaleAlong3dPolyline, displayErrorMessages);
+  const std::unique_ptr<VxGeCurve3d> curve = curveOf(path);
   if (!curve)
-    return refuse(PathWithoutGeometry);
+    return refuse(PathWithoutGeometry, displayErrorMessages);
   if (hasKinks(*curve))
     return Velt::Ok;
 
@@ -62,12 +163,27 @@ ErrorStatus VxDbImpSweepOptions::checkPathCurve(const VxDbEntity* path, bool dis
   VxGeLine3d line;
   if (curve->isPlanar(plane))
   {
-    VxGePoint3dArray crossings;
-    if (VxDbGeUtils::intersectCurveWithSelf(curve.get(), crossings) > 0)
-      status = refuse(PathCrossesItself);
+    if (crossesItself(*curve))
+      status = refuse(PathCrossesItself, displayErrorMessages);
     pathPlanarity = curve->isLinear(line) ? VxDb::kLinear : VxDb::kPlanar;
     if (pathPlanarity == VxDb::kPlanar)
       pathPlane = plane;
   }
-  return isScaled && curve->isClosed() ? refuse(ScaleAlongClosedPath) : status;
+  return isScaled && curve->isClosed() ? refuse(ScaleAlongClosedPath, displayErrorMessages) : status;
+}
+
+ErrorStatus VxDbImpSweepOptions::checkStartVector(const VxDbEntity* profile, const VxDbEntity* path) const
+{
+  const VxDbCurve* const curve = VxDbCurve::cast(path);
+  double param = 0;
+  VxGeVector3d along;
+  SweepProfileShape shape;
+  if (!profile || !curve)
+    return Velt::InvalidInput;
+  if ((alignStart ? curve->getStartParam(param) : curve->getEndParam(param)) || curve->getFirstDeriv(param, along) ||
+      checkSweepCurve(profile, shape, false))
+    return Velt::Ok;   // the sweep itself will tell
+  const bool staysInside = (shape.planarity == VxDb::kPlanar && along.isPerpendicularTo(shape.normal)) ||
+                           (shape.planarity == VxDb::kLinear && along.isParallelTo(shape.normal));
+  return staysInside ? refuse(PathInProfile, true, Velt::KernelFailure) : Velt::Ok;
 }

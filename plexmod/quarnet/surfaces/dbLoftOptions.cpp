@@ -71,7 +71,7 @@ Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
 {
   return Velt::InvalidInput;
 }
-Velt::ErrorStatus VxDbLoftOptions::checkOptions(bool)
+Velt::ErrorStatus VxDbLoftOptions::checkOptions(bool displayErrorMessages)
 {
-  return Velt::InvalidInput;
+  return m_imp->checkOptions(displayErrorMessages);
 }

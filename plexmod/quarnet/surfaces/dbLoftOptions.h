@@ -2,7 +2,7 @@
 //
 // How a surface or solid is drawn through cross sections, as callers set it. A value: copies share nothing.
 //
-// Nothing is made by a loft yet, so the checks, and the exchange with the drawing's variables, answer 3.
+// There is no exchange with the drawing's variables yet: it answers 3.
 #pragma once
 
 #include "dbEntity.h"
@@ -64,9 +64,11 @@ public:
 
   Velt::ErrorStatus setOptionsFromSysvars();
   Velt::ErrorStatus setSysvarsFromOptions() const;
+  // Settles flags that exclude each other; 3 when there were such.
   Velt::ErrorStatus checkOptions(bool displayErrorMessages);
 
   const VxDbImpLoftOptions& record() const { return *m_imp; }
+  VxDbImpLoftOptions& record() { return *m_imp; }
 
 private:
   std::unique_ptr<VxDbImpLoftOptions> m_imp;

@@ -55,6 +55,7 @@ public:
   void setTwistRefVec(const VxGeVector3d& vector);
 
   const VxDbImpSweepOptions& record() const { return *m_imp; }
+  VxDbImpSweepOptions& record() { return *m_imp; }
 
 private:
   std::unique_ptr<VxDbImpSweepOptions> m_imp;

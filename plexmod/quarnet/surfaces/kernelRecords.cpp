@@ -2,6 +2,7 @@
 
 #include "dbImpLoftOptions.h"
 #include "dbImpSweepOptions.h"
+#include "profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
 
@@ -11,7 +12,17 @@ constexpr ErrorStatus noSuchRecord = Velt::KernelFailure;
 
 ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params)
 {
-  const VxDbImpSweepOptions& record = options.record();
+  toKernel(options.record(), params);
+  return Velt::Ok;
+}
+ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params)
+{
+  toKernel(options.record(), params);
+  return Velt::Ok;
+}
+
+void toKernel(const VxDbImpSweepOptions& record, VxModeler::SweepParams& params)
+{
   params.draftAngle = record.draftAngle;
   params.startDraftDist = record.startDraftDist;
   params.endDraftDist = record.endDraftDist;
@@ -27,12 +38,10 @@ ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& pa
   params.profileFrame = record.sweepEntityTransform;
   params.hasPathFrame = record.pathEntityTransformSet;
   params.pathFrame = record.pathEntityTransform;
-  return Velt::Ok;
 }
 
-ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params)
+void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params)
 {
-  const VxDbImpLoftOptions& record = options.record();
   params.draftStart = record.draftStart;
   params.draftEnd = record.draftEnd;
   params.draftStartMag = record.draftStartMag;
@@ -46,16 +55,25 @@ ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& para
   params.periodic = record.periodic;
   params.ruled = record.ruled;
   params.virtualGuide = record.virtualGuide;
-  return Velt::Ok;
 }
 
 ErrorStatus toKernel(const VxDbBlendOptions&, VxModeler::BlendParams&)
 {
   return noSuchRecord;
 }
-ErrorStatus toKernel(const VxDbLoftProfileData&, VxModeler::LoftSection&)
+ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section)
 {
-  return noSuchRecord;
+  section.entity = profile.kelEntity();
+  section.continuity = profile.continuity();
+  section.bulge = profile.bulge();
+  if (profile.isEdge())   // else the entity says it all
+  {
+    for (void* edge : profile.getEdgeList())
+      section.edges.push_back(static_cast<EDGE*>(edge));
+    for (void* coedge : profile.getCoedgeList())
+      section.coedges.push_back(static_cast<COEDGE*>(coedge));
+  }
+  return section.entity || !section.edges.empty() ? Velt::Ok : Velt::InvalidInput;
 }
 ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>&, VxArray<VxModeler::TrimRecord>&)
 {

@@ -10,13 +10,18 @@
 
 class VxDbBlendOptions;
 class VxDbLoftOptions;
+class VxDbImpSweepOptions;
 class VxDbLoftProfileData;
 class VxDbSurfaceTrimInfo;
 class VxDbSweepOptions;
+struct VxDbImpLoftOptions;
 
+void toKernel(const VxDbImpSweepOptions& record, VxModeler::SweepParams& params);
+void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params);
 Velt::ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params);
 Velt::ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params);
 Velt::ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
+// By the kernel entity that the profile has been given; 3 without one.
 Velt::ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section);
 Velt::ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records);
 

@@ -5,7 +5,6 @@
 #include "region/dbRegion.h"
 #include "solid/dbImp3dSolid.h"
 #include "solid/extrusionPath.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbSurface.h"
 
 #include <cmath>
@@ -219,16 +218,4 @@ TEST_F(Profiles, WhatEntitiesEnclose)
   EXPECT_EQ(solid.createSculptedSolid(limits, flags), 0);
   setSolidCheckValue(check);
   EXPECT_NEAR(volumeOf(solid), 1000, 1e-6) << "what encloses nothing leaves the solid alone";
-}
-
-// No loft can be made yet: that is an answer, in every form of the call.
-TEST_F(Profiles, LoftsAreRefused)
-{
-  VxDb3dSolid solid;
-  VxDbLoftOptions options;
-  VxArray<VxDbEntity*> entities;
-  EXPECT_EQ(solid.createLoftedSolid(entities, entities, nullptr, options), 150);
-  const VxArray<VxDbLoftProfile*> profiles;
-  EXPECT_EQ(solid.createLoftedSolid(profiles, profiles, nullptr, options), 150);
-  EXPECT_TRUE(solid.isNull());
 }

@@ -1,0 +1,37 @@
+// dbRevolveOptions.h
+//
+// How a profile is turned about an axis, as callers set it. A value: copies share nothing.
+#pragma once
+
+#include "dbEntity.h"
+#include "quarnetApi.h"
+
+#include <memory>
+
+struct VxDbImpRevolveOptions;
+
+class QUARNET_API VxDbRevolveOptions
+{
+public:
+  VxDbRevolveOptions();
+  VxDbRevolveOptions(const VxDbRevolveOptions& other);
+  VxDbRevolveOptions& operator=(const VxDbRevolveOptions& other);
+  ~VxDbRevolveOptions();
+
+  double draftAngle() const;
+  void setDraftAngle(double angle);
+  double twistAngle() const;
+  void setTwistAngle(double angle);
+  bool closeToAxis() const;
+  void setCloseToAxis(bool close);
+
+  // 3 for a profile that cannot be turned about the axis.
+  Velt::ErrorStatus checkRevolveCurve(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
+                                      bool& closed, bool& endPointsOnAxis, bool& planar, bool displayErrorMessages);
+
+  const VxDbImpRevolveOptions& record() const { return *m_imp; }
+  VxDbImpRevolveOptions& record() { return *m_imp; }
+
+private:
+  std::unique_ptr<VxDbImpRevolveOptions> m_imp;
+};

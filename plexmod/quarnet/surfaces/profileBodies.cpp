@@ -1,0 +1,169 @@
+#include "profileBodies.h"
+
+#include "angles.h"
+#include "convert/entityConversion.h"
+#include "dbCurves.h"
+#include "dbImpLoftOptions.h"
+#include "dbImpRevolveOptions.h"
+#include "dbImpSweepOptions.h"
+#include "helix/dbHelix.h"
+#include "hostHelpers.h"
+#include "kelSurf.h"
+#include "kernel/kernelRuntime.h"
+#include "kernelRecords.h"
+#include "profileChecks.h"
+#include "profiles/dbLoftProfileData.h"
+
+using Velt::ErrorStatus;
+namespace VxApp = VxModeler::VxApp;
+
+namespace {
+
+bool hostFlag()
+{
+  return hostInternalServices() && hostInternalServices()->kernelOption();
+}
+
+// By what the profile keeps upright on its way. Zero lets it turn as little as it must.
+VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
+{
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  const bool isFlat = !path.getPlane(plane, planarity) && planarity != VxDb::kNonPlanar;
+  if (isFlat || options.twistAngle != 0)
+    options.bank = false;
+  if (isFlat && planarity == VxDb::kPlanar)
+    return plane.normal();
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  if (const VxDbHelix* const helix = VxDbHelix::cast(&path); helix && !options.bank)
+    return helix->axisVector();
+  if (!options.pathEntityTransformSet)
+    return {};
+  options.pathEntityTransform.getCoordSystem(origin, x, y, z);
+  return options.bank ? x : y;
+}
+
+}   // namespace
+
+ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
+                            const VxGeVector3d& direction, KelOwner<BODY>& body)
+{
+  constexpr double steepest = 1.5533463267948966;
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  if (!profile || (!path && !(direction.length() >= VxModeler::Query::resabs())) ||
+      !(std::abs(options.draftAngle) < steepest) || isMultiFace(profile))
+    return Velt::InvalidInput;
+  VxModeler::SweepRail rail;
+  if (path)
+  {
+    ErrorStatus status = options.checkPathCurve(path, true);
+    if (!status)
+      status = options.checkStartVector(profile, path);
+    if (status)
+      return status;
+    rail.vector = uprightAlong(*VxDbCurve::cast(path), options);
+  }
+  VxModeler::SweepParams params;
+  toKernel(options, params);
+  BODY* made = nullptr;
+  const ErrorStatus status =
+    VxApp::sweepEntity(profile, path, params, direction, options.solid, rail, made, path && !options.alignStart,
+                       options.align == VxDbSweepOptions::kAlignSweepEntityToPath);
+  body.reset(made);
+  return status;
+}
+
+ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbEntity* profile,
+                               const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                               KelOwner<BODY>& body)
+{
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  const double least = VxModeler::Query::resabs();
+  if (!profile || !(std::abs(angle) >= least) || !(axis.length() >= 2 * least) || isMultiFace(profile))
+    return Velt::InvalidInput;
+  KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
+  if (!entity)
+    return Velt::KernelFailure;
+  const double turn = normalizeAngle(std::abs(angle));
+  const bool isWhole = turn < least || 2 * M_PI - turn < least;
+  BODY* made = nullptr;
+  const ErrorStatus status = VxApp::revolveEntity(
+    entity.get(), axisPoint, axis, isWhole ? 0 : std::copysign(turn, angle), options.solid, made, hostFlag());
+  if (!status)
+    entity.release();
+  body.reset(made);
+  return status;
+}
+
+// --- lofts
+
+namespace {
+
+// Gives profiles their kernel form for as long as this lives.
+class KernelForms
+{
+public:
+  ~KernelForms()
+  {
+    for (VxDbLoftProfileData* profile : m_profiles)
+      profile->deleteKelEntity();
+  }
+  ErrorStatus add(VxDbLoftProfileData* profile)
+  {
+    KelOwner<ENTITY> entity(profile ? vxdbEntity2KelEntity(profile->entity()) : nullptr);
+    if (!entity)
+      return profile && profile->entity() ? Velt::KernelFailure : Velt::InvalidInput;
+    m_profiles.push_back(profile);
+    const ErrorStatus status = profile->setKelEntity(entity.release());
+    return profile->isEdge() ? status : Velt::Ok;   // points and faces have no wire, and need none
+  }
+  ErrorStatus add(const VxArray<VxDbLoftProfileData*>& profiles)
+  {
+    ErrorStatus status = Velt::Ok;
+    for (int i = 0; i < profiles.length() && !status; ++i)
+      status = add(profiles[i]);
+    return status;
+  }
+
+private:
+  std::vector<VxDbLoftProfileData*> m_profiles;
+};
+
+}   // namespace
+
+ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
+                             const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
+                             KelOwner<BODY>& body)
+{
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  if (sections.length() < 2)
+    return Velt::InvalidInput;
+  KernelForms forms;
+  KernelSections kelSections, kelGuides;
+  VxModeler::LoftSection kelPath;
+  ErrorStatus status = forms.add(sections);
+  if (!status)
+    status = forms.add(guides);
+  if (!status && path)
+    status = forms.add(path);
+  if (!status)
+    status = kelSections.take(sections);
+  if (!status)
+    status = kelGuides.take(guides);
+  if (!status && path)
+    status = toKernel(*path, kelPath);
+  if (status)
+    return status;
+  VxModeler::LoftParams params;
+  toKernel(options, params);
+  BODY* made = nullptr;
+  status =
+    path ? VxApp::loftProfilesAlongPath(made, kelSections.pointers(), kelPath, options.solid, params, hostFlag())
+         : VxApp::loftProfiles(made, kelSections.pointers(), kelGuides.pointers(), options.solid, params, hostFlag());
+  body.reset(made);
+  return status;
+}

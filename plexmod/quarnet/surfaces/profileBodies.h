@@ -1,0 +1,29 @@
+// profileBodies.h
+//
+// Bodies out of profiles and options: the one way by which surfaces and solids are extruded, swept, turned and lofted.
+// Whether a sheet or a solid comes out, the options say. Inputs stay as they are, and after a failure there is no body.
+#pragma once
+
+#include "geBase.h"
+#include "kernel/kelOwner.h"
+
+class VxDbEntity;
+class VxDbImpSweepOptions;
+class VxDbLoftProfileData;
+struct VxDbImpLoftOptions;
+struct VxDbImpRevolveOptions;
+
+// Profile and path as VxDbImpSweepOptions::prepareSweepEntities leaves them. Without a path it is an extrusion along the
+// direction. A path that lies in a plane needs no banking: then the option is cleared.
+Velt::ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
+                                  const VxGeVector3d& direction, KelOwner<BODY>& body);
+
+// The angle has a sign; a multiple of a whole turn is one.
+Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbEntity* profile,
+                                     const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                                     KelOwner<BODY>& body);
+
+// Either guides or a path, or neither.
+Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
+                                   const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
+                                   KelOwner<BODY>& body);

@@ -1,0 +1,30 @@
+// profileChecks.h
+//
+// What sweeps, revolutions and lofts ask alike of the entities that they are made from.
+#pragma once
+
+#include "veltStatus.h"
+
+#include <memory>
+#include <vector>
+
+class VxDbEntity;
+class VxGeCurve3d;
+class VxGePlane;
+
+bool isProfileCurve(const VxDbEntity* entity);   // endless curves are not
+bool isMultiFace(const VxDbEntity* entity);      // a region or surface of several faces
+
+// Null for what has no shape.
+std::unique_ptr<VxGeCurve3d> curveOf(const VxDbEntity* entity);
+// The borders of a region or surface, each edge one curve.
+std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area);
+
+bool hasKinks(const VxGeCurve3d& curve);        // only splines are looked at
+bool crossesItself(const VxGeCurve3d& curve);   // false for a spline with kinks
+
+// The plane nearest to some points of the curves; false when they all lie on a line.
+bool fitPlane(const std::vector<std::unique_ptr<VxGeCurve3d>>& curves, VxGePlane& plane);
+
+// Answers the status, and tells the user why when it is to be shown.
+Velt::ErrorStatus refuse(int text, bool isShown, Velt::ErrorStatus status = Velt::InvalidInput);
