@@ -45,7 +45,9 @@
 #include "solid/db3dSolid.h"
 #include "solid/solidExtensions.h"
 #include "solid/solidGripData.h"
+#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbPlaneSurface.h"
+#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "surfaces/profiles/dbRevolveProfileData.h"
@@ -88,7 +90,8 @@ const ClassRow classRows[] = {
   {L"VxDbAssocFilletSurfaceActionBody"},
   {L"VxDbNurbSurface"},
   {L"VxDbAssocPatchSurfaceActionBody"},
-  {L"VxDbRevolvedSurface"},
+  {L"VxDbRevolvedSurface", VxDbRevolvedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbRevolvedSurface>,
+   L"REVOLVEDSURFACE", L"Plexmod Classes", 26, 0, 677},
   {L"VxDbShRevolve"},
   {L"VxDbShSweep"},
   {L"VxDbSectionGripMenuContext", VxDbSectionGripMenuContext::rxInit, L"VxDbGripMenuContext", 0, nullptr, nullptr,
@@ -99,7 +102,8 @@ const ClassRow classRows[] = {
   {L"VxDbShExtrusion"},
   {L"VxDbShCylinder", VxDbShCylinder::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShCylinder>,
    L"VXSH_CYLINDER_CLASS", L"Plexmod Classes", 26, 0, 0, VxDbShCylinder::makeMembers},
-  {L"VxDbExtrudedSurface"},
+  {L"VxDbExtrudedSurface", VxDbExtrudedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbExtrudedSurface>,
+   L"EXTRUDEDSURFACE", L"Plexmod Classes", 26, 0, 673},
   {L"VxDbSweptSurface"},
   {L"VxDbShTorus", VxDbShTorus::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShTorus>, L"VXSH_TORUS_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShTorus::makeMembers},

@@ -12,6 +12,7 @@
 #include "gePlane.h"
 
 class VxDbCurve;
+class VxDbFields;
 
 // What the check of a profile finds.
 struct SweepProfileShape
@@ -64,6 +65,7 @@ public:
   // extrusion has no path.
   Velt::ErrorStatus prepareSweepEntities(VxDbEntity* profile, VxDbEntity* path);
   void transformBy(const VxGeMatrix3d& matrix);
+  void listFields(VxDbFields& fields);
 
 private:
   // Where the path meets the profile, and its direction there; false when it does not.

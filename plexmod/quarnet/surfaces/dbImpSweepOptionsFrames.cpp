@@ -1,7 +1,8 @@
-// Where profile and path of a sweep stand, and how they are brought together.
+// Where profile and path of a sweep stand, how they are brought together, and how the options are filed.
 
 #include "dbConvert.h"
 #include "dbCurves.h"
+#include "dbFields.h"
 #include "dbImpSweepOptions.h"
 #include "geCurve.h"
 #include "geEntities.h"
@@ -273,4 +274,51 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (!status && curve->isClosed() && pathPlanarity == VxDb::kPlanar && !startOf(*curve, alignStart, start, tangent))
     status = profile->transformBy(turnInPathPlane(sweepEntityPlane.normal(), tangent, start));
   return status;
+}
+
+// --- filing
+
+// The oldest records know only whether the profile is aligned. Releases before 27 have no treatment of corners.
+void VxDbImpSweepOptions::listFields(VxDbFields& fields)
+{
+  constexpr int firstRelease = 26, releaseWithMiter = 27, revisionWithAlign = 12;
+  int release = 0, revision = 0;
+  if (VxDbDwgFiler* const filer = fields.dwgFiler())
+    filer->dwgVersion(release, revision);
+  const bool isOldest = fields.isReading() && release == firstRelease && revision < revisionWithAlign;
+  const bool isTagged = fields.dxfFiler() != nullptr;
+  const auto listFrames = [&] {
+    fields.value(46, sweepEntityTransform);
+    fields.value(47, pathEntityTransform);
+  };
+  fields.value(42, draftAngle);
+  fields.value(43, startDraftDist);
+  fields.value(44, endDraftDist);
+  fields.value(45, twistAngle);
+  fields.value(48, scaleFactor);
+  fields.value(49, alignAngle);
+  if (isTagged)
+    listFrames();
+  fields.value(290, solid);
+  if (isOldest)
+  {
+    bool isAligned = false;
+    fields.value(291, isAligned);
+    align = isAligned ? VxDbSweepOptions::kAlignSweepEntityToPath : VxDbSweepOptions::kTranslateSweepEntityToPath;
+  }
+  else
+    fields.valueAs<Int16>(70, align);
+  if (isTagged || release >= releaseWithMiter)
+    fields.valueAs<Int16>(71, miterOption);
+  fields.value(292, alignStart);
+  fields.value(293, bank);
+  fields.value(294, basePointSet);
+  if (!isTagged && !isOldest)
+    fields.value(11, twistRefVec);
+  fields.value(295, sweepEntityTransformSet);
+  fields.value(296, pathEntityTransformSet);
+  if (isTagged)
+    fields.value(11, twistRefVec);
+  else
+    listFrames();
 }
