@@ -19,6 +19,7 @@
 #include <memory>
 #include <vector>
 
+class ShPrimitiveAppData;
 class VxDbLoftProfileData;
 class VxDbShEvaluateCallback;
 class VxDbShHistory;
@@ -175,8 +176,8 @@ public:
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
   bool rebuildWithNames() override;
 
-  // --- grips (dbImp3dSolidGrips.cpp). A solid that begins with a single shape shows the grips of that, and a path to a
-  // step those of the step.
+  // --- grips (dbImp3dSolidGrips.cpp). A solid that begins with a single shape shows the grips of that, one made from
+  // several a grip that moves it, and a path to a step those of the step.
 
   using VxDbImpModelerGeometry::getGripPoints;
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
@@ -192,9 +193,9 @@ public:
   Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
                                                 const VxGeVector3d& offset, int flags) override;
   void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
-  // The shape at that place of the history with other measures, and the solid after it; or all as it was.
+  // The shape that the grip is of with other measures, and the solid after it; or all as it was.
   using ShapeChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
-  Velt::ErrorStatus reshape(Int64 place, const ShapeChange& change);
+  Velt::ErrorStatus reshape(const ShPrimitiveAppData& grip, const ShapeChange& change);
   void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
 
   // --- what the database calls
@@ -254,6 +255,8 @@ private:
 
   Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
                                const VxGeVector3d& viewDir, bool withDimensions);
+  bool showsShape();
+  VxDbGripData& addGrip(ShPrimitiveAppData* own, VxArray<VxDbGripData*>& grips);
   Velt::ErrorStatus offerPositionGrip(VxArray<VxDbGripData*>& grips);
   void forgetGrips(VxDb::GripStat status, Int64 place);
 

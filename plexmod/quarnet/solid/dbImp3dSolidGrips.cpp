@@ -1,15 +1,18 @@
 // The grips of the shapes that a solid was made from. Dragging one changes sizes and place of the shape, and the history
-// makes the solid anew.
+// makes the solid anew. A solid made from several shapes has a single grip, which moves it.
 
 #include "dbDatabase.h"
 #include "dbImp3dSolid.h"
 #include "giDraw.h"
 #include "giGlyphs.h"
 #include "hostHelpers.h"
+#include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/historyGraph.h"
 #include "solhist/nodes/dbImpShPrimitive.h"
+#include "solhist/nodes/dbShSphere.h"
+#include "solhist/nodes/dbShTorus.h"
 #include "solidGripDimensions.h"
 
 #include <algorithm>
@@ -35,6 +38,11 @@ void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, i
     Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled);
 }
 
+bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view)
+{
+  return std::fabs(normal.angleTo(view.viewDir()) - M_PI / 2) < unseenAngle;
+}
+
 class OpenedShape
 {
 public:
@@ -45,6 +53,7 @@ public:
       })
   {}
   explicit operator bool() const { return VxDbShPrimitive::cast(m_node.get()); }
+  VxRxClass* kind() const { return m_node->isA(); }
   VxDbImpShPrimitive* operator->() const { return VxDbShPrimitive::cast(m_node.get())->imp(); }
 
 private:
@@ -55,57 +64,77 @@ private:
 
 // --- offering
 
+bool VxDbImp3dSolid::showsShape()
+{
+  const OpenedHistory history(m_history, VxDb::kForRead);
+  return history && history->isEvaluable() && history->showEntityLevelGrips() && !associativePersistenceIsOff();
+}
+
 ErrorStatus VxDbImp3dSolid::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                           const VxGeVector3d& viewDir, int flags)
 {
   constexpr int dimensionsWanted = 4;
-  const ErrorStatus status = offerGrips(0, grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
-  return status && !m_history.isNull() ? offerPositionGrip(grips) : status;
+  if (m_history.isNull())
+    return Velt::NothingToOffer;
+  if (!showsShape())
+    return offerPositionGrip(grips);
+  return offerGrips(0, grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
 }
 
-// In the middle of the bottom.
-ErrorStatus VxDbImp3dSolid::offerPositionGrip(VxArray<VxDbGripData*>& grips)
+VxDbGripData& VxDbImp3dSolid::addGrip(ShPrimitiveAppData* own, VxArray<VxDbGripData*>& grips)
 {
-  VxDbExtents extents;
-  if (geomExtents(extents))
-    return Velt::InvalidInput;
-  const VxGePoint3d &low = extents.minPoint(), &high = extents.maxPoint();
-  auto* const own = new ShPrimitiveAppData;
   m_gripData.emplace_back(own);
-  own->index = 0;
-  own->movesSolid = true;
-  own->point = VxGePoint3d((low.x + high.x) / 2, (low.y + high.y) / 2, low.z);
-  own->direction = VxGeVector3d::kXAxis;
-  own->side = VxGeVector3d::kYAxis;
   auto* const grip = new VxDbGripData;
   grips.append(grip);
   grip->point = own->point;
   grip->appData = own;
   grip->appDataClass = ShPrimitiveAppData::desc();
   grip->viewportDraw = drawGrip;
-  grip->flags = VxDbGripData::kMoves;
+  grip->flags = own->grip.pulls.empty() ? UInt32(VxDbGripData::kMoves) : reshapes;
+  return *grip;
+}
+
+ErrorStatus VxDbImp3dSolid::offerPositionGrip(VxArray<VxDbGripData*>& grips)
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  if (!lock.body())
+    return Velt::InvalidInput;
+  VxDbExtents extents;
+  if (const ErrorStatus status = VxDbKel::getBodyExtents(lock.body(), extents, false))
+    return status;
+  auto* const own = new ShPrimitiveAppData;
+  own->point = extents.minPoint() + (extents.maxPoint() - extents.minPoint()) * 0.5;
+  const OpenedShape shape(*this, 0, VxDb::kForRead);
+  if (!shape || (shape.kind() != VxDbShSphere::desc() && shape.kind() != VxDbShTorus::desc()))
+    own->point.z = extents.minPoint().z;
+
+  const VxDbDatabase* const drawing = workingDatabase();
+  const bool inModel = !drawing || drawing->tilemode();
+  own->direction = !drawing ? VxGeVector3d::kXAxis : inModel ? drawing->ucsxdir() : drawing->pucsxdir();
+  own->side = !drawing ? VxGeVector3d::kYAxis : inModel ? drawing->ucsydir() : drawing->pucsydir();
+  const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
+  if (view && isSeenFromEdge(own->direction.crossProduct(own->side), *view))
+  {
+    own->direction = view->xAxis();
+    own->side = view->yAxis();
+  }
+  addGrip(own, grips);
   return Velt::Ok;
 }
 
 ErrorStatus VxDbImp3dSolid::offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
                                        const VxGeVector3d& viewDir, bool withDimensions)
 {
-  VxDbEvalNodeId last = 0;
-  {
-    const OpenedHistory history(m_history, VxDb::kForRead);
-    if (!history || !history->isEvaluable() || associativePersistenceIsOff())
-      return Velt::NotApplicable;
-    last = history->getSinkId();
-  }
+  const VxDbEvalNodeId last = OpenedHistory(m_history, VxDb::kForRead)->getSinkId();
   const OpenedShape shape(*this, place, VxDb::kForRead);
   const ShapeGrips offered = shape ? shape->grips(gripLength) : ShapeGrips();
   if (offered.empty())
-    return Velt::NotApplicable;
+    return Velt::NothingToOffer;
   const VxGeMatrix3d& system = shape->transform();
   const VxGeVector3d axis = system * VxGeVector3d::kZAxis;
   const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
   const double angle = view ? axis.angleTo(view->viewDir()) : 0;
-  const bool seesBase = view && std::fabs(angle - M_PI / 2) >= unseenAngle;
+  const bool seesBase = view && !isSeenFromEdge(axis, *view);
   const bool seesAxis = view && std::min(angle, M_PI - angle) >= unseenAngle;
   const bool hasDimensions =
     withDimensions && shape->nodeId() == last;   // the sizes of others are not those of the solid
@@ -117,9 +146,9 @@ ErrorStatus VxDbImp3dSolid::offerGrips(Int64 place, VxArray<VxDbGripData*>& grip
         (!view || (one.shown == ShapeGrip::WithBase && !seesBase) || (one.shown == ShapeGrip::WithAxis && !seesAxis)))
       continue;
     auto* const own = new ShPrimitiveAppData;
-    m_gripData.emplace_back(own);
     own->index = one.index;
     own->step = place;
+    own->shape = shape.kind();
     own->grip = one;
     own->place = system;
     own->point = system * one.point;
@@ -131,18 +160,12 @@ ErrorStatus VxDbImp3dSolid::offerGrips(Int64 place, VxArray<VxDbGripData*>& grip
       own->direction = view ? view->xAxis() : own->direction;
     }
 
-    auto* const grip = new VxDbGripData;
-    grips.append(grip);
-    grip->point = own->point;
-    grip->appData = own;
-    grip->appDataClass = ShPrimitiveAppData::desc();
-    grip->viewportDraw = drawGrip;
-    grip->flags = moves ? UInt32(VxDbGripData::kMoves) : reshapes;
+    VxDbGripData& grip = addGrip(own, grips);
     if (!hasDimensions || (moves && one.size.isZeroLength()))
       continue;
-    grip->flags |= VxDbGripData::kHasDimensions;
-    grip->hoverDimensions = addSolidHoverDimensions;
-    grip->hotGripDimensions = addSolidEditDimensions;
+    grip.flags |= VxDbGripData::kHasDimensions;
+    grip.hoverDimensions = addSolidHoverDimensions;
+    grip.hotGripDimensions = addSolidEditDimensions;
   }
   return Velt::Ok;
 }
@@ -154,7 +177,7 @@ ErrorStatus VxDbImp3dSolid::getGripEntityUCS(const void* appData, VxGeVector3d& 
     return Velt::InvalidInput;
   const OpenedShape shape(*this, static_cast<const ShPrimitiveAppData*>(appData)->step, VxDb::kForRead);
   if (!shape)
-    return Velt::NotApplicable;
+    return Velt::NothingToOffer;
   VxGeVector3d yAxis;
   shape->transform().getCoordSystem(origin, xAxis, yAxis, normal);
   origin -= normal * shape->toBase();
@@ -188,19 +211,19 @@ ErrorStatus VxDbImp3dSolid::moveGripPoints(const VxArray<void*>& appData, const 
   if (appData.contains(nullptr))
     return Velt::InvalidInput;
   const auto& first = *static_cast<const ShPrimitiveAppData*>(appData.first());
-  if (first.movesSolid)
+  if (!first.shape)
     return VxDbEntity::cast(self())->transformBy(VxGeMatrix3d::translation(offset));
   const std::vector<GripPull>& pulls = first.grip.pulls;
   if (appData.length() > 1 || pulls.empty())
   {
     hideSolidDimensions(first);
-    return reshape(first.step, [&](ShapeMeasures& measures) {
+    return reshape(first, [&](ShapeMeasures& measures) {
       measures.place.preMultBy(VxGeMatrix3d::translation(offset));
       return Velt::Ok;
     });
   }
   std::vector<double> lengths(pulls.size());
-  const ErrorStatus status = reshape(first.step, [&](ShapeMeasures& measures) {
+  const ErrorStatus status = reshape(first, [&](ShapeMeasures& measures) {
     for (size_t i = 0; i < pulls.size(); ++i)
     {
       if (const ErrorStatus refused = pulls[i].drag(first.place, first.point, offset, flags, lengths[i]))
@@ -214,14 +237,16 @@ ErrorStatus VxDbImp3dSolid::moveGripPoints(const VxArray<void*>& appData, const 
   return status;
 }
 
-ErrorStatus VxDbImp3dSolid::reshape(Int64 place, const ShapeChange& change)
+ErrorStatus VxDbImp3dSolid::reshape(const ShPrimitiveAppData& grip, const ShapeChange& change)
 {
   assertWriteEnabled();
   ShapeMeasures before;
   {
-    const OpenedShape shape(*this, place, VxDb::kForWrite);
+    const OpenedShape shape(*this, grip.step, VxDb::kForWrite);
     if (!shape)
-      return Velt::NotApplicable;
+      return Velt::NothingToOffer;
+    if (shape.kind() != grip.shape)   // the grip is of a history that is no more
+      return Velt::InvalidInput;
     before = shape->measures();
     ShapeMeasures after = before;
     if (const ErrorStatus status = change(after))
@@ -241,7 +266,7 @@ ErrorStatus VxDbImp3dSolid::reshape(Int64 place, const ShapeChange& change)
     setBody(std::move(body));
     return Velt::Ok;
   }
-  if (const OpenedShape shape(*this, place, VxDb::kForWrite); shape)
+  if (const OpenedShape shape(*this, grip.step, VxDb::kForWrite); shape)
   {
     shape->setMeasures(before);
     shape->regenerate();
@@ -260,6 +285,8 @@ ErrorStatus VxDbImp3dSolid::getGripPointsAtSubentPath(const VxDbFullSubentPath& 
   if (id.type() != VxDb::kClassSubentType)
     return VxDbImpModelerGeometry::getGripPointsAtSubentPath(path, grips, viewUnit, gripSize, viewDir, flags);
   if (id.typeClass() != VxDbShHistoryNode::desc())
+    return Velt::InvalidInput;
+  if (const OpenedHistory history(m_history, VxDb::kForRead); !history || !history->isEvaluable())
     return Velt::InvalidInput;
   return offerGrips(id.index(), grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
 }

@@ -18,8 +18,8 @@ class ShPrimitiveAppData : public SolidGripAppData
   QUARNET_CLASS(ShPrimitiveAppData);
 
 public:
-  Int64 step = 0;   // its place in the history; 0 for the one that all begins with
-  bool movesSolid = false;   // as a whole, whatever it was made from
+  Int64 step = 0;               // its place in the history; 0 for the one that all begins with
+  VxRxClass* shape = nullptr;   // which kind it is; null when the grip is of the solid as a whole
   ShapeGrip grip;
   VxGeMatrix3d place;   // of the shape
 

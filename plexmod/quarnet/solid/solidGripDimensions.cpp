@@ -29,7 +29,7 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
     return offset;
   const auto& grip = *static_cast<const ShPrimitiveAppData*>(record->gripAppData);
   // A value that makes no solid is not taken: all stays as it was.
-  solid->imp()->reshape(grip.step, [&](ShapeMeasures& measures) {
+  solid->imp()->reshape(grip, [&](ShapeMeasures& measures) {
     return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset);
   });
   return offset;
@@ -64,8 +64,8 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
   else if (pulls.empty() && !own.grip.size.isZeroLength())
     add(0, own.point + own.place * own.grip.size, false, 0);
   for (size_t i = 0; i < pulls.size(); ++i)
-    add(numberOf(i, false), own.point - pulls[i].axis(own.place) * pulls[i].length(), pulls.size() > 1 && i == 0,
-        isEditing ? UInt32(VxDbDimData::kResultant) : 0);
+    add(numberOf(i, false), own.point - pulls[i].axis(own.place) * pulls[i].length(),
+        isEditing && pulls.size() > 1 && i == 0, isEditing ? UInt32(VxDbDimData::kResultant) : 0);
   if (isEditing && pulls.size() == 1)
     add(numberOf(0, true), own.point, true, VxDbDimData::kChange);
 }

@@ -3,6 +3,7 @@
 
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "solhist/nodes/dbShCylinder.h"
 #include "solid/solidGripData.h"
 
 namespace {
@@ -41,6 +42,13 @@ protected:
     VxDbExtents extents;
     EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id)->getGeomExtents(extents), 0);
     return extents;
+  }
+  VxDbObjectId drilledCube()
+  {
+    const VxDbObjectId cube = box(10, 10, 10);
+    const VxDbObjectId drill = made([](VxDb3dSolid& s) { return s.createFrustum(20, 2, 2, 2); });
+    EXPECT_EQ(combine(cube, VxDb::kBoolSubtract, drill), 0);
+    return cube;
   }
   static Velt::ErrorStatus makeBox(VxDb3dSolid& solid) { return solid.createBox(10, 4, 2); }
 
@@ -81,8 +89,14 @@ TEST_F(SolidGrips, everyShape)
     EXPECT_EQ(vxdbUndo(drawing.get()), 0);
     EXPECT_NEAR(volumeAt(id), one.before, 1e-3);
     EXPECT_EQ(vxdbRedo(drawing.get()), 0);
-    EXPECT_EQ(rebuild(id), 0);   // the sizes have come back, too
     EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
+    // The shape in the history has gone along both ways.
+    EXPECT_EQ(rebuild(id), 0);
+    EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_EQ(rebuild(id), 0);
+    EXPECT_NEAR(volumeAt(id), one.before, 1e-3);
   }
 }
 
@@ -112,6 +126,17 @@ TEST_F(SolidGrips, refused)
   EXPECT_EQ(drag(cone, 7, {1, 0, 0}, polar), 3);
   EXPECT_EQ(drag(cone, 7, {-3, 0, 0}, polar), 0);
   EXPECT_NEAR(volumeAt(cone), 90 * M_PI, 1e-3);
+}
+
+// As after a change of the history while the grips were shown.
+TEST_F(SolidGrips, ofAnotherShape)
+{
+  const VxGripSession session(made(makeBox), &view);
+  VxArray<void*> side;
+  side.append(session.grips()[place(session, 10)]->appData);
+  const VxDbObjectId sphere = made([](VxDb3dSolid& s) { return s.createSphere(3); });
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(sphere, VxDb::kForWrite)->moveGripPointsAt(side, {0, 1, 0}, 0), 3);
+  EXPECT_NEAR(volumeAt(sphere), 36 * M_PI, 1e-3);
 }
 
 TEST_F(SolidGrips, byView)
@@ -170,20 +195,27 @@ TEST_F(SolidGrips, dimensions)
   }
 }
 
+// One grip moves the whole; the next change of a step finds everything there.
 TEST_F(SolidGrips, ofSeveralSteps)
 {
-  const VxDbObjectId cube = box(10, 10, 10);
-  const VxDbObjectId drill = made([](VxDb3dSolid& s) { return s.createFrustum(20, 2, 2, 2); });
-  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, drill), 0);
+  const VxDbObjectId cube = drilledCube();
   {
-    VxGripSession whole(cube, &view);
-    ASSERT_EQ(whole.grips().length(), 1);
-    EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(0, 0, -5));
+    VxGripSession session(cube, &view);
+    ASSERT_EQ(session.grips().length(), 1);
+    EXPECT_EQ(session.grips()[0]->point, VxGePoint3d(0, 0, -5));
+    session.pick(0);
+    EXPECT_EQ(session.drag({10, 0, 0}), 0);
+    EXPECT_EQ(session.commit(), 0);
   }
-  EXPECT_EQ(drag(cube, 0, {10, 0, 0}), 0);
-  EXPECT_NEAR(extents(cube).minPoint().x, 5, 1e-6);
-  EXPECT_EQ(rebuild(cube), 0);   // all steps have moved
-  EXPECT_NEAR(extents(cube).minPoint().x, 5, 1e-6);
+  EXPECT_EQ(VxDbObjectPointer<VxDbShCylinder>(stepsOf(cube)[1], VxDb::kForWrite)->setXRadius(3), 0);
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), 1000 - 60 * M_PI, 1e-3);
+  EXPECT_EQ(extents(cube).minPoint(), VxGePoint3d(5, -5, -5));
+}
+
+TEST_F(SolidGrips, ofOneStep)
+{
+  const VxDbObjectId cube = drilledCube();
   VxArray<VxDbFullSubentPath> paths;
   paths.append(VxDbFullSubentPath(cube, VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
   VxGripSession session(paths, &view);
