@@ -20,7 +20,9 @@ class VxDbEvalGraph;
 class VxDbFullSubentPath;
 class VxDbImpShHistory;
 class VxDbShEvaluateCallback;
+class VxDbRevolveOptions;
 class VxDbShHistoryNode;
+class VxDbSweepOptions;
 class VxGiViewportDraw;
 class VxGiWorldDraw;
 
@@ -62,6 +64,12 @@ public:
   Velt::ErrorStatus createSphere(double radius, BODY*& body);
   Velt::ErrorStatus createTorus(double majorRadius, double minorRadius, BODY*& body);
   Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius, BODY*& body);
+  // Flat profiles, else 158; without a path along the direction. The options come back with the places that they found.
+  Velt::ErrorStatus createSweptSolid(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& direction,
+                                     VxDbSweepOptions& options, BODY*& body);
+  Velt::ErrorStatus createRevolvedSolid(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
+                                        const VxGeVector3d& axis, double angle, double startAngle,
+                                        VxDbRevolveOptions& options, BODY*& body);
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
 
   // Joins the other history behind this one, and a step that combines the two. The bodies are those that the solids have

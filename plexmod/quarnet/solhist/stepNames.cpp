@@ -43,7 +43,7 @@ void StepNames::restore(VxDbDatabase* drawing, UInt32 step)
 }
 
 // A step may have gone with another solid that shared it.
-ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body)
+ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, const GiveNames& giveNames)
 {
   const VxDbObjectId id = step ? managerOf(drawing) : VxDbObjectId();
   if (id.isNull())
@@ -56,8 +56,14 @@ ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body)
     manager->insureStepIdExists(step);
     manager->reportSolidId(step);
   }
-  manager->reevaluatePrimitive(step, false, body);
+  giveNames(*manager.object());
   return Velt::Ok;
+}
+
+ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body)
+{
+  return nameBody(drawing, step,
+                  [=](VxDbAssocPersSubentManager& manager) { manager.reevaluatePrimitive(step, false, body); });
 }
 
 ErrorStatus StepNames::completeNames(VxDbDatabase* drawing, UInt32 step, BODY* body)

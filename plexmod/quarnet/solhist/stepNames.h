@@ -8,7 +8,10 @@
 #include "quarnetApi.h"
 #include "veltStatus.h"
 
+#include <functional>
+
 class BODY;
+class VxDbAssocPersSubentManager;
 class VxDbDatabase;
 
 namespace StepNames {
@@ -17,6 +20,9 @@ void remove(VxDbDatabase* drawing, UInt32 step);
 void restore(VxDbDatabase* drawing, UInt32 step);   // under its old number
 // The parts of a body that was just built, before it is placed.
 Velt::ErrorStatus nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body);
+// The same in a way of its own.
+using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager)>;
+Velt::ErrorStatus nameBody(VxDbDatabase* drawing, UInt32 step, const GiveNames& giveNames);
 // Parts without a name get one; those that have some keep them.
 Velt::ErrorStatus completeNames(VxDbDatabase* drawing, UInt32 step, BODY* body);
 }   // namespace StepNames

@@ -172,6 +172,8 @@ public:
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
   // Whether the next body is to be made by the history.
   bool takesHistoryRoad();
+  // A step that gives the solid its body.
+  Velt::ErrorStatus createByHistory(const std::function<Velt::ErrorStatus(VxDbShHistory&, BODY*&)>& create);
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds) override;
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
   bool rebuildWithNames() override;

@@ -20,6 +20,14 @@ double resolution()
 
 }   // namespace
 
+ErrorStatus VxDbImp3dSolid::createByHistory(const std::function<ErrorStatus(VxDbShHistory&, BODY*&)>& create)
+{
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  BODY* body = nullptr;
+  const ErrorStatus status = history ? create(*history, body) : history.status();
+  return status ? status : adoptBody(KelOwner<BODY>(body));
+}
+
 // Both take the sizes and give a new body: a step of the history, or the kernel itself.
 template<class ByHistory, class ByKernel>
 ErrorStatus VxDbImp3dSolid::createPrimitive(ByHistory byHistory, ByKernel byKernel)
@@ -28,11 +36,7 @@ ErrorStatus VxDbImp3dSolid::createPrimitive(ByHistory byHistory, ByKernel byKern
     return Velt::WrongKind;
   BODY* body = nullptr;
   if (takesHistoryRoad())
-  {
-    const OpenedHistory history(m_history, VxDb::kForWrite);
-    const ErrorStatus status = history ? byHistory(*history.operator->(), body) : history.status();
-    return status ? status : adoptBody(KelOwner<BODY>(body));
-  }
+    return createByHistory(byHistory);
   if (!kernelReady() || byKernel(body))
     return Velt::KernelFailure;
   return adoptBody(KelOwner<BODY>(body));

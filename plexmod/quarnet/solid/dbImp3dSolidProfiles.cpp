@@ -15,11 +15,13 @@
 #include "kernel/kernelRuntime.h"
 #include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
+#include "solhist/dbShHistory.h"
 #include "surfaces/dbImpLoftOptions.h"
 #include "surfaces/dbImpRevolveOptions.h"
 #include "surfaces/dbImpSweepOptions.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/profileBodies.h"
+#include "surfaces/profileChecks.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "widePolylines.h"
 
@@ -62,14 +64,6 @@ ErrorStatus regionOf(const VxDbEntity& entity, std::unique_ptr<VxDbRegion>& regi
     else
       region.reset(one);
   return region || status ? status : Velt::InvalidInput;
-}
-
-// Straight profiles count.
-bool isFlat(VxDbEntity* profile)
-{
-  VxDb3dProfileData data(profile, false);
-  data.setIsOwnerOfEntity(false);
-  return data.isPlanar();
 }
 
 }   // namespace
@@ -230,14 +224,16 @@ ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limi
   return Velt::Ok;
 }
 
-// --- out of profiles with options. A history has no steps for them, so a solid that records one refuses.
+// --- out of profiles with options. A history has no step for lofts, so a solid that records one refuses them.
 
 ErrorStatus VxDbImp3dSolid::createSweptFrom(const VxDbEntity* profile, const VxDbEntity* path,
                                             const VxGeVector3d& direction, VxDbSweepOptions& options)
 {
   options.record().solid = true;
   if (takesHistoryRoad())
-    return Velt::KernelFailure;
+    return createByHistory([&](VxDbShHistory& history, BODY*& body) {
+      return history.createSweptSolid(profile, path, direction, options, body);
+    });
   const std::unique_ptr<VxDbEntity> profileCopy(makeProfileEntityCopy(profile)), pathCopy(makeProfileEntityCopy(path));
   if (!profileCopy || (path && !pathCopy))
     return Velt::InvalidInput;
@@ -275,7 +271,9 @@ ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity* profile, const VxGeP
   if (const ErrorStatus status = options.record().checkRevolveCurve(profile, axisPoint, axis, shape, false))
     return status;
   if (takesHistoryRoad())
-    return Velt::KernelFailure;
+    return createByHistory([&](VxDbShHistory& history, BODY*& body) {
+      return history.createRevolvedSolid(profile, axisPoint, axis, angle, startAngle, options, body);
+    });
   const std::unique_ptr<VxDbEntity> copy(makeProfileEntityCopy(profile));
   if (!copy)
     return Velt::InvalidInput;

@@ -2,9 +2,12 @@
 
 #include "body/rayIntersection.h"
 #include "convert/wireBodies.h"
+#include "dbCurves.h"
 #include "dbImp3dSolid.h"
 #include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
+#include "solhist/historyGraph.h"
+#include "solhist/nodes/dbImpShFromProfile.h"
 #include "surfaces/dbSurface.h"
 
 #include <algorithm>
@@ -37,9 +40,26 @@ ErrorStatus VxDb3dSolidInterferencePE::createInterferenceObjects(VxArray<VxDbEnt
   return status == Velt::KernelFailure && !interferes ? Velt::NoInterference : status;
 }
 
-void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity*, const VxDbSubentId&, VxArray<VxDbCurve*>& curves)
+// Without an id of the step that made the solid, where one did it alone.
+void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity* entity, const VxDbSubentId& id, VxArray<VxDbCurve*>& curves)
 {
   curves.removeAll();
+  const VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);
+  if (!solid)
+    return;
+  const VxDbSubentId wholeNode(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
+  const OpenedPart<VxDbShHistoryNode> node([&](VxDbShHistoryNode*& opened) {
+    return solid->imp()->getNodeAtSubentPath(id.isNull() ? wholeNode : id, VxDb::kForRead, opened);
+  });
+  const auto* const step = node ? dynamic_cast<const VxDbImpShProfileStep*>(node->imp()) : nullptr;
+  VxArray<VxDbEntity*> entities;
+  if (step)
+    step->profileEntities(entities);
+  for (VxDbEntity* const one : entities)
+    if (VxDbCurve* const curve = VxDbCurve::cast(one))
+      curves.append(curve);
+    else
+      delete one;
 }
 
 ErrorStatus SolidRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoint3d& start,

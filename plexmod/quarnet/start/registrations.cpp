@@ -38,8 +38,10 @@
 #include "solhist/nodes/dbShCylinder.h"
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShPyramid.h"
+#include "solhist/nodes/dbShRevolve.h"
 #include "solhist/nodes/dbShSphere.h"
 #include "solhist/nodes/dbShSubentDisplay.h"
+#include "solhist/nodes/dbShSweep.h"
 #include "solhist/nodes/dbShTorus.h"
 #include "solhist/nodes/dbShWedge.h"
 #include "solid/db3dSolid.h"
@@ -92,14 +94,17 @@ const ClassRow classRows[] = {
   {L"VxDbAssocPatchSurfaceActionBody"},
   {L"VxDbRevolvedSurface", VxDbRevolvedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbRevolvedSurface>,
    L"REVOLVEDSURFACE", L"Plexmod Classes", 26, 0, 677},
-  {L"VxDbShRevolve"},
-  {L"VxDbShSweep"},
+  {L"VxDbShRevolve", VxDbShRevolve::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShRevolve>, L"VXSH_REVOLVE_CLASS",
+   L"Plexmod Classes", 26, 0, 0},
+  {L"VxDbShSweep", VxDbShSweep::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShSweep>, L"VXSH_SWEEP_CLASS",
+   L"Plexmod Classes", 26, 0, 0},
   {L"VxDbSectionGripMenuContext", VxDbSectionGripMenuContext::rxInit, L"VxDbGripMenuContext", 0, nullptr, nullptr,
    nullptr, 0, 0, 0, VxDbSectionGripMenuContext::makeMembers},
   {L"VxDbGeneralSubEntity"},
   {L"VxDbSubDMeshVertexSubEntity"},
   {L"VxDbSurfaceFaceSubEntity"},
-  {L"VxDbShExtrusion"},
+  {L"VxDbShExtrusion", VxDbShExtrusion::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShExtrusion>,
+   L"VXSH_EXTRUSION_CLASS", L"Plexmod Classes", 26, 0, 0},
   {L"VxDbShCylinder", VxDbShCylinder::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShCylinder>,
    L"VXSH_CYLINDER_CLASS", L"Plexmod Classes", 26, 0, 0, VxDbShCylinder::makeMembers},
   {L"VxDbExtrudedSurface", VxDbExtrudedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbExtrudedSurface>,

@@ -1,6 +1,7 @@
 #include "dbImpRevolveOptions.h"
 
 #include "bodyKinds.h"
+#include "dbFields.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "kelBase.h"
@@ -103,4 +104,14 @@ ErrorStatus VxDbImpRevolveOptions::checkRevolveCurve(const VxDbEntity* profile, 
   extents.getMinMaxPoints(low, high);
   const double slack = VxModeler::Query::resabs();
   return low.x < -slack && high.x > slack ? refuse(OnBothSides, displayErrorMessages) : Velt::Ok;
+}
+
+void VxDbImpRevolveOptions::listFields(VxDbFields& fields)
+{
+  fields.value(43, draftAngle);
+  fields.value(44, startDraftDist);
+  fields.value(45, endDraftDist);
+  fields.value(46, twistAngle);
+  fields.value(290, solid);
+  fields.value(291, closeToAxis);
 }

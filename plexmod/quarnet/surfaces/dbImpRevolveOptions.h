@@ -5,6 +5,8 @@
 
 #include "dbRevolveOptions.h"
 
+class VxDbFields;
+
 // What the check of a profile finds.
 struct RevolveProfileShape
 {
@@ -23,4 +25,6 @@ struct VxDbImpRevolveOptions
   static Velt::ErrorStatus checkRevolveCurve(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                              const VxGeVector3d& axis, RevolveProfileShape& shape,
                                              bool displayErrorMessages);
+
+  void listFields(VxDbFields& fields);   // within the record of what was made
 };

@@ -68,25 +68,17 @@ void VxDbImpRevolvedSurface::listInputs(VxDbFields& fields)
   if (!fields.beginClass(L"VxDbRevolvedSurface"))
     return;
   const bool isTagged = fields.dxfFiler() != nullptr;
-  const auto listOptions = [&] {
-    fields.value(43, m_options.draftAngle);
-    fields.value(44, m_options.startDraftDist);
-    fields.value(45, m_options.endDraftDist);
-    fields.value(46, m_options.twistAngle);
-    fields.value(290, m_options.solid);
-    fields.value(291, m_options.closeToAxis);
-  };
   if (isTagged)
     listEmbeddedEntity(fields, 90, 90, m_profile);
   else
-    listOptions();
+    m_options.listFields(fields);
   fields.value(10, m_turn.point);
   fields.value(11, m_turn.axis);
   fields.value(40, m_turn.angle);
   fields.value(41, m_startAngle);
   fields.value(42, m_profileTransform);
   if (isTagged)
-    listOptions();
+    m_options.listFields(fields);
   else
     listEmbeddedEntity(fields, 90, 90, m_profile);
 }

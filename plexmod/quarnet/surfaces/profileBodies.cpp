@@ -6,9 +6,11 @@
 #include "dbImpLoftOptions.h"
 #include "dbImpRevolveOptions.h"
 #include "dbImpSweepOptions.h"
+#include "gatewaySurface.h"
 #include "helix/dbHelix.h"
 #include "hostHelpers.h"
 #include "kelSurf.h"
+#include "kelTopo.h"
 #include "kernel/kernelRuntime.h"
 #include "kernelRecords.h"
 #include "profileChecks.h"
@@ -44,10 +46,18 @@ VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
   return options.bank ? x : y;
 }
 
+// Numbers the edges before the kernel uses them up.
+KelOwner<BODY> numbered(ENTITY* profile)
+{
+  BODY* const body = VxModeler::Query::isEntityBody(profile) ? static_cast<BODY*>(profile) : nullptr;
+  tagProfileEdgeIndices(body);
+  return copyOf<BODY>(body);
+}
+
 }   // namespace
 
 ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
-                            const VxGeVector3d& direction, KelOwner<BODY>& body)
+                            const VxGeVector3d& direction, KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
   constexpr double steepest = 1.5533463267948966;
   if (!kernelReady())
@@ -65,19 +75,26 @@ ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* prof
       return status;
     rail.vector = uprightAlong(*VxDbCurve::cast(path), options);
   }
+  KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
+  if (!entity)
+    return Velt::InvalidInput;
+  if (numberedProfile)
+    *numberedProfile = numbered(entity.get());
   VxModeler::SweepParams params;
   toKernel(options, params);
   BODY* made = nullptr;
   const ErrorStatus status =
     VxApp::sweepEntity(profile, path, params, direction, options.solid, rail, made, path && !options.alignStart,
-                       options.align == VxDbSweepOptions::kAlignSweepEntityToPath);
+                       options.align == VxDbSweepOptions::kAlignSweepEntityToPath, entity.get());
+  if (!status || status == Velt::KernelFailure)
+    entity.release();   // used up
   body.reset(made);
   return status;
 }
 
 ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbEntity* profile,
                                const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
-                               KelOwner<BODY>& body)
+                               KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
   if (!kernelReady())
     return Velt::KernelFailure;
@@ -87,6 +104,8 @@ ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbE
   KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
   if (!entity)
     return Velt::KernelFailure;
+  if (numberedProfile)
+    *numberedProfile = numbered(entity.get());
   const double turn = normalizeAngle(std::abs(angle));
   const bool isWhole = turn < least || 2 * M_PI - turn < least;
   BODY* made = nullptr;

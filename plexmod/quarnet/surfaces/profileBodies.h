@@ -15,13 +15,16 @@ struct VxDbImpRevolveOptions;
 
 // Profile and path as VxDbImpSweepOptions::prepareSweepEntities leaves them. Without a path it is an extrusion along the
 // direction. A path that lies in a plane needs no banking: then the option is cleared.
+//
+// Whoever names the new body asks for the profile as the kernel has had it, with numbers on its edges that the sides bear.
 Velt::ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
-                                  const VxGeVector3d& direction, KelOwner<BODY>& body);
+                                  const VxGeVector3d& direction, KelOwner<BODY>& body,
+                                  KelOwner<BODY>* numberedProfile = nullptr);
 
 // The angle has a sign; a multiple of a whole turn is one.
 Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbEntity* profile,
                                      const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
-                                     KelOwner<BODY>& body);
+                                     KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
 
 // Either guides or a path, or neither.
 Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,

@@ -7,12 +7,20 @@
 #include "geUtil.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
+#include "profiles/db3dProfileData.h"
 
 using Velt::ErrorStatus;
 
 bool isProfileCurve(const VxDbEntity* entity)
 {
   return VxDbCurve::cast(entity) && !VxDbRay::cast(entity) && !VxDbXline::cast(entity);
+}
+
+bool isFlat(VxDbEntity* profile)
+{
+  VxDb3dProfileData data(profile, false);
+  data.setIsOwnerOfEntity(false);
+  return data.isPlanar();
 }
 
 bool isMultiFace(const VxDbEntity* entity)

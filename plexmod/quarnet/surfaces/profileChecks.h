@@ -13,6 +13,7 @@ class VxGeCurve3d;
 class VxGePlane;
 
 bool isProfileCurve(const VxDbEntity* entity);   // endless curves are not
+bool isFlat(VxDbEntity* profile);                // straight ones are
 bool isMultiFace(const VxDbEntity* entity);      // a region or surface of several faces
 
 // Null for what has no shape.

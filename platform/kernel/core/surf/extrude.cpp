@@ -75,6 +75,8 @@ std::vector<Handle(Geom_Curve)> sidesOf(const TopoDS_Wire& parallel)
       continue;
     const gp_Vec along(one.Line().Direction()), across(other.Line().Direction());
     const gp_Vec apart(one.Line().Location(), other.Line().Location()), up = along.Crossed(across);
+    if (up.Magnitude() < Precision::Angular())
+      continue;   // parallel ones never meet
     const gp_Pnt corner =
       one.Line().Location().Translated(along * (apart.Crossed(across).Dot(up) / up.SquareMagnitude()));
     sides[before] = segment(sides[before]->Value(sides[before]->FirstParameter()), corner);

@@ -1,0 +1,71 @@
+// Steps out of profiles. A new one is tried before it joins the history.
+
+#include "dbImpShHistory.h"
+#include "nodes/dbImpShRevolve.h"
+#include "nodes/dbImpShSweep.h"
+#include "surfaces/profileChecks.h"
+#include "surfaces/profiles/db3dProfileData.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+template<class Node, class Inputs>
+ErrorStatus createStep(VxDbImpShHistory& history, Inputs inputs, BODY*& body)
+{
+  auto node = std::make_unique<Node>();
+  if (const ErrorStatus status = node->imp()->remake(std::move(inputs)))
+    return status;
+  KelOwner<BODY> made;
+  const ErrorStatus status = history.addPrimitiveNode(std::move(node), made);
+  body = made.release();
+  return status;
+}
+
+}   // namespace
+
+ErrorStatus VxDbShHistory::createSweptSolid(const VxDbEntity* profile, const VxDbEntity* path,
+                                            const VxGeVector3d& direction, VxDbSweepOptions& options, BODY*& body)
+{
+  ShSweepInputs inputs;
+  inputs.profile = OwnEntity(makeProfileEntityCopy(profile));
+  inputs.path = OwnEntity(makeProfileEntityCopy(path));
+  if (!inputs.profile || (path && !inputs.path))
+    return Velt::InvalidInput;
+  if (!isFlat(inputs.profile.get()))
+    return Velt::NotPlanar;
+  if (const ErrorStatus status = options.record().prepareSweepEntities(inputs.profile.get(), inputs.path.get()))
+    return status;
+  inputs.direction = direction;
+  inputs.options = options.record();
+  return path ? createStep<VxDbShSweep>(*imp(), std::move(inputs), body)
+              : createStep<VxDbShExtrusion>(*imp(), std::move(inputs), body);
+}
+
+ErrorStatus VxDbShHistory::createRevolvedSolid(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
+                                               const VxGeVector3d& axis, double angle, double startAngle,
+                                               VxDbRevolveOptions& options, BODY*& body)
+{
+  ShRevolveInputs inputs;
+  inputs.profile = OwnEntity(makeProfileEntityCopy(profile));
+  if (!inputs.profile)
+    return Velt::InvalidInput;
+  if (startAngle != 0)
+    inputs.profile.transformBy(VxGeMatrix3d::rotation(startAngle, axis, axisPoint));
+  if (!isFlat(inputs.profile.get()))
+    return Velt::NotPlanar;
+  // Beside the profile, where its grip is looked for.
+  VxDbExtents extents;
+  const VxGeVector3d along = axis.normal();
+  inputs.axisPoint = axisPoint;
+  if (!inputs.profile.get()->getGeomExtents(extents))
+  {
+    const VxGePoint3d middle = extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
+    inputs.axisPoint += along * (middle - axisPoint).dotProduct(along);
+  }
+  inputs.direction = axis;
+  inputs.angle = angle;
+  inputs.startAngle = startAngle;
+  inputs.options = options.record();
+  return createStep<VxDbShRevolve>(*imp(), std::move(inputs), body);
+}

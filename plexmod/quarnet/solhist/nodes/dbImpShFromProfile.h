@@ -1,0 +1,151 @@
+// dbImpShFromProfile.h
+//
+// Steps that move a profile through space. What they are made from lies where the solid lies and goes along with it; the
+// body is built where the step was first made, and moved from there, since names depend on places.
+//
+// A class says what its inputs are: a value with
+//
+//     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+//     // The profile comes back as the kernel had it, with numbers on its edges.
+//     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
+//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile) const;
+//     void listFields(VxDbFields& fields);
+//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
+#pragma once
+
+#include "convert/embeddedEntity.h"
+#include "dbEntity.h"
+#include "dbImpShPrimitive.h"
+#include "kelAttribs.h"
+#include "kelSolid.h"
+#include "kernel/gateway.h"
+#include "kernel/kernelRuntime.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "namingKel.h"
+#include "solhist/stepNames.h"
+
+// An entity that stands in no drawing and is copied with its owner.
+class OwnEntity
+{
+public:
+  OwnEntity() = default;
+  explicit OwnEntity(VxDbEntity* entity) : m_entity(entity) {}
+  OwnEntity(const OwnEntity& other) : m_entity(other.copy()) {}
+  OwnEntity(OwnEntity&&) = default;
+  OwnEntity& operator=(OwnEntity other)
+  {
+    m_entity = std::move(other.m_entity);
+    return *this;
+  }
+
+  VxDbEntity* get() const { return m_entity.get(); }
+  explicit operator bool() const { return m_entity != nullptr; }
+  VxDbEntity* copy() const { return m_entity ? VxDbEntity::cast(m_entity->clone()) : nullptr; }
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix)
+  {
+    return m_entity ? m_entity->transformBy(matrix) : Velt::Ok;
+  }
+  void listFields(VxDbFields& fields, Int16 group) { listEmbeddedEntity(fields, group, 90, m_entity); }
+
+private:
+  std::unique_ptr<VxDbEntity> m_entity;
+};
+
+// Of a step whose class the caller does not know.
+class VxDbImpShProfileStep : public VxDbImpShPrimitive
+{
+public:
+  using VxDbImpShPrimitive::VxDbImpShPrimitive;
+
+  virtual void profileEntities(VxArray<VxDbEntity*>& entities) const = 0;
+};
+
+template<class Inputs>
+class VxDbImpShFromProfile : public VxDbImpShProfileStep
+{
+public:
+  using VxDbImpShProfileStep::VxDbImpShProfileStep;
+
+  const Inputs& inputs() const { return m_inputs; }
+
+  // For the next evaluation.
+  template<class T>
+  Velt::ErrorStatus setInput(T Inputs::*input, T value)
+  {
+    assertWriteEnabled();
+    m_inputs.*input = std::move(value);
+    return Velt::Ok;
+  }
+
+  // Other inputs and what they make. After a failure the step is as it was.
+  Velt::ErrorStatus remake(Inputs inputs)
+  {
+    assertWriteEnabled();
+    std::swap(m_inputs, inputs);
+    KelOwner<BODY> before = m_shown.take();
+    const Velt::ErrorStatus status = kernelReady() ? rebuild(nullptr) : Velt::KernelFailure;
+    if (!status)
+      return status;
+    std::swap(m_inputs, inputs);
+    setBody(std::move(before));
+    return status;
+  }
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override
+  {
+    if (const Velt::ErrorStatus status = VxDbImpShProfileStep::transformBy(matrix))
+      return status;
+    m_transform.preMultBy(matrix);
+    return m_inputs.transformBy(matrix);
+  }
+
+  void profileEntities(VxArray<VxDbEntity*>& entities) const override { m_inputs.profileEntities(entities); }
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpShProfileStep::listFields(fields);
+    m_inputs.listFields(fields);
+  }
+  // A sweep takes long. One with all its names is as good as new, whatever has changed has dropped it.
+  void dropBody() override
+  {
+    if (stepId() && body() && !VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body()))
+      setBody(nullptr);
+  }
+  void undone() override
+  {
+    setBody(nullptr);
+    regenerate();
+  }
+
+private:
+  Velt::ErrorStatus rebuild(const VxDbEvalContext*) override
+  {
+    if (body())
+      return Velt::Ok;
+    Inputs inputs = m_inputs;
+    const bool isMoved = !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7));
+    Velt::ErrorStatus status = isMoved ? inputs.transformBy(m_transform.inverse()) : Velt::Ok;
+    KelOwner<BODY> made, profile;
+    if (!status)
+      status = inputs.build(made, profile);
+    if (status)
+      return status;
+    if (!made)
+      return Velt::KernelFailure;
+    status = StepNames::nameBody(drawing(), stepId(), [&](VxDbAssocPersSubentManager& manager) {
+      inputs.name(manager, stepId(), made.get(), profile.get());
+    });
+    VxModeler::VxApp::removeIntAttribsFromBody(made.get(),
+                                               PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
+    VxModeler::VxApp::cleanEntity(made.get());
+    if (!status && isMoved)
+      status = VxDbKel::transformBody(made.get(), m_transform);
+    if (!status)
+      setBody(std::move(made));
+    return status;
+  }
+
+  Inputs m_inputs;
+};

@@ -1,0 +1,138 @@
+#include "dbConvert.h"
+#include "dbCurves.h"
+#include "dbImpShRevolve.h"
+#include "hostHelpers.h"
+#include "surfaces/profileBodies.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+
+ErrorStatus ShRevolveInputs::transformBy(const VxGeMatrix3d& matrix)
+{
+  axisPoint.transformBy(matrix);
+  direction.transformBy(matrix);
+  return profile.transformBy(matrix);
+}
+
+ErrorStatus ShRevolveInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile)
+{
+  RevolveProfileShape shape;
+  if (const ErrorStatus status =
+        VxDbImpRevolveOptions::checkRevolveCurve(profile.get(), axisPoint, direction, shape, false))
+    return status;
+  options.solid = true;
+  options.closeToAxis |= !shape.isClosed;
+  return createRevolvedBody(options, profile.get(), axisPoint, direction, angle, body, &numberedProfile);
+}
+
+void ShRevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body,
+                           const BODY* numberedProfile) const
+{
+  constexpr double wholeTurn = 2 * M_PI - 1e-5;
+  VxArray<EDGE*> edges;
+  VxArray<bool> reversed;
+  manager.getProfileEdgesFromProfileBody(numberedProfile, edges, reversed);
+  FACE* caps[2] = {};
+  VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
+  manager.reevaluateRevolve(step, body, true, std::abs(angle) > wholeTurn, direction, caps, edges, VxArray<UInt32>());
+}
+
+void ShRevolveInputs::listFields(VxDbFields& fields)
+{
+  fields.beginClass(L"VxDbShRevolve");
+  fields.versions(90, 33, 91, 427);
+  fields.required(10, axisPoint);
+  fields.required(11, direction);
+  fields.required(40, angle);
+  fields.required(41, startAngle);
+  if (fields.dxfFiler())
+    profile.listFields(fields, 92);
+  options.listFields(fields);
+  if (fields.dwgFiler())
+    profile.listFields(fields, 92);
+}
+
+// With the axis, as long as the profile is beside it.
+void ShRevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
+{
+  VxDbExtents extents;
+  if (!profile)
+    return;
+  entities.append(profile.copy());
+  const VxGeVector3d along = direction.normal();
+  if (along.isZeroLength() || profile.get()->getGeomExtents(extents))
+    return;
+  double first = HUGE_VAL, last = -HUGE_VAL;
+  for (int corner = 0; corner < 8; ++corner)
+  {
+    const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+    const VxGePoint3d point(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
+    const double place = (point - axisPoint).dotProduct(along);
+    first = std::min(first, place);
+    last = std::max(last, place);
+  }
+  if (last > first)
+    entities.append(new VxDbLine(axisPoint + along * first, axisPoint + along * last));
+}
+
+void VxDbImpShRevolve::list() const
+{
+  enum TextId {
+    Kind = 9527,
+    AxisValue = 9537,
+    Revolution = 9569,
+    StartAngle,
+    RevolveAngle,
+    Axis,
+    Angle = 9583,
+    LabelAndValue = 8185
+  };
+  const auto print = [](int format, const auto&... values) { aprintf(loadResourceString(format).c_str(), values...); };
+  double axis[] = {inputs().direction.x, inputs().direction.y, inputs().direction.z};
+  cvwtuv(axis);
+  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Revolution));
+  print(Angle, loadResourceString(StartAngle), inputs().startAngle);
+  print(Angle, loadResourceString(RevolveAngle), inputs().angle);
+  print(AxisValue, loadResourceString(Axis), axis[0], axis[1], axis[2]);
+}
+
+// --- its face
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShRevolve, VxDbImpShRevolve)
+
+QUARNET_FORWARD(VxDbEntity* VxDbShRevolve::sweepEntity() const, inputs().profile.get())
+QUARNET_FORWARD(VxGePoint3d VxDbShRevolve::axisPoint() const, inputs().axisPoint)
+QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setAxisPoint(const VxGePoint3d& point),
+                remakeWith(&ShRevolveInputs::axisPoint, point))
+QUARNET_FORWARD(VxGeVector3d VxDbShRevolve::direction() const, inputs().direction)
+QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setDirection(const VxGeVector3d& direction),
+                remakeWith(&ShRevolveInputs::direction, direction))
+QUARNET_FORWARD(double VxDbShRevolve::revolveAngle() const, inputs().angle)
+QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setRevolveAngle(double angle), remakeWith(&ShRevolveInputs::angle, angle))
+QUARNET_FORWARD(double VxDbShRevolve::startAngle() const, inputs().startAngle)
+QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setStartAngle(double angle), setInput(&ShRevolveInputs::startAngle, angle))
+QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setRevolveOptions(const VxDbRevolveOptions& options),
+                remakeWith(&ShRevolveInputs::options, options.record()))
+
+ErrorStatus VxDbShRevolve::getRevolveOptions(VxDbRevolveOptions& options) const
+{
+  options.record() = imp()->inputs().options;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbShRevolve::setSweepEntity(VxDbEntity* profile)
+{
+  return profile == sweepEntity() ? Velt::Ok : imp()->setInput(&ShRevolveInputs::profile, OwnEntity(profile));
+}
+
+ErrorStatus VxDbShRevolve::setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& direction, double angle,
+                                      const VxDbRevolveOptions& options)
+{
+  ShRevolveInputs next = imp()->inputs();
+  next.axisPoint = axisPoint;
+  next.direction = direction;
+  next.angle = angle;
+  next.options = options.record();
+  return imp()->remake(std::move(next));
+}

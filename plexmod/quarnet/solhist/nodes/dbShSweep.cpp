@@ -1,0 +1,202 @@
+#include "dbConvert.h"
+#include "dbImpShSweep.h"
+#include "geCurve.h"
+#include "hostHelpers.h"
+#include "surfaces/profileBodies.h"
+#include "surfaces/profileChecks.h"
+
+using Velt::ErrorStatus;
+
+// --- inputs
+
+void ShSweepInputs::take(const VxDbImpSweepOptions& next)
+{
+  const double turn = next.alignAngle - options.alignAngle;
+  const bool isAligned = next.align == VxDbSweepOptions::kAlignSweepEntityToPath;
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  (isAligned ? next.pathEntityTransform : next.sweepEntityTransform).getCoordSystem(origin, x, y, z);
+  if (turn != 0 && next.pathEntityTransformSet)
+    profile.transformBy(VxGeMatrix3d::rotation(turn, z, origin));
+  options = next;
+}
+
+ErrorStatus ShSweepInputs::transformBy(const VxGeMatrix3d& matrix)
+{
+  direction.transformBy(matrix);
+  options.transformBy(matrix);
+  const ErrorStatus status = profile.transformBy(matrix);
+  return status ? status : path.transformBy(matrix);
+}
+
+ErrorStatus ShSweepInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile)
+{
+  options.solid = true;
+  return createSweptBody(options, profile.get(), path.get(), direction, body, &numberedProfile);
+}
+
+void ShSweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body,
+                         const BODY* numberedProfile) const
+{
+  VxArray<EDGE*> edges;
+  VxArray<bool> reversed;
+  manager.getProfileEdgesFromProfileBody(numberedProfile, edges, reversed);
+  FACE* caps[2] = {};
+  VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
+  if (path)
+    manager.reevaluateSweep(step, body, true, !caps[0] && !caps[1], caps, edges, reversed, VxArray<UInt32>(),
+                            VxArray<VxArray<UInt32>>(), nullptr);
+  else
+    manager.reevaluateExtrude(step, body, true, caps, edges, VxArray<UInt32>());
+}
+
+void ShSweepInputs::listFields(VxDbFields& fields)
+{
+  fields.beginClass(L"VxDbShSweepBase");
+  fields.versions(90, 33, 91, 427);
+  fields.required(10, direction);
+  const auto listEntities = [&] {
+    profile.listFields(fields, 92);
+    path.listFields(fields, 93);
+  };
+  if (fields.dxfFiler())
+    listEntities();
+  options.listFields(fields);
+  if (fields.dwgFiler())
+    listEntities();
+}
+
+void ShSweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
+{
+  for (const OwnEntity* entity : {&profile, &path})
+    if (*entity)
+      entities.append(entity->copy());
+}
+
+// --- the two steps
+
+ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const VxDbImpSweepOptions& options)
+{
+  ShSweepInputs next = inputs();
+  next.direction = direction;
+  next.take(options);
+  return remake(std::move(next));
+}
+
+void VxDbImpShSweep::listFields(VxDbFields& fields)
+{
+  VxDbImpShSweepBase::listFields(fields);
+  fields.beginClass(L"VxDbShSweep");
+}
+
+void VxDbImpShExtrusion::listFields(VxDbFields& fields)
+{
+  VxDbImpShSweepBase::listFields(fields);
+  fields.beginClass(L"VxDbShExtrusion");
+}
+
+ErrorStatus VxDbImpShSweep::getPathLength(double& length) const
+{
+  length = 0;
+  const std::unique_ptr<VxGeCurve3d> path = curveOf(inputs().path.get());
+  VxGeInterval range;
+  if (!path || !path->getInterval(range))
+    return Velt::KernelFailure;
+  length = path->length(range.lowerBound(), range.upperBound());
+  return Velt::Ok;
+}
+
+namespace {
+
+enum TextId {
+  Kind = 9527,
+  Size = 9534,
+  Angle = 9549,
+  YesOrNo = 9555,
+  Extrusion = 9565,
+  Height,
+  Taper,
+  Sweep = 9573,
+  PathLength,
+  Twist,
+  Bank,
+  On,
+  Off,
+  AlignAngle = 9584,
+  Scale,
+  LabelAndValue = 8185
+};
+
+template<class... Values>
+void print(int format, const Values&... values)
+{
+  aprintf(loadResourceString(format).c_str(), values...);
+}
+
+}   // namespace
+
+void VxDbImpShSweep::list() const
+{
+  const VxDbImpSweepOptions& options = inputs().options;
+  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Sweep));
+  if (double length = 0; !getPathLength(length))
+    print(Size, loadResourceString(PathLength), length);
+  print(Angle, loadResourceString(AlignAngle), options.alignAngle);
+  print(Size, loadResourceString(Scale), options.scaleFactor);
+  print(Angle, loadResourceString(Twist), options.twistAngle);
+  print(YesOrNo, loadResourceString(Bank), loadResourceString(options.bank ? On : Off));
+}
+
+void VxDbImpShExtrusion::list() const
+{
+  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Extrusion));
+  print(Size, loadResourceString(Height), inputs().direction.length());
+  print(Angle, loadResourceString(Taper), inputs().options.draftAngle);
+}
+
+// --- their faces
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSweep, VxDbImpShSweep)
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShExtrusion, VxDbImpShExtrusion)
+
+#define SWEEP_OPERATIONS(Name)                                                                                         \
+  QUARNET_FORWARD(VxDbEntity* Name::sweepEntity() const, inputs().profile.get())                                       \
+  QUARNET_FORWARD(VxDbEntity* Name::pathEntity() const, inputs().path.get())                                           \
+  QUARNET_FORWARD(VxGeVector3d Name::direction() const, inputs().direction)                                            \
+  QUARNET_FORWARD(ErrorStatus Name::setDirection(const VxGeVector3d& direction),                                       \
+                  setExtrude(direction, imp()->inputs().options))                                                      \
+  QUARNET_FORWARD(ErrorStatus Name::setSweepOptions(const VxDbSweepOptions& options),                                  \
+                  setExtrude(imp()->inputs().direction, options.record()))                                             \
+  ErrorStatus Name::getSweepOptions(VxDbSweepOptions& options) const                                                   \
+  {                                                                                                                    \
+    options.record() = imp()->inputs().options;                                                                        \
+    return Velt::Ok;                                                                                                   \
+  }                                                                                                                    \
+  ErrorStatus Name::setSweepEntity(VxDbEntity* profile)                                                                \
+  {                                                                                                                    \
+    return profile == sweepEntity() ? Velt::Ok : imp()->setInput(&ShSweepInputs::profile, OwnEntity(profile));         \
+  }                                                                                                                    \
+  ErrorStatus Name::setPathEntity(VxDbEntity* path)                                                                    \
+  {                                                                                                                    \
+    return path == pathEntity() ? Velt::Ok : imp()->setInput(&ShSweepInputs::path, OwnEntity(path));                   \
+  }
+
+SWEEP_OPERATIONS(VxDbShSweep)
+SWEEP_OPERATIONS(VxDbShExtrusion)
+
+QUARNET_FORWARD(ErrorStatus VxDbShSweep::getPathLength(double& length) const, getPathLength(length))
+QUARNET_FORWARD(ErrorStatus VxDbShExtrusion::setExtrude(const VxGeVector3d& direction, const VxDbSweepOptions& options),
+                setExtrude(direction, options.record()))
+QUARNET_FORWARD(double VxDbShExtrusion::height() const, inputs().direction.length())
+QUARNET_FORWARD(ErrorStatus VxDbShExtrusion::setHeight(double height),
+                setExtrude(imp()->inputs().direction.normal() * height, imp()->inputs().options))
+QUARNET_FORWARD(double VxDbShExtrusion::taperAngle() const, inputs().options.draftAngle)
+
+ErrorStatus VxDbShExtrusion::setTaperAngle(double angle)
+{
+  if (!(std::abs(angle) < M_PI_2))
+    return Velt::InvalidInput;
+  VxDbImpSweepOptions options = imp()->inputs().options;
+  options.draftAngle = angle;
+  return imp()->setExtrude(imp()->inputs().direction, options);
+}

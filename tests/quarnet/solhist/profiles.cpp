@@ -1,0 +1,183 @@
+// Solids from profiles whose history builds them anew.
+#include "../modelledSolids.h"
+#include "dbCurves.h"
+#include "dbExtensions.h"
+#include "dbFile.h"
+#include "dbPolyline.h"
+#include "recordedSolids.h"
+#include "solhist/nodes/dbShRevolve.h"
+#include "solhist/nodes/dbShSweep.h"
+#include "surfaces/dbRevolveOptions.h"
+#include "surfaces/dbSweepOptions.h"
+
+#include <cmath>
+
+namespace {
+
+std::unique_ptr<VxDbEntity> rectangle(double left, double right, double depth)
+{
+  auto outline = std::make_unique<VxDbPolyline>();
+  int index = 0;
+  for (const VxGePoint2d& corner : {VxGePoint2d(left, 0), {right, 0}, {right, depth}, {left, depth}})
+    outline->addVertexAt(index++, corner);
+  outline->setClosed(true);
+  return outline;
+}
+
+// What is made of a profile, and a change of its step.
+struct Shape
+{
+  const char* name;
+  std::function<Velt::ErrorStatus(VxDb3dSolid&)> create;
+  double volume;
+  std::function<Velt::ErrorStatus(VxDbObject&)> change;
+  double changed;
+  std::function<Velt::ErrorStatus(VxDbObject&)> impossible;
+};
+
+const std::vector<Shape>& shapes()
+{
+  const auto extrude = [](VxDb3dSolid& solid) {
+    VxDbSweepOptions options;
+    return solid.createExtrudedSolid(rectangle(0, 10, 5).get(), {0, 0, 10}, options);
+  };
+  static const std::vector<Shape> all = {
+    {"extruded", extrude, 500, [](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setHeight(20); }, 1000,
+     [](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setTaperAngle(1.4); }},
+    {"tapered", extrude, 500,
+     [](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setTaperAngle(std::atan(0.1)); }, 363.333,
+     [](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setDirection({}); }},
+    {"swept",
+     [](VxDb3dSolid& solid) {
+       VxDbSweepOptions options;
+       VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 1);
+       VxDbLine path({0, 0, 0}, {0, 0, 10});
+       return solid.createSweptSolid(&circle, &path, options);
+     },
+     31.416,
+     [](VxDbObject& step) {
+       VxDbSweepOptions options;
+       VxDbShSweep::cast(&step)->getSweepOptions(options);
+       options.setScaleFactor(0.5);
+       return VxDbShSweep::cast(&step)->setSweepOptions(options);
+     },
+     18.326,
+     [](VxDbObject& step) {
+       VxDbSweepOptions options;
+       VxDbShSweep::cast(&step)->getSweepOptions(options);
+       options.setDraftAngle(1.56);
+       return VxDbShSweep::cast(&step)->setSweepOptions(options);
+     }},
+    {"revolved",
+     [](VxDb3dSolid& solid) {
+       VxDbRevolveOptions options;
+       return solid.createRevolvedSolid(rectangle(3, 5, 1).get(), {0, 0, 0}, {0, 1, 0}, 2 * M_PI, 0, options);
+     },
+     50.265, [](VxDbObject& step) { return VxDbShRevolve::cast(&step)->setRevolveAngle(M_PI); }, 25.133,
+     [](VxDbObject& step) {
+       return VxDbShRevolve::cast(&step)->setAxisPoint({4, 0, 0});
+     }},
+  };
+  return all;
+}
+
+class ProfileSteps : public RecordedSolids
+{
+protected:
+  VxDbObjectId make(const Shape& shape)
+  {
+    const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(shape.create(*solid.object()), 0);
+    return id;
+  }
+  static Velt::ErrorStatus toStep(const VxDbObjectId& solid,
+                                  const std::function<Velt::ErrorStatus(VxDbObject&)>& change)
+  {
+    const VxArray<VxDbObjectId> steps = stepsOf(solid);
+    if (steps.isEmpty())
+      return Velt::NoObject;
+    return change(*VxDbObjectPointer<VxDbObject>(steps[0], VxDb::kForWrite).object());
+  }
+  static void expectChange(const VxDbObjectId& solid, const Shape& shape)
+  {
+    EXPECT_EQ(toStep(solid, shape.change), 0);
+    EXPECT_EQ(rebuild(solid), 0);
+    EXPECT_NEAR(volumeAt(solid), shape.changed, 0.001);
+  }
+  static double middleOf(const VxDbObjectId& solid)
+  {
+    VxDbExtents extents;
+    VxDbObjectPointer<VxDb3dSolid>(solid)->getGeomExtents(extents);
+    return (extents.minPoint().x + extents.maxPoint().x) / 2;
+  }
+};
+
+}   // namespace
+
+TEST_F(ProfileSteps, AreBuiltAnewWhereTheSolidIs)
+{
+  for (const Shape& shape : shapes())
+  {
+    SCOPED_TRACE(shape.name);
+    const VxDbObjectId solid = make(shape), moved = make(shape), mirrored = make(shape), filed = make(shape);
+    EXPECT_EQ(stepsOf(solid).length(), 1);
+    EXPECT_NEAR(volumeAt(solid), shape.volume, 0.001);
+    EXPECT_NE(toStep(solid, shape.impossible), 0);
+    EXPECT_EQ(rebuild(solid), 0);
+    EXPECT_NEAR(volumeAt(solid), shape.volume, 0.001);
+    vxdbBeginUndoGroup(drawing.get());
+    expectChange(solid, shape);
+    vxdbEndUndoGroup(drawing.get());
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_EQ(rebuild(solid), 0);
+    EXPECT_NEAR(volumeAt(solid), shape.volume, 0.001);
+    expectChange(solid, shape);
+
+    const auto transform = [](const VxDbObjectId& id, const VxGeMatrix3d& matrix) {
+      EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->transformBy(matrix), 0);
+    };
+    transform(moved, VxGeMatrix3d::translation({10, 0, 0}));
+    expectChange(moved, shape);
+    EXPECT_NEAR(middleOf(moved), middleOf(solid) + 10, 1e-6);
+    transform(mirrored, VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0, 0})));
+    expectChange(mirrored, shape);
+    EXPECT_NEAR(middleOf(mirrored), 40 - middleOf(solid), 1e-6);
+
+    for (const bool isText : {false, true})
+    {
+      SCOPED_TRACE(isText ? "text" : "binary");
+      const VxString path = file("drawing");
+      ASSERT_EQ(isText ? drawing->saveDxf(path, 33) : drawing->saveDrawing(path, 33), 0);
+      VxDbDatabase read(false);
+      host().setWorkingDatabase(&read);
+      ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+      expectChange(counterpart(read, filed), shape);
+      host().setWorkingDatabase(drawing.get());
+    }
+  }
+}
+
+TEST_F(ProfileSteps, EdgesAndProfilesAreFoundAgain)
+{
+  const Shape& shape = shapes()[0];
+  const VxDbObjectId id = make(shape);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    const VxGePoint3d upright(10, 5, 5);
+    VxArray<double> radii, none;
+    radii.append(1);
+    EXPECT_EQ(solid->filletEdges(edgesAt(*solid.object(), &upright), radii, none, none), 0);
+  }
+  EXPECT_NEAR(volumeAt(id), 497.854, 0.001);
+  EXPECT_EQ(toStep(id, shape.change), 0);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_NEAR(volumeAt(id), 995.708, 0.001);
+  VxArray<VxDbCurve*> curves;
+  auto* const profiles = static_cast<VxDb3dProfilePE*>(VxDb3dSolid::desc()->queryX(VxDb3dProfilePE::desc()));
+  profiles->getProfileCurves(VxDbObjectPointer<VxDb3dSolid>(id).object(), VxDbSubentId(), curves);
+  ASSERT_EQ(curves.length(), 1);
+  EXPECT_NE(VxDbPolyline::cast(curves[0]), nullptr);
+  delete curves[0];
+}
