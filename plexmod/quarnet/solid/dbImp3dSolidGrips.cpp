@@ -11,6 +11,7 @@
 #include "solhist/dbShHistory.h"
 #include "solhist/historyGraph.h"
 #include "solhist/nodes/dbImpShPrimitive.h"
+#include "solhist/nodes/dbShBrep.h"
 #include "solhist/nodes/dbShSphere.h"
 #include "solhist/nodes/dbShTorus.h"
 #include "solidGripDimensions.h"
@@ -66,8 +67,13 @@ private:
 
 bool VxDbImp3dSolid::showsShape()
 {
-  const OpenedHistory history(m_history, VxDb::kForRead);
-  return history && history->isEvaluable() && history->showEntityLevelGrips() && !associativePersistenceIsOff();
+  {
+    const OpenedHistory history(m_history, VxDb::kForRead);
+    if (!history || !history->isEvaluable() || associativePersistenceIsOff())
+      return false;
+  }
+  const OpenedShape shape(*this, 0, VxDb::kForRead);
+  return shape && shape.kind() != VxDbShBrep::desc();   // a body without sizes can only be moved
 }
 
 ErrorStatus VxDbImp3dSolid::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
@@ -103,6 +109,7 @@ ErrorStatus VxDbImp3dSolid::offerPositionGrip(VxArray<VxDbGripData*>& grips)
   if (const ErrorStatus status = VxDbKel::getBodyExtents(lock.body(), extents, false))
     return status;
   auto* const own = new ShPrimitiveAppData;
+  own->index = 0;
   own->point = extents.minPoint() + (extents.maxPoint() - extents.minPoint()) * 0.5;
   const OpenedShape shape(*this, 0, VxDb::kForRead);
   if (!shape || (shape.kind() != VxDbShSphere::desc() && shape.kind() != VxDbShTorus::desc()))

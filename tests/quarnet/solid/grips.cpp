@@ -3,6 +3,7 @@
 
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "solhist/nodes/dbShBrep.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solid/solidGripData.h"
 
@@ -211,6 +212,22 @@ TEST_F(SolidGrips, ofSeveralSteps)
   EXPECT_EQ(rebuild(cube), 0);
   EXPECT_NEAR(volumeAt(cube), 1000 - 60 * M_PI, 1e-3);
   EXPECT_EQ(extents(cube).minPoint(), VxGePoint3d(5, -5, -5));
+}
+
+TEST_F(SolidGrips, ofABodyWithoutSizes)
+{
+  const VxDbObjectId id = made(makeBox);
+  {
+    const VxDbObjectPointer<VxDbShBox> shape(stepsOf(id)[0]);
+    const VxDbObjectPointer<VxDbShHistory> history(historyOf(id), VxDb::kForWrite);
+    ASSERT_EQ(history->createBrep(VxCmColor(), VxDbObjectId(), shape->bodyForSharing()), 0);
+  }
+  ASSERT_EQ(stepsOf(id).length(), 1);
+  ASSERT_EQ(stepsOf(id)[0].objectClass(), VxDbShBrep::desc());
+  EXPECT_EQ(VxGripSession(id, &view).grips().length(), 1);
+  EXPECT_EQ(drag(id, 0, {1, 2, 3}), 0);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-4, 0, 2));
 }
 
 TEST_F(SolidGrips, ofOneStep)
