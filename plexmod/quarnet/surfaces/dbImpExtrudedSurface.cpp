@@ -56,11 +56,11 @@ void VxDbImpExtrudedSurface::listInputs(VxDbFields& fields)
   if (isTagged)
     listEmbeddedEntity(fields, 90, 90, m_profile);
   else
-    m_options.listFields(fields);
+    m_options.listFields(fields, *self());
   fields.value(10, m_vector);
   fields.value(40, m_profileTransform);
   if (isTagged)
-    m_options.listFields(fields);
+    m_options.listFields(fields, *self());
   else
     listEmbeddedEntity(fields, 90, 90, m_profile);
 }

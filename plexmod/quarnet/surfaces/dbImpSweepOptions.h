@@ -65,7 +65,7 @@ public:
   // extrusion has no path.
   Velt::ErrorStatus prepareSweepEntities(VxDbEntity* profile, VxDbEntity* path);
   void transformBy(const VxGeMatrix3d& matrix);
-  void listFields(VxDbFields& fields);
+  void listFields(VxDbFields& fields, const VxDbObject& owner);   // within the owner's record
 
 private:
   // Where the path meets the profile, and its direction there; false when it does not.

@@ -278,8 +278,23 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
 
 // --- filing
 
-// The oldest records know only whether the profile is aligned. Releases before 27 have no treatment of corners.
-void VxDbImpSweepOptions::listFields(VxDbFields& fields)
+namespace {
+
+// Says so in the owner's extended data.
+bool isSavedWithMiter(const VxDbObject& owner)
+{
+  const std::unique_ptr<resbuf, void (*)(resbuf*)> data(owner.xData(L"VELT"), [](resbuf* chain) { vxutRelRb(chain); });
+  for (const resbuf* item = data.get(); item; item = item->next)
+    if (const VxString* const text = item->get<VxString>(); text && *text == L"VxDbSavedByObjectVersion")
+      return true;
+  return false;
+}
+
+}   // namespace
+
+// The oldest records know only whether the profile is aligned. Releases before 27 have no treatment of corners, unless a
+// later one has saved for them.
+void VxDbImpSweepOptions::listFields(VxDbFields& fields, const VxDbObject& owner)
 {
   constexpr int firstRelease = 26, releaseWithMiter = 27, revisionWithAlign = 12;
   int release = 0, revision = 0;
@@ -308,7 +323,7 @@ void VxDbImpSweepOptions::listFields(VxDbFields& fields)
   }
   else
     fields.valueAs<Int16>(70, align);
-  if (isTagged || release >= releaseWithMiter)
+  if (isTagged || release >= releaseWithMiter || isSavedWithMiter(owner))
     fields.valueAs<Int16>(71, miterOption);
   fields.value(292, alignStart);
   fields.value(293, bank);

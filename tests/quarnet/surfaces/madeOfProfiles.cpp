@@ -2,6 +2,8 @@
 #include "surfaceShapes.h"
 
 #include "dbCurves.h"
+#include "dbDictionary.h"
+#include "dbResbuf.h"
 #include "geEntities.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbRevolveOptions.h"
@@ -124,4 +126,37 @@ TEST_F(MadeOfProfiles, LastAndRebuild)
   expectToLast(
     ring(pi / 2), file("ring"), [](VxDbRevolvedSurface& surface) { return surface.setRevolveAngle(pi / 4); },
     5 * pi * pi);
+}
+
+// Later releases that save for 26 tell by a mark that corners are treated.
+TEST_F(MadeOfProfiles, RecordsForReleasesWithoutMiters)
+{
+  constexpr auto other = static_cast<VxDbSweepOptions::MiterOption>(1);
+  for (const bool isMarked : {false, true})
+  {
+    VxDbDatabase drawing;
+    auto* const surface = extruded().release();
+    VxDbSweepOptions options;
+    surface->getSweepOptions(options);
+    options.setMiterOption(other);
+    EXPECT_EQ(surface->setSweepOptions(options), 0);
+    const VxDbObjectId id = post(drawing, surface);
+    if (isMarked)
+    {
+      regAppName(&drawing, L"VELT");
+      const std::unique_ptr<resbuf, void (*)(resbuf*)> mark(
+        vxutBuildList(1001, L"VELT", 1000, L"VxDbSavedByObjectVersion", 1070, Int16(0)),
+        [](resbuf* chain) { vxutRelRb(chain); });
+      EXPECT_EQ(VxDbObjectPointer<VxDbExtrudedSurface>(id, VxDb::kForWrite)->setXData(mark.get()), 0);
+    }
+    ASSERT_EQ(drawing.saveDrawing(file("older"), 26), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDrawing(file("older")), 0);
+    const VxDbObjectPointer<VxDbExtrudedSurface> found(counterpart(read, id), VxDb::kForWrite);
+    ASSERT_TRUE(found);
+    found->getSweepOptions(options);
+    EXPECT_EQ(options.miterOption(), isMarked ? other : VxDbSweepOptions::kStandardMiter);
+    EXPECT_EQ(found->setHeight(2), 0);
+    EXPECT_NEAR(areaOf(*found.object()), 8 * pi, 1e-6);
+  }
 }

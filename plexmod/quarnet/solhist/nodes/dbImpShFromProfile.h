@@ -9,7 +9,7 @@
 //     // The profile comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile) const;
-//     void listFields(VxDbFields& fields);
+//     void listFields(VxDbFields& fields, const VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 #pragma once
 
@@ -105,7 +105,7 @@ protected:
   void listFields(VxDbFields& fields) override
   {
     VxDbImpShProfileStep::listFields(fields);
-    m_inputs.listFields(fields);
+    m_inputs.listFields(fields, *self());
   }
   // A sweep takes long. One with all its names is as good as new, whatever has changed has dropped it.
   void dropBody() override

@@ -19,7 +19,7 @@ struct ShRevolveInputs
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
-  void listFields(VxDbFields& fields);
+  void listFields(VxDbFields& fields, const VxDbObject& node);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;
 };
 

@@ -38,7 +38,7 @@ void ShRevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BOD
   manager.reevaluateRevolve(step, body, true, std::abs(angle) > wholeTurn, direction, caps, edges, VxArray<UInt32>());
 }
 
-void ShRevolveInputs::listFields(VxDbFields& fields)
+void ShRevolveInputs::listFields(VxDbFields& fields, const VxDbObject&)
 {
   fields.beginClass(L"VxDbShRevolve");
   fields.versions(90, 33, 91, 427);

@@ -50,7 +50,7 @@ void ShSweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY*
     manager.reevaluateExtrude(step, body, true, caps, edges, VxArray<UInt32>());
 }
 
-void ShSweepInputs::listFields(VxDbFields& fields)
+void ShSweepInputs::listFields(VxDbFields& fields, const VxDbObject& node)
 {
   fields.beginClass(L"VxDbShSweepBase");
   fields.versions(90, 33, 91, 427);
@@ -61,7 +61,7 @@ void ShSweepInputs::listFields(VxDbFields& fields)
   };
   if (fields.dxfFiler())
     listEntities();
-  options.listFields(fields);
+  options.listFields(fields, node);
   if (fields.dwgFiler())
     listEntities();
 }
