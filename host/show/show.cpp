@@ -1,17 +1,17 @@
-// What ./run shows: a solid made, measured, pictured, saved in a drawing, read back by a fresh one, and changed there; and
-// a helix.
+// What ./run shows: a solid made, measured, pictured, saved in a drawing, read back by a fresh one, and changed there; one
+// that is rebuilt by its history and cut open; and a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
 #include "drawingPicture.h"
 #include "showHelix.h"
+#include "showHistory.h"
 #include "solid/db3dSolid.h"
-#include "solid/solidMeasures.h"
+#include "solidFacts.h"
 #include "vxFile.h"
 #include "vxText.h"
 
-#include <cmath>
 #include <filesystem>
 #include <stdexcept>
 
@@ -21,27 +21,6 @@ constexpr const wchar_t* folder = L"out";
 constexpr const wchar_t* drawingFile = L"out/part.dwg";
 constexpr const wchar_t* textFile = L"out/part.dxf";
 constexpr const wchar_t* printFile = L"out/part.stl";
-
-void check(Velt::ErrorStatus status)
-{
-  if (status)
-    throw std::runtime_error(vxToUtf8(veltErrorStatusText(status)));
-}
-
-void tell(const wchar_t* what, const VxDb3dSolid& solid)
-{
-  const VxDb3dSolid* const solids[] = {&solid};
-  double volume = 0, area = 0;
-  VxDbExtents extents;
-  VxGePoint3d centroid;
-  VxGeVector3d moments, products, principal, axes[3];
-  check(VxDbKel::computeMassProps(solids, 1, VxGeMatrix3d::kIdentity, volume, extents, centroid, moments, products,
-                                  principal, axes, nullptr));
-  check(solid.getArea(area));
-  const auto tenths = [](double value) { return std::round(value * 10) / 10 + 0.0; };   // and no -0.0
-  aprintf(L"%s: volume %.2f, area %.2f, centre (%.1f, %.1f, %.1f)\n", what, volume, area, tenths(centroid.x),
-          tenths(centroid.y), tenths(centroid.z));
-}
 
 VxDbObjectId drawPart(VxDbDatabase& drawing)
 {
@@ -95,6 +74,7 @@ void show()
   check(fresh.readDrawing(drawingFile));
   changePart(fresh, part);
   aprintf(L"The drawing lies in %s and %s, the part for printing in %s.\n", drawingFile, textFile, printFile);
+  showHistory();
   showHelix();
 }
 

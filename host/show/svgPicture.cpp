@@ -43,6 +43,7 @@ struct Triangle
   std::array<Spot, 3> corners;   // counter-clockwise on the screen
   Color color;
   double left = 0, right = 0;
+  size_t place = 0;   // in the order of drawing
 
   double depthAt(double x, double y) const
   {
@@ -148,6 +149,7 @@ struct Scene
       const auto [left, right] = std::minmax({one.corners[0].x, one.corners[1].x, one.corners[2].x});
       one.left = left;
       one.right = right;
+      one.place = triangles.size();
       triangles.push_back(one);
     }
   }
@@ -224,7 +226,8 @@ std::vector<const Triangle*> paintingOrder(std::vector<Triangle>& triangles, dou
       if (Spot at; commonPoint(triangles[i], triangles[j], 1e-4 * unit * unit, at))
       {
         const double difference = triangles[i].depthAt(at.x, at.y) - triangles[j].depthAt(at.x, at.y);
-        if (difference > 0)
+        // What lies in a face was drawn after it.
+        if (std::abs(difference) < 1e-3 * unit ? triangles[i].place > triangles[j].place : difference > 0)
           behind[i].push_back(j);
         else
           behind[j].push_back(i);

@@ -1,0 +1,72 @@
+#include "showHistory.h"
+
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbServices.h"
+#include "drawingPicture.h"
+#include "section/dbSection.h"
+#include "solhist/dbShHistory.h"
+#include "solhist/nodes/dbShBox.h"
+#include "solid/dbImp3dSolid.h"
+#include "solidFacts.h"
+
+#include <functional>
+
+namespace {
+
+constexpr const wchar_t* drawingFile = L"out/history.dwg";
+
+VxDbObjectId recorded(VxDbDatabase& drawing, const std::function<Velt::ErrorStatus(VxDb3dSolid&)>& create)
+{
+  auto* const solid = new VxDb3dSolid;
+  check(vxdbPostToDb(solid, &drawing));
+  const VxDbObjectId id = solid->objectId();
+  const Velt::ErrorStatus status = solid->setRecordHistory(true);
+  const Velt::ErrorStatus created = status ? status : create(*solid);
+  solid->close();
+  check(created);
+  return id;
+}
+
+}   // namespace
+
+void showHistory()
+{
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  VxDbDatabase drawing, fresh(false);
+  host.setWorkingDatabase(&drawing);
+  const VxDbObjectId block = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createBox(40, 30, 20); });
+  const VxDbObjectId drill = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createFrustum(40, 7, 7, 7); });
+  check(VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)
+          ->booleanOper(VxDb::kBoolSubtract, VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite).object()));
+  tell(L"A drilled block that knows its steps", *VxDbObjectPointer<VxDb3dSolid>(block).object());
+  check(drawing.saveDrawing(drawingFile));
+
+  host.setWorkingDatabase(&fresh);
+  check(fresh.readDrawing(drawingFile));
+  VxDbObjectId id;
+  check(fresh.getVxDbObjectId(id, false, block.handle()));
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbShHistoryNode* step = nullptr;
+    const VxDbSubentId first(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc());
+    VxDbObjectId history;
+    solid->imp()->getHistoryId(history);
+    check(VxDbObjectPointer<VxDbShHistory>(history)->getNodeAtSubentPath(first, VxDb::kForWrite, step));
+    VxDbShBox::cast(step)->setLength(60);
+    step->close();
+    check(solid->imp()->reevaluateHistory(true, nullptr));
+    tell(L"Read back, and the block made 60 long", *solid.object());
+  }
+
+  VxGePoint3dArray line;
+  line.append({-40, 0, 0});
+  line.append({40, 0, 0});
+  auto* const section = new VxDbSection(line, {0, 0, 1});
+  check(vxdbPostToDb(section, &fresh));
+  section->enableLiveSection(true);
+  section->close();
+  savePicture(fresh, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), "history");
+  host.setWorkingDatabase(nullptr);
+}

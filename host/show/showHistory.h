@@ -1,0 +1,4 @@
+// A solid that remembers how it was made: changed by one of its steps after the file, and cut open by a live section.
+#pragma once
+
+void showHistory();
