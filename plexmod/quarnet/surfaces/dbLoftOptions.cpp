@@ -2,6 +2,7 @@
 
 #include "dbImpLoftOptions.h"
 #include "moduleClass.h"
+#include "profiles/dbLoftProfileData.h"
 
 VxDbLoftOptions::VxDbLoftOptions() : m_imp(new VxDbImpLoftOptions)
 {}
@@ -74,4 +75,62 @@ Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
 Velt::ErrorStatus VxDbLoftOptions::checkOptions(bool displayErrorMessages)
 {
   return m_imp->checkOptions(displayErrorMessages);
+}
+
+// --- checks of entities
+
+namespace {
+
+// Borrows entities as profiles.
+class BorrowedProfiles
+{
+public:
+  explicit BorrowedProfiles(const VxArray<VxDbEntity*>& entities)
+  {
+    for (VxDbEntity* entity : entities)
+    {
+      m_owners.push_back(std::make_unique<VxDbLoftProfileData>(entity, false));
+      m_owners.back()->setIsOwnerOfEntity(false);
+      m_profiles.append(m_owners.back().get());
+    }
+  }
+  operator const VxArray<VxDbLoftProfileData*>&() const { return m_profiles; }
+
+  void describe(bool& allOpen, bool& allClosed, bool& allPlanar) const
+  {
+    allOpen = allClosed = allPlanar = true;
+    for (const auto& profile : m_owners)
+    {
+      (profile->isClosed() ? allOpen : allClosed) = false;
+      allPlanar = allPlanar && profile->isPlanar();
+    }
+  }
+
+private:
+  std::vector<std::unique_ptr<VxDbLoftProfileData>> m_owners;
+  VxArray<VxDbLoftProfileData*> m_profiles;
+};
+
+}   // namespace
+
+Velt::ErrorStatus VxDbLoftOptions::checkLoftCurves(const VxArray<VxDbEntity*>& sections,
+                                                   const VxArray<VxDbEntity*>& guides, VxDbEntity* path, bool& allOpen,
+                                                   bool& allClosed, bool& allPlanar, bool displayErrorMessages)
+{
+  VxArray<VxDbEntity*> paths;
+  if (path)
+    paths.append(path);
+  const BorrowedProfiles sectionProfiles(sections), guideProfiles(guides), pathProfiles(paths);
+  const VxArray<VxDbLoftProfileData*>& pathProfile = pathProfiles;
+  sectionProfiles.describe(allOpen, allClosed, allPlanar);
+  return m_imp->checkLoftProfiles(sectionProfiles, guideProfiles, path ? pathProfile[0] : nullptr,
+                                  displayErrorMessages);
+}
+
+Velt::ErrorStatus VxDbLoftOptions::checkCrossSectionCurves(const VxArray<VxDbEntity*>& sections, bool& allOpen,
+                                                           bool& allClosed, bool& allPlanar, bool displayErrorMessages)
+{
+  const BorrowedProfiles profiles(sections);
+  profiles.describe(allOpen, allClosed, allPlanar);
+  return m_imp->checkCrossSectionProfiles(profiles, displayErrorMessages);
 }

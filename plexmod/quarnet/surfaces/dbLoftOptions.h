@@ -67,6 +67,13 @@ public:
   // Settles flags that exclude each other; 3 when there were such.
   Velt::ErrorStatus checkOptions(bool displayErrorMessages);
 
+  // Of what is to be lofted. The flags tell about all cross sections, also after a refusal. No path is null.
+  Velt::ErrorStatus checkLoftCurves(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
+                                    VxDbEntity* path, bool& allOpen, bool& allClosed, bool& allPlanar,
+                                    bool displayErrorMessages);
+  Velt::ErrorStatus checkCrossSectionCurves(const VxArray<VxDbEntity*>& sections, bool& allOpen, bool& allClosed,
+                                            bool& allPlanar, bool displayErrorMessages);
+
   const VxDbImpLoftOptions& record() const { return *m_imp; }
   VxDbImpLoftOptions& record() { return *m_imp; }
 

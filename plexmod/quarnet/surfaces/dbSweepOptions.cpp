@@ -35,3 +35,21 @@ void VxDbSweepOptions::setTwistRefVec(const VxGeVector3d& vector)
 {
   m_imp->twistRefVec = vector;
 }
+
+Velt::ErrorStatus VxDbSweepOptions::checkSweepCurve(VxDbEntity* profile, VxDb::Planarity& planarity, VxGePoint3d& point,
+                                                    VxGeVector3d& normal, bool& closed, double& approxArcLen,
+                                                    bool displayErrorMessages)
+{
+  SweepProfileShape shape;
+  const Velt::ErrorStatus status = m_imp->checkSweepCurve(profile, shape, displayErrorMessages);
+  planarity = shape.planarity;
+  point = shape.point;
+  normal = shape.normal;
+  closed = shape.isClosed;
+  approxArcLen = shape.length;
+  return status;
+}
+Velt::ErrorStatus VxDbSweepOptions::checkPathCurve(VxDbEntity* path, bool displayErrorMessages)
+{
+  return m_imp->checkPathCurve(path, displayErrorMessages);
+}

@@ -3,6 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbPolyline.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbSweepOptions.h"
@@ -29,26 +30,51 @@ VxDb3dPolyline squareOutline(const VxGePoint3d& at = {})
                         true);
 }
 
-using Entities = std::initializer_list<VxDbEntity*>;
-
-int loft(VxDb3dSolid& solid, Entities sections, Entities guides = {}, VxDbEntity* path = nullptr)
+template<class... Entities>
+VxArray<VxDbEntity*> listOf(Entities&... entities)
 {
-  VxArray<VxDbEntity*> sectionList, guideList;
-  for (VxDbEntity* section : sections)
-    sectionList.append(section);
-  for (VxDbEntity* guide : guides)
-    guideList.append(guide);
+  VxArray<VxDbEntity*> list;
+  (list.append(&entities), ...);
+  return list;
+}
+
+int loft(VxDb3dSolid& solid, VxArray<VxDbEntity*> sections, VxArray<VxDbEntity*> guides = listOf(),
+         VxDbEntity* path = nullptr)
+{
   VxDbLoftOptions options;
-  return solid.createLoftedSolid(sectionList, guideList, path, options);
+  return solid.createLoftedSolid(sections, guides, path, options);
 }
 
-// Over the equator of a sphere at the origin, up and down to an angle.
-VxDbArc meridian(const VxGeVector3d& equator, double radius, double reach)
+// A square of 2, with a hole of 1 x 1 if so wished.
+std::unique_ptr<VxDbRegion> squareArea(const VxGePoint3d& at, bool isPierced)
 {
-  const VxGeVector3d normal = equator.crossProduct(up);
-  const double middle = normal.perpVector().angleTo(equator, normal);
-  return VxDbArc({}, normal, radius, middle - reach, middle + reach);
+  VxDb3dPolyline outline = squareOutline(at), hole = squareOutline();
+  hole.transformBy(VxGeMatrix3d::scaling(0.5, {}));
+  hole.transformBy(VxGeMatrix3d::translation(at.asVector()));
+  std::unique_ptr<VxDbRegion> areas[2];
+  VxDb3dPolyline* const outlines[] = {&outline, &hole};
+  for (const int i : {0, 1})
+  {
+    VxArray<VxDbEntity*> curves = listOf(*outlines[i]);
+    VxArray<VxDbRegion*> regions;
+    EXPECT_EQ(VxDbRegion::createFromCurves(curves, regions), 0);
+    areas[i].reset(regions.isEmpty() ? nullptr : regions[0]);
+  }
+  if (isPierced)
+  {
+    EXPECT_EQ(areas[0]->booleanOper(VxDb::kBoolSubtract, areas[1].get()), 0);
+  }
+  return std::move(areas[0]);
 }
+
+// Across the equator of the sphere of radius 5, at an angle about the upright axis.
+struct Meridian : VxDbArc
+{
+  explicit Meridian(double angle) : VxDbArc({}, {0, -1, 0}, 5, -std::asin(0.6), std::asin(0.6))
+  {
+    transformBy(VxGeMatrix3d::rotation(angle, up, {}));
+  }
+};
 
 }   // namespace
 
@@ -148,25 +174,54 @@ TEST_F(ProfilesWithOptions, Lofted)
   VxDbPoint tip(VxGePoint3d(0, 0, 0));
   VxDbLine line({0, 0, 5}, {1, 0, 5});
   VxDb3dSolid solid;
-  EXPECT_EQ(loft(solid, {&one, &two, &three}), 0);
-  EXPECT_NEAR(volumeOf(solid), pi * 10 / 3 * (1 + 3 + 9), 1e-2);
-  EXPECT_EQ(loft(solid, {&tip, &top}), 0);
+  EXPECT_EQ(loft(solid, listOf(one, two, three)), 0);
+  EXPECT_NEAR(volumeOf(solid), pi * 10 / 3 * (1 + 3 + 9), 5e-3);
+  EXPECT_EQ(loft(solid, listOf(tip, top)), 0);
   EXPECT_NEAR(volumeOf(solid), 4 * pi, 1e-3);
 
   VxDbCircle start({10, 0, 0}, {0, 1, 0}, 1), end({0, 10, 0}, {1, 0, 0}, 1);
   VxDbArc bend({}, up, 10, 0, pi / 2);
-  EXPECT_EQ(loft(solid, {&start, &end}, {}, &bend), 0);
+  EXPECT_EQ(loft(solid, listOf(start, end), listOf(), &bend), 0);
   EXPECT_NEAR(volumeOf(solid), 5 * pi * pi, 1e-2);
 
   VxDbCircle low = circle(4, -3), wide = circle(5), high = circle(4, 3);
-  const double reach = std::asin(0.6);
-  VxDbArc east = meridian({1, 0, 0}, 5, reach), north = meridian({0, 1, 0}, 5, reach),
-          west = meridian({-1, 0, 0}, 5, reach), south = meridian({0, -1, 0}, 5, reach);
-  EXPECT_EQ(loft(solid, {&low, &wide, &high}, {&east, &north, &west, &south}), 0);
+  Meridian east(0), north(pi / 2), west(pi), south(-pi / 2);
+  EXPECT_EQ(loft(solid, listOf(low, wide, high), listOf(east, north, west, south)), 0);
   EXPECT_NEAR(volumeOf(solid), 132 * pi, 0.8);
 
-  EXPECT_EQ(loft(solid, {&one, &line}), 3);
-  EXPECT_EQ(loft(solid, {&one, &tip, &two}), 3);
-  EXPECT_EQ(loft(solid, {&one}), 3);
-  EXPECT_EQ(loft(solid, {&start, &end}, {&bend}, &bend), 3);
+  EXPECT_EQ(loft(solid, listOf(one, line)), 3);
+  EXPECT_EQ(loft(solid, listOf(one, tip, two)), 3);
+  EXPECT_EQ(loft(solid, listOf(one)), 3);
+  EXPECT_EQ(loft(solid, listOf(start, end), listOf(bend), &bend), 3);
+}
+
+TEST_F(ProfilesWithOptions, Areas)
+{
+  const auto pierced = squareArea({5, 0, 0}, true), low = squareArea({}, false), high = squareArea({0, 0, 3}, false);
+  ASSERT_TRUE(pierced && low && high);
+  VxDbLine path({5, 0, 0}, {5, 0, 10});
+  VxDb3dSolid solid;
+  VxDbSweepOptions sweep;
+  VxDbRevolveOptions turn;
+  EXPECT_EQ(solid.createExtrudedSolid(pierced.get(), {0, 0, -4}, sweep), 0);
+  EXPECT_NEAR(volumeOf(solid), 12, 1e-6);
+  EXPECT_EQ(solid.createSweptSolid(pierced.get(), &path, sweep), 0);
+  EXPECT_NEAR(volumeOf(solid), 30, 1e-6);
+  EXPECT_EQ(solid.createRevolvedSolid(pierced.get(), {}, {0, 1, 0}, pi, 0, turn), 0);
+  EXPECT_NEAR(volumeOf(solid), 15 * pi, 1e-6);
+  EXPECT_EQ(loft(solid, listOf(*low, *high)), 0);
+  EXPECT_NEAR(volumeOf(solid), 12, 1e-6);
+}
+
+// No history has a step for lofts, so a solid that records one says no and stays as it is.
+TEST_F(ProfilesWithOptions, RecordingSolidsRefuseLofts)
+{
+  WorkingDrawing working;
+  VxDbCircle disk = circle(2), other = circle(1, 5);
+  const VxDbObjectId id = post(working.drawing, new VxDb3dSolid);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  ASSERT_EQ(solid->setRecordHistory(true), 0);
+  ASSERT_EQ(solid->createBox(1, 1, 1), 0);
+  EXPECT_EQ(loft(*solid.object(), listOf(disk, other)), 150);
+  EXPECT_NEAR(volumeOf(*solid.object()), 1, 1e-9);
 }
