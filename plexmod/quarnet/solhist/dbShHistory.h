@@ -20,6 +20,8 @@ class VxDbEvalGraph;
 class VxDbFullSubentPath;
 class VxDbImpShHistory;
 class VxDbShEvaluateCallback;
+class VxDbLoftOptions;
+class VxDbLoftProfileData;
 class VxDbRevolveOptions;
 class VxDbShHistoryNode;
 class VxDbSweepOptions;
@@ -70,6 +72,10 @@ public:
   Velt::ErrorStatus createRevolvedSolid(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                         const VxGeVector3d& axis, double angle, double startAngle,
                                         VxDbRevolveOptions& options, BODY*& body);
+  // Through flat sections, or points at the ends; a loft that is the only step takes the new ones.
+  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfileData*>& sections,
+                                      const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path,
+                                      const VxDbLoftOptions& options, BODY*& body);
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
 
   // Joins the other history behind this one, and a step that combines the two. The bodies are those that the solids have
@@ -113,10 +119,7 @@ public:
   bool insureSinglePrimitiveIsNamed();
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);   // the steps of a copy get their own
-  bool hasPeriodicLoft() const
-  {
-    return false;
-  }   // which releases 26 to 29 would build otherwise; no step is a loft yet
+  bool hasPeriodicLoft() const;   // which releases 26 to 29 would build otherwise
 
   static bool isComplexIndex(const VxDbSubentId& id);
   static int primitiveIndex(const VxDbSubentId& id);

@@ -1,6 +1,8 @@
 // Steps out of profiles. A new one is tried before it joins the history.
 
+#include "dbCurves.h"
 #include "dbImpShHistory.h"
+#include "nodes/dbImpShLoft.h"
 #include "nodes/dbImpShRevolve.h"
 #include "nodes/dbImpShSweep.h"
 #include "surfaces/profileChecks.h"
@@ -68,4 +70,51 @@ ErrorStatus VxDbShHistory::createRevolvedSolid(const VxDbEntity* profile, const 
   inputs.startAngle = startAngle;
   inputs.options = options.record();
   return createStep<VxDbShRevolve>(*imp(), std::move(inputs), body);
+}
+
+ErrorStatus VxDbShHistory::createLoftedSolid(const VxArray<VxDbLoftProfileData*>& sections,
+                                             const VxArray<VxDbLoftProfileData*>& guides,
+                                             const VxDbLoftProfileData* path, const VxDbLoftOptions& options,
+                                             BODY*& body)
+{
+  if (sections.length() < 2)
+    return Velt::InvalidInput;
+  for (const VxDbLoftProfileData* const end : {sections.first(), sections.last()})
+    if (!end || (!end->isPlanar() && !VxDbPoint::cast(end->entity())))
+      return end ? Velt::NotPlanar : Velt::InvalidInput;
+  ShLoftInputs inputs;
+  if (const ErrorStatus status = inputs.take(sections, guides, path))
+    return status;
+  inputs.options = options.record();
+
+  if (imp()->nodeIds().length() == 1)
+  {
+    const VxDbSubentId onlyStep(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc());
+    const OpenedPart<VxDbShHistoryNode> step(
+      [&](VxDbShHistoryNode*& node) { return imp()->getNodeAtSubentPath(onlyStep, VxDb::kForWrite, node); });
+    if (VxDbShLoft* const loft = VxDbShLoft::cast(step.get()))
+    {
+      const ErrorStatus status = loft->imp()->put(std::move(inputs), true);
+      body = status ? nullptr : loft->bodyForTaking();
+      return status;
+    }
+  }
+  auto node = std::make_unique<VxDbShLoft>();
+  if (const ErrorStatus status = node->imp()->put(std::move(inputs), true))
+    return status;
+  KelOwner<BODY> made;
+  const ErrorStatus status = imp()->addPrimitiveNode(std::move(node), made);
+  body = made.release();
+  return status;
+}
+
+bool VxDbShHistory::hasPeriodicLoft() const
+{
+  bool isFound = false;
+  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    const VxDbShLoft* const loft = VxDbShLoft::cast(&node);
+    isFound = loft && loft->imp()->inputs().options.periodic;
+    return isFound;
+  });
+  return isFound;
 }

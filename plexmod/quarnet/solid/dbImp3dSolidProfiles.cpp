@@ -22,7 +22,7 @@
 #include "surfaces/dbSurface.h"
 #include "surfaces/profileBodies.h"
 #include "surfaces/profileChecks.h"
-#include "surfaces/profiles/dbLoftProfileData.h"
+#include "surfaces/profiles/borrowedProfiles.h"
 #include "widePolylines.h"
 
 #include <cmath>
@@ -224,7 +224,7 @@ ErrorStatus VxDbImp3dSolid::createSculptedSolid(const VxArray<VxDbEntity*>& limi
   return Velt::Ok;
 }
 
-// --- out of profiles with options. A history has no step for lofts, so a solid that records one refuses them.
+// --- out of profiles with options
 
 ErrorStatus VxDbImp3dSolid::createSweptFrom(const VxDbEntity* profile, const VxDbEntity* path,
                                             const VxGeVector3d& direction, VxDbSweepOptions& options)
@@ -298,7 +298,9 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
   if (const ErrorStatus status = record.checkLoftProfiles(sections, guides, path, false))
     return status;
   if (takesHistoryRoad())
-    return Velt::KernelFailure;
+    return createByHistory([&](VxDbShHistory& history, BODY*& body) {
+      return history.createLoftedSolid(sections, guides, path, options, body);
+    });
   for (const VxDbLoftProfileData* end : {sections.first(), sections.last()})
     if (!end->isPlanar() && !VxDbPoint::cast(end->entity()))
       return Velt::NotPlanar;
@@ -310,18 +312,9 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
 ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
                                               VxDbEntity* path, VxDbLoftOptions& options)
 {
-  std::vector<std::unique_ptr<VxDbLoftProfileData>> owners;
-  const auto wrap = [&owners](VxDbEntity* entity) {
-    owners.push_back(std::make_unique<VxDbLoftProfileData>(entity, false));
-    owners.back()->setIsOwnerOfEntity(false);
-    return owners.back().get();
-  };
-  VxArray<VxDbLoftProfileData*> sectionProfiles, guideProfiles;
-  for (VxDbEntity* section : sections)
-    sectionProfiles.append(wrap(section));
-  for (VxDbEntity* guide : guides)
-    guideProfiles.append(wrap(guide));
-  return createLoftedSolid(sectionProfiles, guideProfiles, path ? wrap(path) : nullptr, options);
+  BorrowedProfiles pathProfile;
+  return createLoftedSolid(BorrowedProfiles(sections), BorrowedProfiles(guides),
+                           path ? &pathProfile.add(path) : nullptr, options);
 }
 
 // --- the same from a face of a body

@@ -37,6 +37,7 @@
 #include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solhist/nodes/dbShFillet.h"
+#include "solhist/nodes/dbShLoft.h"
 #include "solhist/nodes/dbShPyramid.h"
 #include "solhist/nodes/dbShRevolve.h"
 #include "solhist/nodes/dbShSphere.h"
@@ -135,7 +136,8 @@ const ClassRow classRows[] = {
    L"Plexmod Classes", 25, 55, 0, VxDbShFillet::makeMembers},
   {L"VxDbSubDMesh", VxDbSubDMesh::rxInit, L"VxDbEntity", 0, newObject<VxDbSubDMesh>, L"MESH", L"Plexmod Classes", 29, 0,
    758, VxDbSubDMesh::makeMembers},
-  {L"VxDbShLoft"},
+  {L"VxDbShLoft", VxDbShLoft::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShLoft>, L"VXSH_LOFT_CLASS",
+   L"Plexmod Classes", 26, 0, 0},
   {L"VxDbShWedge", VxDbShWedge::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShWedge>, L"VXSH_WEDGE_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShWedge::makeMembers},
   {L"VxDbShPyramid", VxDbShPyramid::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShPyramid>, L"VXSH_PYRAMID_CLASS",

@@ -2,6 +2,7 @@
 
 #include "bodyKinds.h"
 #include "dbCurves.h"
+#include "dbFields.h"
 #include "kelBase.h"
 #include "profileChecks.h"
 #include "profiles/dbLoftProfileData.h"
@@ -157,4 +158,19 @@ ErrorStatus VxDbImpLoftOptions::checkLoftProfiles(const Profiles& sections, cons
   const ErrorStatus status = checkInputs(sections, guides, path, displayErrorMessages);
   checkOptions(displayErrorMessages);   // its repairs count, not what it says
   return status;
+}
+
+void VxDbImpLoftOptions::listFields(VxDbFields& fields)
+{
+  if (fields.dxfFiler())
+    fields.valueAs<Int16>(70, normal);
+  int code = 41;
+  for (double* const value : {&draftStart, &draftEnd, &draftStartMag, &draftEndMag})
+    fields.value(code++, *value);
+  code = 290;
+  for (bool* const flag :
+       {&arcLengthParam, &noTwist, &alignDirection, &simplify, &closed, &solid, &ruled, &virtualGuide})
+    fields.value(code++, *flag);
+  if (fields.dwgFiler())
+    fields.valueAs<Int16>(70, normal);
 }

@@ -6,6 +6,7 @@
 
 #include "dbLoftOptions.h"
 
+class VxDbFields;
 class VxDbLoftProfileData;
 
 struct VxDbImpLoftOptions
@@ -32,6 +33,8 @@ struct VxDbImpLoftOptions
   Velt::ErrorStatus checkCrossSectionProfiles(const Profiles& sections, bool displayErrorMessages);
   static Velt::ErrorStatus checkGuideProfiles(const Profiles& guides, bool displayErrorMessages);
   static Velt::ErrorStatus checkPathProfile(const VxDbLoftProfileData* path, bool displayErrorMessages);
+
+  void listFields(VxDbFields& fields);   // all but `periodic`, which stands in the owner's extended data
 
 private:
   Velt::ErrorStatus checkInputs(const Profiles& sections, const Profiles& guides, const VxDbLoftProfileData* path,

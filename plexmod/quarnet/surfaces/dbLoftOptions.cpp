@@ -2,7 +2,7 @@
 
 #include "dbImpLoftOptions.h"
 #include "moduleClass.h"
-#include "profiles/dbLoftProfileData.h"
+#include "profiles/borrowedProfiles.h"
 
 VxDbLoftOptions::VxDbLoftOptions() : m_imp(new VxDbImpLoftOptions)
 {}
@@ -81,35 +81,15 @@ Velt::ErrorStatus VxDbLoftOptions::checkOptions(bool displayErrorMessages)
 
 namespace {
 
-// Borrows entities as profiles.
-class BorrowedProfiles
+void describe(const BorrowedProfiles& profiles, bool& allOpen, bool& allClosed, bool& allPlanar)
 {
-public:
-  explicit BorrowedProfiles(const VxArray<VxDbEntity*>& entities)
+  allOpen = allClosed = allPlanar = true;
+  for (const VxDbLoftProfileData& profile : profiles)
   {
-    for (VxDbEntity* entity : entities)
-    {
-      m_owners.push_back(std::make_unique<VxDbLoftProfileData>(entity, false));
-      m_owners.back()->setIsOwnerOfEntity(false);
-      m_profiles.append(m_owners.back().get());
-    }
+    (profile.isClosed() ? allOpen : allClosed) = false;
+    allPlanar = allPlanar && profile.isPlanar();
   }
-  operator const VxArray<VxDbLoftProfileData*>&() const { return m_profiles; }
-
-  void describe(bool& allOpen, bool& allClosed, bool& allPlanar) const
-  {
-    allOpen = allClosed = allPlanar = true;
-    for (const auto& profile : m_owners)
-    {
-      (profile->isClosed() ? allOpen : allClosed) = false;
-      allPlanar = allPlanar && profile->isPlanar();
-    }
-  }
-
-private:
-  std::vector<std::unique_ptr<VxDbLoftProfileData>> m_owners;
-  VxArray<VxDbLoftProfileData*> m_profiles;
-};
+}
 
 }   // namespace
 
@@ -117,13 +97,10 @@ Velt::ErrorStatus VxDbLoftOptions::checkLoftCurves(const VxArray<VxDbEntity*>& s
                                                    const VxArray<VxDbEntity*>& guides, VxDbEntity* path, bool& allOpen,
                                                    bool& allClosed, bool& allPlanar, bool displayErrorMessages)
 {
-  VxArray<VxDbEntity*> paths;
-  if (path)
-    paths.append(path);
-  const BorrowedProfiles sectionProfiles(sections), guideProfiles(guides), pathProfiles(paths);
-  const VxArray<VxDbLoftProfileData*>& pathProfile = pathProfiles;
-  sectionProfiles.describe(allOpen, allClosed, allPlanar);
-  return m_imp->checkLoftProfiles(sectionProfiles, guideProfiles, path ? pathProfile[0] : nullptr,
+  const BorrowedProfiles sectionProfiles(sections), guideProfiles(guides);
+  BorrowedProfiles pathProfile;
+  describe(sectionProfiles, allOpen, allClosed, allPlanar);
+  return m_imp->checkLoftProfiles(sectionProfiles, guideProfiles, path ? &pathProfile.add(path) : nullptr,
                                   displayErrorMessages);
 }
 
@@ -131,6 +108,6 @@ Velt::ErrorStatus VxDbLoftOptions::checkCrossSectionCurves(const VxArray<VxDbEnt
                                                            bool& allClosed, bool& allPlanar, bool displayErrorMessages)
 {
   const BorrowedProfiles profiles(sections);
-  profiles.describe(allOpen, allClosed, allPlanar);
+  describe(profiles, allOpen, allClosed, allPlanar);
   return m_imp->checkCrossSectionProfiles(profiles, displayErrorMessages);
 }

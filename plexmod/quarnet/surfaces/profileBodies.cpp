@@ -155,7 +155,7 @@ private:
 
 ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
                              const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
-                             KelOwner<BODY>& body)
+                             KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
   if (!kernelReady())
     return Velt::KernelFailure;
@@ -169,6 +169,8 @@ ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<Vx
     status = forms.add(guides);
   if (!status && path)
     status = forms.add(path);
+  if (!status && numberedProfile)
+    *numberedProfile = numbered(sections[0]->kelEntity());
   if (!status)
     status = kelSections.take(sections);
   if (!status)

@@ -26,7 +26,7 @@ Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const
                                      const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                      KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
 
-// Either guides or a path, or neither.
+// Either guides or a path, or neither. The first section comes back numbered.
 Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
                                    const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
-                                   KelOwner<BODY>& body);
+                                   KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);

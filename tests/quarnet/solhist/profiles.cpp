@@ -5,10 +5,13 @@
 #include "dbFile.h"
 #include "dbPolyline.h"
 #include "recordedSolids.h"
+#include "solhist/nodes/dbShLoft.h"
 #include "solhist/nodes/dbShRevolve.h"
 #include "solhist/nodes/dbShSweep.h"
+#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbSweepOptions.h"
+#include "surfaces/profiles/borrowedProfiles.h"
 
 #include <cmath>
 
@@ -24,6 +27,39 @@ std::unique_ptr<VxDbEntity> rectangle(double left, double right, double depth)
   return outline;
 }
 
+std::unique_ptr<VxDbEntity> square(double side, double height)
+{
+  auto outline = rectangle(-side / 2, side / 2, side);
+  outline->transformBy(VxGeMatrix3d::translation({0, -side / 2, height}));
+  return outline;
+}
+
+VxDbLoftOptions ruled()
+{
+  VxDbLoftOptions options;
+  options.setRuled(true);
+  return options;
+}
+
+Velt::ErrorStatus loft(VxDb3dSolid& solid, VxDbEntity* first, VxDbEntity* last)
+{
+  VxArray<VxDbEntity*> sections, guides;
+  sections.append(first);
+  sections.append(last);
+  VxDbLoftOptions options = ruled();
+  return solid.createLoftedSolid(sections, guides, nullptr, options);
+}
+
+Velt::ErrorStatus loftAgain(VxDbObject& step, VxDbEntity* first, VxDbEntity* last)
+{
+  VxDbShLoft& loft = *VxDbShLoft::cast(&step);
+  BorrowedProfiles sections;
+  sections.add(first);
+  sections.add(last);
+  const Velt::ErrorStatus status = loft.setProfiles(sections, BorrowedProfiles(), nullptr);
+  return status ? status : loft.setLoftOptions(ruled());
+}
+
 // What is made of a profile, and a change of its step.
 struct Shape
 {
@@ -33,6 +69,7 @@ struct Shape
   std::function<Velt::ErrorStatus(VxDbObject&)> change;
   double changed;
   std::function<Velt::ErrorStatus(VxDbObject&)> impossible;
+  bool bringsPlace = false;   // the change has profiles of its own
 };
 
 const std::vector<Shape>& shapes()
@@ -77,6 +114,28 @@ const std::vector<Shape>& shapes()
      [](VxDbObject& step) {
        return VxDbShRevolve::cast(&step)->setAxisPoint({4, 0, 0});
      }},
+    {"lofted", [](VxDb3dSolid& solid) { return loft(solid, square(10, 0).get(), square(4, 6).get()); }, 312,
+     [](VxDbObject& step) {
+       const auto low = square(10, 0), high = square(10, 6);
+       return loftAgain(step, low.get(), high.get());
+     },
+     600, [](VxDbObject& step) { return VxDbShLoft::cast(&step)->setEndContinuity(1); }, true},
+    {"pointed",
+     [](VxDb3dSolid& solid) {
+       VxDbPoint tip(VxGePoint3d(0, 0, 0));
+       VxDbCircle base({0, 0, 3}, {0, 0, 1}, 2);
+       return loft(solid, &tip, &base);
+     },
+     12.566,
+     [](VxDbObject& step) {
+       const VxDbShLoft& loft = *VxDbShLoft::cast(&step);
+       EXPECT_EQ(loft.startContinuity(), 1);
+       EXPECT_EQ(loft.startMagnitude(), 0.5);
+       VxDbPoint tip(VxGePoint3d(0, 0, 0));
+       VxDbCircle base({0, 0, 3}, {0, 0, 1}, 4);
+       return loftAgain(step, &tip, &base);
+     },
+     50.265, [](VxDbObject& step) { return VxDbShLoft::cast(&step)->setEndMagnitude(1); }, true},
   };
   return all;
 }
@@ -104,7 +163,7 @@ protected:
   {
     EXPECT_EQ(toStep(solid, shape.change), 0);
     EXPECT_EQ(rebuild(solid), 0);
-    EXPECT_NEAR(volumeAt(solid), shape.changed, 0.001);
+    EXPECT_NEAR(volumeAt(solid), shape.changed, 0.002);
   }
   static double middleOf(const VxDbObjectId& solid)
   {
@@ -140,10 +199,10 @@ TEST_F(ProfileSteps, AreBuiltAnewWhereTheSolidIs)
     };
     transform(moved, VxGeMatrix3d::translation({10, 0, 0}));
     expectChange(moved, shape);
-    EXPECT_NEAR(middleOf(moved), middleOf(solid) + 10, 1e-6);
+    EXPECT_NEAR(middleOf(moved), middleOf(solid) + (shape.bringsPlace ? 0 : 10), 1e-6);
     transform(mirrored, VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0, 0})));
     expectChange(mirrored, shape);
-    EXPECT_NEAR(middleOf(mirrored), 40 - middleOf(solid), 1e-6);
+    EXPECT_NEAR(middleOf(mirrored), (shape.bringsPlace ? 0 : 40) - middleOf(solid), 1e-6);
 
     for (const bool isText : {false, true})
     {

@@ -212,16 +212,3 @@ TEST_F(ProfilesWithOptions, Areas)
   EXPECT_EQ(loft(solid, listOf(*low, *high)), 0);
   EXPECT_NEAR(volumeOf(solid), 12, 1e-6);
 }
-
-// No history has a step for lofts, so a solid that records one says no and stays as it is.
-TEST_F(ProfilesWithOptions, RecordingSolidsRefuseLofts)
-{
-  WorkingDrawing working;
-  VxDbCircle disk = circle(2), other = circle(1, 5);
-  const VxDbObjectId id = post(working.drawing, new VxDb3dSolid);
-  const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-  ASSERT_EQ(solid->setRecordHistory(true), 0);
-  ASSERT_EQ(solid->createBox(1, 1, 1), 0);
-  EXPECT_EQ(loft(*solid.object(), listOf(disk, other)), 150);
-  EXPECT_NEAR(volumeOf(*solid.object()), 1, 1e-9);
-}

@@ -45,7 +45,10 @@ public:
   {
     return m_entity ? m_entity->transformBy(matrix) : Velt::Ok;
   }
-  void listFields(VxDbFields& fields, Int16 group) { listEmbeddedEntity(fields, group, 90, m_entity); }
+  void listFields(VxDbFields& fields, Int16 group, Int16 sizeGroup = 90)
+  {
+    listEmbeddedEntity(fields, group, sizeGroup, m_entity);
+  }
 
 private:
   std::unique_ptr<VxDbEntity> m_entity;
@@ -102,6 +105,8 @@ public:
   void profileEntities(VxArray<VxDbEntity*>& entities) const override { m_inputs.profileEntities(entities); }
 
 protected:
+  Inputs& changeableInputs() { return m_inputs; }   // of a step that is open for writing
+
   void listFields(VxDbFields& fields) override
   {
     VxDbImpShProfileStep::listFields(fields);

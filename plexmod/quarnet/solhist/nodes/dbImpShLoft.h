@@ -1,0 +1,58 @@
+// dbImpShLoft.h
+//
+// The working half of a loft. How it leaves its ends, and whether it is periodic, stands in the node's extended data.
+#pragma once
+
+#include "dbImpShFromProfile.h"
+#include "dbShLoft.h"
+#include "surfaces/dbImpLoftOptions.h"
+#include "surfaces/profiles/borrowedProfiles.h"
+
+struct ShLoftInputs
+{
+  struct End
+  {
+    Int16 continuity = 0;
+    double magnitude = 0;
+  };
+  VxArray<OwnEntity> sections, guides;
+  OwnEntity path;
+  VxDbImpLoftOptions options;
+  End start, end;
+
+  Velt::ErrorStatus take(const VxArray<VxDbLoftProfileData*>& newSections,
+                         const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath);
+  bool endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const;
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
+  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+  void listFields(VxDbFields& fields, const VxDbObject& node);
+  void profileEntities(VxArray<VxDbEntity*>& entities) const;   // without guides
+};
+
+class VxDbImpShLoft : public VxDbImpShFromProfile<ShLoftInputs>
+{
+public:
+  using VxDbImpShFromProfile::VxDbImpShFromProfile;
+
+  // As remake, with what stands in the extended data; without evaluation when the profiles alone are new.
+  Velt::ErrorStatus put(ShLoftInputs next, bool evaluates);
+  template<class T>
+  Velt::ErrorStatus setEnd(bool atStart, T ShLoftInputs::End::*value, T next)
+  {
+    ShLoftInputs changed = inputs();
+    if (!changed.endsInPoint(changed.sections, atStart))
+      return Velt::NotApplicable;
+    (atStart ? changed.start : changed.end).*value = next;
+    return put(std::move(changed), true);
+  }
+  void list() const override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  void readExtendedData();
+  Velt::ErrorStatus writeExtendedData();
+};

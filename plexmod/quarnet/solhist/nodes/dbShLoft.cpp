@@ -1,0 +1,326 @@
+#include "dbCurves.h"
+#include "dbDictionary.h"
+#include "dbImpShLoft.h"
+#include "dbResbuf.h"
+#include "hostHelpers.h"
+#include "surfaces/profileBodies.h"
+
+using Velt::ErrorStatus;
+
+// --- inputs
+
+ErrorStatus ShLoftInputs::take(const VxArray<VxDbLoftProfileData*>& newSections,
+                               const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath)
+{
+  const auto copy = [](const VxArray<VxDbLoftProfileData*>& from, VxArray<OwnEntity>& to) {
+    to.removeAll();
+    for (const VxDbLoftProfileData* profile : from)
+    {
+      OwnEntity entity(profile ? makeProfileEntityCopy(profile->entity()) : nullptr);
+      if (!entity)
+        return Velt::InvalidInput;
+      to.append(std::move(entity));
+    }
+    return Velt::Ok;
+  };
+  ErrorStatus status = copy(newSections, sections);
+  if (!status)
+    status = copy(newGuides, guides);
+  path = OwnEntity(newPath ? makeProfileEntityCopy(newPath->entity()) : nullptr);
+  if (status || (newPath && !path))
+    return Velt::InvalidInput;
+  const auto endOf = [&](bool atStart) {
+    const VxDbLoftProfileData& profile = *newSections[atStart ? 0 : newSections.length() - 1];
+    return endsInPoint(sections, atStart) ? End{profile.continuity(), profile.bulge()} : End();
+  };
+  start = sections.isEmpty() ? End() : endOf(true);
+  end = sections.isEmpty() ? End() : endOf(false);
+  return Velt::Ok;
+}
+
+bool ShLoftInputs::endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const
+{
+  return !profiles.isEmpty() && VxDbPoint::cast(profiles[atStart ? 0 : profiles.length() - 1].get());
+}
+
+ErrorStatus ShLoftInputs::transformBy(const VxGeMatrix3d& matrix)
+{
+  ErrorStatus status = path.transformBy(matrix);
+  for (VxArray<OwnEntity>* const profiles : {&sections, &guides})
+    for (OwnEntity& profile : *profiles)
+      if (const ErrorStatus failure = profile.transformBy(matrix); !status)
+        status = failure;
+  return status;
+}
+
+ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile)
+{
+  BorrowedProfiles sectionProfiles, guideProfiles, pathProfile;
+  for (int i = 0; i < sections.length(); ++i)
+  {
+    const End shape = i == 0 ? start : i == sections.length() - 1 ? end : End();
+    VxDbLoftProfileData& profile = sectionProfiles.add(sections[i].get());
+    profile.setContinuity(shape.continuity);
+    profile.setBulge(shape.magnitude);
+  }
+  for (const OwnEntity& guide : guides)
+    guideProfiles.add(guide.get());
+  VxDbLoftProfileData* const along = path ? &pathProfile.add(path.get()) : nullptr;
+  options.solid = true;
+  const ErrorStatus status = options.checkLoftProfiles(sectionProfiles, guideProfiles, along, false);
+  return status ? status : createLoftedBody(options, sectionProfiles, guideProfiles, along, body, &numberedProfile);
+}
+
+void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const
+{
+  VxArray<VxArray<EDGE*>> edges(1);
+  VxArray<VxArray<bool>> reversed(1);
+  edges.setLogicalLength(1);
+  reversed.setLogicalLength(1);
+  manager.getProfileEdgesFromProfileBody(numberedProfile, edges[0], reversed[0]);
+  FACE* caps[2] = {};
+  const bool hasCaps = VxModeler::VxApp::getLoftBodyEndcapFaces(body, caps[0], caps[1]);
+  manager.reevaluateLoft(step, body, true, options.closed, options.ruled, hasCaps ? caps : nullptr, edges, reversed,
+                         VxArray<VxArray<UInt32>>());
+  VxModeler::VxApp::removeLoftEndcapAttributes(body);
+}
+
+void ShLoftInputs::listFields(VxDbFields& fields, const VxDbObject&)
+{
+  fields.beginClass(L"VxDbShLoft");
+  if (fields.dxfFiler())
+    fields.versions(90, 33, 91, 427);
+  fields.list(92, sections, [&](OwnEntity& section) { section.listFields(fields, 93, 94); });
+  fields.list(95, guides, [&](OwnEntity& guide) { guide.listFields(fields, 96, 97); });
+  path.listFields(fields, 98, 99);
+  options.listFields(fields);
+}
+
+void ShLoftInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
+{
+  for (const OwnEntity& section : sections)
+    entities.append(section.copy());
+  if (path)
+    entities.append(path.copy());
+}
+
+// --- extended data
+
+namespace {
+
+constexpr wchar_t application[] = L"VELT";
+constexpr wchar_t startRecord[] = L"VxDbShLoftStartProfileData", endRecord[] = L"VxDbShLoftEndProfileData",
+                  periodicRecord[] = L"VxDbLoftPeriodicOption";
+constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070;
+
+using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
+
+bool isNamed(const resbuf& item, const wchar_t* record)
+{
+  const VxString* const text = item.type == textCode ? item.get<VxString>() : nullptr;
+  return text && *text == record;
+}
+
+template<class T>
+void readInto(T& value, const resbuf* item, int code)
+{
+  if (const T* const found = item && item->type == code ? item->get<T>() : nullptr)
+    value = *found;
+}
+
+}   // namespace
+
+void VxDbImpShLoft::readExtendedData()
+{
+  ShLoftInputs& inputs = changeableInputs();
+  inputs.start = inputs.end = {};
+  Int16 isPeriodic = 0;
+  const Chain data(self()->xData(application), vxutRelRb);
+  for (const resbuf* item = data.get(); item; item = item->next)
+  {
+    if (isNamed(*item, periodicRecord))
+      readInto(isPeriodic, item->next, integerCode);
+    for (auto& [name, end] : {std::pair(startRecord, &inputs.start), {endRecord, &inputs.end}})
+      if (isNamed(*item, name))
+      {
+        readInto(end->continuity, item->next, integerCode);
+        readInto(end->magnitude, item->next ? item->next->next : nullptr, realCode);
+      }
+  }
+  inputs.options.periodic = isPeriodic && inputs.options.closed;
+}
+
+// Others keep data under the same application.
+ErrorStatus VxDbImpShLoft::writeExtendedData()
+{
+  VxResbufBuilder items;
+  items.add(applicationCode, application);
+  const Chain data(self()->xData(application), vxutRelRb);
+  for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
+  {
+    const bool isEnd = isNamed(*item, startRecord) || isNamed(*item, endRecord);
+    if (!isEnd && !isNamed(*item, periodicRecord))
+      items.addCopy(*item);
+    else
+      for (int values = isEnd ? 2 : 1; values && item->next && item->next->type != textCode; --values)
+        item = item->next;
+  }
+  const ShLoftInputs& now = inputs();
+  for (const auto& [name, end] : {std::pair(startRecord, now.start), {endRecord, now.end}})
+    if (end.continuity || end.magnitude != 0)
+      items.add(textCode, name).add(integerCode, end.continuity).add(realCode, end.magnitude);
+  if (now.options.periodic)
+    items.add(textCode, periodicRecord).add(integerCode, 1);
+  if (drawing())
+    regAppName(drawing(), application);
+  const Chain written(items.take(), vxutRelRb);
+  return setXData(written.get());
+}
+
+void VxDbImpShLoft::listFields(VxDbFields& fields)
+{
+  VxDbImpShFromProfile::listFields(fields);
+  if (fields.isReading())
+    readExtendedData();
+}
+
+// In tagged files the extended data comes last.
+ErrorStatus VxDbImpShLoft::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
+{
+  readExtendedData();
+  return VxDbImpShFromProfile::postDxfInObjectsFromVersion(filer);
+}
+
+// --- the step
+
+ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
+{
+  if (evaluates)
+  {
+    if (const ErrorStatus status = remake(std::move(next)))
+      return status;
+  }
+  else
+  {
+    assertWriteEnabled();
+    changeableInputs() = std::move(next);
+  }
+  return writeExtendedData();
+}
+
+void VxDbImpShLoft::list() const
+{
+  enum TextId { Kind = 9527, Count = 9562, Loft = 9579, Sections, Paths, Guides, LabelAndValue = 8185 };
+  const auto print = [](int format, const auto&... values) { aprintf(loadResourceString(format).c_str(), values...); };
+  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Loft));
+  print(Count, loadResourceString(Sections), inputs().sections.length());
+  print(Count, loadResourceString(Paths), inputs().path ? 1 : 0);
+  print(Count, loadResourceString(Guides), inputs().guides.length());
+}
+
+// --- its face
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShLoft, VxDbImpShLoft)
+
+namespace {
+
+VxDbEntity* entityAt(const VxArray<OwnEntity>& profiles, int index)
+{
+  return index >= 0 && index < profiles.length() ? profiles[index].get() : nullptr;
+}
+
+VxDbLoftProfileData* newProfile(VxDbEntity* entity, const ShLoftInputs::End& end = {})
+{
+  auto profile = entity ? std::make_unique<VxDbLoftProfileData>(entity, true) : nullptr;
+  if (profile)
+  {
+    profile->setContinuity(end.continuity);
+    profile->setBulge(end.magnitude);
+  }
+  return profile.release();
+}
+
+}   // namespace
+
+QUARNET_FORWARD(int VxDbShLoft::numCrossSections() const, inputs().sections.length())
+QUARNET_FORWARD(int VxDbShLoft::numGuideCurves() const, inputs().guides.length())
+QUARNET_FORWARD(VxDbEntity* VxDbShLoft::getPathEntity() const, inputs().path.get())
+QUARNET_FORWARD(int VxDbShLoft::startContinuity() const, inputs().start.continuity)
+QUARNET_FORWARD(int VxDbShLoft::endContinuity() const, inputs().end.continuity)
+QUARNET_FORWARD(double VxDbShLoft::startMagnitude() const, inputs().start.magnitude)
+QUARNET_FORWARD(double VxDbShLoft::endMagnitude() const, inputs().end.magnitude)
+QUARNET_FORWARD(ErrorStatus VxDbShLoft::setStartContinuity(int continuity),
+                setEnd(true, &ShLoftInputs::End::continuity, static_cast<Int16>(continuity)))
+QUARNET_FORWARD(ErrorStatus VxDbShLoft::setEndContinuity(int continuity),
+                setEnd(false, &ShLoftInputs::End::continuity, static_cast<Int16>(continuity)))
+QUARNET_FORWARD(ErrorStatus VxDbShLoft::setStartMagnitude(double magnitude),
+                setEnd(true, &ShLoftInputs::End::magnitude, magnitude))
+QUARNET_FORWARD(ErrorStatus VxDbShLoft::setEndMagnitude(double magnitude),
+                setEnd(false, &ShLoftInputs::End::magnitude, magnitude))
+
+VxDbEntity* VxDbShLoft::getCrossSection(int index) const
+{
+  return entityAt(imp()->inputs().sections, index);
+}
+
+VxDbEntity* VxDbShLoft::getGuideCurve(int index) const
+{
+  return entityAt(imp()->inputs().guides, index);
+}
+
+VxDbLoftProfileData* VxDbShLoft::crossSection(int index) const
+{
+  const ShLoftInputs& inputs = imp()->inputs();
+  const bool isLast = index == inputs.sections.length() - 1;
+  return newProfile(getCrossSection(index), index == 0 ? inputs.start : isLast ? inputs.end : ShLoftInputs::End());
+}
+
+VxDbLoftProfileData* VxDbShLoft::guide(int index) const
+{
+  return newProfile(getGuideCurve(index));
+}
+
+VxDbLoftProfileData* VxDbShLoft::path() const
+{
+  return newProfile(getPathEntity());
+}
+
+void VxDbShLoft::getCrossSections(VxArray<VxDbLoftProfileData*>& sections) const
+{
+  for (int i = 0; i < numCrossSections(); ++i)
+    sections.append(crossSection(i));
+}
+
+void VxDbShLoft::getGuides(VxArray<VxDbLoftProfileData*>& guides) const
+{
+  for (int i = 0; i < numGuideCurves(); ++i)
+    guides.append(guide(i));
+}
+
+ErrorStatus VxDbShLoft::setProfiles(const VxArray<VxDbLoftProfileData*>& sections,
+                                    const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path)
+{
+  ShLoftInputs next = imp()->inputs();
+  const ErrorStatus status = next.take(sections, guides, path);
+  return status ? status : imp()->put(std::move(next), false);
+}
+
+ErrorStatus VxDbShLoft::getLoftOptions(VxDbLoftOptions& options) const
+{
+  options.record() = imp()->inputs().options;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbShLoft::setLoftOptions(const VxDbLoftOptions& options)
+{
+  ShLoftInputs next = imp()->inputs();
+  next.options = options.record();
+  return imp()->put(std::move(next), true);
+}
+
+bool VxDbShLoft::hasContinuity(bool ofSections, bool atStart) const
+{
+  const ShLoftInputs& inputs = imp()->inputs();
+  return inputs.options.normal == VxDbLoftOptions::kNoNormal && !inputs.options.ruled &&
+         inputs.endsInPoint(ofSections ? inputs.sections : inputs.guides, atStart);
+}
