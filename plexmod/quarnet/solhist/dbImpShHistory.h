@@ -59,6 +59,8 @@ public:
   // A part of the solid's own body gets the look that the new node brings. A step that says nothing else goes.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                      KelOwner<BODY>& body);
+  // A part of one step. Explicit bodies carry its look themselves; parts of other steps have none of their own.
+  Velt::ErrorStatus setSubentDisplay(const VxDbShHistoryNode& node, const VxDbSubentId& id, KelOwner<BODY>& body);
   // Of every step; of single parts, too, or they keep theirs.
   Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);

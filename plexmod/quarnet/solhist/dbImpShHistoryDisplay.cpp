@@ -4,12 +4,13 @@
 #include "kelAttribs.h"
 #include "nodes/dbShBrep.h"
 #include "nodes/dbShSubentDisplay.h"
+#include "primitiveIndex.h"
 
 using Velt::ErrorStatus;
 
 namespace {
 
-VxDbImpShSubentDisplay* displayOf(VxDbShHistoryNode& node)
+VxDbImpShSubentDisplay* displayOf(const VxDbShHistoryNode& node)
 {
   return dynamic_cast<VxDbImpShSubentDisplay*>(node.imp());
 }
@@ -72,6 +73,27 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   }
   VxDbObjectId id;
   return addOperation(std::move(node), own, body, id);
+}
+
+ErrorStatus VxDbImpShHistory::setSubentDisplay(const VxDbShHistoryNode& node, const VxDbSubentId& id,
+                                               KelOwner<BODY>& body)
+{
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    if (!graph)
+      return graph.status();
+    const OpenedPart<VxDbShBrep> step(*graph, nodeIdAt(PrimitiveIndex::of(id)), VxDb::kForWrite);
+    if (!step)
+      return Velt::KernelFailure;
+    ENTITY* const part = step->kelSubentPtr(id);
+    if (!part)
+      return Velt::NoObject;
+    step->imp()->assertWriteEnabled();
+    if (const ErrorStatus status = displayOf(node)->show(part))
+      return status;
+    step->modified();
+  }
+  return reevaluate(body, false, nullptr);
 }
 
 // --- the whole

@@ -195,6 +195,21 @@ ErrorStatus VxDbShHistory::setSubentMaterial(BODY* own, ENTITY* part, const VxDb
   return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(std::move(node), own, part, made); });
 }
 
+ErrorStatus VxDbShHistory::setSubentColor(const VxDbSubentId& id, const VxCmColor& color, BODY*& body)
+{
+  VxDbShSubentColor look;
+  look.setColorValue(color);
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(look, id, made); });
+}
+
+ErrorStatus VxDbShHistory::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material, BODY*& body)
+{
+  VxDbShSubentMaterial look;
+  if (const ErrorStatus status = material.isNull() ? Velt::Ok : look.setMaterial(material))
+    return status;
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(look, id, made); });
+}
+
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, bool ofParts), setColor(color, ofParts))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, bool ofParts),
                 setMaterial(material, ofParts))

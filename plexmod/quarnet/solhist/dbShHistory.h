@@ -94,6 +94,9 @@ public:
   // One face or edge of the solid's own body. It keeps its look through every change; a null material takes it away.
   Velt::ErrorStatus setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body);
   Velt::ErrorStatus setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body);
+  // The same for a part of one step, by an id with its place; 150 unless the step is an explicit body.
+  Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color, BODY*& body);
+  Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material, BODY*& body);
   // The whole; single parts keep theirs unless they are meant, too.
   Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);

@@ -237,7 +237,7 @@ private:
   // A new last step of the history, on the body as it is.
   using AddStep = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>;
   Velt::ErrorStatus addStep(const AddStep& add);
-  Velt::ErrorStatus setSubentLook(const VxDbSubentId& id, bool isRightType, const AddStep& add);
+  Velt::ErrorStatus setSubentLook(bool isRightType, const AddStep& add);
   Velt::ErrorStatus giveColorToHistory(bool doSubents);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,

@@ -9,9 +9,11 @@ using Velt::ErrorStatus;
 ErrorStatus VxDbImp3dSolid::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
 {
   if (takesHistoryRoad() && historyNodeCount() > 0)
-    return setSubentLook(id, id.type() == VxDb::kFaceSubentType || id.type() == VxDb::kEdgeSubentType,
+    return setSubentLook(id.type() == VxDb::kFaceSubentType || id.type() == VxDb::kEdgeSubentType,
                          [&](VxDbShHistory& history, BODY* own, BODY*& made) {
-                           return history.setSubentColor(own, kelSubentPtr(id), color, made);
+                           return VxDbShHistory::isComplexIndex(id)
+                                    ? history.setSubentColor(id, color, made)
+                                    : history.setSubentColor(own, kelSubentPtr(id), color, made);
                          });
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentColor(id, color);
   if (!status)
@@ -23,8 +25,9 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 {
   const bool isRecorded = takesHistoryRoad();
   if (isRecorded && historyNodeCount() > 0)
-    return setSubentLook(id, id.type() == VxDb::kFaceSubentType, [&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      return history.setSubentMaterial(own, kelSubentPtr(id), material, made);
+    return setSubentLook(id.type() == VxDb::kFaceSubentType, [&](VxDbShHistory& history, BODY* own, BODY*& made) {
+      return VxDbShHistory::isComplexIndex(id) ? history.setSubentMaterial(id, material, made)
+                                               : history.setSubentMaterial(own, kelSubentPtr(id), material, made);
     });
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentMaterial(id, material);
   if (!status && !isRecorded)
@@ -32,14 +35,11 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
   return status;
 }
 
-// Parts of single steps have no look of their own yet.
-ErrorStatus VxDbImp3dSolid::setSubentLook(const VxDbSubentId& id, bool isRightType, const AddStep& add)
+ErrorStatus VxDbImp3dSolid::setSubentLook(bool isRightType, const AddStep& add)
 {
   if (isNull())
     return Velt::Ok;
-  if (!isRightType)
-    return Velt::InvalidInput;
-  return VxDbShHistory::isComplexIndex(id) ? Velt::KernelFailure : addStep(add);
+  return isRightType ? addStep(add) : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbImp3dSolid::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing)

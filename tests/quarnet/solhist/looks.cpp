@@ -4,6 +4,7 @@
 #include "dbStyle.h"
 #include "dbUndo.h"
 #include "recordedSolids.h"
+#include "solhist/primitiveIndex.h"
 
 namespace {
 
@@ -77,6 +78,35 @@ TEST_F(Looks, faceKeepsItsColour)
     std::sort(colors.begin(), colors.end());
     EXPECT_EQ(colors, (Colors{5, 5, none}));
   }
+}
+
+// Which carry the colour themselves; parts of other steps have none of their own.
+TEST_F(Looks, facesOfExplicitBodies)
+{
+  const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
+  ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
+  const auto paintTopOf = [&](int place, UInt16 color) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    const VxDbSubentId onPin = facesTowards(*::box(4, 4, 20), up)[0];
+    return solid->setSubentColor(PrimitiveIndex::with(onPin, place), VxCmColor::fromIndex(color));
+  };
+  EXPECT_EQ(paintTopOf(1, 1), 150);
+  EXPECT_EQ(paintTopOf(2, 1), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 3);
+  const auto expectColors = [&](Colors expected) {
+    Colors colors = colorsTowards(cube, up);
+    std::sort(colors.begin(), colors.end());
+    EXPECT_EQ(colors, expected);
+  };
+  expectColors({1, none});
+  setHeight(cube, 12);
+  expectColors({1, none});
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(paintTopOf(2, 3), 0);
+  expectColors({3, none});
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(rebuild(cube), 0);
+  expectColors({1, none});
 }
 
 TEST_F(Looks, colourOfTheWhole)

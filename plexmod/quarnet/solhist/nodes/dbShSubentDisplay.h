@@ -41,12 +41,12 @@ public:
   bool showsOnly(const BODY* body, const ENTITY* part) const;
   virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
   virtual bool isNull() const { return false; }                        // gives the part nothing
+  virtual Velt::ErrorStatus show(ENTITY* part) = 0;
 
   Velt::ErrorStatus workOn(ShOperand& operand) override;
 
 protected:
   Velt::ErrorStatus apply(const ShOperand& operand) override { return showOn(operand.body.get()); }
-  virtual Velt::ErrorStatus show(ENTITY* part) = 0;
   void listOperandAndPart(VxDbFields& fields);
   VxArray<PartId*> partIds() override;
 
@@ -61,13 +61,13 @@ public:
 
   Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // a face with its edges
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
+  Velt::ErrorStatus show(ENTITY* part) override;
 
   VxCmColor m_value;
   bool m_colorsEdges = false;
 
 protected:
   void listFields(VxDbFields& fields) override;
-  Velt::ErrorStatus show(ENTITY* part) override;
 };
 
 class VxDbImpShSubentMaterial : public VxDbImpShSubentDisplay
@@ -78,10 +78,10 @@ public:
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
   bool isNull() const override { return m_value.isNull(); }
   Velt::ErrorStatus setValue(const VxDbObjectId& id);
+  Velt::ErrorStatus show(ENTITY* part) override;
 
   VxDbObjectId m_value;
 
 protected:
   void listFields(VxDbFields& fields) override;
-  Velt::ErrorStatus show(ENTITY* part) override;
 };
