@@ -56,15 +56,7 @@ ErrorStatus VxDbShHistory::createRevolvedSolid(const VxDbEntity* profile, const 
     inputs.profile.transformBy(VxGeMatrix3d::rotation(startAngle, axis, axisPoint));
   if (!isFlat(inputs.profile.get()))
     return Velt::NotPlanar;
-  // Beside the profile, where its grip is looked for.
-  VxDbExtents extents;
-  const VxGeVector3d along = axis.normal();
-  inputs.axisPoint = axisPoint;
-  if (!inputs.profile.get()->getGeomExtents(extents))
-  {
-    const VxGePoint3d middle = extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
-    inputs.axisPoint += along * (middle - axisPoint).dotProduct(along);
-  }
+  inputs.axisPoint = getAxisPointNearProfile(*inputs.profile.get(), axisPoint, axis);
   inputs.direction = axis;
   inputs.angle = angle;
   inputs.startAngle = startAngle;

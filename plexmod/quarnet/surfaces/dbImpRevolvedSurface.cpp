@@ -5,6 +5,7 @@
 #include "geEntities.h"
 #include "hostHelpers.h"
 #include "profileBodies.h"
+#include "profileChecks.h"
 #include "profiles/db3dProfileData.h"
 
 using Velt::ErrorStatus;
@@ -18,10 +19,7 @@ ErrorStatus VxDbImpRevolvedSurface::createRevolvedSurface(const VxDbEntity* prof
     return Velt::InvalidInput;
   if (const ErrorStatus status = options.checkRevolveCurve(copy.get(), turn.point, turn.axis, shape, false))
     return status;
-  VxDbExtents extents;
-  const VxGePoint3d middle =
-    copy->getGeomExtents(extents) ? VxGePoint3d() : extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
-  turn.point = VxGeLine3d(turn.point, turn.axis).closestPointTo(middle);
+  turn.point = getAxisPointNearProfile(*copy, turn.point, turn.axis);
   ErrorStatus status =
     startAngle == 0 ? Velt::Ok : copy->transformBy(VxGeMatrix3d::rotation(startAngle, turn.axis, turn.point));
   VxDbImpRevolveOptions record = options;

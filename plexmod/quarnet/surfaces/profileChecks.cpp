@@ -4,6 +4,7 @@
 #include "bodyKinds.h"
 #include "dbCurves.h"
 #include "geCurve.h"
+#include "geEntities.h"
 #include "geUtil.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
@@ -91,4 +92,13 @@ ErrorStatus refuse(int text, bool isShown, ErrorStatus status)
   if (isShown)
     aprintf(loadResourceString(text).c_str());
   return status;
+}
+
+VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis)
+{
+  VxDbExtents extents;
+  const VxGePoint3d middle = profile.getGeomExtents(extents)
+                               ? VxGePoint3d()
+                               : extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
+  return VxGeLine3d(axisPoint, axis).closestPointTo(middle);
 }

@@ -3,6 +3,7 @@
 // What sweeps, revolutions and lofts ask alike of the entities that they are made from.
 #pragma once
 
+#include "geBase.h"
 #include "veltStatus.h"
 
 #include <memory>
@@ -23,6 +24,9 @@ std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area);
 
 bool hasKinks(const VxGeCurve3d& curve);        // only splines are looked at
 bool crossesItself(const VxGeCurve3d& curve);   // false for a spline with kinks
+
+// The point of an axis that is nearest to the middle of a profile.
+VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis);
 
 // The plane nearest to some points of the curves; false when they all lie on a line.
 bool fitPlane(const std::vector<std::unique_ptr<VxGeCurve3d>>& curves, VxGePlane& plane);

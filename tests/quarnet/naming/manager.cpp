@@ -96,6 +96,11 @@ TEST_F(NamedSolids, OpeningADrawingDropsWhatNobodyUses)
     EXPECT_TRUE(manager->isValidStep(stepOf(solid)));
     EXPECT_TRUE(manager->isValidStep(step)) << "is protected";
     EXPECT_FALSE(manager->isIdPurgeable(step));
+
+    VxDbDatabase reference(false);   // others may still refer to it
+    reference.setXrefBlockId(drawing.modelSpaceId());
+    ASSERT_EQ(isText ? reference.readDxf(path) : reference.readDrawing(path), 0);
+    EXPECT_TRUE(managerOf(reference)->isValidStep(unused));
   }
 }
 

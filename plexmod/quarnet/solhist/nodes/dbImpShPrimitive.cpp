@@ -218,7 +218,6 @@ void VxDbImpShShape::list() const
     SidesValue = 9562,
     LabelAndValue = 8185
   };
-  const auto print = [](int format, const auto&... values) { aprintf(loadResourceString(format).c_str(), values...); };
   const Listing listing = this->listing();
   VxGePoint3d origin;
   VxGeVector3d x, y, z;

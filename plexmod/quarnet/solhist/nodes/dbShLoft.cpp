@@ -211,7 +211,6 @@ ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
 void VxDbImpShLoft::list() const
 {
   enum TextId { Kind = 9527, Count = 9562, Loft = 9579, Sections, Paths, Guides, LabelAndValue = 8185 };
-  const auto print = [](int format, const auto&... values) { aprintf(loadResourceString(format).c_str(), values...); };
   print(LabelAndValue, loadResourceString(Kind), loadResourceString(Loft));
   print(Count, loadResourceString(Sections), inputs().sections.length());
   print(Count, loadResourceString(Paths), inputs().path ? 1 : 0);

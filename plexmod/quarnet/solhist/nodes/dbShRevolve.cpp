@@ -88,7 +88,6 @@ void VxDbImpShRevolve::list() const
     Angle = 9583,
     LabelAndValue = 8185
   };
-  const auto print = [](int format, const auto&... values) { aprintf(loadResourceString(format).c_str(), values...); };
   double axis[] = {inputs().direction.x, inputs().direction.y, inputs().direction.z};
   cvwtuv(axis);
   print(LabelAndValue, loadResourceString(Kind), loadResourceString(Revolution));

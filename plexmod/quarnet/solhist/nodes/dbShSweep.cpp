@@ -127,12 +127,6 @@ enum TextId {
   LabelAndValue = 8185
 };
 
-template<class... Values>
-void print(int format, const Values&... values)
-{
-  aprintf(loadResourceString(format).c_str(), values...);
-}
-
 }   // namespace
 
 void VxDbImpShSweep::list() const
