@@ -16,6 +16,16 @@ VeltInternalServices* hostInternalServices()
   return host ? host->internalServices() : nullptr;
 }
 
+std::optional<Int16> hostSetting(const wchar_t* name)
+{
+  constexpr int found = 5100;
+  resbuf value;
+  if (!hostInternalServices() || hostInternalServices()->getVar(name, value) != found)
+    return {};
+  const Int16* const number = value.get<Int16>();
+  return number ? std::optional<Int16>(*number) : std::nullopt;
+}
+
 VxDbDatabase* workingDatabase()
 {
   const VxDbHostApplicationServices* const host = hostAppServices();

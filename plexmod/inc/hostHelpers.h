@@ -8,6 +8,8 @@
 #include "vxString.h"
 #include "vxText.h"
 
+#include <optional>
+
 class VxDbDatabase;
 class VxDbHeader;
 class VxDbImpObject;
@@ -24,6 +26,9 @@ VxDbDatabase* workingDatabase();
 
 // Whether the host has switched off what keeps associated objects in step. Asked once: it holds for the process.
 bool associativePersistenceIsOff();
+
+// A 16-bit setting of the host; none when it cannot be read.
+std::optional<Int16> hostSetting(const wchar_t* name);
 
 // Empty when the host has no such text.
 VxString loadResourceString(int id);

@@ -10,12 +10,7 @@ namespace Pictures = VxModeler::Draw::BodyGraphicsCacheManager;
 
 Int32 currentGripSize()
 {
-  constexpr int found = 5100;
-  resbuf size;
-  if (!hostInternalServices() || hostInternalServices()->getVar(L"GRIPSIZE", size) != found)
-    return 0;
-  const Int16* const pixels = size.get<Int16>();
-  return pixels ? *pixels : 0;
+  return hostSetting(L"GRIPSIZE").value_or(0);
 }
 
 ShownBody::ShownBody(const ShownBody& other)

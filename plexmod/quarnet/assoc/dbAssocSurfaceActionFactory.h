@@ -1,0 +1,103 @@
+// dbAssocSurfaceActionFactory.h
+//
+// Where every action that keeps a surface, or edits an entity, comes from. Each creator makes the action and its body,
+// posts both beside the entity and fills the body; evaluating it is the caller's.
+//
+// associative false: the action only guards what it was made from (semi-associative), or none is needed.
+//
+// The actions themselves do not stand yet: an associative one is refused with 2, anything less succeeds without an action.
+#pragma once
+
+#include "dbEntity.h"
+#include "quarnetApi.h"
+
+class VxDbAssocActionBody;
+class VxDbBlendOptions;
+class VxDbEdgeRef;
+class VxDbEvalVariant;
+class VxDbGeomRef;
+class VxDbLoftOptions;
+class VxDbLoftProfileData;
+class VxDbPathRef;
+class VxDbRevolveOptions;
+class VxDbSurfaceTrimInfo;
+class VxDbSweepOptions;
+class VxDbVertexRef;
+
+class QUARNET_API VxDbAssocSurfaceActionFactory
+{
+public:
+  static VxDbAssocSurfaceActionFactory* instance();
+
+  // --- the user's settings, read anew at each call
+
+  static bool existsAndIsEnabled() { return instance()->isEnabled(); }
+  bool isEnabled() const;
+  Int32 draggingOption() const;   // below 1: nothing follows while dragging; 1: where the drag needs it; above: always
+
+  // --- surfaces made from others' geometry
+
+  static Velt::ErrorStatus createExtrudedSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                                       const VxGeVector3d& direction, const VxDbSweepOptions& options,
+                                                       bool associative, VxDbObjectId& action);
+  static Velt::ErrorStatus createRevolvedSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                                       const VxDbPathRef& axis, double revolveAngle, double startAngle,
+                                                       const VxDbRevolveOptions& options, bool reverseAxis,
+                                                       bool associative, VxDbObjectId& action);
+  static Velt::ErrorStatus createSweptSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                                    const VxDbPathRef& path, const VxDbSweepOptions& options,
+                                                    bool associative, VxDbObjectId& action);
+  // Continuities and bulges belong to the cross sections, then to the guides.
+  static Velt::ErrorStatus createLoftedSurfaceAction(const VxDbObjectId& surface,
+                                                     const VxArray<VxDbGeomRef*>& crossSections,
+                                                     const VxArray<VxDbPathRef>& guides, const VxDbPathRef& path,
+                                                     const VxDbLoftOptions& options, const VxArray<Int32>& continuities,
+                                                     const VxArray<double>& bulges, VxDbObjectId& action,
+                                                     bool associative);
+  static Velt::ErrorStatus createNetworkSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbPathRef>& first,
+                                                      const VxArray<VxDbPathRef>& second,
+                                                      const VxArray<Int32>& continuities, const VxArray<double>& bulges,
+                                                      VxDbObjectId& action, bool associative);
+  static Velt::ErrorStatus createBlendSurfaceAction(const VxDbObjectId& surface, const VxDbLoftProfileData* start,
+                                                    const VxDbLoftProfileData* end, const VxDbBlendOptions& options,
+                                                    VxDbObjectId& action, bool associative);
+  static Velt::ErrorStatus createPatchSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                                    const VxArray<VxDbEdgeRef>& constraintEdges,
+                                                    const VxArray<VxDbVertexRef>& constraintPoints, Int32 continuity,
+                                                    double bulge, VxDbObjectId& action, bool associative);
+  static Velt::ErrorStatus createPatchSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                                    const VxArray<VxDbEdgeRef>& constraintEdges,
+                                                    const VxArray<VxDbVertexRef>& constraintPoints,
+                                                    VxDbObjectId& action, bool associative);
+  static Velt::ErrorStatus createPlaneSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& boundary,
+                                                    VxDbObjectId& action, bool associative);
+
+  // --- surfaces made from surfaces, and edits
+
+  // The first id is the surface that comes out.
+  static Velt::ErrorStatus createOffsetSurfaceAction(const VxDbObjectId& result, const VxDbObjectId& input,
+                                                     double distance, VxDbObjectId& action, bool associative);
+  static Velt::ErrorStatus createExtendSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& edges,
+                                                     double distance, Int32 option, VxDbObjectId& action,
+                                                     bool associative);
+  static Velt::ErrorStatus createTrimSurfaceAction(const VxDbObjectId& surface,
+                                                   const VxArray<VxDbSurfaceTrimInfo>& trims, bool trimFlag,
+                                                   VxArray<VxDbObjectId>& actions, bool associative);
+  static Velt::ErrorStatus createFilletSurfaceAction(const VxDbObjectId& result, const VxDbObjectId& first,
+                                                     const VxGePoint3d& firstPick, const VxDbObjectId& second,
+                                                     const VxGePoint3d& secondPick, double radius,
+                                                     VxDb::FilletTrimMode trimMode,
+                                                     const VxGeVector3d& projectionDirection, VxDbObjectId& action,
+                                                     bool associative);
+  static Velt::ErrorStatus createEdgeFilletAction(const VxArray<VxDbFullSubentPath>& edges, double radius,
+                                                  VxDbObjectId& action, bool associative);
+  static Velt::ErrorStatus createEdgeChamferAction(const VxArray<VxDbFullSubentPath>& edges,
+                                                   const VxDbSubentId& baseFace, double baseDistance,
+                                                   double otherDistance, VxDbObjectId& action, bool associative);
+  // operands: the two sets.
+  static Velt::ErrorStatus createBoolOperAction(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
+                                                VxArray<VxDbObjectId>& actions);
+
+  static Velt::ErrorStatus setBodyValueParam(const VxString& name, const VxString& expression,
+                                             const VxDbEvalVariant& value, VxDbAssocActionBody* body);
+};
