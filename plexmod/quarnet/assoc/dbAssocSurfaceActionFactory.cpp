@@ -2,6 +2,8 @@
 
 #include "assocActionBody.h"
 #include "hostHelpers.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/gatewaySurface.h"
 
 using Velt::ErrorStatus;
 using Factory = VxDbAssocSurfaceActionFactory;
@@ -106,11 +108,22 @@ ErrorStatus Factory::createExtendSurfaceAction(const VxDbObjectId&, const VxArra
   return withoutAction(action, associative);
 }
 
-ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId&, const VxArray<VxDbSurfaceTrimInfo>&, bool,
-                                             VxArray<VxDbObjectId>& actions, bool associative)
+// Without an action the trim is made at once.
+ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
+                                             bool trimFlag, VxArray<VxDbObjectId>& actions, bool associative)
 {
+  constexpr auto toolMisses = ErrorStatus(20091), curveEndsInside = ErrorStatus(20092);
   actions.removeAll();
-  return associative ? Velt::NotApplicable : Velt::Ok;
+  if (associative)
+    return Velt::NotApplicable;
+  VxDbKel::TrimSurfaceWithTrimInfo trim;
+  VxArray<EDGE*> edges;
+  VxArray<VxArray<FACE*>> faces;
+  const ErrorStatus status = trim.start(surface, trims, trimFlag, 0, edges, faces);
+  if (status && status != toolMisses && status != curveEndsInside)   // then the other tools trim
+    return status;
+  double area = 0;
+  return trim.end(surface, area);
 }
 
 ErrorStatus Factory::createFilletSurfaceAction(const VxDbObjectId&, const VxDbObjectId&, const VxGePoint3d&,

@@ -61,8 +61,11 @@ const VxModeler::EntityBridge& entityBridge()
       return imp ? imp->copyBody().release() : nullptr;
     },
     [](const VxDbObjectId& id, BODY* body) {
-      const VxDbObjectOpenGuard surface(id, VxDb::kForWrite, classOf(BodyKind::Surface));
-      return surface.status() ? notWritable : static_cast<VxDbImpModelerGeometry*>(surface->imp())->setKELBody(body);
+      const VxDbObjectOpenGuard sheet(id, VxDb::kForWrite);
+      const BodyKind kind = bodyKindOf(sheet.object());
+      return sheet.status() || (kind != BodyKind::Surface && kind != BodyKind::Region)
+               ? notWritable
+               : static_cast<VxDbImpModelerGeometry*>(sheet->imp())->setKELBody(body);
     }};
   return bridge;
 }

@@ -117,4 +117,16 @@ public:
 
   // What a closed flat curve, a flat face, a region, a solid or a body is as a surface. Ok and none for anything else.
   static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);
+
+  // --- made from surfaces, and trims (dbSurfaceFromSurface.cpp)
+
+  // At a distance from a surface or region, as a new entity or in the working drawing.
+  static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, VxDbEntity*& offset);
+  static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, bool associative,
+                                               VxDbObjectId& offsetId);
+  // Keeps the piece that is picked (pickTrim.h); each curve has its projection.
+  static Velt::ErrorStatus trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,
+                                       const VxArray<VxDbObjectId>& toolCurveIds,
+                                       VxArray<VxGeVector3d> projectionVectors, const VxGePoint3d& pickPoint,
+                                       const VxGeVector3d& viewVector, bool kernelFlag, bool associative);
 };

@@ -2,6 +2,7 @@
 
 #include "dbImpLoftOptions.h"
 #include "dbImpSweepOptions.h"
+#include "dbSurfaceTrimInfo.h"
 #include "profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
@@ -75,9 +76,22 @@ ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection&
   }
   return section.entity || !section.edges.empty() ? Velt::Ok : Velt::InvalidInput;
 }
-ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>&, VxArray<VxModeler::TrimRecord>&)
+ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records)
 {
-  return noSuchRecord;
+  records.removeAll();
+  for (const VxDbSurfaceTrimInfo& trim : trims)
+  {
+    VxModeler::TrimRecord record;
+    record.isCurve = trim.isCurve();
+    record.projection = trim.projVector();
+    record.tool = trim.toolBody();
+    record.toolFace = static_cast<uint32_t>(trim.faceSubentId().index());
+    record.relation = trim.relation();
+    if (!record.tool)
+      return Velt::InvalidInput;
+    records.append(record);
+  }
+  return Velt::Ok;
 }
 
 ErrorStatus KernelSections::take(const VxArray<VxDbLoftProfileData*>& profiles)

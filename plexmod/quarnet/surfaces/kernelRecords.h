@@ -23,6 +23,7 @@ Velt::ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams
 Velt::ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
 // By the kernel entity that the profile has been given; 3 without one.
 Velt::ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section);
+// Tools stay those of the trims. 3 for a trim without one.
 Velt::ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records);
 
 // Sections and guides of a loft, for as long as the kernel reads them.
