@@ -14,6 +14,7 @@
 #include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "splineHost.h"
 #include "surfaces/dbSurfaceFacetProvider.h"
 
 namespace {
@@ -63,6 +64,7 @@ void initializeModule()
     workingDatabase()->imp()->populateInternalClasses3d();
   restoreMemberOverrules();
   addFacetProviders();
+  VxDbSplineServices::setHost(&VxDbSplineHost::instance());
   handOverNumberedClasses();
   VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
@@ -92,6 +94,7 @@ int onModuleMessage(int message, void* appHandle)
   case Unload:
     vxrxTermPEsForModule(extensionModuleName);
     removeMemberOverrules();
+    VxDbSplineServices::setHost(nullptr);
     VxDbCore2dKelServices::setHost(nullptr);
     break;
   }

@@ -211,7 +211,9 @@ static double distanceToFirst(const Handle(Geom_Curve) & way, const std::vector<
   double first = 0;
   for (const Handle(Geom_Curve) & boundary : boundaries)
   {
-    const GeomAPI_ExtremaCurveCurve meetings(seen(way), seen(boundary));
+    GeomAPI_ExtremaCurveCurve meetings(seen(way), seen(boundary));
+    if (meetings.Extrema().IsParallel())
+      continue;
     for (int i = 1; i <= meetings.NbExtrema(); i++)
     {
       double at, other;
@@ -232,21 +234,35 @@ Handle(Geom_BSplineCurve)
 {
   if (curve->IsClosed())
     return nullptr;
-  double reach = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
+  // An endless boundary does not say how far away it is: then the way is made longer until they meet, or are out of
+  // sight.
+  constexpr int attempts = 10;
+  double nearest = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
+  bool endless = false;
   for (const Handle(Geom_Curve) & boundary : boundaries)
     for (const double param : {boundary->FirstParameter(), boundary->LastParameter()})
-      if (!Precision::IsInfinite(param))
-        reach = std::max(reach, 2 * curve->StartPoint().Distance(boundary->Value(param)));
+      if (Precision::IsInfinite(param))
+        endless = true;
+      else
+        nearest = std::max(nearest, 2 * curve->StartPoint().Distance(boundary->Value(param)));
   Handle(Geom_BSplineCurve) result = curve;
   for (const bool atEnd : {true, false})
   {
     const Handle(Geom_BSplineCurve) turned = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
     if (!atEnd)
       turned->Reverse();
-    Handle(Geom_Curve) way = continuation(turned, reach, type);
-    if (way.IsNull() && type == Extension::arc)   // nearly a whole circle is as far as an arc can go
-      way = continuation(turned, 1.99 * M_PI / bendAtEnd(turned), type);
-    if (const double length = way.IsNull() ? 0 : distanceToFirst(way, boundaries, view); length > 0)
+    double length = 0, reach = nearest;
+    for (int i = 0; length == 0 && i < (endless ? attempts : 1); i++, reach *= 4)
+    {
+      Handle(Geom_Curve) way = continuation(turned, reach, type);
+      const bool isWholeTurn = way.IsNull() && type == Extension::arc;
+      if (isWholeTurn)   // nearly a whole circle is as far as an arc can go
+        way = continuation(turned, 1.99 * M_PI / bendAtEnd(turned), type);
+      length = way.IsNull() ? 0 : distanceToFirst(way, boundaries, view);
+      if (isWholeTurn)
+        break;
+    }
+    if (length > 0)
       result = extended(result, length, atEnd, type);
   }
   return result == curve ? Handle(Geom_BSplineCurve)() : result;
