@@ -4,6 +4,7 @@
 #include "smoothing.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -14,6 +15,63 @@ constexpr int levels = 3;
 constexpr Int64 maxSmoothFaces = 1 << 24;
 
 // --- where the vertices of the last level would end
+
+// The place of a vertex at which a single crease ends. No formula tells it, so the vertex is smoothed, with what lies
+// around it, until it stays.
+class CreaseEnd
+{
+public:
+  CreaseEnd(const VxGePoint3d& vertex, int along) : m_vertex(vertex.asVector()), m_along(along) {}
+
+  void addFace(const VxArray<VxGePoint3d>& points, int before, int opposite, int after)
+  {
+    m_faces.push_back({before, after, points[opposite].asVector()});
+    m_neighbours[before] = points[before].asVector();
+    m_neighbours[after] = points[after].asVector();
+  }
+
+  VxGePoint3d limit()
+  {
+    constexpr int halvings = 50;
+    for (int i = 0; i < halvings; ++i)
+      smooth();
+    return VxGePoint3d::kOrigin + m_vertex;
+  }
+
+private:
+  struct Face
+  {
+    int before;
+    int after;
+    VxGeVector3d opposite;
+  };
+
+  void smooth()
+  {
+    const double count = double(m_faces.size());
+    VxGeVector3d middles, ends;
+    std::map<int, VxGeVector3d> beside;   // the middles of both faces at an edge
+    for (Face& face : m_faces)
+    {
+      face.opposite = (m_vertex + m_neighbours[face.before] + m_neighbours[face.after] + face.opposite) / 4.0;
+      middles += face.opposite;
+      beside[face.before] += face.opposite;
+      beside[face.after] += face.opposite;
+    }
+    for (auto& [neighbour, at] : m_neighbours)
+    {
+      const VxGeVector3d sum = m_vertex + at;
+      ends += sum;
+      at = neighbour == m_along ? sum / 2.0 : (sum + beside[neighbour]) / 4.0;
+    }
+    m_vertex = ((middles + ends) / count + m_vertex * (count - 3.0)) / count;
+  }
+
+  VxGeVector3d m_vertex;
+  int m_along;
+  std::vector<Face> m_faces;
+  std::map<int, VxGeVector3d> m_neighbours;
+};
 
 class LimitPoints
 {
@@ -29,6 +87,7 @@ public:
       int faces = 0;
       VxGeVector3d creaseEnds;
       int creases = 0;
+      int lastCreaseEnd = 0;
     };
     std::vector<Around> around(count);
     for (int face = 0; face < smoothing.faceCount(); ++face)
@@ -48,7 +107,19 @@ public:
       {
         around[vertex].creaseEnds += m_points[end].asVector();
         ++around[vertex].creases;
+        around[vertex].lastCreaseEnd = end;
       }
+    std::map<int, CreaseEnd> creaseEnds;
+    for (int vertex = 0; vertex < count; ++vertex)
+      if (around[vertex].creases == 1)
+        creaseEnds.emplace(vertex, CreaseEnd(m_points[vertex], around[vertex].lastCreaseEnd));
+    for (int face = 0; face < smoothing.faceCount() && !creaseEnds.empty(); ++face)
+    {
+      const SdIndices loop = smoothing.loop(face);
+      for (int i = 0; i < 4; ++i)
+        if (const auto found = creaseEnds.find(loop[i]); found != creaseEnds.end())
+          found->second.addFace(m_points, loop[(i + 1) % 4], loop[(i + 2) % 4], loop[(i + 3) % 4]);
+    }
     VxArray<VxGePoint3d> limits = m_points;
     for (int vertex = 0; vertex < count; ++vertex)
     {
@@ -57,7 +128,9 @@ public:
       const double n = at.faces;
       if (at.creases == 2)
         limits[vertex] = VxGePoint3d::kOrigin + (own * 4.0 + at.creaseEnds) / 6.0;
-      else if (at.creases < 2 && at.faces > 0)
+      else if (at.creases == 1)
+        limits[vertex] = creaseEnds.at(vertex).limit();
+      else if (at.creases == 0 && at.faces > 0)
         limits[vertex] = VxGePoint3d::kOrigin + (own * n * n + at.neighbours * 2.0 + at.opposite) / (n * (n + 5.0));
     }
     m_points = std::move(limits);

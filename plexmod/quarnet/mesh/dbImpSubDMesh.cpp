@@ -75,6 +75,7 @@ void VxDbImpSubDMesh::resetMesh()
 {
   m_partEntities.clear();
   m_conversions.clear();
+  m_drawables.reset();
   m_records.clear();
   m_mesh.reset();
   m_smoothMesh.reset();
@@ -212,9 +213,24 @@ ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, c
   else if (&start != this)
     m_records = start.m_records;
   m_mesh = std::move(changed);
+  if (kind == kFaces || level != m_level)
+    m_drawables.reset();
+  else
+    reportAffectedFaces(*m_mesh, 2);
   m_level = level;
   shapeChanged();
   return Velt::Ok;
+}
+
+// To those who show the mesh in ranges. A vertex that moves takes the smooth faces around its neighbours along, so these
+// are two rounds of faces away.
+void VxDbImpSubDMesh::reportAffectedFaces(ZqSdPolygonMesh& mesh, int rounds)
+{
+  if (!m_drawables)
+    return;
+  const bool isKnown = !mesh.updateAffectedFaces() && !mesh.dilateAffectedFaces(rounds);
+  if (!isKnown || !m_drawables->reportModified(mesh.affectedFaces()))
+    m_drawables.reset();
 }
 
 ErrorStatus VxDbImpSubDMesh::changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
@@ -311,7 +327,13 @@ ErrorStatus VxDbImpSubDMesh::transformBy(const VxGeMatrix3d& matrix)
   VeltInternalServices* host = hostInternalServices();
   if (host && host->dragTransform() && host->dragTransformOfSubents())
     return Velt::Ok;
-  const ErrorStatus status = change(kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) { return mesh.transform(matrix); });
+  if (matrix.det() < 0.0)
+    m_drawables.reset();   // faces are turned round
+  const ErrorStatus status = change(kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) {
+    mesh.clearSelectionSet();
+    const ErrorStatus selected = mesh.selectAllSelectionSet(kSdVertex);
+    return selected ? selected : mesh.transform(matrix);
+  });
   if (status || m_dragStart)
     return status;
   transformVertexNormals(matrix);
@@ -340,5 +362,6 @@ void VxDbImpSubDMesh::dragStatus(VxDb::DragStat status)
     m_smoothMesh->subdivide(*m_mesh, m_level);
   }
   m_records = std::move(before.m_records);
+  m_drawables.reset();
   shapeChanged();
 }

@@ -15,6 +15,7 @@
 #include "dbSubDMesh.h"
 #include "kernel/kelOwner.h"
 #include "sdSubDMesh.h"
+#include "subDMeshDrawables.h"
 #include "subDMeshSubentGrip.h"
 #include "subDMeshSubentProperties.h"
 
@@ -100,6 +101,12 @@ public:
     own.*property = value == ofEntity ? std::nullopt : std::optional<T>(value);
     if (own.count() == 0)
       m_records.erase(MeshKey::of(id));
+    if (m_drawables && id.type() == kSdFace)
+    {
+      VxArray<int> changed;
+      changed.append(int(id.index()));
+      m_drawables->reportModified(changed);
+    }
     return Velt::Ok;
   }
 
@@ -127,8 +134,22 @@ public:
 
   // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
 
-  Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);   // 3 for all but edges
+  // A polyface mesh for a face, a polyline for an edge, a point for a vertex, where the smooth mesh has them.
+  Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus getSubentPathGeomExtents(const VxDbFullSubentPath& path, VxDbExtents& extents) override;
+  Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
+
+  // --- snaps and intersections, by way of these entities (dbImpSubDMeshSnapping.cpp)
+
+  Velt::ErrorStatus getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,
+                                   const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
+                                   const VxGeMatrix3d& insertion) override;
+  void setOsnapOverride(const VxDbSubentId& edge) { m_osnapOverride = edge; }   // a null id takes it away
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
+                                  Int64 thisMarker, Int64 otherMarker) override;
+  Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
+                                  VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
 
   // --- conversion (dbImpSubDMeshConversion.cpp). What comes of it stays the mesh's, too.
 
@@ -150,6 +171,8 @@ public:
 
   UInt32 setAttributes(VxGiDrawableTraits* traits) override;
   bool worldDraw(VxGiWorldDraw* draw) override;
+  void drawFaceRange(VxGiWorldDraw& draw, const VxDbSubDMeshFacesDrawable& range) const;
+  void list() override;
 
   // --- parts picked, highlighted and dragged (dbImpSubDMeshPicking.cpp)
 
@@ -206,10 +229,24 @@ private:
   Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
   void removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
   void transformVertexNormals(const VxGeMatrix3d& matrix);
+  void reportAffectedFaces(ZqSdPolygonMesh& mesh, int rounds);
   void shapeChanged();   // whatever is derived from the mesh and kept is out of date
 
   bool drawLiveSection(VxGiWorldDraw& draw);
-  void drawFaces(VxGiWorldDraw& draw) const;
+  // What a shell is drawn from; the normals are used where the level asks for them.
+  struct Shell
+  {
+    VxArray<VxGePoint3d> points;
+    VxArray<int> faceList;
+    VxArray<Int64> markers;   // one for each face
+    VxArray<VxGeVector3d> vertexNormals;
+    VxArray<VxGeVector3d> faceNormals;
+  };
+  void drawFaces(VxGiWorldDraw& draw);
+  void setDrawFlags(VxGiWorldDraw& draw) const;
+  bool isDrawnRound() const;
+  void drawShell(VxGiWorldDraw& draw, const Shell& shell) const;
+  bool drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) const;
   bool drawWithVertexArrays(VxGiWorldDraw& draw) const;
   void drawEdges(VxGiWorldDraw& draw) const;
   void drawVertices(VxGiWorldDraw& draw) const;
@@ -218,7 +255,12 @@ private:
   Velt::ErrorStatus facetedBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus paintFace(FACE* face, int ofMesh) const;
+  Velt::ErrorStatus buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
+  Velt::ErrorStatus buildVertexPoint(Int64 vertex, std::unique_ptr<VxDbEntity>& entity) const;
+  template<class Intersect>
+  Velt::ErrorStatus intersectParts(const VxDbEntity* other, Int64 marker, VxGePoint3dArray& points,
+                                   Intersect intersect);
   Velt::ErrorStatus decomposeToEdgeBlock(VxDbObject*& replacement, bool& exchangeXData);
   Velt::ErrorStatus saveMappersToRoundTrip();
   Velt::ErrorStatus restoreMappersFromRoundTrip();
@@ -235,6 +277,8 @@ private:
   PartEntities m_partEntities;
   std::map<Conversion, std::unique_ptr<VxDbEntity>> m_conversions;
   std::unique_ptr<VxDbSubDMesh> m_dragStart;
+  std::unique_ptr<VxDbSubentDrawableManager> m_drawables;   // at most while dragged
+  VxDbSubentId m_osnapOverride;
   std::vector<std::unique_ptr<VxDbSubDMeshSubentGrip>> m_grips;
   bool m_drawnAsLiveSection = false;   // then no part can be picked
 };

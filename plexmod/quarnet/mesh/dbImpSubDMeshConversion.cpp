@@ -247,6 +247,42 @@ KelOwner<BODY> bodyOf(const ZqSdPatch& patch)
 
 }   // namespace
 
+namespace {
+
+// The user sees the progress of what happens in the drawing that he works in.
+class Progress
+{
+public:
+  Progress(const VxDbImpObject& mesh, int steps)
+    : m_isShown(hostInternalServices() && databaseAtHand(&mesh) && databaseAtHand(&mesh) == workingDatabase())
+  {
+    constexpr int text = 15723;
+    if (!m_isShown)
+      return;
+    vxdbiXrefProgressMeter(kProgressStart);
+    vxdbiXrefProgressMeter(kProgressRange, steps);
+    vxdbiXrefProgressMeter(kProgressText, loadResourceString(text).c_str());
+  }
+  ~Progress()
+  {
+    if (m_isShown)
+      vxdbiXrefProgressMeter(kProgressEnd);
+  }
+  Progress(const Progress&) = delete;
+  Progress& operator=(const Progress&) = delete;
+
+  void step() const
+  {
+    if (m_isShown)
+      vxdbiXrefProgressMeter(kProgressStep);
+  }
+
+private:
+  const bool m_isShown;
+};
+
+}   // namespace
+
 ErrorStatus VxDbImpSubDMesh::smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const
 {
   std::vector<ZqSdPatch> patches;
@@ -254,8 +290,10 @@ ErrorStatus VxDbImpSubDMesh::smoothBody(const Conversion& wanted, KelOwner<BODY>
     return status;
   std::vector<KelOwner<BODY>> sheets;
   VxDbHostApplicationServices* const host = hostAppServices();
+  const Progress progress(*this, int(patches.size()));
   for (const ZqSdPatch& patch : patches)
   {
+    progress.step();
     if (wanted.face >= 0 && patch.face != wanted.face)
       continue;
     if (m_mesh->interruptible && host && host->userBreak(true))

@@ -3,6 +3,7 @@
 #include "body/shownBody.h"
 #include "dbImpSubDMesh.h"
 #include "giDraw.h"
+#include "hostHelpers.h"
 #include "meshPreferences.h"
 #include "section/dbSection.h"
 #include "section/liveSection.h"
@@ -85,40 +86,113 @@ const T* inside(const std::optional<T>& value)
 
 }   // namespace
 
-void VxDbImpSubDMesh::drawFaces(VxGiWorldDraw& draw) const
+// In ranges while a large mesh is dragged, else as one shell.
+void VxDbImpSubDMesh::drawFaces(VxGiWorldDraw& draw)
 {
-  VxGiSubEntityTraits& traits = draw.subEntityTraits();
-  const bool isSolid = !draw.isDragging() && m_mesh->closed && m_mesh->orientation > 0.0;
-  traits.setDrawFlags(VxGiSubEntityTraits::kDrawAlways |
-                      (isSolid ? VxGiSubEntityTraits::kDrawClosedShell : VxGiSubEntityTraits::kDrawBothSides));
+  if (!m_drawables && m_dragStart && VxDbSubentDrawableManager::isWorthwhile(*m_smoothMesh))
+    m_drawables = std::make_unique<VxDbSubentDrawableManager>(*static_cast<const VxDbSubDMesh*>(self()), *m_smoothMesh,
+                                                              m_mesh->faceCount());
+  if (m_drawables)
+    return m_drawables->draw(draw);
+  setDrawFlags(draw);
   if (drawWithVertexArrays(draw))
     return;
-
-  VxGiFaceData faces;
+  Shell shell;
+  shell.points = m_smoothMesh->vertices();
+  shell.faceList = m_smoothMesh->faceList();
+  shell.vertexNormals = m_smoothMesh->normals();
+  shell.faceNormals = m_mesh->normals();
   for (int i = 0; i < m_smoothMesh->faceCount(); ++i)
   {
     int face = 0;
     m_smoothMesh->level0FaceOf(i, face);
-    faces.markers.append(MeshKey::of(kSdFace, face));
+    shell.markers.append(MeshKey::of(kSdFace, face));
   }
+  drawShell(draw, shell);
+}
+
+void VxDbImpSubDMesh::drawFaceRange(VxGiWorldDraw& draw, const VxDbSubDMeshFacesDrawable& range) const
+{
+  Shell shell;
+  shell.faceList = range.faceList();
+  shell.markers = range.markers();
+  if (m_smoothMesh->positionsOf(range.vertices(), shell.points) || shell.points.isEmpty())
+    return;
+  for (const int vertex : range.vertices())
+    shell.vertexNormals.append(m_smoothMesh->normals()[vertex]);
+  for (int face = range.firstFace(); face < range.firstFace() + range.faceCount(); ++face)
+    shell.faceNormals.append(m_mesh->normals()[face]);
+  setDrawFlags(draw);
+  if (!drawAsBuffer(draw, shell))
+    drawShell(draw, shell);
+}
+
+void VxDbImpSubDMesh::setDrawFlags(VxGiWorldDraw& draw) const
+{
+  const bool isSolid = !draw.isDragging() && m_mesh->closed && m_mesh->orientation > 0.0;
+  draw.subEntityTraits().setDrawFlags(
+    VxGiSubEntityTraits::kDrawAlways |
+    (isSolid ? VxGiSubEntityTraits::kDrawClosedShell : VxGiSubEntityTraits::kDrawBothSides));
+}
+
+bool VxDbImpSubDMesh::isDrawnRound() const
+{
+  const int threshold = MeshPreferences::smoothConversionThreshold();
+  return m_level > 0 && (threshold == 0 || threshold < m_level);
+}
+
+void VxDbImpSubDMesh::drawShell(VxGiWorldDraw& draw, const Shell& shell) const
+{
+  VxGiFaceData faces;
+  faces.markers = shell.markers;
   using Own = VxDbSubDMeshSubentProperties;
-  const VxGiMapper mapper = traits.mapper() ? *traits.mapper() : VxGiMapper::kIdentity;
+  const VxGiMapper* const mapper = draw.subEntityTraits().mapper();
   faces.trueColors = valuesOfFaces(m_records, faces.markers, color().entityColor(),
                                    [&](const Own& own) { return own.color ? &own.color->entityColor() : nullptr; });
   faces.materials =
     valuesOfFaces(m_records, faces.markers, materialId(), [](const Own& own) { return inside(own.material); });
-  faces.mappers = valuesOfFaces(m_records, faces.markers, mapper, [](const Own& own) { return inside(own.mapper); });
+  faces.mappers = valuesOfFaces(m_records, faces.markers, mapper ? *mapper : VxGiMapper::kIdentity,
+                                [](const Own& own) { return inside(own.mapper); });
   if (m_level == 0)
-    faces.normals = m_mesh->normals();
-
+    faces.normals = shell.faceNormals;
   VxGiVertexData vertices;
-  const int threshold = MeshPreferences::smoothConversionThreshold();
-  if (m_level > 0 && (threshold == 0 || threshold < m_level))
-    vertices.normals = m_smoothMesh->normals();
-  const VxArray<VxGePoint3d>& points = m_smoothMesh->vertices();
-  const VxArray<int>& faceList = m_smoothMesh->faceList();
-  draw.geometry().shell(points.length(), points.asArrayPtr(), faceList.length(), faceList.asArrayPtr(), nullptr, &faces,
-                        &vertices);
+  if (isDrawnRound())
+    vertices.normals = shell.vertexNormals;
+  draw.geometry().shell(shell.points.length(), shell.points.asArrayPtr(), shell.faceList.length(),
+                        shell.faceList.asArrayPtr(), nullptr, &faces, &vertices);
+}
+
+// The short way to the display hardware, which knows triangles and no colours of faces. False when it is not open.
+bool VxDbImpSubDMesh::drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) const
+{
+  auto* const geometry = vxrxCast<VxGiWorldGeometry2>(&draw.geometry());
+  if (!geometry || !draw.context() || !draw.context()->supportsRenderBuffers())
+    return false;
+  std::vector<UInt32> triangles;
+  for (int at = 0; at < shell.faceList.length(); at += shell.faceList[at] + 1)
+  {
+    const int count = shell.faceList[at];
+    const int* const corner = shell.faceList.asArrayPtr() + at + 1;
+    if (count != 3 && count != 4)
+      return false;
+    triangles.insert(triangles.end(), {UInt32(corner[0]), UInt32(corner[1]), UInt32(corner[2])});
+    if (count == 4)
+      triangles.insert(triangles.end(), {UInt32(corner[2]), UInt32(corner[3]), UInt32(corner[0])});
+  }
+  std::vector<float> values;
+  const bool hasNormals = isDrawnRound();
+  for (int i = 0; i < shell.points.length(); ++i)
+  {
+    const VxGePoint3d& point = shell.points[i];
+    const VxGeVector3d normal = hasNormals ? shell.vertexNormals[i] : VxGeVector3d::kZAxis;
+    for (const double value : {point.x, point.y, point.z, normal.x, normal.y, normal.z})
+      values.push_back(float(value));
+  }
+  constexpr int primitive = 3, withNormals = 2;
+  VxGiRenderBuffer buffer(primitive, withNormals, 0);
+  buffer.setVertices(values.data(), int(values.size()));
+  buffer.setIndices(triangles.data(), int(triangles.size()));
+  return geometry->draw(buffer);
 }
 
 // Values that the user gave to the vertices are shown on the plain mesh, as long as they still fit it.
@@ -180,4 +254,34 @@ void VxDbImpSubDMesh::drawVertices(VxGiWorldDraw& draw) const
   draw.geometry().points(markers.length(), m_smoothMesh->vertices().asArrayPtr(), nullptr, nullptr,
                          markers.asArrayPtr());
   traits.setSelectionGeometry(false);
+}
+
+void VxDbImpSubDMesh::list()
+{
+  enum TextId {
+    StateText = 15700,
+    ClosedText,
+    OpenText,
+    FacesText,
+    VerticesText,
+    LevelText,
+    SmoothFacesText,
+    SmoothVerticesText,
+    ExtentsText
+  };
+  VxDbImpEntity::list();
+  if (!hasMeshData())
+    return;
+  const auto print = [](int text, const auto&... values) { aprintf(loadResourceString(text).c_str(), L"", values...); };
+  print(StateText, loadResourceString(m_mesh->closed ? ClosedText : OpenText));
+  print(FacesText, m_mesh->faceCount());
+  print(VerticesText, m_mesh->vertices().length());
+  print(LevelText, m_level);
+  print(SmoothFacesText, m_level, m_smoothMesh->faceCount());
+  print(SmoothVerticesText, m_level, m_smoothMesh->vertexCount());
+  VxDbExtents extents;
+  if (geomExtents(extents))
+    return;
+  const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+  print(ExtentsText, low.x, low.y, low.z, L"", high.x, high.y, high.z);
 }

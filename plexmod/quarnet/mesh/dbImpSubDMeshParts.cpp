@@ -1,5 +1,6 @@
 // What parts of a mesh have of their own, entities made from them, and sums over the smooth faces.
 
+#include "dbFaces.h"
 #include "dbImpSubDMesh.h"
 #include "dbPolyline.h"
 #include "sdTriangulate.h"
@@ -53,15 +54,19 @@ ErrorStatus VxDbImpSubDMesh::setMaterial(const VxDbObjectId& id, bool doSubents)
 ErrorStatus VxDbImpSubDMesh::getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity)
 {
   entity = nullptr;
-  if (id.type() != kSdEdge)
-    return Velt::InvalidInput;
   std::unique_ptr<VxDbEntity>& kept = m_partEntities[MeshKey::of(id)];
   if (!kept)
-    if (const ErrorStatus status = buildEdgePolyline(id.index(), kept))
+  {
+    const ErrorStatus status = id.type() == kSdFace     ? buildFacePolyFaceMesh(id.index(), kept)
+                               : id.type() == kSdEdge   ? buildEdgePolyline(id.index(), kept)
+                               : id.type() == kSdVertex ? buildVertexPoint(id.index(), kept)
+                                                        : Velt::InvalidInput;
+    if (status)
     {
       m_partEntities.erase(MeshKey::of(id));
       return status;
     }
+  }
   entity = kept.get();
   return Velt::Ok;
 }
@@ -70,6 +75,79 @@ VxDbEntity* VxDbImpSubDMesh::subentPtr(const VxDbFullSubentPath& path)
 {
   VxDbEntity* kept = nullptr;
   return getSubentEntity(path.subentId(), kept) ? nullptr : VxDbEntity::cast(kept->clone());
+}
+
+ErrorStatus VxDbImpSubDMesh::getSubentPathGeomExtents(const VxDbFullSubentPath& path, VxDbExtents& extents)
+{
+  VxDbEntity* part = nullptr;
+  return getSubentEntity(path.subentId(), part) ? Velt::NotApplicable : part->getGeomExtents(extents);
+}
+
+ErrorStatus VxDbImpSubDMesh::getSubentClassId(const VxDbFullSubentPath& path, GUID* id)
+{
+  constexpr GUID classes[] = {{0x5D0E3B71, 0x1A9C, 0x4E27, {0x9B, 0x42, 0x6C, 0x85, 0xF1, 0x30, 0xDE, 0x17}},
+                              {0x2F84C6A9, 0x7B35, 0x4D10, {0x8E, 0xC3, 0x19, 0xA7, 0x54, 0xEB, 0x02, 0x6D}},
+                              {0xB1973E5C, 0x40D8, 0x4FA6, {0xA7, 0x0F, 0xE2, 0x3D, 0x98, 0x61, 0x7C, 0x54}}};
+  const int type = path.subentId().type();
+  if (id && type >= kSdFace && type <= kSdVertex)
+    *id = classes[type - kSdFace];
+  return Velt::Ok;
+}
+
+// The smooth faces of the face. Those with more corners than a record holds go in triangles.
+ErrorStatus VxDbImpSubDMesh::buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const
+{
+  if (const ErrorStatus status = checkSubent(VxDbSubentId(kSdFace, face)))
+    return status;
+  struct Part
+  {
+    std::unique_ptr<VxDbPolyFaceMesh> mesh = std::make_unique<VxDbPolyFaceMesh>();
+
+    void add(std::initializer_list<int> corners)
+    {
+      VxDbFaceRecord record;
+      int at = 0;
+      for (const int corner : corners)
+        if (record.setVertexAt(at++, corner + 1))
+          return;
+      mesh->appendFaceRecord(record);
+    }
+  } part;
+  const VxDbSubDMeshFacesDrawable range(*static_cast<const VxDbSubDMesh*>(self()), *m_smoothMesh, int(face), 1);
+  VxGePoint3dArray points;
+  if (const ErrorStatus status = m_smoothMesh->positionsOf(range.vertices(), points))
+    return status;
+  for (const VxGePoint3d& point : points)
+    part.mesh->appendVertex(VxDbPolyFaceMeshVertex(point));
+  const VxArray<int>& faces = range.faceList();
+  for (int at = 0; at < faces.length(); at += faces[at] + 1)
+    if (faces[at] == 4)
+      part.add({faces[at + 1], faces[at + 2], faces[at + 3], faces[at + 4]});
+    else
+      HI_Triangulate_Face(
+        points.asArrayPtr(), nullptr, faces.asArrayPtr() + at,
+        [](void* to, int a, int b, int c) {
+          static_cast<Part*>(to)->add({a, b, c});
+        },
+        &part);
+  part.mesh->setPropertiesFrom(self());
+  const VxDbSubDMeshSubentProperties* const own = findSubentProperties(MeshKey::of(kSdFace, face));
+  if (own && own->color)
+    part.mesh->setColor(*own->color);
+  if (own && own->material)
+    part.mesh->setMaterial(*own->material);
+  entity = std::move(part.mesh);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSubDMesh::buildVertexPoint(Int64 vertex, std::unique_ptr<VxDbEntity>& entity) const
+{
+  if (!hasShape())
+    return Velt::NoMeshData;
+  if (vertex < 0 || vertex >= m_smoothMesh->vertices().length())
+    return Velt::InvalidInput;
+  entity = std::make_unique<VxDbPoint>(m_smoothMesh->vertices()[int(vertex)]);
+  return entity->setPropertiesFrom(self());
 }
 
 ErrorStatus VxDbImpSubDMesh::buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const

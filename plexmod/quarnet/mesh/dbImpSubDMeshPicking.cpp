@@ -195,36 +195,8 @@ ErrorStatus VxDbImpSubDMesh::explode(VxDbVoidPtrArray& entities)
 {
   if (!hasShape())
     return Velt::NoMeshData;
-  struct Pieces
-  {
-    const VxDbImpSubDMesh& mesh;
-    VxDbVoidPtrArray& entities;
-    const VxDbSubDMeshSubentProperties* own = nullptr;
-
-    void add(int a, int b, int c, int d)
-    {
-      const VxArray<VxGePoint3d>& points = mesh.m_smoothMesh->vertices();
-      auto* const piece = new VxDbFace(points[a], points[b], points[c], points[d]);
-      piece->setPropertiesFrom(mesh.self());
-      if (own && own->color)
-        piece->setColor(*own->color);
-      if (own && own->material)
-        piece->setMaterial(*own->material);
-      entities.append(static_cast<VxDbEntity*>(piece));
-    }
-  } pieces{*this, entities};
-  const VxArray<int>& faces = m_smoothMesh->faceList();
-  for (int i = 0, at = 0; at < faces.length(); ++i, at += faces[at] + 1)
-  {
-    int face = 0;
-    m_smoothMesh->level0FaceOf(i, face);
-    pieces.own = findSubentProperties(MeshKey::of(kSdFace, face));
-    if (faces[at] == 4)
-      pieces.add(faces[at + 1], faces[at + 2], faces[at + 3], faces[at + 4]);
-    else
-      HI_Triangulate_Face(
-        m_smoothMesh->vertices().asArrayPtr(), nullptr, faces.asArrayPtr() + at,
-        [](void* to, int a, int b, int c) { static_cast<Pieces*>(to)->add(a, b, c, c); }, &pieces);
-  }
+  for (int face = 0; face < m_mesh->faceCount(); ++face)
+    if (VxDbEntity* part = nullptr; !getSubentEntity(VxDbSubentId(kSdFace, face), part))
+      part->explode(entities);
   return Velt::Ok;
 }

@@ -17,6 +17,12 @@ int vxdbiMeshGetInvalidSelectionCount(const VxDbSubDMesh* mesh)
   return mesh ? mesh->imp()->invalidSelectionCount() : 0;
 }
 
+void vxdbiSetOsnapSubEntOverride(VxDbSubDMesh* mesh, const VxDbSubentId& edge)
+{
+  if (mesh)
+    mesh->imp()->setOsnapOverride(edge);
+}
+
 bool VxDbSubDMesh::bounds(VxDbExtents& extents) const
 {
   VxGeBoundBlock3d block;
@@ -467,7 +473,10 @@ ErrorStatus VxDbSubDMesh::setVertexAt(const VxDbSubentId& id, const VxGePoint3d&
     if (id.type() != kSdVertex || !VxDbImpSubDMesh::isPartOf(mesh, id) || !isPlace)
       return Velt::InvalidInput;
     mesh.vertices()[int(id.index())] = position;
-    return Velt::Ok;
+    VxArray<int> moved;
+    moved.append(int(id.index()));
+    mesh.clearSelectionSet();
+    return mesh.appendToSelectionSet(kSdVertex, moved);
   });
 }
 

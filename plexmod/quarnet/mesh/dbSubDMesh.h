@@ -156,6 +156,9 @@ public:
 // How many sets of faces the last merging of the mesh left alone.
 QUARNET_API int vxdbiMeshGetInvalidSelectionCount(const VxDbSubDMesh* mesh);
 
+// Snaps to the mesh are then found along this edge alone; a null id takes it back.
+QUARNET_API void vxdbiSetOsnapSubEntOverride(VxDbSubDMesh* mesh, const VxDbSubentId& edge);
+
 // The vertices for which a smooth conversion answers 153.
 QUARNET_API Velt::ErrorStatus vxdbiMeshGetSmoothConversionFailureSubentPaths(const VxDbSubDMesh* mesh,
                                                                              VxArray<VxDbFullSubentPath>& paths);

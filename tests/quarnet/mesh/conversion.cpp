@@ -1,4 +1,5 @@
 // Meshes as solids and surfaces, against volumes of the mesh itself and of the surface that endless smoothing gives.
+#include "../drawnSolids.h"
 #include "../modelledSolids.h"
 #include "boxes.h"
 #include "dbServices.h"
@@ -7,6 +8,7 @@
 #include "kelTopo.h"
 #include "surfaces/dbSurface.h"
 
+#include <algorithm>
 #include <functional>
 
 namespace {
@@ -146,30 +148,47 @@ TEST(MeshConversion, smoothSolidsAreTheLimit)
   }
 }
 
-// Across its edges a smooth solid has no ridges.
+// Across its edges a smooth solid has no ridges, but where the user wants them.
 TEST(MeshConversion, smoothFacesMeetSmoothly)
 {
-  const SolidPtr solid = solidOf(*box10(0), true);
-  ASSERT_TRUE(solid);
-  double widest = 0;
-  const VxModeler::Topo::VxKelBody body(solid->getLockedKELBody());
-  for (const VxModeler::Topo::VxKelEdge& edge : body.getEdges())
-  {
-    double first = 0, last = 0;
-    ASSERT_TRUE(edge.getParamRange(first, last));
-    const auto faces = edge.getFaces();
-    ASSERT_EQ(faces.size(), 2u);
-    for (int i = 1; i < 20; ++i)
+  const auto bends = [](const VxDbSubDMesh& mesh) {
+    const SolidPtr solid = solidOf(mesh, true);
+    std::vector<double> widest;
+    if (!solid)
+      return widest;
+    const VxModeler::Topo::VxKelBody body(solid->getLockedKELBody());
+    for (const VxModeler::Topo::VxKelEdge& edge : body.getEdges())
     {
-      VxGePoint3d point;
-      VxGeVector3d one, other;
-      edge.evaluate(first + (last - first) * i / 20, point);
-      ASSERT_TRUE(faces[0].evalNormalAtPoint(point, one) && faces[1].evalNormalAtPoint(point, other));
-      widest = std::max(widest, one.angleTo(other));
+      double first = 0, last = 0;
+      EXPECT_TRUE(edge.getParamRange(first, last));
+      const auto faces = edge.getFaces();
+      EXPECT_EQ(faces.size(), 2u);
+      widest.push_back(0);
+      for (int i = 1; i < 20; ++i)
+      {
+        VxGePoint3d point;
+        VxGeVector3d one, other;
+        edge.evaluate(first + (last - first) * i / 20, point);
+        EXPECT_TRUE(faces[0].evalNormalAtPoint(point, one) && faces[1].evalNormalAtPoint(point, other));
+        widest.back() = std::max(widest.back(), one.angleTo(other) * 180 / M_PI);
+      }
     }
-  }
-  solid->unlockKELBody();
-  EXPECT_LT(widest * 180 / M_PI, 0.5);
+    solid->unlockKELBody();
+    std::sort(widest.rbegin(), widest.rend());
+    return widest;
+  };
+  const MeshPtr mesh = box10(0);
+  EXPECT_LT(bends(*mesh).at(0), 0.5);
+  EXPECT_EQ(mesh->setCrease(paths({edge(0)}), -1), 0);
+  const std::vector<double> withRidge = bends(*mesh);
+  EXPECT_GT(withRidge.at(0), 30);
+  EXPECT_LT(withRidge.at(1), 0.5);
+  // Each level leaves a quarter of what is still missing.
+  const double smooth = volumeOf(*solidOf(*mesh, true));
+  double before = 0, now = volume(*mesh);
+  for (int i = 0; i < 4; ++i, before = now, now = volume(*mesh))
+    ASSERT_EQ(mesh->subdDivideUp(), 0);
+  EXPECT_NEAR(smooth, now + (now - before) / 3, 2e-4 * smooth);
 }
 
 TEST(MeshConversion, manyFacesAndSeveralPieces)
@@ -198,8 +217,13 @@ TEST(MeshConversion, manyFacesAndSeveralPieces)
     EXPECT_NEAR(volumeOf(*solidOf(*two, smooth)), 2 * volumeOf(*solidOf(*box, smooth)), 1e-3);
 }
 
-TEST(MeshConversion, theUserBreaksOff)
+TEST(MeshConversion, progressIsShownAndTheUserMayBreakOff)
 {
+  WorkingDrawing working;
+  const SolidPtr shown = solidOf(*box10(0), true);
+  EXPECT_FALSE(vxdbProgress().isRunning);
+  EXPECT_EQ(vxdbProgress().range, 6);
+  EXPECT_EQ(vxdbProgress().position, 6);
   struct Impatient : VxDbHostApplicationServices
   {
     bool userBreak(bool) override { return true; }
@@ -209,6 +233,7 @@ TEST(MeshConversion, theUserBreaksOff)
   VxDbHostApplicationServices* const before = *host;
   *host = &impatient;
   solidOf(*mesh, true, false, 180);
+  EXPECT_FALSE(vxdbProgress().isRunning);
   *host = before;
   EXPECT_EQ(shapeOf(*solidOf(*mesh, true)).faces, 6);
 }

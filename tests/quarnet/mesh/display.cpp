@@ -4,8 +4,11 @@
 #include "dbDatabase.h"
 #include "dbExtensions.h"
 #include "dbOpen.h"
+#include "dbPolyline.h"
+#include "dbServices.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "vxText.h"
 
 namespace {
 
@@ -232,4 +235,99 @@ TEST_F(MeshDisplay, metByRays)
   for (const VxDbSubentId& id : met)
     EXPECT_NE(id, face(0)) << "it lies in that face's plane";
   EXPECT_EQ(extension->rayIntersect(nullptr, {}, {0, 0, 1}, met, at, points), 3);
+}
+
+// While it is dragged a large mesh is drawn in pieces, so that only what has changed is drawn anew.
+TEST_F(MeshDisplay, aLargeMeshIsDraggedInRanges)
+{
+  struct Updates : VxGiGraphicsUpdate
+  {
+    void modified(const VxGiDrawable*, const VxGiDrawable*) override { ++changed; }
+    void erased(const VxGiDrawable*, const VxGiDrawable*) override { ++gone; }
+    int changed = 0, gone = 0;
+  } updates;
+  struct Services : VeltInternalServices
+  {
+    explicit Services(VxGiGraphicsUpdate& updates) : m_updates(updates) {}
+    VxGiGraphicsUpdate* graphicsUpdate() override { return &m_updates; }
+    VxGiGraphicsUpdate& m_updates;
+  } services(updates);
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  VeltInternalServices* const before = host.internalServices();
+
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
+  ASSERT_EQ(mesh->setBox(10, 10, 10, 7, 7, 7, 3), 0);
+  const auto picture = [&](bool dragging) {
+    VxGiRecorder recorder;
+    recorder.regenType(4).dragging(dragging).draw(mesh.object());
+    EXPECT_TRUE(recorder.complaints().empty());
+    return recorder;
+  };
+  EXPECT_EQ(picture(false).records().size(), 1u);
+  host.setInternalServices(&services);
+  mesh->dragStatus(VxDb::kDragStart);
+  const VxGiRecorder dragged = picture(true);
+  ASSERT_EQ(dragged.records().size(), 20u);
+  EXPECT_EQ(dragged.records().back().faces.markers.length(), 9 * 64);
+  EXPECT_EQ(dragged.records().back().nesting, 1);
+
+  VxGePoint3dArray points;
+  mesh->getVertices(points);
+  int middle = 0;   // of the top
+  for (int i = 0; i < points.length(); ++i)
+    if (points[i].distanceTo({0, 0, 5}) < points[middle].distanceTo({0, 0, 5}))
+      middle = i;
+  EXPECT_EQ(mesh->setVertexAt(middle, points[middle] + VxGeVector3d(0, 0, 1)), 0);
+  EXPECT_GE(updates.changed, 1);
+  EXPECT_LE(updates.changed, 4);
+  EXPECT_EQ(picture(true).records().size(), 20u);
+  mesh->dragStatus(VxDb::kDragEnd);
+  EXPECT_EQ(updates.gone, 20);
+  host.setInternalServices(before);
+  EXPECT_EQ(picture(false).records().size(), 1u);
+  VxGePoint3d back;
+  mesh->getVertexAt(middle, back);
+  EXPECT_EQ(back, points[middle]);
+}
+
+TEST_F(MeshDisplay, snappedToMetAndListed)
+{
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
+  const Int64 marker = 8 * top + 1;
+  const auto snaps = [&](int mode) {
+    VxGePoint3dArray points;
+    VxArray<int> ids;
+    EXPECT_EQ(mesh->getOsnapPoints(mode, marker, {0, 0, 5}, {}, {}, points, ids, {}), 0);
+    return points.length();
+  };
+  constexpr int ends = 1, nothingServed = 4;
+  EXPECT_EQ(snaps(ends), 4);
+  EXPECT_EQ(snaps(nothingServed), 0);
+  VxArray<VxDbFullSubentPath> sides;
+  mesh->getAdjacentSubentPath(part(face(top))[0], 2, sides);
+  vxdbiSetOsnapSubEntOverride(mesh.object(), sides[0].subentId());
+  EXPECT_EQ(snaps(ends), 2);
+  vxdbiSetOsnapSubEntOverride(mesh.object(), VxDbSubentId());
+  EXPECT_EQ(snaps(ends), 4);
+
+  // As other meshes of the host, it is met with its edges.
+  const VxDbLine across({0, 5, -20}, {0, 5, 20});
+  VxGePoint3dArray met;
+  EXPECT_EQ(mesh->intersectWith(&across, VxDb::kOnBothOperands, met, 0, 0), 0);
+  EXPECT_EQ(met.length(), 2);
+  EXPECT_EQ(mesh->intersectWith(&across, VxDb::kOnBothOperands, met, marker, 0), 0);
+  EXPECT_EQ(met.length(), 3);
+
+  VxDbExtents extents;
+  EXPECT_EQ(mesh->getSubentPathGeomExtents(part(face(top))[0], extents), 0);
+  EXPECT_EQ(extents.minPoint(), VxGePoint3d(-5, -5, 5));
+  const std::unique_ptr<VxDbEntity> corner(mesh->subentPtr(part(vertex(0))[0]));
+  EXPECT_TRUE(VxDbPoint::cast(corner.get()));
+
+  std::wstring listed;
+  vxutSetOutput([&](const wchar_t* text) { listed += text; });
+  mesh->list();
+  vxutSetOutput({});
+  for (const wchar_t* line : {L"closed", L"Faces: 6", L"Vertices: 8", L"level 0", L"Z = 5.0000"})
+    EXPECT_NE(listed.find(line), std::wstring::npos) << vxToUtf8(line);
 }

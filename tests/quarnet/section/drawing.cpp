@@ -8,6 +8,7 @@
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 #include "giRecorder.h"
+#include "mesh/dbSubDMesh.h"
 
 namespace {
 
@@ -248,6 +249,23 @@ TEST_F(LiveSection, solidsBesideIt)
   EXPECT_NEAR(drawn().extents().minPoint().y, 25, 1e-6);   // behind: as always
   moveTo(-60);
   EXPECT_TRUE(drawn().records().empty());
+}
+
+// A mesh is cut as the solid that it converts to; no part of it can be picked then.
+TEST_F(LiveSection, meshesAreCutToo)
+{
+  auto* const box = new VxDbSubDMesh;
+  ASSERT_EQ(box->setBox(10, 10, 10, 1, 1, 1, 0), 0);
+  box->setCrease(-1);
+  const VxDbObjectId id = post(working->drawing, box);
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
+  VxGiRecorder picture;
+  picture.regenType(VxGi::kShaded).draw(mesh.object());
+  EXPECT_NEAR(picture.extents().minPoint().y, 0, 1e-6);
+  EXPECT_NEAR(picture.extents().maxPoint().y, 5, 1e-6);
+  int count = 0;
+  VxDbFullSubentPath* paths = nullptr;
+  EXPECT_EQ(mesh->getSubentPathsAtGsMarker(1, 9, {}, {}, count, paths, 0, nullptr), 335);
 }
 
 TEST_F(LiveSection, boundedSections)

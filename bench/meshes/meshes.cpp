@@ -1,0 +1,71 @@
+// What it costs to make bodies of meshes: smooth ones when there are four times as many faces, and faceted ones against
+// what the kernel takes to build the same faces. Runs in the host: host bench_meshes.so
+#include "kelBase.h"
+#include "kelSolid.h"
+#include "kernel/kernelRuntime.h"
+#include "mesh/dbSubDMesh.h"
+#include "surfaces/dbSurface.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <memory>
+
+namespace {
+
+// The best of several rounds, each on a mesh that has converted nothing yet.
+template<class Work>
+double milliseconds(int cells, Work work)
+{
+  double best = 1e9;
+  for (int round = 0; round < 3; ++round)
+  {
+    VxDbSubDMesh mesh;
+    mesh.setBox(10, 10, 10, cells, cells, cells, 0);
+    const auto start = std::chrono::steady_clock::now();
+    work(mesh);
+    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+  }
+  return best;
+}
+
+double toSurface(int cells, bool smooth)
+{
+  return milliseconds(cells, [&](VxDbSubDMesh& mesh) {
+    VxDbSurface* surface = nullptr;
+    mesh.convertToSurface(smooth, false, surface);
+    delete surface;
+  });
+}
+
+double kernelAlone(int cells)
+{
+  return milliseconds(cells, [](VxDbSubDMesh& mesh) {
+    VxModeler::IndexMesh faces;
+    mesh.getVertices(faces.points);
+    mesh.getFaceArray(faces.faceList);
+    for (int at = 0; at < faces.faceList.length(); at += faces.faceList[at] + 1)
+      faces.faceStarts.append(at);
+    BODY* body = nullptr;
+    VxArray<FACE*> made;
+    VxModeler::VxApp::bodyFromMesh(faces, body, made);
+    VxModeler::Base::deleteEntity(body);
+  });
+}
+
+bool report(const char* what, double ratio, double most)
+{
+  std::printf("%s: %.2f times (at most %.1f)\n", what, ratio, most);
+  std::fflush(stdout);
+  return ratio <= most;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  const bool smooth = report("smooth, four times as many faces", toSurface(14, true) / toSurface(7, true), 6),
+             faceted = report("faceted, against the kernel alone", toSurface(24, false) / kernelAlone(24), 3);
+  return smooth && faceted ? 0 : 1;
+}
