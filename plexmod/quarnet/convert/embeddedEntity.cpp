@@ -179,7 +179,8 @@ ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32
   return entityFromImage(image, Release(*filer), classNumber, entity);
 }
 
-void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity)
+void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity,
+                        bool isRequired)
 {
   VxDbDwgFiler* const binary = fields.dwgFiler();
   VxDbDxfFiler* const tagged = fields.dxfFiler();
@@ -192,7 +193,7 @@ void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, s
     VxDbEntity* read = nullptr;
     UInt32 classNumber = NoEmbeddedEntity;
     if (tagged)
-      fields.required(classGroup, classNumber);
+      isRequired ? fields.required(classGroup, classNumber) : fields.value(classGroup, classNumber);
     status = binary ? dwgInEmbeddedEntity(read, binary) : dxfInEmbeddedEntity(read, tagged, classNumber, sizeGroup);
     entity.reset(read);
   }

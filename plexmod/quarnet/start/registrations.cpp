@@ -49,6 +49,7 @@
 #include "solid/solidExtensions.h"
 #include "solid/solidGripData.h"
 #include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
@@ -144,7 +145,8 @@ const ClassRow classRows[] = {
    L"Plexmod Classes", 26, 0, 0, VxDbShPyramid::makeMembers},
   {L"VxDbShBox", VxDbShBox::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBox>, L"VXSH_BOX_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShBox::makeMembers},
-  {L"VxDbLoftedSurface"},
+  {L"VxDbLoftedSurface", VxDbLoftedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbLoftedSurface>, L"LOFTEDSURFACE",
+   L"Plexmod Classes", 26, 0, 674},
   {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
    0, 679, VxDbSurface::makeMembers},
   {L"VxDbPlaneSurface", VxDbPlaneSurface::rxInit, L"VxDbSurface", 4095, newObject<VxDbPlaneSurface>, L"PLANESURFACE",

@@ -1,5 +1,6 @@
 #include "dbImpLoftOptions.h"
 
+#include "body/namedXData.h"
 #include "bodyKinds.h"
 #include "dbCurves.h"
 #include "dbFields.h"
@@ -173,4 +174,18 @@ void VxDbImpLoftOptions::listFields(VxDbFields& fields)
     fields.value(code++, *flag);
   if (fields.dwgFiler())
     fields.valueAs<Int16>(70, normal);
+}
+
+namespace {
+constexpr const wchar_t* periodicRecord = L"VxDbLoftPeriodicOption";
+}
+
+void VxDbImpLoftOptions::readPeriodicXData(const VxDbObject& owner)
+{
+  periodic = closed && NamedXData(owner, periodicRecord).at<Int16>(0) != 0;
+}
+
+ErrorStatus VxDbImpLoftOptions::writePeriodicXData(VxDbObject& owner) const
+{
+  return periodic ? NamedXData::write(owner, periodicRecord, {Int16(1)}) : NamedXData::write(owner, periodicRecord, {});
 }

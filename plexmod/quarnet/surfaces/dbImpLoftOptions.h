@@ -8,6 +8,7 @@
 
 class VxDbFields;
 class VxDbLoftProfileData;
+class VxDbObject;
 
 struct VxDbImpLoftOptions
 {
@@ -35,6 +36,8 @@ struct VxDbImpLoftOptions
   static Velt::ErrorStatus checkPathProfile(const VxDbLoftProfileData* path, bool displayErrorMessages);
 
   void listFields(VxDbFields& fields);   // all but `periodic`, which stands in the owner's extended data
+  void readPeriodicXData(const VxDbObject& owner);
+  Velt::ErrorStatus writePeriodicXData(VxDbObject& owner) const;
 
 private:
   Velt::ErrorStatus checkInputs(const Profiles& sections, const Profiles& guides, const VxDbLoftProfileData* path,

@@ -1,5 +1,6 @@
 #include "kernelRecords.h"
 
+#include "dbBlendOptions.h"
 #include "dbImpLoftOptions.h"
 #include "dbImpSweepOptions.h"
 #include "dbSurfaceTrimInfo.h"
@@ -58,9 +59,16 @@ void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params)
   params.virtualGuide = record.virtualGuide;
 }
 
-ErrorStatus toKernel(const VxDbBlendOptions&, VxModeler::BlendParams&)
+// The point and the direction stay the options'.
+ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params)
 {
-  return noSuchRecord;
+  params.simplify = options.simplify();
+  params.solid = options.solid();
+  params.quality = options.quality();
+  params.driveMode = options.driveMode();
+  params.coplanarPoint = options.coplanarPoint();
+  params.coplanarDirection = options.coplanarDirection();
+  return Velt::Ok;
 }
 ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section)
 {

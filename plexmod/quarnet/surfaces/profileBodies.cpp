@@ -3,7 +3,6 @@
 #include "angles.h"
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
-#include "dbImpLoftOptions.h"
 #include "dbImpRevolveOptions.h"
 #include "dbImpSweepOptions.h"
 #include "gatewaySurface.h"
@@ -14,17 +13,23 @@
 #include "kernel/kernelRuntime.h"
 #include "kernelRecords.h"
 #include "profileChecks.h"
-#include "profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
 namespace VxApp = VxModeler::VxApp;
 
-namespace {
-
-bool hostFlag()
+bool kernelOptionOfHost()
 {
   return hostInternalServices() && hostInternalServices()->kernelOption();
 }
+
+KelOwner<BODY> numberedCopy(ENTITY* profile)
+{
+  BODY* const body = VxModeler::Query::isEntityBody(profile) ? static_cast<BODY*>(profile) : nullptr;
+  tagProfileEdgeIndices(body);
+  return copyOf<BODY>(body);
+}
+
+namespace {
 
 // By what the profile keeps upright on its way. Zero lets it turn as little as it must.
 VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
@@ -44,14 +49,6 @@ VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
     return {};
   options.pathEntityTransform.getCoordSystem(origin, x, y, z);
   return options.bank ? x : y;
-}
-
-// Numbers the edges before the kernel uses them up.
-KelOwner<BODY> numbered(ENTITY* profile)
-{
-  BODY* const body = VxModeler::Query::isEntityBody(profile) ? static_cast<BODY*>(profile) : nullptr;
-  tagProfileEdgeIndices(body);
-  return copyOf<BODY>(body);
 }
 
 }   // namespace
@@ -79,7 +76,7 @@ ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* prof
   if (!entity)
     return Velt::InvalidInput;
   if (numberedProfile)
-    *numberedProfile = numbered(entity.get());
+    *numberedProfile = numberedCopy(entity.get());
   VxModeler::SweepParams params;
   toKernel(options, params);
   BODY* made = nullptr;
@@ -105,86 +102,14 @@ ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbE
   if (!entity)
     return Velt::KernelFailure;
   if (numberedProfile)
-    *numberedProfile = numbered(entity.get());
+    *numberedProfile = numberedCopy(entity.get());
   const double turn = normalizeAngle(std::abs(angle));
   const bool isWhole = turn < least || 2 * M_PI - turn < least;
   BODY* made = nullptr;
   const ErrorStatus status = VxApp::revolveEntity(
-    entity.get(), axisPoint, axis, isWhole ? 0 : std::copysign(turn, angle), options.solid, made, hostFlag());
+    entity.get(), axisPoint, axis, isWhole ? 0 : std::copysign(turn, angle), options.solid, made, kernelOptionOfHost());
   if (!status)
     entity.release();
-  body.reset(made);
-  return status;
-}
-
-// --- lofts
-
-namespace {
-
-// Gives profiles their kernel form for as long as this lives.
-class KernelForms
-{
-public:
-  ~KernelForms()
-  {
-    for (VxDbLoftProfileData* profile : m_profiles)
-      profile->deleteKelEntity();
-  }
-  ErrorStatus add(VxDbLoftProfileData* profile)
-  {
-    KelOwner<ENTITY> entity(profile ? vxdbEntity2KelEntity(profile->entity()) : nullptr);
-    if (!entity)
-      return profile && profile->entity() ? Velt::KernelFailure : Velt::InvalidInput;
-    m_profiles.push_back(profile);
-    const ErrorStatus status = profile->setKelEntity(entity.release());
-    return profile->isEdge() ? status : Velt::Ok;   // points and faces have no wire, and need none
-  }
-  ErrorStatus add(const VxArray<VxDbLoftProfileData*>& profiles)
-  {
-    ErrorStatus status = Velt::Ok;
-    for (int i = 0; i < profiles.length() && !status; ++i)
-      status = add(profiles[i]);
-    return status;
-  }
-
-private:
-  std::vector<VxDbLoftProfileData*> m_profiles;
-};
-
-}   // namespace
-
-ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
-                             const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
-                             KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
-{
-  if (!kernelReady())
-    return Velt::KernelFailure;
-  if (sections.length() < 2)
-    return Velt::InvalidInput;
-  KernelForms forms;
-  KernelSections kelSections, kelGuides;
-  VxModeler::LoftSection kelPath;
-  ErrorStatus status = forms.add(sections);
-  if (!status)
-    status = forms.add(guides);
-  if (!status && path)
-    status = forms.add(path);
-  if (!status && numberedProfile)
-    *numberedProfile = numbered(sections[0]->kelEntity());
-  if (!status)
-    status = kelSections.take(sections);
-  if (!status)
-    status = kelGuides.take(guides);
-  if (!status && path)
-    status = toKernel(*path, kelPath);
-  if (status)
-    return status;
-  VxModeler::LoftParams params;
-  toKernel(options, params);
-  BODY* made = nullptr;
-  status =
-    path ? VxApp::loftProfilesAlongPath(made, kelSections.pointers(), kelPath, options.solid, params, hostFlag())
-         : VxApp::loftProfiles(made, kelSections.pointers(), kelGuides.pointers(), options.solid, params, hostFlag());
   body.reset(made);
   return status;
 }

@@ -7,6 +7,7 @@
 #include "geBase.h"
 #include "kernel/kelOwner.h"
 
+class VxDbBlendOptions;
 class VxDbEntity;
 class VxDbImpSweepOptions;
 class VxDbLoftProfileData;
@@ -26,7 +27,21 @@ Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const
                                      const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                      KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
 
+// --- lofts (loftBodies.cpp)
+
 // Either guides or a path, or neither. The first section comes back numbered.
 Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
                                    const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
                                    KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
+// Through two families of open curves that cross each other, at least two each.
+Velt::ErrorStatus createNetworkBody(const VxArray<VxDbLoftProfileData*>& uCurves,
+                                    const VxArray<VxDbLoftProfileData*>& vCurves, KelOwner<BODY>& body);
+// Between two profiles.
+Velt::ErrorStatus createBlendedBody(const VxArray<VxDbLoftProfileData*>& profiles, const VxDbBlendOptions& options,
+                                    KelOwner<BODY>& body);
+
+// --- what all of them need
+
+bool kernelOptionOfHost();
+// Numbers the edges, too, for the kernel may use the profile up. Null for what is no body.
+KelOwner<BODY> numberedCopy(ENTITY* profile);

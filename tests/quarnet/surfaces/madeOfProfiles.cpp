@@ -1,5 +1,5 @@
 // Surfaces that keep the profile they were made from: extruded and revolved ones.
-#include "surfaceShapes.h"
+#include "lastingSurfaces.h"
 
 #include "dbCurves.h"
 #include "dbDictionary.h"
@@ -34,45 +34,6 @@ std::unique_ptr<VxDbRevolvedSurface> ring(double angle = 2 * pi)
   auto surface = std::make_unique<VxDbRevolvedSurface>();
   EXPECT_EQ(surface->createRevolvedSurface(&circle, {}, {0, 1, 0}, angle, 0, options), 0);
   return surface;
-}
-
-// Moved, mirrored, filed both ways, taken back and copied, a surface keeps its area, and then rebuilds where it is.
-template<class Surface, class Change>
-void expectToLast(std::unique_ptr<Surface> made, const VxString& path, Change change, double areaAfterwards)
-{
-  WorkingDrawing working;
-  VxDbDatabase& drawing = working.drawing;
-  const double area = areaOf(*made);
-  ASSERT_EQ(made->transformBy(VxGeMatrix3d::mirroring(VxGePlane({7, 0, 0}, {1, 0, 0}))), 0);
-  const VxDbObjectId id = post(drawing, made.release());
-  const auto expectToRebuild = [&](Surface& surface) {
-    VxDbExtents before, after;
-    EXPECT_NEAR(areaOf(surface), area, 1e-6);
-    EXPECT_EQ(surface.getGeomExtents(before), 0);
-    EXPECT_EQ(change(surface), 0);
-    EXPECT_NEAR(areaOf(surface), areaAfterwards, 1e-6);
-    EXPECT_EQ(surface.getGeomExtents(after), 0);
-    EXPECT_TRUE(VxGeBoundBlock3d(before.minPoint(), before.maxPoint()).isOn(after.minPoint(), VxGeTol(1e-3)));
-    EXPECT_TRUE(VxGeBoundBlock3d(before.minPoint(), before.maxPoint()).isOn(after.maxPoint(), VxGeTol(1e-3)));
-  };
-  for (const bool asText : {false, true})
-  {
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
-    VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
-    const VxDbObjectPointer<Surface> surface(counterpart(read, id), VxDb::kForWrite);
-    ASSERT_TRUE(surface) << asText;
-    expectToRebuild(*surface.object());
-  }
-  {
-    const VxDbObjectPointer<Surface> surface(id, VxDb::kForWrite);
-    EXPECT_EQ(change(*surface.object()), 0);
-  }
-  ASSERT_EQ(vxdbUndo(&drawing), 0);
-  const VxDbObjectPointer<Surface> surface(id);
-  const std::unique_ptr<VxRxObject> copy(surface->clone());
-  expectToRebuild(*Surface::cast(copy.get()));
-  EXPECT_NEAR(areaOf(*surface.object()), area, 1e-6) << "the copy has a profile of its own";
 }
 
 }   // namespace

@@ -13,8 +13,7 @@
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 #pragma once
 
-#include "convert/embeddedEntity.h"
-#include "dbEntity.h"
+#include "convert/ownEntity.h"
 #include "dbImpShPrimitive.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"
@@ -23,36 +22,6 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
-
-// An entity that stands in no drawing and is copied with its owner.
-class OwnEntity
-{
-public:
-  OwnEntity() = default;
-  explicit OwnEntity(VxDbEntity* entity) : m_entity(entity) {}
-  OwnEntity(const OwnEntity& other) : m_entity(other.copy()) {}
-  OwnEntity(OwnEntity&&) = default;
-  OwnEntity& operator=(OwnEntity other)
-  {
-    m_entity = std::move(other.m_entity);
-    return *this;
-  }
-
-  VxDbEntity* get() const { return m_entity.get(); }
-  explicit operator bool() const { return m_entity != nullptr; }
-  VxDbEntity* copy() const { return m_entity ? VxDbEntity::cast(m_entity->clone()) : nullptr; }
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix)
-  {
-    return m_entity ? m_entity->transformBy(matrix) : Velt::Ok;
-  }
-  void listFields(VxDbFields& fields, Int16 group, Int16 sizeGroup = 90)
-  {
-    listEmbeddedEntity(fields, group, sizeGroup, m_entity);
-  }
-
-private:
-  std::unique_ptr<VxDbEntity> m_entity;
-};
 
 // Of a step whose class the caller does not know.
 class VxDbImpShProfileStep : public VxDbImpShPrimitive

@@ -5,25 +5,21 @@
 
 #include "dbImpShFromProfile.h"
 #include "dbShLoft.h"
-#include "surfaces/dbImpLoftOptions.h"
+#include "surfaces/loftInputs.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 
-struct ShLoftInputs
+struct ShLoftInputs : LoftInputs
 {
   struct End
   {
     Int16 continuity = 0;
     double magnitude = 0;
   };
-  VxArray<OwnEntity> sections, guides;
-  OwnEntity path;
-  VxDbImpLoftOptions options;
   End start, end;
 
   Velt::ErrorStatus take(const VxArray<VxDbLoftProfileData*>& newSections,
                          const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath);
   bool endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const;
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
   void listFields(VxDbFields& fields, const VxDbObject& node);

@@ -1,7 +1,6 @@
+#include "body/namedXData.h"
 #include "dbCurves.h"
-#include "dbDictionary.h"
 #include "dbImpShLoft.h"
-#include "dbResbuf.h"
 #include "hostHelpers.h"
 #include "surfaces/profileBodies.h"
 
@@ -12,23 +11,8 @@ using Velt::ErrorStatus;
 ErrorStatus ShLoftInputs::take(const VxArray<VxDbLoftProfileData*>& newSections,
                                const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath)
 {
-  const auto copy = [](const VxArray<VxDbLoftProfileData*>& from, VxArray<OwnEntity>& to) {
-    to.removeAll();
-    for (const VxDbLoftProfileData* profile : from)
-    {
-      OwnEntity entity(profile ? makeProfileEntityCopy(profile->entity()) : nullptr);
-      if (!entity)
-        return Velt::InvalidInput;
-      to.append(std::move(entity));
-    }
-    return Velt::Ok;
-  };
-  ErrorStatus status = copy(newSections, sections);
-  if (!status)
-    status = copy(newGuides, guides);
-  path = OwnEntity(newPath ? makeProfileEntityCopy(newPath->entity()) : nullptr);
-  if (status || (newPath && !path))
-    return Velt::InvalidInput;
+  if (const ErrorStatus status = LoftInputs::take(newSections, newGuides, newPath))
+    return status;
   const auto endOf = [&](bool atStart) {
     const VxDbLoftProfileData& profile = *newSections[atStart ? 0 : newSections.length() - 1];
     return endsInPoint(sections, atStart) ? End{profile.continuity(), profile.bulge()} : End();
@@ -41,16 +25,6 @@ ErrorStatus ShLoftInputs::take(const VxArray<VxDbLoftProfileData*>& newSections,
 bool ShLoftInputs::endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const
 {
   return !profiles.isEmpty() && VxDbPoint::cast(profiles[atStart ? 0 : profiles.length() - 1].get());
-}
-
-ErrorStatus ShLoftInputs::transformBy(const VxGeMatrix3d& matrix)
-{
-  ErrorStatus status = path.transformBy(matrix);
-  for (VxArray<OwnEntity>* const profiles : {&sections, &guides})
-    for (OwnEntity& profile : *profiles)
-      if (const ErrorStatus failure = profile.transformBy(matrix); !status)
-        status = failure;
-  return status;
 }
 
 ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile)
@@ -108,73 +82,30 @@ void ShLoftInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 
 namespace {
 
-constexpr wchar_t application[] = L"VELT";
-constexpr wchar_t startRecord[] = L"VxDbShLoftStartProfileData", endRecord[] = L"VxDbShLoftEndProfileData",
-                  periodicRecord[] = L"VxDbLoftPeriodicOption";
-constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070;
-
-using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
-
-bool isNamed(const resbuf& item, const wchar_t* record)
-{
-  const VxString* const text = item.type == textCode ? item.get<VxString>() : nullptr;
-  return text && *text == record;
-}
-
-template<class T>
-void readInto(T& value, const resbuf* item, int code)
-{
-  if (const T* const found = item && item->type == code ? item->get<T>() : nullptr)
-    value = *found;
-}
+constexpr const wchar_t *startRecord = L"VxDbShLoftStartProfileData", *endRecord = L"VxDbShLoftEndProfileData";
 
 }   // namespace
 
 void VxDbImpShLoft::readExtendedData()
 {
   ShLoftInputs& inputs = changeableInputs();
-  inputs.start = inputs.end = {};
-  Int16 isPeriodic = 0;
-  const Chain data(self()->xData(application), vxutRelRb);
-  for (const resbuf* item = data.get(); item; item = item->next)
+  for (const auto& [name, end] : {std::pair(startRecord, &inputs.start), {endRecord, &inputs.end}})
   {
-    if (isNamed(*item, periodicRecord))
-      readInto(isPeriodic, item->next, integerCode);
-    for (auto& [name, end] : {std::pair(startRecord, &inputs.start), {endRecord, &inputs.end}})
-      if (isNamed(*item, name))
-      {
-        readInto(end->continuity, item->next, integerCode);
-        readInto(end->magnitude, item->next ? item->next->next : nullptr, realCode);
-      }
+    const NamedXData found(*self(), name);
+    *end = {found.at<Int16>(0), found.at<double>(1)};
   }
-  inputs.options.periodic = isPeriodic && inputs.options.closed;
+  inputs.options.readPeriodicXData(*self());
 }
 
-// Others keep data under the same application.
 ErrorStatus VxDbImpShLoft::writeExtendedData()
 {
-  VxResbufBuilder items;
-  items.add(applicationCode, application);
-  const Chain data(self()->xData(application), vxutRelRb);
-  for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
-  {
-    const bool isEnd = isNamed(*item, startRecord) || isNamed(*item, endRecord);
-    if (!isEnd && !isNamed(*item, periodicRecord))
-      items.addCopy(*item);
-    else
-      for (int values = isEnd ? 2 : 1; values && item->next && item->next->type != textCode; --values)
-        item = item->next;
-  }
-  const ShLoftInputs& now = inputs();
-  for (const auto& [name, end] : {std::pair(startRecord, now.start), {endRecord, now.end}})
-    if (end.continuity || end.magnitude != 0)
-      items.add(textCode, name).add(integerCode, end.continuity).add(realCode, end.magnitude);
-  if (now.options.periodic)
-    items.add(textCode, periodicRecord).add(integerCode, 1);
-  if (drawing())
-    regAppName(drawing(), application);
-  const Chain written(items.take(), vxutRelRb);
-  return setXData(written.get());
+  ErrorStatus status = inputs().options.writePeriodicXData(*self());
+  for (const auto& [name, end] : {std::pair(startRecord, inputs().start), {endRecord, inputs().end}})
+    if (!status && (end.continuity || end.magnitude != 0))
+      status = NamedXData::write(*self(), name, {end.continuity, end.magnitude});
+    else if (!status)
+      status = NamedXData::write(*self(), name, {});
+  return status;
 }
 
 void VxDbImpShLoft::listFields(VxDbFields& fields)
@@ -223,11 +154,6 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShLoft, VxDbImpShLoft)
 
 namespace {
 
-VxDbEntity* entityAt(const VxArray<OwnEntity>& profiles, int index)
-{
-  return index >= 0 && index < profiles.length() ? profiles[index].get() : nullptr;
-}
-
 VxDbLoftProfileData* newProfile(VxDbEntity* entity, const ShLoftInputs::End& end = {})
 {
   auto profile = entity ? std::make_unique<VxDbLoftProfileData>(entity, true) : nullptr;
@@ -259,12 +185,12 @@ QUARNET_FORWARD(ErrorStatus VxDbShLoft::setEndMagnitude(double magnitude),
 
 VxDbEntity* VxDbShLoft::getCrossSection(int index) const
 {
-  return entityAt(imp()->inputs().sections, index);
+  return LoftInputs::entityAt(imp()->inputs().sections, index);
 }
 
 VxDbEntity* VxDbShLoft::getGuideCurve(int index) const
 {
-  return entityAt(imp()->inputs().guides, index);
+  return LoftInputs::entityAt(imp()->inputs().guides, index);
 }
 
 VxDbLoftProfileData* VxDbShLoft::crossSection(int index) const

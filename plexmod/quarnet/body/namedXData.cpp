@@ -1,0 +1,62 @@
+#include "namedXData.h"
+
+#include "dbDictionary.h"
+#include "dbResbuf.h"
+
+#include <memory>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* application = L"VELT";
+constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070;
+
+using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
+
+bool isNamed(const resbuf& item, const wchar_t* name)
+{
+  const VxString* const text = item.type == textCode ? item.get<VxString>() : nullptr;
+  return text && *text == name;
+}
+
+bool isNumber(const resbuf* item)
+{
+  return item && (item->type == realCode || item->type == integerCode);
+}
+
+}   // namespace
+
+NamedXData::NamedXData(const VxDbObject& object, const wchar_t* name)
+{
+  const Chain data(object.xData(application), vxutRelRb);
+  const resbuf* item = data.get();
+  while (item && !isNamed(*item, name))
+    item = item->next;
+  m_isThere = item != nullptr;
+  while (item && isNumber(item = item->next))
+    m_values.push_back(item->value);
+}
+
+ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std::vector<VxResValue>& values)
+{
+  if (values.empty() && !NamedXData(object, name).isThere())
+    return Velt::Ok;
+  VxResbufBuilder items;
+  items.add(applicationCode, application);
+  const Chain data(object.xData(application), vxutRelRb);
+  for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
+    if (!isNamed(*item, name))
+      items.addCopy(*item);
+    else
+      while (isNumber(item->next))
+        item = item->next;
+  if (!values.empty())
+    items.add(textCode, name);
+  for (const VxResValue& value : values)
+    items.addCopy(resbuf(std::holds_alternative<double>(value) ? realCode : integerCode, value));
+  if (object.database())
+    regAppName(object.database(), application);
+  const Chain written(items.take(), vxutRelRb);
+  return object.setXData(written.get());
+}

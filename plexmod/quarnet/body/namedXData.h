@@ -1,0 +1,29 @@
+// namedXData.h
+//
+// Numbers that objects keep under a name in the extended data of the application "VELT", among what others keep there.
+#pragma once
+
+#include "vxResbuf.h"
+
+class VxDbObject;
+
+class NamedXData
+{
+public:
+  NamedXData(const VxDbObject& object, const wchar_t* name);
+
+  bool isThere() const { return m_isThere; }
+  template<class T>
+  T at(size_t place) const   // 0 where there is no number of this type
+  {
+    const T* const value = place < m_values.size() ? std::get_if<T>(&m_values[place]) : nullptr;
+    return value ? *value : T();
+  }
+
+  // In place of what stands there; none removes the name.
+  static Velt::ErrorStatus write(VxDbObject& object, const wchar_t* name, const std::vector<VxResValue>& values);
+
+private:
+  bool m_isThere = false;
+  std::vector<VxResValue> m_values;
+};

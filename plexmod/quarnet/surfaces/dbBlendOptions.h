@@ -1,0 +1,46 @@
+// dbBlendOptions.h
+//
+// How a surface joins two profiles. A value: copies share nothing.
+#pragma once
+
+#include "geBase.h"
+#include "quarnetApi.h"
+#include "veltStatus.h"
+
+#include <memory>
+
+struct VxDbImpBlendOptions;
+
+class QUARNET_API VxDbBlendOptions
+{
+public:
+  // The kernel has one way so far.
+  enum DriveModeType : Int32 { kDriveMode0 = 0, kDriveMode1 = 1, kDriveMode2 = 2 };
+
+  VxDbBlendOptions();
+  VxDbBlendOptions(const VxDbBlendOptions& other);
+  VxDbBlendOptions& operator=(const VxDbBlendOptions& other);
+  ~VxDbBlendOptions();
+
+  bool simplify() const;
+  Velt::ErrorStatus setSimplify(bool value);
+  bool solid() const;
+  Velt::ErrorStatus setSolid(bool value);
+  UInt32 quality() const;
+  Velt::ErrorStatus setQuality(UInt32 quality);
+
+  // A plane for the blend. Null where there is none; what is returned stays the options'.
+  VxGePoint3d* coplanarPoint() const;
+  Velt::ErrorStatus setCoplanarPoint(const VxGePoint3d* point);
+  VxGeVector3d* coplanarDirection() const;
+  Velt::ErrorStatus setCoplanarDirection(const VxGeVector3d* direction);
+
+  DriveModeType driveMode() const;
+  Velt::ErrorStatus setDriveMode(DriveModeType mode);   // 3 for any other than these
+
+  const VxDbImpBlendOptions& record() const { return *m_imp; }
+  VxDbImpBlendOptions& record() { return *m_imp; }
+
+private:
+  std::unique_ptr<VxDbImpBlendOptions> m_imp;
+};

@@ -1,0 +1,19 @@
+// dbImpBlendOptions.h
+//
+// The settings of a blend. Whoever keeps them files them with its own data.
+#pragma once
+
+#include "dbBlendOptions.h"
+
+#include <optional>
+
+struct VxDbImpBlendOptions
+{
+  bool simplify = true;
+  bool reservedFlag = false;   // of files; nobody sets it
+  bool solid = false;
+  UInt32 quality = 3;
+  std::optional<VxGePoint3d> coplanarPoint;
+  std::optional<VxGeVector3d> coplanarDirection;
+  VxDbBlendOptions::DriveModeType driveMode = VxDbBlendOptions::kDriveMode2;
+};

@@ -1,0 +1,69 @@
+// dbImpLoftedSurface.h
+//
+// The working half of a lofted surface, a network or a blend. Which of them it is says the action that drives it
+// (loftDriver.h), and for a network without one a mark in its extended data; a blend without one counts as lofted.
+//
+// A new shape starts from the current profiles: those of the action, else what is kept here.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "dbImpSurface.h"
+#include "dbLoftedSurface.h"
+#include "loftDriver.h"
+#include "loftInputs.h"
+
+class VxDbBlendOptions;
+
+class VxDbImpLoftedSurface : public VxDbFiledByList<VxDbImpSurface>
+{
+public:
+  using VxDbFiledByList<VxDbImpSurface>::VxDbFiledByList;
+
+  // --- made anew. The profiles stay the caller's; a failure leaves the surface as it was.
+
+  Velt::ErrorStatus createFromProfileData(const LoftProfiles& sections, const LoftProfiles& guides,
+                                          VxDbLoftProfileData* path, const VxDbLoftOptions& options);
+  Velt::ErrorStatus createNetworkSurface(const LoftProfiles& uProfiles, const LoftProfiles& vProfiles);
+  Velt::ErrorStatus createBlendSurface(VxDbLoftProfileData* first, VxDbLoftProfileData* second,
+                                       const VxDbBlendOptions& options);
+
+  // --- what it is made from
+
+  const LoftInputs& inputs() const { return m_inputs; }
+  void getProfiles(LoftProfileSet& profiles) const;
+  Velt::ErrorStatus setLoftOptions(VxDbImpLoftOptions options);
+  Velt::ErrorStatus regenerateBody() override;
+  void getCreationEntities(VxArray<VxDbEntity*>& entities) override;
+
+  // --- through the action
+
+  VxDbLoftedSurface::LoftSurfaceType loftSurfaceType(bool* isFullyAssociative = nullptr) const;
+  bool hasContinuity(LoftDriver::End end) const;   // what it ends on has neighbours to go on from, or is a point
+  int continuity(LoftDriver::End end) const;
+  Velt::ErrorStatus setContinuity(LoftDriver::End end, int continuity);
+  double magnitude(LoftDriver::End end) const;
+  Velt::ErrorStatus setMagnitude(LoftDriver::End end, double magnitude);
+
+  // --- what the database calls
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+  void list() override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  Velt::ErrorStatus build(const VxDbImpLoftOptions& options, const LoftProfileSet& profiles,
+                          KelOwner<BODY>& body) const;
+  Velt::ErrorStatus adopt(LoftInputs inputs, KelOwner<BODY> body, VxDbLoftedSurface::LoftSurfaceType type);
+  void tellDriver(const LoftProfiles& profiles, bool ofSections);
+  const VxArray<OwnEntity>& curvesAt(LoftDriver::End end) const
+  {
+    return end.ofSections ? m_inputs.sections : m_inputs.guides;
+  }
+
+  LoftInputs m_inputs;
+  VxGeMatrix3d m_transform;   // all moves so far
+};

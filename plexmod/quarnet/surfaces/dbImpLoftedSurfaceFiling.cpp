@@ -1,0 +1,137 @@
+// Binary records of lofted surfaces say how many curves follow. In tagged ones each curve has the group of its sort, and
+// groups may come in any order.
+
+#include "dbFields.h"
+#include "dbImpLoftedSurface.h"
+#include "hostHelpers.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* className = L"VxDbLoftedSurface";
+enum Group : Int16 { ClassName = 100, Transform = 40, Section = 90, Guide = 91, Path = 92 };
+
+bool isOfOptions(int group)
+{
+  return group == 70 || (group >= 41 && group <= 44) || (group >= 290 && group <= 297);
+}
+
+void listCurves(VxDbFields& fields, VxArray<OwnEntity>& curves, UInt16 count)
+{
+  for (int i = 0; i < count && !fields.status(); ++i)
+  {
+    if (fields.isReading())
+      curves.append(OwnEntity());
+    curves[i].listFields(fields, 0, 0);
+  }
+}
+
+// The other 15 numbers of a matrix whose first has been read, under whatever group; a wrong item stays with the filer.
+bool readRest(VxDbDxfFiler* filer, resbuf& item, VxGeMatrix3d& matrix)
+{
+  for (int place = 0; place < 16; ++place)
+  {
+    if (place > 0 && filer->readItem(&item))
+      return false;
+    const double* const number = item.get<double>();
+    if (!number)
+      return false;
+    matrix(place / 4, place % 4) = *number;
+  }
+  return true;
+}
+
+}   // namespace
+
+void VxDbImpLoftedSurface::listFields(VxDbFields& fields)
+{
+  const VxDb::FilerType type = fields.filerType();
+  if (type == VxDb::kIdXlateFiler || type == VxDb::kIdFiler || type == VxDb::kPurgeFiler)
+    return;
+  fields.beginClass(className);
+  fields.value(Transform, m_transform);
+  if (fields.dxfFiler())   // only ever written by this
+  {
+    for (OwnEntity& section : m_inputs.sections)
+      section.listFields(fields, Section, Section);
+    for (OwnEntity& guide : m_inputs.guides)
+      guide.listFields(fields, Guide, Guide);
+    if (m_inputs.path)
+      m_inputs.path.listFields(fields, Path, Path);
+    m_inputs.options.listFields(fields);
+    return;
+  }
+  auto sections = static_cast<UInt16>(m_inputs.sections.length()),
+       guides = static_cast<UInt16>(m_inputs.guides.length());
+  bool hasPath = static_cast<bool>(m_inputs.path);
+  fields.value(0, sections);
+  fields.value(0, guides);
+  fields.value(0, hasPath);
+  m_inputs.options.listFields(fields);
+  if (fields.isReading())
+  {
+    m_inputs.options.readPeriodicXData(*self());
+    m_inputs.sections.removeAll();
+    m_inputs.guides.removeAll();
+    m_inputs.path = OwnEntity();
+  }
+  listCurves(fields, m_inputs.sections, sections);
+  listCurves(fields, m_inputs.guides, guides);
+  if (hasPath && !fields.status())
+    m_inputs.path.listFields(fields, 0, 0);
+  if (fields.isReading() && fields.status())
+  {
+    m_inputs.sections.removeAll();
+    m_inputs.guides.removeAll();
+    m_inputs.path = OwnEntity();
+  }
+}
+
+ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
+{
+  constexpr int unexpectedGroup = 9004;
+  if (VxDbImpSurface::dxfInFields(filer) || !filer->atSubclassData(className))
+    return filer->filerStatus();
+  LoftInputs read;
+  read.options = m_inputs.options;
+  resbuf item;
+  while (!filer->readItem(&item))
+  {
+    bool isKnown = true;
+    if (item.type == Section || item.type == Guide || item.type == Path)
+    {
+      const Int32* const classNumber = item.get<Int32>();
+      VxDbEntity* entity = nullptr;
+      if (const ErrorStatus status =
+            dxfInEmbeddedEntity(entity, filer, classNumber ? static_cast<UInt32>(*classNumber) : 0, item.type))
+        return status;
+      if (item.type == Path)
+        read.path = OwnEntity(entity);
+      else
+        (item.type == Section ? read.sections : read.guides).append(OwnEntity(entity));
+    }
+    else if (isOfOptions(item.type))
+      read.options.listFields(*VxDbFields::readerOfGroup(filer, item));
+    else
+      isKnown = item.type == Transform && readRest(filer, item, m_transform);
+    if (isKnown)
+      continue;
+    if (filer->filerStatus())
+      return filer->filerStatus();
+    filer->pushBackItem();
+    if (item.type == ClassName)   // the next class, where a chain has no sections
+      break;
+    filer->setError(Velt::FilerError, loadResourceString(unexpectedGroup).c_str(), item.type);
+    return Velt::ForeignGroup;
+  }
+  m_inputs = std::move(read);
+  return filer->filerStatus();
+}
+
+// In tagged files the extended data comes last.
+ErrorStatus VxDbImpLoftedSurface::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
+{
+  m_inputs.options.readPeriodicXData(*self());
+  return VxDbImpSurface::postDxfInObjectsFromVersion(filer);
+}

@@ -1,0 +1,29 @@
+// loftProfileSet.h
+//
+// Sections, guides and path of a loft as lists of profiles that belong to whoever holds the lists.
+#pragma once
+
+#include "vxArray.h"
+
+class VxDbLoftProfileData;
+
+using LoftProfiles = VxArray<VxDbLoftProfileData*>;
+
+void clearLoftProfileArrays(LoftProfiles& sections, LoftProfiles& guides, VxDbLoftProfileData*& path);
+// Each with an entity of its own. What the target held is deleted first.
+void copyLoftProfileArrays(const LoftProfiles& sections, const LoftProfiles& guides, const VxDbLoftProfileData* path,
+                           LoftProfiles& newSections, LoftProfiles& newGuides, VxDbLoftProfileData*& newPath);
+
+struct LoftProfileSet
+{
+  LoftProfileSet() = default;
+  ~LoftProfileSet() { clearLoftProfileArrays(sections, guides, path); }
+  LoftProfileSet(const LoftProfileSet&) = delete;
+  LoftProfileSet& operator=(const LoftProfileSet&) = delete;
+
+  LoftProfiles sections, guides;
+  VxDbLoftProfileData* path = nullptr;
+};
+
+// Whether an edge of a body is among them, or a point among the sections. A surface can follow those only with an action.
+bool hasEdgeOrPointProfile(const LoftProfiles& sections, const LoftProfiles& guides, const VxDbLoftProfileData* path);
