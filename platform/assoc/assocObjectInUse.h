@@ -1,7 +1,7 @@
 // assocObjectInUse.h
 //
 // An object as the running action sees it. While an evaluation runs its callback may lend a substitute for an object of
-// the drawing; outside one this is a plain open.
+// the drawing, which is then not opened at all; outside one this is a plain open.
 #pragma once
 
 #include "dbOpen.h"
@@ -11,7 +11,9 @@ class VxDbAssocAction;
 class VxDbAssocObjectInUse
 {
 public:
-  explicit VxDbAssocObjectInUse(const VxDbObjectId& id, VxDb::OpenMode mode = VxDb::kForRead);
+  // A substitute of another class than the one asked for is refused with Velt::WrongClass. A null id: Velt::NotOpen.
+  explicit VxDbAssocObjectInUse(const VxDbObjectId& id, VxDb::OpenMode mode = VxDb::kForRead,
+                                VxRxClass* check = nullptr);
   ~VxDbAssocObjectInUse();
   VxDbAssocObjectInUse(const VxDbAssocObjectInUse&) = delete;
   VxDbAssocObjectInUse& operator=(const VxDbAssocObjectInUse&) = delete;

@@ -2,8 +2,13 @@
 
 #include "evaluation.h"
 
-VxDbAssocObjectInUse::VxDbAssocObjectInUse(const VxDbObjectId& id, VxDb::OpenMode mode) : m_id(id)
+VxDbAssocObjectInUse::VxDbAssocObjectInUse(const VxDbObjectId& id, VxDb::OpenMode mode, VxRxClass* check) : m_id(id)
 {
+  if (id.isNull())
+  {
+    m_status = Velt::NotOpen;
+    return;
+  }
   if (VxDbAssocPass* pass = VxDbAssocPass::of(id.database()))
     if ((m_action = pass->runningAction()))
     {
@@ -11,7 +16,12 @@ VxDbAssocObjectInUse::VxDbAssocObjectInUse(const VxDbObjectId& id, VxDb::OpenMod
       m_isSubstitute = m_object;
     }
   if (!m_isSubstitute)
-    m_status = vxdbOpenObject(m_object, id, mode);
+    m_status = vxdbOpenObject(m_object, id, check, mode);
+  else if (check && !m_object->isKindOf(check))
+  {
+    m_object = nullptr;
+    m_status = Velt::WrongClass;
+  }
 }
 
 VxDbAssocObjectInUse::~VxDbAssocObjectInUse()

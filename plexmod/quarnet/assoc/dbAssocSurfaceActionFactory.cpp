@@ -1,8 +1,11 @@
 #include "dbAssocSurfaceActionFactory.h"
 
-#include "assocActionBody.h"
+#include "actionParamNames.h"
+#include "actions/dbImpAssocExtrudedSurfaceActionBody.h"
+#include "actions/dbImpAssocRevolvedSurfaceActionBody.h"
 #include "hostHelpers.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/dbSweepOptions.h"
 #include "surfaces/gatewaySurface.h"
 
 using Velt::ErrorStatus;
@@ -15,6 +18,57 @@ ErrorStatus withoutAction(VxDbObjectId& action, bool associative)
 {
   action.setNull();
   return associative ? Velt::NotApplicable : Velt::Ok;
+}
+
+// An action with a body of the class, beside the object. `fill` gives the body what it works with; an action that cannot
+// get it would fail for ever, so it goes again.
+template<class Body, class Fill>
+ErrorStatus makeAction(const VxDbObjectId& governing, VxDbObjectId& actionId, const Fill& fill)
+{
+  VxDbObjectId bodyId;
+  ErrorStatus status =
+    VxDbAssocActionBody::createActionAndActionBodyAndPostToDatabase(Body::desc(), governing, actionId, bodyId);
+  if (status)
+    return status;
+  {
+    const VxDbObjectPointer<Body> body(bodyId, VxDb::kForWrite);
+    status = body ? fill(*body->imp()) : body.status();
+  }
+  if (!status)
+    return Velt::Ok;
+  if (const VxDbObjectPointer<VxDbAssocAction> action(actionId, VxDb::kForWrite); action)
+    action->erase();
+  actionId.setNull();
+  return status;
+}
+
+// A value that rules a size of the surface and follows it.
+struct BoundValue
+{
+  const wchar_t* name;
+  double value;
+  VxDbAssocActionBody::UnitType unit;
+};
+void bindToSurface(VxDbImpAssocSurfaceActionBody& body, std::initializer_list<BoundValue> values)
+{
+  VxDbAssocSurfaceActionBody& action = *body.publicSelf();
+  const VxDbObjectId surface = body.resultingSurfaceDep(false, true);
+  for (const BoundValue& one : values)
+    if (!Factory::setBodyValueParam(one.name, VxString(), one.value, &action))
+    {
+      action.setValueParamUnitType(one.name, one.unit);
+      action.setValueParamControlledObjectDep(one.name, surface);
+      action.updateValueParamFromControlledObject(one.name);
+    }
+}
+
+// What all actions get whose surfaces keep their profiles.
+ErrorStatus finish(VxDbImpAssocPathBasedSurfaceActionBody& body, bool associative)
+{
+  if (!associative)
+    body.setIsSemiAssociative(true);
+  body.makeInputPathsDrawOnTopOfResultingSurface();
+  return Velt::Ok;
 }
 
 }   // namespace
@@ -35,17 +89,32 @@ Int32 Factory::draggingOption() const
   return hostSetting(L"SURFACEASSOCIATIVITYDRAG").value_or(0);
 }
 
-ErrorStatus Factory::createExtrudedSurfaceAction(const VxDbObjectId&, const VxDbPathRef&, const VxGeVector3d&,
-                                                 const VxDbSweepOptions&, bool associative, VxDbObjectId& action)
+ErrorStatus Factory::createExtrudedSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                                 const VxGeVector3d& direction, const VxDbSweepOptions& options,
+                                                 bool associative, VxDbObjectId& action)
 {
-  return withoutAction(action, associative);
+  using Body = VxDbAssocExtrudedSurfaceActionBody;
+  return makeAction<Body>(surface, action, [&](VxDbImpAssocExtrudedSurfaceActionBody& body) {
+    if (const ErrorStatus status = body.setSurfaceAndInputPath(surface, profile))
+      return status;
+    bindToSurface(body, {{ActionParam::kExtrusionHeight, direction.length(), Body::kDistance},
+                         {ActionParam::kExtrusionTaperAngle, options.draftAngle(), Body::kAngle}});
+    return finish(body, associative);
+  });
 }
 
-ErrorStatus Factory::createRevolvedSurfaceAction(const VxDbObjectId&, const VxDbPathRef&, const VxDbPathRef&, double,
-                                                 double, const VxDbRevolveOptions&, bool, bool associative,
+ErrorStatus Factory::createRevolvedSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                                 const VxDbPathRef& axis, double revolveAngle, double,
+                                                 const VxDbRevolveOptions&, bool reverseAxis, bool associative,
                                                  VxDbObjectId& action)
 {
-  return withoutAction(action, associative);
+  using Body = VxDbAssocRevolvedSurfaceActionBody;
+  return makeAction<Body>(surface, action, [&](VxDbImpAssocRevolvedSurfaceActionBody& body) {
+    if (const ErrorStatus status = body.setSurfaceAndInputOptions(surface, profile, axis, reverseAxis))
+      return status;
+    bindToSurface(body, {{ActionParam::kRevolveAngle, revolveAngle, Body::kAngle}});
+    return finish(body, associative);
+  });
 }
 
 ErrorStatus Factory::createSweptSurfaceAction(const VxDbObjectId&, const VxDbPathRef&, const VxDbPathRef&,

@@ -5,7 +5,8 @@
 //
 // associative false: the action only guards what it was made from (semi-associative), or none is needed.
 //
-// The actions themselves do not stand yet: an associative one is refused with 2, anything less succeeds without an action.
+// Not all kinds of actions stand yet. Of the others an associative one is refused with 2, anything less succeeds without an
+// action.
 #pragma once
 
 #include "dbEntity.h"

@@ -66,6 +66,7 @@ public:
   const VxDbObjectId& originalObject() const { return m_originalObject; }
   VxDbDatabase* originalObjectDatabase() const;    // its own, when it is in one
   void setStateBackupEntity(VxDbEntity* backup);   // takes it
+  const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
 
   // The next close makes sure that the new body can be referred to.
   void setNamingCheckMark() { m_namingCheck = true; }

@@ -1,5 +1,6 @@
 #include "entryPoint.h"
 
+#include "assoc/surfaceActionExtensions.h"
 #include "body/dbEmbeddedKELEntPropsPE.h"
 #include "bodyKinds.h"
 #include "classRegistry.h"
@@ -70,6 +71,7 @@ void initializeModule()
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
   registerKelDataSchema();
   vxrxInitPEsForModule(extensionModuleName);
+  watchForMirroredSurfaces();
 }
 
 // Stays attached after an unload: entities that are still open may ask for it.

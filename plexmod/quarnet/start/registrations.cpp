@@ -2,7 +2,11 @@
 // in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
 // travel instead.
 
+#include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
+#include "assoc/surfaceActionExtensions.h"
+#include "assoc/surfaceValueProviders.h"
 #include "assocParams.h"
 #include "body/booleanExtensions.h"
 #include "body/dbBody.h"
@@ -163,7 +167,8 @@ const ClassRow classRows[] = {
   {L"ConeAppData"},
   {L"TorusAppData"},
   {L"PyramidAppData"},
-  {L"VxDbAssocKelBasedEntityDragPE"},
+  {L"VxDbAssocKelBasedEntityDragPE", VxDbAssocKelBasedEntityDragPE::rxInit, L"VxDbAssocEntityDragPE", 0,
+   newObject<VxDbAssocKelBasedEntityDragPE>},
   {L"VxDbAssocExternalPersSubentIdHolderPE"},
   {L"VxDbSubDMeshSubentGrip", VxDbSubDMeshSubentGrip::rxInit, L"VxRxObject"},
   {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
@@ -204,8 +209,10 @@ const ClassRow classRows[] = {
   {L"VxDbAssocCoordSystemActionParam"},
   {L"VxDbAssocPositionEntityActionBody"},
   {L"VxDbAssocCloneAndPositionEntityActionBody"},
-  {L"VxDbAssocExtrudedSurfaceValueProviderPE"},
-  {L"VxDbAssocRevolvedSurfaceValueProviderPE"},
+  {L"VxDbAssocExtrudedSurfaceValueProviderPE", VxDbAssocExtrudedSurfaceValueProviderPE::rxInit,
+   L"VxDbAssocObjectPropertyValueProviderPE", 0, newObject<VxDbAssocExtrudedSurfaceValueProviderPE>},
+  {L"VxDbAssocRevolvedSurfaceValueProviderPE", VxDbAssocRevolvedSurfaceValueProviderPE::rxInit,
+   L"VxDbAssocObjectPropertyValueProviderPE", 0, newObject<VxDbAssocRevolvedSurfaceValueProviderPE>},
   {L"VxDbAssocSweptSurfaceValueProviderPE"},
   {L"VxDbShBrep", VxDbShBrep::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBrep>, L"VXSH_BREP_CLASS",
    L"Plexmod Classes", 26, 0},
@@ -224,13 +231,17 @@ const ClassRow classRows[] = {
   {L"VxDbImprintPE", VxDbImprintPE::rxInit, L"VxRxObject"},
   {L"VxDbSlicePE", VxDbSlicePE::rxInit, L"VxRxObject"},
   {L"VxDbSectionPE", VxDbSectionPE::rxInit, L"VxRxObject"},
-  {L"VxDbAssocRevolvedSurfaceActionBody"},
+  {L"VxDbAssocRevolvedSurfaceActionBody", VxDbAssocRevolvedSurfaceActionBody::rxInit,
+   L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocRevolvedSurfaceActionBody>,
+   L"VXDBASSOCREVOLVEDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocSweptSurfaceActionBody"},
-  {L"VxDbAssocPathBasedSurfaceActionBody"},
+  {L"VxDbAssocPathBasedSurfaceActionBody", VxDbAssocPathBasedSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody"},
   {L"VxDb3dProfile", VxDb3dProfile::rxInit, L"VxRxObject", 0, newObject<VxDb3dProfile>},
   {L"VxDbLoftProfile", VxDbLoftProfile::rxInit, L"VxDb3dProfile", 0, newObject<VxDbLoftProfile>},
-  {L"VxDbAssocExtrudedSurfaceActionBody"},
-  {L"VxDbAssocSurfaceActionBody"},
+  {L"VxDbAssocExtrudedSurfaceActionBody", VxDbAssocExtrudedSurfaceActionBody::rxInit,
+   L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocExtrudedSurfaceActionBody>,
+   L"VXDBASSOCEXTRUDEDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
+  {L"VxDbAssocSurfaceActionBody", VxDbAssocSurfaceActionBody::rxInit, L"VxDbAssocParamBasedActionBody"},
   {L"VxDbAssocPersSubentManager", VxDbAssocPersSubentManager::rxInit, L"VxDbObject", 1024,
    newObject<VxDbAssocPersSubentManager>, L"VXDBASSOCPERSSUBENTMANAGER", L"Plexmod Classes", 27, 50},
   {L"VxDbShPrimitive", VxDbShPrimitive::rxInit, L"VxDbShHistoryNode"},
@@ -318,6 +329,11 @@ const struct
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbRegion::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
+  {VxDbAssocEntityDragPE::desc, newObject<VxDbAssocKelBasedEntityDragPE>, VxDb3dSolid::desc},
+  {VxDbAssocEntityDragPE::desc, newObject<VxDbAssocKelBasedEntityDragPE>, VxDbSurface::desc},
+  {VxDbAssocEntityDragPE::desc, newObject<VxDbAssocKelBasedEntityDragPE>, VxDbRegion::desc},
+  {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocExtrudedSurfaceValueProviderPE>, VxDbExtrudedSurface::desc},
+  {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocRevolvedSurfaceValueProviderPE>, VxDbRevolvedSurface::desc},
   {VxDbAssocActionBodyPersSubentManagerPE::desc, newObject<VxDbAssocActionBodyPersSubentManagerPE>,
    VxDbAssocActionBody::desc},
   {VxDbAssocActionPersSubentManagerPE::desc, newObject<VxDbAssocActionPersSubentManagerPE>, VxDbAssocAction::desc},

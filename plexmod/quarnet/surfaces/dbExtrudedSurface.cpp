@@ -15,10 +15,9 @@ QUARNET_FORWARD(VxGeVector3d VxDbExtrudedSurface::getSweepVec() const, vector())
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setSweepVec(const VxGeVector3d& vector),
                 setExtrude(vector, imp()->options()))
 QUARNET_FORWARD(double VxDbExtrudedSurface::getHeight() const, vector().length())
-QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setHeight(double height),
-                setExtrude(imp()->vector().normal() * height, imp()->options()))
+QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setHeight(double height), setHeight(height, true))
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setSweepOptions(const VxDbSweepOptions& options),
-                setExtrude(imp()->vector(), options.record()))
+                setSweepOptions(options.record(), true))
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setExtrude(const VxGeVector3d& vector,
                                                             const VxDbSweepOptions& options),
                 setExtrude(vector, options.record()))

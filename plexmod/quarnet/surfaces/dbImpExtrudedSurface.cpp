@@ -1,5 +1,6 @@
 #include "dbImpExtrudedSurface.h"
 
+#include "assoc/actionParamNames.h"
 #include "convert/embeddedEntity.h"
 #include "hostHelpers.h"
 #include "profileBodies.h"
@@ -39,6 +40,22 @@ ErrorStatus VxDbImpExtrudedSurface::setExtrude(VxGeVector3d vector, VxDbImpSweep
   m_vector = vector;
   m_options = options;
   return m_profile ? setDoubleSidedBody(std::move(body)) : Velt::Ok;
+}
+
+ErrorStatus VxDbImpExtrudedSurface::setHeight(double height, bool tellsAction)
+{
+  const ErrorStatus status = setExtrude(m_vector.normal() * height, m_options);
+  if (!status && tellsAction)
+    tellAction(ActionParam::kExtrusionHeight, m_vector.length());
+  return status;
+}
+
+ErrorStatus VxDbImpExtrudedSurface::setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction)
+{
+  const ErrorStatus status = setExtrude(m_vector, options);
+  if (!status && tellsAction)
+    tellAction(ActionParam::kExtrusionTaperAngle, m_options.draftAngle);
+  return status;
 }
 
 void VxDbImpExtrudedSurface::transformInputs(const VxGeMatrix3d& matrix)

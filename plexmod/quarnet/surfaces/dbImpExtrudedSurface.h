@@ -15,6 +15,9 @@ public:
   Velt::ErrorStatus createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
                                           const VxDbImpSweepOptions& options);
   Velt::ErrorStatus setExtrude(VxGeVector3d vector, VxDbImpSweepOptions options);
+  // With the flag the action that makes the surface takes the value over.
+  Velt::ErrorStatus setHeight(double height, bool tellsAction);
+  Velt::ErrorStatus setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction);
   const VxGeVector3d& vector() const { return m_vector; }
   const VxDbImpSweepOptions& options() const { return m_options; }
 

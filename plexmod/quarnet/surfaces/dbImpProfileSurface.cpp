@@ -1,5 +1,8 @@
 #include "dbImpProfileSurface.h"
 
+#include "assocActionBody.h"
+#include "geUtil.h"
+
 using Velt::ErrorStatus;
 
 ErrorStatus VxDbImpProfileSurface::transformBy(const VxGeMatrix3d& matrix)
@@ -18,6 +21,16 @@ void VxDbImpProfileSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
   entities.removeAll();
   if (VxDbEntity* const copy = m_profile ? VxDbEntity::cast(m_profile->clone()) : nullptr)
     entities.append(copy);
+}
+
+void VxDbImpProfileSurface::tellAction(const wchar_t* valueName, double value)
+{
+  double present = 0;
+  VxString expression, evaluatorId;
+  if (isResident() &&
+      !VxDbAssocActionBodyUtils::getCreationActionDoubleParam(self(), valueName, present, expression, evaluatorId) &&
+      !fuzzeq(present, value))
+    VxDbAssocActionBodyUtils::setCreationActionDoubleParam(self(), valueName, value, VxString(), VxString());
 }
 
 void VxDbImpProfileSurface::listFields(VxDbFields& fields)

@@ -22,6 +22,10 @@ protected:
   virtual void listInputs(VxDbFields& fields) = 0;
   void listFields(VxDbFields& fields) override;
 
+  // The surface has another size now: the action that makes it must have it too, or would take it back. An expression goes
+  // unless it gives just this value.
+  void tellAction(const wchar_t* valueName, double value);
+
   std::unique_ptr<VxDbEntity> m_profile;
   VxGeMatrix3d m_profileTransform;   // all moves since the profile was stored
 };

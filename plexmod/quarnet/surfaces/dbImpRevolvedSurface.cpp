@@ -1,5 +1,6 @@
 #include "dbImpRevolvedSurface.h"
 
+#include "assoc/actionParamNames.h"
 #include "convert/embeddedEntity.h"
 #include "dbConvert.h"
 #include "geEntities.h"
@@ -49,6 +50,14 @@ ErrorStatus VxDbImpRevolvedSurface::setRevolve(Turn turn, VxDbImpRevolveOptions 
   m_turn = turn;
   m_options = options;
   return m_profile ? setDoubleSidedBody(std::move(body)) : Velt::Ok;
+}
+
+ErrorStatus VxDbImpRevolvedSurface::setRevolveAngle(double angle, bool tellsAction)
+{
+  const ErrorStatus status = setRevolve({m_turn.point, m_turn.axis, angle}, m_options);
+  if (!status && tellsAction)
+    tellAction(ActionParam::kRevolveAngle, angle);
+  return status;
 }
 
 // In a mirror the same angle turns the other way.

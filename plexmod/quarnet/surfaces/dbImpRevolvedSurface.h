@@ -21,6 +21,8 @@ public:
   Velt::ErrorStatus createRevolvedSurface(const VxDbEntity* profile, Turn turn, double startAngle,
                                           const VxDbImpRevolveOptions& options);
   Velt::ErrorStatus setRevolve(Turn turn, VxDbImpRevolveOptions options);
+  // With the flag the action that makes the surface takes the value over.
+  Velt::ErrorStatus setRevolveAngle(double angle, bool tellsAction);
   const Turn& turn() const { return m_turn; }
   double startAngle() const { return m_startAngle; }
   const VxDbImpRevolveOptions& options() const { return m_options; }

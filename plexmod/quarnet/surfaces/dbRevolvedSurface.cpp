@@ -22,7 +22,7 @@ QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setAxisPnt(const VxGePoint3d& p
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setAxisVec(const VxGeVector3d& axis),
                 setRevolve({getAxisPnt(), axis, getRevolveAngle()}, imp()->options()))
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolveAngle(double angle),
-                setRevolve({getAxisPnt(), getAxisVec(), angle}, imp()->options()))
+                setRevolveAngle(angle, true))
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolveOptions(const VxDbRevolveOptions& options),
                 setRevolve(imp()->turn(), options.record()))
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis,

@@ -14,6 +14,11 @@ class QUARNET_API VxDbAssocRestoreEntityStateActionBody : public VxDbAssocAction
   QUARNET_CLASS_WITH_IMP(VxDbAssocRestoreEntityStateActionBody, VxDbAssocActionBody,
                          VxDbImpAssocRestoreEntityStateActionBody)
 public:
+  static Velt::ErrorStatus addToEntityIfNeeded(const VxDbObjectId&, bool, const VxDbObjectId&, VxDbObjectId& action)
+  {
+    action.setNull();
+    return Velt::Ok;
+  }
   static bool needsToAddInitialStateBackupToEntity(const VxDbObjectId&) { return false; }
   static Velt::ErrorStatus addInitialStateBackupToEntityIfNeeded(const VxDbObjectId&, VxDbObjectId& action)
   {

@@ -1,0 +1,47 @@
+// actionParamNames.h
+//
+// The names of parameters and values of the module's actions. They stand in drawings, and are compared letter by letter.
+#pragma once
+
+namespace ActionParam {
+
+// Surfaces out of profiles. What is a value says so; all others are paths.
+inline constexpr wchar_t kExtrudeProfile[] = L"ExtrudeProfile";
+inline constexpr wchar_t kExtrusionHeight[] = L"ExtrusionHeight";           // value
+inline constexpr wchar_t kExtrusionTaperAngle[] = L"ExtrusionTaperAngle";   // value
+inline constexpr wchar_t kRevolveProfile[] = L"RevolveProfile";
+inline constexpr wchar_t kRevolvePath[] = L"RevolvePath";
+inline constexpr wchar_t kRevolveAngle[] = L"RevolveAngle";   // value
+inline constexpr wchar_t kSweepProfile[] = L"SweepProfile";
+inline constexpr wchar_t kSweepPath[] = L"SweepPath";
+inline constexpr wchar_t kRotationAngle[] = L"RotationAngle";   // value: the one by which a sweep is aligned
+inline constexpr wchar_t kScaleFactor[] = L"ScaleFactor";       // value
+inline constexpr wchar_t kTwistAngle[] = L"TwistAngle";         // value
+
+// Lofts and networks; a section may be a point. Continuity and bulge are values, one for each edge that is joined.
+inline constexpr wchar_t kCrossSection[] = L"CrossSection";
+inline constexpr wchar_t kGuideCurve[] = L"GuideCurve";
+inline constexpr wchar_t kPathCurve[] = L"PathCurve";   // there also when it is empty
+inline constexpr wchar_t kContinuity[] = L"Continuity";
+inline constexpr wchar_t kBulge[] = L"Bulge";
+inline constexpr wchar_t kBlendStartProfile[] = L"BlendStartProfile";
+inline constexpr wchar_t kBlendEndProfile[] = L"BlendEndProfile";
+inline constexpr wchar_t kPatchProfile[] = L"PatchProfile";
+inline constexpr wchar_t kPatchConstraint[] = L"PatchConstraint";
+
+// Edits
+inline constexpr wchar_t kFilletRadius[] = L"FilletRadius";         // value
+inline constexpr wchar_t kChamferDistance[] = L"ChamferDistance";   // two values, that on the base face first
+inline constexpr wchar_t kFilletChamferEdge[] = L"FilletChamferEdge";
+inline constexpr wchar_t kInputFace1[] = L"InputFace1";           // face
+inline constexpr wchar_t kInputFace2[] = L"InputFace2";           // face
+inline constexpr wchar_t kOffsetBody[] = L"OffsetBody";           // body
+inline constexpr wchar_t kOffsetDistance[] = L"OffsetDistance";   // value
+inline constexpr wchar_t kExtendEdges[] = L"ExtendEdges";
+inline constexpr wchar_t kExtendDistance[] = L"ExtendDistance";   // value
+inline constexpr wchar_t kTrimmingPath[] = L"TrimmingPath";
+inline constexpr wchar_t kTrimmingFace[] = L"TrimmingFace";             // body
+inline constexpr wchar_t kSourceCoordSystem[] = L"SourceCoordSystem";   // coordinate system
+inline constexpr wchar_t kTargetCoordSystem[] = L"TargetCoordSystem";   // coordinate system
+
+}   // namespace ActionParam

@@ -1,0 +1,26 @@
+// dbAssocExtrudedSurfaceActionBody.h
+//
+// Keeps an extruded surface as its profile and two values say, height and taper angle. The direction is the surface's own.
+#pragma once
+
+#include "assoc/dbAssocPathBasedSurfaceActionBody.h"
+
+class VxDbImpAssocExtrudedSurfaceActionBody;
+class VxDbSweepOptions;
+
+class QUARNET_API VxDbAssocExtrudedSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocExtrudedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                         VxDbImpAssocExtrudedSurfaceActionBody)
+public:
+  Velt::ErrorStatus setHeight(double height, const VxString& expression = VxString(),
+                              const VxString& evaluatorId = VxString());
+  double height(VxString& expression, VxString& evaluatorId) const;
+  Velt::ErrorStatus setTaperAngle(double angle, const VxString& expression = VxString(),
+                                  const VxString& evaluatorId = VxString());
+  double taperAngle(VxString& expression, VxString& evaluatorId) const;
+
+  static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                          const VxGeVector3d& direction, const VxDbSweepOptions& options,
+                                          bool associative, VxDbObjectId& action);
+};

@@ -1,0 +1,29 @@
+// dbImpAssocRevolvedSurfaceActionBody.h
+//
+// The working half of the action behind a revolved surface. Without a usable profile or axis it leaves the surface alone,
+// and nobody is told.
+#pragma once
+
+#include "assoc/dbImpAssocLegacySurfaceActionBody.h"
+#include "dbAssocRevolvedSurfaceActionBody.h"
+
+class VxDbImpAssocRevolvedSurfaceActionBody : public VxDbImpAssocLegacySurfaceActionBody
+{
+public:
+  using VxDbImpAssocLegacySurfaceActionBody::VxDbImpAssocLegacySurfaceActionBody;
+
+  Velt::ErrorStatus setSurfaceAndInputOptions(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                              const VxDbPathRef& axis, bool flipAxis);
+  Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) override;
+
+protected:
+  std::optional<Velt::ErrorStatus> rebuild() override;
+  void listFields(VxDbFields& fields) override;
+
+private:
+  // Null when the path has no entity now.
+  std::unique_ptr<VxDbEntity> axisEntity() const;
+  bool findAxis(const VxDbEntity& curve, VxGePoint3d& point, VxGeVector3d& axis) const;
+
+  bool m_flipAxis = false;
+};

@@ -1,0 +1,20 @@
+// dbImpAssocLegacySurfaceActionBody.h
+//
+// What the actions behind surfaces have in common that keep their profiles: extruded, revolved, swept and lofted ones.
+#pragma once
+
+#include "dbImpAssocPathBasedSurfaceActionBody.h"
+
+class VxDb3dProfileData;
+
+class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody
+{
+public:
+  using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;
+
+  // What the inputs are now. New ones, the caller's.
+  Velt::ErrorStatus getReferenceEntities(VxArray<VxDb3dProfileData*>& profiles) const;
+  Velt::ErrorStatus getReferenceEntities(VxArray<VxDbEntity*>& entities) const;
+  // What the surface keeps of them. New ones, the caller's.
+  virtual Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) = 0;
+};

@@ -1,0 +1,130 @@
+// What has changed since the action ran, told by the marks of its dependencies.
+
+#include "assocParams.h"
+#include "dbEntity.h"
+#include "dbImpAssocSurfaceActionBody.h"
+#include "hostHelpers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+using Velt::ErrorStatus;
+using Status = VxDbAssocStatus;
+
+namespace {
+
+// Those that can be opened.
+std::vector<VxDbObjectPointer<VxDbAssocDependency>> openDependencies(const VxDbAssocActionBody& body, bool readers,
+                                                                     bool writers)
+{
+  VxArray<VxDbObjectId> ids;
+  body.getDependencies(readers, writers, ids);
+  std::vector<VxDbObjectPointer<VxDbAssocDependency>> open;
+  for (const VxDbObjectId& id : ids)
+    if (VxDbObjectPointer<VxDbAssocDependency> dependency(id); dependency)
+      open.push_back(std::move(dependency));
+  return open;
+}
+
+template<class List, class Test>
+bool anyOf(const List& list, const Test& test)
+{
+  return std::any_of(list.begin(), list.end(), [&](const auto& one) { return test(*one.object()); });
+}
+
+}   // namespace
+
+bool VxDbImpAssocSurfaceActionBody::hasWriteOnlyDependency() const
+{
+  return anyOf(openDependencies(*publicSelf(), false, true), [](const VxDbAssocDependency& dependency) {
+    return !vxdbAssocIsOut(dependency.status()) && !dependency.isReadDependency();
+  });
+}
+
+bool VxDbImpAssocSurfaceActionBody::isInputSurfaceChanged()
+{
+  for (const VxDbObjectId& id : publicSelf()->ownedParams())
+  {
+    VxArray<VxDbObjectId> dependencies;
+    if (isObjectOfClass(id, L"VxDbAssocKelBodyActionParam"))
+      VxDbObjectPointer<VxDbAssocActionParam>(id)->getDependencies(true, true, dependencies);
+    const VxDbObjectPointer<VxDbAssocDependency> first(dependencies.isEmpty() ? VxDbObjectId() : dependencies[0]);
+    if (first && vxdbAssocNeedsEvaluation(first->status()))
+      return true;
+  }
+  return false;
+}
+
+// A surface that was moved together with all that it is made from is where it belongs.
+bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceDirectlyChanged()
+{
+  const VxDbObjectPointer<VxDbAssocDependency> result(resultingSurfaceDep(false, false));
+  return !result || (result->status() == Status::changedDirectly &&
+                     !(isResultingSurfaceTransformed() && areInputEntitiesTransformed(true)));
+}
+
+bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceTransformed() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
+  return result && result->transformMark() != 0;
+}
+
+bool VxDbImpAssocSurfaceActionBody::areInputEntitiesTransformed(bool allOfThem) const
+{
+  int inputs = 0, transformed = 0;
+  for (const auto& dependency : openDependencies(*publicSelf(), true, false))
+    if (!dependency->isWriteDependency())
+    {
+      ++inputs;
+      transformed += dependency->transformMark() != 0;
+    }
+  return allOfThem ? transformed == inputs : transformed > 0 || inputs == 0;
+}
+
+bool VxDbImpAssocSurfaceActionBody::areInputAndResultingSurfaceAllChanged()
+{
+  return !anyOf(openDependencies(*publicSelf(), true, true),
+                [](const VxDbAssocDependency& dependency) { return !vxdbAssocNeedsEvaluation(dependency.status()); });
+}
+
+bool VxDbImpAssocSurfaceActionBody::isChangingAgainstAssociativity()
+{
+  VxArray<VxDbAssocEvaluationCallback*> callbacks;
+  VxDbAssocManager::getGlobalEvaluationCallbacks(callbacks);
+  const bool isDragging = std::any_of(callbacks.begin(), callbacks.end(), [](const VxDbAssocEvaluationCallback* one) {
+    const auto* const drag = dynamic_cast<const VxDbAssocDeferEraseDuringDraggingEvaluationCallback*>(one);
+    return drag && drag->defersErase();
+  });
+  if (!isDragging || isGripEditingResultingSurface() || !isResultingSurfaceDirectlyChanged())
+    return false;
+  return anyOf(openDependencies(*publicSelf(), true, false), [](const VxDbAssocDependency& dependency) {
+    const VxRxClass* const kind = dependency.dependentOnObject().objectClass();
+    return kind && kind->isDerivedFrom(VxDbEntity::desc()) && dependency.status() != Status::changedDirectly;
+  });
+}
+
+bool VxDbImpAssocSurfaceActionBody::isLastActionOnSurface() const
+{
+  const VxDbObjectPointer<VxDbEntity> surface(resultingSurface());
+  VxArray<VxDbObjectId> actions;
+  if (surface)
+    VxDbAssocAction::getActionsDependentOnObject(surface.object(), false, true, actions);
+  return !actions.isEmpty() && actions.last() == publicSelf()->parentAction();
+}
+
+// Constants and sizes of the action go along with the surface, or the next rebuild would put it back.
+ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotificationData* notification)
+{
+  const auto* const move = dynamic_cast<VxDbAssocTransformByNotificationData*>(notification);
+  if (!move || !move->object() || move->object()->objectId() != resultingSurface() || !move->isForObjectItself())
+    return Velt::Ok;
+  const VxDbObjectPointer<VxDbObject> writing(objectId(), VxDb::kForWrite);
+  if (!writing)
+    return writing.status();
+  publicSelf()->transformAllConstantGeometryParams(move->matrix());
+  const double scale = move->matrix().isUniScaledOrtho() ? move->matrix().scale() : 1;
+  if (std::abs(scale - 1) > VxGeContext::gTol.equalVector())
+    publicSelf()->scaleAllDistanceValueParams(scale);
+  return Velt::Ok;
+}

@@ -1,0 +1,257 @@
+// The frame around every rebuild of a surface: who must not run now, what has to be prepared, and who hears of the result.
+
+#include "actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocDrag.h"
+#include "assocEvaluationObjectPointer.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbAssocSurfaceActionFactory.h"
+#include "dbDatabase.h"
+#include "dbImpAssocSurfaceActionBody.h"
+#include "hostHelpers.h"
+#include "naming/dbAssocPersSubentManager.h"
+
+using Velt::ErrorStatus;
+using Status = VxDbAssocStatus;
+
+namespace {
+
+// Of all actions: a status is told once, until there is another one or the next action begins.
+ErrorStatus lastReported = Velt::Ok;
+
+constexpr auto nothingToTell = ErrorStatus(87);   // neither done nor failed
+
+bool isSample(VxDbAssocDraggingState state)
+{
+  return state == VxDbAssocDraggingState::firstSample || state == VxDbAssocDraggingState::laterSample;
+}
+
+bool isLivingEntity(const VxDbObjectId& id)
+{
+  const VxRxClass* const kind = id.objectClass();
+  return kind && !id.isErased() && kind->isDerivedFrom(VxDbEntity::desc());
+}
+
+class GripEditingEnd
+{
+public:
+  explicit GripEditingEnd(const VxDbImpAssocSurfaceActionBody& body) : m_body(body) {}
+  ~GripEditingEnd() { m_body.resetGripEditingResultingSurface(); }
+  GripEditingEnd(const GripEditingEnd&) = delete;
+  GripEditingEnd& operator=(const GripEditingEnd&) = delete;
+
+private:
+  const VxDbImpAssocSurfaceActionBody& m_body;
+};
+
+}   // namespace
+
+void VxDbImpAssocSurfaceActionBody::evaluateOverride()
+{
+  const GripEditingEnd inTheEnd(*this);
+  if (checkConditionsAndRemoveAssociativityIfNeeded(draggingState()))
+    return;
+  beginEvaluation();
+  if (!shouldEvaluateThisActionDuringDragging(true))
+    return;
+  publicSelf()->evaluateDependencies();
+  if (publicSelf()->status() == Status::failed)
+    return;   // an expression, which has been reported
+  if (resultingSurface().isNull())
+  {
+    reportEvaluationError(Velt::NullId);
+    return;
+  }
+  if (reportEvaluationError(publicSelf()->updateAllObjectsControlledByValueParams()))
+    return;
+  const std::optional<ErrorStatus> status = rebuild();
+  if (status && !reportEvaluationError(*status))
+    publicSelf()->setStatus(Status::upToDate);
+}
+
+void VxDbImpAssocSurfaceActionBody::beginEvaluation()
+{
+  lastReported = Velt::Ok;
+  if (m_lastError)
+  {
+    assertWriteEnabled();
+    m_lastError = 0;
+  }
+  if (!vxdbAssocNeedsEvaluation(publicSelf()->status()) || resultingSurface().isNull() || resultingSurface().isErased())
+    return;
+  if (!isSample(draggingState()))
+    insureInitialStatesAreKept();
+  insureInputsAreNamed();
+}
+
+// What is edited in place must be able to go back to what it was.
+void VxDbImpAssocSurfaceActionBody::insureInitialStatesAreKept()
+{
+  VxArray<VxDbObjectId> writers;
+  publicSelf()->getDependencies(false, true, writers);
+  for (const VxDbObjectId& id : writers)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    if (!dependency)
+      return;
+    if (vxdbAssocIsOut(dependency->status()) || !dependency->isObjectStateDependent() ||
+        !dependency->isReadDependency())
+      continue;
+    const VxDbObjectId object = dependency->dependentOnObject();
+    VxDbObjectId backup;
+    if (isLivingEntity(object) &&
+        VxDbImpModelerGeometry::getImpModelerGeometry(VxDbObjectPointer<VxDbEntity>(object).object()))
+      VxDbAssocRestoreEntityStateActionBody::addToEntityIfNeeded(object, false, VxDbObjectId(), backup);
+  }
+}
+
+void VxDbImpAssocSurfaceActionBody::insureInputsAreNamed()
+{
+  VxArray<VxDbObjectId> readers;
+  publicSelf()->getDependencies(true, false, readers);
+  for (const VxDbObjectId& id : readers)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    const VxDbObjectId object = dependency ? dependency->dependentOnObject() : VxDbObjectId();
+    if (!isLivingEntity(object))
+      continue;
+    if (const VxDbAssocEvaluationObjectPointer<VxDbEntity> entity(object); entity)
+      VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(database(), entity.object(),
+                                                                             dependency->isWriteDependency());
+  }
+}
+
+// --- what went wrong
+
+void VxDbImpAssocSurfaceActionBody::tellCallback(ErrorStatus status)
+{
+  const VxDbObjectPointer<VxDbAssocAction> action(publicSelf()->parentAction());
+  if (VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback())
+    callback->reportActionError(action.object(), status, VxDbObjectId(), nullptr, nullptr);
+}
+
+void VxDbImpAssocSurfaceActionBody::setPreviousEvaluationStatus(ErrorStatus status)
+{
+  lastReported = status;
+  if (m_lastError == status)
+    return;
+  assertWriteEnabled();
+  m_lastError = status;
+}
+
+bool VxDbImpAssocSurfaceActionBody::reportEvaluationError(ErrorStatus status, bool notifyCallback,
+                                                          ActionHandlingAfterError handling)
+{
+  if (status == Velt::Ok)
+    return false;
+  if (status == nothingToTell)
+  {
+    publicSelf()->setStatus(Status::upToDate);
+    return true;
+  }
+  if (notifyCallback && status != lastReported)
+    tellCallback(status);
+  publicSelf()->setStatus(Status::failed);
+  setPreviousEvaluationStatus(status);
+  if (handling == kEraseAction)
+    publicSelf()->setStatus(Status::toErase);
+  else if (handling == kRemoveAllActions)
+    VxDbAssocAction::removeActionsControllingObject(resultingSurface());
+  return true;
+}
+
+// --- who must not run
+
+VxDbAssocDraggingState VxDbImpAssocSurfaceActionBody::draggingState() const
+{
+  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
+  return callback ? callback->draggingState() : VxDbAssocDraggingState::none;
+}
+
+void VxDbImpAssocSurfaceActionBody::standBack()
+{
+  publicSelf()->evaluateDependencies();
+  publicSelf()->setStatus(Status::upToDate);
+}
+
+bool VxDbImpAssocSurfaceActionBody::checkConditionsAndRemoveAssociativityIfNeeded(VxDbAssocDraggingState state)
+{
+  if (VxArray<VxString> names; publicSelf()->dependentValueParamChangedDirectly(names))
+    tellCallback(Velt::ValueChanged);
+  if (publicSelf()->hasAnyErasedOrBrokenDependencies() && canRemoveAssociativity())
+  {
+    tellCallback(Velt::InputsBroken);
+    if (hasWriteOnlyDependency())
+      VxDbAssocAction::removeActionsControllingObject(resultingSurface());
+    publicSelf()->setStatus(Status::toErase);
+    return true;
+  }
+  if (isChangingAgainstAssociativity())
+  {
+    if (!isSemiAssociative())
+    {
+      tellCallback(Velt::ResultChanged);
+      standBack();
+      if (isSample(state))
+        return true;
+    }
+    if (isSample(state) && canRemoveAssociativity())
+    {
+      standBack();
+      return true;
+    }
+  }
+  if (!canRemoveAssociativity() || (isSample(state) && areInputAndResultingSurfaceAllChanged()) ||
+      !checkGeometriesAndRemoveSemiAssociativity())
+    return false;
+  standBack();
+  return true;
+}
+
+bool VxDbImpAssocSurfaceActionBody::shouldEvaluateThisActionDuringDragging(bool markEvaluatedWhenNot)
+{
+  if (!isSample(draggingState()))
+    return true;
+  const auto isCalledFor = [this] {
+    const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
+    if (option != 1)
+      return option > 1;
+    if (VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()))
+      return true;
+    if (!hasWriteOnlyDependency())
+      return false;
+    if (isGripEditingResultingSurface() && !isGripEditingHandledBySurfaceItself())
+      return true;
+    VxArray<VxDbObjectId> readers;
+    publicSelf()->getDependencies(true, false, readers);
+    for (const VxDbObjectId& id : readers)
+      if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+          dependency && dependency->status() == Status::changedDirectly)
+        return true;
+    return shouldAnyModificationActionEvaluateDuringDragging(resultingSurface());
+  };
+  if (isCalledFor())
+    return true;
+  if (markEvaluatedWhenNot)
+    standBack();
+  return false;
+}
+
+bool VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  VxArray<VxDbObjectId> edits;
+  if (entity)
+    VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(entity.object(), edits);
+  for (const VxDbObjectId& edit : edits)
+    if (const VxDbObjectPointer<VxDbAssocSurfaceActionBody> body(edit);
+        body && body->imp()->shouldEvaluateThisActionDuringDragging(false))
+      return true;
+  return false;
+}
+
+bool VxDbImpAssocSurfaceActionBody::isGripEditingHandledBySurfaceItself() const
+{
+  const VxRxClass* const kind = resultingSurface().objectClass();
+  return isGripEditingResultingSurface() && kind &&
+         (kind == vxrxFindVxRxClass(L"VxDbExtrudedSurface") || kind == vxrxFindVxRxClass(L"VxDbRevolvedSurface"));
+}

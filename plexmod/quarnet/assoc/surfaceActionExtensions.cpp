@@ -1,0 +1,91 @@
+#include "surfaceActionExtensions.h"
+
+#include "assocAction.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "surfaces/dbSurface.h"
+
+QUARNET_DEFINE_CLASS(VxDbAssocKelBasedEntityDragPE)
+
+VxDbEntity* VxDbAssocKelBasedEntityDragPE::makeEntityCloneForDragging(VxDbEntity* entity)
+{
+  const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  const VxDbEntity* const before = holder ? holder->stateBackupEntity() : nullptr;
+  return entity ? VxDbEntity::cast((before ? before : entity)->clone()) : nullptr;
+}
+
+namespace {
+
+class MirrorCallback : public VxDbAssocEvaluationCallback
+{
+public:
+  void allActionsMarkedToEvaluate(VxDbAssocNetwork* network) override
+  {
+    const VxDbAssocEvaluationCallback* const current =
+      VxDbAssocManager::getCurrentEvaluationCallback(network->database());
+    const auto state = current ? current->draggingState() : VxDbAssocDraggingState::none;
+    if (state != VxDbAssocDraggingState::none && state != VxDbAssocDraggingState::end)
+      return;
+    VxArray<VxDbObjectId> surfaces, lost;
+    if (!findSurfaces(actionsToEvaluate(network->objectId()), surfaces))
+      return;
+    for (const VxDbObjectId& surface : surfaces)
+      if (!VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(surface))
+        lost.append(surface);
+    for (const VxDbObjectId& surface : lost)
+      VxDbAssocAction::removeActionsControllingObject(surface);
+  }
+
+private:
+  // Of the network and of those in it.
+  static VxArray<VxDbObjectId> actionsToEvaluate(const VxDbObjectId& top)
+  {
+    VxArray<VxDbObjectId> networks, actions;
+    networks.append(top);
+    for (int i = 0; i < networks.length(); ++i)
+    {
+      const VxDbObjectPointer<VxDbAssocNetwork> network(networks[i]);
+      if (!network)
+        continue;
+      for (const VxDbObjectId& id : static_cast<VxDbImpAssocNetwork*>(network->imp())->getActionsToEvaluate())
+        if (!id.objectClass()->isDerivedFrom(VxDbAssocNetwork::desc()))
+          actions.append(id);
+        else if (!networks.contains(id))
+          networks.append(id);
+    }
+    return actions;
+  }
+
+  // Those that the actions depend on. False when nothing was mirrored.
+  static bool findSurfaces(const VxArray<VxDbObjectId>& actions, VxArray<VxDbObjectId>& surfaces)
+  {
+    constexpr int mirrored = 2;
+    bool isAnyMirrored = false;
+    for (const VxDbObjectId& id : actions)
+    {
+      VxArray<VxDbObjectId> dependencies;
+      if (const VxDbObjectPointer<VxDbAssocAction> action(id); action)
+        action->getDependencies(true, true, dependencies);
+      for (const VxDbObjectId& one : dependencies)
+      {
+        const VxDbObjectPointer<VxDbAssocDependency> dependency(one);
+        const VxRxClass* const kind = dependency->dependentOnObject().objectClass();
+        if (!dependency->isObjectStateDependent() || vxdbAssocIsOut(dependency->status()) || !kind)
+          continue;
+        isAnyMirrored = isAnyMirrored || dependency->transformMark() == mirrored;
+        if (kind->isDerivedFrom(VxDbSurface::desc()) && !surfaces.contains(dependency->dependentOnObject()))
+          surfaces.append(dependency->dependentOnObject());
+      }
+    }
+    return isAnyMirrored;
+  }
+};
+
+}   // namespace
+
+void watchForMirroredSurfaces()
+{
+  static MirrorCallback callback;
+  VxDbAssocManager::addGlobalEvaluationCallback(&callback, 0);
+}

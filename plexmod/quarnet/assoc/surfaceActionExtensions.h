@@ -1,0 +1,19 @@
+// surfaceActionExtensions.h
+//
+// What the host's framework asks the module about entities with a kernel body.
+#pragma once
+
+#include "assocDrag.h"
+#include "moduleClass.h"
+
+// In a drag the actions work on copies. An entity that is edited in place starts from its state before the edits.
+class VxDbAssocKelBasedEntityDragPE : public VxDbAssocEntityDragPE
+{
+  QUARNET_CLASS(VxDbAssocKelBasedEntityDragPE);
+
+public:
+  VxDbEntity* makeEntityCloneForDragging(VxDbEntity* entity) override;
+};
+
+// Surfaces that were mirrored without what they are made from lose their actions, which would take them back.
+void watchForMirroredSurfaces();

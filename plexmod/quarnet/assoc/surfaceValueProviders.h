@@ -1,0 +1,53 @@
+// surfaceValueProviders.h
+//
+// The sizes of surfaces under the names that the values of their actions have, so that either can follow the other.
+#pragma once
+
+#include "assocActionBody.h"
+#include "moduleClass.h"
+
+#include <vector>
+
+// One size: how it is read, and how it is set without telling the action.
+struct SurfaceSize
+{
+  const wchar_t* name;
+  double (*read)(const VxDbObject& surface);
+  Velt::ErrorStatus (*write)(VxDbObject& surface, double value);
+};
+
+class VxDbAssocSurfaceValueProvider : public VxDbAssocObjectPropertyValueProviderPE
+{
+public:
+  bool canGetValue(const VxDbObject* object, const VxString& name) override;
+  bool canSetValue(const VxDbObject* object, const VxString& name) override;
+  Velt::ErrorStatus getValue(const VxDbObject* object, const VxString& name, VxDbEvalVariant& value) override;
+  Velt::ErrorStatus setValue(VxDbObject* object, const VxString& name, const VxDbEvalVariant& value) override;
+
+protected:
+  VxDbAssocSurfaceValueProvider(VxRxDescFn surfaceClass, std::vector<SurfaceSize> sizes)
+    : m_surfaceClass(surfaceClass), m_sizes(std::move(sizes))
+  {}
+
+private:
+  const SurfaceSize* find(const VxString& name) const;
+
+  VxRxDescFn m_surfaceClass;
+  std::vector<SurfaceSize> m_sizes;
+};
+
+class VxDbAssocExtrudedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
+{
+  QUARNET_CLASS(VxDbAssocExtrudedSurfaceValueProviderPE);
+
+public:
+  VxDbAssocExtrudedSurfaceValueProviderPE();
+};
+
+class VxDbAssocRevolvedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
+{
+  QUARNET_CLASS(VxDbAssocRevolvedSurfaceValueProviderPE);
+
+public:
+  VxDbAssocRevolvedSurfaceValueProviderPE();
+};

@@ -1,0 +1,207 @@
+// A surface that was extruded from a line stays as the line and two values say.
+#include "followedCurves.h"
+
+#include "assocVariable.h"
+#include "dbClone.h"
+
+namespace {
+
+class ExtrudedActions : public FollowedCurves
+{
+protected:
+  void SetUp() override
+  {
+    FollowedCurves::SetUp();
+    line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
+    surface = extrude(line);
+  }
+
+  template<class Change>
+  void editMaker(const Change& change)
+  {
+    edit<VxDbAssocExtrudedSurfaceActionBody>(makerOf(surface), change);
+  }
+  double heightInAction(VxString* expression = nullptr) const
+  {
+    VxString text, evaluator;
+    const double height =
+      VxDbObjectPointer<VxDbAssocExtrudedSurfaceActionBody>(makerOf(surface))->height(text, evaluator);
+    if (expression)
+      *expression = text;
+    return height;
+  }
+  VxDbObjectId addVariable(const wchar_t* name, double value)
+  {
+    VxDbObjectId id;
+    command([&] {
+      auto* const variable = new VxDbAssocVariable;
+      drawing.addVxDbObject(variable, id);
+      VxDbObjectPointer<VxDbAssocNetwork>(VxDbAssocNetwork::getInstanceFromDatabase(&drawing, true))->addAction(id);
+      EXPECT_EQ(variable->setName(name), 0);
+      EXPECT_EQ(variable->setValue(value), 0);
+      variable->close();
+    });
+    return id;
+  }
+  VxDbExtents extentsOf(const VxDbObjectId& id) const
+  {
+    VxDbExtents extents;
+    EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(id)->getGeomExtents(extents), 0);
+    return extents;
+  }
+
+  VxDbObjectId line, surface;
+};
+
+TEST_F(ExtrudedActions, FollowsTheLine)
+{
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+  stretch(line, 12);
+  EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+  EXPECT_EQ(VxDbObjectPointer<VxDbLine>(line)->endPoint(), VxGePoint3d(10, 0, 0));
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+  stretch(line, 14);
+  EXPECT_NEAR(areaAt(surface), 70, 1e-6) << "the link lasts through undo and redo";
+}
+
+TEST_F(ExtrudedActions, ValuesRuleTheSurfaceAndFollowIt)
+{
+  stretch(line, 12);
+  EXPECT_EQ(heightInAction(), 5);
+  int unit = -1;
+  VxDbObjectPointer<VxDbAssocActionBody>(makerOf(surface))->getValueParamUnitType(L"ExtrusionHeight", unit);
+  EXPECT_EQ(unit, VxDbAssocActionBody::kDistance);
+
+  const VxDbObjectId h = addVariable(L"h", 4);
+  editMaker([](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(1, L"h*2"), 0); });
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  edit<VxDbAssocVariable>(h, [](VxDbAssocVariable& variable) { variable.setValue(5.0); });
+  EXPECT_NEAR(areaAt(surface), 120, 1e-6);
+  for (const wchar_t* nonsense : {L"1,2", L"1/0", L"unknown"})
+    editMaker(
+      [&](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(1, nonsense), 3) << nonsense; });
+  EXPECT_NEAR(areaAt(surface), 120, 1e-6);
+
+  edit<VxDbExtrudedSurface>(surface, [](VxDbExtrudedSurface& surface) { EXPECT_EQ(surface.setHeight(3), 0); });
+  EXPECT_NEAR(areaAt(surface), 36, 1e-6);
+  VxString expression;
+  EXPECT_EQ(heightInAction(&expression), 3);
+  EXPECT_TRUE(expression.isEmpty());
+
+  // Turned round once, not at every evaluation.
+  editMaker([](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(-2), 0); });
+  for (const double length : {10, 12})
+  {
+    stretch(line, length);
+    EXPECT_NEAR(extentsOf(surface).minPoint().z, -2, 1e-3);
+  }
+}
+
+TEST_F(ExtrudedActions, MovesTakeTheSurfaceAlongWithItsLine)
+{
+  const auto move = [this](std::initializer_list<VxDbObjectId> ids, const VxGeMatrix3d& matrix) {
+    command([&] {
+      for (const VxDbObjectId& id : ids)
+        EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(matrix), 0);
+    });
+  };
+  const VxGeMatrix3d up = VxGeMatrix3d::translation({0, 0, 20});
+  const VxGeMatrix3d mirror = VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0, 0}));
+  move({surface}, up);
+  EXPECT_NEAR(extentsOf(surface).minPoint().z, 0, 1e-3) << "back to the line";
+  move({surface, line}, up);
+  EXPECT_NEAR(extentsOf(surface).minPoint().z, 20, 1e-3);
+  move({line, surface}, VxGeMatrix3d::scaling(2));
+  EXPECT_NEAR(areaAt(surface), 200, 1e-6);
+  EXPECT_EQ(heightInAction(), 10);
+
+  move({surface, line}, mirror);
+  EXPECT_FALSE(makerOf(surface).isNull());
+  EXPECT_NEAR(areaAt(surface), 200, 1e-6);
+  move({surface}, mirror);
+  EXPECT_TRUE(makerOf(surface).isNull()) << "mirrored without its line";
+  EXPECT_NEAR(extentsOf(surface).minPoint().x, 0, 1e-3) << "and stays there";
+}
+
+// Hears what evaluations report.
+class Ear : public VxDbAssocEvaluationCallback
+{
+public:
+  Ear() { VxDbAssocManager::addGlobalEvaluationCallback(this, 0); }
+  ~Ear() override { VxDbAssocManager::removeGlobalEvaluationCallback(this); }
+  void reportActionError(const VxDbAssocAction*, Velt::ErrorStatus status, const VxDbObjectId&, VxDbObject*,
+                         void*) override
+  {
+    heard.push_back(status);
+  }
+  std::vector<int> heard;
+};
+
+TEST_F(ExtrudedActions, WithoutItsLineTheSurfaceStaysAsItIs)
+{
+  Ear ear;
+  edit<VxDbLine>(line, [](VxDbLine& line) { line.erase(); });
+  EXPECT_EQ(ear.heard, std::vector<int>{20095});
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+  EXPECT_TRUE(makerOf(surface).isNull());
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_FALSE(makerOf(surface).isNull());
+  stretch(line, 12);
+  EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+}
+
+TEST_F(ExtrudedActions, CopiesFollowCopies)
+{
+  VxDbObjectId copiedLine, copiedSurface, lonelySurface;
+  const auto copy = [&](std::initializer_list<VxDbObjectId> ids) {
+    VxDbIdMapping mapping(&drawing, &drawing);
+    VxArray<VxDbObjectId> objects;
+    for (const VxDbObjectId& id : ids)
+      objects.append(id);
+    EXPECT_EQ(drawing.deepClone(objects, surface.ownerId(), mapping), 0);
+    return mapping;
+  };
+  command([&] {
+    const VxDbIdMapping mapping = copy({line, surface});
+    VxDbIdPair ofLine(line), ofSurface(surface);
+    mapping.compute(ofLine);
+    mapping.compute(ofSurface);
+    copiedLine = ofLine.value();
+    copiedSurface = ofSurface.value();
+    const VxDbIdMapping alone = copy({surface});
+    alone.compute(ofSurface = VxDbIdPair(surface));
+    lonelySurface = ofSurface.value();
+  });
+  EXPECT_TRUE(makerOf(lonelySurface).isNull());
+  ASSERT_FALSE(makerOf(copiedSurface).isNull());
+  stretch(copiedLine, 12);
+  EXPECT_NEAR(areaAt(copiedSurface), 60, 1e-6);
+  for (const VxDbObjectId& other : {surface, lonelySurface})
+    EXPECT_NEAR(areaAt(other), 50, 1e-6);
+}
+
+TEST_F(ExtrudedActions, LinksLastInFiles)
+{
+  const VxDbObjectId h = addVariable(L"h", 4);
+  editMaker([](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(1, L"h*2"), 0); });
+  for (const bool asText : {false, true})
+  {
+    SCOPED_TRACE(asText);
+    const VxString path = file(asText ? "linked.dxf" : "linked.dwg");
+    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const VxDbObjectId there = counterpart(read, surface);
+    EXPECT_NEAR(areaAt(there), 80, 1e-6);
+    command(read, [&] {
+      VxDbObjectPointer<VxDbLine>(counterpart(read, line), VxDb::kForWrite)->setEndPoint({12, 0, 0});
+      VxDbObjectPointer<VxDbAssocVariable>(counterpart(read, h), VxDb::kForWrite)->setValue(5.0);
+    });
+    EXPECT_NEAR(areaAt(there), 120, 1e-6);
+  }
+}
+
+}   // namespace

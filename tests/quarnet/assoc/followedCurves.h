@@ -1,0 +1,90 @@
+// A drawing in which surfaces follow curves. Every change is a command of its own, at whose end the surfaces are up to
+// date.
+#pragma once
+
+#include "../surfaces/surfaceShapes.h"
+#include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocGeomRef.h"
+#include "assocManager.h"
+#include "dbCurves.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbSweepOptions.h"
+
+#include <optional>
+
+class FollowedCurves : public DrawnSolids
+{
+protected:
+  template<class Change>
+  static void command(VxDbDatabase& drawing, const Change& change)
+  {
+    ASSERT_EQ(vxdbBeginUndoGroup(&drawing), 0);
+    change();
+    ASSERT_EQ(vxdbEndUndoGroup(&drawing), 0);
+  }
+  template<class Change>
+  void command(const Change& change)
+  {
+    command(drawing, change);
+  }
+  // Opens the object for write and changes it, in a command.
+  template<class T, class Change>
+  void edit(const VxDbObjectId& id, const Change& change)
+  {
+    command([&] {
+      const VxDbObjectPointer<T> object(id, VxDb::kForWrite);
+      ASSERT_TRUE(object);
+      change(*object.object());
+    });
+  }
+
+  static VxDbPathRef pathOf(const VxDbObjectId& curve)
+  {
+    VxArray<VxDbEdgeRef> edges;
+    edges.append(VxDbEdgeRef(VxDbCompoundObjectId(curve), VxDbSubentId(), VxDbSubentId()));
+    return VxDbPathRef(edges);
+  }
+  static double areaAt(const VxDbObjectId& id)
+  {
+    const VxDbObjectPointer<VxDbSurface> surface(id);
+    return surface ? areaOf(*surface.object()) : -1;
+  }
+  static VxDbObjectId makerOf(const VxDbObjectId& surface)
+  {
+    return VxDbObjectPointer<VxDbSurface>(surface)->creationActionBodyId();
+  }
+
+  // Extruded by (0,0,5) from the line, and follows it.
+  VxDbObjectId extrude(const VxDbObjectId& line, bool associative = true)
+  {
+    VxDbObjectId id, action;
+    command([&] {
+      const VxDbObjectPointer<VxDbLine> profile(line);
+      VxDbSweepOptions options;
+      auto* const surface = new VxDbExtrudedSurface;
+      EXPECT_EQ(surface->createExtrudedSurface(profile.object(), {0, 0, 5}, options), 0);
+      id = post(drawing, surface);
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(id, pathOf(line), {0, 0, 5}, options,
+                                                                           associative, action),
+                0);
+    });
+    return id;
+  }
+  void stretch(const VxDbObjectId& line, double length)
+  {
+    edit<VxDbLine>(line, [=](VxDbLine& line) { line.setEndPoint(line.startPoint() + VxGeVector3d(length, 0, 0)); });
+  }
+
+  void TearDown() override
+  {
+    m_drawing.reset();
+    DrawnSolids::TearDown();
+  }
+
+private:
+  std::optional<VxDbDatabase> m_drawing{std::in_place};
+
+protected:
+  VxDbDatabase& drawing = *m_drawing;
+};
