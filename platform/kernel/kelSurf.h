@@ -193,6 +193,11 @@ public:
   bool isPeriodicV(bool = true) const;
   double paramPeriodU() const;
   double paramPeriodV() const;
+  // Comes back to where it began without a kink, whether its numbers are periodic or not.
+  bool closesSmoothlyU() const;
+  bool closesSmoothlyV() const;
+  // One of many, without the others; false where there is none.
+  bool getControlPoint(int u, int v, bool oldForm, VxGePoint3d& point, double& weight) const;
 
 private:
   const FACE* m_face;
@@ -227,6 +232,8 @@ KEL_API bool nurbsSurfaceInsertControlPointsAtV(FACE*, int index, double v, cons
                                                 const VxArray<double>& weights, BODY*&, bool);
 KEL_API bool nurbsSurfaceRemoveControlPointsAtU(FACE*, int index, BODY*&, bool);
 KEL_API bool nurbsSurfaceRemoveControlPointsAtV(FACE*, int index, BODY*&, bool);
+// Knots with full multiplicity at both ends. Where the surface closes smoothly it becomes periodic, with as many points
+// fewer as the degree says.
 KEL_API bool nurbsSurfaceRebuild(FACE*, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
                                  const VxGeKnotVector& vKnots, BODY*&);
 

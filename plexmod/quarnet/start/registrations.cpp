@@ -54,6 +54,7 @@
 #include "solid/solidGripData.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/dbNurbSurface.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
@@ -96,7 +97,8 @@ const ClassRow classRows[] = {
   {L"VxDbAssocExtendSurfaceActionBody"},
   {L"VxDbAssocOffsetSurfaceActionBody"},
   {L"VxDbAssocFilletSurfaceActionBody"},
-  {L"VxDbNurbSurface"},
+  {L"VxDbNurbSurface", VxDbNurbSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbNurbSurface>, L"NURBSURFACE",
+   L"Plexmod Classes", 29, 0, 675},
   {L"VxDbAssocPatchSurfaceActionBody"},
   {L"VxDbRevolvedSurface", VxDbRevolvedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbRevolvedSurface>,
    L"REVOLVEDSURFACE", L"Plexmod Classes", 26, 0, 677},

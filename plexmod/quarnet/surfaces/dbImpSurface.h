@@ -33,6 +33,26 @@ public:
   virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid);
   static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);   // surfaceFromEntity.cpp
 
+  // --- edges that go on (dbImpSurfaceExtending.cpp). Options are those of VxDbSurface::EdgeExtensionType. Paths to other
+  // entities are passed over.
+
+  // newSurface: the extension, where it is to be one of its own. The surface stays as it is then.
+  virtual Velt::ErrorStatus extendEdges(const VxArray<VxDbFullSubentPath>& edges, double distance, int option,
+                                        VxDbSurface*& newSurface);
+  static Velt::ErrorStatus extendEdgesAssociative(const VxDbObjectId& surface, const VxArray<VxDbFullSubentPath>& edges,
+                                                  int option, double distance, VxDbObjectId& action);
+  // The surface stays in all of these: a copy with longer edges, the extension alone, and that as a surface. The last two
+  // take paths to any entity, and need an option with kNewSurface.
+  Velt::ErrorStatus extendedBodyCopy(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
+                                     KelOwner<BODY>& body);
+  Velt::ErrorStatus extensionBody(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
+                                  KelOwner<BODY>& body);
+  Velt::ErrorStatus createExtendedSurface(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
+                                          VxDbSurface*& newSurface);
+
+  // One for each face, appended; the caller's (dbImpSurfaceToNurbs.cpp).
+  Velt::ErrorStatus convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces);
+
   // --- settings
 
   virtual UInt16 uIsolineDensity() const { return m_uDensity; }

@@ -1,6 +1,8 @@
 #include "assocActionBody.h"
 #include "convert/edgeCurves.h"
 #include "dbImpSurface.h"
+#include "dbOpen.h"
+#include "dbSymbolTables.h"
 #include "solid/db3dSolid.h"
 
 using Velt::ErrorStatus;
@@ -60,6 +62,8 @@ QUARNET_FORWARD(UInt16 VxDbSurface::uIsolineDensity() const, uIsolineDensity())
 QUARNET_FORWARD(ErrorStatus VxDbSurface::setUIsolineDensity(UInt16 density), setUIsolineDensity(density))
 QUARNET_FORWARD(UInt16 VxDbSurface::vIsolineDensity() const, vIsolineDensity())
 QUARNET_FORWARD(ErrorStatus VxDbSurface::setVIsolineDensity(UInt16 density), setVIsolineDensity(density))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces),
+                convertToNurbSurface(surfaces))
 QUARNET_FORWARD(ErrorStatus VxDbSurface::getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const,
                 getPlane(plane, planarity))
 QUARNET_FORWARD(VxDbSurface::WireframeType VxDbSurface::getWireframeType() const, getWireframeType())
@@ -95,7 +99,7 @@ ErrorStatus VxDbSurface::modificationActionBodyIds(VxArray<VxDbObjectId>& ids) c
   return VxDbAssocActionBody::getActionBodiesOnObject(this, true, false, nullptr, &ids);
 }
 
-// --- edges are neither blended nor extended yet, and surfaces do not become splines
+// --- edges are not blended yet
 
 ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>&, const VxDbSubentId&, double, double)
 {
@@ -118,12 +122,27 @@ ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>&, double, bool
   return Velt::KernelFailure;
 }
 
-ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>&, double, EdgeExtensionType, bool)
+// The extension belongs into the same block as the surface.
+ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>& edges, double distance, EdgeExtensionType option,
+                                     bool associative)
 {
-  return Velt::KernelFailure;
-}
-
-ErrorStatus VxDbSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>&)
-{
-  return Velt::KernelFailure;
+  if (associative)
+  {
+    VxDbObjectId action;
+    return VxDbImpSurface::extendEdgesAssociative(objectId(), edges, option, distance, action);
+  }
+  if (option & kNewSurface && objectId().isNull())
+    return Velt::NoDatabase;
+  VxDbSurface* made = nullptr;
+  const ErrorStatus status = imp()->extendEdges(edges, distance, option, made);
+  std::unique_ptr<VxDbSurface> extension(made);
+  if (status || !extension)
+    return status;
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId(), VxDb::kForWrite);
+  if (!block)
+    return block.status();
+  extension->setPropertiesFrom(this);
+  if (const ErrorStatus failed = block->appendVxDbEntity(extension.get()))
+    return failed;
+  return extension.release()->close();
 }

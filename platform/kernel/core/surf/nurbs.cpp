@@ -211,8 +211,26 @@ double VxKelSplineFace::paramPeriodV() const
 {
   KEL_ASK(false, surface->IsVPeriodic() ? surface->VPeriod() : 0);
 }
+bool VxKelSplineFace::closesSmoothlyU() const
+{
+  KEL_ASK(false, guarded("closesSmoothly", false, [&] { return closesSmoothly(surface, 0); }));
+}
+bool VxKelSplineFace::closesSmoothlyV() const
+{
+  KEL_ASK(false, guarded("closesSmoothly", false, [&] { return closesSmoothly(surface, 1); }));
+}
 
 #undef KEL_ASK
+
+bool VxKelSplineFace::getControlPoint(int u, int v, bool oldForm, VxGePoint3d& point, double& weight) const
+{
+  const Handle(Geom_BSplineSurface) surface = surfaceOf(m_face, oldForm);
+  if (surface.IsNull() || u < 0 || v < 0 || u >= surface->NbUPoles() || v >= surface->NbVPoles())
+    return false;
+  point = fromGp(surface->Pole(u + 1, v + 1));
+  weight = surface->Weight(u + 1, v + 1);
+  return true;
+}
 
 }   // namespace VxModeler::Topo
 

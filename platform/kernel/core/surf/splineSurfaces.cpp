@@ -13,10 +13,12 @@
 #include <Geom2dAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomLib.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColStd_Array2OfReal.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 #include <TColgp_Array2OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -382,59 +384,163 @@ Handle(Geom_BSplineSurface)
   return result;
 }
 
+bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
+{
+  if (isPeriodic(surface, direction))
+    return true;
+  double bounds[4];
+  surface->Bounds(bounds[0], bounds[1], bounds[2], bounds[3]);
+  const double* const along = bounds + 2 * direction;
+  const double* const across = bounds + 2 * (1 - direction);
+  const auto at = [&](double param, double beside, gp_Pnt& point, gp_Vec& way) {
+    gp_Vec other;
+    direction ? surface->D1(beside, param, point, other, way) : surface->D1(param, beside, point, way, other);
+  };
+  constexpr int kPlaces = 7;
+  double length = 0;
+  for (int i = 0; i < kPlaces; i++)
+  {
+    const double beside = across[0] + i * (across[1] - across[0]) / (kPlaces - 1);
+    gp_Pnt start, end;
+    gp_Vec leaving, arriving;
+    at(along[0], beside, start, leaving);
+    at(along[1], beside, end, arriving);
+    if (start.Distance(end) > Precision::Confusion() ||
+        (leaving - arriving).Magnitude() > 1e-6 * (leaving.Magnitude() + arriving.Magnitude()))
+      return false;
+    length += leaving.Magnitude();
+  }
+  return length > Precision::Confusion();
+}
+
 Handle(Geom_BSplineSurface)
   rebuilt(const Handle(Geom_BSplineSurface) & surface, const int degrees[2], const std::vector<double> knots[2])
 {
-  return surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, knots);
+  std::vector<double> used[2] = {knots[0], knots[1]};
+  std::array<bool, 2> closes{};
+  for (const int direction : {0, 1})
+    if (std::vector<double>& own = used[direction];
+        closesSmoothly(surface, direction) && degrees[direction] > 0 && int(own.size()) > 2 * degrees[direction] + 2)
+    {
+      closes[direction] = true;
+      own.erase(own.begin(), own.begin() + degrees[direction]);
+      own.resize(own.size() - degrees[direction]);
+    }
+  return surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, used, closes);
 }
 
-Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
-                                        const std::vector<double> knots[2])
+namespace {
+
+// A direction of a surface that is to pass given points: for each of its control points the parameter of one of them.
+struct Axis
 {
-  SplineNumbers numbers;
-  std::vector<double> params[2];
-  for (const int direction : {0, 1})
+  int degree = 0;
+  std::vector<double> knots;
+  bool isPeriodic = false;
+  std::vector<double> params;
+
+  int count() const { return int(knots.size()) - (isPeriodic ? 1 : degree + 1); }
+  // The value is where the knots that shape a control point have their mean.
+  void placeParams()
   {
-    const int degree = degrees[direction], count = int(knots[direction].size()) - degree - 1;
-    if (count < 2 || !group(knots[direction], degree, count))
-      return nullptr;
-    numbers.degree[direction] = degree;
-    numbers.count[direction] = count;
-    numbers.knots[direction] = knots[direction];
-    for (int i = 0; i < count; i++)
+    const int spans = int(knots.size()) - 1;
+    const double period = knots.back() - knots.front();
+    const auto knot = [&](int i) { return isPeriodic ? knots[i % spans] + i / spans * period : knots[i]; };
+    for (int i = 0; i < count(); i++)
     {
       double sum = 0;
       for (int k = 1; k <= degree; k++)
-        sum += knots[direction][i + k];
-      params[direction].push_back(sum / degree);
+        sum += knot(i + k);
+      const double param = sum / degree;
+      params.push_back(isPeriodic && param >= knots.back() ? knots.front() + std::fmod(param - knots.front(), period)
+                                                           : param);
     }
   }
-  for (const double u : params[0])
-    for (const double v : params[1])
-      numbers.points.push_back(value(u, v));
-
-  // First every row of points across v, then all rows at once across u.
-  const auto solve = [&](int direction, double* values, int dimension) {
-    const int count = numbers.count[direction];
-    TColStd_Array1OfInteger orders(1, count);
+  // Turns the rows of points into control points.
+  bool solve(double* values, int rowLength) const
+  {
+    if (isPeriodic)
+      return solvePeriodic(values, rowLength);
+    TColStd_Array1OfInteger orders(1, count());
     orders.Init(0);
     int problem = 0;
-    BSplCLib::Interpolate(
-      degrees[direction], TColStd_Array1OfReal(knots[direction].front(), 1, int(knots[direction].size())),
-      TColStd_Array1OfReal(params[direction].front(), 1, count), orders, dimension, *values, problem);
+    BSplCLib::Interpolate(degree, TColStd_Array1OfReal(knots.front(), 1, int(knots.size())),
+                          TColStd_Array1OfReal(params.front(), 1, count()), orders, rowLength, *values, problem);
     return problem == 0;
-  };
+  }
+
+private:
+  // The engine has this for open curves alone. How much a control point counts somewhere is the value there of a curve
+  // on which it is 1 and all others are 0.
+  bool solvePeriodic(double* values, int rowLength) const
+  {
+    const std::optional<Knots> grouped = group(knots, degree, count());
+    if (!grouped)
+      return false;
+    math_Matrix shares(1, count(), 1, count());
+    TColgp_Array1OfPnt poles(1, count());
+    const Handle(Geom_BSplineCurve) curve = new Geom_BSplineCurve(
+      poles, TColStd_Array1OfReal(grouped->values.front(), 1, int(grouped->values.size())),
+      TColStd_Array1OfInteger(grouped->multiplicities.front(), 1, int(grouped->multiplicities.size())), degree, true);
+    for (int pole = 1; pole <= count(); pole++)
+    {
+      curve->SetPole(pole, {1, 0, 0});
+      for (int i = 0; i < count(); i++)
+        shares(i + 1, pole) = curve->Value(params[i]).X();
+      curve->SetPole(pole, {});
+    }
+    const math_Gauss solver(shares, 1e-12);
+    if (!solver.IsDone())
+      return false;
+    math_Vector wanted(1, count()), solved(1, count());
+    for (int column = 0; column < rowLength; column++)
+    {
+      for (int i = 0; i < count(); i++)
+        wanted(i + 1) = values[size_t(i) * rowLength + column];
+      solver.Solve(wanted, solved);
+      for (int i = 0; i < count(); i++)
+        values[size_t(i) * rowLength + column] = solved(i + 1);
+    }
+    return true;
+  }
+};
+
+}   // namespace
+
+Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
+                                        const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
+{
+  SplineNumbers numbers;
+  Axis axes[2];
+  for (const int direction : {0, 1})
+  {
+    Axis& axis = axes[direction];
+    axis.degree = degrees[direction];
+    axis.knots = knots[direction];
+    axis.isPeriodic = isPeriodic[direction];
+    if (axis.count() < 2 || !group(axis.knots, axis.degree, axis.count()))
+      return nullptr;
+    axis.placeParams();
+    numbers.degree[direction] = axis.degree;
+    numbers.count[direction] = axis.count();
+    numbers.knots[direction] = axis.knots;
+  }
+  // First every row of points across v, then all rows at once across u.
   std::vector<double> values;
-  for (const gp_Pnt& point : numbers.points)
-    values.insert(values.end(), {point.X(), point.Y(), point.Z()});
+  for (const double u : axes[0].params)
+    for (const double v : axes[1].params)
+    {
+      const gp_Pnt point = value(u, v);
+      values.insert(values.end(), {point.X(), point.Y(), point.Z()});
+    }
   const int row = 3 * numbers.count[1];
   for (int i = 0; i < numbers.count[0]; i++)
-    if (!solve(1, &values[size_t(i) * row], 3))
+    if (!axes[1].solve(&values[size_t(i) * row], 3))
       return nullptr;
-  if (!solve(0, values.data(), row))
+  if (!axes[0].solve(values.data(), row))
     return nullptr;
-  for (size_t i = 0; i < numbers.points.size(); i++)
-    numbers.points[i] = {values[3 * i], values[3 * i + 1], values[3 * i + 2]};
+  for (size_t i = 0; i < values.size(); i += 3)
+    numbers.points.push_back({values[i], values[i + 1], values[i + 2]});
   return surfaceFrom(numbers);
 }
 

@@ -8,6 +8,7 @@
 #include <TopoDS_Face.hxx>
 #include <gp_Vec.hxx>
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -31,6 +32,8 @@ SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface);
 Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                   // null for other surfaces
 Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // without periods
 
+bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
+
 // Its borders in the order of the outline, that at the start of v first.
 Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
 // The same face on another surface: its borders keep their parameters.
@@ -46,9 +49,10 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int dir
 Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) &, int direction, int index);
 // Exactly the same shape.
 Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface) &, int direction, double knot, int multiplicity);
-// Meets a surface in as many places as it has points.
+// Meets a surface in as many places as it has points. Knots of a periodic direction are as in SplineNumbers.
 Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
-                                        const std::vector<double> knots[2]);
+                                        const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic = {});
+// The knots have full multiplicity at both ends. A direction that closes smoothly becomes periodic.
 Handle(Geom_BSplineSurface)
   rebuilt(const Handle(Geom_BSplineSurface) &, const int degrees[2], const std::vector<double> knots[2]);
 // Passes the point, and with the derivatives that are given, by the smallest change of its points.

@@ -26,4 +26,5 @@ public:
     return Velt::Ok;
   }
   static Velt::ErrorStatus updateFromExplicitlyChangedEntity(const VxDbObjectId&) { return Velt::Ok; }
+  static Velt::ErrorStatus updateControlledEntityFromFirstRestoreAction(const VxDbObjectId&) { return Velt::Ok; }
 };

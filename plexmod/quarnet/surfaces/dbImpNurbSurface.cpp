@@ -1,0 +1,396 @@
+#include "dbImpNurbSurface.h"
+
+#include "body/entityFromKernel.h"
+#include "dbCurves.h"
+#include "dbDictionary.h"
+#include "dbResbuf.h"
+#include "giDraw.h"
+#include "giInteract.h"
+#include "giMarker.h"
+#include "hostHelpers.h"
+#include "kelDraw.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "kernel/gatewayGeometry.h"
+
+using Velt::ErrorStatus;
+using VxModeler::Topo::VxKelFace;
+using VxModeler::Topo::VxKelSplineFace;
+
+FACE* VxDbImpNurbSurface::splineFace()
+{
+  const VxDbKelBodyLockGuard lock(*this);
+  VxArray<FACE*> faces;
+  const bool isOneFace =
+    lock.body() && !VxModeler::Query::getAllFaces(lock.body(), faces, false) && faces.length() == 1;
+  return isOneFace && VxKelFace(faces[0]).isSpline() ? faces[0] : nullptr;
+}
+
+// --- periodic forms. The mark travels in extended data: 100, then whether it holds.
+
+namespace {
+
+enum PeriodicVersion { NoPeriods, PeriodsWhereMarked, AllPeriods };
+int periodicVersion = AllPeriods;
+
+const wchar_t* const markApplication = L"VELT_NURBS_DATA";
+constexpr int applicationCode = 1001;
+constexpr int integerCode = 1070;
+constexpr Int16 periodicMark = 100;
+
+using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
+
+bool isMarked(const VxDbObject& surface)
+{
+  const Chain chain(surface.xData(markApplication), vxutRelRb);
+  for (const resbuf* item = chain.get(); item; item = item->next)
+    if (const Int16* const mark = item->get<Int16>(); mark && *mark == periodicMark)
+    {
+      const Int16* const holds = item->next ? item->next->get<Int16>() : nullptr;
+      return holds && *holds;
+    }
+  return false;
+}
+
+}   // namespace
+
+bool vxdbSetPeriodicNurbSurfaceVersion(int version)
+{
+  if (version < NoPeriods || version > AllPeriods)
+    return false;
+  periodicVersion = version;
+  return true;
+}
+
+ErrorStatus VxDbImpNurbSurface::usesNewPeriodicForm(bool& isNew)
+{
+  isNew = periodicVersion == AllPeriods || (periodicVersion == PeriodsWhereMarked && isMarked(*self()));
+  return Velt::Ok;
+}
+
+bool VxDbImpNurbSurface::isAskedInOldForm()
+{
+  bool isNew = false;
+  usesNewPeriodicForm(isNew);
+  return !isNew;
+}
+
+ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
+{
+  const Chain mark(vxutBuildList(applicationCode, markApplication, integerCode, periodicMark, integerCode, Int16(1)),
+                   vxutRelRb);
+  if (isResident())
+    regAppName(database(), markApplication);
+  return setXData(mark.get());
+}
+
+// A surface may have been marked before it joined a drawing.
+void VxDbImpNurbSurface::connectToStub(VxDbStub* stub, bool flag)
+{
+  VxDbFiledByList::connectToStub(stub, flag);
+  if (self()->hasXData(markApplication))
+    regAppName(database(), markApplication);
+}
+
+// --- numbers
+
+ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount,
+                                             Points& points, Numbers& weights, VxGeKnotVector& uKnots,
+                                             VxGeKnotVector& vKnots)
+{
+  VxModeler::Geom::VxNurbsSurfaceData data;
+  FACE* const face = splineFace();
+  if (!face || !VxKelSplineFace(face).getNurbsData(data, isAskedInOldForm()))
+    return Velt::KernelFailure;
+  uDegree = data.uDegree;
+  vDegree = data.vDegree;
+  rational = data.rational;
+  uCount = data.uCount;
+  vCount = data.vCount;
+  points = data.points;
+  weights = data.weights;
+  uKnots = VxGeKnotVector(data.uKnots.length(), data.uKnots.asArrayPtr());
+  vKnots = VxGeKnotVector(data.vKnots.length(), data.vKnots.asArrayPtr());
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points)
+{
+  VxModeler::Geom::VxNurbsSurfaceData data;
+  FACE* const face = splineFace();
+  if (!face || !VxKelSplineFace(face).getNurbsData(data, isAskedInOldForm()))
+    return Velt::KernelFailure;
+  uCount = data.uCount;
+  vCount = data.vCount;
+  points = data.points;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::getKnots(Direction direction, VxGeKnotVector& knots)
+{
+  VxModeler::Geom::VxNurbsSurfaceData data;
+  FACE* const face = splineFace();
+  if (!face || !VxKelSplineFace(face).getNurbsData(data, isAskedInOldForm()))
+    return Velt::KernelFailure;
+  const Numbers& found = direction == U ? data.uKnots : data.vKnots;
+  knots = VxGeKnotVector(found.length(), found.asArrayPtr());
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point)
+{
+  double weight = 0;
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  return VxKelSplineFace(face).getControlPoint(u, v, isAskedInOldForm(), point, weight) ? Velt::Ok : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbImpNurbSurface::getWeight(int u, int v, double& weight)
+{
+  VxGePoint3d point;
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  return VxKelSplineFace(face).getControlPoint(u, v, isAskedInOldForm(), point, weight) ? Velt::Ok : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbImpNurbSurface::evaluate(double u, double v, int order, VxGePoint3d& point,
+                                         VxArray<VxGeVector3d>& derivatives)
+{
+  std::vector<VxGeVector3d> found;
+  FACE* const face = splineFace();
+  if (!face || VxKelFace(face).evaluate(u, v, point, &found, order) < 0)
+    return Velt::KernelFailure;
+  derivatives.removeAll();
+  for (const VxGeVector3d& derivative : found)
+    derivatives.append(derivative);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::isC1ContinuousInU(bool& isSmooth)
+{
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  isSmooth = VxKelFace(face).isC1ContinuousInU();
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::isC1ContinuousInV(bool& isSmooth)
+{
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  isSmooth = VxKelFace(face).isC1ContinuousInV();
+  return Velt::Ok;
+}
+
+namespace {
+
+using IsolineFunction = ErrorStatus (*)(const FACE*, double, VxArray<void*>&);
+
+ErrorStatus getIsolines(const FACE* face, double param, IsolineFunction isolines, VxArray<VxDbCurve*>& curves)
+{
+  if (!face)
+    return Velt::KernelFailure;
+  VxArray<void*> edges;
+  if (const ErrorStatus status = isolines(face, param, edges))
+    return status;
+  for (void* const edge : edges)
+  {
+    const KelOwner<ENTITY> owner(static_cast<ENTITY*>(edge));
+    std::unique_ptr<VxDbEntity> made(kelEntity2VxDbEntity3(owner.get(), 0, false, false, nullptr, false, true));
+    if (VxDbCurve* const curve = VxDbCurve::cast(made.get()))
+    {
+      made.release();
+      curves.append(curve);
+    }
+  }
+  return Velt::Ok;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpNurbSurface::getIsolineAtU(double u, VxArray<VxDbCurve*>& curves)
+{
+  return getIsolines(splineFace(), u, VxDbKel::getIsoCurvesAtU, curves);
+}
+ErrorStatus VxDbImpNurbSurface::getIsolineAtV(double v, VxArray<VxDbCurve*>& curves)
+{
+  return getIsolines(splineFace(), v, VxDbKel::getIsoCurvesAtV, curves);
+}
+
+// --- filing. Drawings never show control points when they are opened.
+
+void VxDbImpNurbSurface::listFields(VxDbFields& fields)
+{
+  enum Code { Reserved = 170, ShowsHull = 290, FirstPoint = 10 };
+  if (!fields.beginClass(L"VxDbNurbSurface"))
+    return;
+  fields.value(Reserved, m_reserved);
+  const VxDb::FilerType type = fields.filerType();
+  if (type == VxDb::kIdXlateFiler || type == VxDb::kIdFiler || type == VxDb::kPurgeFiler)
+    return;
+  bool showsHull = m_showsHull;
+  fields.value(ShowsHull, showsHull);
+  if (fields.isReading())
+    m_showsHull = showsHull && type != VxDb::kFileFiler && !fields.dxfFiler();
+  for (int i = 0; i < 4; ++i)
+    fields.value(FirstPoint + i, m_reservedPoints[i]);
+}
+
+ErrorStatus VxDbImpNurbSurface::dwgInFields(VxDbDwgFiler* filer)
+{
+  const ErrorStatus status = VxDbFiledByList::dwgInFields(filer);
+  if (!status)
+    applyCvHullDisplay(m_showsHull);
+  return status;
+}
+
+// In any order.
+ErrorStatus VxDbImpNurbSurface::dxfInFields(VxDbDxfFiler* filer)
+{
+  if (const ErrorStatus status = VxDbImpSurface::dxfInFields(filer))
+    return status;
+  if (!filer->atSubclassData(L"VxDbNurbSurface"))
+    return filer->filerStatus();
+  resbuf item;
+  while (!filer->readItem(&item))
+  {
+    const bool isOwn = item.type == 170 || item.type == 290 || (item.type >= 10 && item.type <= 13);
+    if (!isOwn)
+    {
+      filer->pushBackItem();
+      break;
+    }
+    listFields(*VxDbFields::readerOfGroup(filer, item));
+  }
+  return filer->filerStatus();
+}
+
+// --- copies do not show their control points
+
+ErrorStatus VxDbImpNurbSurface::copyFrom(const VxRxObject* source)
+{
+  if (source == self())
+    return Velt::Ok;
+  if (!VxDbNurbSurface::cast(source))
+    return Velt::InvalidInput;
+  if (const ErrorStatus status = VxDbFiledByList::copyFrom(source))
+    return status;
+  setCvHullDisplay(false);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::deepClone(VxDbObject* owner, VxDbObject*& clone, VxDbIdMapping& mapping, bool primary)
+{
+  const ErrorStatus status = VxDbFiledByList::deepClone(owner, clone, mapping, primary);
+  if (VxDbNurbSurface* const copy = status ? nullptr : VxDbNurbSurface::cast(clone))
+    copy->imp()->setCvHullDisplay(false);
+  return status;
+}
+
+ErrorStatus VxDbImpNurbSurface::subErase(bool erasing)
+{
+  const ErrorStatus status = VxDbFiledByList::subErase(erasing);
+  if (!status && m_showsHull)
+    applyCvHullDisplay(!erasing);
+  return status;
+}
+
+// --- the hull of control points
+
+VxDbSubentId VxDbImpNurbSurface::controlPointId(int u, int v)
+{
+  return VxDbSubentId(VxDb::kVertexSubentType, 1 + u % 256 + 256 * (v % 256));
+}
+
+void VxDbImpNurbSurface::controlPointOf(const VxDbSubentId& id, int& u, int& v)
+{
+  const Int64 place = Int64(id.index()) - 1;
+  u = place < 0 ? -1 : int(place % 256);
+  v = place < 0 ? -1 : int(place / 256 % 256);
+}
+
+void VxDbImpNurbSurface::setCvHullDisplay(bool on)
+{
+  if (on == m_showsHull)
+    return;
+  assertWriteEnabled();
+  setFlags(kGeometryModified);
+  m_showsHull = on;
+  applyCvHullDisplay(on);
+}
+
+void VxDbImpNurbSurface::applyCvHullDisplay(bool on)
+{
+  VxDbEntManipTool* tool = nullptr;
+  if (!vxdbGetManipTool(self(), VxDbEntManipTool::kControlFrame, tool, on))
+    tool->show(on);
+}
+
+bool VxDbImpNurbSurface::worldDraw(VxGiWorldDraw* draw)
+{
+  const bool before = VxModeler::Draw::disableDrawingVertexMarkers(true);
+  const bool isDone = VxDbFiledByList::worldDraw(draw);
+  VxModeler::Draw::disableDrawingVertexMarkers(before);
+  if (m_showsHull)
+    drawHull(*draw);
+  return isDone;
+}
+
+// To be picked; the tool shows them.
+void VxDbImpNurbSurface::drawHull(VxGiWorldDraw& draw)
+{
+  int uCount = 0, vCount = 0;
+  Points points;
+  if (getControlPoints(uCount, vCount, points))
+    return;
+  std::vector<Int64> markers;
+  for (int u = 0; u < uCount; ++u)
+    for (int v = 0; v < vCount; ++v)
+      markers.push_back(SolidGsMarker::indexToVertexMarker(UInt32(controlPointId(u, v).index()), 0));
+  VxGiSubEntityTraits& traits = draw.subEntityTraits();
+  const bool before = traits.isSelectionGeometry();
+  traits.setSelectionGeometry(true);
+  draw.geometry().points(points.length(), points.asArrayPtr(), nullptr, nullptr, markers.data());
+  traits.setSelectionGeometry(before);
+}
+
+ENTITY* VxDbImpNurbSurface::kelSubentPtr(const VxDbSubentId& id)
+{
+  const bool isControlPoint = m_showsHull && id.type() == VxDb::kVertexSubentType;
+  return isControlPoint ? nullptr : VxDbFiledByList::kelSubentPtr(id);
+}
+
+VxDbEntity* VxDbImpNurbSurface::subentPtr(const VxDbFullSubentPath& path)
+{
+  const VxDbSubentId id = path.subentId();
+  if (id.type() == VxDb::kFaceSubentType || id.type() == VxDb::kEdgeSubentType)
+    return VxDbFiledByList::subentPtr(path);
+  if (id.type() != VxDb::kVertexSubentType)
+    return nullptr;
+  int u = 0, v = 0;
+  VxGePoint3d point;
+  controlPointOf(id, u, v);
+  return getControlPointAt(u, v, point) ? nullptr : new VxDbPoint(point);
+}
+
+// --- what the user is told
+
+void VxDbImpNurbSurface::list()
+{
+  enum TextId { HullShown = 15767, HullHidden = 15768, UPoints = 15769, VPoints = 15770, UDegree = 15771, VDegree };
+  listSurfaceCommon();
+  aprintf(loadResourceString(m_showsHull ? HullShown : HullHidden).c_str(), L"");
+  FACE* const entity = splineFace();
+  if (!entity)
+    return;
+  const VxKelSplineFace face(entity);
+  aprintf(loadResourceString(UPoints).c_str(), L"", face.getNumberOfControlPointsInU());
+  aprintf(loadResourceString(VPoints).c_str(), L"", face.getNumberOfControlPointsInV());
+  aprintf(loadResourceString(UDegree).c_str(), L"", face.degreeU());
+  aprintf(loadResourceString(VDegree).c_str(), L"", face.degreeV());
+  listAssociativity();
+}

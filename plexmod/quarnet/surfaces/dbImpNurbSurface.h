@@ -1,0 +1,95 @@
+// dbImpNurbSurface.h
+//
+// The working half of a NURBS surface. Its numbers are those of the face that its body consists of; every edit makes a new
+// body (dbImpNurbSurfaceEdits.cpp). Of its own it only knows whether its control points are shown.
+//
+// While they are, a vertex of the surface is a control point. In ids and markers the first 256 rows each way have numbers
+// of their own; they repeat after that.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "dbImpSurface.h"
+#include "dbNurbSurface.h"
+
+class VxDbImpNurbSurface : public VxDbFiledByList<VxDbImpSurface>
+{
+public:
+  using VxDbFiledByList<VxDbImpSurface>::VxDbFiledByList;
+  using Points = VxDbNurbSurface::Points;
+  using Numbers = VxDbNurbSurface::Numbers;
+  enum Direction { U, V };
+
+  FACE* splineFace();   // still the body's; null when that is anything but one spline face
+
+  // --- periodic forms
+
+  Velt::ErrorStatus usesNewPeriodicForm(bool& isNew);
+  bool isAskedInOldForm();   // where numbers are handed out
+  Velt::ErrorStatus markNewPeriodicForm();
+
+  // --- numbers
+
+  Velt::ErrorStatus checkControlPointIndex(int u, int v);   // for edits
+  Velt::ErrorStatus getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount, Points& points,
+                                 Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots);
+  Velt::ErrorStatus setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
+                                 const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
+  Velt::ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points);
+  Velt::ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point);
+  Velt::ErrorStatus getWeight(int u, int v, double& weight);
+  Velt::ErrorStatus getKnots(Direction direction, VxGeKnotVector& knots);
+  Velt::ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives);
+  QUARNET_API Velt::ErrorStatus isC1ContinuousInU(bool& isSmooth);
+  QUARNET_API Velt::ErrorStatus isC1ContinuousInV(bool& isSmooth);
+  Velt::ErrorStatus getIsolineAtU(double u, VxArray<VxDbCurve*>& curves);
+  Velt::ErrorStatus getIsolineAtV(double v, VxArray<VxDbCurve*>& curves);
+
+  // --- edits
+
+  Velt::ErrorStatus setControlPoints(int uCount, int vCount, const Points& points);
+  Velt::ErrorStatus setControlPointAt(int u, int v, const VxGePoint3d& point);
+  Velt::ErrorStatus setWeight(int u, int v, double weight);
+  Velt::ErrorStatus insertKnot(Direction direction, double param);
+  Velt::ErrorStatus insertControlPointsAtU(double u, const Points& points, const Numbers& weights);
+  Velt::ErrorStatus insertControlPointsAtV(double v, const Points& points, const Numbers& weights);
+  Velt::ErrorStatus removeControlPoints(Direction direction, int index);
+  Velt::ErrorStatus rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst);
+  Velt::ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* alongU,
+                                             const VxGeVector3d* alongV);
+
+  // --- the hull of control points
+
+  bool isCvHullShown() const { return m_showsHull; }
+  void setCvHullDisplay(bool on);
+  static VxDbSubentId controlPointId(int u, int v);
+  static void controlPointOf(const VxDbSubentId& id, int& u, int& v);
+
+  // --- what the database calls
+
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  void connectToStub(VxDbStub* stub, bool flag) override;
+  Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  Velt::ErrorStatus deepClone(VxDbObject* owner, VxDbObject*& clone, VxDbIdMapping& mapping, bool primary) override;
+  Velt::ErrorStatus subErase(bool erasing) override;
+  void list() override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+  ENTITY* kelSubentPtr(const VxDbSubentId& id) override;
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  void applyCvHullDisplay(bool on);
+  void drawHull(VxGiWorldDraw& draw);
+  void restoreBeforeTrims();
+  Velt::ErrorStatus installEdit(BODY* body);
+  Velt::ErrorStatus insertControlPoints(Direction direction, double param, const Points& points,
+                                        const Numbers& weights);
+
+  Int16 m_reserved = 0;
+  bool m_showsHull = false;
+  bool m_isTrimmedByAction = false;   // while it is dragged
+  VxGePoint3d m_reservedPoints[4];
+};

@@ -1,0 +1,260 @@
+// Edits of a NURBS surface. The kernel makes a new body for each, and only a good one replaces what is there.
+
+#include "dbImpNurbSurface.h"
+
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "geUtil.h"
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "kernel/kernelRuntime.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+using VxModeler::Topo::VxKelSplineFace;
+namespace SurfUtils = VxModeler::SurfUtils;
+using RestoreAction = VxDbAssocRestoreEntityStateActionBody;
+
+// Null: the kernel could not make it.
+ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
+{
+  if (!body)
+    return Velt::KernelFailure;
+  const ErrorStatus status = setDoubleSidedBody(KelOwner<BODY>(body));
+  return status || !isResident() ? status : RestoreAction::updateFromExplicitlyChangedEntity(objectId());
+}
+
+void VxDbImpNurbSurface::restoreBeforeTrims()
+{
+  if (isResident())
+    RestoreAction::updateControlledEntityFromFirstRestoreAction(objectId());
+}
+
+// --- all numbers
+
+ErrorStatus VxDbImpNurbSurface::setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount,
+                                             const Points& points, const Numbers& weights, const VxGeKnotVector& uKnots,
+                                             const VxGeKnotVector& vKnots)
+{
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  FACE* made = nullptr;
+  if (const ErrorStatus status = VxModeler::VxApp::createNurbsSurface(uDegree, vDegree, rational, uCount, vCount,
+                                                                      points, weights, uKnots, vKnots, made))
+    return status;
+  KelOwner<FACE> face(made);
+  BODY* body = nullptr;
+  if (const ErrorStatus status = VxModeler::VxApp::createBodyFromFaces(body, &made, 1, true, true))
+    return status;
+  if (const ErrorStatus status = setDoubleSidedBody(KelOwner<BODY>(body)))
+    return status;
+  const bool isPeriodic = uCount == uKnots.length() - 1 || vCount == vKnots.length() - 1;
+  return isPeriodic ? markNewPeriodicForm() : Velt::Ok;
+}
+
+// --- control points
+
+ErrorStatus VxDbImpNurbSurface::checkControlPointIndex(int u, int v)
+{
+  FACE* const entity = splineFace();
+  if (!entity)
+    return Velt::KernelFailure;
+  const VxKelSplineFace face(entity);
+  const bool isThere =
+    u >= 0 && v >= 0 && u < face.getNumberOfControlPointsInU() && v < face.getNumberOfControlPointsInV();
+  return isThere ? Velt::Ok : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbImpNurbSurface::setControlPoints(int uCount, int vCount, const Points& points)
+{
+  if (m_isTrimmedByAction)
+    restoreBeforeTrims();
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  const VxKelSplineFace spline(face);
+  if (uCount != spline.getNumberOfControlPointsInU() || vCount != spline.getNumberOfControlPointsInV() ||
+      points.length() != uCount * vCount)
+    return Velt::InvalidInput;
+  BODY* body = nullptr;
+  SurfUtils::nurbsSurfaceSetControlPoints(face, uCount, vCount, points, body, !isAskedInOldForm());
+  return installEdit(body);
+}
+
+ErrorStatus VxDbImpNurbSurface::setControlPointAt(int u, int v, const VxGePoint3d& point)
+{
+  if (m_isTrimmedByAction)
+    restoreBeforeTrims();
+  if (const ErrorStatus status = checkControlPointIndex(u, v))
+    return status;
+  FACE* const face = splineFace();
+  VxGePoint3d before;
+  double weight = 0;
+  if (!VxKelSplineFace(face).getControlPoint(u, v, false, before, weight))
+    return Velt::KernelFailure;
+  if (point.isEqualTo(before))
+    return Velt::Ok;
+  BODY* body = nullptr;
+  SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !isAskedInOldForm());
+  return installEdit(body);
+}
+
+ErrorStatus VxDbImpNurbSurface::setWeight(int u, int v, double weight)
+{
+  constexpr double smallest = 1e-7;
+  if (const ErrorStatus status = checkControlPointIndex(u, v))
+    return status;
+  FACE* const face = splineFace();
+  VxGePoint3d point;
+  double before = 0;
+  if (!VxKelSplineFace(face).getControlPoint(u, v, false, point, before))
+    return Velt::KernelFailure;
+  if (std::abs(weight - before) <= smallest)
+    return Velt::Ok;
+  BODY* body = nullptr;
+  SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !isAskedInOldForm());
+  return installEdit(body);
+}
+
+// --- knots and rows
+
+namespace {
+
+VxGeKnotVector knotsOf(const FACE* face, VxDbImpNurbSurface::Direction direction)
+{
+  VxModeler::Geom::VxNurbsSurfaceData data;
+  VxKelSplineFace(face).getNurbsData(data, false);
+  const VxArray<double>& knots = direction == VxDbImpNurbSurface::U ? data.uKnots : data.vKnots;
+  return VxGeKnotVector(knots.length(), knots.asArrayPtr());
+}
+
+// Where among the rows one belongs that is shaped by a new knot.
+int placeOfRow(const VxGeKnotVector& knots, int degree, double param, bool isPeriodic)
+{
+  int low = 0, high = 0;
+  if (!isPeriodic)
+  {
+    VxArray<double> places;
+    vxgeiGetBlossomAverage(knots, degree, places);
+    vxgeiGetContainingIntervalIndices(places, param, low, high);
+    return std::max(low, high);
+  }
+  const int rows = knots.length() - 1;
+  vxgeiGetContainingIntervalIndices(knots, param, low, high);
+  return high + 1 > rows ? high + 1 - rows : high + 1;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpNurbSurface::insertKnot(Direction direction, double param)
+{
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  const VxKelSplineFace spline(face);
+  if ((direction == U ? spline.degreeU() : spline.degreeV()) < 1)
+    return Velt::InvalidInput;
+  BODY* body = nullptr;
+  direction == U ? SurfUtils::nurbsSurfaceInsertKnotAtU(face, param, 1, body)
+                 : SurfUtils::nurbsSurfaceInsertKnotAtV(face, param, 1, body);
+  return body ? setDoubleSidedBody(KelOwner<BODY>(body)) : Velt::KernelFailure;
+}
+
+ErrorStatus VxDbImpNurbSurface::insertControlPoints(Direction direction, double param, const Points& points,
+                                                    const Numbers& weights)
+{
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  const VxKelSplineFace spline(face);
+  const bool inU = direction == U;
+  const VxGeKnotVector knots = knotsOf(face, direction);
+  if (!(param >= knots.startParam() && param <= knots.endParam()))
+    return Velt::SizeOutOfRange;
+  if (points.length() != (inU ? spline.getNumberOfControlPointsInV() : spline.getNumberOfControlPointsInU()))
+    return Velt::InvalidInput;
+  const int degree = inU ? spline.degreeU() : spline.degreeV();
+  if (knots.multiplicityOf(param) >= degree)
+    return Velt::KernelFailure;
+
+  Numbers used = weights;
+  if (spline.isRational() && weights.length() != points.length())
+  {
+    used.removeAll();
+    for (int i = 0; i < points.length(); ++i)
+      used.append(1.0);
+  }
+  const int index = placeOfRow(knots, degree, param, inU ? spline.isPeriodicU() : spline.isPeriodicV());
+  BODY* body = nullptr;
+  inU ? SurfUtils::nurbsSurfaceInsertControlPointsAtU(face, index, param, points, used, body, true)
+      : SurfUtils::nurbsSurfaceInsertControlPointsAtV(face, index, param, points, used, body, true);
+  return installEdit(body);
+}
+
+ErrorStatus VxDbImpNurbSurface::insertControlPointsAtU(double u, const Points& points, const Numbers& weights)
+{
+  return insertControlPoints(U, u, points, weights);
+}
+ErrorStatus VxDbImpNurbSurface::insertControlPointsAtV(double v, const Points& points, const Numbers& weights)
+{
+  return insertControlPoints(V, v, points, weights);
+}
+
+ErrorStatus VxDbImpNurbSurface::removeControlPoints(Direction direction, int index)
+{
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  BODY* body = nullptr;
+  direction == U ? SurfUtils::nurbsSurfaceRemoveControlPointsAtU(face, index, body, true)
+                 : SurfUtils::nurbsSurfaceRemoveControlPointsAtV(face, index, body, true);
+  return installEdit(body);
+}
+
+// --- the whole shape
+
+namespace {
+
+// Evenly spaced, with full multiplicity at both ends.
+VxGeKnotVector evenKnots(double start, double end, int degree, int count)
+{
+  VxGeKnotVector knots;
+  for (int i = 0; i < count + degree + 1; ++i)
+    knots.append(i <= degree ? start : i < count ? start + (end - start) * (i - degree) / (count - degree) : end);
+  return knots;
+}
+
+}   // namespace
+
+// Where the surface closes smoothly, the kernel makes periodic ends out of as many points as the degree says.
+ErrorStatus VxDbImpNurbSurface::rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst)
+{
+  if (uDegree < 1 || vDegree < 1 || uDegree > uCount || vDegree > vCount)
+    return Velt::InvalidInput;
+  if (restoreFirst)
+    restoreBeforeTrims();
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  const VxKelSplineFace spline(face);
+  const bool closesInU = spline.closesSmoothlyU(), closesInV = spline.closesSmoothlyV();
+  const VxGeKnotVector u = knotsOf(face, U), v = knotsOf(face, V);
+  BODY* body = nullptr;
+  SurfUtils::nurbsSurfaceRebuild(
+    face, uDegree, vDegree, evenKnots(u.startParam(), u.endParam(), uDegree, uCount + (closesInU ? uDegree : 0)),
+    evenKnots(v.startParam(), v.endParam(), vDegree, vCount + (closesInV ? vDegree : 0)), body);
+  const ErrorStatus status = installEdit(body);
+  return !status && (closesInU || closesInV) ? markNewPeriodicForm() : status;
+}
+
+ErrorStatus VxDbImpNurbSurface::modifyPositionAndTangent(double u, double v, const VxGePoint3d& point,
+                                                         const VxGeVector3d* alongU, const VxGeVector3d* alongV)
+{
+  FACE* const face = splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  BODY* body = nullptr;
+  const ErrorStatus status = VxModeler::VxApp::nurbsSurfaceEditPoint(face, u, v, point, alongU, alongV, body);
+  return status ? status : installEdit(body);
+}

@@ -1,0 +1,232 @@
+#include "dbNurbSurface.h"
+
+#include "dbImpNurbSurface.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+
+using Velt::ErrorStatus;
+using VxModeler::Topo::VxKelFace;
+using VxModeler::Topo::VxKelSplineFace;
+using Points = VxDbNurbSurface::Points;
+using Numbers = VxDbNurbSurface::Numbers;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbNurbSurface, VxDbImpNurbSurface)
+
+VxDbNurbSurface::VxDbNurbSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
+                                 const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots)
+  : VxDbNurbSurface()
+{
+  set(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots);
+}
+
+// --- forwarded as they come
+
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::get(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount,
+                                                 Points& points, Numbers& weights, VxGeKnotVector& uKnots,
+                                                 VxGeKnotVector& vKnots) const,
+                getNurbsData(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::set(int uDegree, int vDegree, bool rational, int uCount, int vCount,
+                                                 const Points& points, const Numbers& weights,
+                                                 const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots),
+                setNurbsData(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points) const,
+                getControlPoints(uCount, vCount, points))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setControlPoints(int uCount, int vCount, const Points& points),
+                setControlPoints(uCount, vCount, points))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point) const,
+                getControlPointAt(u, v, point))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setControlPointAt(int u, int v, const VxGePoint3d& point),
+                setControlPointAt(u, v, point))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getWeight(int u, int v, double& weight) const, getWeight(u, v, weight))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setWeight(int u, int v, double weight), setWeight(u, v, weight))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getUKnots(VxGeKnotVector& knots) const,
+                getKnots(VxDbImpNurbSurface::U, knots))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getVKnots(VxGeKnotVector& knots) const,
+                getKnots(VxDbImpNurbSurface::V, knots))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::evaluate(double u, double v, int order, VxGePoint3d& point,
+                                                      VxArray<VxGeVector3d>& derivatives) const,
+                evaluate(u, v, order, point, derivatives))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getIsolineAtU(double u, VxArray<VxDbCurve*>& curves) const,
+                getIsolineAtU(u, curves))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getIsolineAtV(double v, VxArray<VxDbCurve*>& curves) const,
+                getIsolineAtV(v, curves))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertKnotAtU(double u), insertKnot(VxDbImpNurbSurface::U, u))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertKnotAtV(double v), insertKnot(VxDbImpNurbSurface::V, v))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertControlPointsAtU(double u, const Points& points,
+                                                                    const Numbers& weights),
+                insertControlPointsAtU(u, points, weights))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertControlPointsAtV(double v, const Points& points,
+                                                                    const Numbers& weights),
+                insertControlPointsAtV(v, points, weights))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::RemoveControlPointsAtU(int index),
+                removeControlPoints(VxDbImpNurbSurface::U, index))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::RemoveControlPointsAtV(int index),
+                removeControlPoints(VxDbImpNurbSurface::V, index))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::rebuild(int uDegree, int vDegree, int uCount, int vCount,
+                                                     bool restoreFirst),
+                rebuild(uDegree, vDegree, uCount, vCount, restoreFirst))
+QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::modifyPositionAndTangent(double u, double v, const VxGePoint3d& point,
+                                                                      const VxGeVector3d* uDerivative,
+                                                                      const VxGeVector3d* vDerivative),
+                modifyPositionAndTangent(u, v, point, uDerivative, vDerivative))
+
+// --- asked of the face
+
+namespace {
+
+// What the kernel answers of the surface's face, and KernelFailure without one.
+template<class View, class Answer, class Question>
+ErrorStatus ask(const VxDbNurbSurface& surface, Answer& answer, Question question)
+{
+  FACE* const face = surface.imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  answer = (View(face).*question)();
+  return Velt::Ok;
+}
+
+template<class Question>
+ErrorStatus countIn(const VxDbNurbSurface& surface, int& count, Question question)
+{
+  FACE* const face = surface.imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  count = (VxKelSplineFace(face).*question)(surface.imp()->isAskedInOldForm());
+  return Velt::Ok;
+}
+
+ErrorStatus isPeriodicIn(const VxDbNurbSurface& surface, bool& isPeriodic, bool inU)
+{
+  FACE* const face = surface.imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  isPeriodic = inU ? VxKelSplineFace(face).isPeriodicU() : VxKelSplineFace(face).isPeriodicV();
+  return Velt::Ok;
+}
+
+}   // namespace
+
+ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInU(int& count) const
+{
+  return countIn(*this, count, &VxKelSplineFace::getNumberOfControlPointsInU);
+}
+ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInV(int& count) const
+{
+  return countIn(*this, count, &VxKelSplineFace::getNumberOfControlPointsInV);
+}
+ErrorStatus VxDbNurbSurface::getNumberOfKnotsInU(int& count) const
+{
+  return countIn(*this, count, &VxKelSplineFace::getNumberOfKnotsInU);
+}
+ErrorStatus VxDbNurbSurface::getNumberOfKnotsInV(int& count) const
+{
+  return countIn(*this, count, &VxKelSplineFace::getNumberOfKnotsInV);
+}
+ErrorStatus VxDbNurbSurface::getNumberOfSpansInU(int& count) const
+{
+  return ask<VxKelSplineFace>(*this, count, &VxKelSplineFace::getNumberSpansInU);
+}
+ErrorStatus VxDbNurbSurface::getNumberOfSpansInV(int& count) const
+{
+  return ask<VxKelSplineFace>(*this, count, &VxKelSplineFace::getNumberSpansInV);
+}
+ErrorStatus VxDbNurbSurface::getDegreeInU(int& degree) const
+{
+  return ask<VxKelSplineFace>(*this, degree, &VxKelSplineFace::degreeU);
+}
+ErrorStatus VxDbNurbSurface::getDegreeInV(int& degree) const
+{
+  return ask<VxKelSplineFace>(*this, degree, &VxKelSplineFace::degreeV);
+}
+ErrorStatus VxDbNurbSurface::isClosedInU(bool& isClosed) const
+{
+  return ask<VxKelFace>(*this, isClosed, &VxKelFace::isClosedInU);
+}
+ErrorStatus VxDbNurbSurface::isClosedInV(bool& isClosed) const
+{
+  return ask<VxKelFace>(*this, isClosed, &VxKelFace::isClosedInV);
+}
+ErrorStatus VxDbNurbSurface::isPeriodicInU(bool& isPeriodic) const
+{
+  return isPeriodicIn(*this, isPeriodic, true);
+}
+ErrorStatus VxDbNurbSurface::isPeriodicInV(bool& isPeriodic) const
+{
+  return isPeriodicIn(*this, isPeriodic, false);
+}
+ErrorStatus VxDbNurbSurface::getPeriodInU(double& period) const
+{
+  return ask<VxKelSplineFace>(*this, period, &VxKelSplineFace::paramPeriodU);
+}
+ErrorStatus VxDbNurbSurface::getPeriodInV(double& period) const
+{
+  return ask<VxKelSplineFace>(*this, period, &VxKelSplineFace::paramPeriodV);
+}
+ErrorStatus VxDbNurbSurface::isRational(bool& isRational) const
+{
+  return ask<VxKelSplineFace>(*this, isRational, &VxKelSplineFace::isRational);
+}
+
+ErrorStatus VxDbNurbSurface::isPlanar(bool& isPlanar, VxGePoint3d& point, VxGeVector3d& normal) const
+{
+  FACE* const face = imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  isPlanar = VxKelFace(face).isPlanar(&point, &normal);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbNurbSurface::isPointOnSurface(const VxGePoint3d& point, bool& isOn) const
+{
+  FACE* const face = imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  isOn = VxKelFace(face).contains(point);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbNurbSurface::getNormal(double u, double v, VxGeVector3d& normal) const
+{
+  FACE* const face = imp()->splineFace();
+  return face && VxKelFace(face).evalNormal(u, v, normal) ? Velt::Ok : Velt::KernelFailure;
+}
+
+ErrorStatus VxDbNurbSurface::getParameterOfPoint(const VxGePoint3d& point, double& u, double& v) const
+{
+  FACE* const face = imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  return VxKelFace(face).paramOf(point, u, v) ? Velt::Ok : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbNurbSurface::evaluate(double u, double v, VxGePoint3d& point) const
+{
+  FACE* const face = imp()->splineFace();
+  if (!face)
+    return Velt::KernelFailure;
+  return VxKelFace(face).evaluate(u, v, point) < 0 ? Velt::InvalidInput : Velt::Ok;
+}
+
+ErrorStatus VxDbNurbSurface::evaluate(double u, double v, VxGePoint3d& point, VxGeVector3d& uDerivative,
+                                      VxGeVector3d& vDerivative) const
+{
+  VxArray<VxGeVector3d> derivatives;
+  if (const ErrorStatus status = evaluate(u, v, 1, point, derivatives))
+    return status;
+  uDerivative = derivatives[0];
+  vDerivative = derivatives[1];
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbNurbSurface::evaluate(double u, double v, VxGePoint3d& point, VxGeVector3d& uDerivative,
+                                      VxGeVector3d& vDerivative, VxGeVector3d& uuDerivative, VxGeVector3d& uvDerivative,
+                                      VxGeVector3d& vvDerivative) const
+{
+  VxArray<VxGeVector3d> derivatives;
+  if (const ErrorStatus status = evaluate(u, v, 2, point, derivatives))
+    return status;
+  VxGeVector3d* const wanted[] = {&uDerivative, &vDerivative, &uuDerivative, &uvDerivative, &vvDerivative};
+  for (int i = 0; i < 5; ++i)
+    *wanted[i] = derivatives[i];
+  return Velt::Ok;
+}

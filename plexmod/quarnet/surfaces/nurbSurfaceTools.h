@@ -1,0 +1,28 @@
+// nurbSurfaceTools.h
+//
+// What the host's tools ask while the user edits a NURBS surface. A row "in U" runs along u, at a parameter in v.
+#pragma once
+
+#include "dbNurbSurface.h"
+
+// The row of control points nearest to the parameter, and its number.
+QUARNET_API Velt::ErrorStatus vxdbiGetClosestCtrlPtsOnNurbsSurfaceInU(const VxDbNurbSurface* surface, double v,
+                                                                      int& row, VxArray<VxGePoint3d>& points);
+QUARNET_API Velt::ErrorStatus vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(const VxDbNurbSurface* surface, double u,
+                                                                      int& row, VxArray<VxGePoint3d>& points);
+// Where a row at just this parameter lies on the hull.
+QUARNET_API Velt::ErrorStatus vxdbiGetHullPointsOnNurbsSurfaceInU(const VxDbNurbSurface* surface, double v,
+                                                                  VxArray<VxGePoint3d>& points);
+QUARNET_API Velt::ErrorStatus vxdbiGetHullPointsOnNurbsSurfaceInV(const VxDbNurbSurface* surface, double u,
+                                                                  VxArray<VxGePoint3d>& points);
+
+QUARNET_API bool vxdbiGetNurbsSurfaceCVHullDisplay(const VxDbNurbSurface* surface);
+QUARNET_API void vxdbiSetNurbsSurfaceCVHullDisplay(VxDbNurbSurface* surface, bool on);
+
+// The largest distance between points of equal parameters, where control points have most effect; the surfaces must have
+// the same range of parameters.
+QUARNET_API Velt::ErrorStatus vxdbiGetNurbsSurfaceMaximumDeviation(const VxDbNurbSurface* first,
+                                                                   const VxDbNurbSurface* second, double& u, double& v,
+                                                                   double& deviation);
+// Whether knots are so dense somewhere that moving control points can make a crease.
+QUARNET_API bool vxdbiHasPotentialG1Discontinuity(const VxDbNurbSurface* surface);

@@ -1,0 +1,43 @@
+// NURBS surfaces to work on.
+#pragma once
+
+#include "surfaceShapes.h"
+
+#include "surfaces/dbNurbSurface.h"
+
+using NurbSurfacePtr = std::unique_ptr<VxDbNurbSurface>;
+
+// The only NURBS surface that a surface becomes.
+inline NurbSurfacePtr nurbsOf(const SurfacePtr& surface)
+{
+  VxArray<VxDbNurbSurface*> made;
+  EXPECT_EQ(surface->convertToNurbSurface(made), 0);
+  EXPECT_EQ(made.length(), 1);
+  return NurbSurfacePtr(made.isEmpty() ? new VxDbNurbSurface : made[0]);
+}
+
+// Flat, of side 4 with a corner at the origin, degree 3.
+inline NurbSurfacePtr flatNurbs(int count = 5)
+{
+  NurbSurfacePtr surface = nurbsOf(surfaceAround({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}}));
+  EXPECT_EQ(surface->rebuild(3, 3, count, count, false), 0);
+  return surface;
+}
+
+// The middle of its parameters.
+inline VxGePoint3d middleOf(const VxDbNurbSurface& surface)
+{
+  VxGeKnotVector u, v;
+  VxGePoint3d middle;
+  EXPECT_EQ(surface.getUKnots(u), 0);
+  EXPECT_EQ(surface.getVKnots(v), 0);
+  EXPECT_EQ(surface.evaluate((u.startParam() + u.endParam()) / 2, (v.startParam() + v.endParam()) / 2, middle), 0);
+  return middle;
+}
+
+inline VxGePoint3d controlPointAt(const VxDbNurbSurface& surface, int u, int v)
+{
+  VxGePoint3d point;
+  EXPECT_EQ(surface.getControlPointAt(u, v, point), 0);
+  return point;
+}

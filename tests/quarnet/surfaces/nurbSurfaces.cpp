@@ -1,0 +1,563 @@
+// NURBS surfaces: their numbers and edits, the periodic forms, and the hull of control points.
+#include "nurbShapes.h"
+
+#include "dbClone.h"
+#include "dbCurves.h"
+#include "dbResbuf.h"
+#include "giInteract.h"
+#include "giMarker.h"
+#include "giRecorder.h"
+#include "surfaces/nurbSurfaceTools.h"
+
+#include <chrono>
+#include <cmath>
+#include <functional>
+
+namespace {
+
+using NurbSurfaces = DrawnSolids;
+using Knots = VxGeKnotVector;
+const VxArray<double> noWeights;
+
+struct Data
+{
+  int uDegree = 0, vDegree = 0, uCount = 0, vCount = 0;
+  bool isRational = false;
+  VxArray<VxGePoint3d> points;
+  VxArray<double> weights;
+  Knots uKnots, vKnots;
+
+  int read(const VxDbNurbSurface& surface)
+  {
+    return surface.get(uDegree, vDegree, isRational, uCount, vCount, points, weights, uKnots, vKnots);
+  }
+  int write(VxDbNurbSurface& surface) const
+  {
+    return surface.set(uDegree, vDegree, isRational, uCount, vCount, points, weights, uKnots, vKnots);
+  }
+};
+
+Knots knotsOf(std::initializer_list<double> list)
+{
+  return Knots(int(list.size()), list.begin());
+}
+
+// Rational, with 4 × 3 points of a hill.
+Data hill()
+{
+  Data data{3,
+            2,
+            4,
+            3,
+            true,
+            VxArray<VxGePoint3d>(),
+            VxArray<double>(),
+            knotsOf({0, 0, 0, 0, 1, 1, 1, 1}),
+            knotsOf({0, 0, 0, 2, 2, 2})};
+  for (int i = 0; i < 12; ++i)
+  {
+    data.points.append(VxGePoint3d(i / 3, i % 3, std::sin(i)));
+    data.weights.append(1 + 0.1 * i);
+  }
+  return data;
+}
+
+class PeriodicVersion
+{
+public:
+  explicit PeriodicVersion(int version) { EXPECT_TRUE(vxdbSetPeriodicNurbSurfaceVersion(version)); }
+  ~PeriodicVersion() { vxdbSetPeriodicNurbSurfaceVersion(2); }
+};
+
+struct Form
+{
+  int points = 0, knots = 0;
+};
+
+void expectForm(const VxDbNurbSurface& surface, const Form& form)
+{
+  Data data;
+  int count = 0;
+  ASSERT_EQ(data.read(surface), 0);
+  EXPECT_EQ(data.uCount, form.points);
+  EXPECT_EQ(data.uKnots.length(), form.knots);
+  EXPECT_EQ(data.points.length(), form.points * data.vCount);
+  EXPECT_EQ(surface.getNumberOfControlPointsInU(count), 0);
+  EXPECT_EQ(count, form.points);
+  EXPECT_EQ(surface.getNumberOfKnotsInU(count), 0);
+  EXPECT_EQ(count, form.knots);
+  for (int u = 0; u < form.points; ++u)
+    EXPECT_EQ(controlPointAt(surface, u, 1), data.points[u * data.vCount + 1]);
+  VxGePoint3d point;
+  EXPECT_EQ(surface.getControlPointAt(form.points, 0, point), 3);
+}
+
+}   // namespace
+
+TEST_F(NurbSurfaces, GiveBackWhatTheyWereMadeOf)
+{
+  const Data data = hill();
+  const VxDbNurbSurface surface(data.uDegree, data.vDegree, true, data.uCount, data.vCount, data.points, data.weights,
+                                data.uKnots, data.vKnots);
+  Data read;
+  ASSERT_EQ(read.read(surface), 0);
+  EXPECT_EQ(read.uDegree, 3);
+  EXPECT_EQ(read.vDegree, 2);
+  EXPECT_EQ(read.uCount, 4);
+  EXPECT_EQ(read.vCount, 3);
+  EXPECT_TRUE(read.isRational);
+  EXPECT_EQ(read.uKnots.length(), 8);
+  ASSERT_EQ(read.points.length(), 12);
+  ASSERT_EQ(read.weights.length(), 12);
+  for (int i = 0; i < 12; ++i)
+  {
+    EXPECT_EQ(read.points[i], data.points[i]);
+    EXPECT_EQ(read.weights[i], data.weights[i]);
+  }
+}
+
+TEST_F(NurbSurfaces, KeepTheirShapeWhenNumbersDoNotFit)
+{
+  const std::function<void(Data&)> faults[] = {
+    [](Data& data) { data.points.removeAt(0); }, [](Data& data) { data.weights.removeAt(0); },
+    [](Data& data) { data.uKnots.append(1); },   [](Data& data) { data.vCount = -3; },
+    [](Data& data) { data.vDegree = 0; },        [](Data& data) { data.weights[2] = 0; },
+  };
+  const NurbSurfacePtr surface = flatNurbs();
+  for (const auto& spoil : faults)
+  {
+    Data data = hill();
+    spoil(data);
+    EXPECT_EQ(data.write(*surface), 3);
+    EXPECT_NEAR(areaOf(*surface), 16, 1e-6);
+  }
+}
+
+TEST_F(NurbSurfaces, AreEditedByPointsAndWeights)
+{
+  WorkingDrawing working;
+  const VxDbObjectId id = post(working.drawing, flatNurbs().release());
+  const auto edit = [&](auto change) {
+    const VxDbObjectPointer<VxDbNurbSurface> surface(id, VxDb::kForWrite);
+    EXPECT_EQ(change(*surface.object()), 0);
+    return middleOf(*surface.object()).z;
+  };
+  EXPECT_NEAR(edit([](VxDbNurbSurface& one) { return one.setControlPointAt(2, 2, {2, 2, 1}); }), 0.25, 1e-9);
+  EXPECT_NEAR(edit([](VxDbNurbSurface& one) { return one.setWeight(2, 2, 2); }), 0.4, 1e-9);
+  double weight = 0;
+  EXPECT_EQ(VxDbObjectPointer<VxDbNurbSurface>(id)->getWeight(2, 2, weight), 0);
+  EXPECT_EQ(weight, 2);
+  for (const double height : {0.25, 0.0})
+  {
+    ASSERT_EQ(vxdbUndo(&working.drawing), 0);
+    EXPECT_NEAR(middleOf(*VxDbObjectPointer<VxDbNurbSurface>(id).object()).z, height, 1e-9) << "one step for each edit";
+  }
+}
+
+TEST_F(NurbSurfaces, EditsThatAreNoneAndThoseThatAreRefused)
+{
+  const NurbSurfacePtr surface = flatNurbs();
+  const BODY* const body = surface->getLockedKELBody();
+  surface->unlockKELBody();
+  const VxArray<VxGePoint3d> four = pointsOf({{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}});
+  VxArray<VxGePoint3d> five = four;
+  five.append({4, 0, 0});
+  VxGePoint3d point;
+  double u = 0, v = 0;
+  Knots knots;
+  ASSERT_EQ(surface->getUKnots(knots), 0);
+  const struct
+  {
+    int status, expected;
+  } cases[] = {
+    {surface->setControlPointAt(2, 2, controlPointAt(*surface, 2, 2)), 0},
+    {surface->setWeight(2, 2, 1 + 5e-8), 0},
+    {surface->getControlPointAt(-1, 0, point), 3},
+    {surface->setControlPointAt(5, 0, point), 3},
+    {surface->setWeight(1, 1, -2), 150},
+    {surface->setControlPoints(3, 5, four), 3},
+    {surface->InsertControlPointsAtU(knots.endParam() + 1, five, noWeights), 151},
+    {surface->InsertControlPointsAtU(knots.endParam(), five, noWeights), 150},
+    {surface->InsertControlPointsAtU(0.3 * knots.endParam(), four, noWeights), 3},
+    {surface->RemoveControlPointsAtV(9), 150},
+    {surface->rebuild(3, 3, 2, 5, false), 3},
+    {surface->evaluate(knots.endParam() + 1, 0, point), 3},
+    {surface->getParameterOfPoint({1, 3, 0}, u, v), 0},
+  };
+  for (const auto& one : cases)
+    EXPECT_EQ(one.status, one.expected) << &one - cases;
+  EXPECT_EQ(surface->getLockedKELBody(), body) << "none of these is an edit";
+  surface->unlockKELBody();
+  EXPECT_EQ(surface->evaluate(u, v, point), 0);
+  EXPECT_LT(point.distanceTo({1, 3, 0}), 1e-9);
+}
+
+TEST_F(NurbSurfaces, ChangeTheirNumbersAndLeadThroughPoints)
+{
+  const NurbSurfacePtr surface = flatNurbs();
+  Knots knots;
+  int count = 0;
+  ASSERT_EQ(surface->getUKnots(knots), 0);
+  const double size = knots.endParam() - knots.startParam();
+  EXPECT_EQ(surface->setControlPointAt(2, 2, {2, 2, 1}), 0);
+  EXPECT_EQ(surface->InsertKnotAtU(knots.startParam() + 0.3 * size), 0);
+  EXPECT_EQ(surface->getNumberOfControlPointsInU(count), 0);
+  EXPECT_EQ(count, 6);
+  EXPECT_EQ(surface->getNumberOfSpansInU(count), 0);
+  EXPECT_EQ(count, 3);
+  EXPECT_NEAR(middleOf(*surface).z, 0.25, 1e-9);
+
+  VxArray<VxGePoint3d> row;
+  for (int v = 0; v < 5; ++v)
+    row.append({2.4, double(v), 0});
+  EXPECT_EQ(surface->InsertControlPointsAtU(knots.startParam() + 0.6 * size, row, noWeights), 0);
+  EXPECT_EQ(surface->getNumberOfControlPointsInU(count), 0);
+  EXPECT_EQ(count, 7);
+  int place = 0;
+  while (place < 7 && !(controlPointAt(*surface, place, 2) == row[2]))
+    ++place;
+  EXPECT_EQ(surface->RemoveControlPointsAtU(place), 0);
+  EXPECT_EQ(surface->getNumberOfControlPointsInU(count), 0);
+  EXPECT_EQ(count, 6);
+
+  const VxGeVector3d along(4, 0, 1);
+  VxGePoint3d point;
+  VxGeVector3d du, dv;
+  const double u = knots.startParam() + 0.4 * size;
+  EXPECT_EQ(surface->modifyPositionAndTangent(u, u, {1.5, 1.5, 2}, &along, nullptr), 0);
+  EXPECT_EQ(surface->evaluate(u, u, point, du, dv), 0);
+  EXPECT_LT(point.distanceTo({1.5, 1.5, 2}), 1e-9);
+  EXPECT_LT((du - along).length(), 1e-9);
+}
+
+TEST_F(NurbSurfaces, IsolinesDeviationAndRows)
+{
+  const NurbSurfacePtr flat = flatNurbs(), raised = flatNurbs();
+  VxArray<VxDbCurve*> curves;
+  ASSERT_EQ(flat->getIsolineAtU(1, curves), 0);
+  ASSERT_EQ(curves.length(), 1);
+  const std::unique_ptr<VxDbCurve> line(curves[0]);
+  double end = 0, length = 0;
+  EXPECT_EQ(line->getEndParam(end), 0);
+  EXPECT_EQ(line->getDistAtParam(end, length), 0);
+  EXPECT_NEAR(length, 4, 1e-9);
+
+  double u = 0, v = 0, deviation = 0;
+  ASSERT_EQ(raised->setControlPointAt(2, 2, {2, 2, 1}), 0);
+  ASSERT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), flat.get(), u, v, deviation), 0);
+  EXPECT_NEAR(deviation, 0.25, 1e-9);
+  VxGePoint3d place;
+  EXPECT_EQ(flat->evaluate(u, v, place), 0);
+  EXPECT_LT(place.distanceTo({2, 2, 0}), 1e-9);
+  EXPECT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), nullptr, u, v, deviation), 3);
+
+  // Greville abscissae of five cubic points: 0, 1/6, 1/2, 5/6, 1 of the range.
+  Knots knots;
+  ASSERT_EQ(raised->getVKnots(knots), 0);
+  const auto at = [&](double share) { return knots.startParam() + share * (knots.endParam() - knots.startParam()); };
+  int row = 0;
+  VxArray<VxGePoint3d> points;
+  const struct
+  {
+    double share;
+    int row;
+  } rows[] = {{0, 0}, {0.05, 0}, {0.3, 1}, {0.4, 2}, {1, 4}};
+  for (const auto& one : rows)
+  {
+    ASSERT_EQ(vxdbiGetClosestCtrlPtsOnNurbsSurfaceInU(raised.get(), at(one.share), row, points), 0);
+    EXPECT_EQ(row, one.row);
+    EXPECT_EQ(points[2], controlPointAt(*raised, 2, one.row));
+    ASSERT_EQ(vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(raised.get(), at(one.share), row, points), 0);
+    EXPECT_EQ(points[2], controlPointAt(*raised, one.row, 2));
+  }
+  for (const auto hull : {vxdbiGetHullPointsOnNurbsSurfaceInU, vxdbiGetHullPointsOnNurbsSurfaceInV})
+  {
+    ASSERT_EQ(hull(raised.get(), at(1 / 3.0), points), 0);
+    ASSERT_EQ(points.length(), 5);
+    EXPECT_NEAR(points[2].z, 0.5, 1e-9) << "half way between two rows";
+  }
+}
+
+TEST_F(NurbSurfaces, CreasesArePossibleWhereKnotsAreDense)
+{
+  const struct
+  {
+    int degree;
+    Knots knots;
+    bool isDense;
+  } cases[] = {{3, knotsOf({0, 0, 0, 0, 1, 1, 1, 2, 2, 2, 2}), true},
+               {2, knotsOf({0, 0, 0, 1, 1, 2, 2, 2}), true},
+               {3, knotsOf({0, 0, 0, 0, 1, 1, 2, 2, 2, 2}), false},
+               {1, knotsOf({0, 0, 1, 2, 2}), false}};
+  for (const auto& one : cases)
+  {
+    Data data{one.degree,
+              1,
+              one.knots.length() - one.degree - 1,
+              2,
+              false,
+              VxArray<VxGePoint3d>(),
+              VxArray<double>(),
+              one.knots,
+              knotsOf({0, 0, 1, 1})};
+    for (int u = 0; u < data.uCount; ++u)
+      for (const int v : {0, 1})
+        data.points.append(VxGePoint3d(u, v, u * u));
+    VxDbNurbSurface surface;
+    ASSERT_EQ(data.write(surface), 0);
+    EXPECT_EQ(vxdbiHasPotentialG1Discontinuity(&surface), one.isDense);
+  }
+  EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(nullptr));
+}
+
+TEST_F(NurbSurfaces, NeedOneSplineFace)
+{
+  VxDbNurbSurface surface;
+  VxDb3dSolid box;
+  int count = 0;
+  VxGePoint3d point;
+  EXPECT_EQ(surface.getDegreeInU(count), 150);
+  ASSERT_EQ(box.createBox(1, 1, 1), 0);
+  EXPECT_EQ(surface.setKELBody(box.KELBodyCopy()), 0);
+  EXPECT_EQ(surface.getDegreeInU(count), 150);
+  EXPECT_EQ(surface.getControlPointAt(0, 0, point), 150);
+  EXPECT_EQ(surface.setControlPointAt(0, 0, point), 150);
+  EXPECT_EQ(surface.rebuild(3, 3, 5, 5, false), 150);
+  EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(&surface));
+}
+
+// --- periodic forms
+
+TEST_F(NurbSurfaces, PeriodicFormsGoByVersionAndMark)
+{
+  const Form newForm{6, 7}, oldForm{7, 10};
+  EXPECT_FALSE(vxdbSetPeriodicNurbSurfaceVersion(3));
+  EXPECT_FALSE(vxdbSetPeriodicNurbSurfaceVersion(-1));
+  const NurbSurfacePtr surface = nurbsOf(tube());
+  const auto mark = [&](std::initializer_list<Int16> numbers) {
+    VxResbufBuilder chain;
+    chain.add(1001, L"VELT_NURBS_DATA");
+    for (const Int16 number : numbers)
+      chain.add(1070, number);
+    resbuf* const data = chain.take();
+    EXPECT_EQ(surface->setXData(data), 0);
+    vxutRelRb(data);
+  };
+  expectForm(*surface, newForm);
+  {
+    const PeriodicVersion none(0);
+    expectForm(*surface, oldForm);
+    EXPECT_EQ(surface->setControlPointAt(6, 0, {}), 3) << "edits count as the surface does";
+    EXPECT_EQ(surface->setControlPointAt(5, 0, controlPointAt(*surface, 4, 0)), 0);
+  }
+  const PeriodicVersion marked(1);
+  expectForm(*surface, newForm);
+  for (const auto& numbers : {std::initializer_list<Int16>{100, 0}, {100}, {7, 1}, {}})
+  {
+    mark(numbers);
+    expectForm(*surface, oldForm);
+  }
+  mark({100, 1});
+  expectForm(*surface, newForm);
+}
+
+TEST_F(NurbSurfaces, RowsBesideAParameterOfAClosedSurface)
+{
+  for (const int version : {0, 1, 2})
+  {
+    const PeriodicVersion form(version);
+    const NurbSurfacePtr surface = nurbsOf(tube());
+    VxGeKnotVector knots;
+    int row = 0, count = 0;
+    VxArray<VxGePoint3d> points;
+    ASSERT_EQ(surface->getUKnots(knots), 0);
+    ASSERT_EQ(surface->getNumberOfControlPointsInU(count), 0);
+    for (int i = 0; i <= 24; ++i)
+    {
+      const double u = knots.startParam() + i / 24.0 * (knots.endParam() - knots.startParam());
+      ASSERT_EQ(vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(surface.get(), u, row, points), 0);
+      EXPECT_TRUE(row >= 0 && row < count);
+      EXPECT_EQ(points.length(), 2);
+      ASSERT_EQ(vxdbiGetHullPointsOnNurbsSurfaceInV(surface.get(), u, points), 0);
+      EXPECT_EQ(points.length(), 2);
+    }
+  }
+}
+
+TEST_F(NurbSurfaces, StayPeriodicWhenRebuilt)
+{
+  const NurbSurfacePtr surface = nurbsOf(tube());
+  for (const int count : {8, 12})
+  {
+    bool isPeriodic = false;
+    double period = 0;
+    ASSERT_EQ(surface->rebuild(3, 1, count, 2, false), 0);
+    EXPECT_EQ(surface->isPeriodicInU(isPeriodic), 0);
+    EXPECT_TRUE(isPeriodic);
+    EXPECT_EQ(surface->getPeriodInU(period), 0);
+    EXPECT_NEAR(period, 2 * pi, 1e-9);
+    expectForm(*surface, {count, count + 1});
+    EXPECT_NEAR(areaOf(*surface), 20 * pi, 0.2);
+  }
+  EXPECT_EQ(surface->setControlPointAt(0, 0, controlPointAt(*surface, 0, 0) + VxGeVector3d(0, 0, -1)), 0);
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, VxDbEntity::cast(surface->clone()));
+  EXPECT_FALSE(id.isNull());
+}
+
+// --- trims
+
+TEST_F(NurbSurfaces, KeepTheirTrimThroughEveryEdit)
+{
+  using Edit = std::function<int(VxDbNurbSurface&, double u, double v)>;   // at the parameters of (1.8, 0.3)
+  VxArray<VxGePoint3d> row;
+  for (int i = 0; i < 5; ++i)
+    row.append(VxGePoint3d(1.8, i, 0));
+  const Edit edits[] = {
+    [](VxDbNurbSurface& one, double, double) {
+      return one.setControlPointAt(0, 0, {0, 0, 0.01});
+    },
+    [](VxDbNurbSurface& one, double, double) { return one.setWeight(0, 0, 1.1); },
+    [](VxDbNurbSurface& one, double u, double) { return one.InsertKnotAtU(u); },
+    [&](VxDbNurbSurface& one, double u, double) { return one.InsertControlPointsAtU(u, row, noWeights); },
+    [](VxDbNurbSurface& one, double, double) { return one.RemoveControlPointsAtV(2); },
+    [](VxDbNurbSurface& one, double, double) { return one.rebuild(2, 2, 6, 6, false); },
+    [](VxDbNurbSurface& one, double u, double v) {
+      return one.modifyPositionAndTangent(u, v, {1.8, 0.3, 0.01}, nullptr, nullptr);
+    },
+  };
+  VxDb3dSolid drill;
+  ASSERT_EQ(drill.createFrustum(5, 1, 1, 1), 0);
+  ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({2, 2, 0})), 0);
+  const NurbSurfacePtr plate = flatNurbs();
+  BODY *blank = plate->KELBodyCopy(), *tool = drill.KELBodyCopy();
+  ASSERT_EQ(VxModeler::VxApp::booleanBodies(VxDb::kBoolSubtract, tool, blank), 0);
+  for (const Edit& edit : edits)
+  {
+    VxDbNurbSurface surface;
+    ASSERT_EQ(surface.setKELBody(VxModeler::Topo::VxKelBody(blank).copy()), 0);
+    EXPECT_NEAR(areaOf(surface), 16 - pi, 1e-6);
+    double u = 0, v = 0;
+    ASSERT_EQ(surface.getParameterOfPoint({1.8, 0.3, 0}, u, v), 0);
+    EXPECT_EQ(edit(surface, u, v), 0) << &edit - edits;
+    EXPECT_NEAR(areaOf(surface), 16 - pi, 1.3) << &edit - edits;
+    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+    EXPECT_EQ(body.getLoops().size(), 2u) << &edit - edits;
+    surface.unlockKELBody();
+  }
+  VxModeler::Base::deleteEntity(blank);
+}
+
+// --- the hull
+
+TEST_F(NurbSurfaces, ShowTheirHullUntilCopiedOrOpened)
+{
+  WorkingDrawing working;
+  VxDbDatabase& drawing = working.drawing;
+  const VxDbObjectId id = post(drawing, flatNurbs().release());
+  const auto markers = [](const VxDbObjectId& surface) {
+    VxGiRecorder recorder;
+    recorder.regenType(VxGi::kWireframe).draw(VxDbObjectPointer<VxDbNurbSurface>(surface).object());
+    EXPECT_TRUE(recorder.complaints().empty());
+    return recorder.markers(SolidGsMarker::kVertex);
+  };
+  const auto show = [&](bool on) {
+    vxdbiSetNurbsSurfaceCVHullDisplay(VxDbObjectPointer<VxDbNurbSurface>(id, VxDb::kForWrite).object(), on);
+  };
+  const auto isShown = [](const VxDbObjectId& surface) {
+    VxDbEntManipTool* tool = nullptr;
+    const VxDbObjectPointer<VxDbNurbSurface> object(surface);
+    const bool hasTool = !vxdbGetManipTool(object.object(), VxDbEntManipTool::kControlFrame, tool, false);
+    EXPECT_EQ(vxdbiGetNurbsSurfaceCVHullDisplay(object.object()), hasTool && tool->isShown());
+    return hasTool && tool->isShown();
+  };
+  EXPECT_TRUE(markers(id).empty());
+  show(true);
+  EXPECT_EQ(markers(id).size(), 25u);
+  EXPECT_EQ(markers(id).count(SolidGsMarker::indexToVertexMarker(1 + 2 + 256 * 3, 0)), 1u);
+  EXPECT_TRUE(isShown(id));
+  {
+    const VxDbObjectPointer<VxDbNurbSurface> surface(id);
+    const VxDbFullSubentPath path(id, VxDb::kVertexSubentType, 1 + 2 + 256 * 3);
+    const std::unique_ptr<VxDbEntity> point(surface->subentPtr(path));
+    ASSERT_TRUE(VxDbPoint::cast(point.get()));
+    EXPECT_EQ(VxDbPoint::cast(point.get())->position(), controlPointAt(*surface.object(), 2, 3));
+    EXPECT_FALSE(surface->internalSubentPtr(path.subentId())) << "it names no vertex of the body";
+    VxDbNurbSurface copy;
+    EXPECT_EQ(copy.copyFrom(surface.object()), 0);
+    EXPECT_FALSE(vxdbiGetNurbsSurfaceCVHullDisplay(&copy));
+    EXPECT_NEAR(areaOf(copy), 16, 1e-6);
+  }
+  VxArray<VxDbObjectId> ids;
+  ids.append(id);
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing.deepClone(ids, VxDbObjectId(), mapping), 0);
+  VxDbIdPair pair(id);
+  ASSERT_TRUE(mapping.compute(pair));
+  EXPECT_FALSE(isShown(pair.value()));
+  EXPECT_TRUE(isShown(id));
+
+  for (const bool asText : {false, true})
+  {
+    const VxString path = file("hull");
+    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const VxDbObjectId found = counterpart(read, id);
+    EXPECT_FALSE(isShown(found));
+    EXPECT_EQ(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(found).object(), 4, 4), VxGePoint3d(4, 4, 0));
+  }
+  show(false);
+  EXPECT_FALSE(isShown(id));
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_TRUE(isShown(id));
+}
+
+TEST_F(NurbSurfaces, Listing)
+{
+  std::wstring text;
+  vxutSetOutput([&text](const wchar_t* part) { text += part; });
+  flatNurbs()->list();
+  vxutSetOutput({});
+  for (const wchar_t* part : {L"hull: hidden", L"vertices in V: 5", L"Degree in U: 3", L"Not associative"})
+    EXPECT_NE(text.find(part), std::wstring::npos) << vxToUtf8(part);
+}
+
+// --- speed
+
+namespace {
+
+// The shortest of a few runs.
+double secondsFor(const std::function<void()>& work)
+{
+  double shortest = 1e9;
+  for (int i = 0; i < 5; ++i)
+  {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    shortest = std::min(shortest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  }
+  return shortest;
+}
+
+}   // namespace
+
+TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
+{
+  const auto reading = [](VxDbNurbSurface& surface, int count) {
+    return secondsFor([&] {
+      for (int i = 0; i < count * count; ++i)
+        controlPointAt(surface, i / count, i % count);
+    });
+  };
+  const auto moving = [](VxDbNurbSurface& surface, int count) {
+    double height = 0;
+    return secondsFor([&] {
+      height += 0.1;
+      EXPECT_EQ(surface.setControlPointAt(count / 2, count / 2, {2, 2, height}), 0);
+    });
+  };
+  const NurbSurfacePtr small = flatNurbs(20), large = flatNurbs(40);
+  EXPECT_LT(reading(*large, 40), 6 * reading(*small, 20));
+  EXPECT_LT(moving(*large, 40), 6 * moving(*small, 20));
+}
