@@ -1,12 +1,15 @@
 #include "dbAssocSurfaceActionFactory.h"
 
 #include "actionParamNames.h"
+#include "actions/dbImpAssocBlendSurfaceActionBody.h"
 #include "actions/dbImpAssocExtrudedSurfaceActionBody.h"
+#include "actions/dbImpAssocLoftedSurfaceBaseActionBody.h"
 #include "actions/dbImpAssocRevolvedSurfaceActionBody.h"
 #include "hostHelpers.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/dbSweepOptions.h"
 #include "surfaces/gatewaySurface.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
 using Factory = VxDbAssocSurfaceActionFactory;
@@ -71,6 +74,17 @@ ErrorStatus finish(VxDbImpAssocPathBasedSurfaceActionBody& body, bool associativ
   return Velt::Ok;
 }
 
+ErrorStatus finishLoft(VxDbImpAssocLoftedSurfaceBaseActionBody& body, const VxArray<Int32>& continuities,
+                       const VxArray<double>& bulges)
+{
+  ErrorStatus status = body.setContinuityArray(continuities, VxArray<VxString>(), VxArray<VxString>());
+  if (!status)
+    status = body.setBulgeArray(bulges, VxArray<VxString>(), VxArray<VxString>());
+  if (!status)
+    body.makeInputPathsDrawOnTopOfResultingSurface();
+  return status;
+}
+
 }   // namespace
 
 Factory* Factory::instance()
@@ -123,26 +137,59 @@ ErrorStatus Factory::createSweptSurfaceAction(const VxDbObjectId&, const VxDbPat
   return withoutAction(action, associative);
 }
 
-ErrorStatus Factory::createLoftedSurfaceAction(const VxDbObjectId&, const VxArray<VxDbGeomRef*>&,
-                                               const VxArray<VxDbPathRef>&, const VxDbPathRef&, const VxDbLoftOptions&,
-                                               const VxArray<Int32>&, const VxArray<double>&, VxDbObjectId& action,
-                                               bool associative)
+ErrorStatus Factory::createLoftedSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbGeomRef*>& crossSections,
+                                               const VxArray<VxDbPathRef>& guides, const VxDbPathRef& path,
+                                               const VxDbLoftOptions&, const VxArray<Int32>& continuities,
+                                               const VxArray<double>& bulges, VxDbObjectId& action, bool associative)
 {
-  return withoutAction(action, associative);
+  return makeAction<VxDbAssocLoftedSurfaceActionBody>(surface, action, [&](VxDbImpAssocLoftedSurfaceActionBody& body) {
+    body.setIsSemiAssociative(!associative);
+    const ErrorStatus status = body.setSurfaceAndInputPath(surface, crossSections, guides, path);
+    return status ? status : finishLoft(body, continuities, bulges);
+  });
 }
 
-ErrorStatus Factory::createNetworkSurfaceAction(const VxDbObjectId&, const VxArray<VxDbPathRef>&,
-                                                const VxArray<VxDbPathRef>&, const VxArray<Int32>&,
-                                                const VxArray<double>&, VxDbObjectId& action, bool associative)
+ErrorStatus Factory::createNetworkSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbPathRef>& first,
+                                                const VxArray<VxDbPathRef>& second, const VxArray<Int32>& continuities,
+                                                const VxArray<double>& bulges, VxDbObjectId& action, bool associative)
 {
-  return withoutAction(action, associative);
+  return makeAction<VxDbAssocNetworkSurfaceActionBody>(
+    surface, action, [&](VxDbImpAssocNetworkSurfaceActionBody& body) {
+      body.setIsSemiAssociative(!associative);
+      const ErrorStatus status = body.setSurfaceAndInputPath(surface, first, second, VxDbPathRef());
+      return status ? status : finishLoft(body, continuities, bulges);
+    });
 }
 
-ErrorStatus Factory::createBlendSurfaceAction(const VxDbObjectId&, const VxDbLoftProfileData*,
-                                              const VxDbLoftProfileData*, const VxDbBlendOptions&, VxDbObjectId& action,
-                                              bool associative)
+ErrorStatus Factory::createBlendSurfaceAction(const VxDbObjectId& surface, const VxDbLoftProfileData* start,
+                                              const VxDbLoftProfileData* end, const VxDbBlendOptions& options,
+                                              VxDbObjectId& action, bool associative)
 {
-  return withoutAction(action, associative);
+  action.setNull();
+  VxDbPathRef startPath, endPath;
+  if (!start || !end)
+    return Velt::InvalidInput;
+  if (const ErrorStatus status = start->getPathRef(startPath))
+    return status;
+  if (const ErrorStatus status = end->getPathRef(endPath))
+    return status;
+  return makeAction<VxDbAssocBlendSurfaceActionBody>(surface, action, [&](VxDbImpAssocBlendSurfaceActionBody& body) {
+    body.setBlendOptions(options);
+    body.setIsSemiAssociative(!associative);
+    if (const ErrorStatus status = body.setSurfaceAndInputPath(surface, startPath, endPath))
+      return status;
+    for (const bool atStart : {true, false})
+    {
+      const VxDbLoftProfileData& profile = atStart ? *start : *end;
+      ErrorStatus status = body.setEndContinuity({true, atStart}, profile.continuity());
+      if (!status)
+        status = body.setEndBulge({true, atStart}, profile.bulge());
+      if (status)
+        return status;
+    }
+    body.makeInputPathsDrawOnTopOfResultingSurface();
+    return Velt::Ok;
+  });
 }
 
 ErrorStatus Factory::createPatchSurfaceAction(const VxDbObjectId&, const VxArray<VxDbEdgeRef>&,

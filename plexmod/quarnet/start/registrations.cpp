@@ -2,7 +2,10 @@
 // in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
 // travel instead.
 
+#include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
+#include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
+#include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
 #include "assoc/surfaceActionExtensions.h"
@@ -264,7 +267,9 @@ const ClassRow classRows[] = {
   {L"VxDbSectionSettings", VxDbSectionSettings::rxInit, L"VxDbObject", 1024, newObject<VxDbSectionSettings>,
    L"SECTION_SETTINGS", L"Plexmod Classes", 26, 0},
   {L"SectionCoordinateSystemPE", SectionCoordinateSystemPE::rxInit, L"VxDbPlaneCoordinateSystemPE"},
-  {L"VxDbAssocLoftedSurfaceActionBody"},
+  {L"VxDbAssocLoftedSurfaceActionBody", VxDbAssocLoftedSurfaceActionBody::rxInit,
+   L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocLoftedSurfaceActionBody>,
+   L"VXDBASSOCLOFTEDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbSurfaceToolsProviderPE"},
   {L"VxDb3dSolidToolsProviderPE"},
   {L"VxDbSplineToolsProviderPE"},
@@ -272,13 +277,16 @@ const ClassRow classRows[] = {
    L"VXDBPERSSUBENTMANAGER", L"VxDbPersSubentManager", 27, 50},
   {L"VxDbAssocPersSubentManagerPE", VxDbAssocPersSubentManagerPE::rxInit, L"VxRxObject"},
   {L"VxDbShHistoryNode", VxDbShHistoryNode::rxInit, L"VxDbEvalExpr"},
-  {L"VxDbAssocBlendSurfaceActionBody"},
+  {L"VxDbAssocBlendSurfaceActionBody", VxDbAssocBlendSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocBlendSurfaceActionBody>, L"VXDBASSOCBLENDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbEmbeddedKELEntPropsPE", VxDbEmbeddedKELEntPropsPE::rxInit, L"VxRxObject"},
   {L"VxDbAssocExternalPersSubentIdHolder"},
   {L"VxDbAssocPersSubentIdSuspendCallback"},
   {L"VxDbAssocExternalPersSubentIdManager"},
   {L"VxDbAssocTrimSurfaceActionBody"},
-  {L"VxDbAssocNetworkSurfaceActionBody"},
+  {L"VxDbAssocNetworkSurfaceActionBody", VxDbAssocNetworkSurfaceActionBody::rxInit,
+   L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocNetworkSurfaceActionBody>,
+   L"VXDBASSOCNETWORKSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxGripHelixAppData", VxGripHelixAppData::rxInit, L"VxGripArcAppData"},
   {L"SweptSurfaceAppData"},
   {L"VxDbSurfaceUnionPE", VxDbSurfaceUnionPE::rxInit, L"VxDbUnionPE"},

@@ -86,6 +86,7 @@ public:
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
   void list() override;
+  void listSurfaceCommon();   // without what is special to a kind
   const wchar_t* descriptionText() override;
   void saveAs(VxGiWorldDraw* draw, int type) override;
   bool hideMeForDragging() override { return true; }
@@ -93,7 +94,6 @@ public:
 
 protected:
   std::optional<BodyLines> ownLines() const override { return BodyLines{m_uDensity, m_vDensity, m_wireframeType}; }
-  void listSurfaceCommon();
   void listAssociativity();
 
 private:

@@ -1,0 +1,33 @@
+// dbAssocLoftedSurfaceActionBody.h
+//
+// Keeps a lofted surface as its sections, guides and path say. How smoothly the surface leaves a profile (0 to 2), and how
+// far it keeps that direction, are values of the action, one of each for every section and guide.
+#pragma once
+
+#include "assoc/dbAssocPathBasedSurfaceActionBody.h"
+
+class VxDbGeomRef;
+class VxDbImpAssocLoftedSurfaceActionBody;
+class VxDbLoftOptions;
+
+class QUARNET_API VxDbAssocLoftedSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocLoftedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                         VxDbImpAssocLoftedSurfaceActionBody)
+public:
+  enum ProfileType : Int32 { kStartCrossSection = 1, kEndCrossSection = 2, kStartGuide = 4, kEndGuide = 8 };
+
+  // 3 for a profile that has no value.
+  Velt::ErrorStatus getContinuity(ProfileType type, int& continuity, VxString& expression, VxString& evaluatorId) const;
+  Velt::ErrorStatus setContinuity(ProfileType type, int continuity, const VxString& expression = VxString(),
+                                  const VxString& evaluatorId = VxString());
+  Velt::ErrorStatus getBulge(ProfileType type, double& bulge, VxString& expression, VxString& evaluatorId) const;
+  Velt::ErrorStatus setBulge(ProfileType type, double bulge, const VxString& expression = VxString(),
+                             const VxString& evaluatorId = VxString());
+
+  // Sections are paths or points.
+  static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbGeomRef*>& crossSections,
+                                          const VxArray<VxDbPathRef>& guides, const VxDbPathRef& path,
+                                          const VxDbLoftOptions& options, const VxArray<int>& continuities,
+                                          const VxArray<double>& bulges, bool associative, VxDbObjectId& action);
+};

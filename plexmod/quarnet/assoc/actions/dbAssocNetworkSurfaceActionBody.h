@@ -1,0 +1,28 @@
+// dbAssocNetworkSurfaceActionBody.h
+//
+// Keeps a surface through a network of curves. Its values are those of a loft (dbAssocLoftedSurfaceActionBody.h), with the
+// curves one way as sections and those the other way as guides.
+#pragma once
+
+#include "dbAssocLoftedSurfaceActionBody.h"
+
+class VxDbImpAssocNetworkSurfaceActionBody;
+
+class QUARNET_API VxDbAssocNetworkSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocNetworkSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                         VxDbImpAssocNetworkSurfaceActionBody)
+public:
+  using ProfileType = VxDbAssocLoftedSurfaceActionBody::ProfileType;
+
+  Velt::ErrorStatus getContinuity(ProfileType type, int& continuity, VxString& expression, VxString& evaluatorId) const;
+  Velt::ErrorStatus setContinuity(ProfileType type, int continuity, const VxString& expression = VxString(),
+                                  const VxString& evaluatorId = VxString());
+  Velt::ErrorStatus getBulge(ProfileType type, double& bulge, VxString& expression, VxString& evaluatorId) const;
+  Velt::ErrorStatus setBulge(ProfileType type, double bulge, const VxString& expression = VxString(),
+                             const VxString& evaluatorId = VxString());
+
+  static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbPathRef>& first,
+                                          const VxArray<VxDbPathRef>& second, const VxArray<int>& continuities,
+                                          const VxArray<double>& bulges, bool associative, VxDbObjectId& action);
+};

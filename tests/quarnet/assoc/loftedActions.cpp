@@ -1,0 +1,161 @@
+// Lofts, networks and blends stay as their curves and values say. The surfaces get their first shape from their actions.
+#include "followedCurves.h"
+
+#include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
+#include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
+#include "surfaces/dbBlendOptions.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+
+namespace {
+
+using Factory = VxDbAssocSurfaceActionFactory;
+
+class LoftedActions : public FollowedCurves
+{
+protected:
+  VxDbObjectId addLine(const VxGePoint3d& start, const VxGePoint3d& end)
+  {
+    return post(drawing, new VxDbLine(start, end));
+  }
+  VxDbObjectId addCircle(double radius, double z)
+  {
+    return post(drawing, new VxDbCircle({0, 0, z}, VxGeVector3d::kZAxis, radius));
+  }
+  // An empty surface, whose action `create` makes.
+  template<class Create>
+  VxDbObjectId make(const Create& create)
+  {
+    VxDbObjectId id, action;
+    command([&] {
+      id = post(drawing, new VxDbLoftedSurface);
+      EXPECT_EQ(create(id, action), 0);
+    });
+    return id;
+  }
+  template<class T>
+  static VxArray<T> listOf(std::initializer_list<T> values)
+  {
+    VxArray<T> list;
+    for (const T& value : values)
+      list.append(value);
+    return list;
+  }
+  // Through two sections, from touching the first to touching the second.
+  VxDbObjectId loft(VxDbGeomRef* first, VxDbGeomRef* second)
+  {
+    return make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return Factory::createLoftedSurfaceAction(id, listOf({first, second}), VxArray<VxDbPathRef>(), VxDbPathRef(),
+                                                VxDbLoftOptions(), listOf({0, 0}), listOf({0.0, 0.0}), action, true);
+    });
+  }
+};
+
+TEST_F(LoftedActions, BetweenCircles)
+{
+  const VxDbObjectId small = addCircle(1, 0), large = addCircle(3, 10);
+  VxDbPathRef first = pathOf(small), second = pathOf(large);
+  const VxDbObjectId surface = loft(&first, &second);
+  EXPECT_NEAR(areaAt(surface), 128.152, 1e-3);
+  edit<VxDbCircle>(large, [](VxDbCircle& circle) { circle.setRadius(2); });
+  EXPECT_NEAR(areaAt(surface), 94.718, 1e-3);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 128.152, 1e-3);
+
+  // By the action, by the surface, and what neither has.
+  using Action = VxDbAssocLoftedSurfaceActionBody;
+  edit<VxDbLoftedSurface>(surface,
+                          [](VxDbLoftedSurface& surface) { EXPECT_EQ(surface.setEndMagnitude(0.25, true), 0); });
+  const VxDbObjectPointer<Action> action(makerOf(surface));
+  VxString text;
+  double bulge = 0;
+  int continuity = -1;
+  EXPECT_EQ(action->getBulge(Action::kEndCrossSection, bulge, text, text), 0);
+  EXPECT_EQ(bulge, 0.25);
+  EXPECT_EQ(action->getContinuity(Action::kStartGuide, continuity, text, text), 3);
+  EXPECT_EQ(action->getContinuity(Action::ProfileType(3), continuity, text, text), 3);
+  EXPECT_EQ(continuity, 0);
+}
+
+TEST_F(LoftedActions, ToAPoint)
+{
+  const VxDbObjectId circle = addCircle(2, 0), tip = post(drawing, new VxDbPoint({0, 0, 3}));
+  VxDbPathRef base = pathOf(circle);
+  VxDbVertexRef top(VxDbCompoundObjectId(tip), VxDbSubentId(), {0, 0, 3});
+  const VxDbObjectId surface = loft(&base, &top);
+  EXPECT_NEAR(areaAt(surface), 22.654, 1e-3);
+  edit<VxDbPoint>(tip, [](VxDbPoint& point) { point.setPosition({0, 0, 4}); });
+  EXPECT_NEAR(areaAt(surface), 28.099, 1e-3);
+}
+
+TEST_F(LoftedActions, ThroughANetwork)
+{
+  VxArray<VxDbPathRef> along, across;
+  VxArray<VxDbObjectId> linesAlong, linesAcross;
+  for (const double place : {0.0, 5.0, 10.0})
+  {
+    linesAcross.append(addLine({place, 0, 0}, {place, 10, 0}));
+    linesAlong.append(addLine({0, place, 0}, {10, place, 0}));
+    across.append(pathOf(linesAcross.last()));
+    along.append(pathOf(linesAlong.last()));
+  }
+  const VxDbObjectId surface = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return Factory::createNetworkSurfaceAction(id, across, along, VxArray<int>(), VxArray<double>(), action, true);
+  });
+  EXPECT_NEAR(areaAt(surface), 100, 1e-3);
+  command([&] {
+    VxDbObjectPointer<VxDbLine>(linesAcross.last(), VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({2, 0, 0}));
+    for (int i = 0; i < 3; ++i)
+      VxDbObjectPointer<VxDbLine>(linesAlong[i], VxDb::kForWrite)->setEndPoint({12, 5.0 * i, 0});
+  });
+  EXPECT_NEAR(areaAt(surface), 120, 1e-3);
+  EXPECT_EQ(VxDbObjectPointer<VxDbLoftedSurface>(surface)->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf);
+}
+
+TEST_F(LoftedActions, BlendsBetweenTwoCurves)
+{
+  const VxDbObjectId low = addLine({5, 0, 0}, {5, 4, 0}), high = addLine({8, 0, 3}, {8, 4, 3});
+  const auto profileOf = [](const VxDbObjectId& line) {
+    VxArray<VxDbPathRef> paths;
+    paths.append(pathOf(line));
+    const std::unique_ptr<VxDb3dProfileData> profile(VxDb3dProfileData::getProfileData(paths));
+    auto data = std::make_unique<VxDbLoftProfileData>(*profile);
+    data->setContinuity(0);
+    return data;
+  };
+  const auto start = profileOf(low), end = profileOf(high);
+  VxDbBlendOptions options;
+  options.setQuality(5);
+  const VxGePoint3d corner(1, 2, 3);
+  options.setCoplanarPoint(&corner);
+  VxDbObjectId none;
+  EXPECT_EQ(Factory::createBlendSurfaceAction(low, start.get(), nullptr, options, none, true), 3);
+  const VxDbObjectId surface = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return Factory::createBlendSurfaceAction(id, start.get(), end.get(), options, action, true);
+  });
+  EXPECT_NEAR(areaAt(surface), 16.971, 1e-3);
+  edit<VxDbLine>(high, [](VxDbLine& line) { line.transformBy(VxGeMatrix3d::translation({1, 0, 0})); });
+  EXPECT_NEAR(areaAt(surface), 20, 1e-3);
+
+  for (const bool asText : {false, true})
+  {
+    const VxString path = file("blend");
+    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    const VxDbObjectPointer<VxDbAssocBlendSurfaceActionBody> action(makerOf(counterpart(read, surface)));
+    ASSERT_TRUE(action);
+    VxDbBlendOptions found;
+    action->getBlendOptions(found);
+    EXPECT_EQ(found.quality(), 5u);
+    ASSERT_TRUE(found.coplanarPoint());
+    EXPECT_EQ(*found.coplanarPoint(), corner);
+    EXPECT_FALSE(found.coplanarDirection());
+    VxGePoint3d first, last;
+    EXPECT_EQ(action->getContinuityGripPoints(first, last), 0);
+    EXPECT_EQ(last, VxGePoint3d(9, 2, 3));
+  }
+}
+
+}   // namespace
