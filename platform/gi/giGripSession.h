@@ -86,7 +86,7 @@ private:
   void release();
   void endDrag(bool committed);
   int sample();
-  int changeEntity();
+  int changeEntity(VxArray<VxDbFullSubentPath>& paths);
   int apply(VxDbEntity& entity);
   int move(VxDbEntity& entity);
   void tellDragStatus(VxDb::DragStat status);

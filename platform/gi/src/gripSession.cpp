@@ -1,6 +1,7 @@
 #include "giGripSession.h"
 
 #include "dbDatabase.h"
+#include "dbExtensions.h"
 #include "dbOpen.h"
 #include "dbServices.h"
 #include "dbStub.h"
@@ -351,10 +352,23 @@ void VxGripSession::clearTyped(VxDbDimData* dimension)
 
 // --- the end
 
-int VxGripSession::changeEntity()
+// The paths come back as they are after it: places of parts change with the shape.
+int VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
 {
   VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForWrite);
-  return entity ? apply(*entity.object()) : int(entity.status());
+  if (!entity)
+    return entity.status();
+  auto* const finder =
+    ofParts() ? vxrxCast<VxDbSubentXformationPE>(entity->queryX(VxDbSubentXformationPE::desc())) : nullptr;
+  if (finder)
+    finder->tagSubentities(entity.object(), paths);
+  const int status = apply(*entity.object());
+  if (finder)
+  {
+    finder->recoverSubentPaths(entity.object(), paths);
+    finder->removeSubentityTags(entity.object(), paths);
+  }
+  return status;
 }
 
 int VxGripSession::commit()
@@ -362,6 +376,7 @@ int VxGripSession::commit()
   if (m_picked.isEmpty())
     return Velt::NotApplicable;
   int status = Velt::Ok;
+  VxArray<VxDbFullSubentPath> paths = m_paths;
   {
     const ViewScope scope(m_id, m_view);
     m_copy.reset();
@@ -370,7 +385,7 @@ int VxGripSession::commit()
     {
       VxDbDatabase* const database = m_id.database();
       vxdbBeginUndoGroup(database);
-      status = changeEntity();
+      status = changeEntity(paths);
       if (observer && !status)
         if (const VxDbObjectPointer<VxDbEntity> entity(m_id); entity)
           observer->sample(VxGripDragObserver::kCommit, entity.object());
@@ -379,6 +394,7 @@ int VxGripSession::commit()
     endDrag(true);
   }
   release();
+  m_paths = paths;
   ask();
   return status;
 }

@@ -21,6 +21,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <utility>
 
 class VxDbAssocPersSubentManagerCloner;
 class VxDsRecordAccessor;
@@ -177,6 +178,16 @@ public:
   Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
 
 protected:
+  // Runs a move that leaves extended data as they are.
+  template<class Move>
+  Velt::ErrorStatus withoutExtendedData(const Move& move)
+  {
+    const bool followed = std::exchange(m_xdataFollowsTransform, false);
+    const Velt::ErrorStatus status = move();
+    m_xdataFollowsTransform = followed;
+    return status;
+  }
+
   virtual std::optional<BodyLines> ownLines() const { return std::nullopt; }   // else those of the drawing
 
   // The end of a listing: the box in the user's coordinate system, all zeros without a body. Numbers of texts.

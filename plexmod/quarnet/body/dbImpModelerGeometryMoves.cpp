@@ -20,7 +20,7 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   if (code != moveRecordCode)
     return filer->filerStatus();
   const ErrorStatus status = readMoveBack(filer, back);
-  return status ? status : transformBy(back);
+  return status ? status : withoutExtendedData([&] { return transformBy(back); });
 }
 
 ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)

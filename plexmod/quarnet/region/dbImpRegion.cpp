@@ -1,9 +1,9 @@
 #include "dbImpRegion.h"
 
 #include "body/bodyMerging.h"
+#include "body/partMoves.h"
 #include "dbHeader.h"
 #include "hostHelpers.h"
-#include "kelEdit.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kernel/gatewayGeometry.h"
@@ -128,18 +128,11 @@ BODY* VxDbImpRegion::copyRegionBody()
 ErrorStatus VxDbImpRegion::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix)
 {
   return changeBody([&](BODY*&) {
-    std::vector<VxDbKel::BodySubentityTweakData> moves;
+    VxArray<ENTITY*> edges;
     for (const VxDbFullSubentPath& path : paths)
-    {
-      if (path.subentId().type() != VxDb::kEdgeSubentType)
-        continue;
-      ENTITY* const edge = kelSubentPtr(path.subentId());
-      if (!edge)
-        return Velt::NoObject;
-      moves.push_back({edge, matrix, true});
-    }
-    const bool option = hostInternalServices() && hostInternalServices()->tweakOption();
-    return VxModeler::VxApp::tweakBodySubentities(moves.data(), static_cast<int>(moves.size()), 0, option);
+      if (path.subentId().type() == VxDb::kEdgeSubentType)
+        edges.append(kelSubentPtr(path.subentId()));
+    return edges.contains(nullptr) ? Velt::NoObject : moveParts(edges, {matrix});
   });
 }
 

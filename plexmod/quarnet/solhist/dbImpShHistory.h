@@ -12,6 +12,8 @@
 #include "historyGraph.h"
 #include "kernel/kelOwner.h"
 
+struct PartMove;
+
 class VxDbImpShHistory : public VxDbImpFieldsObject
 {
 public:
@@ -38,6 +40,8 @@ public:
   // --- evaluation (dbImpShHistoryEvaluation.cpp)
 
   Velt::ErrorStatus reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  // Primitives keep the bodies that they have: only the steps that use them are evaluated.
+  Velt::ErrorStatus reevaluateUsers(KelOwner<BODY>& body) const;
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const;
   // A file brings numbers, not bodies: those of primitives are made when somebody wants to see or use them.
   void buildMissingBodies() const { reevaluateAllPrimitiveNodes(true); }
@@ -78,6 +82,24 @@ public:
   using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
   void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;
 
+  // --- changes of single steps (dbImpShHistoryParts.cpp). What they refuse, they leave as it was.
+
+  // 105 when no source would be left. With a source go the steps that have nothing to work on without it.
+  Velt::ErrorStatus deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body);
+  Velt::ErrorStatus moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body);
+  // Parts of the bodies of primitives, which are explicit bodies from then on.
+  Velt::ErrorStatus moveParts(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, KelOwner<BODY>& body);
+  // Parts of one step. A shape keeps them, and there is no new body.
+  Velt::ErrorStatus removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
+  bool isOneBodyWithLooks() const;   // an explicit one, and steps that only colour it
+
+  // --- picking (dbImpShHistoryPicking.cpp). Markers are appended.
+
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, int& count, VxDbFullSubentPath*& paths) const;
+  // Of a step, or a part of one. Only primitives are drawn: of other steps what they left on the solid's body.
+  Velt::ErrorStatus getGsMarkers(const VxDbFullSubentPath& path, const BODY* ofSolid, VxArray<Int64>& markers) const;
+  Velt::ErrorStatus getGsMarkersOnSolid(Int64 place, const BODY* ofSolid, VxArray<Int64>& markers) const;
+
   VxDbEvalNodeId replacedNode() const { return m_replaced; }
   VxDbEvalNodeId replacingNode() const { return m_replacing; }
 
@@ -110,7 +132,12 @@ private:
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
                                  VxDbObjectId& id);
-  Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id);
+  NodeIds nodesAt(const VxArray<Int64>& places) const;   // each once; places where there is none are passed over
+  // It takes over look and step id. A node that something else than one step uses, or that uses others, stays.
+  Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body);
+  using PartsChange = std::function<Velt::ErrorStatus(const VxArray<ENTITY*>& parts)>;
+  Velt::ErrorStatus changeParts(const VxArray<VxDbFullSubentPath>& paths, const PartsChange& change,
+                                KelOwner<BODY>& body);
 
   VxDbOwnedObjectHolder m_graph;
   VxDbEvalNodeId m_sink = 0;

@@ -19,6 +19,23 @@ ErrorStatus VxDbImpShHistory::reevaluate(KelOwner<BODY>& body, bool checkEvaluab
   return takeResult(body);
 }
 
+ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body) const
+{
+  if (associativePersistenceIsOff() || !hasGraph() || !m_sink)
+    return Velt::InvalidInput;
+  buildMissingBodies();
+  NodeIds sources, users;
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    if (const ErrorStatus status = graph ? collectSourceAndFedNodeIds(*graph, sources, users) : graph.status())
+      return status;
+  }
+  if (!users.isEmpty())
+    if (const ErrorStatus status = evaluate(users, false, nullptr, false))
+      return status;
+  return takeResult(body);
+}
+
 ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
                                        bool checkSweeps) const
 {

@@ -118,18 +118,15 @@ bool VxDbImpShHistory::insureSinglePrimitiveIsNamed()
 
 // --- steps that give up their numbers
 
-// It takes over body, look and step id. A node that something else than one step uses, or that uses others, stays.
-ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id)
+ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body)
 {
   auto brep = std::make_unique<VxDbShBrep>();
   {
     const Graph graph(*this, VxDb::kForRead);
-    if (!graph)
-      return Velt::DifferentClasses;
     const OpenedPart<VxDbShPrimitive> old(*graph, id, VxDb::kForRead);
     if (!old)
       return Velt::DifferentClasses;
-    brep->imp()->setBody(copyOf<BODY>(old->bodyForSharing()));
+    brep->imp()->setBody(std::move(body));
     brep->setColor(old->color());
     brep->setNodeMaterialId(old->nodeMaterialId());
     brep->setStepId(old->stepId());
@@ -152,8 +149,14 @@ ErrorStatus VxDbImpShHistory::convertToBrep(const VxArray<VxDbFullSubentPath>& p
     ids.append(nodeIdAt(path.subentId().index()));
   ErrorStatus result = Velt::Ok;
   for (const VxDbEvalNodeId id : ids)
-    if (const ErrorStatus status = convertNodeToBrep(id))
+  {
+    KelOwner<BODY> own;
+    if (const Graph graph(*this, VxDb::kForRead); graph)
+      if (const OpenedPart<VxDbShPrimitive> old(*graph, id, VxDb::kForRead); old)
+        own = copyOf<BODY>(old->bodyForSharing());
+    if (const ErrorStatus status = own ? convertNodeToBrep(id, std::move(own)) : Velt::DifferentClasses)
       result = status;
+  }
   if (const ErrorStatus status = reevaluate(body, false, nullptr))
     return status;
   return result;

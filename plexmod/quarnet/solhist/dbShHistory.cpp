@@ -92,6 +92,11 @@ ErrorStatus VxDbShHistory::reevaluate(BODY*& body, bool checkEvaluable, VxDbShEv
   return handOut(body, [&](KelOwner<BODY>& made) { return imp()->reevaluate(made, checkEvaluable, callback); });
 }
 
+ErrorStatus VxDbShHistory::reevaluateUsers(BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->reevaluateUsers(made); });
+}
+
 ErrorStatus VxDbShHistory::createBox(double length, double width, double height, BODY*& body)
 {
   return createShape<VxDbShBox>(*imp(), body, [=](VxDbShBox& box) {
@@ -255,6 +260,68 @@ void VxDbShHistory::getNodeReplacement(VxDbEvalNodeId& replaced, VxDbEvalNodeId&
 {
   replaced = imp()->replacedNode();
   replacing = imp()->replacingNode();
+}
+
+ErrorStatus VxDbShHistory::deleteSubentPaths(const VxArray<Int64>& places, BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->deleteSteps(places, made); });
+}
+
+ErrorStatus VxDbShHistory::transformSubentPathsBy(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->moveSteps(places, matrix, made); });
+}
+
+ErrorStatus VxDbShHistory::tweakLeafNode(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->moveParts(paths, move, made); });
+}
+
+ErrorStatus VxDbShHistory::deleteAtLeafNode(const VxArray<VxDbFullSubentPath>& paths, BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->removeParts(paths, made); });
+}
+
+QUARNET_FORWARD(bool VxDbShHistory::isSingleBrepWithDisplayNodes() const, isOneBodyWithLooks())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::getSubentPathsAtGsMarker(int type, Int64 marker, int& count,
+                                                                    VxDbFullSubentPath*& paths) const,
+                getSubentPathsAtGsMarker(type, marker, count, paths))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path,
+                                                                    VxArray<Int64>& markers, const BODY* ofSolid) const,
+                getGsMarkers(path, ofSolid, markers))
+
+ErrorStatus VxDbShHistory::getGsMarkersFromStepId(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
+                                                  const BODY* ofSolid) const
+{
+  const VxDbSubentId& id = path.subentId();
+  return id.type() == VxDb::kClassSubentType ? imp()->getGsMarkersOnSolid(id.index(), ofSolid, markers)
+                                             : Velt::WrongSubentType;
+}
+
+namespace {
+
+template<class Ask>
+ErrorStatus askStep(const VxDbImpShHistory& history, Int64 place, const Ask& ask)
+{
+  if (!history.nodeIdAt(place))
+    return Velt::InvalidInput;
+  history.buildMissingBodies();
+  const VxDbSubentId id(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
+  const OpenedPart<VxDbShHistoryNode> node(
+    [&](VxDbShHistoryNode*& opened) { return history.getNodeAtSubentPath(id, VxDb::kForRead, opened); });
+  return node ? ask(*node) : node.status();
+}
+
+}   // namespace
+
+ErrorStatus VxDbShHistory::getSubentClassId(Int64 place, GUID* id) const
+{
+  return askStep(*imp(), place, [id](const VxDbShHistoryNode& node) { return node.subGetClassID(id); });
+}
+
+ErrorStatus VxDbShHistory::getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const
+{
+  return askStep(*imp(), place, [&](const VxDbShHistoryNode& node) { return node.getSubentPathGeomExtents(extents); });
 }
 
 void VxDbShHistory::getAllPrimitiveIndices(VxArray<Int64>& indices) const

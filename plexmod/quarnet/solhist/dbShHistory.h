@@ -17,6 +17,7 @@ class VxCmColor;
 class VxDbAssocPersSubentManagerCloner;
 class VxDbEntity;
 class VxDbEvalGraph;
+class VxDbExtents;
 class VxDbFullSubentPath;
 class VxDbImpShHistory;
 class VxDbShEvaluateCallback;
@@ -27,6 +28,7 @@ class VxDbShHistoryNode;
 class VxDbSweepOptions;
 class VxGiViewportDraw;
 class VxGiWorldDraw;
+struct PartMove;
 
 class QUARNET_API VxDbShHistory : public VxDbObject
 {
@@ -55,6 +57,8 @@ public:
 
   // 20073 comes with what could be saved of it. checkEvaluable refuses a history with unknown steps.
   Velt::ErrorStatus reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  // The same from bodies of primitives that are right as they are: only the steps that use them are evaluated.
+  Velt::ErrorStatus reevaluateUsers(BODY*& body);
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody);
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 
@@ -117,6 +121,25 @@ public:
   VxDbSubentId subentIdOfEntity(
     const ENTITY* part) const;                       // of the part of a step that a part of the solid comes from
   int primitiveIndexAtStepId(UInt32 stepId) const;   // 0: no step has it
+
+  // Whole steps taken out, or moved. 105 when none would be left to begin with.
+  Velt::ErrorStatus deleteSubentPaths(const VxArray<Int64>& places, BODY*& body);
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, BODY*& body);
+  // Faces, edges and corners of primitives, by ids with their places. They are explicit bodies from then on, last in the
+  // order. Removing is for explicit bodies only: a shape keeps its faces, and nothing comes out.
+  Velt::ErrorStatus tweakLeafNode(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, BODY*& body);
+  Velt::ErrorStatus deleteAtLeafNode(const VxArray<VxDbFullSubentPath>& paths, BODY*& body);
+  bool isSingleBrepWithDisplayNodes() const;   // such a history has nothing more to tell
+
+  Velt::ErrorStatus getSubentClassId(Int64 place, GUID* id) const;
+  Velt::ErrorStatus getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const;   // 374 without a body
+  // Of a step as it is drawn itself; the array comes from new[]. 230 for a marker of something else.
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, int& count, VxDbFullSubentPath*& paths) const;
+  // Appended. The first are those of the step's own picture, if it has one; the others those of what it left on the body.
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
+                                             const BODY* ofSolid) const;
+  Velt::ErrorStatus getGsMarkersFromStepId(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
+                                           const BODY* ofSolid) const;
 
   // False unless there is one step alone, a primitive. Its body may be another one afterwards.
   bool insureSinglePrimitiveIsNamed();

@@ -125,6 +125,24 @@ ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id)
   return erased ? erased->erase() : erased.status();
 }
 
+ErrorStatus removeStep(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId& sink)
+{
+  ErrorStatus status = Velt::Ok;
+  const Edges operands = incoming(graph, id, status);
+  if (status || operands.size() > 1)
+    return status;
+  const VxDbEvalNodeId operand = operands.empty() ? 0 : operands.front()->from();
+  const Edges users = outgoing(graph, id, status);
+  if (!status)
+    status = operand ? removePassingNode(graph, id, operand) : removeAndEraseNode(graph, id);
+  if (!status && sink == id)
+    sink = operand;
+  if (!operand)
+    for (const auto& edge : users)
+      status = status ? status : removeStep(graph, edge->to(), sink);
+  return status;
+}
+
 ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node, VxDbEvalNodeId& newId)
 {
   newId = 0;
@@ -139,6 +157,8 @@ ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHi
     return status;
   if (!node->objectId().isNull())
     node->close();
+  if (const OpenedPart<VxDbShHistoryNode> replaced(graph, old, VxDb::kForWrite); replaced)
+    replaced->setStepId(0);   // its number goes on with the new node
   status = removeAndEraseNode(graph, old);
   return status ? status : redirect(graph, user, operands, old, newId);
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "dbTypes.h"
+#include "giMarker.h"
 
 namespace PrimitiveIndex {
 constexpr int firstBit = 24;
@@ -22,5 +23,16 @@ constexpr VxDbSubentId without(const VxDbSubentId& id)
 constexpr VxDbSubentId with(const VxDbSubentId& id, int primitive)
 {
   return primitive ? VxDbSubentId(id.type(), Int32(id.index()) | Int64(primitive) << firstBit, id.typeClass()) : id;
+}
+// By which a part is drawn: of a step, or of the solid's own body without one.
+constexpr Int64 markerOf(const VxDbSubentId& id, int primitive)
+{
+  const auto part = static_cast<UInt32>(id.index());
+  switch (id.type())
+  {
+  case VxDb::kFaceSubentType: return SolidGsMarker::indexToFaceMarker(part, primitive);
+  case VxDb::kEdgeSubentType: return SolidGsMarker::indexToEdgeMarker(part, primitive);
+  default: return SolidGsMarker::indexToVertexMarker(part, primitive);
+  }
 }
 }   // namespace PrimitiveIndex

@@ -75,3 +75,11 @@ ErrorStatus StepNames::completeNames(VxDbDatabase* drawing, UInt32 step, BODY* b
                                                                                         false);
   return Velt::Ok;
 }
+
+bool StepNames::mirror(VxDbDatabase* drawing, const VxArray<UInt32>& steps)
+{
+  const Manager manager(VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, false), VxDb::kForWrite);
+  if (manager)
+    manager->mirrorStepIds(steps, true);
+  return bool(manager);
+}

@@ -7,6 +7,7 @@
 
 #include "quarnetApi.h"
 #include "veltStatus.h"
+#include "vxArray.h"
 
 #include <functional>
 
@@ -25,4 +26,6 @@ using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager)>;
 Velt::ErrorStatus nameBody(VxDbDatabase* drawing, UInt32 step, const GiveNames& giveNames);
 // Parts without a name get one; those that have some keep them.
 Velt::ErrorStatus completeNames(VxDbDatabase* drawing, UInt32 step, BODY* body);
+// After the bodies of these steps were mirrored. False where no names are kept.
+bool mirror(VxDbDatabase* drawing, const VxArray<UInt32>& steps);
 }   // namespace StepNames

@@ -25,7 +25,17 @@ class VxDbShEvaluateCallback;
 class VxDbShHistory;
 class VxDbShHistoryNode;
 enum class HistorySections;
+struct PartMove;
 struct ShapeMeasures;
+
+// How the faces around follow while the user moves selected parts; it goes before the mode of grips (solidGripModes.h).
+struct SolidGizmo
+{
+  enum Mode : UInt32 { None, Extend, Move, Divide };
+
+  UInt32 mode = None;
+  bool hasOnlyCorners = false;   // among the selected parts
+};
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry
 {
@@ -195,10 +205,37 @@ public:
   Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
                                                 const VxGeVector3d& offset, int flags) override;
   void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
-  // The shape that the grip is of with other measures, and the solid after it; or all as it was.
+  Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  // The shapes that these grips are of with other measures, and the solid after it; or all as it was.
   using ShapeChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
-  Velt::ErrorStatus reshape(const ShPrimitiveAppData& grip, const ShapeChange& change);
+  using ShapeChanges = std::vector<std::pair<const ShPrimitiveAppData*, ShapeChange>>;
+  Velt::ErrorStatus reshape(const ShapeChanges& changes);
   void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
+
+  // --- steps and parts (dbImp3dSolidParts.cpp), by ids as solidParts.h has them. In a solid of several steps the parts are
+  // those of a step; else they are changed on the body, which ends the history.
+
+  Velt::ErrorStatus deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths) override;
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                           const VxGeMatrix3d& matrix) override
+  {
+    return transformSubentPaths(paths, matrix, false);
+  }
+  Velt::ErrorStatus transformSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix,
+                                         bool byGrip);
+  SolidGizmo& gizmo() { return m_gizmo; }
+
+  // --- picking and highlighting (dbImp3dSolidPicking.cpp). A step is drawn while it, or a part of it, is highlighted.
+
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
+  Velt::ErrorStatus getSubentPathGeomExtents(const VxDbFullSubentPath& path, VxDbExtents& extents) override;
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
+                                             int& count, VxDbFullSubentPath*& paths, int insertCount,
+                                             const VxDbObjectId* inserts) override;
+  Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
+  Velt::ErrorStatus highlight(const VxDbFullSubentPath& path, bool all) override;
+  Velt::ErrorStatus unhighlight(const VxDbFullSubentPath& path, bool all) override;
 
   // --- what the database calls
 
@@ -244,6 +281,11 @@ private:
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                   VxArray<VxDbSubentId>* blendFaces);
   Velt::ErrorStatus postHistory();
+  using HistoryChange = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY*& made)>;
+  Velt::ErrorStatus changeByHistory(const HistoryChange& change, bool* isTaken = nullptr);
+  PartMove partMove(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix, bool byGrip) const;
+  Velt::ErrorStatus getStepsAtGsMarker(Int64 marker, int& count, VxDbFullSubentPath*& paths);
+  void highlightAgain();
   Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none
   Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
   bool listSingleStep();
@@ -260,13 +302,14 @@ private:
   bool showsShape();
   VxDbGripData& addGrip(ShPrimitiveAppData* own, VxArray<VxDbGripData*>& grips);
   Velt::ErrorStatus offerPositionGrip(VxArray<VxDbGripData*>& grips);
-  void forgetGrips(VxDb::GripStat status, Int64 place);
+  Velt::ErrorStatus offerPartGrip(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                  const VxGeVector3d& viewDir, bool withToolTip);
+  void forgetGrips(VxDb::GripStat status, Int64 place, const VxDbSubentId& part);
 
   VxDbOwnedObjectHolder m_history;
   std::vector<std::unique_ptr<VxRxObject>> m_gripData, m_dimensionRecords;
   VxArray<Int64> m_highlightedPrimitives;
   VxArray<VxDbSubentId> m_highlightedSubents;
   bool m_primitivesHighlighted = false;
-  UInt32 m_gizmoMode = 0;
-  bool m_gizmoFlag = false;
+  SolidGizmo m_gizmo;
 };

@@ -54,8 +54,8 @@ ErrorStatus VxDbImp3dSolid::dwgOutFields(VxDbDwgFiler* filer)
   filer->writeHardOwnershipId(m_history.id());
   if (filer->filerType() != VxDb::kFileFiler)
   {
-    filer->writeBool(m_gizmoFlag);
-    filer->writeUInt32(m_gizmoMode);
+    filer->writeBool(m_gizmo.hasOnlyCorners);
+    filer->writeUInt32(m_gizmo.mode);
   }
   return filer->filerStatus();
 }
@@ -85,8 +85,8 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
       m_history.set(history);
     if (!isFile)
     {
-      filer->readBool(m_gizmoFlag);
-      filer->readUInt32(m_gizmoMode);
+      filer->readBool(m_gizmo.hasOnlyCorners);
+      filer->readUInt32(m_gizmo.mode);
     }
   }
   if (isFile)

@@ -15,6 +15,7 @@
 #include "solhist/nodes/dbShSphere.h"
 #include "solhist/nodes/dbShTorus.h"
 #include "solidGripDimensions.h"
+#include "solidParts.h"
 
 #include <algorithm>
 
@@ -29,11 +30,19 @@ void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, i
               int sizePx)
 {
   constexpr int disabledColor = 252;
+  constexpr double cornerSize = 0.7, edgeWidth = 0.4, edgeHeight = 1.5;   // for a grip of size 1
   const auto& own = *static_cast<const ShPrimitiveAppData*>(grip->appData);
   const bool isDisabled = grip->flags & VxDbGripData::kDriven;
   const int color = isDisabled ? disabledColor : VxDbPrefs::get<Int16>(VxDbPrefs::gripColor);
   const VxGePoint3d& point = image ? *image : grip->point;
-  if (own.grip.isArrow)
+  const int part = own.path.subentId().type();
+  if (part == VxDb::kFaceSubentType || part == VxDb::kVertexSubentType)
+    Pellora::drawCircleGrip(draw, drawType, point, part == VxDb::kVertexSubentType ? cornerSize * sizePx : sizePx,
+                            own.direction, own.side, color, isDisabled);
+  else if (part == VxDb::kEdgeSubentType)
+    Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled, edgeWidth,
+                               edgeHeight);
+  else if (own.grip.isArrow)
     Pellora::drawArrowGrip(draw, drawType, point, sizePx, own.direction, own.side, color, true, isDisabled);
   else
     Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled);
@@ -191,24 +200,51 @@ ErrorStatus VxDbImp3dSolid::getGripEntityUCS(const void* appData, VxGeVector3d& 
   return Velt::Ok;
 }
 
-void VxDbImp3dSolid::forgetGrips(VxDb::GripStat status, Int64 place)
+void VxDbImp3dSolid::forgetGrips(VxDb::GripStat status, Int64 place, const VxDbSubentId& part)
 {
   if (status == VxDb::kDimDataToBeDeleted)
     m_dimensionRecords.clear();
   if (status == VxDb::kGripsToBeDeleted)
     m_gripData.erase(std::remove_if(m_gripData.begin(), m_gripData.end(),
-                                    [place](const std::unique_ptr<VxRxObject>& data) {
-                                      return static_cast<const ShPrimitiveAppData&>(*data).step == place;
+                                    [&](const std::unique_ptr<VxRxObject>& data) {
+                                      const auto& own = static_cast<const ShPrimitiveAppData&>(*data);
+                                      return own.step == place && own.path.subentId() == part;
                                     }),
                      m_gripData.end());
 }
 
 void VxDbImp3dSolid::gripStatus(VxDb::GripStat status)
 {
-  forgetGrips(status, 0);
+  forgetGrips(status, 0, VxDbSubentId());
 }
 
 // --- dragging
+
+namespace {
+
+// The grips of one step that are dragged: a single one pulls, all others move it.
+struct DraggedStep
+{
+  const ShPrimitiveAppData* grip;
+  bool isMoved;
+  std::vector<double> lengths;   // of the pulls
+
+  ErrorStatus change(ShapeMeasures& measures, const VxGeVector3d& offset, int flags)
+  {
+    if (isMoved)
+      measures.place.preMultBy(VxGeMatrix3d::translation(offset));
+    for (size_t i = 0; i < lengths.size(); ++i)
+    {
+      const GripPull& pull = grip->grip.pulls[i];
+      if (const ErrorStatus refused = pull.drag(grip->place, grip->point, offset, flags, lengths[i]))
+        return refused;
+      pull.resize(measures, lengths[i]);
+    }
+    return Velt::Ok;
+  }
+};
+
+}   // namespace
 
 ErrorStatus VxDbImp3dSolid::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags)
 {
@@ -217,80 +253,91 @@ ErrorStatus VxDbImp3dSolid::moveGripPoints(const VxArray<void*>& appData, const 
     return Velt::Ok;
   if (appData.contains(nullptr))
     return Velt::InvalidInput;
-  const auto& first = *static_cast<const ShPrimitiveAppData*>(appData.first());
-  if (!first.shape)
+  if (!static_cast<const ShPrimitiveAppData*>(appData.first())->shape)
     return VxDbEntity::cast(self())->transformBy(VxGeMatrix3d::translation(offset));
-  const std::vector<GripPull>& pulls = first.grip.pulls;
-  if (appData.length() > 1 || pulls.empty())
+
+  std::vector<DraggedStep> steps;
+  for (const void* const data : appData)
   {
-    hideSolidDimensions(first);
-    return reshape(first, [&](ShapeMeasures& measures) {
-      measures.place.preMultBy(VxGeMatrix3d::translation(offset));
-      return Velt::Ok;
-    });
+    const auto* const grip = static_cast<const ShPrimitiveAppData*>(data);
+    const auto same = std::find_if(steps.begin(), steps.end(),
+                                   [grip](const DraggedStep& other) { return other.grip->step == grip->step; });
+    if (same == steps.end())
+      steps.push_back({grip, grip->grip.pulls.empty(), std::vector<double>(grip->grip.pulls.size())});
+    else
+      *same = {grip, true, {}};
+    if (appData.length() > 1 || grip->grip.pulls.empty())
+      hideSolidDimensions(*grip);
   }
-  std::vector<double> lengths(pulls.size());
-  const ErrorStatus status = reshape(first, [&](ShapeMeasures& measures) {
-    for (size_t i = 0; i < pulls.size(); ++i)
-    {
-      if (const ErrorStatus refused = pulls[i].drag(first.place, first.point, offset, flags, lengths[i]))
-        return refused;
-      pulls[i].resize(measures, lengths[i]);
-    }
-    return ErrorStatus(Velt::Ok);
-  });
-  if (!status)
-    updateSolidDimensions(objectId(), first, lengths);
+  ShapeChanges changes;
+  for (DraggedStep& step : steps)
+    changes.emplace_back(step.grip,
+                         [&, offset](ShapeMeasures& measures) { return step.change(measures, offset, flags); });
+  const ErrorStatus status = reshape(changes);
+  if (!status && appData.length() == 1 && !steps[0].isMoved)
+    updateSolidDimensions(objectId(), *steps[0].grip, steps[0].lengths);
   return status;
 }
 
-ErrorStatus VxDbImp3dSolid::reshape(const ShPrimitiveAppData& grip, const ShapeChange& change)
+ErrorStatus VxDbImp3dSolid::reshape(const ShapeChanges& changes)
 {
   assertWriteEnabled();
-  ShapeMeasures before;
-  {
-    const OpenedShape shape(*this, grip.step, VxDb::kForWrite);
-    if (!shape)
-      return Velt::NothingToOffer;
-    if (shape.kind() != grip.shape)   // the grip is of a history that is no more
-      return Velt::InvalidInput;
-    before = shape->measures();
-    ShapeMeasures after = before;
-    if (const ErrorStatus status = change(after))
-      return status;
-    if (!shape->setMeasures(after))
-      return Velt::InvalidInput;
-  }
-  BODY* made = nullptr;
+  std::vector<ShapeMeasures> before;
   ErrorStatus status = Velt::Ok;
+  bool isTaken = false;
+  for (const auto& [grip, change] : changes)
   {
-    const OpenedHistory history(m_history, VxDb::kForWrite);
-    status = history ? history->reevaluate(made, true, nullptr) : history.status();
+    const OpenedShape shape(*this, grip->step, VxDb::kForWrite);
+    status = !shape                        ? Velt::NothingToOffer
+             : shape.kind() != grip->shape ? Velt::InvalidInput   // the grip is of a history that is no more
+                                           : Velt::Ok;
+    if (status)
+      break;
+    const ShapeMeasures present = shape->measures();
+    ShapeMeasures next = present;
+    if ((status = change(next)))
+      break;
+    before.push_back(present);
+    if (!shape->setMeasures(next))
+      status = Velt::InvalidInput;
+    else if (shape->regenerate(); !shape->body())
+      status = Velt::KernelFailure;
+    if (status)
+      break;
   }
-  KelOwner<BODY> body(made);
-  if (!status && VxDbKel::isClosedSolid(body.get()))
-  {
-    setBody(std::move(body));
-    return Velt::Ok;
-  }
-  if (const OpenedShape shape(*this, grip.step, VxDb::kForWrite); shape)
-  {
-    shape->setMeasures(before);
-    shape->regenerate();
-  }
+  if (!status)
+    status =
+      changeByHistory([](VxDbShHistory& history, BODY*& made) { return history.reevaluateUsers(made); }, &isTaken);
+  if (isTaken)
+    return status;
+  for (size_t i = 0; i < before.size(); ++i)
+    if (const OpenedShape shape(*this, changes[i].first->step, VxDb::kForWrite); shape)
+    {
+      shape->setMeasures(before[i]);
+      shape->regenerate();
+    }
   return status ? status : ErrorStatus(Velt::InvalidInput);
 }
 
-// --- single steps
+ErrorStatus VxDbImp3dSolid::moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset)
+{
+  const ErrorStatus status =
+    withoutExtendedData([&] { return VxDbImpModelerGeometry::moveStretchPoints(indices, offset); });
+  setNamingCheckMark();
+  return status;
+}
+
+// --- single steps and parts
 
 ErrorStatus VxDbImp3dSolid::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
                                                       double viewUnit, int gripSize, const VxGeVector3d& viewDir,
                                                       int flags)
 {
   constexpr int dimensionsWanted = 4;
+  constexpr int toolTipsWanted = 8;
   const VxDbSubentId id = path.subentId();
-  if (id.type() != VxDb::kClassSubentType)
-    return VxDbImpModelerGeometry::getGripPointsAtSubentPath(path, grips, viewUnit, gripSize, viewDir, flags);
+  if (id.type() >= VxDb::kFaceSubentType && id.type() <= VxDb::kVertexSubentType)
+    return offerPartGrip(path, grips, viewDir, flags & toolTipsWanted);
   if (id.typeClass() != VxDbShHistoryNode::desc())
     return Velt::InvalidInput;
   if (const OpenedHistory history(m_history, VxDb::kForRead); !history || !history->isEvaluable())
@@ -302,16 +349,23 @@ ErrorStatus VxDbImp3dSolid::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSu
                                                         const VxArray<void*>& appData, const VxGeVector3d& offset,
                                                         int flags)
 {
-  const auto isStep = [](const VxDbFullSubentPath& path) { return path.subentId().type() == VxDb::kClassSubentType; };
-  if (std::none_of(paths.begin(), paths.end(), isStep))
-    return VxDbImpModelerGeometry::moveGripPointsAtSubentPaths(paths, appData, offset, flags);
-  if (paths.length() != 1 || !recordHistory())
+  assertWriteEnabled();
+  const SubentPathKinds kinds = classifySubentPaths(paths);
+  if (kinds == SubentPathKinds::Steps && recordHistory())
+    return moveGripPoints(appData, offset, flags);
+  if (kinds != SubentPathKinds::Parts || appData.isEmpty() || appData.contains(nullptr))
     return Velt::InvalidInput;
-  return moveGripPoints(appData, offset, flags);
+  VxArray<VxDbFullSubentPath> parts;
+  for (const void* const data : appData)
+    parts.append(static_cast<const ShPrimitiveAppData*>(data)->path);
+  return transformSubentPaths(parts, VxGeMatrix3d::translation(offset), true);
 }
 
 void VxDbImp3dSolid::subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path)
 {
-  if (path.subentId().type() == VxDb::kClassSubentType)
-    forgetGrips(status, path.subentId().index());
+  const VxDbSubentId& id = path.subentId();
+  if (id.type() == VxDb::kClassSubentType)
+    forgetGrips(status, id.index(), VxDbSubentId());
+  else
+    forgetGrips(status, 0, id);
 }

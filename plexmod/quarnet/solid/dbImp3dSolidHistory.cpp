@@ -3,15 +3,16 @@
 
 #include "dbImp3dSolid.h"
 
+#include "db3dSolidSubentXformationPE.h"
 #include "dbDatabase.h"
 #include "dbServices.h"
 #include "giMarker.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kernel/gatewayTopology.h"
-#include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShHistoryNode.h"
+#include "solhist/stepNames.h"
 #include "solidParts.h"
 #include "vxText.h"
 
@@ -186,19 +187,8 @@ ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSub
   assertWriteEnabled();
   if (classifySubentPaths(paths) != SubentPathKinds::Steps || !recordHistory())
     return Velt::InvalidInput;
-  BODY* made = nullptr;
-  ErrorStatus status = Velt::Ok;
-  {
-    const OpenedHistory history(m_history, VxDb::kForWrite);
-    status = history ? history->convertToBrepAtSubentPaths(paths, made) : history.status();
-  }
-  KelOwner<BODY> body(made);
-  if (!body || (status && status != Velt::NoFinalBody))
-    return status;
-  if (!VxDbKel::isClosedSolid(body.get()))
-    return Velt::InvalidInput;
-  setBody(std::move(body));
-  return status;
+  return changeByHistory(
+    [&](VxDbShHistory& history, BODY*& made) { return history.convertToBrepAtSubentPaths(paths, made); });
 }
 
 // --- the body by the history, and the history after other changes of the body
@@ -219,6 +209,29 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
   KelOwner<BODY> result(body);
   if ((!status || status == Velt::NoFinalBody) && VxDbKel::isClosedSolid(result.get()))
     setBody(std::move(result));
+  return status;
+}
+
+// A body that the history could only save, comes with its status.
+ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change, bool* isTaken)
+{
+  assertWriteEnabled();
+  BODY* made = nullptr;
+  ErrorStatus status = Velt::Ok;
+  {
+    const OpenedHistory history(m_history, VxDb::kForWrite);
+    status = history ? change(*history, made) : history.status();
+  }
+  KelOwner<BODY> body(made);
+  if (!body || (status && status != Velt::NoFinalBody))
+    return status;
+  if (!VxDbKel::isClosedSolid(body.get()))
+    return Velt::InvalidInput;
+  setBody(std::move(body));
+  if (!status)
+    setNamingCheckMark();
+  if (isTaken)
+    *isTaken = true;
   return status;
 }
 
@@ -256,14 +269,15 @@ ErrorStatus VxDbImp3dSolid::copyFrom(const VxRxObject* other)
   const auto& from = *source->imp();
   m_highlightedPrimitives = from.m_highlightedPrimitives;
   m_primitivesHighlighted = from.m_primitivesHighlighted;
-  m_gizmoMode = from.m_gizmoMode;
-  m_gizmoFlag = from.m_gizmoFlag;
+  m_gizmo = from.m_gizmo;
   return VxDbImpModelerGeometry::copyFrom(other);
 }
 
 VxDbObject* VxDbImp3dSolid::clone()
 {
   VxDbObject* const copy = VxDbImpModelerGeometry::clone();
+  if (VxDbDisableSHCloning::isDisabled())
+    return copy;
   auto* const solid = VxDb3dSolid::cast(copy);
   if (const OpenedHistory history(m_history, VxDb::kForRead); solid && history)
     if (auto* const cloned = vxrxCast<VxDbShHistory>(history->clone()))
@@ -293,13 +307,7 @@ ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
   VxArray<UInt32> steps, persSubents;
   if (matrix.det() < 0)
     collectPersSubentNamingData(steps, persSubents);
-  if (steps.isEmpty())
-    return result;
-  const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(
-    VxDbAssocPersSubentManager::getInstanceFromDatabase(databaseAtHand(this), false), VxDb::kForWrite);
-  if (manager)
-    manager->mirrorStepIds(steps, true);
-  else
+  if (!steps.isEmpty() && !StepNames::mirror(databaseAtHand(this), steps))
     stopRecordingAndPurgeHistory();
   return result;
 }

@@ -1,7 +1,8 @@
 // solidGripData.h
 //
-// What a solid hangs on the grips of its shapes: which grip it is, and where everything was when it appeared. The solid
-// owns these records until it is told that the grips are gone. Drags run on copies of the solid, which get the same records.
+// What a solid hangs on the grips of its shapes and parts: which grip it is, and where everything was when it appeared. The
+// solid owns these records until it is told that the grips are gone. Drags run on copies of the solid, which get the same
+// records.
 #pragma once
 
 #include "giGrip.h"
@@ -11,6 +12,13 @@
 class SolidGripAppData : public VxGripAppData
 {
   QUARNET_CLASS(SolidGripAppData);
+
+public:
+  // Which modes the grip offers (solidGripModes.h), and of what kind of part it is.
+  enum Flags : UInt32 { kCanMove = 1, kCanExtend = 2, kCanDivide = 4, kOfFace = 8, kOfEdge = 16, kOfVertex = 32 };
+
+  UInt32 gripType = 0;
+  UInt32 gripFlags = 0;
 };
 
 class ShPrimitiveAppData : public SolidGripAppData
@@ -18,8 +26,10 @@ class ShPrimitiveAppData : public SolidGripAppData
   QUARNET_CLASS(ShPrimitiveAppData);
 
 public:
+  VxDbFullSubentPath path;   // to a face, edge or vertex; null for other grips
+
   Int64 step = 0;               // its place in the history; 0 for the one that all begins with
-  VxRxClass* shape = nullptr;   // which kind it is; null when the grip is of the solid as a whole
+  VxRxClass* shape = nullptr;   // which kind it is; null when the grip is of the solid as a whole, or of a part
   ShapeGrip grip;
   VxGeMatrix3d place;   // of the shape
 
@@ -27,3 +37,8 @@ public:
   VxGePoint3d point;
   VxGeVector3d direction, side;
 };
+
+// For other modules. Velt::InvalidInput, and nothing is told, for the data of other grips.
+QUARNET_API Velt::ErrorStatus vxdbiShPrimitiveGripAppData(const VxRxObject* data, VxGeVector3d& direction,
+                                                          VxGeVector3d& side, VxDbFullSubentPath& path,
+                                                          VxGePoint3d& point);

@@ -29,9 +29,10 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
     return offset;
   const auto& grip = *static_cast<const ShPrimitiveAppData*>(record->gripAppData);
   // A value that makes no solid is not taken: all stays as it was.
-  solid->imp()->reshape(grip, [&](ShapeMeasures& measures) {
-    return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset);
-  });
+  solid->imp()->reshape({{&grip, [&](ShapeMeasures& measures) {
+                            return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id),
+                                                                            offset);
+                          }}});
   return offset;
 }
 

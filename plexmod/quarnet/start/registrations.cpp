@@ -53,8 +53,10 @@
 #include "solhist/nodes/dbShTorus.h"
 #include "solhist/nodes/dbShWedge.h"
 #include "solid/db3dSolid.h"
+#include "solid/db3dSolidSubentXformationPE.h"
 #include "solid/solidExtensions.h"
 #include "solid/solidGripData.h"
+#include "solid/solidGripModes.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbNurbSurface.h"
@@ -168,7 +170,7 @@ const ClassRow classRows[] = {
    VxDbBody::makeMembers},
   {L"BoxAppData"},
   {L"HistoryGripAppData"},
-  {L"ShPrimitiveAppData", ShPrimitiveAppData::rxInit, L"SolidGripAppData"},
+  {L"ShPrimitiveAppData", ShPrimitiveAppData::rxInit, L"SolidGripAppData", 0, newObject<ShPrimitiveAppData>},
   {L"ConeAppData"},
   {L"TorusAppData"},
   {L"PyramidAppData"},
@@ -183,9 +185,10 @@ const ClassRow classRows[] = {
   {L"VxDbSubDMeshSubEntityProvider"},
   {L"VxDbSurfaceSubEntityProvider"},
   {L"VxDbBlockReferenceSubEntityProvider"},
-  {L"VxDb3dSolidMultiModesGripPE"},
-  {L"SolidGripAppData", SolidGripAppData::rxInit, L"VxGripAppData"},
-  {L"VxDb3dSolidMultiModesGizmoPE"},
+  {L"VxDb3dSolidMultiModesGripPE", VxDb3dSolidMultiModesGripPE::rxInit, L"VxDbMultiModesGripPE", 0,
+   newObject<VxDb3dSolidMultiModesGripPE>},
+  {L"SolidGripAppData", SolidGripAppData::rxInit, L"VxGripAppData", 0, newObject<SolidGripAppData>},
+  {L"VxDb3dSolidMultiModesGizmoPE", VxDb3dSolidMultiModesGizmoPE::rxInit, L"VxDbMultiModesGizmoPE"},
   {L"VxDbEntityDynamicUCSPE"},
   {L"VxDb3dSolidDynamicUCSPE"},
   {L"VxDbSectionGripData", VxDbSectionGripData::rxInit, L"VxRxObject"},
@@ -307,7 +310,7 @@ const ClassRow classRows[] = {
   {L"VxDbLoftProfileData", VxDbLoftProfileData::rxInit, L"VxDb3dProfileData", 0, newObject<VxDbLoftProfileData>},
   {L"VxDb3dSolidProfilePE", VxDb3dSolidProfilePE::rxInit, L"VxDb3dProfilePE"},
   {L"VxDb3dSolidInterferencePE", VxDb3dSolidInterferencePE::rxInit, L"VxDbInterferencePE"},
-  {L"VxDb3dSolidSubentXformationPE"},
+  {L"VxDb3dSolidSubentXformationPE", VxDb3dSolidSubentXformationPE::rxInit, L"VxDbSubentXformationPE"},
   {L"VxDb3dSolidPropCustomizationPE"},
   {L"SolidRayIntersectPE", SolidRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"ModelerEntityCachePE", ModelerEntityCachePE::rxInit, L"VxDbEntityCachePE"},
@@ -322,6 +325,8 @@ const struct
 } queuedExtensions[] = {
   {SubDMeshComputeVolumePE::desc, newObject<SubDMeshComputeVolumePE>, VxDbSubDMesh::desc},
   {SubDMeshRayIntersectPE::desc, newObject<SubDMeshRayIntersectPE>, VxDbSubDMesh::desc},
+  {VxDb3dSolidMultiModesGripPE::desc, newObject<VxDb3dSolidMultiModesGripPE>, VxDb3dSolid::desc},
+  {VxDb3dSolidMultiModesGizmoPE::desc, newObject<VxDb3dSolidMultiModesGizmoPE>, VxDb3dSolid::desc},
   {VxDbSurfaceUnionPE::desc, newObject<VxDbSurfaceUnionPE>, VxDbSurface::desc},
   {VxDbSurfaceSubtractPE::desc, newObject<VxDbSurfaceSubtractPE>, VxDbSurface::desc},
   {VxDbSurfaceIntersectPE::desc, newObject<VxDbSurfaceIntersectPE>, VxDbSurface::desc},
@@ -333,6 +338,7 @@ const struct
   {SurfaceRayIntersectPE::desc, newObject<SurfaceRayIntersectPE>, VxDbSurface::desc},
   {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
   {VxDb3dSolidInterferencePE::desc, newObject<VxDb3dSolidInterferencePE>, VxDb3dSolid::desc},
+  {VxDb3dSolidSubentXformationPE::desc, newObject<VxDb3dSolidSubentXformationPE>, VxDb3dSolid::desc},
   {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDb3dSolid::desc},
   {SectionCoordinateSystemPE::desc, newObject<SectionCoordinateSystemPE>, VxDbSection::desc},

@@ -1,8 +1,11 @@
 // Solids picked up by the grips of the shapes that they were made from, as the host does it.
+#include "../modelledSolids.h"
 #include "../solhist/recordedSolids.h"
 
+#include "dbResbuf.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "ownProcess.h"
 #include "solhist/nodes/dbShBrep.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solid/solidGripData.h"
@@ -240,6 +243,135 @@ TEST_F(SolidGrips, ofOneStep)
   EXPECT_EQ(session.drag({1, 0, 0}), 0);
   EXPECT_EQ(session.commit(), 0);
   EXPECT_NEAR(volumeAt(cube), 1000 - 90 * M_PI, 1e-3);
+}
+
+// A round edge goes along with the shape behind it.
+TEST_F(SolidGrips, ofARoundedShape)
+{
+  const double cut = 1 - M_PI / 4;
+  const VxDbObjectId cube = made([](VxDb3dSolid& s) { return s.createBox(10, 10, 10); });
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    const VxGePoint3d middle(5, 0, 5);
+    VxArray<double> radii, none;
+    radii.append(1);
+    ASSERT_EQ(solid->filletEdges(edgesAt(*solid.object(), &middle), radii, none, none), 0);
+  }
+  EXPECT_EQ(VxGripSession(cube, &view).grips().length(), 11);
+  EXPECT_EQ(drag(cube, 5, {0, 0, 10}), 0);
+  EXPECT_NEAR(volumeAt(cube), 2000 - 10 * cut, 1e-3);
+}
+
+TEST_F(SolidGrips, severalTogether)
+{
+  const VxDbObjectId id = made(makeBox);
+  VxGripSession session(id, &view);
+  VxArray<int> grips;
+  grips.append(place(session, 5));
+  grips.append(place(session, 8));
+  session.pick(grips);
+  EXPECT_EQ(session.drag({1, 2, 3}), 0);
+  for (const VxDbDimData* one : session.dimensions())
+    EXPECT_TRUE(one->flags & VxDbDimData::kHidden);
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_NEAR(volumeAt(id), 80, 1e-6);
+  EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-4, 0, 2));
+}
+
+TEST_F(SolidGrips, aPickedPointIsTheNewBase)
+{
+  const VxDbObjectId id = made(makeBox);
+  VxGripSession session(id, &view);
+  session.pick(place(session, 6));
+  EXPECT_EQ(session.dragTo({7, 7, -4}, VxDbGripData::kObjectSnap), 0);
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-5, -2, -4));
+  EXPECT_EQ(extents(id).maxPoint(), VxGePoint3d(5, 2, 1));
+}
+
+// Only the solid as a whole can be picked up; sizes that are read from the screen cannot change.
+TEST_F(SolidGrips, withoutAView)
+{
+  const VxDbObjectId id = made(makeBox);
+  ASSERT_EQ(VxGripSession(id).grips().length(), 1);
+  const VxGripSession seen(id, &view);
+  VxArray<void*> top;
+  top.append(seen.grips()[place(seen, 5)]->appData);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->moveGripPointsAt(top, {0, 0, 1}, 0), 3);
+  EXPECT_NEAR(volumeAt(id), 80, 1e-6);
+}
+
+TEST_F(SolidGrips, ofAnErasedSolid)
+{
+  const VxDbObjectId id = made(makeBox);
+  VxGripSession session(id, &view);
+  session.pick(place(session, 5));
+  VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->erase();
+  EXPECT_EQ(session.drag({0, 0, 1}), 80);
+  EXPECT_EQ(session.commit(), 80);
+  EXPECT_EQ(session.grips().length(), 0);
+}
+
+// A stretch leaves extended data where they are, and so does its undo.
+TEST_F(SolidGrips, stretched)
+{
+  const VxDbObjectId id = made(makeBox);
+  const auto expectState = [&](const VxGePoint3d& corner) {
+    EXPECT_EQ(extents(id).minPoint(), corner);
+    const std::unique_ptr<resbuf, decltype(&vxutRelRb)> data(VxDbObjectPointer<VxDb3dSolid>(id)->xData(L"A"),
+                                                             vxutRelRb);
+    const std::unique_ptr<resbuf, decltype(&vxutRelRb)> expected(vxutBuildList(1001, L"A", 1011, VxGePoint3d(1, 2, 3)),
+                                                                 vxutRelRb);
+    EXPECT_TRUE(vxdbEqualChains(data.get(), expected.get()));
+  };
+  {
+    const std::unique_ptr<resbuf, decltype(&vxutRelRb)> data(vxutBuildList(1001, L"A", 1011, VxGePoint3d(1, 2, 3)),
+                                                             vxutRelRb);
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->setXData(data.get()), 0);
+  }
+  VxArray<int> points;
+  points.append(0);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->moveStretchPointsAt(points, {10, 0, 0}), 0);
+  expectState({5, -2, -1});
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  expectState({-5, -2, -1});
+  EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+  expectState({5, -2, -1});
+}
+
+// Whatever was shown during a drag goes with it.
+TEST_F(SolidGrips, nothingIsLeftOfACancelledDrag)
+{
+  static int records = 0;
+  struct Record : VxRxObject
+  {
+    Record() { ++records; }
+    ~Record() override { --records; }
+  };
+  const VxDbObjectId id = made(makeBox);
+  VxGripSession session(id, &view);
+  session.pick(place(session, 8));
+  for (int i = 1; i <= 100; ++i)
+  {
+    EXPECT_EQ(session.drag({i * 0.1, 0, 0}), 0);
+    imp(VxDbObjectPointer<VxDb3dSolid>(id)).keepDimensionRecord(new Record);
+  }
+  EXPECT_EQ(records, 100);
+  session.cancel();
+  EXPECT_EQ(records, 0);
+  EXPECT_NEAR(volumeAt(id), 80, 1e-6);
+}
+
+// Without what keeps the steps in step, a solid is moved as a whole; of a sphere by its middle.
+TEST_F(SolidGrips, withoutAssociativePersistence)
+{
+  RUN_IN_OWN_PROCESS({
+    host().setAssociativePersistenceOff(true);
+    const VxDbObjectId sphere = made([](VxDb3dSolid& s) { return s.createSphere(3); });
+    const VxGripSession session(sphere, &view);
+    EXPECT_EQ(session.grips().length(), 1);
+    EXPECT_EQ(session.grips()[0]->point, VxGePoint3d(0, 0, 0));
+  });
 }
 
 }   // namespace

@@ -32,6 +32,12 @@ public:
 
   BODY* body() const { return m_shown.body(); }
   void setBody(KelOwner<BODY> body) { m_shown.set(std::move(body)); }
+  KelOwner<BODY> exchangeBody(KelOwner<BODY> body)   // the one of before
+  {
+    KelOwner<BODY> old = m_shown.take();
+    setBody(std::move(body));
+    return old;
+  }
   virtual KelOwner<BODY> bodyForTaking() { return m_shown.take(); }
 
   // Always 0: who wants to know what became of it, listens.

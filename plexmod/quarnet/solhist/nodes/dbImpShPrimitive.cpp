@@ -24,17 +24,6 @@ VxDbSubentId wholeNode()
   return VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
 }
 
-Int64 markerOf(int type, Int64 index, int primitiveIndex)
-{
-  const UInt32 part = static_cast<UInt32>(index);
-  switch (type)
-  {
-  case VxDb::kFaceSubentType: return SolidGsMarker::indexToFaceMarker(part, primitiveIndex);
-  case VxDb::kEdgeSubentType: return SolidGsMarker::indexToEdgeMarker(part, primitiveIndex);
-  default: return SolidGsMarker::indexToVertexMarker(part, primitiveIndex);
-  }
-}
-
 }   // namespace
 
 void VxDbImpShPrimitive::listFields(VxDbFields& fields)
@@ -177,19 +166,19 @@ ErrorStatus VxDbImpShPrimitive::getGsMarkersAtSubentPath(const VxDbFullSubentPat
     {
       parts.startIter(kind);
       for (VxDbSubentId part = parts.nextSubentId(kind); !part.isNull(); part = parts.nextSubentId(kind))
-        markers.append(markerOf(static_cast<int>(kind), part.index(), primitiveIndex));
+        markers.append(PrimitiveIndex::markerOf(part, primitiveIndex));
     }
     return Velt::Ok;
   }
   if (type != VxDb::kFaceSubentType && type != VxDb::kEdgeSubentType && type != VxDb::kVertexSubentType)
     return Velt::Ok;
-  markers.append(markerOf(type, id.index(), primitiveIndex));
+  markers.append(PrimitiveIndex::markerOf(id, primitiveIndex));
   const ENTITY* const part = m_shown.parts().kelSubentPtr(PrimitiveIndex::without(id));
   VxArray<EDGE*> edges;
   if (type == VxDb::kFaceSubentType && part)
     VxModeler::Query::getAllFaceEdges(static_cast<const FACE*>(part), edges, false);
   for (const EDGE* edge : edges)
-    markers.append(markerOf(VxDb::kEdgeSubentType, kelSubentId(edge).index(), primitiveIndex));
+    markers.append(PrimitiveIndex::markerOf(kelSubentId(edge), primitiveIndex));
   return Velt::Ok;
 }
 

@@ -1,0 +1,17 @@
+#include "partMoves.h"
+
+#include "hostHelpers.h"
+#include "kelEdit.h"
+
+#include <vector>
+
+Velt::ErrorStatus moveParts(const VxArray<ENTITY*>& parts, const PartMove& move)
+{
+  constexpr int ordinary = 0, withTriangles = 2;
+  std::vector<VxDbKel::BodySubentityTweakData> moves;
+  for (ENTITY* const part : parts)
+    moves.push_back({part, move.matrix, move.newTopology});
+  const bool option = hostInternalServices() && hostInternalServices()->tweakOption();
+  return VxModeler::VxApp::tweakBodySubentities(moves.data(), static_cast<int>(moves.size()),
+                                                move.triangles ? withTriangles : ordinary, option);
+}

@@ -1,0 +1,184 @@
+// Single steps changed by hand: moved, taken out, or changed at the faces, edges and corners of their bodies.
+
+#include "body/partMoves.h"
+#include "dbImpShHistory.h"
+#include "hostHelpers.h"
+#include "kelDraw.h"
+#include "kelSolid.h"
+#include "kernel/gatewayTopology.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "nodes/dbShBrep.h"
+#include "nodes/dbShSubentDisplay.h"
+#include "primitiveIndex.h"
+#include "stepNames.h"
+
+#include <map>
+
+using Velt::ErrorStatus;
+
+NodeIds VxDbImpShHistory::nodesAt(const VxArray<Int64>& places) const
+{
+  NodeIds ids;
+  for (const Int64 place : places)
+    if (const VxDbEvalNodeId id = nodeIdAt(place); id && !ids.contains(id))
+      ids.append(id);
+  return ids;
+}
+
+// --- whole steps
+
+ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body)
+{
+  const NodeIds ids = nodesAt(places), sources = sourceIds();
+  if (ids.isEmpty())
+    return Velt::InvalidInput;
+  if (std::all_of(sources.begin(), sources.end(), [&](VxDbEvalNodeId id) { return ids.contains(id); }))
+    return Velt::CannotUnerase;
+  assertWriteEnabled();
+  const int before = nodeIds().length();
+  {
+    const Graph graph(*this, VxDb::kForWrite);
+    if (!graph)
+      return graph.status();
+    for (const VxDbEvalNodeId id : ids)
+      if (nodeIds().contains(id))   // it may have gone with another
+        if (const ErrorStatus status = removeStep(*graph, id, m_sink))
+          return status;
+  }
+  return nodeIds().length() == before ? Velt::InvalidInput : reevaluateUsers(body);
+}
+
+ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body)
+{
+  const NodeIds ids = nodesAt(places);
+  VxArray<UInt32> steps;
+  bool hasPrimitive = false;
+  ErrorStatus status = Velt::Ok;
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    const auto move = [&](VxDbEvalNodeId id, const VxGeMatrix3d& by) {
+      const OpenedPart<VxDbShHistoryNode> node(*graph, id, VxDb::kForWrite);
+      if (!node)
+        return node.status();
+      hasPrimitive = hasPrimitive || VxDbShPrimitive::cast(node.get());
+      if (node->stepId())
+        steps.append(node->stepId());
+      return node->transformBy(by);
+    };
+    for (int i = 0; i < ids.length() && !status; ++i)
+      if ((status = move(ids[i], matrix)))
+        while (i > 0)
+          move(ids[--i], matrix.inverse());
+  }
+  if (status || !hasPrimitive)   // other steps have no place of their own
+    return status ? status : Velt::InvalidInput;
+  if (matrix.det() < 0)
+    StepNames::mirror(databaseAtHand(this), steps);
+  return reevaluateUsers(body);
+}
+
+// --- parts. Everything is tried on copies of the bodies; then the steps behind them take these; and only when that comes to
+// a solid, shapes give up their numbers.
+
+ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& paths, const PartsChange& change,
+                                          KelOwner<BODY>& body)
+{
+  struct Changed
+  {
+    VxDbEvalNodeId id;
+    bool isExplicit;
+    KelOwner<BODY> body;
+  };
+  std::vector<Changed> changes;
+  std::map<int, std::vector<VxDbSubentId>> parts;
+  for (const VxDbFullSubentPath& path : paths)
+    parts[PrimitiveIndex::of(path.subentId())].push_back(PrimitiveIndex::without(path.subentId()));
+  if (parts.empty())
+    return Velt::InvalidInput;
+  assertWriteEnabled();
+  buildMissingBodies();
+  for (const auto& [place, ids] : parts)
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdAt(place), VxDb::kForWrite);
+    if (!node)
+      return Velt::InvalidInput;
+    KelOwner<BODY> changed = copyOf<BODY>(node->bodyForSharing());
+    if (!changed)
+      return Velt::NoNodeBody;
+    const VxModeler::BodySubentIds places(changed.get());
+    VxArray<ENTITY*> entities;
+    for (const VxDbSubentId& id : ids)
+      entities.append(places.kelSubentPtr(id));
+    if (const ErrorStatus status = entities.contains(nullptr) ? Velt::NoObject : change(entities))
+      return status;
+    StepNames::nameBody(databaseAtHand(this), node->stepId(), [&](VxDbAssocPersSubentManager& names) {
+      names.reevaluateTweak(node->stepId(), changed.get());
+    });
+    const bool isExplicit = VxDbShBrep::cast(node.get());
+    if (isExplicit)
+      node->imp()->assertWriteEnabled();   // there the body is what an undo brings back
+    changes.push_back({node->nodeId(), isExplicit, std::move(changed)});
+  }
+
+  const auto exchange = [this](Changed& one) {
+    const Graph graph(*this, VxDb::kForRead);
+    if (const OpenedPart<VxDbShPrimitive> node(*graph, one.id, VxDb::kForWrite); node)
+      one.body = node->imp<VxDbImpShHistoryNode>()->exchangeBody(std::move(one.body));
+  };
+  for (Changed& one : changes)
+    exchange(one);
+  const ErrorStatus status = reevaluateUsers(body);
+  const bool isSolid = VxDbKel::isClosedSolid(body.get());
+  for (Changed& one : changes)
+  {
+    if (isSolid && one.isExplicit)
+      continue;
+    exchange(one);
+    if (isSolid)
+      if (const ErrorStatus converted = convertNodeToBrep(one.id, std::move(one.body)))
+        return converted;
+  }
+  if (isSolid)
+    return status;
+  body.reset();
+  return status ? status : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbImpShHistory::moveParts(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move,
+                                        KelOwner<BODY>& body)
+{
+  return changeParts(
+    paths, [&](const VxArray<ENTITY*>& parts) { return ::moveParts(parts, move); }, body);
+}
+
+ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body)
+{
+  const int place = paths.isEmpty() ? 0 : PrimitiveIndex::of(paths[0].subentId());
+  for (const VxDbFullSubentPath& path : paths)
+    if (PrimitiveIndex::of(path.subentId()) != place)
+      return Velt::InvalidInput;
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdAt(place), VxDb::kForRead);
+    if (!node)
+      return Velt::InvalidInput;
+    if (!VxDbShBrep::cast(node.get()))
+      return Velt::Ok;
+  }
+  return changeParts(
+    paths, [](const VxArray<ENTITY*>& parts) { return VxModeler::VxApp::cleanBodyEntities(parts); }, body);
+}
+
+bool VxDbImpShHistory::isOneBodyWithLooks() const
+{
+  int bodies = 0, others = 0;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    if (VxDbShBrep::cast(&node))
+      ++bodies;
+    else if (!dynamic_cast<VxDbImpShSubentDisplay*>(node.imp()))
+      ++others;
+    return others > 0;
+  });
+  return bodies == 1 && others == 0;
+}
