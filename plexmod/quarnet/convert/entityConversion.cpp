@@ -1,11 +1,11 @@
 #include "entityConversion.h"
 
+#include "assocObjectInUse.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
 #include "dbConvert.h"
 #include "dbImpEntity.h"
-#include "dbOpen.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "endlessLine.h"
@@ -60,12 +60,18 @@ const VxModeler::EntityBridge& entityBridge()
       VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
       return imp ? imp->copyBody().release() : nullptr;
     },
+    [](const VxDbObjectId& id, BODY*& body) {
+      const VxDbAssocObjectInUse sheet(id);
+      VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(sheet.object());
+      body = imp ? imp->copyBody().release() : nullptr;
+      return sheet.status() || body ? sheet.status() : Velt::NullBody;
+    },
     [](const VxDbObjectId& id, BODY* body) {
-      const VxDbObjectOpenGuard sheet(id, VxDb::kForWrite);
+      const VxDbAssocObjectInUse sheet(id, VxDb::kForWrite);
       const BodyKind kind = bodyKindOf(sheet.object());
       return sheet.status() || (kind != BodyKind::Surface && kind != BodyKind::Region)
                ? notWritable
-               : static_cast<VxDbImpModelerGeometry*>(sheet->imp())->setKELBody(body);
+               : VxDbImpModelerGeometry::getImpModelerGeometry(sheet.object())->setKELBody(body);
     }};
   return bridge;
 }

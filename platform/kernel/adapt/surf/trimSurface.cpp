@@ -8,8 +8,6 @@
 #include "surf/trim.h"
 #include "topology.h"
 
-#include "dbEntity.h"
-#include "dbOpen.h"
 #include "geOcct.h"
 
 using namespace kel;
@@ -18,18 +16,6 @@ namespace {
 
 constexpr auto kToolMisses = Velt::ErrorStatus(20091);
 constexpr auto kCurveEnds = Velt::ErrorStatus(20092);
-
-// The new body that the drawing's surface gives away; null when it gives none.
-Status copyBodyOf(const VxDbObjectId& surface, BODY*& copy)
-{
-  copy = nullptr;
-  VxDbEntity* entity = nullptr;
-  if (const Status status = vxdbOpenObject(entity, surface, VxDb::kForRead); status != Velt::Ok)
-    return status;
-  copy = entityBridge().copyBody ? entityBridge().copyBody(entity) : nullptr;
-  vxdbCloseOrDelete(entity);
-  return copy ? Velt::Ok : Velt::NullBody;
-}
 
 }   // namespace
 
@@ -56,7 +42,9 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
       return Velt::InvalidInput;
   }
   BODY* copy = nullptr;
-  if (const ES status = copyBodyOf(surface, copy); status != Velt::Ok)
+  if (!entityBridge().copyBodyOf)
+    return Velt::NullBody;
+  if (const ES status = entityBridge().copyBodyOf(surface, copy); status != Velt::Ok)
     return status;
   m_bodies.push_back(copy);
 

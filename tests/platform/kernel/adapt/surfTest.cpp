@@ -83,11 +83,14 @@ namespace {
 
 BODY* surfaceBody = nullptr;   // what the drawing's surface holds
 
-BODY* copySurface(const VxDbEntity*)
+ES copySurface(const VxDbObjectId& surface, BODY*& body)
 {
   ENTITY* copy = nullptr;
+  if (surface.isNull())
+    return Velt::NullId;
   Base::copyWithOwner(surfaceBody, copy);
-  return static_cast<BODY*>(copy);
+  body = static_cast<BODY*>(copy);
+  return Velt::Ok;
 }
 
 ES installSurface(const VxDbObjectId&, BODY* body)
@@ -105,7 +108,7 @@ protected:
   void SetUp() override
   {
     vxdbStartHost();
-    registerEntityBridge({copySurface, installSurface});
+    registerEntityBridge({nullptr, copySurface, installSurface});
     surfaceBody = square(4);
     VxDbLine* entity = new VxDbLine;
     ASSERT_EQ(m_database.addVxDbObject(entity, m_surface), Velt::Ok);

@@ -201,11 +201,12 @@ namespace {
 
 BODY* drawn = nullptr;   // what the drawing's surface holds
 
-BODY* copyDrawn(const VxDbEntity*)
+ES copyDrawn(const VxDbObjectId&, BODY*& body)
 {
   ENTITY* copy = nullptr;
   Base::copyWithOwner(drawn, copy);
-  return static_cast<BODY*>(copy);
+  body = static_cast<BODY*>(copy);
+  return Velt::Ok;
 }
 
 }   // namespace
@@ -213,7 +214,7 @@ BODY* copyDrawn(const VxDbEntity*)
 TEST(NamingSurfaces, TrimmedBordersAreKnownByTheirTool)
 {
   vxdbStartHost();
-  registerEntityBridge({copyDrawn, nullptr});
+  registerEntityBridge({nullptr, copyDrawn, nullptr});
   VxDbDatabase database;
   VxDbObjectId surface;
   VxDbLine* entity = new VxDbLine;
