@@ -57,6 +57,10 @@ public:
   Velt::ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* alongU,
                                              const VxGeVector3d* alongV);
 
+  // One whose body has got several faces keeps the first; the others become surfaces of their own beside it, which look
+  // like it or like their face. After a failure all is as it was.
+  Velt::ErrorStatus fallApart();   // dbImpSurfaceToNurbs.cpp
+
   // --- the hull of control points
 
   bool isCvHullShown() const { return m_showsHull; }

@@ -3,6 +3,8 @@
 
 #include "dbDatabase.h"
 #include "dbImpNurbSurface.h"
+#include "dbOpen.h"
+#include "dbSymbolTables.h"
 #include "giStyle.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
@@ -48,6 +50,21 @@ ErrorStatus wearLookOf(const FACE* face, VxDbDatabase* drawing, VxDbNurbSurface&
   return Velt::Ok;
 }
 
+ErrorStatus surfacesOfFaces(const VxArray<FACE*>& faces, const VxDbSurface& original, VxDbDatabase* drawing,
+                            std::vector<NurbSurfaceOwner>& surfaces)
+{
+  for (FACE* face : faces)
+  {
+    BODY* body = nullptr;
+    if (const ErrorStatus status = VxModeler::VxApp::createBodyFromFaces(body, &face, 1, false, true))
+      return status;
+    surfaces.push_back(nurbSurfaceOf(KelOwner<BODY>(body), original));
+    if (const ErrorStatus status = wearLookOf(face, drawing, *surfaces.back()))
+      return status;
+  }
+  return Velt::Ok;
+}
+
 }   // namespace
 
 ErrorStatus VxDbImpSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces)
@@ -66,17 +83,40 @@ ErrorStatus VxDbImpSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>& surf
   std::vector<NurbSurfaceOwner> made;
   if (faces.length() == 1)
     made.push_back(nurbSurfaceOf(std::move(copy), *publicSelf()));
-  else
-    for (FACE* face : faces)
-    {
-      BODY* body = nullptr;
-      if (const ErrorStatus status = VxModeler::VxApp::createBodyFromFaces(body, &face, 1, false, true))
-        return status;
-      made.push_back(nurbSurfaceOf(KelOwner<BODY>(body), *publicSelf()));
-      if (const ErrorStatus status = wearLookOf(face, databaseAtHand(this), *made.back()))
-        return status;
-    }
+  else if (const ErrorStatus status = surfacesOfFaces(faces, *publicSelf(), databaseAtHand(this), made))
+    return status;
   for (NurbSurfaceOwner& surface : made)
     surfaces.append(surface.release());
   return Velt::Ok;
+}
+
+ErrorStatus VxDbImpNurbSurface::fallApart()
+{
+  std::vector<NurbSurfaceOwner> pieces;
+  {
+    const VxDbKelBodyLockGuard lock(*this);
+    VxArray<FACE*> faces;
+    if (lock.body())
+      VxModeler::Query::getAllFaces(lock.body(), faces, false);
+    if (faces.length() < 2)
+      return Velt::Ok;
+    if (const ErrorStatus status = surfacesOfFaces(faces, *publicSelf(), databaseAtHand(this), pieces))
+      return status;
+  }
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(publicSelf()->ownerId(), VxDb::kForWrite);
+  if (!block)
+    return block.status();
+  VxArray<VxDbObjectId> posted;
+  for (size_t i = pieces.size() - 1; i > 0; --i)
+  {
+    if (const ErrorStatus status = block->appendVxDbEntity(pieces[i].get()))
+    {
+      for (const VxDbObjectId& id : posted)
+        VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->erase();
+      return status;
+    }
+    posted.append(pieces[i]->objectId());
+    pieces[i].release()->close();
+  }
+  return setDoubleSidedBody(pieces[0]->imp()->copyBody());
 }

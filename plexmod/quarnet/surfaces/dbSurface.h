@@ -124,6 +124,11 @@ public:
   static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, VxDbEntity*& offset);
   static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, bool associative,
                                                VxDbObjectId& offsetId);
+  // What lies beyond the edges up to the distance, as a new surface in the working drawing. Ok also when only the action
+  // that was to keep it up to date could not be made.
+  static Velt::ErrorStatus createExtendSurface(VxDbObjectId surfaceId, const VxArray<VxDbSubentId>& edges,
+                                               double distance, EdgeExtensionType option, bool associative,
+                                               VxDbObjectId& newSurfaceId);
   // Keeps the piece that is picked (pickTrim.h); each curve has its projection.
   static Velt::ErrorStatus trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,
                                        const VxArray<VxDbObjectId>& toolCurveIds,

@@ -1,6 +1,7 @@
 // Surfaces that are made from others, and trims: the surface in the drawing, and the action that keeps it so.
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocGeomRef.h"
 #include "bodyKinds.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
@@ -41,6 +42,32 @@ ErrorStatus VxDbSurface::createOffsetSurface(VxDbEntity* input, double distance,
   status = Factory::createOffsetSurfaceAction(offsetId, input->objectId(), distance, action, associative);
   evaluateNewAction(action);
   return status;
+}
+
+ErrorStatus VxDbSurface::createExtendSurface(VxDbObjectId surfaceId, const VxArray<VxDbSubentId>& edges,
+                                             double distance, EdgeExtensionType option, bool associative,
+                                             VxDbObjectId& newSurfaceId)
+{
+  const VxDbObjectPointer<VxDbSurface> source(surfaceId);
+  if (!source)
+    return source.status();
+  VxArray<VxDbFullSubentPath> paths;
+  VxArray<VxDbEdgeRef> references;
+  for (const VxDbSubentId& edge : edges)
+  {
+    paths.append(VxDbFullSubentPath(surfaceId, edge));
+    references.append(VxDbEdgeRef(paths.last()));
+  }
+  VxDbSurface* extension = nullptr;
+  ErrorStatus status = source->imp()->createExtendedSurface(paths, option | kNewSurface, distance, extension);
+  if (!status && extension)
+    status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(extension), newSurfaceId);
+  if (status || newSurfaceId.isNull() || !associative)
+    return status;
+  // The surface is there whether or not it gets its action.
+  VxDbObjectId action;
+  Factory::createExtendSurfaceAction(newSurfaceId, references, distance, option | kNewSurface, action, true);
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbSurface::trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,

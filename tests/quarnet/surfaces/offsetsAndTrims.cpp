@@ -131,6 +131,24 @@ TEST_F(SurfacesFromSurfaces, OffsetCreators)
   }
 }
 
+TEST_F(SurfacesFromSurfaces, ExtensionCreators)
+{
+  const VxDbObjectId source = add(square());
+  const VxArray<VxDbSubentId> edge = listOf({VxDbSubentId(VxDb::kEdgeSubentType, 1)});
+  for (const VxDbSurface::EdgeExtensionType option : {VxDbSurface::kExtendEdge, VxDbSurface::kNewSurface})
+  {
+    VxDbObjectId extension;
+    ASSERT_EQ(VxDbSurface::createExtendSurface(source, edge, 3, option, false, extension), 0);
+    EXPECT_NEAR(areaAt(extension), 30, 1e-6);
+    EXPECT_NEAR(areaAt(source), 100, 1e-6);
+  }
+  VxDbObjectId none;
+  EXPECT_NE(
+    VxDbSurface::createExtendSurface(source, listOf({VxDbSubentId(2, 99)}), 3, VxDbSurface::kNewSurface, false, none),
+    0);
+  EXPECT_TRUE(none.isNull());
+}
+
 // What stays of a square of side 10, by the tools and the pick.
 TEST_F(SurfacesFromSurfaces, TrimsKeepThePickedPiece)
 {
