@@ -1,6 +1,9 @@
 #include "dbLoftOptions.h"
 
+#include "dbDatabase.h"
+#include "dbHeader.h"
 #include "dbImpLoftOptions.h"
+#include "hostHelpers.h"
 #include "moduleClass.h"
 #include "profiles/borrowedProfiles.h"
 
@@ -64,17 +67,71 @@ void VxDbLoftOptions::setRuled(bool value)
     m_imp->periodic = false;
 }
 
-Velt::ErrorStatus VxDbLoftOptions::setOptionsFromSysvars()
-{
-  return Velt::InvalidInput;
-}
-Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
-{
-  return Velt::InvalidInput;
-}
 Velt::ErrorStatus VxDbLoftOptions::checkOptions(bool displayErrorMessages)
 {
   return m_imp->checkOptions(displayErrorMessages);
+}
+
+// --- settings of the drawing
+
+namespace {
+
+// Bits of one setting.
+constexpr struct
+{
+  Int16 bit;
+  bool VxDbImpLoftOptions::*flag;
+} flagBits[] = {{1, &VxDbImpLoftOptions::noTwist},
+                {2, &VxDbImpLoftOptions::alignDirection},
+                {4, &VxDbImpLoftOptions::simplify},
+                {8, &VxDbImpLoftOptions::closed},
+                {16, &VxDbImpLoftOptions::periodic}};
+
+// Another counts the normals from 1, after ruled lofts.
+constexpr Int16 ruledSetting = 0, noNormalSetting = 1;
+
+}   // namespace
+
+Velt::ErrorStatus VxDbLoftOptions::setOptionsFromSysvars()
+{
+  VxDbDatabase* const drawing = workingDatabase();
+  if (!drawing)
+    return Velt::KernelFailure;
+  const VxDbHeader& header = *drawing->header();
+  for (const auto& [bit, flag] : flagBits)
+    m_imp.get()->*flag = (header.loftParam() & bit) != 0;
+  const int normal = header.loftNormals() - noNormalSetting;
+  m_imp->ruled = header.loftNormals() == ruledSetting;
+  m_imp->normal = normal > kNoNormal && normal <= kUseDraftAngles ? static_cast<NormalOption>(normal) : kNoNormal;
+  m_imp->draftStart = header.loftAng1();
+  m_imp->draftEnd = header.loftAng2();
+  m_imp->draftStartMag = header.loftMag1();
+  m_imp->draftEndMag = header.loftMag2();
+  m_imp->checkOptions(true);
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
+{
+  VxDbDatabase* const drawing = workingDatabase();
+  if (!drawing)
+    return Velt::KernelFailure;
+  VxDbHeader& header = *drawing->header();
+  Int16 bits = 0;
+  for (const auto& [bit, flag] : flagBits)
+    bits |= m_imp.get()->*flag ? bit : 0;
+  const bool isNormal = normal() > kNoNormal && normal() <= kUseDraftAngles;
+  const Int16 normals = ruled() ? ruledSetting : static_cast<Int16>(noNormalSetting + (isNormal ? normal() : 0));
+  Velt::ErrorStatus status = header.setLoftParam(bits);
+  if (!status)
+    status = header.setLoftNormals(normals);
+  if (!status)
+    status = header.setLoftAng1(draftStart());
+  if (!status)
+    status = header.setLoftAng2(draftEnd());
+  if (!status)
+    status = header.setLoftMag1(draftStartMag());
+  return status ? status : header.setLoftMag2(draftEndMag());
 }
 
 // --- checks of entities
@@ -110,4 +167,15 @@ Velt::ErrorStatus VxDbLoftOptions::checkCrossSectionCurves(const VxArray<VxDbEnt
   const BorrowedProfiles profiles(sections);
   describe(profiles, allOpen, allClosed, allPlanar);
   return m_imp->checkCrossSectionProfiles(profiles, displayErrorMessages);
+}
+
+Velt::ErrorStatus VxDbLoftOptions::checkGuideCurves(const VxArray<VxDbEntity*>& guides, bool displayErrorMessages)
+{
+  return m_imp->checkGuideProfiles(BorrowedProfiles(guides), displayErrorMessages);
+}
+
+Velt::ErrorStatus VxDbLoftOptions::checkPathCurve(VxDbEntity* path, bool displayErrorMessages)
+{
+  BorrowedProfiles profile;
+  return m_imp->checkPathProfile(path ? &profile.add(path) : nullptr, displayErrorMessages);
 }

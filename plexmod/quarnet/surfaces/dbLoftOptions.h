@@ -1,8 +1,6 @@
 // dbLoftOptions.h
 //
 // How a surface or solid is drawn through cross sections, as callers set it. A value: copies share nothing.
-//
-// There is no exchange with the drawing's variables yet: it answers 3.
 #pragma once
 
 #include "dbEntity.h"
@@ -62,6 +60,7 @@ public:
   bool ruled() const;
   void setRuled(bool value);
 
+  // Exchange with the settings of the working drawing; 150 without one. What does not go together there is settled.
   Velt::ErrorStatus setOptionsFromSysvars();
   Velt::ErrorStatus setSysvarsFromOptions() const;
   // Settles flags that exclude each other; 3 when there were such.
@@ -73,6 +72,8 @@ public:
                                     bool displayErrorMessages);
   Velt::ErrorStatus checkCrossSectionCurves(const VxArray<VxDbEntity*>& sections, bool& allOpen, bool& allClosed,
                                             bool& allPlanar, bool displayErrorMessages);
+  Velt::ErrorStatus checkGuideCurves(const VxArray<VxDbEntity*>& guides, bool displayErrorMessages);
+  Velt::ErrorStatus checkPathCurve(VxDbEntity* path, bool displayErrorMessages);
 
   const VxDbImpLoftOptions& record() const { return *m_imp; }
   VxDbImpLoftOptions& record() { return *m_imp; }

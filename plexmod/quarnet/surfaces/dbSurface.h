@@ -13,8 +13,12 @@
 
 class BODY;
 class ENTITY;
+class VxDb3dProfile;
 class VxDb3dSolid;
+class VxDbBlendOptions;
 class VxDbImpSurface;
+class VxDbLoftOptions;
+class VxDbLoftProfile;
 class VxDbNurbSurface;
 
 class QUARNET_API VxDbSurface : public VxDbEntity
@@ -117,6 +121,29 @@ public:
 
   // What a closed flat curve, a flat face, a region, a solid or a body is as a surface. Ok and none for anything else.
   static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);
+
+  // --- made from profiles, which stay as they are. Each kind comes as a new surface in no drawing, the caller's; and as one
+  // that is put into the working drawing, where it may follow what it was made from (associative): then all of that must
+  // stand in a drawing. A failure leaves no surface.
+
+  // Through cross sections, along guides or a path.
+  static Velt::ErrorStatus createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
+                                               const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                               VxDbLoftOptions& options, VxDbSurface*& surface);
+  static Velt::ErrorStatus createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
+                                               const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                               VxDbLoftOptions& options, bool associative, VxDbObjectId& surface);
+  // Through open curves that cross each other.
+  static Velt::ErrorStatus createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
+                                                const VxArray<VxDb3dProfile*>& vProfiles, VxDbSurface*& surface);
+  static Velt::ErrorStatus createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
+                                                const VxArray<VxDb3dProfile*>& vProfiles, bool associative,
+                                                VxDbObjectId& surface);
+  // From one profile to the other.
+  static Velt::ErrorStatus createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
+                                              VxDbSurface*& surface);
+  static Velt::ErrorStatus createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
+                                              bool associative, VxDbObjectId& surface);
 
   // --- made from surfaces, and trims (dbSurfaceFromSurface.cpp)
 

@@ -30,6 +30,13 @@ public:
   double bulge() const { return m_bulge; }   // how far it keeps that direction
   void setBulge(double bulge) { m_bulge = bulge; }
 
+  // For the first and the last section, or guide, that are edges of bodies: chooses the faces that the surface goes on from.
+  // One that cannot be settled stays as it is, as do those with faces, unless the caller prefers some.
+  static void setProfileFaceSubents(const VxArray<VxDbLoftProfileData*>& sections,
+                                    const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path,
+                                    bool ofSections, const VxArray<VxDbFullSubentPath>& startFaces,
+                                    const VxArray<VxDbFullSubentPath>& endFaces);
+
   // A new loft profile with a copy of the data, continuity 0 and bulge 0; null for a profile without data.
   static VxDbLoftProfile* profileData(const VxDb3dProfile* profile);
 

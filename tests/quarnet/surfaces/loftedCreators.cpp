@@ -1,0 +1,280 @@
+// Lofts, networks and blends as callers make them from profiles, and on which faces they go on.
+#include "surfaceShapes.h"
+
+#include "../modelledSolids.h"
+#include "assocGeomRef.h"
+#include "dbCurves.h"
+#include "dbHeader.h"
+#include "dbPolyline.h"
+#include "surfaces/dbBlendOptions.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/profiles/dbLoftProfile.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+
+#include <cmath>
+#include <deque>
+
+namespace {
+
+using Paths = VxArray<VxDbFullSubentPath>;
+
+class LoftedCreators : public DrawnSolids
+{
+protected:
+  void TearDown() override
+  {
+    m_working.reset();
+    DrawnSolids::TearDown();
+  }
+  VxDbDatabase& drawing() { return m_working->drawing; }
+
+private:
+  std::unique_ptr<WorkingDrawing> m_working = std::make_unique<WorkingDrawing>();
+};
+
+template<class Profile, class Base = Profile>
+class Profiles
+{
+public:
+  template<class... Sources>
+  explicit Profiles(const Sources&... sources)
+  {
+    (add(sources), ...);
+  }
+  template<class Source>
+  void add(const Source& source)
+  {
+    m_list.append(&m_owners.emplace_back(source));
+  }
+  Profile& operator[](int i) { return m_owners[i]; }
+  operator const VxArray<Base*>&() const { return m_list; }
+
+private:
+  std::deque<Profile> m_owners;
+  VxArray<Base*> m_list;
+};
+using LoftProfiles = Profiles<VxDbLoftProfile>;
+
+// A part of an entity in a drawing, by a point on it.
+template<class Entity>
+VxDbFullSubentPath edgeAt(const VxDbObjectId& id, const VxGePoint3d& middle)
+{
+  const VxDbObjectPointer<Entity> entity(id);
+  VxDbSubentId found;
+  for (const auto& edge : VxModeler::Topo::VxKelBody(entity->getLockedKELBody()).getEdges())
+    if (edge.getMidPoint().isEqualTo(middle, VxGeTol(1e-6)))
+      found = entity->internalSubentId(edge.entity());
+  entity->unlockKELBody();
+  EXPECT_FALSE(found.isNull());
+  return {id, found};
+}
+
+VxDbPathRef pathRef(const VxDbFullSubentPath& edge)
+{
+  VxArray<VxDbEdgeRef> edges;
+  edges.append(VxDbEdgeRef(edge));
+  return VxDbPathRef(edges);
+}
+
+VxGeVector3d normalAt(VxDbSurface& surface, const VxGePoint3d& point)
+{
+  VxGeVector3d normal;
+  EXPECT_TRUE(VxModeler::Topo::VxKelBody(surface.getLockedKELBody()).getFaceAt(0).evalNormalAtPoint(point, normal));
+  surface.unlockKELBody();
+  return normal;
+}
+
+}   // namespace
+
+TEST_F(LoftedCreators, Lofts)
+{
+  VxDbCircle low({}, {0, 0, 1}, 1), high({0, 0, 10}, {0, 0, 1}, 3);
+  const double area = pi * 4 * std::hypot(2, 10);
+  VxDbLoftOptions options;
+  VxDbSurface* made = nullptr;
+  const LoftProfiles none;
+  {
+    LoftProfiles sections(&low, &high);
+    ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, made), 0);
+    const SurfacePtr surface(made);
+    EXPECT_TRUE(VxDbLoftedSurface::cast(made));
+    EXPECT_TRUE(made->objectId().isNull());
+    EXPECT_NEAR(areaOf(*surface), area, 1e-3);
+
+    VxDbObjectId id;
+    EXPECT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, true, id), 3) << "nothing to follow";
+    EXPECT_TRUE(id.isNull());
+    ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, false, id), 0);
+    EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbLoftedSurface>(id).object()), area, 1e-3);
+  }
+  // From the round edge of a solid, whose surface alone comes back.
+  auto* const cylinder = new VxDb3dSolid;
+  EXPECT_EQ(cylinder->createFrustum(4, 1, 1, 1), 0);
+  EXPECT_EQ(cylinder->transformBy(VxGeMatrix3d::translation({0, 0, -2})), 0);
+  const VxDbObjectId id = post(drawing(), cylinder);
+  LoftProfiles mixed(pathRef(edgeAt<VxDb3dSolid>(id, {-1, 0, 0})), &high);
+  mixed[0].setContinuity(0);
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(mixed, none, nullptr, options, made), 0);
+  const SurfacePtr surface(made);
+  EXPECT_EQ(made->isA(), VxDbSurface::desc());
+  EXPECT_NEAR(areaOf(*surface), area, 1e-3);
+}
+
+TEST_F(LoftedCreators, Networks)
+{
+  std::deque<VxDbLine> lines;
+  Profiles<VxDb3dProfile> us, vs;
+  for (const double at : {0, 5, 10})
+  {
+    us.add(&lines.emplace_back(VxGePoint3d(0, at, 0), VxGePoint3d(10, at, at)));
+    vs.add(&lines.emplace_back(VxGePoint3d(at, 0, 0), VxGePoint3d(at, 10, at)));
+  }
+  VxDbSurface* made = nullptr;
+  ASSERT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), 0);
+  SurfacePtr surface(made);
+  EXPECT_NEAR(areaOf(*surface), 128.079, 2e-3);
+  ASSERT_TRUE(VxDbLoftedSurface::cast(made));
+  EXPECT_EQ(VxDbLoftedSurface::cast(made)->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf);
+  EXPECT_EQ(VxDbLoftedSurface::cast(made)->setLoftOptions(VxDbLoftOptions()), 3);
+
+  // Drawings keep the kind, and copies are networks.
+  const VxDbObjectId id = post(drawing(), surface.release());
+  ASSERT_EQ(drawing().saveDxf(file("network")), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDxf(file("network")), 0);
+  const VxDbObjectPointer<VxDbLoftedSurface> found(counterpart(read, id));
+  ASSERT_TRUE(found);
+  EXPECT_EQ(found->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf);
+  EXPECT_EQ(found->numGuideCurves(), 3);
+
+  VxDbCircle round({}, {0, 0, 1}, 5);
+  vs.add(&round);
+  EXPECT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), 3);
+  EXPECT_FALSE(made);
+}
+
+// From the end of a floor up to the foot of a wall.
+TEST_F(LoftedCreators, Blends)
+{
+  const VxDbObjectId floor = post(drawing(), surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {0, 4, 0}}).release());
+  const VxDbObjectId wall = post(drawing(), surfaceAround({{8, 0, 3}, {8, 4, 3}, {8, 4, 9}, {8, 0, 9}}).release());
+  LoftProfiles borders(pathRef(edgeAt<VxDbSurface>(floor, {5, 2, 0})), pathRef(edgeAt<VxDbSurface>(wall, {8, 2, 3})));
+  VxDbBlendOptions options;
+  for (const Int16 continuity : {0, 1})
+  {
+    borders[0].setContinuity(continuity);
+    borders[1].setContinuity(continuity);
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(VxDbSurface::createBlendSurface(&borders[0], &borders[1], &options, made), 0);
+    const SurfacePtr surface(made);
+    const double straight = 12 * std::sqrt(2);
+    EXPECT_EQ(std::abs(areaOf(*surface) - straight) < 1e-6, continuity == 0);
+    EXPECT_EQ(normalAt(*surface, {5, 2, 0}).isParallelTo({0, 0, 1}, VxGeTol(1e-6, 1e-6)), continuity == 1);
+    EXPECT_EQ(normalAt(*surface, {8, 2, 3}).isParallelTo({1, 0, 0}, VxGeTol(1e-6, 1e-6)), continuity == 1);
+  }
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(VxDbSurface::createBlendSurface(&borders[0], nullptr, &options, made), 3);
+}
+
+// A loft that begins on edges of a solid leaves them along the faces that it goes on from.
+TEST_F(LoftedCreators, FacesToGoOnFrom)
+{
+  const VxDbObjectId id = post(drawing(), cube().release());
+  const auto faceTowards = [&](const VxGeVector3d& direction) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id);
+    Paths faces;
+    faces.append({id, facesTowards(*solid.object(), direction)[0]});
+    return faces;
+  };
+  const VxGeVector3d x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+  const struct
+  {
+    VxGeVector3d to, expected, preferred;
+  } cases[] = {{z, x, {}}, {x, z, {}}, {z, z, z}};
+  for (const auto& one : cases)
+  {
+    VxDbLoftProfileData edge;
+    ASSERT_TRUE(edge.set(edgeAt<VxDb3dSolid>(id, {5, 0, 5})));
+    VxDbLoftProfileData line(new VxDbLine(VxGePoint3d(5, -5, 5) + one.to * 5, VxGePoint3d(5, 5, 5) + one.to * 5),
+                             false);
+    VxArray<VxDbLoftProfileData*> sections, none;
+    sections.append(&edge);
+    sections.append(&line);
+    VxDbLoftProfileData::setProfileFaceSubents(
+      sections, none, nullptr, true, one.preferred.isZeroLength() ? Paths() : faceTowards(one.preferred), Paths());
+    ASSERT_EQ(edge.getFaceSubentPathArray().length(), 1);
+    EXPECT_EQ(edge.getFaceSubentPathArray()[0], faceTowards(one.expected)[0]);
+  }
+
+  // Round the top: the sides when it goes up, and the top all the way when that is preferred.
+  Paths rim;
+  for (const VxGePoint3d& middle :
+       {VxGePoint3d(5, 0, 5), VxGePoint3d(0, 5, 5), VxGePoint3d(-5, 0, 5), VxGePoint3d(0, -5, 5)})
+    rim.append(edgeAt<VxDb3dSolid>(id, middle));
+  const auto outlineAt = [](double height) {
+    return new VxDb3dPolyline(VxDb::kSimplePoly,
+                              pointsOf({{5, -5, height}, {5, 5, height}, {-5, 5, height}, {-5, -5, height}}), true);
+  };
+  for (const bool prefersTop : {false, true})
+  {
+    VxDbLoftProfileData outline, above(outlineAt(10), false);
+    outline.set(outlineAt(5), rim, false);
+    VxArray<VxDbLoftProfileData*> sections, none;
+    sections.append(&outline);
+    sections.append(&above);
+    VxDbLoftProfileData::setProfileFaceSubents(sections, none, nullptr, true, prefersTop ? faceTowards(z) : Paths(),
+                                               Paths());
+    const Paths& faces = outline.getFaceSubentPathArray();
+    ASSERT_EQ(faces.length(), 4);
+    const VxGeVector3d sides[] = {x, y, -x, -y};
+    for (int i = 0; i < 4; ++i)
+      EXPECT_EQ(faces[i], faceTowards(prefersTop ? z : sides[i])[0]) << i;
+  }
+}
+
+TEST_F(LoftedCreators, OptionsAndTheDrawing)
+{
+  VxDbHeader& header = *drawing().header();
+  constexpr Int16 all = 0x1F;
+  header.setLoftParam(all);
+  header.setLoftNormals(0);
+  header.setLoftMag2(0.25);
+  VxDbLoftOptions options;
+  EXPECT_EQ(options.setOptionsFromSysvars(), 0);
+  EXPECT_TRUE(options.noTwist() && options.alignDirection() && options.simplify() && options.closed() &&
+              options.periodic());
+  EXPECT_FALSE(options.ruled());
+  EXPECT_EQ(options.normal(), VxDbLoftOptions::kNoNormal);
+  EXPECT_EQ(options.draftEndMag(), 0.25);
+  EXPECT_EQ(options.setSysvarsFromOptions(), 0);
+  EXPECT_EQ(header.loftParam(), all);
+  EXPECT_EQ(header.loftNormals(), 1);
+
+  header.setLoftParam(0);
+  for (const Int16 normals : {0, 1, 2, 6})
+  {
+    header.setLoftNormals(normals);
+    EXPECT_EQ(options.setOptionsFromSysvars(), 0);
+    EXPECT_EQ(options.ruled(), normals == 0);
+    EXPECT_EQ(options.normal(), std::max(normals - 1, 0));
+    header.setLoftNormals(9);
+    EXPECT_EQ(options.setSysvarsFromOptions(), 0);
+    EXPECT_EQ(header.loftNormals(), normals);
+  }
+}
+
+TEST_F(LoftedCreators, BlendOptionsAreValues)
+{
+  VxDbBlendOptions options, other;
+  const VxGePoint3d point(1, 2, 3);
+  EXPECT_EQ(options.driveMode(), VxDbBlendOptions::kDriveMode2);
+  EXPECT_EQ(options.setDriveMode(static_cast<VxDbBlendOptions::DriveModeType>(3)), 3);
+  EXPECT_EQ(options.setCoplanarPoint(&point), 0);
+  other = options;
+  *options.coplanarPoint() = {};
+  ASSERT_TRUE(other.coplanarPoint());
+  EXPECT_EQ(*other.coplanarPoint(), point);
+  other = VxDbBlendOptions();
+  EXPECT_FALSE(other.coplanarPoint() || other.coplanarDirection());
+}
