@@ -188,6 +188,10 @@ TEST_F(ProfilesWithOptions, Lofted)
   Meridian east(0), north(pi / 2), west(pi), south(-pi / 2);
   EXPECT_EQ(loft(solid, listOf(low, wide, high), listOf(east, north, west, south)), 0);
   EXPECT_NEAR(volumeOf(solid), 132 * pi, 0.8);
+  VxDb3dSolid drill;
+  ASSERT_EQ(drill.createFrustum(20, 1, 1, 1), 0);
+  EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0) << "it closes without being periodic";
+  EXPECT_NEAR(volumeOf(solid), 126 * pi, 0.8);
 
   EXPECT_EQ(loft(solid, listOf(one, line)), 3);
   EXPECT_EQ(loft(solid, listOf(one, tip, two)), 3);
