@@ -134,8 +134,8 @@ class VxDbAssocDependencyPE : public VxRxObject
 {
   VXDB_CLASS(VxDbAssocDependencyPE)
 public:
-  // The class of the body that asks, when there is one.
-  virtual bool allowsDependencies(const VxDbObject* object, bool isWriteDependency, const VxRxClass* bodyClass,
+  // The class of the action's body that asks, or of the action when it has none.
+  virtual bool allowsDependencies(const VxDbObject* object, bool isWriteDependency, const VxRxClass* asking,
                                   const VxDbAssocDependency* dependency, const VxDbObject* context);
   // What a dependency on the object really hangs on.
   virtual Velt::ErrorStatus getDependentOnCompoundObject(const VxDbObject* object, const VxDbCompoundObjectId& id,

@@ -85,7 +85,8 @@ ErrorStatus VxDbAssocDependency::attachToObject(const VxDbCompoundObjectId& obje
   {
     VxDbObjectPointer<VxDbAssocAction> action(owningAction());
     const VxRxClass* bodyClass = action ? action->actionBody().objectClass() : nullptr;
-    if (!extension->allowsDependencies(leaf.object(), isWriteDependency(), bodyClass, this, nullptr))
+    const VxRxClass* asking = action && !bodyClass ? action->isA() : bodyClass;
+    if (!extension->allowsDependencies(leaf.object(), isWriteDependency(), asking, this, nullptr))
       return Velt::InvalidInput;
     if (const ErrorStatus status = extension->getDependentOnCompoundObject(leaf.object(), object, this, target))
       return status;

@@ -10,9 +10,16 @@ QUARNET_DEFINE_CLASS(VxDbAssocKelBasedEntityDragPE)
 
 VxDbEntity* VxDbAssocKelBasedEntityDragPE::makeEntityCloneForDragging(VxDbEntity* entity)
 {
-  const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-  const VxDbEntity* const before = holder ? holder->stateBackupEntity() : nullptr;
-  return entity ? VxDbEntity::cast((before ? before : entity)->clone()) : nullptr;
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!holder)
+    return nullptr;
+  const VxDbEntity* const source = holder->stateBackupEntity() ? holder->stateBackupEntity() : entity;
+  VxDbEntity* const clone = VxDbEntity::cast(source->clone());
+  const VxDbObjectId original = entity->objectId().isNull() ? holder->originalObject() : entity->objectId();
+  if (VxDbImpModelerGeometry* const made = VxDbImpModelerGeometry::getImpModelerGeometry(clone);
+      made && !original.isNull())
+    made->setOriginalObject(original);
+  return clone;
 }
 
 namespace {

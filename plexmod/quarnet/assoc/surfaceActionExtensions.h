@@ -6,7 +6,8 @@
 #include "assocDrag.h"
 #include "moduleClass.h"
 
-// In a drag the actions work on copies. An entity that is edited in place starts from its state before the edits.
+// In a drag the actions work on copies. An entity that is edited in place starts from its state before the edits. Each
+// copy knows the object that it stands for.
 class VxDbAssocKelBasedEntityDragPE : public VxDbAssocEntityDragPE
 {
   QUARNET_CLASS(VxDbAssocKelBasedEntityDragPE);

@@ -65,9 +65,14 @@ public:
 
   // A copy outside all drawings knows where it came from.
   const VxDbObjectId& originalObject() const { return m_originalObject; }
-  VxDbDatabase* originalObjectDatabase() const;    // its own, when it is in one
-  void setStateBackupEntity(VxDbEntity* backup);   // takes it
+  void setOriginalObject(const VxDbObjectId& original) { m_originalObject = original; }
+  VxDbDatabase* originalObjectDatabase() const;   // its own, when it is in one
+  // While the entity is dragged: a copy from before all edits by actions, or null.
   const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
+  void setStateBackupEntity(VxDbEntity* backup);   // takes it
+
+  // The copy that an action keeps of an entity moves only with that.
+  bool staysInPlace() const;
 
   // The next close makes sure that the new body can be referred to.
   void setNamingCheckMark() { m_namingCheck = true; }

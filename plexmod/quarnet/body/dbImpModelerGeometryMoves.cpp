@@ -2,6 +2,7 @@
 
 #include "dbImpModelerGeometry.h"
 
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "dbFiler.h"
 #include "moveRecord.h"
 
@@ -23,8 +24,16 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   return status ? status : withoutExtendedData([&] { return transformBy(back); });
 }
 
+bool VxDbImpModelerGeometry::staysInPlace() const
+{
+  using StateBackup = VxDbAssocRestoreEntityStateActionBody;
+  return !isUndoing() && !StateBackup::isTransformingBackupEntity() && StateBackup::isBackupEntity(self());
+}
+
 ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
 {
+  if (staysInPlace())
+    return Velt::Ok;
   if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
     return Velt::NotUniform;
   // Extended data may move in ways that no matrix takes back.

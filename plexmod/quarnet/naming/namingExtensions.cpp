@@ -3,7 +3,9 @@
 #include "assocActionBody.h"
 #include "assocParams.h"
 #include "body/dbImpModelerGeometry.h"
+#include "dbAssocKelBasedEntityPersSubentId.h"
 #include "dbAssocPersSubentManager.h"
+#include "dbAssocPersSubentManagerCloner.h"
 
 #include <map>
 
@@ -11,6 +13,7 @@ using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
 using Ids = VxArray<UInt32>;
 
+QUARNET_DEFINE_CLASS(VxDbAssocGeomDependencyPersSubentManagerPE)
 QUARNET_DEFINE_CLASS(VxDbAssocActionPersSubentManagerPE)
 QUARNET_DEFINE_CLASS(VxDbAssocActionBodyPersSubentManagerPE)
 QUARNET_DEFINE_CLASS(VxDbAssocActionParamPersSubentManagerPE)
@@ -18,6 +21,34 @@ QUARNET_DEFINE_CLASS(VxDbAssocKelBasedEntityPersSubentManagerPE)
 QUARNET_DEFINE_CLASS(VxDbAssocSolidPersSubentManagerPE)
 QUARNET_DEFINE_CLASS(VxDbAssocKelBasedEntityEquivalencePE)
 QUARNET_DEFINE_CLASS(VxDbKelBasedEntityRevisionGuidPE)
+
+// --- dependencies. Other entities than those with a kernel body have ids of their own kind.
+
+ErrorStatus VxDbAssocGeomDependencyPersSubentManagerPE::collectPersSubentNamingData(const VxDbObject* object, Ids&,
+                                                                                    Ids& persSubentIds)
+{
+  const auto* const dependency = VxDbAssocGeomDependency::cast(object);
+  if (!dependency)
+    return Velt::WrongClass;
+  const auto* const id = vxrxCast<VxDbAssocKelBasedEntityPersSubentId>(dependency->persistentSubentId());
+  if (id && id->persId())
+    persSubentIds.append(id->persId());
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbAssocGeomDependencyPersSubentManagerPE::clonePersSubentNamingData(
+  VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner)
+{
+  auto* const dependency = VxDbAssocGeomDependency::cast(object);
+  if (!dependency)
+    return Velt::WrongClass;
+  auto* const id = vxrxCast<VxDbAssocKelBasedEntityPersSubentId>(dependency->persistentSubentId());
+  if (!id || !id->persId())
+    return Velt::Ok;
+  dependency->assertWriteEnabled();
+  id->setPersId(cloner->clonePersSubent(id->persId()));
+  return Velt::Ok;
+}
 
 // --- actions
 

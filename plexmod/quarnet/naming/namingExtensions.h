@@ -14,6 +14,11 @@
                                                 VxArray<UInt32>& persSubentIds) override;                              \
   Velt::ErrorStatus clonePersSubentNamingData(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner) override
 
+class VxDbAssocGeomDependencyPersSubentManagerPE : public VxDbAssocPersSubentManagerPE
+{
+  NAMING_EXTENSION(VxDbAssocGeomDependencyPersSubentManagerPE);
+};
+
 class VxDbAssocActionPersSubentManagerPE : public VxDbAssocPersSubentManagerPE
 {
   NAMING_EXTENSION(VxDbAssocActionPersSubentManagerPE);

@@ -1,5 +1,6 @@
 #include "sectionBodyMap.h"
 
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
 #include "dbBlockReference.h"
@@ -109,7 +110,8 @@ public:
     {
       VxDbObjectId id;
       entities->getEntityId(id);
-      if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)
+      const VxDbObjectPointer<VxDbEntity> entity(id);
+      if (entity && !VxDbAssocRestoreEntityStateActionBody::isBackupEntity(entity.object()))
         add(*entity.object(), placement);
     }
     m_open.erase(blockId);

@@ -294,6 +294,8 @@ void VxDbImp3dSolid::connectToStub(VxDbStub* stub, bool flag)
 
 ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
 {
+  if (staysInPlace())
+    return Velt::Ok;
   const ErrorStatus status = VxDbImpModelerGeometry::transformBy(matrix);
   if (status || m_history.isNull() || isUndoing())   // an undo moves the history by a record of its own
     return status;

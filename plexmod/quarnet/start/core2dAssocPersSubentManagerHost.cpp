@@ -1,12 +1,12 @@
 // What the database asks of persistent naming, answered by the naming manager. The host has it from the moment that it maps
 // the module.
-//
-// Ids of faces and edges of solids, surfaces and regions cannot be kept by dependencies yet. One that stands in a drawing
-// stays in its simple form, and what it refers to stays too.
 
 #include "assocPersSubent.h"
+#include "bodyKinds.h"
 #include "dbAdaptors.h"
+#include "hostHelpers.h"
 #include "naming/dbAssocFileReadPersIdsCollector.h"
+#include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
 #include "naming/dbAssocPersSubentManagerReactor.h"
@@ -23,7 +23,9 @@ class CloningDisabled : public VxDbCore2dAssocStateHandle
 };
 
 // What a drawing keeps of an id is its type, moved by a number that tells the class, and an index.
-constexpr Int32 indexIds = 1000000, externalIds = 2000000, lastOfKelEntities = -1000;
+constexpr Int32 indexIds = 1000000, externalIds = 2000000;
+
+using KelEntityId = VxDbAssocKelBasedEntityPersSubentId;
 
 VxDbAssocPersSubentId* fromSimpleForm(const VxDbAssocSimplePersSubentId& id)
 {
@@ -31,6 +33,8 @@ VxDbAssocPersSubentId* fromSimpleForm(const VxDbAssocSimplePersSubentId& id)
     return new VxDbAssocExternalIndexPersSubentId(UInt32(id.type() - externalIds), id.index());
   if (id.type() >= indexIds)
     return new VxDbAssocIndexPersSubentId(UInt32(id.type() - indexIds), id.index());
+  if (id.type() <= KelEntityId::kClassConstant)
+    return new KelEntityId(UInt32(KelEntityId::kClassConstant) - UInt32(id.type()), id.index());
   return nullptr;
 }
 
@@ -57,7 +61,24 @@ public:
     delete collector;
     collector = nullptr;
   }
-  void initializePersSubentIdPE() override {}
+  void initializePersSubentIdPE() override
+  {
+    static const bool once = [] {
+      static auto& ids = *new VxDbAssocKelBasedEntityPersSubentIdPE;
+      static auto& dependencies = *new VxDbAssocKelBasedEntityDependencyPE;
+      static auto& annotations = *new VxDbAssocAnnotationPE;
+      for (const BodyKind kind : allBodyKinds)
+      {
+        VxRxClass* const holder = classOf(kind);
+        if (kind != BodyKind::Body)
+          holder->addX(VxDbAssocPersSubentIdPE::desc(), &ids);
+        holder->addX(VxDbAssocDependencyPE::desc(), &dependencies);
+        holder->addX(VxDbAssocAnnotationPE::desc(), &annotations);
+      }
+      return true;
+    }();
+    (void)once;
+  }
   ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* database, VxDbEntity* entity,
                                                          bool addActions) override
   {
@@ -74,17 +95,18 @@ public:
   void notifyAboutReadPersSubentId(VxDbDatabase* database, VxDbDwgFiler* dwg, VxDbDxfFiler* dxf,
                                    VxDbAssocPersSubentId*& id) override
   {
-    const auto* const simple = vxrxCast<VxDbAssocSimplePersSubentId>(id);
     const bool isInFile = dwg ? dwg->filerType() == VxDb::kFileFiler : dxf && dxf->filerType() == VxDb::kFileFiler;
-    if (!simple || !isInFile)
+    if (!isInFile)
       return;
-    if (simple->type() <= lastOfKelEntities)
-      Manager::addToFileReadIdCollector(database || dwg ? database : dxf->database(), simple->index());
-    if (VxDbAssocPersSubentId* const known = fromSimpleForm(*simple))
+    const auto* const simple = vxrxCast<VxDbAssocSimplePersSubentId>(id);
+    if (VxDbAssocPersSubentId* const known = simple ? fromSimpleForm(*simple) : nullptr)
     {
       delete id;
       id = known;
     }
+    const auto* const used = vxrxCast<KelEntityId>(id);
+    if (used && !associativePersistenceIsOff())
+      Manager::addToFileReadIdCollector(database || dwg ? database : dxf->database(), used->persId());
   }
   VxRxClass* externalPersSubentIdHolderClass() override
   {

@@ -8,6 +8,9 @@
 #include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
+#include "assoc/params/dbAssocFaceActionParam.h"
+#include "assoc/params/dbAssocKelBodyActionParam.h"
+#include "assoc/params/dbAssocTrimmingBodyActionParam.h"
 #include "assoc/surfaceActionExtensions.h"
 #include "assoc/surfaceValueProviders.h"
 #include "assocParams.h"
@@ -23,6 +26,7 @@
 #include "mesh/subDMeshExtensions.h"
 #include "mesh/subDMeshSubentGrip.h"
 #include "moduleClass.h"
+#include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerPE.h"
 #include "naming/dbPersSubentManager.h"
@@ -197,7 +201,8 @@ const ClassRow classRows[] = {
   {L"VxDbAssocSubentIdTable"},
   {L"VxDbAssocSubentIdTableNamespace::PersIdNode"},
   {L"VxDbAssocSubentIdTableNamespace::TransIdNode"},
-  {L"VxDbAssocGeomDependencyPersSubentManagerPE"},
+  {L"VxDbAssocGeomDependencyPersSubentManagerPE", VxDbAssocGeomDependencyPersSubentManagerPE::rxInit,
+   L"VxDbAssocPersSubentManagerPE"},
   {L"VxDbAssocActionBodyPersSubentManagerPE", VxDbAssocActionBodyPersSubentManagerPE::rxInit,
    L"VxDbAssocPersSubentManagerPE"},
   {L"VxDbAssocActionPersSubentManagerPE", VxDbAssocActionPersSubentManagerPE::rxInit, L"VxDbAssocPersSubentManagerPE"},
@@ -209,9 +214,12 @@ const ClassRow classRows[] = {
    L"VxDbAssocKelBasedEntityPersSubentManagerPE"},
   {L"VxDbAssocKelBasedEntityEquivalencePE", VxDbAssocKelBasedEntityEquivalencePE::rxInit,
    L"VxDbAssocObjectEquivalencePE"},
-  {L"VxDbAssocKelBasedEntityPersSubentIdPE"},
-  {L"VxDbAssocKelBasedEntityPersSubentId"},
-  {L"VxDbAssocKelBasedEntityDependencyPE"},
+  {L"VxDbAssocKelBasedEntityPersSubentIdPE", VxDbAssocKelBasedEntityPersSubentIdPE::rxInit, L"VxDbAssocPersSubentIdPE",
+   0, newObject<VxDbAssocKelBasedEntityPersSubentIdPE>},
+  {L"VxDbAssocKelBasedEntityPersSubentId", VxDbAssocKelBasedEntityPersSubentId::rxInit, L"VxDbAssocIndexPersSubentId",
+   0, newObject<VxDbAssocKelBasedEntityPersSubentId>},
+  {L"VxDbAssocKelBasedEntityDependencyPE", VxDbAssocKelBasedEntityDependencyPE::rxInit, L"VxDbAssocDependencyPE", 0,
+   newObject<VxDbAssocKelBasedEntityDependencyPE>},
   {L"VxDbSilhouetteEvaluator"},
   {L"VxDbKelSilhouetteEvaluator"},
   {L"VxDbAssocCoordSystemActionParam"},
@@ -253,10 +261,13 @@ const ClassRow classRows[] = {
   {L"VxDbAssocPersSubentManager", VxDbAssocPersSubentManager::rxInit, L"VxDbObject", 1024,
    newObject<VxDbAssocPersSubentManager>, L"VXDBASSOCPERSSUBENTMANAGER", L"Plexmod Classes", 27, 50},
   {L"VxDbShPrimitive", VxDbShPrimitive::rxInit, L"VxDbShHistoryNode"},
-  {L"VxDbAssocFaceActionParam"},
-  {L"VxDbAssocTrimmingBodyActionParam"},
+  {L"VxDbAssocFaceActionParam", VxDbAssocFaceActionParam::rxInit, L"VxDbAssocActionParam", 1025,
+   newObject<VxDbAssocFaceActionParam>, L"VXDBASSOCFACEACTIONPARAM", L"Plexmod Classes", 27, 50},
+  {L"VxDbAssocTrimmingBodyActionParam", VxDbAssocTrimmingBodyActionParam::rxInit, L"VxDbAssocFaceActionParam", 1025,
+   newObject<VxDbAssocTrimmingBodyActionParam>, L"VXDBASSOCTRIMMINGBODYACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocTrimmingPathActionParam"},
-  {L"VxDbAssocKelBodyActionParam"},
+  {L"VxDbAssocKelBodyActionParam", VxDbAssocKelBodyActionParam::rxInit, L"VxDbAssocActionParam", 1025,
+   newObject<VxDbAssocKelBodyActionParam>, L"VXDBASSOCKELBODYACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocEdgeChamferActionBody"},
   {L"VxDbAssocPlaneSurfaceActionBody"},
   {L"VxDbAssocEdgeFilletActionBody"},
@@ -345,11 +356,10 @@ const struct
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbRegion::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
-  {VxDbAssocEntityDragPE::desc, newObject<VxDbAssocKelBasedEntityDragPE>, VxDb3dSolid::desc},
-  {VxDbAssocEntityDragPE::desc, newObject<VxDbAssocKelBasedEntityDragPE>, VxDbSurface::desc},
-  {VxDbAssocEntityDragPE::desc, newObject<VxDbAssocKelBasedEntityDragPE>, VxDbRegion::desc},
   {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocExtrudedSurfaceValueProviderPE>, VxDbExtrudedSurface::desc},
   {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocRevolvedSurfaceValueProviderPE>, VxDbRevolvedSurface::desc},
+  {VxDbAssocGeomDependencyPersSubentManagerPE::desc, newObject<VxDbAssocGeomDependencyPersSubentManagerPE>,
+   VxDbAssocGeomDependency::desc},
   {VxDbAssocActionBodyPersSubentManagerPE::desc, newObject<VxDbAssocActionBodyPersSubentManagerPE>,
    VxDbAssocActionBody::desc},
   {VxDbAssocActionPersSubentManagerPE::desc, newObject<VxDbAssocActionPersSubentManagerPE>, VxDbAssocAction::desc},

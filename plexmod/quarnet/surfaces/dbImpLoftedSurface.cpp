@@ -291,6 +291,8 @@ ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
 
 ErrorStatus VxDbImpLoftedSurface::transformBy(const VxGeMatrix3d& matrix)
 {
+  if (staysInPlace())
+    return Velt::Ok;
   if (const ErrorStatus status = VxDbImpSurface::transformBy(matrix))
     return status;
   const ErrorStatus status = m_inputs.transformBy(matrix);

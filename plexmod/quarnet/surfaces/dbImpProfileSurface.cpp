@@ -7,6 +7,8 @@ using Velt::ErrorStatus;
 
 ErrorStatus VxDbImpProfileSurface::transformBy(const VxGeMatrix3d& matrix)
 {
+  if (staysInPlace())
+    return Velt::Ok;
   if (const ErrorStatus status = VxDbImpSurface::transformBy(matrix))
     return status;
   transformInputs(matrix);

@@ -5,6 +5,7 @@
 #include "dbMemoryFiler.h"
 #include "dbServices.h"
 #include "namedSolids.h"
+#include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
 #include "ownProcess.h"
 
@@ -254,6 +255,7 @@ TEST_F(NamedSolids, IdsOfDependenciesComeBackAsTheirClass)
     VxRxClass* kind;
   } ids[] = {{new VxDbAssocIndexPersSubentId(2, 7), VxDbAssocIndexPersSubentId::desc()},
              {new VxDbAssocExternalIndexPersSubentId(1, 8), VxDbAssocExternalIndexPersSubentId::desc()},
+             {new VxDbAssocKelBasedEntityPersSubentId(2, 6), VxDbAssocKelBasedEntityPersSubentId::desc()},
              {new VxDbAssocSimplePersSubentId(999999, 9), VxDbAssocSimplePersSubentId::desc()}};
   for (const auto& one : ids)
   {

@@ -1,21 +1,222 @@
+// Which entities have a backup, and who gets one.
+
 #include "dbAssocRestoreEntityStateActionBody.h"
 
-class VxDbImpAssocRestoreEntityStateActionBody : public VxDbImpAssocActionBody
-{
-public:
-  using VxDbImpAssocActionBody::VxDbImpAssocActionBody;
+#include "assocObjectInUse.h"
+#include "dbAssocImpliedSurfaceOrSolidActionBody.h"
+#include "dbEntity.h"
+#include "dbImpAssocRestoreEntityStateActionBody.h"
+#include "dbSymbolTables.h"
+#include "naming/dbAssocPersSubentManager.h"
 
-protected:
-  void listFields(VxDbFields& fields) override
-  {
-    VxDbImpAssocActionBody::listFields(fields);
-    fields.beginClass(L"VxDbAssocRestoreEntityStateActionBody");
-    fields.version(90, UInt16(0));
-    fields.value(330, m_backup);
-  }
-
-private:
-  VxDbObjectId m_backup;
-};
+using Velt::ErrorStatus;
+using Body = VxDbAssocRestoreEntityStateActionBody;
+using BodyPtr = VxDbObjectPointer<Body>;
+using ImpliedAction = VxDbAssocImpliedSurfaceOrSolidActionBody;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocRestoreEntityStateActionBody, VxDbImpAssocRestoreEntityStateActionBody)
+
+QUARNET_FORWARD(ErrorStatus Body::setBackupEntityFromControlledEntity(const VxDbObjectId& entity,
+                                                                      const VxDbObjectId& before),
+                setBackupEntityFromControlledEntity(entity, before))
+QUARNET_FORWARD(ErrorStatus Body::setEntityFromBackupEntity(VxDbEntity* entity) const,
+                setEntityFromBackupEntity(entity))
+QUARNET_FORWARD(VxDbObjectId Body::controlledEntityDep() const, controlledEntityDep())
+QUARNET_FORWARD(VxDbObjectId Body::controlledEntity() const, controlledEntity())
+QUARNET_FORWARD(VxDbObjectId Body::backupEntity() const, backupEntity())
+QUARNET_FORWARD(bool Body::isIntermediateStateBackup() const, isIntermediateStateBackup())
+QUARNET_FORWARD(ErrorStatus Body::transformBackupEntity(const VxGeMatrix3d& matrix), transformBackupEntity(matrix))
+
+namespace {
+
+// Of an action that restores; null for any other.
+VxDbObjectId restoringBody(const VxDbObjectId& action)
+{
+  const VxDbObjectId body = VxDbAssocAction::actionBody(action);
+  const VxRxClass* const cls = body.objectClass();
+  return !body.isErased() && cls && cls->isDerivedFrom(Body::desc()) ? body : VxDbObjectId();
+}
+
+// The first writer on the entity makes it, and is not suppressed.
+ErrorStatus isControlledByActiveAction(const VxDbObjectId& id, bool& isControlled)
+{
+  isControlled = false;
+  VxArray<VxDbObjectId> writers;
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  if (!entity)
+    return entity.status();
+  if (const ErrorStatus status = VxDbAssocDependency::getDependenciesOnObject(entity.object(), false, true, writers))
+    return status;
+  if (writers.isEmpty())
+    return Velt::Ok;
+  const VxDbObjectPointer<VxDbAssocDependency> first(writers.first());
+  if (!first || first->isReadDependency())
+    return first.status();
+  const VxDbObjectPointer<VxDbAssocAction> action(first->owningAction());
+  isControlled = action && action->status() != VxDbAssocStatus::suppressed;
+  return action.status();
+}
+
+ErrorStatus firstRestoringBody(const VxDbObjectId& id, VxDbObjectId& body)
+{
+  body.setNull();
+  VxArray<VxDbObjectId> actions;
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  if (!entity)
+    return entity.status();
+  const ErrorStatus status = VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, actions);
+  if (!actions.isEmpty())
+    body = restoringBody(actions.first());
+  return status;
+}
+
+}   // namespace
+
+bool Body::isBackupEntity(const VxDbEntity* entity)
+{
+  return entity && !entity->objectId().isNull() && !entity->layerId().isNull() &&
+         entity->layerId() == VxDbBackupLayer::getBackupEntityLayer(entity->database(), false);
+}
+
+// --- who gets one
+
+ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, const VxDbObjectId&, const VxDbObjectId& before,
+                                          VxDbObjectId& action)
+{
+  VxDbObjectId body;
+  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), entity, action, body))
+    return status;
+  ErrorStatus status = Velt::Ok;
+  {
+    const BodyPtr made(body, VxDb::kForWrite);
+    status = made ? made->setBackupEntityFromControlledEntity(entity, before) : made.status();
+  }
+  if (!status)
+    return Velt::Ok;
+  if (const VxDbObjectPointer<VxDbAssocAction> failed(action, VxDb::kForWrite); failed)
+    failed->erase();
+  action.setNull();
+  return status;
+}
+
+bool Body::needsToAddInitialStateBackupToEntity(const VxDbObjectId& entity)
+{
+  bool isControlled = false;
+  return !isControlledByActiveAction(entity, isControlled) && !isControlled;
+}
+
+ErrorStatus Body::addInitialStateBackupToEntityIfNeeded(const VxDbObjectId& entity, VxDbObjectId& action)
+{
+  action.setNull();
+  return needsToAddInitialStateBackupToEntity(entity)
+           ? createAndPostToDatabase(entity, VxDbObjectId(), VxDbObjectId(), action)
+           : Velt::Ok;
+}
+
+ErrorStatus Body::convertFirstToInitialEntityStateBackupIfNeeded(const VxDbObjectId& entity)
+{
+  const BodyPtr first(getFromEntityIfFirst(entity), VxDb::kForWrite);
+  if (!first || !first->isIntermediateStateBackup())
+    return Velt::Ok;
+  if (!ImpliedAction::needsToAddToEntity(entity))
+    return first->imp()->makeInitialStateBackup();
+  // It can build itself, which is better than any copy.
+  if (const ErrorStatus status = ImpliedAction::addToEntityIfNeeded(entity))
+    return status;
+  const VxDbObjectPointer<VxDbAssocAction> action(first->parentAction(), VxDb::kForWrite);
+  return action ? action->erase() : action.status();
+}
+
+ErrorStatus Body::addToEntityIfNeeded(const VxDbObjectId& id, bool beforeAction, const VxDbObjectId& actingAction,
+                                      VxDbObjectId& action)
+{
+  action.setNull();
+  convertFirstToInitialEntityStateBackupIfNeeded(id);
+  const bool wasControlled = !needsToAddInitialStateBackupToEntity(id);
+  {
+    VxDbObject* opened = nullptr;
+    if (const ErrorStatus status = vxdbOpenObjectOnLockedLayerForWrite(opened, id, VxDbEntity::desc()))
+      return status;
+    // Brings what the entity needs of actions, too.
+    VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(id.database(),
+                                                                           static_cast<VxDbEntity*>(opened), true);
+    opened->close();
+  }
+  addInitialStateBackupToEntityIfNeeded(id, action);
+  if (const VxDbObjectId made = wasControlled ? VxDbObjectId() : getFromEntityIfFirst(id); !made.isNull())
+    action = parentAction(made);
+  if (!beforeAction)
+    return Velt::Ok;
+
+  VxArray<VxDbObjectId> chain;
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(id);
+    if (const ErrorStatus status =
+          entity ? VxDbAssocDependency::getDependenciesOnObject(entity.object(), true, true, chain) : entity.status())
+      return status;
+  }
+  VxDbObjectId writer, acting;
+  for (const VxDbObjectId& link : chain)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(link);
+    if (!actingAction.isNull() && dependency && dependency->owningAction() == actingAction)
+    {
+      acting = link;
+      break;
+    }
+    if (dependency && dependency->isWriteDependency())
+      writer = link;
+  }
+  const VxDbObjectPointer<VxDbAssocDependency> preceding(writer);
+  if (!preceding)
+    return preceding.status();
+  return restoringBody(preceding->owningAction()).isNull() ? createAndPostToDatabase(id, VxDbObjectId(), acting, action)
+                                                           : Velt::Ok;
+}
+
+// --- by entity
+
+VxDbObjectId Body::getFromEntityIfFirst(const VxDbObjectId& entity)
+{
+  VxDbObjectId body;
+  firstRestoringBody(entity, body);
+  return body;
+}
+
+VxDbObjectId Body::getPrecedingOrFollowingTheGivenAction(const VxDbObjectId& entity, const VxDbObjectId& action,
+                                                         bool following)
+{
+  if (entity.isNull() || action.isNull())
+    return VxDbObjectId();
+  const VxDbObjectId neighbour =
+    VxDbImpAssocAction::getPrevOrNextActionOnObject(entity, action, following, false, true);
+  return restoringBody(neighbour).isNull() ? VxDbObjectId() : neighbour;
+}
+
+ErrorStatus Body::updateFromExplicitlyChangedEntity(const VxDbObjectId& entity)
+{
+  VxDbObjectId id;
+  if (const ErrorStatus status = firstRestoringBody(entity, id); status || id.isNull())
+    return status;
+  const BodyPtr body(id, VxDb::kForWrite);
+  return body ? body->setBackupEntityFromControlledEntity(entity) : body.status();
+}
+
+ErrorStatus Body::updateControlledEntityFromFirstRestoreAction(const VxDbObjectId& id)
+{
+  VxDbObjectId first;
+  if (const ErrorStatus status = firstRestoringBody(id, first); status || first.isNull())
+    return status;
+  const BodyPtr body(first);
+  const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
+  return !body ? body.status() : entity ? body->setEntityFromBackupEntity(entity.object()) : entity.status();
+}
+
+ErrorStatus Body::updateControlledEntityFromRestoreAction(const VxDbObjectId& action)
+{
+  const BodyPtr body(restoringBody(action));
+  if (!body)
+    return body.status();
+  const VxDbAssocObjectInUse entity(body->controlledEntity(), VxDb::kForWrite);
+  return entity.status() ? entity.status() : body->setEntityFromBackupEntity(entity.as<VxDbEntity>());
+}

@@ -1,0 +1,429 @@
+#include "dbImpAssocRestoreEntityStateActionBody.h"
+
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocClone.h"
+#include "assocDrag.h"
+#include "assocManager.h"
+#include "assocObjectInUse.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbDatabase.h"
+#include "dbResbuf.h"
+#include "dbSymbolTables.h"
+#include "hostHelpers.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+using Imp = VxDbImpAssocRestoreEntityStateActionBody;
+using Status = VxDbAssocStatus;
+
+namespace {
+
+bool isTransforming = false;
+
+// Entities of locked layers are restored, too.
+class OpenedOnAnyLayer
+{
+public:
+  explicit OpenedOnAnyLayer(const VxDbObjectId& id)
+  {
+    VxDbObject* opened = nullptr;
+    m_status = vxdbOpenObjectOnLockedLayerForWrite(opened, id, VxDbEntity::desc());
+    m_entity = static_cast<VxDbEntity*>(opened);
+  }
+  ~OpenedOnAnyLayer()
+  {
+    if (m_entity)
+      m_entity->close();
+  }
+  OpenedOnAnyLayer(const OpenedOnAnyLayer&) = delete;
+  OpenedOnAnyLayer& operator=(const OpenedOnAnyLayer&) = delete;
+
+  ErrorStatus status() const { return m_status; }
+  explicit operator bool() const { return m_entity; }
+  VxDbEntity* object() const { return m_entity; }
+  VxDbEntity* operator->() const { return m_entity; }
+
+private:
+  VxDbEntity* m_entity = nullptr;
+  ErrorStatus m_status = Velt::Ok;
+};
+
+ErrorStatus putOnBackupLayer(VxDbEntity& backup)
+{
+  return backup.setLayer(VxDbBackupLayer::getBackupEntityLayer(backup.database(), true), false, true);
+}
+
+// Nobody hears of a backup, and it says nothing of its own.
+void detachFromOthers(VxDbEntity& backup)
+{
+  VxArray<VxDbObjectId> persistent;
+  VxArray<VxDbObjectReactor*> transient;
+  backup.reactors(persistent, transient);
+  for (const VxDbObjectId& id : persistent)
+    backup.removePersistentReactor(id);
+  for (VxDbObjectReactor* reactor : transient)
+    backup.removeReactor(reactor);
+  backup.discardXData();
+}
+
+}   // namespace
+
+bool VxDbAssocRestoreEntityStateActionBody::isTransformingBackupEntity()
+{
+  return isTransforming;
+}
+
+// --- the entity
+
+VxDbObjectId Imp::controlledEntityDep() const
+{
+  VxArray<VxDbObjectId> writers;
+  publicSelf()->getDependencies(false, true, writers);
+  return writers.isEmpty() ? VxDbObjectId() : writers.first();
+}
+
+VxDbObjectId Imp::controlledEntity() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep());
+  return dependency ? dependency->dependentOnObject() : VxDbObjectId();
+}
+
+bool Imp::isIntermediateStateBackup() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep());
+  return dependency && dependency->isReadDependency();
+}
+
+ErrorStatus Imp::makeInitialStateBackup()
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep(), VxDb::kForWrite);
+  if (!dependency)
+    return dependency.status();
+  dependency->setIsReadDependency(false);
+  return dependency->setOrder(VxDbAssocDependency::kFirst);
+}
+
+ErrorStatus Imp::control(const VxDbObjectId& entity, const VxDbObjectId& before)
+{
+  VxDbObjectId id = controlledEntityDep();
+  if (!id.isNull() && controlledEntity() != entity)
+  {
+    const VxDbObjectPointer<VxDbAssocAction> action(publicSelf()->parentAction(), VxDb::kForWrite);
+    if (action)
+      action->removeDependency(id, true);
+    id.setNull();
+  }
+  if (id.isNull())
+  {
+    const bool isInitial = VxDbAssocRestoreEntityStateActionBody::needsToAddInitialStateBackupToEntity(entity);
+    auto* const dependency = new VxDbAssocDependency;
+    // What the running evaluation has just saved needs no restoring.
+    if (VxDbAssocManager::isActionEvaluationInProgress(database()))
+      dependency->setStatus(Status::upToDate);
+    dependency->setIsReadDependency(!isInitial);
+    dependency->setIsWriteDependency(true);
+    if (isInitial)
+      dependency->setOrder(VxDbAssocDependency::kFirst);
+    database()->addVxDbObject(dependency, id);
+    dependency->close();
+    if (const ErrorStatus status = publicSelf()->addDependency(id))
+      return status;
+  }
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite);
+  if (!dependency)
+    return dependency.status();
+  if (dependency->isAttached())
+    return Velt::Ok;
+  if (const ErrorStatus status = dependency->attachToObject(VxDbCompoundObjectId(entity)))
+    return status;
+  return before.isNull()
+           ? Velt::Ok
+           : static_cast<VxDbImpAssocDependency*>(dependency->imp())->positionBeforeOtherDependency(before);
+}
+
+// --- the backup
+
+// The backup that there is serves again if it is of the entity's class; else there is a new one, unless this fails.
+ErrorStatus Imp::copyIntoBackup(const VxDbObjectId& id, VxDbObjectId& backupId) const
+{
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  if (!entity)
+    return entity.status();
+  const bool isNew = backupId.isNull() || backupId.isErased() || backupId.objectClass() != entity->isA();
+  if (isNew)
+  {
+    VxRxObject* const made = entity->isA()->create();
+    std::unique_ptr<VxDbEntity> copy(VxDbEntity::cast(made));
+    if (!copy)
+    {
+      delete made;
+      return Velt::WrongClass;
+    }
+    const VxDbObjectPointer<VxDbBlockTableRecord> block(entity->ownerId(), VxDb::kForWrite);
+    if (!block)
+      return block.status();
+    if (const ErrorStatus status = block->appendVxDbEntity(backupId, copy.get()))
+      return status;
+    copy.release()->close();
+  }
+  const OpenedOnAnyLayer backup(backupId);
+  if (!backup)
+    return backup.status();
+  ErrorStatus status = backup->copyFrom(entity.object());
+  detachFromOthers(*backup.object());
+  if (!status)
+    status = putOnBackupLayer(*backup.object());
+  if (VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(backup.object()))
+    holder->modified(true, false, true);
+  if (status && isNew)
+    backup->erase();
+  return status;
+}
+
+void Imp::releaseBackup()
+{
+  if (m_backup.isNull())
+    return;
+  const VxDbObjectId id = m_backup;
+  assertWriteEnabled();
+  m_backup.setNull();
+  if (id.ownerId().isErased())
+    return;
+  if (const OpenedOnAnyLayer backup(id); backup)
+    backup->erase();
+}
+
+ErrorStatus Imp::setBackupEntityFromControlledEntity(const VxDbObjectId& entity, const VxDbObjectId& before)
+{
+  if (!isResident())
+    return Velt::NoDatabase;
+  const VxDbAssocDeepCloning::Disable alone(true);
+  if (entity.isNull())
+  {
+    releaseBackup();
+    return Velt::NullId;
+  }
+  VxDbObjectId backup = controlledEntity() == entity ? m_backup : VxDbObjectId();
+  if (const ErrorStatus status = copyIntoBackup(entity, backup))
+    return status;
+  if (backup != m_backup)
+  {
+    releaseBackup();
+    assertWriteEnabled();
+    m_backup = backup;
+  }
+  return control(entity, before);
+}
+
+ErrorStatus Imp::setEntityFromBackupEntity(VxDbEntity* entity) const
+{
+  const VxDbObjectPointer<VxDbEntity> backup(m_backup);
+  if (!backup)
+    return backup.status();
+  if (!entity || entity->isA() != backup->isA())
+    return Velt::InvalidInput;
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+  if (!holder)
+  {
+    const VxDbObjectId layer = entity->layerId();
+    const std::unique_ptr<resbuf, void (*)(resbuf*)> xdata(entity->xData(), [](resbuf* chain) { vxutRelRb(chain); });
+    if (const ErrorStatus status = entity->copyFrom(backup.object()))
+      return status;
+    if (xdata)
+      entity->setXData(xdata.get());
+    return entity->setLayer(layer, false, true);
+  }
+  VxDbImpModelerGeometry& kept = *VxDbImpModelerGeometry::getImpModelerGeometry(backup.object());
+  KelOwner<BODY> body = kept.copyBody();
+  if (!body && !kept.isNull())
+    return Velt::KernelFailure;
+  holder->setBody(std::move(body));
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::transformBackupEntity(const VxGeMatrix3d& matrix)
+{
+  if (m_backup.isNull() || matrix.isEqualTo(VxGeMatrix3d::kIdentity) || isIntermediateStateBackup())
+    return Velt::Ok;
+  const OpenedOnAnyLayer backup(m_backup);
+  if (!backup)
+    return backup.status();
+  const bool before = isTransforming;
+  isTransforming = true;
+  putOnBackupLayer(*backup.object());
+  const ErrorStatus status = backup->transformBy(matrix);
+  isTransforming = before;
+  return status;
+}
+
+// --- evaluation
+
+ErrorStatus Imp::restore() const
+{
+  const VxDbAssocObjectInUse entity(controlledEntity(), VxDb::kForWrite);
+  return entity.status() ? entity.status() : setEntityFromBackupEntity(entity.as<VxDbEntity>());
+}
+
+// Stand-ins for the entity are copied from this while it is dragged.
+void Imp::keepStateForDrag(VxDbEntity& entity) const
+{
+  VxRxObject* const copy = entity.clone();
+  std::unique_ptr<VxDbEntity> state(VxDbEntity::cast(copy));
+  if (!state)
+    delete copy;
+  else if (!setEntityFromBackupEntity(state.get()))
+    VxDbImpModelerGeometry::getImpModelerGeometry(&entity)->setStateBackupEntity(state.release());
+}
+
+void Imp::evaluateOverride()
+{
+  if (publicSelf()->hasAnyErasedOrBrokenDependencies())
+  {
+    publicSelf()->setStatus(Status::toErase);
+    return;
+  }
+  publicSelf()->evaluateDependencies();
+  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
+  const VxDbAssocDraggingState dragging = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
+  const bool isSample =
+    dragging == VxDbAssocDraggingState::firstSample || dragging == VxDbAssocDraggingState::laterSample;
+  const bool isIntermediate = isIntermediateStateBackup();
+  if (isSample)
+  {
+    if (VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 1)
+    {
+      publicSelf()->setStatus(Status::upToDate);
+      return;
+    }
+    const VxDbObjectPointer<VxDbEntity> entity(isIntermediate ? VxDbObjectId() : controlledEntity());
+    const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
+    if (holder && !holder->stateBackupEntity())
+      keepStateForDrag(*entity.object());
+  }
+  ErrorStatus status = Velt::Ok;
+  if (publicSelf()->status() == Status::runAgain || (!isSample && !isIntermediate))
+    status = restore();
+  else if (!isSample)
+    status = setBackupEntityFromControlledEntity(controlledEntity(), VxDbObjectId());
+  if (!reportEvaluationError(status))
+    publicSelf()->setStatus(Status::upToDate);
+}
+
+// The entity comes back as it was. Whoever only looked at that state has seen it.
+ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback)
+{
+  if (publicSelf()->status() != Status::runAgain)
+    return Velt::NothingToOffer;
+  const VxDbObjectPointer<VxDbAssocDependency> own(controlledEntityDep());
+  if (!own)
+    return controlledEntityDep().isNull() ? Velt::Ok : Velt::NothingToOffer;
+  for (VxDbObjectId next = own->nextDependencyOnObject(); !next.isNull();)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(next);
+    if (!dependency)
+      break;
+    const VxDbObjectId id = next;
+    next = dependency->nextDependencyOnObject();
+    const bool onlyLooks = !dependency->isWriteDependency() && dependency->status() == Status::upToDate;
+    if (vxdbAssocIsOut(dependency->status()) || !dependency->isObjectStateDependent() || onlyLooks)
+      continue;
+    callback->needsToEvaluate(id, Status::runAgain, true);
+    if (dependency->isWriteDependency())
+      break;
+  }
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::dragStatusOverride(VxDb::DragStat status)
+{
+  if (VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 1 || isIntermediateStateBackup())
+    return Velt::Ok;
+  const VxDbObjectPointer<VxDbEntity> entity(controlledEntity());
+  if (!entity)
+    return entity.status();
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
+  if (!holder)
+    return Velt::WrongClass;
+  const VxDbAssocDragInterface* const drag = VxDbAssocDragInterface::instance();
+  if (status != VxDb::kDragStart)
+    holder->setStateBackupEntity(nullptr);
+  else if (drag && drag->isMember(entity->objectId()))
+    keepStateForDrag(*entity.object());
+  return Velt::Ok;
+}
+
+// --- copies
+
+ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping&, VxArray<VxDbObjectId>& ids)
+{
+  ids.append(publicSelf()->parentAction());
+  ids.append(m_backup);
+  return Velt::Ok;
+}
+
+namespace {
+
+bool isEdited(const VxDbObjectId& id)
+{
+  VxArray<VxDbObjectId> writers;
+  if (const VxDbObjectPointer<VxDbObject> entity(id); entity)
+    VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, writers);
+  return std::any_of(writers.begin(), writers.end(), [](const VxDbObjectId& action) {
+    const VxRxClass* const cls = VxDbAssocAction::actionBody(action).objectClass();
+    return cls && !cls->isDerivedFrom(VxDbAssocRestoreEntityStateActionBody::desc());
+  });
+}
+
+}   // namespace
+
+ErrorStatus Imp::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
+{
+  const VxDbObjectId actionId = publicSelf()->parentAction(), entity = controlledEntity();
+  if (!isEdited(VxDbAssocDeepCloning::getCloneOf(entity, mapping, true)))
+  {
+    // The edits stayed behind.
+    const VxDbObjectPointer<VxDbAssocAction> clone(VxDbAssocDeepCloning::getCloneOf(actionId, mapping, true),
+                                                   VxDb::kForWrite);
+    return clone ? clone->erase() : Velt::Ok;
+  }
+  VxDbObjectId network;
+  VxDbAssocDeepCloning::addClonedActionToSameBTRNetworkAsClonedEntity(actionId, entity, network, mapping);
+  const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(m_backup, mapping, true);
+  const VxDbObjectPointer<VxDbAssocNetwork> open(copy.isErased() ? VxDbObjectId() : network);
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(open ? open->objectThatOwnsNetworkInstance() : VxDbObjectId(),
+                                                      VxDb::kForWrite);
+  if (copy.isNull() || !block)
+    return Velt::Ok;
+  if (copy.ownerId() != block->objectId())
+  {
+    VxArray<VxDbObjectId> moved;
+    moved.append(copy);
+    block->takeOwnershipOf(moved);
+  }
+  if (const OpenedOnAnyLayer backup(copy); backup)
+    putOnBackupLayer(*backup.object());
+  return Velt::Ok;
+}
+
+// --- life
+
+ErrorStatus Imp::subErase(bool erasing)
+{
+  if (isUndoing())
+    return Velt::Ok;
+  if (!erasing)
+    return Velt::CannotUnerase;
+  releaseBackup();
+  return VxDbImpAssocActionBody::subErase(erasing);
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocActionBody::listFields(fields);
+  if (fields.isReading() && associativePersistenceIsOff())
+    return fields.refuse(Velt::UnknownVersion);
+  fields.beginClass(L"VxDbAssocRestoreEntityStateActionBody");
+  fields.version(90, UInt16(0));
+  fields.value(330, m_backup);
+}

@@ -1,0 +1,40 @@
+// dbImpAssocRestoreEntityStateActionBody.h
+//
+// The working half of the action that keeps a state of an entity.
+#pragma once
+
+#include "dbAssocRestoreEntityStateActionBody.h"
+
+class VxDbImpAssocRestoreEntityStateActionBody : public VxDbImpAssocActionBody
+{
+public:
+  using VxDbImpAssocActionBody::VxDbImpAssocActionBody;
+
+  Velt::ErrorStatus setBackupEntityFromControlledEntity(const VxDbObjectId& entity, const VxDbObjectId& before);
+  Velt::ErrorStatus setEntityFromBackupEntity(VxDbEntity* entity) const;
+  VxDbObjectId controlledEntityDep() const;
+  VxDbObjectId controlledEntity() const;
+  VxDbObjectId backupEntity() const { return m_backup; }
+  bool isIntermediateStateBackup() const;
+  Velt::ErrorStatus makeInitialStateBackup();   // of an intermediate one, which keeps its state
+  Velt::ErrorStatus transformBackupEntity(const VxGeMatrix3d& matrix);
+
+  void evaluateOverride() override;
+  Velt::ErrorStatus getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback) override;
+  Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override;
+  Velt::ErrorStatus postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping) override;
+  Velt::ErrorStatus dragStatusOverride(VxDb::DragStat status) override;
+  Velt::ErrorStatus subErase(bool erasing) override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  Velt::ErrorStatus control(const VxDbObjectId& entity, const VxDbObjectId& before);
+  Velt::ErrorStatus copyIntoBackup(const VxDbObjectId& entity, VxDbObjectId& backup) const;
+  Velt::ErrorStatus restore() const;
+  void keepStateForDrag(VxDbEntity& entity) const;
+  void releaseBackup();
+
+  VxDbObjectId m_backup;
+};

@@ -1,0 +1,67 @@
+// dbAssocKelBasedEntityPersSubentId.h
+//
+// How dependencies refer to a face, edge or vertex of a solid, surface or region: by a persistent id of the drawing's
+// naming manager, which finds the part again however often its body was rebuilt.
+//
+// An id belongs to whoever keeps it. What its number means is known to the manager until the id is released.
+#pragma once
+
+#include "assocDependency.h"
+#include "assocPersSubent.h"
+#include "moduleClass.h"
+
+class QUARNET_API VxDbAssocKelBasedEntityPersSubentId : public VxDbAssocIndexPersSubentId
+{
+  QUARNET_CLASS(VxDbAssocKelBasedEntityPersSubentId);
+
+public:
+  explicit VxDbAssocKelBasedEntityPersSubentId(UInt32 subentType = 0, UInt32 persId = 0)
+    : VxDbAssocIndexPersSubentId(subentType, persId)
+  {}
+
+  UInt32 persId() const { return m_index; }   // 0 for none
+  void setPersId(UInt32 id) { m_index = id; }
+
+  // An id that may be purged stays until the manager purges it.
+  Velt::ErrorStatus release(VxDbEntity* entity, VxDbDatabase* database) override;
+  static constexpr Int32 kClassConstant = -1000;
+  Int32 classConstant() const override { return kClassConstant; }
+};
+
+// What these entities answer about their parts. While associative persistence is off only surfaces of faces are to be
+// had. Outlines of faces are not named.
+class QUARNET_API VxDbAssocKelBasedEntityPersSubentIdPE : public VxDbAssocPersSubentIdPE
+{
+  QUARNET_CLASS(VxDbAssocKelBasedEntityPersSubentIdPE);
+
+public:
+  VxDbAssocPersSubentId* createNewPersSubent(VxDbEntity* entity, VxDbDatabase* database, const VxDbCompoundObjectId&,
+                                             const VxDbSubentId& id) override;
+  Velt::ErrorStatus releasePersSubent(VxDbEntity* entity, VxDbDatabase* database,
+                                      const VxDbAssocPersSubentId* id) override;
+  Velt::ErrorStatus transferPersSubent(VxDbEntity* entity, VxDbDatabase*, VxDbEntity*, VxDbDatabase*,
+                                       VxDbAssocPersSubentId* id) override;
+  Velt::ErrorStatus makePersSubentPurgeable(VxDbEntity* entity, VxDbDatabase* database, const VxDbAssocPersSubentId* id,
+                                            bool purgeable) override;
+  Velt::ErrorStatus getTransientSubentIds(const VxDbEntity* entity, VxDbDatabase* database,
+                                          const VxDbAssocPersSubentId* id, Ids& ids) override;
+  Velt::ErrorStatus getAllSubentities(const VxDbEntity* entity, int type, Ids& ids) override;
+  Velt::ErrorStatus getEdgeVertexSubentities(const VxDbEntity* entity, const VxDbSubentId& edge, VxDbSubentId& start,
+                                             VxDbSubentId& end, Ids& others) override;
+  Velt::ErrorStatus getVertexSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
+                                               VxGePoint3d& point) override;
+  Velt::ErrorStatus getEdgeSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
+                                             VxGeCurve3d*& curve) override;
+  Velt::ErrorStatus getFaceSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
+                                             VxGeSurface*& surface) override;
+};
+
+// Everybody may depend on entities with a body but constraints between flat curves.
+class QUARNET_API VxDbAssocKelBasedEntityDependencyPE : public VxDbAssocDependencyPE
+{
+  QUARNET_CLASS(VxDbAssocKelBasedEntityDependencyPE);
+
+public:
+  bool allowsDependencies(const VxDbObject*, bool, const VxRxClass* bodyClass, const VxDbAssocDependency*,
+                          const VxDbObject*) override;
+};

@@ -1,0 +1,86 @@
+// What the host's framework of actions asks of those that work on surfaces and solids. The host has it from the moment
+// that it maps the module.
+
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assoc/dbAssocSurfaceActionBody.h"
+#include "assoc/surfaceActionExtensions.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbAdaptors.h"
+#include "dbOpen.h"
+#include "region/dbRegion.h"
+#include "solid/db3dSolid.h"
+#include "solid/legacyBodies.h"
+#include "surfaces/dbSurface.h"
+#include "surfaces/plainSurface.h"
+#include "surfaces/profileSurfaces.h"
+
+namespace {
+
+using Velt::ErrorStatus;
+using StateBackup = VxDbAssocRestoreEntityStateActionBody;
+
+class VxDbCore2dAssocSurfaceHost final : public IVxDbCore2dAssocSurfaceHost
+{
+public:
+  VxDbCore2dAssocSurfaceHost() { VxDbCore2dAssocSurfaceServices::setHost(this); }
+  ~VxDbCore2dAssocSurfaceHost() override { VxDbCore2dAssocSurfaceServices::setHost(nullptr); }
+
+  VxRxClass* restoreEntityStateActionBodyClass() override { return StateBackup::desc(); }
+  VxRxClass* impliedSurfaceOrSolidActionBodyClass() override
+  {
+    return vxrxFindVxRxClass(L"VxDbAssocImpliedSurfaceOrSolidActionBody");
+  }
+  VxRxClass* surfaceActionBodyClass() override { return VxDbAssocSurfaceActionBody::desc(); }
+
+  // Grips of actions that have some.
+  ErrorStatus moveGripPoints(VxDbObject* object, const VxArray<void*>& grips, const VxGeVector3d& offset,
+                             int flags) override
+  {
+    VxDbAssocSurfaceActionBody* const body = VxDbAssocSurfaceActionBody::cast(object);
+    return body ? body->moveGripPoints(grips, offset, flags) : Velt::NotApplicable;
+  }
+  ErrorStatus moveGripPoints(VxDbObject* object, const VxArray<int>& indices, const VxGeVector3d& offset) override
+  {
+    VxDbAssocSurfaceActionBody* const body = VxDbAssocSurfaceActionBody::cast(object);
+    return body ? body->moveGripPoints(indices, offset) : Velt::NotApplicable;
+  }
+  ErrorStatus moveStretchPoints(VxDbObject* object, const VxArray<int>& indices, const VxGeVector3d& offset) override
+  {
+    VxDbAssocSurfaceActionBody* const body = VxDbAssocSurfaceActionBody::cast(object);
+    return body ? body->moveStretchPoints(indices, offset) : Velt::NotApplicable;
+  }
+
+  ErrorStatus insureLegacyBodiesHaveNamingData(VxDbDatabase* database) override
+  {
+    return ::insureLegacyBodiesHaveNamingData(database);
+  }
+  bool isLegacySurface(const VxDbObjectId& id) override { return isProfileSurface(id.objectClass()); }
+  ErrorStatus convertToPlainSurface(const VxDbObjectId& id) override { return vxdbiConvertToPlainSurface(id); }
+  void initializeVxDbAssocKelBasedEntityDragPE() override
+  {
+    static const bool once = [] {
+      static auto& extension = *new VxDbAssocKelBasedEntityDragPE;
+      for (VxRxClass* cls : {VxDb3dSolid::desc(), VxDbSurface::desc(), VxDbRegion::desc()})
+        cls->addX(VxDbAssocEntityDragPE::desc(), &extension);
+      return true;
+    }();
+    (void)once;
+  }
+  VxDbObjectId originalObjectId(const VxDbEntity* entity) override
+  {
+    const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+    return holder ? holder->originalObject() : VxDbObjectId();
+  }
+
+  // --- copies that keep the state before an edit
+
+  ErrorStatus transformBackupEntity(VxDbObject* actionBody, const VxGeMatrix3d& matrix) override
+  {
+    const VxDbObjectPointer<StateBackup> body(actionBody ? actionBody->objectId() : VxDbObjectId(), VxDb::kForWrite);
+    return body ? body->transformBackupEntity(matrix) : body.status();
+  }
+  bool isBackupEntity(const VxDbEntity* entity) override { return StateBackup::isBackupEntity(entity); }
+  bool isTransformingBackupEntity() override { return StateBackup::isTransformingBackupEntity(); }
+} host;
+
+}   // namespace

@@ -1,0 +1,164 @@
+// What an entity was before others edited it, and edits in place that start from there.
+#include "liveCuts.h"
+
+#include "dbSymbolTables.h"
+
+namespace {
+
+using Backups = Actions;
+
+VxDbObjectId backupOf(const VxDbObjectId& entity)
+{
+  const VxDbObjectPointer<StateBackup> body(StateBackup::getFromEntityIfFirst(entity));
+  return body ? body->backupEntity() : VxDbObjectId();
+}
+
+VxGePoint3d cornerOf(const VxDbObjectId& id)
+{
+  VxDbExtents extents;
+  EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(id)->getGeomExtents(extents), 0);
+  return extents.minPoint();
+}
+
+}   // namespace
+
+TEST_F(Backups, KeepTheStateOfAnEntity)
+{
+  const VxDbObjectId id = post(drawing, square().release());
+  VxDbObjectId action, second;
+  command([&] { EXPECT_EQ(StateBackup::addToEntityIfNeeded(id, true, VxDbObjectId(), action), 0); });
+  EXPECT_FALSE(action.isNull());
+  EXPECT_EQ(writersOn(id), std::vector{action});
+  const VxDbObjectId backup = backupOf(id);
+  {
+    const VxDbObjectPointer<VxDbSurface> copy(backup);
+    ASSERT_TRUE(copy);
+    EXPECT_TRUE(StateBackup::isBackupEntity(copy.object()));
+    EXPECT_TRUE(VxDbSymbolUtilities::isHiddenLayer(copy->layerId()));
+    EXPECT_EQ(copy->xData(), nullptr);
+    EXPECT_EQ(copy->isA(), VxDbSurface::desc());
+  }
+  command([&] { EXPECT_EQ(StateBackup::addToEntityIfNeeded(id, true, VxDbObjectId(), second), 0); });
+  EXPECT_TRUE(second.isNull());
+  EXPECT_EQ(backupOf(id), backup);
+  EXPECT_FALSE(StateBackup::needsToAddInitialStateBackupToEntity(id));
+
+  move(backup, {5, 0, 0});
+  EXPECT_TRUE(cornerOf(backup).isEqualTo({0, 0, 0}, VxGeTol(1e-3)));
+  move(id, {5, 0, 0});
+  EXPECT_TRUE(cornerOf(backup).isEqualTo({5, 0, 0}, VxGeTol(1e-3)));
+  EXPECT_TRUE(cornerOf(id).isEqualTo({5, 0, 0}, VxGeTol(1e-3)));
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_TRUE(cornerOf(backup).isEqualTo({0, 0, 0}, VxGeTol(1e-3)));
+
+  // A change by hand does not last, unless the backup learns of it.
+  const auto halve = [&] {
+    SurfacePtr half = surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {0, 10, 0}});
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(id, VxDb::kForWrite)->copyFrom(half.get()), 0);
+  };
+  command(halve);
+  EXPECT_NEAR(areaAt(id), 100, 1e-6);
+  command([&] {
+    halve();
+    EXPECT_EQ(StateBackup::updateFromExplicitlyChangedEntity(id), 0);
+  });
+  EXPECT_NEAR(areaAt(id), 50, 1e-6);
+  EXPECT_EQ(backupOf(id), backup);
+
+  erase(action);
+  EXPECT_TRUE(backup.isErased());
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_FALSE(backup.isErased());
+  EXPECT_EQ(backupOf(id), backup);
+}
+
+struct LiveCuts : Actions
+{
+  VxDbObjectId surface, tool, cut;
+
+  void SetUp() override
+  {
+    Actions::SetUp();
+    surface = post(drawing, square().release());
+    tool = postBox(drawing, 4, 4, 4);   // around a corner of the surface
+    command([&] { cut = LiveCut::make(surface, tool); });
+    EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+    LiveCut::runs = 0;
+  }
+};
+
+TEST_F(LiveCuts, FollowTheirTool)
+{
+  move(tool, {-1, -1, 0});
+  EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+  EXPECT_EQ(LiveCut::runs, 1);
+  EXPECT_FALSE(cut.isErased()) << "the cut asks for its own removal";
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+  move(surface, {-1, -1, 0});
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+
+  // A second edit starts from the result of the first.
+  const VxDbObjectId other = postBox(drawing, 4, 4, 4);
+  VxDbObjectId cut2;
+  move(other, {9, 9, 0});
+  command([&] { cut2 = LiveCut::make(surface, other); });
+  EXPECT_EQ(writersOn(surface).size(), 4u);
+  EXPECT_NEAR(areaAt(surface), 92, 1e-6);
+  move(tool, {-1, 0, 0});
+  EXPECT_NEAR(areaAt(surface), 94, 1e-6);
+  erase(cut);
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  erase(cut2);
+  EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+  EXPECT_TRUE(writersOn(surface).empty());
+  move(surface, {1, 0, 0});
+  EXPECT_NEAR(cornerOf(surface).x, 0, 1e-3) << "nothing takes back what the user does now";
+}
+
+TEST_F(LiveCuts, GoOnAfterFilesAndInCopies)
+{
+  const auto expectToFollow = [](VxDbDatabase& where, const VxDbObjectId& result, const VxDbObjectId& by) {
+    EXPECT_NEAR(areaAt(result), 96, 1e-6);
+    vxdbBeginUndoGroup(&where);
+    VxDbObjectPointer<VxDbEntity>(by, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({-1, -1, 0}));
+    vxdbEndUndoGroup(&where);
+    EXPECT_NEAR(areaAt(result), 99, 1e-6);
+  };
+  for (const bool asText : {false, true})
+  {
+    SCOPED_TRACE(asText);
+    const VxString path = file("cuts");
+    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    expectToFollow(read, counterpart(read, surface), counterpart(read, tool));
+  }
+
+  const auto copyOf = [](const VxDbIdMapping& mapping, const VxDbObjectId& id) {
+    VxDbIdPair pair(id);
+    return mapping.compute(pair) ? pair.value() : VxDbObjectId();
+  };
+  VxDbIdMapping both, alone;
+  command([&] { EXPECT_EQ(drawing.deepClone(idsOf({surface, tool}), drawing.modelSpaceId(), both), 0); });
+  const VxDbObjectId copy = copyOf(both, surface);
+  EXPECT_NE(backupOf(copy), backupOf(surface));
+  expectToFollow(drawing, copy, copyOf(both, tool));
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+
+  command([&] { EXPECT_EQ(drawing.deepClone(idsOf({surface}), drawing.modelSpaceId(), alone), 0); });
+  EXPECT_NEAR(areaAt(copyOf(alone, surface)), 96, 1e-6);
+  EXPECT_TRUE(writersOn(copyOf(alone, surface)).empty());
+
+  VxDbDatabase* made = nullptr;
+  ASSERT_EQ(drawing.wblock(made, idsOf({surface, tool})), 0);
+  const std::unique_ptr<VxDbDatabase> block(made);
+  for (VxDbHandleTableIterator walk(made); !walk.done(); walk.step())
+    if (const VxDbObjectPointer<VxDbSurface> found(walk.id()); found && !StateBackup::isBackupEntity(found.object()))
+    {
+      EXPECT_EQ(writersOn(walk.id()).size(), 2u);
+      EXPECT_NEAR(areaAt(walk.id()), 96, 1e-6);
+    }
+}
