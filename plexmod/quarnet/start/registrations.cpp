@@ -61,9 +61,11 @@
 #include "solid/solidExtensions.h"
 #include "solid/solidGripData.h"
 #include "solid/solidGripModes.h"
+#include "solid/toolsProviders.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbNurbSurface.h"
+#include "surfaces/dbNurbSurfaceCVGrip.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
@@ -284,9 +286,9 @@ const ClassRow classRows[] = {
   {L"VxDbAssocLoftedSurfaceActionBody", VxDbAssocLoftedSurfaceActionBody::rxInit,
    L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocLoftedSurfaceActionBody>,
    L"VXDBASSOCLOFTEDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
-  {L"VxDbSurfaceToolsProviderPE"},
-  {L"VxDb3dSolidToolsProviderPE"},
-  {L"VxDbSplineToolsProviderPE"},
+  {L"VxDbSurfaceToolsProviderPE", VxDbSurfaceToolsProviderPE::rxInit, L"VxDbEntityToolsProviderPE"},
+  {L"VxDb3dSolidToolsProviderPE", VxDb3dSolidToolsProviderPE::rxInit, L"VxDbEntityToolsProviderPE"},
+  {L"VxDbSplineToolsProviderPE", VxDbSplineToolsProviderPE::rxInit, L"VxDbEntityToolsProviderPE"},
   {L"VxDbPersSubentManager", VxDbPersSubentManager::rxInit, L"VxDbObject", 1024, newObject<VxDbPersSubentManager>,
    L"VXDBPERSSUBENTMANAGER", L"VxDbPersSubentManager", 27, 50},
   {L"VxDbAssocPersSubentManagerPE", VxDbAssocPersSubentManagerPE::rxInit, L"VxRxObject"},
@@ -313,7 +315,7 @@ const ClassRow classRows[] = {
   {L"VxDb3dSurfaceProfilePE", VxDb3dSurfaceProfilePE::rxInit, L"VxDb3dProfilePE", 0, newObject<VxDb3dSurfaceProfilePE>},
   {L"SurfaceRayIntersectPE", SurfaceRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"RevolvedSurfaceAppData"},
-  {L"VxDbNurbSurfaceCVGrip"},
+  {L"VxDbNurbSurfaceCVGrip", VxDbNurbSurfaceCVGrip::rxInit, L"VxRxObject"},
   {L"VxDb3dProfileData", VxDb3dProfileData::rxInit, L"VxRxObject", 0, newObject<VxDb3dProfileData>},
   {L"VxDbSweepProfileData", VxDbSweepProfileData::rxInit, L"VxDb3dProfileData", 0, newObject<VxDbSweepProfileData>},
   {L"VxDbRevolveProfileData", VxDbRevolveProfileData::rxInit, L"VxDb3dProfileData", 0,
@@ -347,6 +349,8 @@ const struct
   {VxDbSurfaceInterferencePE::desc, newObject<VxDbSurfaceInterferencePE>, VxDbSurface::desc},
   {VxDb3dSurfaceProfilePE::desc, newObject<VxDb3dSurfaceProfilePE>, VxDbSurface::desc},
   {SurfaceRayIntersectPE::desc, newObject<SurfaceRayIntersectPE>, VxDbSurface::desc},
+  {VxDbSurfaceToolsProviderPE::desc, newObject<VxDbSurfaceToolsProviderPE>, VxDbSurface::desc},
+  {VxDb3dSolidToolsProviderPE::desc, newObject<VxDb3dSolidToolsProviderPE>, VxDb3dSolid::desc},
   {VxDb3dSolidProfilePE::desc, newObject<VxDb3dSolidProfilePE>, VxDb3dSolid::desc},
   {VxDb3dSolidInterferencePE::desc, newObject<VxDb3dSolidInterferencePE>, VxDb3dSolid::desc},
   {VxDb3dSolidSubentXformationPE::desc, newObject<VxDb3dSolidSubentXformationPE>, VxDb3dSolid::desc},

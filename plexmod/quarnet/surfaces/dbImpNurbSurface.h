@@ -10,6 +10,7 @@
 #include "dbImpFieldsObject.h"
 #include "dbImpSurface.h"
 #include "dbNurbSurface.h"
+#include "dbNurbSurfaceCVGrip.h"
 
 class VxDbImpNurbSurface : public VxDbFiledByList<VxDbImpSurface>
 {
@@ -70,6 +71,7 @@ public:
 
   // --- what the database calls
 
+  VxDbObject* clone() override;
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
   void connectToStub(VxDbStub* stub, bool flag) override;
@@ -81,10 +83,34 @@ public:
   ENTITY* kelSubentPtr(const VxDbSubentId& id) override;
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
 
+  // --- grips of control points (dbImpNurbSurfaceGrips.cpp)
+
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  void gripStatus(VxDb::GripStat status) override;
+  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                              double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                              int flags) override;
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags) override;
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                           const VxGeMatrix3d& matrix) override;
+  void dragStatus(VxDb::DragStat status) override;
+  using VxDbFiledByList::getGripPoints;
+  using VxDbFiledByList::moveGripPoints;
+
 protected:
   void listFields(VxDbFields& fields) override;
 
 private:
+  using CvGrips = std::vector<std::unique_ptr<VxDbNurbSurfaceCVGrip>>;
+
+  void addCvGrip(const VxGePoint3d& point, const VxDbSubentId& id, int u, int v, int flags,
+                 VxArray<VxDbGripData*>& grips);
+  const VxDbNurbSurfaceCVGrip* cvGripOf(const void* appData) const;
+  void moveCvGrip(const VxDbNurbSurfaceCVGrip& grip, const VxGeMatrix3d& matrix);
   void applyCvHullDisplay(bool on);
   void drawHull(VxGiWorldDraw& draw);
   void restoreBeforeTrims();
@@ -96,4 +122,6 @@ private:
   bool m_showsHull = false;
   bool m_isTrimmedByAction = false;   // while it is dragged
   VxGePoint3d m_reservedPoints[4];
+  std::shared_ptr<CvGrips> m_cvGrips = std::make_shared<CvGrips>();
+  std::weak_ptr<CvGrips> m_gripsOfOriginal;
 };

@@ -93,6 +93,8 @@ ErrorStatus VxDbImpNurbSurface::setControlPointAt(int u, int v, const VxGePoint3
   double weight = 0;
   if (!VxKelSplineFace(face).getControlPoint(u, v, false, before, weight))
     return Velt::KernelFailure;
+  if (!std::isfinite(point.x + point.y + point.z))
+    return Velt::InvalidInput;
   if (point.isEqualTo(before))
     return Velt::Ok;
   BODY* body = nullptr;

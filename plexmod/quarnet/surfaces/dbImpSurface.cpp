@@ -138,29 +138,31 @@ bool carriesFields(VxDb::FilerType type)
 
 ErrorStatus VxDbImpSurface::dwgOutFields(VxDbDwgFiler* filer)
 {
-  const ErrorStatus status = VxDbImpModelerGeometry::dwgOutFields(filer);
+  const ErrorStatus status = m_isPacking ? ErrorStatus(Velt::Ok) : VxDbImpModelerGeometry::dwgOutFields(filer);
   if (status || !carriesFields(filer->filerType()))
     return status;
   filer->writeUInt16(m_uDensity);
   filer->writeUInt16(m_vDensity);
-  if (filer->filerType() != VxDb::kFileFiler)
+  if (filer->filerType() != VxDb::kFileFiler || m_isPacking)
     filer->writeUInt8(static_cast<UInt8>(m_wireframeType));
   return filer->filerStatus();
 }
 
 ErrorStatus VxDbImpSurface::dwgInFields(VxDbDwgFiler* filer)
 {
-  const ErrorStatus status = VxDbImpModelerGeometry::dwgInFields(filer);
+  const ErrorStatus status = m_isPacking ? ErrorStatus(Velt::Ok) : VxDbImpModelerGeometry::dwgInFields(filer);
   if (status || !carriesFields(filer->filerType()))
     return status;
   filer->readUInt16(m_uDensity);
   filer->readUInt16(m_vDensity);
-  if (filer->filerType() != VxDb::kFileFiler)
+  if (filer->filerType() != VxDb::kFileFiler || m_isPacking)
   {
     UInt8 type = 0;
     filer->readUInt8(type);
     m_wireframeType = type == VxDbSurface::kIsoparms ? VxDbSurface::kIsoparms : VxDbSurface::kIsolines;
   }
+  else if (!filer->filerStatus() && isReading())
+    recomposeFromPlainSurface();   // whatever comes of it, there is a whole surface
   return filer->filerStatus();
 }
 

@@ -84,6 +84,8 @@ public:
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus preRecomposeFromCurrentVersion(bool& changed) override;
+  Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
   void list() override;
   void listSurfaceCommon();   // without what is special to a kind
@@ -92,11 +94,36 @@ public:
   bool hideMeForDragging() override { return true; }
   bool subUsesGraphicsCache() override { return publicSelf()->usesGraphicsCache(); }
 
+  // --- grips and parts (dbImpSurfaceGrips.cpp)
+
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
+  Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
+                                     VxGeVector3d& xAxis) override;
+  void gripStatus(VxDb::GripStat status) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus highlight(const VxDbFullSubentPath& path, bool all) override;
+  Velt::ErrorStatus unhighlight(const VxDbFullSubentPath& path, bool all) override;
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths) override;
+
+  // --- earlier releases (dbImpSurfaceEarlierReleases.cpp)
+
+  Int32 decompositionType() const;   // which kind of surface that an earlier release does not know; 0 for others
+  Velt::ErrorStatus decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version) override;
+
 protected:
   std::optional<BodyLines> ownLines() const override { return BodyLines{m_uDensity, m_vDensity, m_wireframeType}; }
   void listAssociativity();
 
 private:
+  Velt::ErrorStatus replaceByPlainSurface(Int32 code, VxDb::VxDbDwgVersion version);
+  Velt::ErrorStatus readPackedData(const std::vector<UInt8>& bytes, VxDbDatabase* drawing);
+  Velt::ErrorStatus recomposeFromPlainSurface();
+
   // Whether results become the surface's own shape, rather than a new surface's.
   bool changesInPlace() const;
   bool changesInPlaceWith(const VxDbEntity* other);
@@ -110,4 +137,6 @@ private:
   UInt16 m_uDensity = 0;
   UInt16 m_vDensity = 0;
   VxDbSurface::WireframeType m_wireframeType = VxDbSurface::kIsolines;
+  bool m_isPacking = false;   // only what the surface has beside its body and its looks is filed
+  VxArray<VxDbObjectId> m_highlightedInputs;
 };

@@ -86,7 +86,7 @@ VxGeVector3d normalAsSeen(const VxGeVector3d& normal)
 ErrorStatus measureCurve(const VxDbEntity& profile, SweepProfileShape& shape, bool messages)
 {
   VxGePlane plane;
-  if (const ErrorStatus status = profile.getPlane(plane, shape.planarity))
+  if (const ErrorStatus status = profile.getPlane(plane, shape.planarity); status && status != Velt::NotPlanar)
     return status;
   std::vector<std::unique_ptr<VxGeCurve3d>> curves;
   curves.push_back(curveOf(&profile));

@@ -1,0 +1,316 @@
+// Surfaces in drawings for earlier releases. One that such a release does not know is saved as a plain surface of the same
+// body, in its place. What it was made from travels beside that, in sections of the extension dictionary:
+//
+//   which kind of surface it was; a check sum of the body; the surface's own data as Int32 90 length, then 310 chunks
+//
+// and four points in extended data, which are moved with the surface. When the drawing is read here again, the surface
+// becomes what it was, unless its body was changed meanwhile: then it stays the plain one that it is.
+
+#include "dbDictionary.h"
+#include "dbExtrudedSurface.h"
+#include "dbImpSurface.h"
+#include "dbLoftOptions.h"
+#include "dbLoftedSurface.h"
+#include "dbMemoryFiler.h"
+#include "dbNurbSurface.h"
+#include "dbOpen.h"
+#include "dbResbuf.h"
+#include "dbRevolvedSurface.h"
+#include "dbSymbolTables.h"
+#include "kelSave.h"
+#include "kernel/gateway.h"
+#include "opmx/bodyStream.h"
+#include "opmx/bodyText.h"
+#include "profiles/dbLoftProfile.h"
+#include "rxRegistry.h"
+#include "vxText.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+using VxModeler::Debug::EntityDiffType;
+
+namespace {
+
+constexpr const wchar_t *typeSection = L"VeltBrepkDecomposedType", *checkSumSection = L"VeltBrepkDecomposedChecksum",
+                        *placeApplication = L"VELT_SURFACE_XFORM";
+
+enum GroupCode { LengthCode = 90, ChunkCode = 310, ApplicationCode = 1001, PlaceCode = 1011 };
+constexpr UInt32 mostInChunk = 127;
+constexpr ErrorStatus noRecord = ErrorStatus(74);
+constexpr int dataVersion = 29, dataMaintenance = 226;
+
+// By the code of their kind, from 1.
+const wchar_t* const derivedClasses[] = {L"VxDbNurbSurface",     L"VxDbSweptSurface",  L"VxDbRevolvedSurface",
+                                         L"VxDbExtrudedSurface", L"VxDbLoftedSurface", L"VxDbLoftedSurface",
+                                         L"VxDbLoftedSurface",   L"VxDbLoftedSurface", L"VxDbLoftedSurface"};
+
+std::unique_ptr<VxDbSurface> newSurfaceOfKind(Int32 code)
+{
+  VxRxClass* const kind =
+    code >= 1 && code <= Int32(std::size(derivedClasses)) ? vxrxFindVxRxClass(derivedClasses[code - 1]) : nullptr;
+  std::unique_ptr<VxRxObject> made(kind ? kind->create() : nullptr);
+  VxDbSurface* const surface = VxDbSurface::cast(made.get());
+  if (surface)
+    made.release();
+  return std::unique_ptr<VxDbSurface>(surface);
+}
+
+using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
+
+Chain yankSection(VxDbObject& object, const wchar_t* name)
+{
+  resbuf* chain = nullptr;
+  VxXrecRoundTrip::yankSection(&object, name, chain);
+  return Chain(chain, vxutRelRb);
+}
+
+void dropSections(VxDbObject& object, Int32 code)
+{
+  for (const wchar_t* const name : {typeSection, checkSumSection, modelerTypeDataName(UInt32(code))})
+    yankSection(object, name);
+}
+
+// --- the surface's own data as a section
+
+Chain sectionOf(const std::vector<UInt8>& bytes)
+{
+  VxResbufBuilder section;
+  section.add(LengthCode, Int32(bytes.size()));
+  for (size_t from = 0; from < bytes.size(); from += mostInChunk)
+  {
+    vds_binary chunk;
+    chunk.length = int(std::min<size_t>(mostInChunk, bytes.size() - from));
+    chunk.bytes = reinterpret_cast<const char*>(bytes.data()) + from;
+    section.add(ChunkCode, chunk);
+  }
+  return Chain(section.take(), vxutRelRb);
+}
+
+// False unless every byte is there and nothing else.
+bool readSection(const resbuf* section, std::vector<UInt8>& bytes)
+{
+  const Int32* const length = section && section->type == LengthCode ? section->get<Int32>() : nullptr;
+  if (!length)
+    return false;
+  for (const resbuf* item = section->next; item; item = item->next)
+  {
+    const auto* const chunk = item->type == ChunkCode ? item->get<VxResBytes>() : nullptr;
+    if (!chunk)
+      return false;
+    bytes.insert(bytes.end(), chunk->begin(), chunk->end());
+  }
+  return Int64(*length) == Int64(bytes.size());
+}
+
+// --- where it stands
+
+const VxGePoint3d places[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+
+ErrorStatus markPlace(VxDbObject& surface)
+{
+  VxResbufBuilder chain;
+  chain.add(ApplicationCode, placeApplication);
+  for (const VxGePoint3d& place : places)
+    chain.add(PlaceCode, place);
+  const Chain data(chain.take(), vxutRelRb);
+  regAppName(surface.database(), placeApplication);
+  return surface.setXData(data.get());
+}
+
+// How the surface was moved since its place was marked; the identity without marks.
+VxGeMatrix3d moveSinceMark(const VxDbObject& surface)
+{
+  const Chain data(surface.xData(placeApplication), vxutRelRb);
+  std::vector<VxGePoint3d> points;
+  for (const resbuf* item = data.get(); item; item = item->next)
+    if (const VxResPoint* const point = item->type == PlaceCode ? item->get<VxResPoint>() : nullptr)
+      points.emplace_back((*point)[0], (*point)[1], (*point)[2]);
+  VxGeMatrix3d move;
+  if (points.size() >= std::size(places))
+    move.setToAlignCoordSys(places[0], VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis, points[0],
+                            points[1] - points[0], points[2] - points[0], points[3] - points[0]);
+  return move;
+}
+
+}   // namespace
+
+// --- for the earlier release
+
+// 0 for those that it knows: flat profiles and plain lofts.
+Int32 VxDbImpSurface::decompositionType() const
+{
+  enum Kind { Nurbs = 1, Swept, Revolved, Extruded, BentLoft, SmoothLoft, PeriodicLoft, Blend, Network };
+  const VxDbSurface* const own = publicSelf();
+  const auto isBent = [](const VxDbEntity* profile) { return profile && !profile->isPlanar(); };
+  if (VxDbNurbSurface::cast(own))
+    return Nurbs;
+  if (const VxDbExtrudedSurface* const surface = VxDbExtrudedSurface::cast(own))
+    return isBent(surface->getSweepEntity()) ? Extruded : 0;
+  if (const VxDbRevolvedSurface* const surface = VxDbRevolvedSurface::cast(own))
+    return isBent(surface->getRevolveEntity()) ? Revolved : 0;
+  const VxDbLoftedSurface* const loft = VxDbLoftedSurface::cast(own);
+  if (!loft)
+    return 0;
+  if (const VxDbLoftedSurface::LoftSurfaceType type = loft->loftSurfaceType(); type != VxDbLoftedSurface::kLoftSurf)
+    return type == VxDbLoftedSurface::kLoftBlendSurf ? Blend : Network;
+  VxDbLoftOptions options;
+  loft->getLoftOptions(options);
+  if (options.periodic())
+    return PeriodicLoft;
+  const int sections = loft->numCrossSections();
+  if (isBent(loft->getCrossSection(0)) || isBent(loft->getCrossSection(sections - 1)))
+    return BentLoft;
+  for (const bool ofSections : {true, false})
+    for (int i = 0; i < (ofSections ? sections : loft->numGuideCurves()); ++i)
+    {
+      const std::unique_ptr<VxDbLoftProfile> profile(ofSections ? loft->crossSection(i) : loft->guide(i));
+      if (profile && profile->isSubent() && (profile->continuity() || std::abs(profile->magnitude()) > 1e-6))
+        return SmoothLoft;
+    }
+  return 0;
+}
+
+ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version)
+{
+  const Int32 code = decompositionType();
+  if (code == 0)
+    return Velt::NotApplicable;
+  if (!database())
+    return Velt::NoDatabase;
+  if (const ErrorStatus status = upgradeOpen())
+    return status;
+  const ErrorStatus status = replaceByPlainSurface(code, version);
+  publicSelf()->downgradeOpen();
+  return status;
+}
+
+ErrorStatus VxDbImpSurface::replaceByPlainSurface(Int32 code, VxDb::VxDbDwgVersion version)
+{
+  VxDbMemoryDwgFiler filer(database());
+  filer.setDwgVersion(VxDb::VxDbDwgVersion(dataVersion), dataMaintenance);
+  m_isPacking = true;
+  const ErrorStatus packed = publicSelf()->dwgOutFields(&filer);
+  m_isPacking = false;
+  if (packed)
+    return packed;
+
+  auto plain = std::make_unique<VxDbSurface>();
+  std::string checkSum;
+  if (KelOwner<BODY> body = copyBody())
+  {
+    VxDbKel::approximateForSave(body.get(), vxdbGetModelerDwgVer(version, self()));
+    checkSum = VxModeler::Debug::getEntityCheckSum(*body);
+    plain->imp()->setBody(std::move(body));
+  }
+  plain->setPropertiesFrom(self(), true);
+  VxDbSurface* const own = publicSelf();
+  VxDbObjectId plainId;
+  {
+    const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId(), VxDb::kForWrite);
+    ErrorStatus status = block.status();
+    if (!status)
+      status =
+        VxXrecRoundTrip::putSection(own, modelerTypeDataName(UInt32(code)), sectionOf(filer.buffer().bytes()).get());
+    if (!status)
+      status = VxXrecRoundTrip::putSectionInt32(own, typeSection, code);
+    if (!status)
+      status = VxXrecRoundTrip::putSectionStr(own, checkSumSection, vxFromUtf8(checkSum.c_str()).c_str());
+    if (!status)
+      status = markPlace(*own);
+    if (!status)
+      status = block->appendVxDbEntity(plainId, plain.get());
+    if (status)
+    {
+      dropSections(*own, code);
+      return status;
+    }
+  }
+  plain.release()->close();
+  if (const ErrorStatus status = own->swapIdWith(plainId, true, true))
+  {
+    dropSections(*own, code);
+    if (const VxDbObjectPointer<VxDbSurface> unused(plainId, VxDb::kForWrite); unused)
+      unused->erase();
+    return status;
+  }
+  return own->erase();
+}
+
+// --- and back. Whatever is wrong with the sections, the plain surface is whole.
+
+// Reads what the derived surface keeps of its own.
+ErrorStatus VxDbImpSurface::readPackedData(const std::vector<UInt8>& bytes, VxDbDatabase* drawing)
+{
+  VxDbMemoryDwgFiler filer(drawing);
+  filer.setDwgVersion(VxDb::VxDbDwgVersion(dataVersion), dataMaintenance);
+  filer.buffer().writeBits(bytes.data(), UInt32(bytes.size()));
+  filer.seek(0, 0);
+  m_isPacking = true;
+  const ErrorStatus status = publicSelf()->dwgInFields(&filer);
+  m_isPacking = false;
+  return status;
+}
+
+ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
+{
+  if (self()->isA() != VxDbSurface::desc() || !isResident() || extensionDictionary().isNull())
+    return Velt::Ok;
+  VxDbSurface* const own = publicSelf();
+  Int32 code = -1;
+  VxString checkSum;
+  const ErrorStatus found = VxXrecRoundTrip::yankSectionInt32(own, typeSection, code);
+  if (found == VxXrecRoundTrip::kNoDictionary || found == VxXrecRoundTrip::kNoSection)
+    return Velt::Ok;
+  const bool hasCheckSum = !VxXrecRoundTrip::yankSectionStr(own, checkSumSection, checkSum);
+  const Chain section = yankSection(*own, modelerTypeDataName(UInt32(code)));
+  if (found)
+    return noRecord;
+  std::unique_ptr<VxDbSurface> derived = newSurfaceOfKind(code);
+  if (!derived)
+    return Velt::WrongKind;
+
+  // A small change of the shape also passes for a move. Moved back, only the same shape is the same.
+  const VxGeMatrix3d move = moveSinceMark(*own);
+  KelOwner<BODY> body = copyBody();
+  bool isMoved = false;
+  if (body && hasCheckSum)
+  {
+    const std::string before = vxToUtf8(checkSum.c_str());
+    EntityDiffType difference = EntityDiffType::changed;
+    VxModeler::Debug::areSameEntities(*body, before, difference);
+    isMoved = difference == EntityDiffType::moved && move.isUniScaledOrtho();
+    if (isMoved && VxModeler::Base::transformBody(body.get(), move.inverse()))
+      VxModeler::Debug::areSameEntities(*body, before, difference);
+    if (difference != EntityDiffType::same)
+      return Velt::Ok;
+  }
+
+  // Some of what a surface is made from hangs on it as extended data, which it looks for while it is read.
+  VxDbImpSurface& imp = *derived->imp();
+  std::vector<UInt8> bytes;
+  derived->setPropertiesFrom(own, true);
+  if (const Chain data(own->xData(), vxutRelRb); data)
+    imp.setXData(data.get());
+  if (!readSection(section.get(), bytes) || imp.readPackedData(bytes, database()))
+    return Velt::Ok;
+  if (body)
+    imp.setBody(std::move(body));
+  if (isMoved)
+  {
+    if (derived->transformBy(move))
+      return Velt::Ok;
+    imp.setBody(copyBody());   // exactly as it is
+  }
+  const ErrorStatus status = own->handOverTo(derived.get(), true, true);
+  if (!status)
+    derived.release();
+  return status;
+}
+
+ErrorStatus VxDbImpSurface::preRecomposeFromCurrentVersion(bool& changed)
+{
+  if (const ErrorStatus status = VxDbImpModelerGeometry::preRecomposeFromCurrentVersion(changed))
+    return status;
+  return recomposeFromPlainSurface();
+}
