@@ -77,6 +77,8 @@ public:
   virtual void prepareHistoryDraw() {}
   virtual bool askSliceJogged(bool, bool) { return true; }
   virtual void nurbsEditNotice() { ++nurbsEditNotices; }
+  // Whether palettes tell the kinds of solids apart: "On" or "Off".
+  virtual VxString solidSubTypes() { return L"On"; }
   virtual void showProgress(const VxDbProgress&) {}   // after every change
 
   int plainSurfaceNotices = 0;

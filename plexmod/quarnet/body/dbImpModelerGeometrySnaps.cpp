@@ -5,6 +5,7 @@
 #include "bodyKinds.h"
 #include "entityFromKernel.h"
 #include "giMarker.h"
+#include "grips/gripView.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
@@ -20,15 +21,6 @@ namespace {
 enum SnapMode { End = 1, Middle = 2, Center = 3, Quadrant = 5, Perpendicular = 8, Tangent = 9, Nearest = 10 };
 
 bool hasTightExtents = false;
-
-// What the user sees under the cursor lies along this line through the picked point.
-VxGeVector3d sightThrough(const VxGePoint3d& pick, const VxGeMatrix3d& view)
-{
-  const VxGiViewport* const current = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
-  if (current && current->isPerspective())
-    return pick - (current->target() + current->viewDir() * current->eyeDistance());
-  return VxGeVector3d(view(2, 0), view(2, 1), view(2, 2));
-}
 
 // An edge seen end on shows its start.
 VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, const VxGePoint3d& pick,

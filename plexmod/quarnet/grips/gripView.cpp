@@ -17,6 +17,20 @@ VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& po
   return seen;
 }
 
+std::optional<VxGePoint3d> eyeOfPerspective()
+{
+  const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
+  if (!view || !view->isPerspective())
+    return {};
+  return view->target() + view->viewDir() * view->eyeDistance();
+}
+
+VxGeVector3d sightThrough(const VxGePoint3d& pick, const VxGeMatrix3d& view)
+{
+  const std::optional<VxGePoint3d> eye = eyeOfPerspective();
+  return eye ? pick - *eye : VxGeVector3d(view(2, 0), view(2, 1), view(2, 2));
+}
+
 Velt::ErrorStatus gripDragScaleFactor(const VxGePoint3d& base, const VxGePoint3d& grip, const VxGeVector3d& offset,
                                       double& factor, bool allowNegative, bool allowZero)
 {

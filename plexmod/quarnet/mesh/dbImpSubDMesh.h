@@ -134,6 +134,7 @@ public:
 
   // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
 
+  Velt::ErrorStatus getFacePlane(const VxDbSubentId& face, VxGePlane& plane) const;
   // A polyface mesh for a face, a polyline for an edge, a point for a vertex, where the smooth mesh has them.
   Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;

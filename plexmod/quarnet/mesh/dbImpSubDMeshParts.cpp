@@ -51,6 +51,19 @@ ErrorStatus VxDbImpSubDMesh::setMaterial(const VxDbObjectId& id, bool doSubents)
 
 // --- entities
 
+ErrorStatus VxDbImpSubDMesh::getFacePlane(const VxDbSubentId& face, VxGePlane& plane) const
+{
+  if (!hasMeshData())
+    return Velt::NoMeshData;
+  if (face.type() != kSdFace || !isPartOf(*m_mesh, face))
+    return Velt::InvalidInput;
+  VxGePoint3d point;
+  if (const ErrorStatus status = m_smoothMesh->pointOfFace(int(face.index()), point))
+    return status;
+  plane.set(point, m_mesh->normals()[int(face.index())]);
+  return Velt::Ok;
+}
+
 ErrorStatus VxDbImpSubDMesh::getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity)
 {
   entity = nullptr;

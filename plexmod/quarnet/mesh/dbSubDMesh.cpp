@@ -346,6 +346,9 @@ ErrorStatus VxDbSubDMesh::getSubentPath(int index, unsigned type, VxArray<VxDbFu
   return Velt::Ok;
 }
 
+QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getFacePlane(const VxDbSubentId& face, VxGePlane& plane) const,
+                getFacePlane(face, plane))
+
 ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, unsigned type,
                                                 VxArray<VxDbFullSubentPath>& paths) const
 {

@@ -86,6 +86,8 @@ public:
   // --- parts. Paths have no object ids.
 
   Velt::ErrorStatus getSubentPath(int index, unsigned type, VxArray<VxDbFullSubentPath>& paths) const;   // -1: all
+  // Through a point in the middle of the smooth face; its normal is that of the plain one.
+  Velt::ErrorStatus getFacePlane(const VxDbSubentId& face, VxGePlane& plane) const;
   Velt::ErrorStatus getAdjacentSubentPath(const VxDbFullSubentPath& path, unsigned type,
                                           VxArray<VxDbFullSubentPath>& paths) const;
 

@@ -19,6 +19,7 @@
 #include "body/dbEmbeddedKELEntPropsPE.h"
 #include "body/modelerEntityCachePE.h"
 #include "classRegistry.h"
+#include "cursor/dynamicUcs.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
 #include "helix/gripHelixAppData.h"
@@ -62,6 +63,7 @@
 #include "solid/solidGripData.h"
 #include "solid/solidGripModes.h"
 #include "solid/toolsProviders.h"
+#include "solid/solidSamples.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbNurbSurface.h"
@@ -195,8 +197,8 @@ const ClassRow classRows[] = {
    newObject<VxDb3dSolidMultiModesGripPE>},
   {L"SolidGripAppData", SolidGripAppData::rxInit, L"VxGripAppData", 0, newObject<SolidGripAppData>},
   {L"VxDb3dSolidMultiModesGizmoPE", VxDb3dSolidMultiModesGizmoPE::rxInit, L"VxDbMultiModesGizmoPE"},
-  {L"VxDbEntityDynamicUCSPE"},
-  {L"VxDb3dSolidDynamicUCSPE"},
+  {L"VxDbEntityDynamicUCSPE", VxDbEntityDynamicUCSPE::rxInit, L"VxDbDynamicUCSPE"},
+  {L"VxDb3dSolidDynamicUCSPE", VxDb3dSolidDynamicUCSPE::rxInit, L"VxDbDynamicUCSPE"},
   {L"VxDbSectionGripData", VxDbSectionGripData::rxInit, L"VxRxObject"},
   {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE"},
   {L"VxDbKelBasedEntityRevisionGuidPE", VxDbKelBasedEntityRevisionGuidPE::rxInit, L"VxDbRevisionGuidPE"},
@@ -324,7 +326,8 @@ const ClassRow classRows[] = {
   {L"VxDb3dSolidProfilePE", VxDb3dSolidProfilePE::rxInit, L"VxDb3dProfilePE"},
   {L"VxDb3dSolidInterferencePE", VxDb3dSolidInterferencePE::rxInit, L"VxDbInterferencePE"},
   {L"VxDb3dSolidSubentXformationPE", VxDb3dSolidSubentXformationPE::rxInit, L"VxDbSubentXformationPE"},
-  {L"VxDb3dSolidPropCustomizationPE"},
+  {L"VxDb3dSolidPropCustomizationPE", VxDb3dSolidPropCustomizationPE::rxInit, L"VxDbPropertyFilterCustomizationPE", 27,
+   newObject<VxDb3dSolidPropCustomizationPE>},
   {L"SolidRayIntersectPE", SolidRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
   {L"ModelerEntityCachePE", ModelerEntityCachePE::rxInit, L"VxDbEntityCachePE"},
 };
@@ -355,6 +358,9 @@ const struct
   {VxDb3dSolidInterferencePE::desc, newObject<VxDb3dSolidInterferencePE>, VxDb3dSolid::desc},
   {VxDb3dSolidSubentXformationPE::desc, newObject<VxDb3dSolidSubentXformationPE>, VxDb3dSolid::desc},
   {SolidRayIntersectPE::desc, newObject<SolidRayIntersectPE>, VxDb3dSolid::desc},
+  {VxDb3dSolidPropCustomizationPE::desc, newObject<VxDb3dSolidPropCustomizationPE>, VxDb3dSolid::desc},
+  {VxDb3dSolidDynamicUCSPE::desc, newObject<VxDb3dSolidDynamicUCSPE>, VxDb3dSolid::desc},
+  {VxDbEntityDynamicUCSPE::desc, newObject<VxDbEntityDynamicUCSPE>, VxDbEntity::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDb3dSolid::desc},
   {SectionCoordinateSystemPE::desc, newObject<SectionCoordinateSystemPE>, VxDbSection::desc},
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbBody::desc},

@@ -1,0 +1,32 @@
+// dynamicUcs.h
+//
+// A coordinate system for the face under the cursor. It lies in the face, begins at the edge next to the cursor and runs
+// along it, to the right on the screen.
+#pragma once
+
+#include "giInteract.h"
+#include "moduleClass.h"
+
+class VxDbSubDMesh;
+
+// Of solids, on flat faces. 2 for a face that is not flat, or not met by the line of sight.
+class VxDb3dSolidDynamicUCSPE : public VxDbDynamicUCSPE
+{
+  QUARNET_CLASS(VxDb3dSolidDynamicUCSPE);
+  Velt::ErrorStatus candidatePlanes(VxArray<VxGePlane>& planes, double& distanceToEdge, double& objectWidth,
+                                    double& objectHeight, VxDbEntity* entity, const VxDbSubentId& subent,
+                                    const VxGePlane& view, int flags) override;
+};
+
+// Of meshes. It stands for all entities, and has nothing to offer for others.
+class VxDbEntityDynamicUCSPE : public VxDbDynamicUCSPE
+{
+  QUARNET_CLASS(VxDbEntityDynamicUCSPE);
+  Velt::ErrorStatus candidatePlanes(VxArray<VxGePlane>& planes, double& distanceToEdge, double& objectWidth,
+                                    double& objectHeight, VxDbEntity* entity, const VxDbSubentId& subent,
+                                    const VxGePlane& view, int flags) override;
+};
+
+// Along the piece of the face's outline that is nearest to a point in it. 1 when none has a length.
+QUARNET_API Velt::ErrorStatus getClosestEdge(const VxDbSubDMesh* mesh, const VxGePoint3d& point,
+                                             const VxDbSubentId& face, VxGePlane& plane, double& distance);
