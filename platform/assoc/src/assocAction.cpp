@@ -72,6 +72,8 @@ ErrorStatus VxDbAssocAction::setStatus(VxDbAssocStatus status, bool notifyOwning
   vxdbAssocSet(*this, present, status);
   if (status == VxDbAssocStatus::upToDate)
     impAction()->clearMarks();
+  if (VxDbAssocPass* pass = status == VxDbAssocStatus::toErase ? VxDbAssocPass::of(database()) : nullptr)
+    pass->toErase.push_back(objectId());
   if (auto* network = setInOwnedActions ? dynamic_cast<VxDbImpAssocNetwork*>(impAction()) : nullptr)
     for (const VxDbObjectId& id : network->actions)
       if (const VxDbObjectPointer<VxDbAssocAction> action(id); action)

@@ -2,6 +2,7 @@
 #include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "dbSymbolTables.h"
+#include "evaluation.h"
 #include "writing.h"
 
 using Velt::ErrorStatus;
@@ -111,11 +112,21 @@ ErrorStatus VxDbAssocNetwork::removeAction(const VxDbObjectId& id, bool alsoEras
 
 VxArray<VxDbObjectId> VxDbImpAssocNetwork::getActionsToEvaluate() const
 {
-  VxArray<VxDbObjectId> all, marked;
-  static_cast<VxDbAssocNetwork*>(self())->getActions(all);
-  for (const VxDbObjectId& id : all)
-    if (const VxDbObjectPointer<VxDbAssocAction> action(id); action && vxdbAssocNeedsEvaluation(action->status()))
-      marked.append(id);
+  VxArray<VxDbObjectId> marked;
+  const auto addMarked = [&](const VxArray<VxDbObjectId>& ids) {
+    for (const VxDbObjectId& id : ids)
+      if (const VxDbObjectPointer<VxDbAssocAction> action(id); action && vxdbAssocNeedsEvaluation(action->status()))
+        marked.append(id);
+  };
+  if (const VxDbAssocPass* pass = VxDbAssocPass::of(database()))   // has found them already
+  {
+    for (const VxDbObjectId& id : pass->marked())
+      if (id.ownerId() == objectId())
+        marked.append(id);
+  }
+  else
+    addMarked(actions);
+  addMarked(members);
   return marked;
 }
 

@@ -142,7 +142,7 @@ public:
 
   VxDbAssocEvaluationCallback* callback() override { return &m_front; }
   VxDbAssocAction* runningAction() const override { return m_running; }
-  bool includes(const VxDbObjectId& action) const override { return m_marked.contains(action); }
+  const VxArray<VxDbObjectId>& marked() const override { return m_marked; }
   bool isBeingEdited(const VxDbObjectId& object) const override
   {
     const auto use = m_front.edited.find(object);
@@ -157,12 +157,11 @@ public:
     collect(m_top, networks, actions);
     VxArray<VxDbObjectId> changed;
     for (const VxDbObjectId& id : actions)
-      if (vxdbAssocNeedsEvaluation(statusOf(id)))
+      if (const Status status = statusOf(id); vxdbAssocNeedsEvaluation(status))
         changed.append(id);
-    VxDbAssocMarking().spread(changed);
-    for (const VxDbObjectId& id : actions)
-      if (vxdbAssocNeedsEvaluation(statusOf(id)))
-        m_marked.append(id);
+      else if (status == Status::toErase)
+        toErase.push_back(id);
+    m_marked = VxDbAssocMarking().spread(changed);
     if (const VxDbObjectPointer<VxDbAssocNetwork> top(m_top); top)
       m_front.allActionsMarkedToEvaluate(top.object());
 
@@ -174,15 +173,14 @@ public:
         evaluate(id);
     }
 
-    // Actions may have come and gone.
+    // Erasing one may bring others to it.
+    for (size_t i = 0; i < toErase.size(); ++i)
+      if (const VxDbObjectPointer<VxDbAssocAction> action(toErase[i], VxDb::kForWrite); action)
+        action->erase();
+    purgeLoneRestores(false);
     networks.removeAll();
     actions.removeAll();
-    collect(m_top, networks, actions);
-    for (const VxDbObjectId& id : actions)
-      if (statusOf(id) == Status::toErase)
-        if (const VxDbObjectPointer<VxDbAssocAction> action(id, VxDb::kForWrite); action)
-          action->erase();
-    purgeLoneRestores(false);
+    collect(m_top, networks, actions);   // some may have come
     for (int i = networks.length(); i-- > 0;)
       settle(networks[i]);
   }

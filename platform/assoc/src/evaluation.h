@@ -6,6 +6,7 @@
 #include "assocManager.h"
 
 #include <set>
+#include <vector>
 
 class VxDbAssocPass
 {
@@ -14,11 +15,14 @@ public:
 
   virtual VxDbAssocEvaluationCallback* callback() = 0;
   virtual VxDbAssocAction* runningAction() const = 0;
-  virtual bool includes(const VxDbObjectId& action) const = 0;
+  virtual const VxArray<VxDbObjectId>& marked() const = 0;   // actions that run in it
+  bool includes(const VxDbObjectId& action) const { return marked().contains(action); }
   // The running action works on the object in place: whoever wants to remove what controls it means something else.
   virtual bool isBeingEdited(const VxDbObjectId& object) const = 0;
   // Changes of the object are the running action's own.
   virtual bool isOwnChange(const VxDbObjectId& object) const = 0;
+
+  std::vector<VxDbObjectId> toErase;   // actions that go when the pass is over
 
 protected:
   ~VxDbAssocPass() = default;

@@ -4,6 +4,7 @@
 #include "dbOpen.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 using Status = VxDbAssocStatus;
@@ -44,16 +45,22 @@ void VxDbAssocMarking::follow(const VxDbAssocAction& action, Status status)
   backward(action, status);
 }
 
-void VxDbAssocMarking::spread(const VxArray<VxDbObjectId>& marked)
+VxArray<VxDbObjectId> VxDbAssocMarking::spread(const VxArray<VxDbObjectId>& marked)
 {
+  VxArray<VxDbObjectId> toRun;
+  std::set<VxDbObjectId> met;
   m_open.assign(marked.begin(), marked.end());
   while (!m_open.empty())
   {
     const VxDbObjectPointer<VxDbAssocAction> action(m_open.back());
     m_open.pop_back();
-    if (action && vxdbAssocNeedsEvaluation(action->status()))
-      follow(*action.object(), action->status());
+    if (!action || !vxdbAssocNeedsEvaluation(action->status()))
+      continue;
+    if (met.insert(action->objectId()).second && !action->owningNetwork().isNull())
+      toRun.append(action->objectId());
+    follow(*action.object(), action->status());
   }
+  return toRun;
 }
 
 void VxDbAssocMarking::mark(const VxDbObjectId& id, Status status)

@@ -15,8 +15,8 @@ class VxDbAssocMarking : private VxDbAssocMarkCallback
 public:
   // One step from the action, as if it had the status.
   void follow(const VxDbAssocAction& action, VxDbAssocStatus status);
-  // From these actions on, until nothing changes any more.
-  void spread(const VxArray<VxDbObjectId>& marked);
+  // From these actions on, until nothing changes any more. All that have to run then; one that stands alone never does.
+  VxArray<VxDbObjectId> spread(const VxArray<VxDbObjectId>& marked);
 
 private:
   void needsToEvaluate(const VxDbObjectId& dependency, VxDbAssocStatus status, bool) override;

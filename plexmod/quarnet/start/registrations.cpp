@@ -4,6 +4,7 @@
 
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
+#include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
@@ -276,7 +277,9 @@ const ClassRow classRows[] = {
   {L"VxDbAssocPlaneSurfaceActionBody"},
   {L"VxDbAssocEdgeFilletActionBody"},
   {L"VxDbAssocBoolOperActionBody"},
-  {L"VxDbAssocImpliedSurfaceOrSolidActionBody"},
+  {L"VxDbAssocImpliedSurfaceOrSolidActionBody", VxDbAssocImpliedSurfaceOrSolidActionBody::rxInit,
+   L"VxDbAssocActionBody", 1025, newObject<VxDbAssocImpliedSurfaceOrSolidActionBody>,
+   L"VXDBASSOCIMPLIEDSURFACEORSOLIACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocRestoreEntityStateActionBody", VxDbAssocRestoreEntityStateActionBody::rxInit, L"VxDbAssocActionBody",
    1025, newObject<VxDbAssocRestoreEntityStateActionBody>, L"VXDBASSOCRESTOREENTITYSTATEACTIONBODY", L"Plexmod Classes",
    29, 25},

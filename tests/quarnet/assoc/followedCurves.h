@@ -15,6 +15,24 @@
 
 class FollowedCurves : public DrawnSolids
 {
+public:
+  // Extruded by (0,0,5) from the line, and follows it.
+  static VxDbObjectId extrude(VxDbDatabase& drawing, const VxDbObjectId& line)
+  {
+    VxDbObjectId id, action;
+    command(drawing, [&] {
+      const VxDbObjectPointer<VxDbLine> profile(line);
+      VxDbSweepOptions options;
+      auto* const surface = new VxDbExtrudedSurface;
+      EXPECT_EQ(surface->createExtrudedSurface(profile.object(), {0, 0, 5}, options), 0);
+      id = post(drawing, surface);
+      EXPECT_EQ(
+        VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(id, pathOf(line), {0, 0, 5}, options, true, action),
+        0);
+    });
+    return id;
+  }
+
 protected:
   template<class Change>
   static void command(VxDbDatabase& drawing, const Change& change)
@@ -55,22 +73,7 @@ protected:
     return VxDbObjectPointer<VxDbSurface>(surface)->creationActionBodyId();
   }
 
-  // Extruded by (0,0,5) from the line, and follows it.
-  VxDbObjectId extrude(const VxDbObjectId& line, bool associative = true)
-  {
-    VxDbObjectId id, action;
-    command([&] {
-      const VxDbObjectPointer<VxDbLine> profile(line);
-      VxDbSweepOptions options;
-      auto* const surface = new VxDbExtrudedSurface;
-      EXPECT_EQ(surface->createExtrudedSurface(profile.object(), {0, 0, 5}, options), 0);
-      id = post(drawing, surface);
-      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(id, pathOf(line), {0, 0, 5}, options,
-                                                                           associative, action),
-                0);
-    });
-    return id;
-  }
+  VxDbObjectId extrude(const VxDbObjectId& line) { return extrude(drawing, line); }
   void stretch(const VxDbObjectId& line, double length)
   {
     edit<VxDbLine>(line, [=](VxDbLine& line) { line.setEndPoint(line.startPoint() + VxGeVector3d(length, 0, 0)); });

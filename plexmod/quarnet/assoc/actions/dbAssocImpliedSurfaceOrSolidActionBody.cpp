@@ -1,0 +1,203 @@
+#include "dbAssocImpliedSurfaceOrSolidActionBody.h"
+
+#include "assoc/assocEvaluationObjectPointer.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/dbImpAssocSurfaceActionBody.h"
+#include "assocManager.h"
+#include "dbDatabase.h"
+#include "hostHelpers.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "solid/dbImp3dSolid.h"
+#include "surfaces/dbImpSurface.h"
+#include "surfaces/profileSurfaces.h"
+
+#include <utility>
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocImpliedSurfaceOrSolidActionBody;
+using Status = VxDbAssocStatus;
+
+class VxDbImpAssocImpliedSurfaceOrSolidActionBody : public VxDbImpAssocActionBody
+{
+public:
+  using VxDbImpAssocActionBody::VxDbImpAssocActionBody;
+
+  void evaluateOverride() override;
+  ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping&, VxArray<VxDbObjectId>& ids) override
+  {
+    ids.append(publicSelf()->parentAction());
+    return Velt::Ok;
+  }
+
+  UInt32 builtAt = 0;   // the entity's count of changes when it had just built itself; 0 is none
+
+protected:
+  void listFields(VxDbFields& fields) override
+  {
+    VxDbImpAssocActionBody::listFields(fields);
+    if (fields.isReading() && associativePersistenceIsOff())
+      return fields.refuse(Velt::UnknownVersion);
+    fields.beginClass(L"VxDbAssocImpliedSurfaceOrSolidActionBody");
+    fields.version(90, UInt16(0));
+  }
+
+private:
+  VxDbObjectId controlledEntity() const { return static_cast<Body*>(self())->controlledEntity(); }
+  bool isCalledForInDrag() const;
+  ErrorStatus build();
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbImpAssocImpliedSurfaceOrSolidActionBody)
+
+// --- who gets one
+
+bool Body::isLegacySurface(const VxDbEntity* entity)
+{
+  return entity && isProfileSurface(entity->isA());
+}
+
+bool Body::isLegacySurface(const VxDbObjectId& entity)
+{
+  return !entity.isErased() && isProfileSurface(entity.objectClass());
+}
+
+bool Body::isLegacySurfaceOrSolidWithHistory(const VxDbObjectId& entity)
+{
+  if (entity.isNull() || entity.isErased())
+    return false;
+  const VxDbObjectPointer<VxDb3dSolid> solid(entity);
+  VxDbObjectId history;
+  return isLegacySurface(entity) || (solid && !solid->imp()->getHistoryId(history) && !history.isNull());
+}
+
+bool Body::needsToAddToEntity(const VxDbObjectId& entity)
+{
+  return isLegacySurfaceOrSolidWithHistory(entity) &&
+         VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(entity, false, false).isNull();
+}
+
+ErrorStatus Body::addToEntityIfNeeded(const VxDbObjectId& entity)
+{
+  if (!needsToAddToEntity(entity))
+    return Velt::Ok;
+  VxDbObject* surface = nullptr;
+  if (!vxdbOpenObjectOnLockedLayerForWrite(surface, entity, VxDbSurface::desc()))
+  {
+    VxDbAssocPersSubentManager::getStepIdForObject(surface, true, true);
+    surface->close();
+  }
+  VxDbObjectId action;
+  return createAndPostToDatabase(entity, action);
+}
+
+ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, VxDbObjectId& action)
+{
+  action.setNull();
+  if (!isLegacySurfaceOrSolidWithHistory(entity))
+    return Velt::WrongClass;
+  VxDbObjectId id;
+  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), entity, action, id))
+    return status;
+  const VxDbObjectPointer<Body> body(id, VxDb::kForWrite);
+  return body ? body->setControlledEntity(entity) : body.status();
+}
+
+// Copies that stand in for an entity count their changes by themselves.
+void Body::notifyAboutControlledEntityJustEvaluated(const VxDbObject* object)
+{
+  if (!object || object->objectId().isNull())
+    return;
+  const VxDbObjectPointer<Body> body(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(object));
+  const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(object);
+  if (body && holder)
+    body->imp()->builtAt = holder->changeCount();
+}
+
+// --- one action
+
+VxDbObjectId Body::controlledEntityDep(bool createIfNone)
+{
+  VxArray<VxDbObjectId> ids;
+  if (!database())
+    return VxDbObjectId();
+  getDependencies(false, true, ids);
+  if (!ids.isEmpty() || !createIfNone)
+    return ids.isEmpty() ? VxDbObjectId() : ids[0];
+  VxDbObjectId id;
+  addDependency(nullptr, nullptr, false, true, VxDbAssocDependency::kFirst, id);
+  // Made by a running action, it has nothing to do: the entity is as it builds itself.
+  if (VxDbAssocManager::isActionEvaluationInProgress(database()))
+    if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite); dependency)
+    {
+      dependency->setStatus(Status::upToDate);
+      setStatus(Status::upToDate);
+    }
+  return id;
+}
+
+VxDbObjectId Body::controlledEntity() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(const_cast<Body*>(this)->controlledEntityDep(false));
+  return dependency ? dependency->dependentOnObject() : VxDbObjectId();
+}
+
+ErrorStatus Body::setControlledEntity(const VxDbObjectId& entity)
+{
+  if (!isLegacySurfaceOrSolidWithHistory(entity))
+    return Velt::InvalidInput;
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep(true), VxDb::kForWrite);
+  return dependency ? dependency->attachToObject(VxDbCompoundObjectId(entity)) : dependency.status();
+}
+
+// --- evaluation
+
+void VxDbImpAssocImpliedSurfaceOrSolidActionBody::evaluateOverride()
+{
+  VxDbAssocActionBody& body = *publicSelf();
+  if (body.hasAnyErasedOrBrokenDependencies())
+  {
+    body.setStatus(Status::toErase);
+    return;
+  }
+  body.evaluateDependencies();
+  if (!isCalledForInDrag() || !reportEvaluationError(build()))
+    body.setStatus(Status::upToDate);
+}
+
+bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const
+{
+  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
+  const auto state = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
+  if (state != VxDbAssocDraggingState::firstSample && state != VxDbAssocDraggingState::laterSample)
+    return true;
+  const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
+  if (option != 1)
+    return option > 1;
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(static_cast<Body*>(self())->controlledEntityDep(false));
+  return dependency && (dependency->status() == Status::changedDirectly ||
+                        VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(
+                          dependency->dependentOnObject()));
+}
+
+ErrorStatus VxDbImpAssocImpliedSurfaceOrSolidActionBody::build()
+{
+  const VxDbObjectId id = controlledEntity();
+  if (const UInt32 before = std::exchange(builtAt, 0))
+  {
+    const VxDbAssocEvaluationObjectPointer<VxDbEntity> entity(id);
+    if (!entity)
+      return entity.status();
+    const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
+    if (holder && holder->changeCount() == before)
+      return Velt::Ok;
+  }
+  if (isObjectOfClass(id, L"VxDbSurface"))
+  {
+    const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+    return surface ? surface->imp()->regenerateBody() : surface.status();
+  }
+  if (!isObjectOfClass(id, L"VxDb3dSolid"))
+    return Velt::InvalidInput;
+  const VxDbAssocEvaluationObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  return solid ? solid->imp()->reevaluateHistory(true, nullptr) : solid.status();
+}

@@ -1,0 +1,88 @@
+// Surfaces follow while a curve is dragged, on copies: the drawing changes when the drag ends.
+#include "followedCurves.h"
+
+#include "assocDrag.h"
+#include "giGripSession.h"
+#include "rxVariables.h"
+
+namespace {
+
+// A setting of the user, for a while.
+class DragSetting
+{
+public:
+  explicit DragSetting(Int16 value) { VxRxVariablesDictionary::setInt16(m_variable, value); }
+  ~DragSetting() { VxRxVariablesDictionary::setInt16(m_variable, m_before); }
+  DragSetting(const DragSetting&) = delete;
+  DragSetting& operator=(const DragSetting&) = delete;
+
+private:
+  VxRxVariable* m_variable = VxRxVariablesDictionary::get()->getVariable(L"SURFACEASSOCIATIVITYDRAG");
+  Int16 m_before = VxRxVariablesDictionary::getInt16(m_variable, 1);
+};
+
+class Drags : public FollowedCurves
+{
+protected:
+  void SetUp() override
+  {
+    FollowedCurves::SetUp();
+    line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
+    surface = extrude(line);
+  }
+
+  VxDbObjectId line, surface;
+};
+
+TEST_F(Drags, SamplesShowTheSurfaceOnACopy)
+{
+  const auto longer = [](VxDbEntity& entity) { static_cast<VxDbLine&>(entity).setEndPoint({12, 0, 0}); };
+  VxArray<VxDbObjectId> dragged;
+  dragged.append(line);
+  for (const Int16 option : {0, 1, 2})
+  {
+    SCOPED_TRACE(option);
+    const DragSetting setting(option);
+    VxDbAssocDragSession drag(dragged);
+    EXPECT_EQ(VxDbAssocDragInterface::instance()->isMember(surface), option > 0);
+    for (int i = 0; i < 2; ++i)
+    {
+      drag.sample(longer);
+      const auto* const image = VxDbSurface::cast(drag.image(surface));
+      ASSERT_EQ(image != nullptr, option > 0);
+      EXPECT_NEAR(image ? areaOf(*image) : 60, 60, 1e-6);
+      EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+      EXPECT_EQ(VxDbObjectPointer<VxDbLine>(line)->endPoint(), VxGePoint3d(10, 0, 0));
+    }
+  }
+  command([] {});
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6) << "nothing has happened";
+}
+
+TEST_F(Drags, GripsOfTheLineMoveTheSurfaceInOneStep)
+{
+  for (const bool commits : {false, true})
+  {
+    VxGripSession session(line);
+    int end = -1;
+    for (int i = 0; i < session.grips().length(); ++i)
+      if (session.grips()[i]->point.isEqualTo({10, 0, 0}))
+        end = i;
+    ASSERT_GE(end, 0);
+    session.pick(end);
+    ASSERT_EQ(session.drag({2, 0, 0}), 0);
+    EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+    if (commits)
+    {
+      EXPECT_EQ(session.commit(), 0);
+    }
+    else
+      session.cancel();
+    EXPECT_NEAR(areaAt(surface), commits ? 60 : 50, 1e-6);
+  }
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+  EXPECT_EQ(VxDbObjectPointer<VxDbLine>(line)->endPoint(), VxGePoint3d(10, 0, 0));
+}
+
+}   // namespace
