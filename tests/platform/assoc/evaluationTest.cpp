@@ -7,6 +7,7 @@
 #include "dbUndo.h"
 #include "words.h"
 
+#include <ctime>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -366,5 +367,32 @@ TEST_F(Edits, GripsOfActionsMoveBeforeTheNextEvaluation)
   EXPECT_TRUE(VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(trim2));
   EXPECT_EQ(Writers::run(drawing), "");
   EXPECT_FALSE(VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(trim2));
+}
+// A change at the beginning of a long chain runs all of it.
+TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
+{
+  const auto timeOf = [](int length) {
+    VxDbDatabase drawing;
+    const VxDbObjectId first = Word::add(drawing, L"");
+    VxDbObjectId last = first;
+    for (int i = 0; i < length; ++i)
+    {
+      const VxDbObjectId next = Word::add(drawing, L"");
+      Writers::make(next, last, 'c');
+      last = next;
+    }
+    Writers::run(drawing);
+    double best = 1e9;
+    for (int i = 0; i < 5; ++i)
+    {
+      write(first, i % 2 ? L"a" : L"b");
+      const std::clock_t start = std::clock();
+      EXPECT_EQ(Writers::run(drawing).length(), size_t(length));
+      best = std::min(best, double(std::clock() - start));
+    }
+    return best;
+  };
+  const double ofShort = timeOf(100), ofLong = timeOf(1000);
+  EXPECT_LT(ofLong, 30 * ofShort);   // ten times as much to do, in memory that is no longer near
 }
 }   // namespace

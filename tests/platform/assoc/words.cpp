@@ -134,8 +134,10 @@ void ImpWriter::evaluateOverride()
     // As operations on a surface do that end what controls it.
     if (input.word->text() == L"free")
       VxDbAssocAction::removeActionsControllingObject(result);
-    target.word->setText(kind == make ? VxString::format(L"<%s>", input.word->text())
-                                      : VxString::format(L"%s%s", target.word->text(), input.word->text()));
+    constexpr int longest = 40;   // so that long chains are not about long words
+    const VxString text = kind == make ? VxString::format(L"<%s>", input.word->text())
+                                       : VxString::format(L"%s%s", target.word->text(), input.word->text());
+    target.word->setText(text.left(longest));
   }
   publicSelf()->setStatus(Status::upToDate);
 }
