@@ -14,7 +14,7 @@
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSweepOptions.h"
 
-#include <chrono>
+#include <ctime>
 #include <deque>
 #include <fstream>
 #include <functional>
@@ -255,9 +255,9 @@ TEST_F(EarlierReleases, TimeGrowsWithTheNumberOfSurfaces)
     VxDbDatabase drawing;
     for (int i = 0; i < count; ++i)
       post(drawing, VxDbEntity::cast(surface->clone()));
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();   // of this process: others use the machine, too
     EXPECT_EQ(drawing.saveDrawing(file("many"), earlier), 0);
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return double(std::clock() - start);
   };
   secondsFor(10);
   const double few = secondsFor(100);
