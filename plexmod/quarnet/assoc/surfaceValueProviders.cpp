@@ -87,7 +87,7 @@ ErrorStatus setTaperAngle(VxDbObject& object, double angle)
 
 double revolveAngle(const VxDbObject& object)
 {
-  return impOf<VxDbRevolvedSurface>(object).turn().angle;
+  return impOf<VxDbRevolvedSurface>(object).inputs().angle;
 }
 
 ErrorStatus setRevolveAngle(VxDbObject& object, double angle)

@@ -39,7 +39,7 @@ ErrorStatus VxDbShHistory::createSweptSolid(const VxDbEntity* profile, const VxD
   if (const ErrorStatus status = options.record().prepareSweepEntities(inputs.profile.get(), inputs.path.get()))
     return status;
   inputs.direction = direction;
-  inputs.options = options.record();
+  inputs.take(options.record());
   return path ? createStep<VxDbShSweep>(*imp(), std::move(inputs), body)
               : createStep<VxDbShExtrusion>(*imp(), std::move(inputs), body);
 }

@@ -243,6 +243,8 @@ ErrorStatus VxDbImp3dSolid::createSweptFrom(const VxDbEntity* profile, const VxD
   KelOwner<BODY> body;
   ErrorStatus status = record.prepareSweepEntities(profileCopy.get(), pathCopy.get());
   if (!status)
+    status = record.turnProfile(*profileCopy, record.alignAngle);
+  if (!status)
     status = createSweptBody(record, profileCopy.get(), pathCopy.get(), direction, body);
   return status ? status : adoptBody(std::move(body));
 }

@@ -71,6 +71,7 @@
 #include "surfaces/dbNurbSurfaceCVGrip.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/dbSweptSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "surfaces/profiles/dbRevolveProfileData.h"
@@ -131,7 +132,8 @@ const ClassRow classRows[] = {
    L"VXSH_CYLINDER_CLASS", L"Plexmod Classes", 26, 0, 0, VxDbShCylinder::makeMembers},
   {L"VxDbExtrudedSurface", VxDbExtrudedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbExtrudedSurface>,
    L"EXTRUDEDSURFACE", L"Plexmod Classes", 26, 0, 673},
-  {L"VxDbSweptSurface"},
+  {L"VxDbSweptSurface", VxDbSweptSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbSweptSurface>, L"SWEPTSURFACE",
+   L"Plexmod Classes", 26, 0, 678},
   {L"VxDbShTorus", VxDbShTorus::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShTorus>, L"VXSH_TORUS_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShTorus::makeMembers},
   {L"VxDbShSphere", VxDbShSphere::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShSphere>, L"VXSH_SPHERE_CLASS",

@@ -1,7 +1,6 @@
 #include "dbExtrudedSurface.h"
 
 #include "dbImpExtrudedSurface.h"
-#include "profiles/db3dProfile.h"
 
 using Velt::ErrorStatus;
 
@@ -10,23 +9,20 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbExtrudedSurface, VxDbImpExtrudedSurface)
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::createExtrudedSurface(VxDbEntity* profile, const VxGeVector3d& vector,
                                                                        VxDbSweepOptions& options),
                 createExtrudedSurface(profile, vector, options.record()))
-QUARNET_FORWARD(VxDbEntity* VxDbExtrudedSurface::getSweepEntity() const, profile().get())
-QUARNET_FORWARD(VxGeVector3d VxDbExtrudedSurface::getSweepVec() const, vector())
+QUARNET_FORWARD(VxDbEntity* VxDbExtrudedSurface::getSweepEntity() const, inputs().profile.get())
+QUARNET_FORWARD(VxGeVector3d VxDbExtrudedSurface::getSweepVec() const, inputs().direction)
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setSweepVec(const VxGeVector3d& vector),
-                setExtrude(vector, imp()->options()))
-QUARNET_FORWARD(double VxDbExtrudedSurface::getHeight() const, vector().length())
+                setExtrude(vector, imp()->inputs().options))
+QUARNET_FORWARD(double VxDbExtrudedSurface::getHeight() const, inputs().direction.length())
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setHeight(double height), setHeight(height, true))
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setSweepOptions(const VxDbSweepOptions& options),
                 setSweepOptions(options.record(), true))
 QUARNET_FORWARD(ErrorStatus VxDbExtrudedSurface::setExtrude(const VxGeVector3d& vector,
                                                             const VxDbSweepOptions& options),
                 setExtrude(vector, options.record()))
+QUARNET_FORWARD(VxDb3dProfile* VxDbExtrudedSurface::sweepProfile() const, sweepProfile())
 
-VxDb3dProfile* VxDbExtrudedSurface::sweepProfile() const
-{
-  return getSweepEntity() ? new VxDb3dProfile(getSweepEntity()) : nullptr;
-}
 void VxDbExtrudedSurface::getSweepOptions(VxDbSweepOptions& options) const
 {
-  options.record() = imp()->options();
+  options.record() = imp()->inputs().options;
 }

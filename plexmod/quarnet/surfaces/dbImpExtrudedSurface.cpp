@@ -1,67 +1,126 @@
 #include "dbImpExtrudedSurface.h"
 
 #include "assoc/actionParamNames.h"
-#include "convert/embeddedEntity.h"
+#include "dbCurves.h"
+#include "drivingAction.h"
 #include "hostHelpers.h"
 #include "profileBodies.h"
-#include "profiles/db3dProfileData.h"
+#include "profileChecks.h"
+#include "profiles/db3dProfile.h"
+#include "profiles/dbSweepProfileData.h"
 
 using Velt::ErrorStatus;
 
-ErrorStatus VxDbImpExtrudedSurface::createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
-                                                          const VxDbImpSweepOptions& options)
+namespace {
+
+enum TextId {
+  SizeLine = 9534,
+  AngleLine = 9549,
+  HeightLabel = 9566,
+  TaperLabel = 9567,
+  LengthLabel = 9574,
+  TwistLabel = 9575,
+  BankLabel = 9576,
+  BankOn = 9577,
+  BankOff = 9578,
+  AlignLabel = 9584,
+  ScaleLabel = 9585,
+  BankLine = 15934
+};
+
+template<class Value>
+void print(TextId line, TextId label, const Value& value)
 {
-  std::unique_ptr<VxDbEntity> copy(makeProfileEntityCopy(profile));
-  if (!copy)
-    return Velt::InvalidInput;
-  VxDbImpSweepOptions record = options;
-  record.solid = false;
-  KelOwner<BODY> body;
-  ErrorStatus status = record.prepareSweepEntities(copy.get(), nullptr);
-  if (!status)
-    status = createSweptBody(record, copy.get(), nullptr, vector, body);
-  if (status)
-    return status;
-  assertWriteEnabled();
-  m_options = record;
-  m_vector = vector;
-  m_profile = std::move(copy);
-  return setDoubleSidedBody(std::move(body));
+  aprintf(loadResourceString(line).c_str(), loadResourceString(label).c_str(), value);
 }
 
-ErrorStatus VxDbImpExtrudedSurface::setExtrude(VxGeVector3d vector, VxDbImpSweepOptions options)
+}   // namespace
+
+// --- what both have in common
+
+ErrorStatus SweptSurfaceInputs::build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
+  OwnEntity turned = profile;
   options.solid = false;
-  KelOwner<BODY> body;
-  if (m_profile)
-    if (const ErrorStatus status = createSweptBody(options, m_profile.get(), nullptr, vector, body))
-      return status;
-  assertWriteEnabled();
-  m_vector = vector;
-  m_options = options;
-  return m_profile ? setDoubleSidedBody(std::move(body)) : Velt::Ok;
+  const ErrorStatus status = options.turnProfile(*turned.get(), options.alignAngle);
+  return status ? status : createSweptBody(options, turned.get(), path.get(), direction, body, numberedProfile);
+}
+
+VxDb3dProfile* VxDbImpSweepSurface::sweepProfile() const
+{
+  if (!inputs().profile)
+    return nullptr;
+  auto data = std::make_unique<VxDbSweepProfileData>(VxDb3dProfileData(inputs().profile.get(), true));
+  data->setBasePoint(inputs().options.basePoint());
+  if (!inputs().path)
+    data->setSweepVector(inputs().direction);
+  auto profile = std::make_unique<VxDb3dProfile>();
+  data.release()->assignTo(profile.get());
+  return profile.release();
+}
+
+ErrorStatus VxDbImpSweepSurface::setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction)
+{
+  SweptSurfaceInputs next = inputs();
+  next.options = options;
+  next.options.solid = false;
+  next.options.takePlaces(inputs().options);
+  if (next.path)
+    next.options.dropNeedlessBank(*next.path.get());
+  const ErrorStatus status = remake(std::move(next));
+  if (!status && tellsAction)
+    tellAction();
+  return status;
+}
+
+ErrorStatus VxDbImpSweepSurface::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                                  VxDbObjectId& replacementId, bool& exchangeXData)
+{
+  VxDbImpSweepOptions::markForRelease(*self(), version);
+  return VxDbImpProfileSurface::decomposeForSave(version, replacement, replacementId, exchangeXData);
+}
+
+// --- extruded
+
+ErrorStatus VxDbImpExtrudedSurface::createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
+                                                          const VxDbImpSweepOptions& options,
+                                                          const VxGeMatrix3d* matrix)
+{
+  SweptSurfaceInputs next;
+  next.profile = OwnEntity(makeProfileEntityCopy(profile));
+  next.direction = vector;
+  next.options = options;
+  next.options.solid = false;
+  if (!next.profile || (!isFlat(next.profile.get()) && hasPieceAlong(*next.profile.get(), vector)))
+    return Velt::InvalidInput;
+  ErrorStatus status = matrix ? next.profile.transformBy(*matrix) : Velt::Ok;
+  if (!status)
+    status = next.options.prepareSweepEntities(next.profile.get(), nullptr);
+  return status ? status : make(std::move(next));
+}
+
+ErrorStatus VxDbImpExtrudedSurface::setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options)
+{
+  SweptSurfaceInputs next = inputs();
+  next.direction = vector;
+  next.options = options;
+  next.options.solid = false;
+  next.options.takePlaces(inputs().options);
+  return remake(std::move(next));
 }
 
 ErrorStatus VxDbImpExtrudedSurface::setHeight(double height, bool tellsAction)
 {
-  const ErrorStatus status = setExtrude(m_vector.normal() * height, m_options);
+  const ErrorStatus status = setExtrude(vector().normal() * height, options());
   if (!status && tellsAction)
-    tellAction(ActionParam::kExtrusionHeight, m_vector.length());
+    tellAction();
   return status;
 }
 
-ErrorStatus VxDbImpExtrudedSurface::setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction)
+void VxDbImpExtrudedSurface::tellAction()
 {
-  const ErrorStatus status = setExtrude(m_vector, options);
-  if (!status && tellsAction)
-    tellAction(ActionParam::kExtrusionTaperAngle, m_options.draftAngle);
-  return status;
-}
-
-void VxDbImpExtrudedSurface::transformInputs(const VxGeMatrix3d& matrix)
-{
-  m_vector.transformBy(matrix);
-  m_options.transformBy(matrix);
+  tellDrivingAction(*self(), ActionParam::kExtrusionHeight, vector().length());
+  tellDrivingAction(*self(), ActionParam::kExtrusionTaperAngle, options().draftAngle);
 }
 
 // Binary and tagged data have the same fields in different order.
@@ -69,24 +128,106 @@ void VxDbImpExtrudedSurface::listInputs(VxDbFields& fields)
 {
   if (!fields.beginClass(L"VxDbExtrudedSurface"))
     return;
+  SweptSurfaceInputs& inputs = listedInputs();
   const bool isTagged = fields.dxfFiler() != nullptr;
   if (isTagged)
-    listEmbeddedEntity(fields, 90, 90, m_profile);
+    inputs.profile.listOptional(fields, 90);
   else
-    m_options.listFields(fields, *self());
-  fields.value(10, m_vector);
-  fields.value(40, m_profileTransform);
+    inputs.options.listFields(fields, *self());
+  fields.value(10, inputs.direction);
+  listTransform(fields, 40);
   if (isTagged)
-    m_options.listFields(fields, *self());
+    inputs.options.listFields(fields, *self());
   else
-    listEmbeddedEntity(fields, 90, 90, m_profile);
+    inputs.profile.listFields(fields, 90);
 }
 
 void VxDbImpExtrudedSurface::list()
 {
-  enum TextId { HeightLabel = 9566, HeightLine = 9534, TaperLabel = 9567, TaperLine = 9549 };
   listSurfaceCommon();
-  aprintf(loadResourceString(HeightLine).c_str(), loadResourceString(HeightLabel).c_str(), m_vector.length());
-  aprintf(loadResourceString(TaperLine).c_str(), loadResourceString(TaperLabel).c_str(), m_options.draftAngle);
+  print(SizeLine, HeightLabel, inputs().direction.length());
+  print(AngleLine, TaperLabel, inputs().options.draftAngle);
+  listAssociativity();
+}
+
+// --- swept
+
+ErrorStatus VxDbImpSweptSurface::createSweptSurface(const VxDbEntity* profile, const VxDbEntity* path,
+                                                    const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix,
+                                                    bool isUpdate)
+{
+  SweptSurfaceInputs next;
+  next.profile = OwnEntity(makeProfileEntityCopy(profile));
+  next.path = OwnEntity(makeProfileEntityCopy(path));
+  if (!next.profile || !next.path)
+    return Velt::InvalidInput;
+  next.options = options;
+  next.options.solid = false;
+  ErrorStatus status = matrix ? next.profile.transformBy(*matrix) : Velt::Ok;
+  if (!status && matrix)
+    status = next.path.transformBy(*matrix);
+
+  if (isUpdate && inputs().profile && inputs().path)
+  {
+    const VxGeMatrix3d oldPathFrame =
+      options.pathEntityTransformSet ? options.pathEntityTransform : VxGeMatrix3d::kIdentity;
+    if (!status)
+      status = next.options.transferPathEntityTransform(*inputs().path.get(), *next.path.get());
+    if (!status)
+      status = next.options.transferSweepEntityTransform(*inputs().profile.get(), *next.profile.get(), *next.path.get(),
+                                                         oldPathFrame);
+  }
+  if (!status)
+    status = next.options.prepareSweepEntities(next.profile.get(), next.path.get());
+  if (status)
+    return status;
+  VxGePoint3d start, end;
+  const VxDbCurve* const line = VxDbCurve::cast(next.path.get());
+  if (next.options.pathPlanarity == VxDb::kLinear && !isFlat(next.profile.get()) && !line->getStartPoint(start) &&
+      !line->getEndPoint(end) && hasPieceAlong(*next.profile.get(), end - start))
+    return Velt::InvalidInput;
+  next.options.dropNeedlessBank(*next.path.get());
+  return make(std::move(next));
+}
+
+void VxDbImpSweptSurface::tellAction()
+{
+  tellDrivingAction(*self(), ActionParam::kRotationAngle, options().alignAngle);
+  tellDrivingAction(*self(), ActionParam::kScaleFactor, options().scaleFactor);
+  tellDrivingAction(*self(), ActionParam::kTwistAngle, options().twistAngle);
+}
+
+// Binary and tagged data have the same fields in different order.
+void VxDbImpSweptSurface::listInputs(VxDbFields& fields)
+{
+  if (!fields.beginClass(L"VxDbSweptSurface"))
+    return;
+  SweptSurfaceInputs& inputs = listedInputs();
+  const bool isTagged = fields.dxfFiler() != nullptr;
+  if (isTagged)
+  {
+    inputs.profile.listOptional(fields, 90);
+    inputs.path.listOptional(fields, 91);
+  }
+  else
+    inputs.options.listFields(fields, *self());
+  listTransform(fields, 40);
+  listTransform(fields, 41);
+  if (isTagged)
+    return inputs.options.listFields(fields, *self());
+  inputs.profile.listFields(fields, 90);
+  inputs.path.listFields(fields, 91);
+}
+
+void VxDbImpSweptSurface::list()
+{
+  const VxDbImpSweepOptions& options = inputs().options;
+  listSurfaceCommon();
+  if (double length = 0; !getSweepPathLength(inputs().path.get(), length))
+    print(SizeLine, LengthLabel, length);
+  print(AngleLine, AlignLabel, options.alignAngle);
+  print(SizeLine, ScaleLabel, options.scaleFactor);
+  print(AngleLine, TwistLabel, options.twistAngle);
+  print(BankLine, BankLabel, loadResourceString(options.bank ? BankOn : BankOff).c_str());
   listAssociativity();
 }

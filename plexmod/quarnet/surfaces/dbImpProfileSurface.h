@@ -1,31 +1,133 @@
 // dbImpProfileSurface.h
 //
-// What surfaces have in common that keep the profile they were made from. The profile moves with the surface, and every
-// new shape starts from it.
+// What surfaces have in common that keep what they were made from. The inputs lie where the surface lies and go along with
+// it. A new shape is built where the surface was first made, and moved from there: names depend on places, a closed curve
+// starts elsewhere when it is turned, and what twists or leans does so the other way in a mirror.
+//
+// A class says what its inputs are: a value with an entity `profile`, without which there is no shape, and
+//
+//     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+//     // The profile, if asked for, comes back as the kernel had it, with numbers on its edges.
+//     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
+//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 #pragma once
 
+#include "convert/ownEntity.h"
 #include "dbImpFieldsObject.h"
 #include "dbImpSurface.h"
+#include "dbOpen.h"
+#include "kernel/gateway.h"
+#include "profileBodies.h"
+#include "surfaceNames.h"
 
+template<class Inputs>
 class VxDbImpProfileSurface : public VxDbFiledByList<VxDbImpSurface>
 {
 public:
   using VxDbFiledByList<VxDbImpSurface>::VxDbFiledByList;
 
-  const std::unique_ptr<VxDbEntity>& profile() const { return m_profile; }
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
-  void getCreationEntities(VxArray<VxDbEntity*>& entities) override;
+  const Inputs& inputs() const { return m_inputs; }
+
+  // The surface of new inputs, as they lie. After a failure it is as it was.
+  Velt::ErrorStatus make(Inputs inputs) { return put(std::move(inputs), VxGeMatrix3d()); }
+  // The same with other values around the inputs that it has.
+  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform); }
+  template<class T, class Owner>
+  Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
+  {
+    Inputs next = m_inputs;
+    next.*input = value;
+    return remake(std::move(next));
+  }
+
+  Velt::ErrorStatus regenerateBody() override { return remake(m_inputs); }
+  void getCreationEntities(VxArray<VxDbEntity*>& entities) override
+  {
+    entities.removeAll();
+    m_inputs.profileEntities(entities);
+  }
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override
+  {
+    if (staysInPlace())
+      return Velt::Ok;
+    if (const Velt::ErrorStatus status = VxDbImpSurface::transformBy(matrix))
+      return status;
+    m_transform.preMultBy(matrix);
+    return m_inputs.transformBy(matrix);
+  }
+
+  // A shape made before the surface came into its drawing still knows how it came about. Any other is built anew, unless it
+  // would lose the looks of its parts.
+  bool rebuildWithNames() override
+  {
+    const VxDbObjectOpenGuard opened(objectId(), VxDb::kForWrite);
+    if (!m_inputs.profile || !SurfaceNames::areKept(*this))
+      return false;
+    {
+      const VxDbKelBodyLockGuard lock(*this, false);
+      if (SurfaceNames::isFresh(lock.body()))
+      {
+        const KelOwner<BODY> profile = numberedProfileOf(m_inputs.profile.get());
+        giveNames(m_inputs, lock.writableBody(), profile.get());
+        return true;
+      }
+      if (SurfaceNames::hasLooks(lock.body()))
+        return false;
+    }
+    return !regenerateBody();
+  }
 
 protected:
-  // The inputs beside the profile follow a move that has succeeded.
-  virtual void transformInputs(const VxGeMatrix3d& matrix) = 0;
+  // Within listFields of the class; the order of its fields is its own.
+  void listTransform(VxDbFields& fields, int code) { fields.value(code, m_transform); }
+  Inputs& listedInputs() { return m_inputs; }
   virtual void listInputs(VxDbFields& fields) = 0;
-  void listFields(VxDbFields& fields) override;
 
-  // The surface has another size now: the action that makes it must have it too, or would take it back. An expression goes
-  // unless it gives just this value.
-  void tellAction(const wchar_t* valueName, double value);
+  void listFields(VxDbFields& fields) override
+  {
+    const VxDb::FilerType type = fields.filerType();
+    if (type != VxDb::kIdXlateFiler && type != VxDb::kIdFiler && type != VxDb::kPurgeFiler)
+      listInputs(fields);
+  }
 
-  std::unique_ptr<VxDbEntity> m_profile;
-  VxGeMatrix3d m_profileTransform;   // all moves since the profile was stored
+private:
+  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile)
+  {
+    SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
+      inputs.name(manager, step, body, profile);
+    });
+  }
+
+  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, KelOwner<BODY>& body)
+  {
+    const bool isMoved = !transform.isEqualTo(VxGeMatrix3d::kIdentity) && !transform.isSingular();
+    Inputs home = inputs;
+    Velt::ErrorStatus status = isMoved ? home.transformBy(transform.inverse()) : Velt::Ok;
+    KelOwner<BODY> profile;
+    if (!status)
+      status = home.build(body, SurfaceNames::areKept(*this) ? &profile : nullptr);
+    if (status)
+      return status;
+    assertWriteEnabled();
+    if (profile)
+      giveNames(home, body.get(), profile.get());
+    return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
+  }
+
+  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform)
+  {
+    KelOwner<BODY> body;
+    if (inputs.profile)
+      if (const Velt::ErrorStatus status = build(inputs, transform, body))
+        return status;
+    assertWriteEnabled();
+    m_inputs = std::move(inputs);
+    m_transform = transform;
+    return body ? setDoubleSidedBody(std::move(body)) : Velt::Ok;
+  }
+
+  Inputs m_inputs;
+  VxGeMatrix3d m_transform;   // all moves since the inputs were stored
 };

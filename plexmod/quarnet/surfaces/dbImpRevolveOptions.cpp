@@ -7,6 +7,8 @@
 #include "kelBase.h"
 #include "profileChecks.h"
 
+#include <algorithm>
+
 using Velt::ErrorStatus;
 
 namespace {
@@ -17,7 +19,8 @@ enum TextId {
   CutByAxis = 9353,
   NearestInside = 9354,
   WithoutBorders = 9355,
-  AcrossAxis = 9356
+  AcrossAxis = 9356,
+  TouchesAslant = 9357
 };
 
 // Leads into the plane, where the axis as it is seen there is y. False for an axis across the plane.
@@ -49,6 +52,15 @@ ErrorStatus checkLine(const VxGePoint3d& start, const VxGePoint3d& end, const Vx
       !axis.isOn(end))
     return refuse(NearestInside, messages);
   return Velt::Ok;
+}
+
+// Whether a curve that lies on the side of the axis, here y, bends up to it and away again.
+bool touchesAxis(const VxGeCurve3d& curve, double side)
+{
+  VxArray<VxGeVector3d> derivatives;
+  const VxGePoint3d nearest = curve.evalPoint(curve.paramAtExtreme(VxGeVector3d(-side, 0, 0)), 2, derivatives);
+  return std::abs(nearest.x) < VxModeler::Query::resabs() && derivatives.length() == 2 &&
+         derivatives[0].isPerpendicularTo(VxGeVector3d::kXAxis) && derivatives[1].x * side > VxModeler::Query::resabs();
 }
 
 }   // namespace
@@ -103,7 +115,14 @@ ErrorStatus VxDbImpRevolveOptions::checkRevolveCurve(const VxDbEntity* profile, 
   VxGePoint3d low, high;
   extents.getMinMaxPoints(low, high);
   const double slack = VxModeler::Query::resabs();
-  return low.x < -slack && high.x > slack ? refuse(OnBothSides, displayErrorMessages) : Velt::Ok;
+  if (low.x < -slack && high.x > slack)
+    return refuse(OnBothSides, displayErrorMessages);
+  const double side = high.x > slack ? 1 : -1;
+  const bool isAxisInPlane = plane.isOn(axisPoint) && direction.isPerpendicularTo(plane.normal());
+  if (!isAxisInPlane &&
+      std::any_of(curves.begin(), curves.end(), [&](const auto& curve) { return touchesAxis(*curve, side); }))
+    return refuse(TouchesAslant, displayErrorMessages);
+  return Velt::Ok;
 }
 
 void VxDbImpRevolveOptions::listFields(VxDbFields& fields)

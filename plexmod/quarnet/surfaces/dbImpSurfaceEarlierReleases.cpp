@@ -16,6 +16,7 @@
 #include "dbOpen.h"
 #include "dbResbuf.h"
 #include "dbRevolvedSurface.h"
+#include "dbSweptSurface.h"
 #include "dbSymbolTables.h"
 #include "kelSave.h"
 #include "kernel/gateway.h"
@@ -147,6 +148,8 @@ Int32 VxDbImpSurface::decompositionType() const
     return Nurbs;
   if (const VxDbExtrudedSurface* const surface = VxDbExtrudedSurface::cast(own))
     return isBent(surface->getSweepEntity()) ? Extruded : 0;
+  if (const VxDbSweptSurface* const surface = VxDbSweptSurface::cast(own))
+    return isBent(surface->getSweepEntity()) ? Swept : 0;
   if (const VxDbRevolvedSurface* const surface = VxDbRevolvedSurface::cast(own))
     return isBent(surface->getRevolveEntity()) ? Revolved : 0;
   const VxDbLoftedSurface* const loft = VxDbLoftedSurface::cast(own);

@@ -1,7 +1,7 @@
 #include "dbImpSweepOptions.h"
 
-#include "dbConvert.h"
 #include "dbPolyline.h"
+#include "frame.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
@@ -76,11 +76,15 @@ VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
   return VxGeUtil::centroidOf(points);
 }
 
-// Flat profiles look the way the user does, where they can.
-VxGeVector3d normalAsSeen(const VxGeVector3d& normal)
+// Flat profiles look the way the user does, where they can, else the way they were drawn.
+VxGeVector3d normalAsSeen(const VxDbEntity& profile, const VxGeVector3d& normal)
 {
-  const VxGeVector3d up = getWcsToUcsMatrix().inverse() * VxGeVector3d::kZAxis;
-  return up.isParallelTo(normal) ? up.normal() : normal;
+  VxGeMatrix3d ofProfile;
+  profile.getEcs(ofProfile);
+  for (const VxGeVector3d& up : {Frame::ofUser().z, Frame(ofProfile).z})
+    if (up.isParallelTo(normal))
+      return up.normal();
+  return normal;
 }
 
 ErrorStatus measureCurve(const VxDbEntity& profile, SweepProfileShape& shape, bool messages)
@@ -106,7 +110,7 @@ ErrorStatus measureCurve(const VxDbEntity& profile, SweepProfileShape& shape, bo
   if (crossesItself(*curve))
     return refuse(ProfileCrossesItself, messages);
   if (shape.planarity == VxDb::kPlanar)
-    shape.normal = normalAsSeen(plane.normal());
+    shape.normal = normalAsSeen(profile, plane.normal());
   else if (fitPlane(curves, plane))
     shape.normal = plane.normal();
   return Velt::Ok;
@@ -177,13 +181,23 @@ ErrorStatus VxDbImpSweepOptions::checkStartVector(const VxDbEntity* profile, con
   const VxDbCurve* const curve = VxDbCurve::cast(path);
   double param = 0;
   VxGeVector3d along;
-  SweepProfileShape shape;
   if (!profile || !curve)
     return Velt::InvalidInput;
-  if ((alignStart ? curve->getStartParam(param) : curve->getEndParam(param)) || curve->getFirstDeriv(param, along) ||
-      checkSweepCurve(profile, shape, false))
+  if ((alignStart ? curve->getStartParam(param) : curve->getEndParam(param)) || curve->getFirstDeriv(param, along))
     return Velt::Ok;   // the sweep itself will tell
-  const bool staysInside = (shape.planarity == VxDb::kPlanar && along.isPerpendicularTo(shape.normal)) ||
-                           (shape.planarity == VxDb::kLinear && along.isParallelTo(shape.normal));
+  return checkStartVector(*profile, along);
+}
+
+ErrorStatus VxDbImpSweepOptions::checkStartVector(const VxDbEntity& profile, const VxGeVector3d& along)
+{
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  if (profile.getPlane(plane, planarity))
+    return Velt::Ok;
+  bool staysInside = planarity == VxDb::kPlanar && along.isPerpendicularTo(plane.normal());
+  VxGePoint3d start, end;
+  if (const VxDbCurve* const line = VxDbCurve::cast(&profile);
+      line && planarity == VxDb::kLinear && !line->getStartPoint(start) && !line->getEndPoint(end))
+    staysInside = along.isParallelTo(end - start);
   return staysInside ? refuse(PathInProfile, true, Velt::KernelFailure) : Velt::Ok;
 }

@@ -8,11 +8,14 @@
 // begins, z along it.
 #pragma once
 
+#include "convert/ownEntity.h"
 #include "dbSweepOptions.h"
 #include "gePlane.h"
 
 class VxDbCurve;
 class VxDbFields;
+class VxDbSweepEntitiesData;
+class VxGeCurve3d;
 
 // What the check of a profile finds.
 struct SweepProfileShape
@@ -55,20 +58,70 @@ public:
   Velt::ErrorStatus checkPathCurve(const VxDbEntity* path, bool displayErrorMessages);
   // 150, after a message, for a path that does not leave the profile where the two stand.
   Velt::ErrorStatus checkStartVector(const VxDbEntity* profile, const VxDbEntity* path) const;
+  static Velt::ErrorStatus checkStartVector(const VxDbEntity& profile, const VxGeVector3d& along);
 
-  // --- frames (dbImpSweepOptionsFrames.cpp)
+  // --- frames of profiles (dbImpSweepOptionsProfiles.cpp)
 
-  void setBasePoint(const VxGePoint3d& point);
+  VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin + sweepEntityTransform.translation(); }
+  void setBasePoint(const VxGePoint3d& point);   // frames found later stand there, too
+  void setSweepEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setSweepEntityTransform(const VxDbEntity* profile, bool displayErrorMessages);
+  // Of several profiles, which are swept together. What cannot be swept is left out; 3 when nothing is left.
+  Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles, bool displayErrorMessages);
+  // How profiles lie to each other, the frame that they share, and how each of them is swept: appended, and still of the
+  // entities handed in.
+  VxDb::Planarity getSweepEntities(const VxArray<VxDbEntity*>& profiles, VxDbSweepEntitiesData& sweepData,
+                                   bool& consistentNormals, VxGeMatrix3d& frame, bool displayErrorMessages) const;
+
+  // --- profile and path (dbImpSweepOptionsFrames.cpp)
+
   Velt::ErrorStatus setPathEntityTransform(const VxDbEntity* path, bool displayErrorMessages);
   // Finds the frames that are missing and brings both together as `align` says. Both are moved: hand over copies. An
   // extrusion has no path.
   Velt::ErrorStatus prepareSweepEntities(VxDbEntity* profile, VxDbEntity* path);
+  // Turns a prepared profile as the align angle does.
+  Velt::ErrorStatus turnProfile(VxDbEntity& profile, double angle) const;
   void transformBy(const VxGeMatrix3d& matrix);
-  void listFields(VxDbFields& fields, const VxDbObject& owner);   // within the owner's record
+  // Options that were never prepared take over where the inputs of others stand.
+  void takePlaces(const VxDbImpSweepOptions& other);
+  // A path that lies in a plane, and a twist, leave nothing to bank.
+  void dropNeedlessBank(const VxDbEntity& path);
+
+  // --- other inputs for the same sweep (dbImpSweepOptionsTransfer.cpp)
+
+  // The frames go along from the inputs that the sweep had, as it has left them, to new ones: first that of the path. What
+  // was moved as a whole takes its frame with it.
+  Velt::ErrorStatus transferPathEntityTransform(const VxDbEntity& oldPath, const VxDbEntity& newPath);
+  Velt::ErrorStatus transferSweepEntityTransform(const VxDbEntity& oldProfile, const VxDbEntity& newProfile,
+                                                 const VxDbEntity& newPath, const VxGeMatrix3d& oldPathFrame);
+  // A coordinate system that goes along with a curve, and the direction in which the sweep leaves its start. False for a
+  // curve that has none.
+  bool getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatrix3d& frame, VxGeVector3d& tangent, bool& linear) const;
+
+  // --- before an edit by grips
+
+  void saveGripState(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& vector);
+  // Takes back what was saved, once; nothing when there is none.
+  void restoreGripState(OwnEntity& profile, OwnEntity& path, VxGeVector3d& vector);
+
+  // --- filing (dbImpSweepOptionsFiling.cpp)
+
+  void listFields(VxDbFields& fields, VxDbObject& owner);   // within the owner's record
+  // Releases before 27 have no treatment of corners. Whoever saves for one marks the owner: then its record has one.
+  static void markForRelease(VxDbObject& owner, VxDb::VxDbDwgVersion version);
 
 private:
+  struct GripState
+  {
+    OwnEntity profile, path;
+    VxGeVector3d vector;
+    double draftAngle = 0;
+    VxGeMatrix3d sweepEntityTransform, pathEntityTransform;
+  };
+
   // Where the path meets the profile, and its direction there; false when it does not.
   bool findMeeting(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& point, VxGeVector3d& along) const;
   void updateAlignStart(const VxDbCurve& path);
+
+  GripState m_gripState;
 };

@@ -1,48 +1,22 @@
-// Where profile and path of a sweep stand, how they are brought together, and how the options are filed.
+// Where the path of a sweep stands, and how profile and path are brought together.
 
 #include "dbConvert.h"
 #include "dbCurves.h"
-#include "dbFields.h"
 #include "dbImpSweepOptions.h"
+#include "frame.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geIntersect.h"
 #include "kelBase.h"
 #include "profileChecks.h"
 
-#include <algorithm>
+#include <utility>
 
 using Velt::ErrorStatus;
 
 namespace {
 
-enum TextId { NoFrame = 9327, PathWithoutGeometry = 9329 };
-
-struct Frame
-{
-  explicit Frame(const VxGeMatrix3d& matrix) { matrix.getCoordSystem(origin, x, y, z); }
-
-  VxGePoint3d origin;
-  VxGeVector3d x, y, z;
-};
-
-Frame userFrame()
-{
-  return Frame(getWcsToUcsMatrix().inverse());
-}
-
-// The user's axis that stands most upright on a direction; on a tie the first.
-VxGeVector3d uprightOn(const VxGeVector3d& direction)
-{
-  const Frame user = userFrame();
-  const VxGeVector3d axes[] = {user.z, user.x, user.y};
-  for (const VxGeVector3d& axis : axes)
-    if (axis.isPerpendicularTo(direction))
-      return axis;
-  return *std::min_element(std::begin(axes), std::end(axes), [&](const VxGeVector3d& a, const VxGeVector3d& b) {
-    return std::abs(a.dotProduct(direction)) < std::abs(b.dotProduct(direction));
-  });
-}
+enum TextId { PathWithoutGeometry = 9329 };
 
 // Where the sweep begins, and which way the path runs there.
 ErrorStatus startOf(const VxDbCurve& path, bool atStart, VxGePoint3d& point, VxGeVector3d& tangent)
@@ -61,43 +35,13 @@ ErrorStatus startOf(const VxDbCurve& path, bool atStart, VxGePoint3d& point, VxG
 
 // --- frames
 
-void VxDbImpSweepOptions::setBasePoint(const VxGePoint3d& point)
-{
-  basePointSet = true;
-  sweepEntityTransform.setTranslation(point.asVector());
-}
-
-ErrorStatus VxDbImpSweepOptions::setSweepEntityTransform(const VxDbEntity* profile, bool displayErrorMessages)
-{
-  SweepProfileShape shape;
-  if (checkSweepCurve(profile, shape, displayErrorMessages))
-    return refuse(NoFrame, displayErrorMessages);
-  VxGeVector3d x, normal = shape.normal;
-  if (shape.planarity == VxDb::kLinear)
-  {
-    x = shape.normal;
-    normal = x.crossProduct(uprightOn(x)).crossProduct(x).normal();
-  }
-  else
-  {
-    const Frame user = userFrame();
-    x = shape.planarity == VxDb::kPlanar && normal.isParallelTo(user.z) ? user.x.normal() : normal.perpVector();
-  }
-  const VxGePoint3d origin = basePointSet ? Frame(sweepEntityTransform).origin : shape.point;
-  sweepEntityTransform.setCoordSystem(origin, x, normal.crossProduct(x), normal);
-  sweepEntityTransformSet = true;
-  sweepEntityPlanarity = shape.planarity;
-  sweepEntityPlane.set(shape.point, normal);
-  return Velt::Ok;
-}
-
 // The sweep starts at the end that is nearer to the profile.
 void VxDbImpSweepOptions::updateAlignStart(const VxDbCurve& path)
 {
   VxGePoint3d start, end;
   if (align == VxDbSweepOptions::kAlignSweepEntityToPath || path.getStartPoint(start) || path.getEndPoint(end))
     return;
-  const VxGePoint3d base = Frame(sweepEntityTransform).origin;
+  const VxGePoint3d base = basePoint();
   alignStart = start == end || end.distanceTo(base) > start.distanceTo(base);
 }
 
@@ -111,7 +55,7 @@ ErrorStatus VxDbImpSweepOptions::setPathEntityTransform(const VxDbEntity* path, 
   VxGeVector3d along;
   if (startOf(*curve, alignStart, point, along))
     return Velt::InvalidInput;
-  const Frame profile(sweepEntityTransform), user = userFrame();
+  const Frame profile(sweepEntityTransform), user = Frame::ofUser();
   if (along.isParallelTo(profile.z))
     pathEntityTransform.setCoordSystem(point, profile.x, profile.y, profile.z);
   else
@@ -125,7 +69,7 @@ ErrorStatus VxDbImpSweepOptions::setPathEntityTransform(const VxDbEntity* path, 
       if (x.dotProduct(profile.x) < 0)
         x.negate();
     }
-    pathEntityTransform.setCoordSystem(point, x, along.crossProduct(x), along);
+    pathEntityTransform = Frame(point, x, along).matrix();
   }
   pathEntityTransformSet = true;
   return Velt::Ok;
@@ -137,6 +81,65 @@ void VxDbImpSweepOptions::transformBy(const VxGeMatrix3d& matrix)
     sweepEntityTransform.preMultBy(matrix);
   if (pathEntityTransformSet)
     pathEntityTransform.preMultBy(matrix);
+  m_gripState.profile.transformBy(matrix);
+  m_gripState.path.transformBy(matrix);
+  m_gripState.vector.transformBy(matrix);
+  m_gripState.sweepEntityTransform.preMultBy(matrix);
+  m_gripState.pathEntityTransform.preMultBy(matrix);
+}
+
+// A profile that was moved onto the path turns where the path begins.
+ErrorStatus VxDbImpSweepOptions::turnProfile(VxDbEntity& profile, double angle) const
+{
+  if (angle == 0 || !pathEntityTransformSet)
+    return Velt::Ok;
+  const Frame own(sweepEntityTransform), start(pathEntityTransform);
+  const bool isAligned = align == VxDbSweepOptions::kAlignSweepEntityToPath;
+  const bool isMoved = isAligned || align == VxDbSweepOptions::kTranslateSweepEntityToPath;
+  return profile.transformBy(
+    VxGeMatrix3d::rotation(angle, isAligned ? start.z : own.z, isMoved ? start.origin : own.origin));
+}
+
+void VxDbImpSweepOptions::takePlaces(const VxDbImpSweepOptions& other)
+{
+  if (!sweepEntityTransformSet)
+    setSweepEntityTransform(other.sweepEntityTransform);
+  if (pathEntityTransformSet)
+    return;
+  pathEntityTransform = other.pathEntityTransform;
+  pathEntityTransformSet = other.pathEntityTransformSet;
+  alignStart = other.alignStart;
+  align = other.align;
+}
+
+void VxDbImpSweepOptions::dropNeedlessBank(const VxDbEntity& path)
+{
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  if (twistAngle != 0 || (!path.getPlane(plane, planarity) && planarity != VxDb::kNonPlanar))
+    bank = false;
+}
+
+// --- before an edit by grips
+
+void VxDbImpSweepOptions::saveGripState(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& vector)
+{
+  const auto copyOf = [](const VxDbEntity* entity) {
+    return OwnEntity(entity ? VxDbEntity::cast(entity->clone()) : nullptr);
+  };
+  m_gripState = {copyOf(profile), copyOf(path), vector, draftAngle, sweepEntityTransform, pathEntityTransform};
+}
+
+void VxDbImpSweepOptions::restoreGripState(OwnEntity& profile, OwnEntity& path, VxGeVector3d& vector)
+{
+  if (!m_gripState.profile)
+    return;
+  profile = std::exchange(m_gripState.profile, OwnEntity());
+  path = std::exchange(m_gripState.path, OwnEntity());
+  vector = m_gripState.vector;
+  draftAngle = m_gripState.draftAngle;
+  sweepEntityTransform = m_gripState.sweepEntityTransform;
+  pathEntityTransform = m_gripState.pathEntityTransform;
 }
 
 // --- brought together
@@ -216,8 +219,11 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
     return status;
   updateAlignStart(*curve);
 
-  VxGePoint3d meeting;
-  VxGeVector3d along;   // zero where there is nothing to turn by
+  VxGePoint3d start, meeting;
+  VxGeVector3d tangent, along;   // zero where there is nothing to turn by
+  if (isFirst && sweepEntityPlanarity == VxDb::kLinear && !startOf(*curve, alignStart, start, tangent))
+    if (const Frame line(sweepEntityTransform); line.x.isPerpendicularTo(tangent))
+      sweepEntityTransform = Frame(line.origin, line.x, alignStart ? tangent : -tangent).matrix();
   if (isFirst && findMeeting(*profile, *curve, meeting, along))
   {
     if (!basePointSet)
@@ -234,8 +240,6 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (align == VxDbSweepOptions::kNoAlignment)
     return Velt::Ok;
 
-  VxGePoint3d start;
-  VxGeVector3d tangent;
   if (const ErrorStatus status = startOf(*curve, alignStart, start, tangent))
     return status;
   const Frame base(sweepEntityTransform), target(pathEntityTransform);
@@ -267,73 +271,22 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (align == VxDbSweepOptions::kTranslateSweepEntityToPath)
     status = profile->transformBy(move);
   else if (align == VxDbSweepOptions::kTranslatePathToSweepEntity)
-    status = path->transformBy(move.inverse());
-  else
-    return Velt::InvalidInput;
-  // On a closed path the profile must stand upright, or the sweep would not come back to it.
-  if (!status && curve->isClosed() && pathPlanarity == VxDb::kPlanar && !startOf(*curve, alignStart, start, tangent))
-    status = profile->transformBy(turnInPathPlane(sweepEntityPlane.normal(), tangent, start));
-  return status;
-}
-
-// --- filing
-
-namespace {
-
-// Says so in the owner's extended data.
-bool isSavedWithMiter(const VxDbObject& owner)
-{
-  const std::unique_ptr<resbuf, void (*)(resbuf*)> data(owner.xData(L"VELT"), [](resbuf* chain) { vxutRelRb(chain); });
-  for (const resbuf* item = data.get(); item; item = item->next)
-    if (const VxString* const text = item->get<VxString>(); text && *text == L"VxDbSavedByObjectVersion")
-      return true;
-  return false;
-}
-
-}   // namespace
-
-// The oldest records know only whether the profile is aligned. Releases before 27 have no treatment of corners, unless a
-// later one has saved for them.
-void VxDbImpSweepOptions::listFields(VxDbFields& fields, const VxDbObject& owner)
-{
-  constexpr int firstRelease = 26, releaseWithMiter = 27, revisionWithAlign = 12;
-  int release = 0, revision = 0;
-  if (VxDbDwgFiler* const filer = fields.dwgFiler())
-    filer->dwgVersion(release, revision);
-  const bool isOldest = fields.isReading() && release == firstRelease && revision < revisionWithAlign;
-  const bool isTagged = fields.dxfFiler() != nullptr;
-  const auto listFrames = [&] {
-    fields.value(46, sweepEntityTransform);
-    fields.value(47, pathEntityTransform);
-  };
-  fields.value(42, draftAngle);
-  fields.value(43, startDraftDist);
-  fields.value(44, endDraftDist);
-  fields.value(45, twistAngle);
-  fields.value(48, scaleFactor);
-  fields.value(49, alignAngle);
-  if (isTagged)
-    listFrames();
-  fields.value(290, solid);
-  if (isOldest)
   {
-    bool isAligned = false;
-    fields.value(291, isAligned);
-    align = isAligned ? VxDbSweepOptions::kAlignSweepEntityToPath : VxDbSweepOptions::kTranslateSweepEntityToPath;
+    status = path->transformBy(move.inverse());
+    pathEntityTransform.preMultBy(move.inverse());
   }
   else
-    fields.valueAs<Int16>(70, align);
-  if (isTagged || release >= releaseWithMiter || isSavedWithMiter(owner))
-    fields.valueAs<Int16>(71, miterOption);
-  fields.value(292, alignStart);
-  fields.value(293, bank);
-  fields.value(294, basePointSet);
-  if (!isTagged && !isOldest)
-    fields.value(11, twistRefVec);
-  fields.value(295, sweepEntityTransformSet);
-  fields.value(296, pathEntityTransformSet);
-  if (isTagged)
-    fields.value(11, twistRefVec);
-  else
-    listFrames();
+    return Velt::InvalidInput;
+  // On a closed path the profile must stand upright, or the sweep would not come back to it. One that an earlier sweep has
+  // left stands so, on whichever side.
+  if (!status && curve->isClosed() && pathPlanarity == VxDb::kPlanar && !startOf(*curve, alignStart, start, tangent))
+  {
+    VxGeVector3d normal = sweepEntityPlane.normal();
+    VxGePlane plane;
+    VxDb::Planarity planarity = VxDb::kNonPlanar;
+    if (!isFirst && !profile->getPlane(plane, planarity) && planarity == VxDb::kPlanar)
+      normal = plane.normal().dotProduct(tangent) < 0 ? -plane.normal() : plane.normal();
+    status = profile->transformBy(turnInPathPlane(normal, tangent, start));
+  }
+  return status;
 }

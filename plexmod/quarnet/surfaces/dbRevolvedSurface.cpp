@@ -11,23 +11,22 @@ QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::createRevolvedSurface(VxDbEntit
                                                                        const VxGePoint3d& axisPoint,
                                                                        const VxGeVector3d& axis, double angle,
                                                                        double startAngle, VxDbRevolveOptions& options),
-                createRevolvedSurface(profile, {axisPoint, axis, angle}, startAngle, options.record()))
-QUARNET_FORWARD(VxDbEntity* VxDbRevolvedSurface::getRevolveEntity() const, profile().get())
-QUARNET_FORWARD(VxGePoint3d VxDbRevolvedSurface::getAxisPnt() const, turn().point)
-QUARNET_FORWARD(VxGeVector3d VxDbRevolvedSurface::getAxisVec() const, turn().axis)
-QUARNET_FORWARD(double VxDbRevolvedSurface::getRevolveAngle() const, turn().angle)
-QUARNET_FORWARD(double VxDbRevolvedSurface::getStartAngle() const, startAngle())
+                createRevolvedSurface(profile, axisPoint, axis, angle, startAngle, options.record()))
+QUARNET_FORWARD(VxDbEntity* VxDbRevolvedSurface::getRevolveEntity() const, inputs().profile.get())
+QUARNET_FORWARD(VxGePoint3d VxDbRevolvedSurface::getAxisPnt() const, inputs().axisPoint)
+QUARNET_FORWARD(VxGeVector3d VxDbRevolvedSurface::getAxisVec() const, inputs().direction)
+QUARNET_FORWARD(double VxDbRevolvedSurface::getRevolveAngle() const, inputs().angle)
+QUARNET_FORWARD(double VxDbRevolvedSurface::getStartAngle() const, inputs().startAngle)
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setAxisPnt(const VxGePoint3d& point),
-                setRevolve({point, getAxisVec(), getRevolveAngle()}, imp()->options()))
+                remakeWith(&RevolveInputs::axisPoint, point))
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setAxisVec(const VxGeVector3d& axis),
-                setRevolve({getAxisPnt(), axis, getRevolveAngle()}, imp()->options()))
-QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolveAngle(double angle),
-                setRevolveAngle(angle, true))
+                remakeWith(&RevolveInputs::direction, axis))
+QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolveAngle(double angle), setRevolveAngle(angle, true))
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolveOptions(const VxDbRevolveOptions& options),
-                setRevolve(imp()->turn(), options.record()))
+                remakeWith(&RevolveInputs::options, options.record()))
 QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                                                             double angle, const VxDbRevolveOptions& options),
-                setRevolve({axisPoint, axis, angle}, options.record()))
+                setRevolve(axisPoint, axis, angle, options.record()))
 
 VxDb3dProfile* VxDbRevolvedSurface::revolveProfile() const
 {
@@ -35,5 +34,5 @@ VxDb3dProfile* VxDbRevolvedSurface::revolveProfile() const
 }
 void VxDbRevolvedSurface::getRevolveOptions(VxDbRevolveOptions& options) const
 {
-  options.record() = imp()->options();
+  options.record() = imp()->inputs().options;
 }

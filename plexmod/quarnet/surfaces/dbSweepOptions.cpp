@@ -53,3 +53,46 @@ Velt::ErrorStatus VxDbSweepOptions::checkPathCurve(VxDbEntity* path, bool displa
 {
   return m_imp->checkPathCurve(path, displayErrorMessages);
 }
+
+// --- frames
+
+VxGePoint3d VxDbSweepOptions::basePoint() const
+{
+  return m_imp->basePoint();
+}
+void VxDbSweepOptions::setBasePoint(const VxGePoint3d& point)
+{
+  m_imp->setBasePoint(point);
+}
+
+bool VxDbSweepOptions::getSweepEntityTransform(VxGeMatrix3d& frame) const
+{
+  if (m_imp->sweepEntityTransformSet)
+    frame = m_imp->sweepEntityTransform;
+  return m_imp->sweepEntityTransformSet;
+}
+void VxDbSweepOptions::setSweepEntityTransform(const VxGeMatrix3d& frame)
+{
+  m_imp->setSweepEntityTransform(frame);
+}
+Velt::ErrorStatus VxDbSweepOptions::setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles,
+                                                            bool displayErrorMessages)
+{
+  return m_imp->setSweepEntityTransform(profiles, displayErrorMessages);
+}
+
+bool VxDbSweepOptions::getPathEntityTransform(VxGeMatrix3d& frame) const
+{
+  if (m_imp->pathEntityTransformSet)
+    frame = m_imp->pathEntityTransform;
+  return m_imp->pathEntityTransformSet;
+}
+void VxDbSweepOptions::setPathEntityTransform(const VxGeMatrix3d& frame)
+{
+  m_imp->pathEntityTransform = frame;
+  m_imp->pathEntityTransformSet = true;
+}
+Velt::ErrorStatus VxDbSweepOptions::setPathEntityTransform(VxDbEntity* path, bool displayErrorMessages)
+{
+  return m_imp->setPathEntityTransform(path, displayErrorMessages);
+}

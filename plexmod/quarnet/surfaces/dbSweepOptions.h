@@ -61,6 +61,20 @@ public:
                                     bool displayErrorMessages);
   Velt::ErrorStatus checkPathCurve(VxDbEntity* path, bool displayErrorMessages);
 
+  // --- where profile and path stand. A frame that is not given is found when the sweep is made.
+
+  // The point of the profile that runs along the path. Once given, it stays whatever frame follows.
+  VxGePoint3d basePoint() const;
+  void setBasePoint(const VxGePoint3d& point);
+  // The profile's frame: its base point, and z across it. False, and the matrix untouched, when there is none yet.
+  bool getSweepEntityTransform(VxGeMatrix3d& frame) const;
+  void setSweepEntityTransform(const VxGeMatrix3d& frame);
+  Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles, bool displayErrorMessages);
+  // That of the path: where the sweep begins, and z along it.
+  bool getPathEntityTransform(VxGeMatrix3d& frame) const;
+  void setPathEntityTransform(const VxGeMatrix3d& frame);
+  Velt::ErrorStatus setPathEntityTransform(VxDbEntity* path, bool displayErrorMessages);
+
   const VxDbImpSweepOptions& record() const { return *m_imp; }
   VxDbImpSweepOptions& record() { return *m_imp; }
 

@@ -36,10 +36,8 @@ VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
 {
   VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
-  const bool isFlat = !path.getPlane(plane, planarity) && planarity != VxDb::kNonPlanar;
-  if (isFlat || options.twistAngle != 0)
-    options.bank = false;
-  if (isFlat && planarity == VxDb::kPlanar)
+  options.dropNeedlessBank(path);
+  if (!path.getPlane(plane, planarity) && planarity == VxDb::kPlanar)
     return plane.normal();
   VxGePoint3d origin;
   VxGeVector3d x, y, z;
@@ -53,6 +51,12 @@ VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
 
 }   // namespace
 
+KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile)
+{
+  const KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
+  return numberedCopy(entity.get());
+}
+
 ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
                             const VxGeVector3d& direction, KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
@@ -63,7 +67,12 @@ ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* prof
       !(std::abs(options.draftAngle) < steepest) || isMultiFace(profile))
     return Velt::InvalidInput;
   VxModeler::SweepRail rail;
-  if (path)
+  if (!path)
+  {
+    if (const ErrorStatus status = VxDbImpSweepOptions::checkStartVector(*profile, direction))
+      return status;
+  }
+  else
   {
     ErrorStatus status = options.checkPathCurve(path, true);
     if (!status)

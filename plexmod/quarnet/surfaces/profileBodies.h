@@ -14,6 +14,9 @@ class VxDbLoftProfileData;
 struct VxDbImpLoftOptions;
 struct VxDbImpRevolveOptions;
 
+// The profile as the kernel gets it, with numbers on its edges.
+KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile);
+
 // Profile and path as VxDbImpSweepOptions::prepareSweepEntities leaves them. Without a path it is an extrusion along the
 // direction. A path that lies in a plane needs no banking: then the option is cleared.
 //

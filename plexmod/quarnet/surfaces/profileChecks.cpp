@@ -10,6 +10,9 @@
 #include "kelTopo.h"
 #include "profiles/db3dProfileData.h"
 
+#include <algorithm>
+#include <cmath>
+
 using Velt::ErrorStatus;
 
 bool isProfileCurve(const VxDbEntity* entity)
@@ -60,6 +63,19 @@ std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area)
   return borders;
 }
 
+bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction)
+{
+  const std::unique_ptr<VxGeCurve3d> curve = curveOf(&profile);
+  VxArray<VxGeCurve3d*> pieces;
+  if (curve)
+    curve->explode(pieces);
+  const std::vector<std::unique_ptr<VxGeCurve3d>> owners(pieces.begin(), pieces.end());
+  return std::any_of(owners.begin(), owners.end(), [&](const auto& piece) {
+    VxGeLine3d line;
+    return piece->isLinear(line) && line.direction().isParallelTo(direction);
+  });
+}
+
 bool hasKinks(const VxGeCurve3d& curve)
 {
   const auto* const spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
@@ -101,4 +117,26 @@ VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d
                                ? VxGePoint3d()
                                : extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
   return VxGeLine3d(axisPoint, axis).closestPointTo(middle);
+}
+
+VxDbLine* makeRevolveAxisLine(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis)
+{
+  constexpr double beyond = 0.25;   // as a part of the span
+  VxDbExtents extents;
+  const VxGeVector3d along = axis.normal();
+  if (!profile || along.isZeroLength() || profile->getGeomExtents(extents))
+    return nullptr;
+  const VxGePoint3d corners[] = {extents.minPoint(), extents.maxPoint()};
+  double first = HUGE_VAL, last = -HUGE_VAL;
+  for (int i = 0; i < 8; ++i)
+  {
+    const VxGePoint3d corner(corners[i & 1].x, corners[i >> 1 & 1].y, corners[i >> 2].z);
+    const double place = (corner - axisPoint).dotProduct(along);
+    first = std::min(first, place);
+    last = std::max(last, place);
+  }
+  if (!(last - first > VxGeContext::gTol.equalPoint()))
+    return nullptr;
+  const double more = beyond * (last - first);
+  return new VxDbLine(axisPoint + along * (first - more), axisPoint + along * (last + more));
 }

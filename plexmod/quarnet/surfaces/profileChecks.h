@@ -10,6 +10,7 @@
 #include <vector>
 
 class VxDbEntity;
+class VxDbLine;
 class VxGeCurve3d;
 class VxGePlane;
 
@@ -22,11 +23,16 @@ std::unique_ptr<VxGeCurve3d> curveOf(const VxDbEntity* entity);
 // The borders of a region or surface, each edge one curve.
 std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area);
 
+// Whether a straight piece of the profile runs along the direction, which it cannot be swept in.
+bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction);
+
 bool hasKinks(const VxGeCurve3d& curve);        // only splines are looked at
 bool crossesItself(const VxGeCurve3d& curve);   // false for a spline with kinks
 
 // The point of an axis that is nearest to the middle of a profile.
 VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis);
+// The axis beside a profile and a little farther at both ends; new, the caller's. Null where the profile has no extent.
+VxDbLine* makeRevolveAxisLine(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis);
 
 // The plane nearest to some points of the curves; false when they all lie on a line.
 bool fitPlane(const std::vector<std::unique_ptr<VxGeCurve3d>>& curves, VxGePlane& plane);

@@ -1,4 +1,4 @@
-// Surfaces that keep the profile they were made from: extruded and revolved ones.
+// Surfaces that keep the profile they were made from: extruded, revolved and swept ones.
 #include "lastingSurfaces.h"
 
 #include "dbCurves.h"
@@ -9,6 +9,7 @@
 #include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/dbSweepOptions.h"
+#include "surfaces/dbSweptSurface.h"
 
 #include <cmath>
 
@@ -33,6 +34,13 @@ std::unique_ptr<VxDbRevolvedSurface> ring(double angle = 2 * pi)
   VxDbRevolveOptions options;
   auto surface = std::make_unique<VxDbRevolvedSurface>();
   EXPECT_EQ(surface->createRevolvedSurface(&circle, {}, {0, 1, 0}, angle, 0, options), 0);
+  return surface;
+}
+
+std::unique_ptr<VxDbSweptSurface> swept(VxDbEntity& profile, VxDbEntity& path, VxDbSweepOptions options = {})
+{
+  auto surface = std::make_unique<VxDbSweptSurface>();
+  EXPECT_EQ(surface->createSweptSurface(&profile, &path, options), 0);
   return surface;
 }
 
@@ -87,37 +95,87 @@ TEST_F(MadeOfProfiles, LastAndRebuild)
   expectToLast(
     ring(pi / 2), file("ring"), [](VxDbRevolvedSurface& surface) { return surface.setRevolveAngle(pi / 4); },
     5 * pi * pi);
+  VxDbCircle disk({10, 0, 0}, {0, 1, 0}, 1), around({}, up, 10);
+  VxDbArc quarter({}, 10, 0, pi / 2);
+  const auto rebuild = [](VxDbSweptSurface& surface) {
+    VxDbSweepOptions options;
+    surface.getSweepOptions(options);
+    return surface.setSweepOptions(options);
+  };
+  expectToLast(swept(disk, quarter), file("elbow"), rebuild, 10 * pi * pi);
+  expectToLast(swept(disk, around), file("torus"), rebuild, 40 * pi * pi);
 }
 
-// Later releases that save for 26 tell by a mark that corners are treated.
+TEST_F(MadeOfProfiles, Swept)
+{
+  const VxGeVector3d y(0, 1, 0);
+  VxDbArc quarter({}, 10, 0, pi / 2);
+  VxDbCircle atArc({10, 0, 0}, y, 1), atOrigin({}, up, 1), elsewhere({30, 5, 7}, {1, 2, 3}, 1);
+  VxDb3dPolyline legs(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {0, 0, 10}, {10, 0, 10}}), false);
+  VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}}), true);
+  VxDbLine rise({}, {0, 0, 10}), across({-1, 0, 0}, {1, 0, 0});
+  VxDbSweepOptions plain, growing, twisted, aligned, pathComes;
+  growing.setScaleFactor(2);
+  twisted.setTwistAngle(pi);
+  aligned.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  pathComes.setAlign(VxDbSweepOptions::kTranslatePathToSweepEntity);
+  const struct
+  {
+    const char* what;
+    VxDbEntity& profile;
+    VxDbEntity& path;
+    VxDbSweepOptions& options;
+    double area;
+  } cases[] = {
+    {"along an arc", atArc, quarter, plain, 10 * pi * pi},
+    {"around a corner", atOrigin, legs, plain, 40 * pi},
+    {"growing", outline, rise, growing, 12 * std::sqrt(101)},
+    {"twisted", across, rise, twisted, 20.324},
+    {"brought onto the path", elsewhere, quarter, aligned, 10 * pi * pi},
+    {"the path comes", atOrigin, rise, pathComes, 20 * pi},
+  };
+  for (const auto& one : cases)
+    EXPECT_NEAR(areaOf(*swept(one.profile, one.path, one.options)), one.area, 1e-3) << one.what;
+  double length = 0;
+  EXPECT_EQ(swept(atArc, quarter)->getPathLength(length), 0);
+  EXPECT_NEAR(length, 5 * pi, 1e-9);
+  VxDbSweptSurface none;
+  EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), 3);
+}
+
+// Releases before 27 treat no corners. A drawing saved for one tells by a mark that its records do, and reading takes the
+// mark away.
 TEST_F(MadeOfProfiles, RecordsForReleasesWithoutMiters)
 {
   constexpr auto other = static_cast<VxDbSweepOptions::MiterOption>(1);
-  for (const bool isMarked : {false, true})
+  const auto wordsOf = [](const VxDbObject& object) {
+    const std::unique_ptr<resbuf, void (*)(resbuf*)> data(object.xData(L"VELT"), vxutRelRb);
+    int count = 0;
+    for (const resbuf* item = data.get(); item; item = item->next)
+      count += item->type == 1000;
+    return count;
+  };
+  VxDbDatabase drawing;
+  auto* const surface = extruded().release();
+  VxDbSweepOptions options;
+  options.setMiterOption(other);
+  EXPECT_EQ(surface->setSweepOptions(options), 0);
+  const VxDbObjectId id = post(drawing, surface);
+  regAppName(&drawing, L"VELT");
+  const std::unique_ptr<resbuf, void (*)(resbuf*)> note(vxutBuildList(1001, L"VELT", 1000, L"note"), vxutRelRb);
+  EXPECT_EQ(VxDbObjectPointer<VxDbExtrudedSurface>(id, VxDb::kForWrite)->setXData(note.get()), 0);
+  for (const int release : {26, 33})
   {
-    VxDbDatabase drawing;
-    auto* const surface = extruded().release();
-    VxDbSweepOptions options;
-    surface->getSweepOptions(options);
-    options.setMiterOption(other);
-    EXPECT_EQ(surface->setSweepOptions(options), 0);
-    const VxDbObjectId id = post(drawing, surface);
-    if (isMarked)
-    {
-      regAppName(&drawing, L"VELT");
-      const std::unique_ptr<resbuf, void (*)(resbuf*)> mark(
-        vxutBuildList(1001, L"VELT", 1000, L"VxDbSavedByObjectVersion", 1070, Int16(0)),
-        [](resbuf* chain) { vxutRelRb(chain); });
-      EXPECT_EQ(VxDbObjectPointer<VxDbExtrudedSurface>(id, VxDb::kForWrite)->setXData(mark.get()), 0);
-    }
-    ASSERT_EQ(drawing.saveDrawing(file("older"), 26), 0);
+    ASSERT_EQ(drawing.saveDrawing(file("older"), VxDb::VxDbDwgVersion(release)), 0);
     VxDbDatabase read(false);
     ASSERT_EQ(read.readDrawing(file("older")), 0);
     const VxDbObjectPointer<VxDbExtrudedSurface> found(counterpart(read, id), VxDb::kForWrite);
     ASSERT_TRUE(found);
     found->getSweepOptions(options);
-    EXPECT_EQ(options.miterOption(), isMarked ? other : VxDbSweepOptions::kStandardMiter);
+    EXPECT_EQ(options.miterOption(), other);
+    EXPECT_EQ(wordsOf(*found.object()), 1);
     EXPECT_EQ(found->setHeight(2), 0);
     EXPECT_NEAR(areaOf(*found.object()), 8 * pi, 1e-6);
   }
+  EXPECT_EQ(wordsOf(*VxDbObjectPointer<VxDbExtrudedSurface>(id).object()), 1) << "the drawing itself is not marked";
 }

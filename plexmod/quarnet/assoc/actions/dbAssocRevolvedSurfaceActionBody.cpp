@@ -76,12 +76,12 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (!surface)
     return surface.status();
   VxDbImpRevolvedSurface& shape = *surface->imp();
-  VxDbImpRevolvedSurface::Turn turn = shape.turn();
-  if (const auto axis = axisEntity(); axis && !findAxis(*axis, turn.point, turn.axis))
+  RevolvedSurfaceInputs turn = shape.inputs();
+  if (const auto axis = axisEntity(); axis && !findAxis(*axis, turn.axisPoint, turn.direction))
     return std::nullopt;
   takeStepIdOf(surface.object());
-  const ErrorStatus status =
-    shape.createRevolvedSurface(profile->entity(), turn, shape.startAngle(), VxDbImpRevolveOptions(shape.options()));
+  const ErrorStatus status = shape.createRevolvedSurface(profile->entity(), turn.axisPoint, turn.direction, turn.angle,
+                                                         turn.startAngle, turn.options);
   return status ? status : transformEntityAfterInitialCreation(surface.object());
 }
 

@@ -9,7 +9,7 @@
 //     // The profile comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile) const;
-//     void listFields(VxDbFields& fields, const VxDbObject& node);
+//     void listFields(VxDbFields& fields, VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 #pragma once
 
@@ -41,8 +41,8 @@ public:
   const Inputs& inputs() const { return m_inputs; }
 
   // For the next evaluation.
-  template<class T>
-  Velt::ErrorStatus setInput(T Inputs::*input, T value)
+  template<class T, class Owner>
+  Velt::ErrorStatus setInput(T Owner::*input, T value)
   {
     assertWriteEnabled();
     m_inputs.*input = std::move(value);

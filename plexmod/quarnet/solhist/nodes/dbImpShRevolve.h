@@ -5,22 +5,12 @@
 
 #include "dbImpShFromProfile.h"
 #include "dbShRevolve.h"
-#include "surfaces/dbImpRevolveOptions.h"
+#include "surfaces/sweepInputs.h"
 
-struct ShRevolveInputs
+struct ShRevolveInputs : RevolveInputs
 {
-  OwnEntity profile;
-  VxGePoint3d axisPoint;
-  VxGeVector3d direction;
-  double angle = 0;
-  double startAngle = 0;
-  VxDbImpRevolveOptions options;
-
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
-  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
-  void listFields(VxDbFields& fields, const VxDbObject& node);
-  void profileEntities(VxArray<VxDbEntity*>& entities) const;
+  void listFields(VxDbFields& fields, VxDbObject& node);
 };
 
 class VxDbImpShRevolve : public VxDbImpShFromProfile<ShRevolveInputs>
@@ -30,7 +20,7 @@ public:
 
   // All but the one input stay.
   template<class T>
-  Velt::ErrorStatus remakeWith(T ShRevolveInputs::*input, const T& value)
+  Velt::ErrorStatus remakeWith(T RevolveInputs::*input, const T& value)
   {
     ShRevolveInputs next = inputs();
     next.*input = value;

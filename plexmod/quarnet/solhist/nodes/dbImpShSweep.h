@@ -5,21 +5,14 @@
 
 #include "dbImpShFromProfile.h"
 #include "dbShSweep.h"
-#include "surfaces/dbImpSweepOptions.h"
+#include "surfaces/sweepInputs.h"
 
-struct ShSweepInputs
+struct ShSweepInputs : SweepInputs
 {
-  OwnEntity profile, path;   // without a path it is an extrusion
-  VxGeVector3d direction;
-  VxDbImpSweepOptions options;
-
   // Turns the profile when its angle to the path changes.
   void take(const VxDbImpSweepOptions& next);
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
-  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
-  void listFields(VxDbFields& fields, const VxDbObject& node);
-  void profileEntities(VxArray<VxDbEntity*>& entities) const;
+  void listFields(VxDbFields& fields, VxDbObject& node);
 };
 
 class VxDbImpShSweepBase : public VxDbImpShFromProfile<ShSweepInputs>
@@ -28,6 +21,8 @@ public:
   using VxDbImpShFromProfile::VxDbImpShFromProfile;
 
   Velt::ErrorStatus setExtrude(const VxGeVector3d& direction, const VxDbImpSweepOptions& options);
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                     VxDbObjectId& replacementId, bool& exchangeXData) override;
 };
 
 class VxDbImpShSweep : public VxDbImpShSweepBase

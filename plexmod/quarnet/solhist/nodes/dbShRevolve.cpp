@@ -1,19 +1,9 @@
 #include "dbConvert.h"
-#include "dbCurves.h"
 #include "dbImpShRevolve.h"
 #include "hostHelpers.h"
 #include "surfaces/profileBodies.h"
 
-#include <algorithm>
-
 using Velt::ErrorStatus;
-
-ErrorStatus ShRevolveInputs::transformBy(const VxGeMatrix3d& matrix)
-{
-  axisPoint.transformBy(matrix);
-  direction.transformBy(matrix);
-  return profile.transformBy(matrix);
-}
 
 ErrorStatus ShRevolveInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile)
 {
@@ -26,19 +16,7 @@ ErrorStatus ShRevolveInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numbere
   return createRevolvedBody(options, profile.get(), axisPoint, direction, angle, body, &numberedProfile);
 }
 
-void ShRevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body,
-                           const BODY* numberedProfile) const
-{
-  constexpr double wholeTurn = 2 * M_PI - 1e-5;
-  VxArray<EDGE*> edges;
-  VxArray<bool> reversed;
-  manager.getProfileEdgesFromProfileBody(numberedProfile, edges, reversed);
-  FACE* caps[2] = {};
-  VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
-  manager.reevaluateRevolve(step, body, true, std::abs(angle) > wholeTurn, direction, caps, edges, VxArray<UInt32>());
-}
-
-void ShRevolveInputs::listFields(VxDbFields& fields, const VxDbObject&)
+void ShRevolveInputs::listFields(VxDbFields& fields, VxDbObject&)
 {
   fields.beginClass(L"VxDbShRevolve");
   fields.versions(90, 33, 91, 427);
@@ -51,29 +29,6 @@ void ShRevolveInputs::listFields(VxDbFields& fields, const VxDbObject&)
   options.listFields(fields);
   if (fields.dwgFiler())
     profile.listFields(fields, 92);
-}
-
-// With the axis, as long as the profile is beside it.
-void ShRevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
-{
-  VxDbExtents extents;
-  if (!profile)
-    return;
-  entities.append(profile.copy());
-  const VxGeVector3d along = direction.normal();
-  if (along.isZeroLength() || profile.get()->getGeomExtents(extents))
-    return;
-  double first = HUGE_VAL, last = -HUGE_VAL;
-  for (int corner = 0; corner < 8; ++corner)
-  {
-    const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
-    const VxGePoint3d point(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
-    const double place = (point - axisPoint).dotProduct(along);
-    first = std::min(first, place);
-    last = std::max(last, place);
-  }
-  if (last > first)
-    entities.append(new VxDbLine(axisPoint + along * first, axisPoint + along * last));
 }
 
 void VxDbImpShRevolve::list() const

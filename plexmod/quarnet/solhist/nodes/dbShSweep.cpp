@@ -1,9 +1,6 @@
-#include "dbConvert.h"
 #include "dbImpShSweep.h"
-#include "geCurve.h"
 #include "hostHelpers.h"
 #include "surfaces/profileBodies.h"
-#include "surfaces/profileChecks.h"
 
 using Velt::ErrorStatus;
 
@@ -11,22 +8,9 @@ using Velt::ErrorStatus;
 
 void ShSweepInputs::take(const VxDbImpSweepOptions& next)
 {
-  const double turn = next.alignAngle - options.alignAngle;
-  const bool isAligned = next.align == VxDbSweepOptions::kAlignSweepEntityToPath;
-  VxGePoint3d origin;
-  VxGeVector3d x, y, z;
-  (isAligned ? next.pathEntityTransform : next.sweepEntityTransform).getCoordSystem(origin, x, y, z);
-  if (turn != 0 && next.pathEntityTransformSet)
-    profile.transformBy(VxGeMatrix3d::rotation(turn, z, origin));
+  if (profile)
+    next.turnProfile(*profile.get(), next.alignAngle - options.alignAngle);
   options = next;
-}
-
-ErrorStatus ShSweepInputs::transformBy(const VxGeMatrix3d& matrix)
-{
-  direction.transformBy(matrix);
-  options.transformBy(matrix);
-  const ErrorStatus status = profile.transformBy(matrix);
-  return status ? status : path.transformBy(matrix);
 }
 
 ErrorStatus ShSweepInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile)
@@ -35,22 +19,7 @@ ErrorStatus ShSweepInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedP
   return createSweptBody(options, profile.get(), path.get(), direction, body, &numberedProfile);
 }
 
-void ShSweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body,
-                         const BODY* numberedProfile) const
-{
-  VxArray<EDGE*> edges;
-  VxArray<bool> reversed;
-  manager.getProfileEdgesFromProfileBody(numberedProfile, edges, reversed);
-  FACE* caps[2] = {};
-  VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
-  if (path)
-    manager.reevaluateSweep(step, body, true, !caps[0] && !caps[1], caps, edges, reversed, VxArray<UInt32>(),
-                            VxArray<VxArray<UInt32>>(), nullptr);
-  else
-    manager.reevaluateExtrude(step, body, true, caps, edges, VxArray<UInt32>());
-}
-
-void ShSweepInputs::listFields(VxDbFields& fields, const VxDbObject& node)
+void ShSweepInputs::listFields(VxDbFields& fields, VxDbObject& node)
 {
   fields.beginClass(L"VxDbShSweepBase");
   fields.versions(90, 33, 91, 427);
@@ -66,13 +35,6 @@ void ShSweepInputs::listFields(VxDbFields& fields, const VxDbObject& node)
     listEntities();
 }
 
-void ShSweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
-{
-  for (const OwnEntity* entity : {&profile, &path})
-    if (*entity)
-      entities.append(entity->copy());
-}
-
 // --- the two steps
 
 ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const VxDbImpSweepOptions& options)
@@ -81,6 +43,13 @@ ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const 
   next.direction = direction;
   next.take(options);
   return remake(std::move(next));
+}
+
+ErrorStatus VxDbImpShSweepBase::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                                 VxDbObjectId& replacementId, bool& exchangeXData)
+{
+  VxDbImpSweepOptions::markForRelease(*self(), version);
+  return VxDbImpShFromProfile::decomposeForSave(version, replacement, replacementId, exchangeXData);
 }
 
 void VxDbImpShSweep::listFields(VxDbFields& fields)
@@ -97,13 +66,7 @@ void VxDbImpShExtrusion::listFields(VxDbFields& fields)
 
 ErrorStatus VxDbImpShSweep::getPathLength(double& length) const
 {
-  length = 0;
-  const std::unique_ptr<VxGeCurve3d> path = curveOf(inputs().path.get());
-  VxGeInterval range;
-  if (!path || !path->getInterval(range))
-    return Velt::KernelFailure;
-  length = path->length(range.lowerBound(), range.upperBound());
-  return Velt::Ok;
+  return getSweepPathLength(inputs().path.get(), length);
 }
 
 namespace {

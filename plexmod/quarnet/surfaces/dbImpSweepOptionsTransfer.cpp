@@ -1,0 +1,214 @@
+// Other inputs for the same sweep: its frames go along from the old ones.
+
+#include "dbCurves.h"
+#include "dbImpSweepOptions.h"
+#include "frame.h"
+#include "geCurve.h"
+#include "geEntities.h"
+#include "profileChecks.h"
+
+#include <optional>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+// A coordinate system that goes along with a curve.
+struct StartFrame
+{
+  Frame frame;
+  VxGeVector3d tangent;
+  bool isLinear = false;
+
+  static std::optional<StartFrame> of(const VxDbImpSweepOptions& options, const VxGeCurve3d* curve)
+  {
+    StartFrame start;
+    VxGeMatrix3d matrix;
+    if (!options.getCurveStartFrame(curve, matrix, start.tangent, start.isLinear))
+      return std::nullopt;
+    start.frame = Frame(matrix);
+    return start;
+  }
+  // A straight curve has any number of planes: both take the one that holds the two of them.
+  void shareNormal(StartFrame& other)
+  {
+    const VxGeVector3d common = frame.x.crossProduct(other.frame.x).normal();
+    if (!common.isZeroLength())
+      frame = Frame(frame.origin, frame.x, common);
+    other.frame = Frame(other.frame.origin, other.frame.x, frame.z);
+  }
+};
+
+// Whether one curve is the other one moved.
+bool isMoved(const VxGeCurve3d& from, const VxGeCurve3d& to, const VxGeMatrix3d& move)
+{
+  constexpr double rounding = 1e-8;
+  const std::unique_ptr<VxGeCurve3d> moved(from.copy());
+  return moved->transformBy(move) && moved->isEqualTo(to, VxGeTol(rounding, rounding));
+}
+
+// Across the tangent, as the curve's plane stands.
+VxGeVector3d sideOf(const VxGeVector3d& normal, const VxGeVector3d& tangent)
+{
+  const VxGeVector3d side = normal.orthoProject(tangent).normal();
+  return side.isZeroLength() ? tangent.perpVector() : side;
+}
+
+void turn(Frame& frame, double angle, const VxGeVector3d& axis, const VxGePoint3d& centre)
+{
+  frame = Frame(VxGeMatrix3d::rotation(angle, axis, centre) * frame.matrix());
+}
+
+// Takes the frame of one straight profile along to another.
+void followLine(Frame& frame, const VxGePoint3d (&from)[2], const VxGePoint3d (&to)[2])
+{
+  const VxGeVector3d before = from[1] - from[0], now = to[1] - to[0];
+  const bool isSameWay = before.isCodirectionalTo(now), sharesStart = from[0] == to[0], sharesEnd = from[1] == to[1];
+  if (isSameWay && (sharesStart || sharesEnd))
+    return;
+  VxGePoint3d pivot = sharesStart ? from[0] : from[1];
+  if (!sharesStart && !sharesEnd)
+  {
+    double param = 0;
+    const VxGePoint3d foot = VxGeLine3d(from[0], before).closestPointTo(frame.origin, &param);
+    pivot = to[0] + now * param;
+    frame.origin = frame.origin + (pivot - foot);
+  }
+  const VxGeVector3d axis = before.isParallelTo(now) ? before.perpVector() : before.crossProduct(now);
+  if (!isSameWay)
+    turn(frame, before.angleTo(now), axis, pivot);
+}
+
+}   // namespace
+
+bool VxDbImpSweepOptions::getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatrix3d& frame, VxGeVector3d& tangent,
+                                             bool& linear) const
+{
+  constexpr double early = 0.37283762638212,
+                   late = 1 - early;   // where no symmetry of the curve makes points fall together
+  VxGeInterval range;
+  if (!curve || !curve->getInterval(range) || !range.isBounded())
+    return false;
+  const double start = alignStart ? range.lowerBound() : range.upperBound();
+  const double end = alignStart ? range.upperBound() : range.lowerBound();
+  VxArray<VxGeVector3d> derivatives;
+  const VxGePoint3d origin = curve->evalPoint(start, 1, derivatives);
+  const VxGeVector3d nearer = curve->evalPoint(late * start + early * end) - origin;
+  const VxGeVector3d x = (curve->evalPoint(early * start + late * end) - origin).normal();
+  if (nearer.isZeroLength() || x.isZeroLength())
+    return false;
+  linear = false;
+  VxGeVector3d normal = x.crossProduct(nearer).normal();
+  if (x.isParallelTo(nearer))
+  {
+    VxGeLine3d line;
+    VxGePlane plane;
+    linear = curve->isLinear(line);
+    normal = !linear && curve->isPlanar(plane) ? plane.normal() : x.perpVector();
+  }
+  if (normal.isZeroLength())
+    return false;
+  tangent = derivatives.isEmpty() ? VxGeVector3d() : alignStart ? derivatives[0] : -derivatives[0];
+  frame = Frame(origin, x, normal).matrix();
+  return true;
+}
+
+ErrorStatus VxDbImpSweepOptions::transferPathEntityTransform(const VxDbEntity& oldPath, const VxDbEntity& newPath)
+{
+  if (align == VxDbSweepOptions::kNoAlignment)
+    return Velt::Ok;
+  const std::unique_ptr<VxGeCurve3d> oldCurve = curveOf(&oldPath), newCurve = curveOf(&newPath);
+  std::optional<StartFrame> from = StartFrame::of(*this, oldCurve.get()), to = StartFrame::of(*this, newCurve.get());
+  if (!pathEntityTransformSet || !from || !to || from->isLinear != to->isLinear)
+    return setPathEntityTransform(&newPath, false);
+  if (from->isLinear)
+    from->shareNormal(*to);
+  else if (!isMoved(*oldCurve, *newCurve, from->frame.moveTo(to->frame)))
+  {
+    from->tangent.normalize();
+    to->tangent.normalize();
+    if (from->tangent.isZeroLength() || to->tangent.isZeroLength())
+      return setPathEntityTransform(&newPath, false);
+    SweepProfileShape before, now;
+    checkSweepCurve(&oldPath, before, false);
+    if (const ErrorStatus status = checkSweepCurve(&newPath, now, false))
+      return status;
+    const VxGeVector3d oldSide = sideOf(before.normal, from->tangent), newSide = sideOf(now.normal, to->tangent);
+    from->frame = Frame(from->frame.origin, oldSide, from->tangent);
+    to->frame = Frame(to->frame.origin, newSide.dotProduct(oldSide) < 0 ? -newSide : newSide, to->tangent);
+  }
+  pathEntityTransform.preMultBy(from->frame.moveTo(to->frame));
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& oldProfile,
+                                                              const VxDbEntity& newProfile, const VxDbEntity& newPath,
+                                                              const VxGeMatrix3d& oldPathFrame)
+{
+  if (align == VxDbSweepOptions::kNoAlignment)
+    return Velt::Ok;
+  const std::unique_ptr<VxGeCurve3d> oldCurve = curveOf(&oldProfile), newCurve = curveOf(&newProfile);
+  std::optional<StartFrame> from = StartFrame::of(*this, oldCurve.get()), to = StartFrame::of(*this, newCurve.get());
+  if (!sweepEntityTransformSet || !from || !to)
+    return setSweepEntityTransform(&newProfile, false);
+
+  Frame profile(sweepEntityTransform);
+  const Frame oldStart(oldPathFrame);
+  if (from->isLinear && to->isLinear)
+    from->shareNormal(*to);
+  if (const VxGeMatrix3d move = from->frame.moveTo(to->frame); isMoved(*oldCurve, *newCurve, move))
+  {
+    // The old profile stood where the sweep had put it: on the path, and turned upon it or not.
+    const VxDbCurve* const path = VxDbCurve::cast(&newPath);
+    const bool isTurned = align == VxDbSweepOptions::kAlignSweepEntityToPath || (path && path->isClosed());
+    sweepEntityTransform = move * (isTurned ? oldStart : Frame(oldStart.origin, profile.x, profile.z)).matrix();
+    return Velt::Ok;
+  }
+
+  // Back from the path to where its frame describes it.
+  oldCurve->transformBy(oldStart.moveTo(profile));
+  VxGePoint3d before[2], now[2];
+  if (!oldCurve->hasStartPoint(before[0]) || !oldCurve->hasEndPoint(before[1]) || !newCurve->hasStartPoint(now[0]) ||
+      !newCurve->hasEndPoint(now[1]))
+    return Velt::InvalidInput;
+  const VxGeVector3d oldLine = before[1] - before[0], newLine = now[1] - now[0];
+  const bool hasMoved = before[0] != now[0] && before[1] != now[1];
+
+  if (from->isLinear && to->isLinear)
+  {
+    if (oldLine.isZeroLength() || newLine.isZeroLength())
+      return Velt::InvalidInput;
+    followLine(profile, before, now);
+  }
+  else if (to->isLinear)
+  {
+    if (!newLine.isPerpendicularTo(profile.z))
+      return setSweepEntityTransform(&newProfile, false);
+    if (hasMoved)
+      profile.origin = now[0] + newLine / 2;
+  }
+  else
+  {
+    SweepProfileShape shape;
+    if (const ErrorStatus status = checkSweepCurve(&newProfile, shape, false))
+      return from->isLinear ? setSweepEntityTransform(&newProfile, false) : status;
+    if (from->isLinear)
+    {
+      if (oldLine.isPerpendicularTo(profile.z) && oldLine.isPerpendicularTo(shape.normal))
+        turn(profile, profile.z.angleTo(shape.normal), oldLine, before[0]);
+      if (hasMoved)
+        profile.origin = shape.point;
+    }
+    else
+    {
+      if (shape.normal.isParallelTo(profile.z) || (shape.planarity == VxDb::kNonPlanar && !hasMoved))
+        return Velt::Ok;
+      const VxGeVector3d x = profile.x.orthoProject(shape.normal).normal();
+      if (x.isZeroLength())
+        return setSweepEntityTransform(&newProfile, false);
+      profile = Frame(shape.point, x, shape.normal);
+    }
+  }
+  sweepEntityTransform = profile.matrix();
+  return Velt::Ok;
+}
