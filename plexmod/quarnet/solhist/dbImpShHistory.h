@@ -12,6 +12,7 @@
 #include "historyGraph.h"
 #include "kernel/kelOwner.h"
 
+class VxDbImpShSubentDisplay;
 struct PartMove;
 
 class VxDbImpShHistory : public VxDbImpFieldsObject
@@ -63,8 +64,13 @@ public:
   // A part of the solid's own body gets the look that the new node brings. A step that says nothing else goes.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                      KelOwner<BODY>& body);
-  // A part of one step. Explicit bodies carry its look themselves; parts of other steps have none of their own.
-  Velt::ErrorStatus setSubentDisplay(const VxDbShHistoryNode& node, const VxDbSubentId& id, KelOwner<BODY>& body);
+  // A part of one step: the new node comes right after that, and later ones for the part go. Explicit bodies carry the look
+  // themselves. 150 for steps without a body of their own.
+  Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
+                                     KelOwner<BODY>& body);
+  // After a drawing was read: what its program left to do. Mappers that the solid's body has, become steps; looks right
+  // behind an explicit body go into that; and those that nobody sees go.
+  Velt::ErrorStatus tidyLooks(BODY* own);
   // Of every step; of single parts, too, or they keep theirs.
   Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
@@ -126,8 +132,8 @@ private:
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
-  // The last step that gives this part alone its look of that kind; null without one.
-  VxDbEvalNodeId displayNodeOf(const BODY* own, const ENTITY* part, const VxRxClass* kind) const;
+  // The steps that give this part alone a look of the same kind.
+  NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const;
   ShOperand lastStep(const BODY* ofSolid);
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,

@@ -1,7 +1,9 @@
 // The look of the solid and of its single parts, where it survives every change.
 
 #include "dbImpShHistory.h"
+#include "hostHelpers.h"
 #include "kelAttribs.h"
+#include "kelTopo.h"
 #include "nodes/dbShBrep.h"
 #include "nodes/dbShSubentDisplay.h"
 #include "primitiveIndex.h"
@@ -17,12 +19,13 @@ VxDbImpShSubentDisplay* displayOf(const VxDbShHistoryNode& node)
 
 }   // namespace
 
-VxDbEvalNodeId VxDbImpShHistory::displayNodeOf(const BODY* own, const ENTITY* part, const VxRxClass* kind) const
+NodeIds VxDbImpShHistory::displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const
 {
-  VxDbEvalNodeId found = 0;
+  NodeIds found;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
-    if (node.isA() == kind && displayOf(node)->showsOnly(own, part))
-      found = node.nodeId();
+    const VxDbImpShSubentDisplay* const display = displayOf(node);
+    if (display && display->isLike(look) && display->showsOnly(own, part))
+      found.append(node.nodeId());
     return false;
   });
   return found;
@@ -36,31 +39,24 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     return Velt::NoObject;
   assertWriteEnabled();
   VxDbImpShSubentDisplay& display = *displayOf(*node);
-  if (const VxDbEvalNodeId present = displayNodeOf(own, part, node->isA()))
+  if (const NodeIds present = displayNodesOf(own, part, display); !present.isEmpty())
   {
-    VxDbEvalNodeId operand = 0;
-    {
-      const Graph graph(*this, VxDb::kForWrite);
-      const OpenedPart<VxDbShHistoryNode> opened(*graph, present, VxDb::kForWrite);
-      if (!opened)
-        return opened.status();
-      VxDbImpShSubentDisplay& known = *displayOf(*opened);
-      if (!display.isNull())
-      {
-        known.takeValueOf(display);
-        body = copyOf<BODY>(own);
-        return known.showOn(body.get());
-      }
-      operand = known.operandId();
-    }
     const Graph graph(*this, VxDb::kForWrite);
-    if (const ErrorStatus status = removePassingNode(*graph, present, operand))
-      return status;
-    if (m_sink == present)
-      m_sink = operand;
-    return reevaluate(body, false, nullptr);
+    if (display.isNull())
+    {
+      if (const ErrorStatus status = removeStep(*graph, present.last(), m_sink))
+        return status;
+      return reevaluate(body, false, nullptr);
+    }
+    const OpenedPart<VxDbShHistoryNode> opened(*graph, present.last(), VxDb::kForWrite);
+    if (!opened)
+      return opened.status();
+    VxDbImpShSubentDisplay& known = *displayOf(*opened);
+    known.takeValueOf(display);
+    body = copyOf<BODY>(own);
+    return known.showOn(body.get());
   }
-  if (display.isNull() && !VxDbKel::hasMaterial(part))
+  if (display.isNull() && !display.hasLook(part))
   {
     body = copyOf<BODY>(own);
     return Velt::Ok;
@@ -75,25 +71,131 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   return addOperation(std::move(node), own, body, id);
 }
 
-ErrorStatus VxDbImpShHistory::setSubentDisplay(const VxDbShHistoryNode& node, const VxDbSubentId& id,
+ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
                                                KelOwner<BODY>& body)
 {
+  VxDbImpShSubentDisplay& display = *displayOf(*node);
+  insureSinglePrimitiveIsNamed();
+  buildMissingBodies();
+  const VxDbEvalNodeId decorated = nodeIdAt(PrimitiveIndex::of(id));
+  NodeIds later;
+  bool needsNode = !display.isNull();
   {
     const Graph graph(*this, VxDb::kForRead);
     if (!graph)
       return graph.status();
-    const OpenedPart<VxDbShBrep> step(*graph, nodeIdAt(PrimitiveIndex::of(id)), VxDb::kForWrite);
+    const OpenedPart<VxDbShPrimitive> step(*graph, decorated, VxDb::kForWrite);
     if (!step)
       return Velt::KernelFailure;
     ENTITY* const part = step->kelSubentPtr(id);
     if (!part)
       return Velt::NoObject;
-    step->imp()->assertWriteEnabled();
-    if (const ErrorStatus status = displayOf(node)->show(part))
+    later = displayNodesOf(step->bodyForSharing(), part, display);
+    ErrorStatus status = Velt::Ok;
+    if (VxDbShBrep::cast(step.get()))
+    {
+      needsNode = false;
+      step->imp()->assertWriteEnabled();
+      status = display.show(part);
+      step->modified();
+    }
+    else if (needsNode)
+    {
+      display.ensureStep(database());
+      if ((status = display.setSubent(step->bodyForSharing(), part)))
+        display.deleteStep();
+    }
+    if (status)
       return status;
-    step->modified();
   }
-  return reevaluate(body, false, nullptr);
+
+  assertWriteEnabled();
+  VxDbEvalNodeId added = 0;
+  {
+    const Graph graph(*this, VxDb::kForWrite);
+    ErrorStatus status = graph.status();
+    for (const VxDbEvalNodeId hidden : later)
+      status = status ? status : removeStep(*graph, hidden, m_sink);
+    if (needsNode && !status)
+      status = graph->addNode(node.get(), added);
+    if (added)
+      status = insertAfter(*graph, decorated, added);
+    if (status)
+      return status;
+  }
+  if (added)
+  {
+    VxDbShHistoryNode* const joined = node.release();
+    const ErrorStatus status = display.connectOperand(decorated);   // which opens the graph itself
+    if (!joined->objectId().isNull())
+      joined->close();
+    if (status)
+      return status;
+    m_sink = m_sink == decorated ? added : m_sink;
+  }
+  return reevaluateUsers(body);
+}
+
+// --- after reading
+
+ErrorStatus VxDbImpShHistory::tidyLooks(BODY* own)
+{
+  bool hasMappers = false;
+  NodeIds explicitBodies, hidden;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    const auto* const material = dynamic_cast<const VxDbImpShSubentMaterial*>(node.imp());
+    const VxDbShBrep* const brep = VxDbShBrep::cast(&node);
+    hasMappers = hasMappers || (material && material->mapper()) ||
+                 (brep && brep->bodyForSharing() && VxDbKel::hasMaterialMapper(brep->bodyForSharing()));
+    if (brep)
+      explicitBodies.append(node.nodeId());
+    if (const VxDbImpShSubentDisplay* const display = displayOf(node); display && display->isHidden(own))
+      hidden.append(node.nodeId());
+    return false;
+  });
+  if (!hidden.isEmpty() || !explicitBodies.isEmpty())
+  {
+    assertWriteEnabled();
+    const Graph graph(*this, VxDb::kForWrite);
+    if (!graph)
+      return graph.status();
+    for (const VxDbEvalNodeId id : hidden)
+      if (const ErrorStatus status = removeStep(*graph, id, m_sink))
+        return status;
+    for (const VxDbEvalNodeId id : explicitBodies)
+    {
+      const OpenedPart<VxDbShBrep> brep(*graph, id, VxDb::kForWrite);
+      while (const VxDbEvalNodeId user = brep ? onlyUser(*graph, id) : 0)
+      {
+        {
+          const OpenedPart<VxDbShHistoryNode> node(*graph, user, VxDb::kForRead);
+          VxDbImpShSubentDisplay* const display = node ? displayOf(*node) : nullptr;
+          if (!display)
+            break;
+          brep->imp()->assertWriteEnabled();
+          display->showOn(brep->bodyForSharing());
+          brep->modified();
+        }
+        if (const ErrorStatus status = removeStep(*graph, user, m_sink))
+          return status;
+      }
+    }
+  }
+  VxArray<FACE*> faces;
+  if (!hasMappers && m_sink && own && VxDbKel::hasMaterialMapper(own))
+    VxModeler::Query::getAllFaces(own, faces, false);
+  for (FACE* const face : faces)
+  {
+    VxGiMapper mapper;
+    if (VxDbKel::getMaterialMapper(face, mapper))
+      continue;
+    auto node = std::make_unique<VxDbShSubentMaterial>();
+    node->imp()->setMapper(mapper, databaseAtHand(this));
+    KelOwner<BODY> unused;
+    if (const ErrorStatus status = setSubentDisplay(std::move(node), own, face, unused))
+      return status;
+  }
+  return Velt::Ok;
 }
 
 // --- the whole

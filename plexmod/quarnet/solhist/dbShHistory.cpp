@@ -1,6 +1,7 @@
 #include "dbShHistory.h"
 
 #include "dbImpShHistory.h"
+#include "hostHelpers.h"
 #include "nodes/dbShBox.h"
 #include "nodes/dbShCylinder.h"
 #include "nodes/dbShPyramid.h"
@@ -185,36 +186,73 @@ ErrorStatus VxDbShHistory::chamferEdges(BODY* own, const VxArray<EDGE*>& edges, 
   });
 }
 
+namespace {
+
+struct NewLook
+{
+  std::unique_ptr<VxDbShHistoryNode> step;
+  ErrorStatus status;
+};
+
+NewLook lookOf(const VxCmColor& color, VxDbDatabase*)
+{
+  auto step = std::make_unique<VxDbShSubentColor>();
+  step->setColorValue(color);
+  return {std::move(step), Velt::Ok};
+}
+
+NewLook lookOf(const VxDbObjectId& material, VxDbDatabase*)
+{
+  auto step = std::make_unique<VxDbShSubentMaterial>();
+  const ErrorStatus status = material.isNull() ? Velt::Ok : step->setMaterial(material);
+  return {std::move(step), status};
+}
+
+NewLook lookOf(const VxGiMapper& mapper, VxDbDatabase* drawing)
+{
+  auto step = std::make_unique<VxDbShSubentMaterial>();
+  const ErrorStatus status = step->imp()->setMapper(mapper, drawing);
+  return {std::move(step), status};
+}
+
+// To a part of the solid's body, or of a step by its id.
+template<class Value, class... Part>
+ErrorStatus giveLook(VxDbImpShHistory& history, const Value& value, BODY*& body, const Part&... part)
+{
+  NewLook look = lookOf(value, databaseAtHand(&history));
+  return look.status ? look.status : handOut(body, [&](KelOwner<BODY>& made) {
+    return history.setSubentDisplay(std::move(look.step), part..., made);
+  });
+}
+
+}   // namespace
+
 ErrorStatus VxDbShHistory::setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body)
 {
-  auto node = std::make_unique<VxDbShSubentColor>();
-  node->setColorValue(color);
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(std::move(node), own, part, made); });
+  return giveLook(*imp(), color, body, own, part);
 }
-
-ErrorStatus VxDbShHistory::setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body)
-{
-  auto node = std::make_unique<VxDbShSubentMaterial>();
-  if (const ErrorStatus status = material.isNull() ? Velt::Ok : node->setMaterial(material))
-    return status;
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(std::move(node), own, part, made); });
-}
-
 ErrorStatus VxDbShHistory::setSubentColor(const VxDbSubentId& id, const VxCmColor& color, BODY*& body)
 {
-  VxDbShSubentColor look;
-  look.setColorValue(color);
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(look, id, made); });
+  return giveLook(*imp(), color, body, id);
 }
-
+ErrorStatus VxDbShHistory::setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body)
+{
+  return giveLook(*imp(), material, body, own, part);
+}
 ErrorStatus VxDbShHistory::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material, BODY*& body)
 {
-  VxDbShSubentMaterial look;
-  if (const ErrorStatus status = material.isNull() ? Velt::Ok : look.setMaterial(material))
-    return status;
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->setSubentDisplay(look, id, made); });
+  return giveLook(*imp(), material, body, id);
+}
+ErrorStatus VxDbShHistory::setSubentMaterialMapper(BODY* own, ENTITY* part, const VxGiMapper& mapper, BODY*& body)
+{
+  return giveLook(*imp(), mapper, body, own, part);
+}
+ErrorStatus VxDbShHistory::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper, BODY*& body)
+{
+  return giveLook(*imp(), mapper, body, id);
 }
 
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::tidyLooks(BODY* own), tidyLooks(own))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, bool ofParts), setColor(color, ofParts))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, bool ofParts),
                 setMaterial(material, ofParts))

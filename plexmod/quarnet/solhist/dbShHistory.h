@@ -29,6 +29,7 @@ class VxDbSweepOptions;
 class VxGiViewportDraw;
 class VxGiWorldDraw;
 struct PartMove;
+struct VxGiMapper;
 
 class QUARNET_API VxDbShHistory : public VxDbObject
 {
@@ -95,12 +96,16 @@ public:
   Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
                                  double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
-  // One face or edge of the solid's own body. It keeps its look through every change; a null material takes it away.
+  // One face or edge of the solid's own body. It keeps its look through every change; a null material takes it away, and so
+  // does a mapper that maps nothing.
   Velt::ErrorStatus setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body);
   Velt::ErrorStatus setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body);
-  // The same for a part of one step, by an id with its place; 150 unless the step is an explicit body.
+  Velt::ErrorStatus setSubentMaterialMapper(BODY* own, ENTITY* part, const VxGiMapper& mapper, BODY*& body);
+  // The same for a part of one step, by an id with its place. Only steps with a body of their own have parts, else 150.
   Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color, BODY*& body);
   Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material, BODY*& body);
+  Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper, BODY*& body);
+  Velt::ErrorStatus tidyLooks(BODY* own);   // after a drawing of an earlier release was read, with the solid's body
   // The whole; single parts keep theirs unless they are meant, too.
   Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);

@@ -52,6 +52,13 @@ VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph)
   return only;
 }
 
+VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id)
+{
+  ErrorStatus status = Velt::Ok;
+  const Edges users = outgoing(graph, id, status);
+  return users.size() == 1 ? users.front()->to() : 0;
+}
+
 ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed)
 {
   sources.removeAll();
@@ -123,6 +130,22 @@ ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id)
     return status;
   const VxDbObjectPointer<VxDbObject> erased(object, VxDb::kForWrite);
   return erased ? erased->erase() : erased.status();
+}
+
+ErrorStatus insertAfter(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId added)
+{
+  ErrorStatus status = Velt::Ok;
+  for (const auto& edge : outgoing(graph, id, status))
+  {
+    const Edges operands = incoming(graph, edge->to(), status);
+    if (!status)
+      status = redirect(graph, edge->to(), operands, id, added);
+    if (!status)
+      status = graph.removeEdge(id, edge->to());
+    if (status)
+      return status;
+  }
+  return status;
 }
 
 ErrorStatus removeStep(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId& sink)

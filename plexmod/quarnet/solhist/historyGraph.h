@@ -55,13 +55,16 @@ using NodeIds = VxArray<VxDbEvalNodeId>;
 
 // In the graph's order. A graph of one node has that one as its source.
 Velt::ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids);
-VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);   // 0 when there are several
+VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);              // 0 when there are several
+VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 0 when there is none or several
 // Also the nodes that a source feeds directly.
 Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);
 
 Velt::ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id);
 // A node that changes nothing but the look of its operand: those that used it use the operand from now on.
 Velt::ErrorStatus removePassingNode(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand);
+// Those that used the first node use the added one from now on. The caller connects the two.
+Velt::ErrorStatus insertAfter(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId added);
 // With a node go those that have nothing left to work on, and the one that combined it with another. A node that combines
 // two stays. The sink is another one afterwards when it was among them.
 Velt::ErrorStatus removeStep(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId& sink);

@@ -37,6 +37,12 @@ void NodeEvalScope::finish(Velt::ErrorStatus status)
     listener->statusReported(m_node, status);
 }
 
+void NodeEvalScope::report(Velt::ErrorStatus status)
+{
+  if (VxDbShEvaluateCallback* const listener = current ? current->callback() : nullptr)
+    listener->statusReported(current->m_node, status);
+}
+
 void NodeEvalScope::hearKernel(int error, const wchar_t* message, bool)
 {
   constexpr int interrupted = 12;

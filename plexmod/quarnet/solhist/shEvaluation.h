@@ -47,6 +47,8 @@ public:
 
   bool isCancelled() const { return m_cancelled; }
   void finish(Velt::ErrorStatus status);
+  // For a step that says more than how it ended. Nobody hears what happens outside an evaluation.
+  static void report(Velt::ErrorStatus status);
 
 private:
   static void hearKernel(int error, const wchar_t* message, bool);

@@ -124,6 +124,10 @@ public:
 
   Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color) override;
   Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material) override;
+  Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper) override;
+  Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) override;
+  Velt::ErrorStatus getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) override;
+  Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) override;
   Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing) override;
   Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
   using VxDbImpModelerGeometry::setMaterial;
@@ -175,6 +179,7 @@ public:
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();
+  Velt::ErrorStatus cleanupHistoryAfterLoad();   // which a program of an earlier release has written
   void getAllPrimitiveIndices(VxArray<Int64>& indices);
   void getPrimitiveDrawArray(VxArray<Int64>& indices);
   const VxArray<VxDbSubentId>& highlightedSubentities() const { return m_highlightedSubents; }
@@ -275,6 +280,8 @@ private:
   using AddStep = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>;
   Velt::ErrorStatus addStep(const AddStep& add);
   Velt::ErrorStatus setSubentLook(bool isRightType, const AddStep& add);
+  template<class OfStep, class OfPart>
+  Velt::ErrorStatus readSubentLook(const VxDbSubentId& id, const OfStep& ofStep, const OfPart& ofPart);
   Velt::ErrorStatus giveColorToHistory(bool doSubents);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
@@ -296,6 +303,7 @@ private:
   bool takeHistoryFrom(HistorySections sections);
   bool isWorthRecovering();
   Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
+  Velt::ErrorStatus recoverFromOldSweep(VxDbAuditInfo& info);
 
   Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
                                const VxGeVector3d& viewDir, bool withDimensions);

@@ -12,6 +12,10 @@
 #include "hostHelpers.h"
 #include "rxVariables.h"
 #include "solhist/dbShHistory.h"
+#include "solhist/historyGraph.h"
+#include "solhist/nodes/dbShRevolve.h"
+#include "solhist/nodes/dbShSweep.h"
+#include "solhist/nodes/dbShWedge.h"
 #include "solidRoundTrip.h"
 
 using Velt::ErrorStatus;
@@ -19,7 +23,7 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr int firstWithHistory = 26;
-constexpr int firstWithRecords = 30;   // of bodies
+constexpr int firstWithRecords = 30;   // of bodies, and the first that leaves histories tidy
 constexpr int historyCode = 350;
 const wchar_t* const subclassMarker = L"VxDb3dSolid";
 const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
@@ -91,6 +95,8 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
   }
   if (isFile)
     takeHistoryFrom(HistorySections::Trevok);
+  if (isFile && !m_history.isNull() && version < firstWithRecords)
+    tidyHistoryAfterRead(database(), objectId());
   return filer->filerStatus();
 }
 
@@ -194,6 +200,8 @@ ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
     return status;
   takeHistoryFromSections(versionOf(*filer));
   takeHistoryFrom(HistorySections::Trevok);
+  if (!m_history.isNull() && versionOf(*filer) < firstWithRecords)
+    tidyHistoryAfterRead(database(), objectId());
   return Velt::Ok;
 }
 
@@ -217,7 +225,7 @@ ErrorStatus VxDbImp3dSolid::audit(VxDbAuditInfo* info)
 ErrorStatus VxDbImp3dSolid::auditBody(VxDbAuditInfo& info)
 {
   if (!isNull())
-    return Velt::Ok;
+    return recoverFromOldSweep(info);
   const auto report = [&](const wchar_t* result) { info.printError(self(), L"KEL body", L"missing", result, L""); };
   info.errorsFound(1);
   if (!info.fixErrors())
@@ -229,5 +237,36 @@ ErrorStatus VxDbImp3dSolid::auditBody(VxDbAuditInfo& info)
     return Velt::CannotFix;
   info.errorsFixed(1);
   report(L"\n    Body regenerated from definition data\n");
+  return recoverFromOldSweep(info);
+}
+
+// Early releases built some shapes otherwise than this one does. Who asks for it keeps the bodies and loses their steps.
+ErrorStatus VxDbImp3dSolid::recoverFromOldSweep(VxDbAuditInfo& info)
+{
+  constexpr int firstAlike = 32, firstMaintenanceAlike = 76;
+  const VxDbDatabase* const drawing = database();
+  if (!info.fixErrors() || isPersistenceOff() || !hostServicesGlobals()->recovering ||
+      !isSwitchedOn(L"RECOVERSOLIDSWEEPS") || !drawing || drawing->originalFileVersion() >= firstAlike ||
+      drawing->originalFileMaintenanceVersion() >= firstMaintenanceAlike)
+    return Velt::Ok;
+  bool isOld = false;
+  {
+    const OpenedPart<VxDbShHistoryNode> step([this](VxDbShHistoryNode*& node) {
+      return getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead,
+                                 node);
+    });
+    for (const VxRxClass* const kind :
+         {VxDbShExtrusion::desc(), VxDbShRevolve::desc(), VxDbShSweep::desc(), VxDbShWedge::desc()})
+      isOld = isOld || (step && step->isA()->isDerivedFrom(kind));
+  }
+  if (!isOld)
+    return Velt::Ok;
+  info.errorsFound(1);
+  if (purgeHistoryGraph())
+    return Velt::Ok;
+  eraseHistory();
+  info.errorsFixed(1);
+  info.printError(self(), L"Old swept-solid with history", L"needs recovery",
+                  L"\n     Existing solid geometry kept and sweep-history removed\n", L"");
   return Velt::Ok;
 }

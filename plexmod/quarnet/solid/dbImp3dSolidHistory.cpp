@@ -258,6 +258,16 @@ void VxDbImp3dSolid::eraseHistory()
   m_history.reset();
 }
 
+ErrorStatus VxDbImp3dSolid::cleanupHistoryAfterLoad()
+{
+  const OpenedHistory history(m_history, VxDb::kForWrite);
+  if (!history)
+    return history.status();
+  const VxDbKelBodyLockGuard lock(*this);
+  return history->isSingleBrepWithDisplayNodes() ? history->purgeGraph()
+                                                 : history->tidyLooks(const_cast<BODY*>(lock.body()));   // only named
+}
+
 // --- what happens to the solid, happens to its history
 
 ErrorStatus VxDbImp3dSolid::copyFrom(const VxRxObject* other)

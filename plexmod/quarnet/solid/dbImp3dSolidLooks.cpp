@@ -2,7 +2,9 @@
 // bring back those of before.
 
 #include "dbImp3dSolid.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
+#include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
 
@@ -33,6 +35,72 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
   if (!status && !isRecorded)
     stopRecordingAndPurgeHistory();
   return status;
+}
+
+ErrorStatus VxDbImp3dSolid::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper)
+{
+  if (!takesHistoryRoad() || historyNodeCount() == 0)
+    return VxDbImpModelerGeometry::setSubentMaterialMapper(id, mapper);
+  return setSubentLook(id.type() == VxDb::kFaceSubentType, [&](VxDbShHistory& history, BODY* own, BODY*& made) {
+    return VxDbShHistory::isComplexIndex(id) ? history.setSubentMaterialMapper(id, mapper, made)
+                                             : history.setSubentMaterialMapper(own, kelSubentPtr(id), mapper, made);
+  });
+}
+
+// A part of a step looks as what is left of it on the solid; a step as a whole has a look of its own.
+template<class OfStep, class OfPart>
+ErrorStatus VxDbImp3dSolid::readSubentLook(const VxDbSubentId& id, const OfStep& ofStep, const OfPart& ofPart)
+{
+  if (isNull())
+    return Velt::EmptyEntity;
+  if (id.type() == VxDb::kClassSubentType)
+  {
+    const OpenedPart<VxDbShHistoryNode> step(
+      [&](VxDbShHistoryNode*& node) { return getNodeAtSubentPath(id, VxDb::kForRead, node); });
+    return step ? ofStep(*step) : step.status();
+  }
+  if (!VxDbShHistory::isComplexIndex(id))
+    return ofPart(id);
+  const ENTITY* const part = internalSubentPtr(id);
+  if (!part)
+    return Velt::NoObject;
+  const VxDbKelBodyLockGuard lock(*this);
+  VxArray<ENTITY*> left;
+  VxDbAssocPersSubentManager::findEntitiesInOtherBody(part, lock.body(), left);
+  ErrorStatus status = Velt::NoMapper;
+  for (const ENTITY* const entity : left)
+    if (!(status = ofPart(kelSubentId(entity))))
+      return status;
+  return status;
+}
+
+ErrorStatus VxDbImp3dSolid::getSubentColor(const VxDbSubentId& id, VxCmColor& color)
+{
+  return readSubentLook(
+    id,
+    [&](const VxDbShHistoryNode& step) {
+      color = step.color();
+      return Velt::Ok;
+    },
+    [&](const VxDbSubentId& own) { return VxDbImpModelerGeometry::getSubentColor(own, color); });
+}
+
+ErrorStatus VxDbImp3dSolid::getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material)
+{
+  return readSubentLook(
+    id,
+    [&](const VxDbShHistoryNode& step) {
+      material = step.nodeMaterialId();
+      return Velt::Ok;
+    },
+    [&](const VxDbSubentId& own) { return VxDbImpModelerGeometry::getSubentMaterial(own, material); });
+}
+
+ErrorStatus VxDbImp3dSolid::getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper)
+{
+  return readSubentLook(
+    id, [](const VxDbShHistoryNode&) { return Velt::InvalidInput; },
+    [&](const VxDbSubentId& own) { return VxDbImpModelerGeometry::getSubentMaterialMapper(own, mapper); });
 }
 
 ErrorStatus VxDbImp3dSolid::setSubentLook(bool isRightType, const AddStep& add)

@@ -19,7 +19,7 @@ class VxDb3dSolidInterferencePE : public VxDbInterferencePE
                                               unsigned int flags) override;
 };
 
-// The curves from which a step of the solid's history was made; the caller's. No step is made from curves yet.
+// The curves from which a step of the solid's history was made; the caller's.
 class VxDb3dSolidProfilePE : public VxDb3dProfilePE
 {
   QUARNET_CLASS(VxDb3dSolidProfilePE);

@@ -7,6 +7,9 @@
 #include "kernel/gatewayTopology.h"
 #include "solhist/dbShHistory.h"
 
+#include <utility>
+#include <vector>
+
 namespace {
 
 struct Names
@@ -35,11 +38,18 @@ bool isInStep(const VxDb3dSolid& solid, VxDbShHistory& history)
   return same;
 }
 
-// One drawing is read at a time. It listens only while there is something to check.
+// One drawing is read at a time. It listens only while there is something to do.
 class AfterRead final : public VxRxEventReactor
 {
 public:
-  void add(VxDbDatabase* database, const VxDbObjectId& solid)
+  using Duty = void (*)(const VxDbObjectId& solid);
+
+  static AfterRead& instance()
+  {
+    static auto& only = *new AfterRead;
+    return only;
+  }
+  void add(VxDbDatabase* database, const VxDbObjectId& solid, Duty duty)
   {
     if (!m_database)
     {
@@ -47,32 +57,7 @@ public:
       VxDbEventImp::vxDbEventObj()->addReactor(this);
     }
     if (m_database == database)
-      m_solids.append(solid);
-  }
-
-  void drawingOpened(VxDbDatabase* database) override { finish(database); }
-  void dxfReadComplete(VxDbDatabase* database) override { finish(database); }
-  void databaseToBeDestroyed(VxDbDatabase* database) override
-  {
-    if (database == m_database)
-      forget();
-  }
-
-private:
-  void finish(VxDbDatabase* database)
-  {
-    const VxArray<VxDbObjectId> solids = m_solids;
-    const bool isOurs = database == m_database;
-    forget();
-    for (int i = 0; isOurs && i < solids.length(); ++i)
-      check(solids[i]);
-  }
-
-  void forget()
-  {
-    VxDbEventImp::vxDbEventObj()->removeReactor(this);
-    m_database = nullptr;
-    m_solids.removeAll();
+      m_duties.emplace_back(solid, duty);
   }
 
   static void check(const VxDbObjectId& id)
@@ -95,9 +80,40 @@ private:
     imp.purgeHistoryGraph();
     imp.eraseHistory();
   }
+  static void tidy(const VxDbObjectId& id)
+  {
+    if (const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite); solid)
+      solid->imp()->cleanupHistoryAfterLoad();
+  }
+
+  void drawingOpened(VxDbDatabase* database) override { finish(database); }
+  void dxfReadComplete(VxDbDatabase* database) override { finish(database); }
+  void databaseToBeDestroyed(VxDbDatabase* database) override
+  {
+    if (database == m_database)
+      forget();
+  }
+
+private:
+  using Duties = std::vector<std::pair<VxDbObjectId, Duty>>;
+
+  void finish(VxDbDatabase* database)
+  {
+    const Duties duties = database == m_database ? m_duties : Duties();
+    forget();
+    for (const auto& [solid, duty] : duties)
+      duty(solid);
+  }
+
+  void forget()
+  {
+    VxDbEventImp::vxDbEventObj()->removeReactor(this);
+    m_database = nullptr;
+    m_duties.clear();
+  }
 
   VxDbDatabase* m_database = nullptr;
-  VxArray<VxDbObjectId> m_solids;
+  Duties m_duties;
 };
 
 }   // namespace
@@ -130,6 +146,10 @@ bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId&
 
 void checkHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid)
 {
-  static auto& afterRead = *new AfterRead;
-  afterRead.add(database, solid);
+  AfterRead::instance().add(database, solid, AfterRead::check);
+}
+
+void tidyHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid)
+{
+  AfterRead::instance().add(database, solid, AfterRead::tidy);
 }

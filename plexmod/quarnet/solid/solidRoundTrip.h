@@ -19,3 +19,5 @@ void putHistorySections(VxDbObject& solid, HistorySections which, const VxDbObje
 bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId& history);
 
 void checkHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid);
+// One that was in its place, but may have looks that this release keeps otherwise.
+void tidyHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid);

@@ -1,30 +1,12 @@
 // Histories of boxes, explicit bodies and booleans.
 #include "recordedSolids.h"
 
-#include "solhist/shEvaluation.h"
-
 namespace {
 
 SolidShape shapeAt(const VxDbObjectId& id)
 {
   return shapeOf(*VxDbObjectPointer<VxDb3dSolid>(id).object());
 }
-
-// What a listener hears, one word each.
-struct Heard : VxDbShEvaluateCallback
-{
-  Int32 nodeStarted(VxDbShHistoryNode*) override { return say("started"), 0; }
-  void nodeSucceeded(VxDbShHistoryNode*) override { say("succeeded"); }
-  void nodeCancelled(VxDbShHistoryNode*) override { say("cancelled"); }
-  void nodeFailed(VxDbShHistoryNode*) override { say("failed"); }
-  void statusReported(VxDbShHistoryNode* node, Velt::ErrorStatus status) override
-  {
-    say(node ? "node:" + std::to_string(status) : "all:" + std::to_string(status));
-  }
-  void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override {}
-  void say(const std::string& word) { words += word + ' '; }
-  std::string words;
-};
 
 }   // namespace
 

@@ -3,6 +3,8 @@
 #include "dbDictionary.h"
 #include "dbStyle.h"
 #include "dbUndo.h"
+#include "giMapper.h"
+#include "kelAttribs.h"
 #include "recordedSolids.h"
 #include "solhist/primitiveIndex.h"
 
@@ -31,6 +33,27 @@ protected:
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     return solid->setSubentColor(facesTowards(*solid.object(), up)[0], VxCmColor::fromIndex(color));
+  }
+  static VxDbSubentId faceAt(VxDb3dSolid& solid, const VxGePoint3d& point)
+  {
+    VxDbSubentId id;
+    const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+    for (const auto& face : body.getFaces())
+      if (face.contains(point))
+        id = solid.internalSubentId(face.entity());
+    solid.unlockKELBody();
+    return id;
+  }
+  static Velt::ErrorStatus paintFace(const VxDbObjectId& id, const VxGePoint3d& at, UInt16 color)
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    return solid->setSubentColor(faceAt(*solid.object(), at), VxCmColor::fromIndex(color));
+  }
+  static int projection(const VxDbObjectId& id)   // of the material on the top; 0 for none of its own
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id);
+    VxGiMapper mapper;
+    return solid->getSubentMaterialMapper(facesTowards(*solid.object(), up)[0], mapper) ? 0 : int(mapper.projection);
   }
   static void setHeight(const VxDbObjectId& id, double height)
   {
@@ -80,33 +103,127 @@ TEST_F(Looks, faceKeepsItsColour)
   }
 }
 
-// Which carry the colour themselves; parts of other steps have none of their own.
-TEST_F(Looks, facesOfExplicitBodies)
+// An explicit body carries the colour itself; any other gets a step right behind it.
+TEST_F(Looks, facesOfSteps)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
   ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
-  const auto paintTopOf = [&](int place, UInt16 color) {
+  const VxDbSubentId top = facesTowards(*::box(4, 4, 20), up)[0];   // of any box
+  const auto paint = [&](int place, UInt16 color) {
     const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
-    const VxDbSubentId onPin = facesTowards(*::box(4, 4, 20), up)[0];
-    return solid->setSubentColor(PrimitiveIndex::with(onPin, place), VxCmColor::fromIndex(color));
+    return solid->setSubentColor(PrimitiveIndex::with(top, place), VxCmColor::fromIndex(color));
   };
-  EXPECT_EQ(paintTopOf(1, 1), 150);
-  EXPECT_EQ(paintTopOf(2, 1), 0);
-  EXPECT_EQ(stepsOf(cube).length(), 3);
-  const auto expectColors = [&](Colors expected) {
+  const auto expectColors = [&](Colors expected, int steps) {
     Colors colors = colorsTowards(cube, up);
     std::sort(colors.begin(), colors.end());
     EXPECT_EQ(colors, expected);
+    EXPECT_EQ(stepsOf(cube).length(), steps);
   };
-  expectColors({1, none});
+  EXPECT_EQ(paint(3, 1), 150);
+  EXPECT_EQ(paint(2, 1), 0);
+  expectColors({1, none}, 3);
   setHeight(cube, 12);
-  expectColors({1, none});
+  expectColors({1, none}, 3);
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
-  EXPECT_EQ(paintTopOf(2, 3), 0);
-  expectColors({3, none});
+  EXPECT_EQ(paint(2, 3), 0);
+  expectColors({3, none}, 3);
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
   EXPECT_EQ(rebuild(cube), 0);
-  expectColors({1, none});
+  expectColors({1, none}, 3);
+
+  EXPECT_EQ(paint(1, 5), 0);
+  expectColors({1, 5}, 4);
+  setHeight(cube, 8);
+  expectColors({1, 5}, 4);
+  EXPECT_EQ(paint(1, 6), 0);
+  expectColors({1, 6}, 4);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+    VxCmColor color;
+    EXPECT_EQ(solid->getSubentColor(PrimitiveIndex::with(top, 1), color), 0);
+    EXPECT_EQ(color.colorIndex(), 6);
+  }
+  // The face of the solid that comes from it is the same one.
+  EXPECT_EQ(paintFace(cube, {4, 0, 4}, 7), 0);
+  expectColors({1, 7}, 4);
+  EXPECT_EQ(paint(1, 8), 0);
+  expectColors({1, 8}, 4);
+  EXPECT_EQ(rebuild(cube), 0);
+  expectColors({1, 8}, 4);
+}
+
+TEST_F(Looks, mapperStaysAndGoes)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  VxGiMapper round;
+  round.projection = 3;
+  const auto map = [&](const VxGiMapper& mapper) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    return solid->setSubentMaterialMapper(facesTowards(*solid.object(), up)[0], mapper);
+  };
+  EXPECT_EQ(map(round), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 2);
+  setHeight(cube, 20);
+  EXPECT_EQ(projection(cube), 3);
+  round.projection = 4;
+  EXPECT_EQ(map(round), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 2);
+  for (const bool isText : {false, true})
+  {
+    VxDbDatabase read(false);
+    const VxString path = file(isText ? "mapped.dxf" : "mapped.dwg");
+    ASSERT_EQ(isText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    EXPECT_EQ(rebuild(counterpart(read, cube)), 0);
+    EXPECT_EQ(projection(counterpart(read, cube)), 4);
+  }
+  EXPECT_EQ(map(VxGiMapper::kIdentity), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 1);
+  setHeight(cube, 5);
+  EXPECT_EQ(projection(cube), 0);
+}
+
+// Earlier releases leave looks as steps behind explicit bodies, and mappers on the solid alone.
+TEST_F(Looks, tidyAfterReading)
+{
+  const VxDbObjectId painted = box(10, 10, 10, false), cube = box(10, 10, 10), pin = box(4, 4, 4, false);
+  for (const VxDbObjectId& id : {painted, pin})
+  {
+    {
+      const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      EXPECT_EQ(solid->setRecordHistory(true), 0);
+      const VxDbObjectPointer<VxDbShHistory> history(historyOf(id), VxDb::kForWrite);
+      EXPECT_EQ(history->createBrep(VxCmColor(), VxDbObjectId(), solid->getLockedKELBody()), 0);
+      solid->unlockKELBody();
+    }
+    ASSERT_EQ(paintTop(id, 1), 0);
+    EXPECT_EQ(stepsOf(id).length(), 2);
+  }
+  VxDbObjectPointer<VxDb3dSolid>(pin, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({10, 0, 0}));
+  ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 4);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    VxGiMapper round;
+    round.projection = 3;
+    const VxDbSubentId top = faceAt(*solid.object(), {0, 0, 5});
+    VxModeler::BodySubentIds parts(solid->getLockedWritableKELBody());
+    EXPECT_EQ(VxDbKel::setMaterialMapper(parts.kelSubentPtr(top), round), 0);
+    solid->commitWritableKELBody();
+  }
+  VxDbDatabase read(false);
+  const VxString path = file("old.dwg");
+  ASSERT_EQ(drawing->saveDrawing(path, VxDb::VxDbDwgVersion(29)), 0);
+  ASSERT_EQ(read.readDrawing(path), 0);
+  const VxDbObjectId there = counterpart(read, cube);
+  EXPECT_EQ(stepsOf(counterpart(read, painted)).length(), 0);
+  EXPECT_EQ(colorsTowards(counterpart(read, painted), up), Colors{1});
+  EXPECT_EQ(stepsOf(there).length(), 4) << "one look less, one mapper more";
+  EXPECT_EQ(rebuild(there), 0);
+  Colors colors = colorsTowards(there, up);
+  std::sort(colors.begin(), colors.end());
+  EXPECT_EQ(colors, (Colors{1, none}));
+  EXPECT_EQ(projection(there), 3);
 }
 
 TEST_F(Looks, colourOfTheWhole)

@@ -5,6 +5,7 @@
 #include "dbFile.h"
 #include "dbPolyline.h"
 #include "recordedSolids.h"
+#include "rxVariables.h"
 #include "solhist/nodes/dbShLoft.h"
 #include "solhist/nodes/dbShRevolve.h"
 #include "solhist/nodes/dbShSweep.h"
@@ -239,4 +240,52 @@ TEST_F(ProfileSteps, EdgesAndProfilesAreFoundAgain)
   ASSERT_EQ(curves.length(), 1);
   EXPECT_NE(VxDbPolyline::cast(curves[0]), nullptr);
   delete curves[0];
+}
+
+// A profile counts from the next evaluation on. One that cannot be is told from other failures.
+TEST_F(ProfileSteps, ProfileOfItsOwn)
+{
+  const Shape& revolved = shapes()[3];
+  const VxDbObjectId id = make(revolved);
+  const auto use = [&](double left, double right) {
+    return toStep(id, [=](VxDbObject& step) {
+      return VxDbShRevolve::cast(&step)->setSweepEntity(rectangle(left, right, 1).release());
+    });
+  };
+  EXPECT_EQ(use(3, 7), 0);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
+  EXPECT_EQ(use(-1, 2), 0);
+  Heard heard;
+  EXPECT_EQ(rebuild(id, &heard), 20073);
+  EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
+  EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
+}
+
+// Of early drawings, when somebody asks for it while one is repaired.
+TEST_F(ProfileSteps, OldOnesAreGivenUpOnRequest)
+{
+  const VxDbObjectId extruded = make(shapes()[0]), cube = box(10, 10, 10);
+  const VxString path = file("old.dwg");
+  ASSERT_EQ(drawing->saveDrawing(path), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), 0);
+  read.fileVersions() = {31, 50, 0};
+  VxRxVariable* const wanted = VxRxVariablesDictionary::get()->getVariable(L"RECOVERSOLIDSWEEPS");
+  const auto audit = [&](const VxDbObjectId& id) {
+    VxDbAuditInfo info(true);
+    info.setPass(2);
+    VxDbObjectPointer<VxDb3dSolid>(counterpart(read, id), VxDb::kForWrite)->imp()->audit(&info);
+    return info.numFixes();
+  };
+  hostServicesGlobals()->recovering = true;
+  EXPECT_EQ(audit(extruded), 0);
+  VxRxVariablesDictionary::setInt16(wanted, 1);
+  EXPECT_EQ(audit(cube), 0);
+  EXPECT_EQ(audit(extruded), 1);
+  VxRxVariablesDictionary::setInt16(wanted, 0);
+  hostServicesGlobals()->recovering = false;
+  EXPECT_NEAR(volumeAt(counterpart(read, extruded)), 500, 1e-3);
+  EXPECT_TRUE(historyOf(counterpart(read, extruded)).isNull());
+  EXPECT_EQ(stepsOf(counterpart(read, cube)).length(), 1);
 }

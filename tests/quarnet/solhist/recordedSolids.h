@@ -8,7 +8,24 @@
 #include "solhist/nodes/dbShBoolean.h"
 #include "solhist/nodes/dbShBox.h"
 #include "solhist/nodes/dbShBrep.h"
+#include "solhist/shEvaluation.h"
 #include "solid/dbImp3dSolid.h"
+
+// What a listener hears, one word each.
+struct Heard : VxDbShEvaluateCallback
+{
+  Int32 nodeStarted(VxDbShHistoryNode*) override { return say("started"), 0; }
+  void nodeSucceeded(VxDbShHistoryNode*) override { say("succeeded"); }
+  void nodeCancelled(VxDbShHistoryNode*) override { say("cancelled"); }
+  void nodeFailed(VxDbShHistoryNode*) override { say("failed"); }
+  void statusReported(VxDbShHistoryNode* node, Velt::ErrorStatus status) override
+  {
+    say(node ? "node:" + std::to_string(status) : "all:" + std::to_string(status));
+  }
+  void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override {}
+  void say(const std::string& word) { words += word + ' '; }
+  std::string words;
+};
 
 class RecordedSolids : public DrawnSolids
 {

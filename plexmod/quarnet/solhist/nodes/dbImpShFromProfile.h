@@ -46,6 +46,7 @@ public:
   {
     assertWriteEnabled();
     m_inputs.*input = std::move(value);
+    setBody(nullptr);
     return Velt::Ok;
   }
 

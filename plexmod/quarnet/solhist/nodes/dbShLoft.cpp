@@ -2,6 +2,7 @@
 #include "dbCurves.h"
 #include "dbImpShLoft.h"
 #include "hostHelpers.h"
+#include "solhist/shEvaluation.h"
 #include "surfaces/profileBodies.h"
 
 using Velt::ErrorStatus;
@@ -41,8 +42,12 @@ ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedPr
     guideProfiles.add(guide.get());
   VxDbLoftProfileData* const along = path ? &pathProfile.add(path.get()) : nullptr;
   options.solid = true;
-  const ErrorStatus status = options.checkLoftProfiles(sectionProfiles, guideProfiles, along, false);
-  return status ? status : createLoftedBody(options, sectionProfiles, guideProfiles, along, body, &numberedProfile);
+  if (const ErrorStatus status = options.checkLoftProfiles(sectionProfiles, guideProfiles, along, false))
+  {
+    NodeEvalScope::report(Velt::ProfileRefused);
+    return status;
+  }
+  return createLoftedBody(options, sectionProfiles, guideProfiles, along, body, &numberedProfile);
 }
 
 void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const

@@ -1,6 +1,7 @@
 #include "dbConvert.h"
 #include "dbImpShRevolve.h"
 #include "hostHelpers.h"
+#include "solhist/shEvaluation.h"
 #include "surfaces/profileBodies.h"
 
 using Velt::ErrorStatus;
@@ -10,7 +11,10 @@ ErrorStatus ShRevolveInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numbere
   RevolveProfileShape shape;
   if (const ErrorStatus status =
         VxDbImpRevolveOptions::checkRevolveCurve(profile.get(), axisPoint, direction, shape, false))
+  {
+    NodeEvalScope::report(Velt::ProfileRefused);
     return status;
+  }
   options.solid = true;
   options.closeToAxis |= !shape.isClosed;
   return createRevolvedBody(options, profile.get(), axisPoint, direction, angle, body, &numberedProfile);

@@ -7,6 +7,8 @@
 #include "kelAttribs.h"
 #include "kelTopo.h"
 
+#include <algorithm>
+
 using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSubentColor, VxDbImpShSubentColor)
@@ -40,6 +42,18 @@ bool VxDbImpShSubentDisplay::showsOnly(const BODY* body, const ENTITY* part) con
 {
   const VxArray<ENTITY*> parts = partsOf(body, m_part);
   return parts.length() == 1 && parts[0] == part;
+}
+
+bool VxDbImpShSubentDisplay::isLike(const VxDbImpShSubentDisplay& other) const
+{
+  return self()->isA() == other.self()->isA();
+}
+
+bool VxDbImpShSubentDisplay::isHidden(const BODY* body) const
+{
+  const VxArray<ENTITY*> parts = partsOf(body, m_part);
+  return !parts.isEmpty() &&
+         std::none_of(parts.begin(), parts.end(), [this](const ENTITY* part) { return isShownBy(part); });
 }
 
 // The steps behind see the look of the whole as it was before this one.
@@ -98,6 +112,17 @@ ErrorStatus VxDbImpShSubentColor::show(ENTITY* part)
   return status;
 }
 
+bool VxDbImpShSubentColor::hasLook(const ENTITY* part) const
+{
+  return VxDbKel::hasColor(part);
+}
+
+bool VxDbImpShSubentColor::isShownBy(const ENTITY* part) const
+{
+  VxCmColor color;
+  return !VxDbKel::getColor(part, color) && color == m_value;
+}
+
 // Early records have no colour; then it is the one that the drawing uses now.
 void VxDbImpShSubentColor::listFields(VxDbFields& fields)
 {
@@ -135,17 +160,63 @@ ErrorStatus VxDbImpShSubentMaterial::setValue(const VxDbObjectId& id)
   return Velt::Ok;
 }
 
+// The mapper is attached to the node, as to any object. Readers that do not see it must not take the step for one that
+// removes a material, so there is an id that is none.
+ErrorStatus VxDbImpShSubentMaterial::setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing)
+{
+  assertWriteEnabled();
+  m_value = drawing ? drawing->namedObjectsDictionaryId() : VxDbObjectId();
+  return vxdbSetMaterialMapper(self(), mapper, drawing);
+}
+
+std::optional<VxGiMapper> VxDbImpShSubentMaterial::mapper() const
+{
+  VxGiMapper mapper;
+  return vxdbGetMaterialMapper(self(), mapper) ? std::nullopt : std::optional<VxGiMapper>(mapper);
+}
+
+bool VxDbImpShSubentMaterial::isLike(const VxDbImpShSubentDisplay& other) const
+{
+  return VxDbImpShSubentDisplay::isLike(other) &&
+         mapper().has_value() == static_cast<const VxDbImpShSubentMaterial&>(other).mapper().has_value();
+}
+
+bool VxDbImpShSubentMaterial::isNull() const
+{
+  const std::optional<VxGiMapper> own = mapper();
+  return own ? *own == VxGiMapper::kIdentity : m_value.isNull();
+}
+
 void VxDbImpShSubentMaterial::takeValueOf(const VxDbImpShSubentDisplay& other)
 {
   assertWriteEnabled();
-  m_value = static_cast<const VxDbImpShSubentMaterial&>(other).m_value;
+  const auto& source = static_cast<const VxDbImpShSubentMaterial&>(other);
+  m_value = source.m_value;
+  if (const std::optional<VxGiMapper> theirs = source.mapper())
+    vxdbSetMaterialMapper(self(), *theirs, drawing());
 }
 
 // A material that was erased meanwhile is none.
 ErrorStatus VxDbImpShSubentMaterial::show(ENTITY* part)
 {
+  if (const std::optional<VxGiMapper> own = mapper())
+    return VxDbKel::setMaterialMapper(part, *own);
   const bool isThere = m_value.isValid() && !m_value.isErased();
   return VxDbKel::setMaterial(part, isThere ? m_value.nonForwardedHandle() : VxDbHandle());
+}
+
+bool VxDbImpShSubentMaterial::hasLook(const ENTITY* part) const
+{
+  return mapper() ? VxDbKel::hasMaterialMapper(part) : VxDbKel::hasMaterial(part);
+}
+
+bool VxDbImpShSubentMaterial::isShownBy(const ENTITY* part) const
+{
+  VxGiMapper onPart;
+  VxDbHandle handle;
+  if (const std::optional<VxGiMapper> own = mapper())
+    return !VxDbKel::getMaterialMapper(part, onPart) && onPart == *own;
+  return !VxDbKel::getMaterial(part, handle) && handle == m_value.nonForwardedHandle();
 }
 
 void VxDbImpShSubentMaterial::listFields(VxDbFields& fields)

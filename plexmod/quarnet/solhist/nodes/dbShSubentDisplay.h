@@ -1,10 +1,14 @@
 // dbShSubentDisplay.h
 //
-// The look of one face or edge, as a step: it passes the body on in its shape and gives the part its colour or material.
+// The look of one face or edge, as a step: it passes the body on in its shape and gives the part its colour, its material,
+// or the way in which the material lies on it.
 // The part may have become several meanwhile, which all get it.
 #pragma once
 
 #include "dbImpShOperation.h"
+#include "giMapper.h"
+
+#include <optional>
 
 class VxDbImpShSubentColor;
 class VxDbImpShSubentMaterial;
@@ -39,9 +43,13 @@ public:
   virtual Velt::ErrorStatus setSubent(BODY* body, ENTITY* part);
   Velt::ErrorStatus showOn(BODY* body);
   bool showsOnly(const BODY* body, const ENTITY* part) const;
+  virtual bool isLike(const VxDbImpShSubentDisplay& other) const;      // the same kind of look
   virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
-  virtual bool isNull() const { return false; }                        // gives the part nothing
+  virtual bool isNull() const { return false; }                        // takes away what the part has
   virtual Velt::ErrorStatus show(ENTITY* part) = 0;
+  virtual bool hasLook(const ENTITY* part) const = 0;   // of this kind
+  virtual bool isShownBy(const ENTITY* part) const = 0;
+  bool isHidden(const BODY* body) const;   // by later looks of all its parts
 
   Velt::ErrorStatus workOn(ShOperand& operand) override;
 
@@ -62,6 +70,8 @@ public:
   Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // a face with its edges
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
   Velt::ErrorStatus show(ENTITY* part) override;
+  bool hasLook(const ENTITY* part) const override;
+  bool isShownBy(const ENTITY* part) const override;
 
   VxCmColor m_value;
   bool m_colorsEdges = false;
@@ -76,9 +86,15 @@ public:
   using VxDbImpShSubentDisplay::VxDbImpShSubentDisplay;
 
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
-  bool isNull() const override { return m_value.isNull(); }
+  bool isLike(const VxDbImpShSubentDisplay& other) const override;
+  bool isNull() const override;
   Velt::ErrorStatus setValue(const VxDbObjectId& id);
+  // How the material lies on the part, as a step that says nothing of the material itself.
+  Velt::ErrorStatus setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing);
+  std::optional<VxGiMapper> mapper() const;
   Velt::ErrorStatus show(ENTITY* part) override;
+  bool hasLook(const ENTITY* part) const override;
+  bool isShownBy(const ENTITY* part) const override;
 
   VxDbObjectId m_value;
 
