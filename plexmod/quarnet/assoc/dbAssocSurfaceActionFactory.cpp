@@ -1,14 +1,13 @@
 #include "dbAssocSurfaceActionFactory.h"
 
+#include "actionMaking.h"
 #include "actionParamNames.h"
 #include "actions/dbImpAssocBlendSurfaceActionBody.h"
 #include "actions/dbImpAssocExtrudedSurfaceActionBody.h"
 #include "actions/dbImpAssocLoftedSurfaceBaseActionBody.h"
 #include "actions/dbImpAssocRevolvedSurfaceActionBody.h"
 #include "hostHelpers.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/dbSweepOptions.h"
-#include "surfaces/gatewaySurface.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
@@ -21,28 +20,6 @@ ErrorStatus withoutAction(VxDbObjectId& action, bool associative)
 {
   action.setNull();
   return associative ? Velt::NotApplicable : Velt::Ok;
-}
-
-// An action with a body of the class, beside the object. `fill` gives the body what it works with; an action that cannot
-// get it would fail for ever, so it goes again.
-template<class Body, class Fill>
-ErrorStatus makeAction(const VxDbObjectId& governing, VxDbObjectId& actionId, const Fill& fill)
-{
-  VxDbObjectId bodyId;
-  ErrorStatus status =
-    VxDbAssocActionBody::createActionAndActionBodyAndPostToDatabase(Body::desc(), governing, actionId, bodyId);
-  if (status)
-    return status;
-  {
-    const VxDbObjectPointer<Body> body(bodyId, VxDb::kForWrite);
-    status = body ? fill(*body->imp()) : body.status();
-  }
-  if (!status)
-    return Velt::Ok;
-  if (const VxDbObjectPointer<VxDbAssocAction> action(actionId, VxDb::kForWrite); action)
-    action->erase();
-  actionId.setNull();
-  return status;
 }
 
 // A value that rules a size of the surface and follows it.
@@ -210,36 +187,6 @@ ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId&, const VxDbPat
                                               bool associative)
 {
   return withoutAction(action, associative);
-}
-
-ErrorStatus Factory::createOffsetSurfaceAction(const VxDbObjectId&, const VxDbObjectId&, double, VxDbObjectId& action,
-                                               bool associative)
-{
-  return withoutAction(action, associative);
-}
-
-ErrorStatus Factory::createExtendSurfaceAction(const VxDbObjectId&, const VxArray<VxDbEdgeRef>&, double, Int32,
-                                               VxDbObjectId& action, bool associative)
-{
-  return withoutAction(action, associative);
-}
-
-// Without an action the trim is made at once.
-ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
-                                             bool trimFlag, VxArray<VxDbObjectId>& actions, bool associative)
-{
-  constexpr auto toolMisses = ErrorStatus(20091), curveEndsInside = ErrorStatus(20092);
-  actions.removeAll();
-  if (associative)
-    return Velt::NotApplicable;
-  VxDbKel::TrimSurfaceWithTrimInfo trim;
-  VxArray<EDGE*> edges;
-  VxArray<VxArray<FACE*>> faces;
-  const ErrorStatus status = trim.start(surface, trims, trimFlag, 0, edges, faces);
-  if (status && status != toolMisses && status != curveEndsInside)   // then the other tools trim
-    return status;
-  double area = 0;
-  return trim.end(surface, area);
 }
 
 ErrorStatus Factory::createFilletSurfaceAction(const VxDbObjectId&, const VxDbObjectId&, const VxGePoint3d&,

@@ -122,6 +122,7 @@ protected:
   // action stays as it is.
   virtual std::optional<Velt::ErrorStatus> rebuild() { return Velt::Ok; }
   void listFields(VxDbFields& fields) override;
+  VxDbAssocDraggingState draggingState() const;
   // The beginning of each class's part of the record.
   static void listLevel(VxDbFields& fields, const wchar_t* className);
 
@@ -131,7 +132,6 @@ private:
   void insureInputsAreNamed();
   void tellCallback(Velt::ErrorStatus status);
   void standBack();   // counts as evaluated
-  VxDbAssocDraggingState draggingState() const;
   bool resultingSurfaceBearsStep() const;
 
   VxDbObjectId m_resultingSurfaceDep;

@@ -1,6 +1,7 @@
 // The members of solids, regions and bodies. What a solid was made of it shows by the members of its step
 // (stepProperties.cpp).
 
+#include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "body/dbBody.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -148,10 +149,9 @@ const MemberRow solidMembers[] = {
 
 // --- regions and bodies
 
-// Nothing trims regions yet.
-double trimmedArea(const Region&)
+ErrorStatus trimmedArea(const Region& region, double& area)
 {
-  return 0;
+  return getTrimmedArea(&region, area);
 }
 
 const MemberRow regionMembers[] = {

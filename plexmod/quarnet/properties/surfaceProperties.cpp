@@ -1,6 +1,7 @@
 // The members that all surfaces have. No action of the module makes or trims surfaces yet: what tells of such actions says
 // that there are none.
 
+#include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assocAction.h"
 #include "dbExtensions.h"
 #include "moduleProperty.h"
@@ -82,9 +83,9 @@ int trimCount(const Surface&)
 {
   return 0;
 }
-double trimmedArea(const Surface&)
+ErrorStatus trimmedArea(const Surface& surface, double& area)
 {
-  return 0;
+  return getTrimmedArea(&surface, area);
 }
 
 struct TrimCollection : VxRxIndexedProperty

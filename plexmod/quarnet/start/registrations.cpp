@@ -3,15 +3,20 @@
 // travel instead.
 
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
+#include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
+#include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
+#include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
+#include "assoc/actions/offsetSurfaceGrips.h"
 #include "assoc/params/dbAssocFaceActionParam.h"
 #include "assoc/params/dbAssocKelBodyActionParam.h"
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
+#include "assoc/params/dbAssocTrimmingPathActionParam.h"
 #include "assoc/surfaceActionExtensions.h"
 #include "assoc/surfaceValueProviders.h"
 #include "assocParams.h"
@@ -109,8 +114,11 @@ const ClassRow classRows[] = {
    L"SECTIONSETTINGSOBJECT", L"Plexmod Classes", 26, 0, 0, VxDbSectionTypeSettings::makeMembers},
   {L"VxDbHelix", VxDbHelix::rxInit, L"VxDbSpline", 4095, newObject<VxDbHelix>, L"HELIX", L"Plexmod Classes", 26, 0, 568,
    VxDbHelix::makeMembers},
-  {L"VxDbAssocExtendSurfaceActionBody"},
-  {L"VxDbAssocOffsetSurfaceActionBody"},
+  {L"VxDbAssocExtendSurfaceActionBody", VxDbAssocExtendSurfaceActionBody::rxInit,
+   L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocExtendSurfaceActionBody>,
+   L"VXDBASSOCEXTENDSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
+  {L"VxDbAssocOffsetSurfaceActionBody", VxDbAssocOffsetSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody", 1025,
+   newObject<VxDbAssocOffsetSurfaceActionBody>, L"VXDBASSOCOFFSETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
   {L"VxDbAssocFilletSurfaceActionBody"},
   {L"VxDbNurbSurface", VxDbNurbSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbNurbSurface>, L"NURBSURFACE",
    L"Plexmod Classes", 29, 0, 675},
@@ -191,7 +199,7 @@ const ClassRow classRows[] = {
   {L"VxDbSubDMeshSubentGrip", VxDbSubDMeshSubentGrip::rxInit, L"VxRxObject"},
   {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
   {L"SubDMeshRayIntersectPE", SubDMeshRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
-  {L"OffsetSurfaceAppData"},
+  {L"OffsetSurfaceAppData", OffsetSurfaceAppData::rxInit, L"ShPrimitiveAppData"},
   {L"VxDb3dSolidSubEntityProvider"},
   {L"VxDbSubDMeshSubEntityProvider"},
   {L"VxDbSurfaceSubEntityProvider"},
@@ -272,7 +280,8 @@ const ClassRow classRows[] = {
    newObject<VxDbAssocFaceActionParam>, L"VXDBASSOCFACEACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocTrimmingBodyActionParam", VxDbAssocTrimmingBodyActionParam::rxInit, L"VxDbAssocFaceActionParam", 1025,
    newObject<VxDbAssocTrimmingBodyActionParam>, L"VXDBASSOCTRIMMINGBODYACTIONPARAM", L"Plexmod Classes", 27, 50},
-  {L"VxDbAssocTrimmingPathActionParam"},
+  {L"VxDbAssocTrimmingPathActionParam", VxDbAssocTrimmingPathActionParam::rxInit, L"VxDbAssocPathActionParam", 1025,
+   newObject<VxDbAssocTrimmingPathActionParam>, L"VXDBASSOCTRIMMINGPATHACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocKelBodyActionParam", VxDbAssocKelBodyActionParam::rxInit, L"VxDbAssocActionParam", 1025,
    newObject<VxDbAssocKelBodyActionParam>, L"VXDBASSOCKELBODYACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocEdgeChamferActionBody"},
@@ -306,7 +315,8 @@ const ClassRow classRows[] = {
   {L"VxDbAssocExternalPersSubentIdHolder"},
   {L"VxDbAssocPersSubentIdSuspendCallback"},
   {L"VxDbAssocExternalPersSubentIdManager"},
-  {L"VxDbAssocTrimSurfaceActionBody"},
+  {L"VxDbAssocTrimSurfaceActionBody", VxDbAssocTrimSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocTrimSurfaceActionBody>, L"VXDBASSOCTRIMSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocNetworkSurfaceActionBody", VxDbAssocNetworkSurfaceActionBody::rxInit,
    L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocNetworkSurfaceActionBody>,
    L"VXDBASSOCNETWORKSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},

@@ -126,11 +126,9 @@ ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>&, double, bool
 ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>& edges, double distance, EdgeExtensionType option,
                                      bool associative)
 {
-  if (associative)
-  {
-    VxDbObjectId action;
+  VxDbObjectId action;
+  if (associative && !(option & kNewSurface))
     return VxDbImpSurface::extendEdgesAssociative(objectId(), edges, option, distance, action);
-  }
   if (option & kNewSurface && objectId().isNull())
     return Velt::NoDatabase;
   VxDbSurface* made = nullptr;
@@ -144,5 +142,7 @@ ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>& edges, double 
   extension->setPropertiesFrom(this);
   if (const ErrorStatus failed = block->appendVxDbEntity(extension.get()))
     return failed;
-  return extension.release()->close();
+  const VxDbObjectId id = extension->objectId();
+  extension.release()->close();
+  return associative ? VxDbImpSurface::extendEdgesAssociative(id, edges, option, distance, action) : Velt::Ok;
 }

@@ -126,20 +126,6 @@ TEST_F(ExtrudedActions, MovesTakeTheSurfaceAlongWithItsLine)
   EXPECT_NEAR(extentsOf(surface).minPoint().x, 0, 1e-3) << "and stays there";
 }
 
-// Hears what evaluations report.
-class Ear : public VxDbAssocEvaluationCallback
-{
-public:
-  Ear() { VxDbAssocManager::addGlobalEvaluationCallback(this, 0); }
-  ~Ear() override { VxDbAssocManager::removeGlobalEvaluationCallback(this); }
-  void reportActionError(const VxDbAssocAction*, Velt::ErrorStatus status, const VxDbObjectId&, VxDbObject*,
-                         void*) override
-  {
-    heard.push_back(status);
-  }
-  std::vector<int> heard;
-};
-
 TEST_F(ExtrudedActions, WithoutItsLineTheSurfaceStaysAsItIs)
 {
   Ear ear;

@@ -13,21 +13,36 @@
 
 #include <optional>
 
+// Hears what evaluations report.
+class Ear : public VxDbAssocEvaluationCallback
+{
+public:
+  Ear() { VxDbAssocManager::addGlobalEvaluationCallback(this, 0); }
+  ~Ear() override { VxDbAssocManager::removeGlobalEvaluationCallback(this); }
+  void reportActionError(const VxDbAssocAction*, Velt::ErrorStatus status, const VxDbObjectId&, VxDbObject*,
+                         void*) override
+  {
+    heard.push_back(status);
+  }
+  std::vector<int> heard;
+};
+
 class FollowedCurves : public DrawnSolids
 {
 public:
-  // Extruded by (0,0,5) from the line, and follows it.
-  static VxDbObjectId extrude(VxDbDatabase& drawing, const VxDbObjectId& line)
+  // Follows the line that it is extruded from.
+  static VxDbObjectId extrude(VxDbDatabase& drawing, const VxDbObjectId& line,
+                              const VxGeVector3d& direction = {0, 0, 5})
   {
     VxDbObjectId id, action;
     command(drawing, [&] {
       const VxDbObjectPointer<VxDbLine> profile(line);
       VxDbSweepOptions options;
       auto* const surface = new VxDbExtrudedSurface;
-      EXPECT_EQ(surface->createExtrudedSurface(profile.object(), {0, 0, 5}, options), 0);
+      EXPECT_EQ(surface->createExtrudedSurface(profile.object(), direction, options), 0);
       id = post(drawing, surface);
       EXPECT_EQ(
-        VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(id, pathOf(line), {0, 0, 5}, options, true, action),
+        VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(id, pathOf(line), direction, options, true, action),
         0);
     });
     return id;

@@ -58,7 +58,6 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
       const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
       EXPECT_EQ(surface->extendEdges(none, 3, one.option, false), 3);
       EXPECT_EQ(surface->extendEdges(others, 3, one.option, false), 3);
-      EXPECT_EQ(surface->extendEdges(edges, 3, one.option, true), 2) << "nothing follows yet";
       EXPECT_EQ(surface->extendEdges(edges, 3, one.option, false), 0);
     }
     const std::vector<double> areas = areasIn(working.drawing);

@@ -169,20 +169,22 @@ TEST_F(SurfacesFromSurfaces, TrimsKeepThePickedPiece)
     {listOf({crossing}), none, {20, 1, 0}, 100},
   };
   for (const auto& one : cases)
-  {
-    SCOPED_TRACE(&one - cases);
-    const VxDbObjectId surface = add(square());
-    VxArray<VxGeVector3d> projections;
-    if (!one.curves.isEmpty())
-      projections.append(down);
-    vxdbBeginUndoGroup(&drawing());
-    EXPECT_EQ(VxDbSurface::trimSurface(surface, one.tools, one.curves, projections, one.pick, down, false, false), 0);
-    vxdbEndUndoGroup(&drawing());
-    EXPECT_NEAR(areaAt(surface), one.area, 1e-6);
-    if (one.area < 100)
-      vxdbUndo(&drawing());
-    EXPECT_NEAR(areaAt(surface), 100, 1e-6);
-  }
+    for (const bool associative : {false, true})
+    {
+      SCOPED_TRACE(&one - cases);
+      const VxDbObjectId surface = add(square());
+      VxArray<VxGeVector3d> projections;
+      if (!one.curves.isEmpty())
+        projections.append(down);
+      vxdbBeginUndoGroup(&drawing());
+      EXPECT_EQ(
+        VxDbSurface::trimSurface(surface, one.tools, one.curves, projections, one.pick, down, false, associative), 0);
+      vxdbEndUndoGroup(&drawing());
+      EXPECT_NEAR(areaAt(surface), one.area, 1e-6);
+      if (one.area < 100)
+        vxdbUndo(&drawing());
+      EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+    }
 }
 
 TEST_F(SurfacesFromSurfaces, TrimsChooseAmongTheBlanks)

@@ -1,0 +1,23 @@
+// dbAssocExtendSurfaceActionBody.h
+//
+// Keeps a surface longer by a distance at some of its edges, or keeps the extension alone as a surface of its own.
+#pragma once
+
+#include "assoc/dbAssocPathBasedSurfaceActionBody.h"
+#include "surfaces/dbSurface.h"
+
+class VxDbImpAssocExtendSurfaceActionBody;
+
+class QUARNET_API VxDbAssocExtendSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocExtendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                         VxDbImpAssocExtendSurfaceActionBody)
+public:
+  Velt::ErrorStatus setDistance(double distance, const VxString& expression = VxString(),
+                                const VxString& evaluatorId = VxString());
+  double distance(VxString& expression, VxString& evaluatorId) const;
+
+  static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& edges,
+                                          double distance, VxDbSurface::EdgeExtensionType option, bool associative,
+                                          VxDbObjectId& action);
+};

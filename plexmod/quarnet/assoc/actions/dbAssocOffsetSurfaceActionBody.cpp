@@ -1,0 +1,205 @@
+#include "assoc/actionParamNames.h"
+#include "assoc/assocEvaluationObjectPointer.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/params/dbAssocKelBodyActionParam.h"
+#include "dbAssocRestoreEntityStateActionBody.h"
+#include "dbImpAssocOffsetSurfaceActionBody.h"
+#include "grips/gripView.h"
+#include "hostHelpers.h"
+#include "kelEdit.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "namingKel.h"
+#include "surfaces/dbImpSurface.h"
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocOffsetSurfaceActionBody;
+using Imp = VxDbImpAssocOffsetSurfaceActionBody;
+using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
+using Manager = VxDbAssocPersSubentManager;
+using Restore = VxDbAssocRestoreEntityStateActionBody;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocOffsetSurfaceActionBody, VxDbImpAssocOffsetSurfaceActionBody)
+
+QUARNET_FORWARD(ErrorStatus Body::setDistance(double distance, const VxString& expression, const VxString& evaluatorId),
+                setDistance(distance, expression, evaluatorId))
+QUARNET_FORWARD(double Body::distance(VxString& expression, VxString& evaluatorId) const,
+                number(ActionParam::kOffsetDistance, expression, evaluatorId))
+
+ErrorStatus Body::createInstance(const VxDbObjectId& result, const VxDbObjectId& input, double distance,
+                                 bool associative, VxDbObjectId& action)
+{
+  return VxDbAssocSurfaceActionFactory::createOffsetSurfaceAction(result, input, distance, action, associative);
+}
+
+// --- what it works with
+
+ErrorStatus Imp::setInputAndResultingSurface(const VxDbObjectId& result, const VxDbObjectId& input)
+{
+  if (const ErrorStatus status = setResultingSurface(result, true))
+    return status;
+  VxDbObjectId id;
+  int index = -1;
+  if (const ErrorStatus status =
+        publicSelf()->addParam(ActionParam::kOffsetBody, VxDbAssocKelBodyActionParam::desc(), id, index))
+    return status;
+  const VxDbObjectPointer<VxDbAssocKelBodyActionParam> param(id, VxDb::kForWrite);
+  return param ? param->setBody(input, true, false, 0) : param.status();
+}
+
+// Changing it is no breach of the associativity, whoever does it.
+ErrorStatus Imp::setDistance(double distance, const VxString& expression, const VxString& evaluatorId)
+{
+  setGripEditingResultingSurface();
+  m_draggedDistance.reset();
+  return setNumber(ActionParam::kOffsetDistance, distance, expression, evaluatorId);
+}
+
+void Imp::setRepair(bool repair)
+{
+  assertWriteEnabled();
+  m_repair = repair;
+}
+
+// Good until the input changes.
+BODY* Imp::inputBody() const
+{
+  const VxArray<VxDbObjectId>& params = publicSelf()->ownedParams();
+  const VxDbObjectPointer<VxDbAssocKelBodyActionParam> param(params.length() == 1 ? params[0] : VxDbObjectId());
+  return param ? param->body(false) : nullptr;
+}
+
+// --- evaluation
+
+std::optional<ErrorStatus> Imp::rebuild()
+{
+  constexpr int ofSurfaces = 5;
+  if (m_draggedDistance)
+    setDistance(double(*m_draggedDistance), VxString(), VxString());
+  VxDbEvalVariant value;
+  VxString expression, evaluatorId;
+  double distance = 0;
+  if (publicSelf()->getValueParam(ActionParam::kOffsetDistance, value, expression, evaluatorId) ||
+      !value.getNumber(distance))
+    return std::nullopt;
+  const BODY* const input = inputBody();
+  if (!input)
+    return Velt::InvalidInput;
+  const Surface surface(resultingSurface(), VxDb::kForWrite);
+  if (!surface)
+    return surface.status();
+
+  PersSubentNaming::OffsetAnnoCallback callback(ofSurfaces);
+  KelOwner<BODY> offset;
+  VxModeler::VxApp::offsetSheet(input, distance, inOut(offset), !m_repair, &callback);
+  if (!offset)
+    return Velt::KernelFailure;
+
+  const bool isToBeCompared =
+    isSemiAssociative() &&
+    (isInputSurfaceChanged() || (isResultingSurfaceDirectlyChanged() && !isGripEditingResultingSurface()));
+  if (isToBeCompared && !isStillWhatItMakes(offset.get()))
+  {
+    bool removed = false;
+    removeUnsatisfiedSemiAssociativityFromObject(resultingSurface(), removed);
+    if (removed)
+      return std::nullopt;
+  }
+  if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
+    return Velt::Ok;
+  if (const ErrorStatus status = surface->imp()->setDoubleSidedBody(std::move(offset)))
+    return status;
+  PersSubentNaming::AnnotationData* annotation = callback.releaseAnnotationData();
+  nameParts(*surface.object(), annotation);
+  PersSubentNaming::deleteAnnotationData(annotation);
+  return Velt::Ok;
+}
+
+// The surface as this action left it: others may have edited it since, and keep that state.
+bool Imp::isStillWhatItMakes(const BODY* offset)
+{
+  const VxDbObjectId result = resultingSurface();
+  const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
+    Restore::getPrecedingOrFollowingTheGivenAction(result, publicSelf()->parentAction(), true)));
+  const Surface present(next ? next->backupEntity() : result);
+  if (!present)
+    return false;
+  const VxDbKelBodyLockGuard lock(*present->imp());
+  m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(offset, lock.body());
+  return m_isSatisfied;
+}
+
+void Imp::nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation)
+{
+  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  if (!manager)
+    return;
+  const UInt32 step = getActionStepId(true);
+  const VxDbKelBodyLockGuard lock(*surface.imp(), false);
+  VxArray<BODY*> bodies;
+  bodies.append(lock.writableBody());
+  manager->reevaluateOffset(step, bodies, annotation);
+}
+
+// --- grips
+
+ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const VxGeVector3d& viewDir, int flags)
+{
+  constexpr int dimensionsWanted = 4;
+  const Surface surface(resultingSurface());
+  if (!surface)
+    return surface.status();
+  VxString expression, evaluatorId;
+  for (auto& own :
+       offsetSurfaceGrips(*surface.object(), number(ActionParam::kOffsetDistance, expression, evaluatorId), viewDir))
+  {
+    appendOffsetGrip(*own, flags & dimensionsWanted, grips);
+    m_grips.push_back(std::move(own));
+  }
+  return Velt::Ok;
+}
+
+// The next evaluation takes the distance over.
+ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int)
+{
+  if (appData.length() != 1 || !appData[0])
+    return Velt::Ok;
+  setGripEditingResultingSurface();
+  const auto& grip = *static_cast<const OffsetSurfaceAppData*>(appData[0]);
+  double factor = 1;
+  if (const ErrorStatus status = gripDragScaleFactor(grip.base(), grip.point, offset, factor, true, false))
+    return status;
+  m_draggedDistance = factor * grip.distance;
+  grip.showDistance(*m_draggedDistance);
+  return Velt::Ok;
+}
+
+void Imp::gripStatus(VxDb::GripStat status)
+{
+  if (status == VxDb::kGripsToBeDeleted)
+    m_grips.clear();
+  if (status == VxDb::kDimDataToBeDeleted)
+    m_dimensionRecords.clear();
+}
+
+// --- the rest
+
+void Imp::list()
+{
+  enum TextId { Kind = 15759, Distance = 15757 };
+  const VxDbObjectPointer<VxDbSurface> surface(resultingSurface());
+  if (!surface)
+    return;
+  surface->imp()->listSurfaceCommon();
+  VxString expression, evaluatorId;
+  aprintf(loadResourceString(Kind).c_str(), L"");
+  aprintf(loadResourceString(Distance).c_str(), L"", number(ActionParam::kOffsetDistance, expression, evaluatorId));
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocSurfaceActionBody::listFields(fields);
+  listLevel(fields, L"VxDbAssocOffsetSurfaceActionBody");
+  fields.value(290, m_repair);
+}

@@ -1,0 +1,21 @@
+// dbAssocOffsetSurfaceActionBody.h
+//
+// Keeps a surface at a distance from another one.
+#pragma once
+
+#include "assoc/dbAssocSurfaceActionBody.h"
+
+class VxDbImpAssocOffsetSurfaceActionBody;
+
+class QUARNET_API VxDbAssocOffsetSurfaceActionBody : public VxDbAssocSurfaceActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocOffsetSurfaceActionBody, VxDbAssocSurfaceActionBody,
+                         VxDbImpAssocOffsetSurfaceActionBody)
+public:
+  Velt::ErrorStatus setDistance(double distance, const VxString& expression = VxString(),
+                                const VxString& evaluatorId = VxString());
+  double distance(VxString& expression, VxString& evaluatorId) const;
+
+  static Velt::ErrorStatus createInstance(const VxDbObjectId& result, const VxDbObjectId& input, double distance,
+                                          bool associative, VxDbObjectId& action);
+};

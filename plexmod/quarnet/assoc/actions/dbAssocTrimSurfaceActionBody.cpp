@@ -1,0 +1,171 @@
+#include "assoc/actionParamNames.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/params/dbAssocTrimmingBodyActionParam.h"
+#include "assoc/params/dbAssocTrimmingPathActionParam.h"
+#include "dbImpAssocTrimSurfaceActionBody.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "surfaces/dbImpNurbSurface.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/gatewaySurface.h"
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocTrimSurfaceActionBody;
+using Imp = VxDbImpAssocTrimSurfaceActionBody;
+using Manager = VxDbAssocPersSubentManager;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocTrimSurfaceActionBody, VxDbImpAssocTrimSurfaceActionBody)
+
+QUARNET_FORWARD(ErrorStatus Body::setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption),
+                setTrimInfo(trims, trimOption))
+QUARNET_FORWARD(ErrorStatus Body::makeTrimPermanent(), makeTrimPermanent())
+QUARNET_FORWARD(ErrorStatus Body::untrim(), untrim())
+QUARNET_FORWARD(double Body::getTrimmedArea() const, trimmedArea())
+
+ErrorStatus Body::createInstance(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
+                                 bool trimOption, bool associative, VxArray<VxDbObjectId>& actions)
+{
+  return VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(surface, trims, trimOption, actions, associative);
+}
+
+ErrorStatus getTrimmedArea(const VxDbObject* object, double& area)
+{
+  area = 0;
+  VxArray<VxDbObjectId> edits;
+  if (VxDbAssocActionBody::getActionBodiesOnObject(object, true, true, nullptr, &edits))
+    return Velt::KernelFailure;
+  for (const VxDbObjectId& edit : edits)
+    if (const VxDbObjectPointer<Body> trim(edit); trim)
+      area += trim->getTrimmedArea();
+  return Velt::Ok;
+}
+
+// --- tools
+
+template<class Param>
+static ErrorStatus addTool(VxDbAssocActionBody& action, const wchar_t* name, const VxDbSurfaceTrimInfo& trim)
+{
+  VxDbObjectId id;
+  int index = -1;
+  if (const ErrorStatus status = action.addParam(name, Param::desc(), id, index))
+    return status;
+  const VxDbObjectPointer<Param> param(id, VxDb::kForWrite);
+  return param ? param->setTrimInfo(&trim) : param.status();
+}
+
+ErrorStatus Imp::setTrimInfo(const VxArray<VxDbSurfaceTrimInfo>& trims, bool trimOption)
+{
+  assertWriteEnabled();
+  m_trimOption = trimOption;
+  for (const VxDbSurfaceTrimInfo& trim : trims)
+    if (const ErrorStatus status =
+          trim.isCurve() ? addTool<VxDbAssocTrimmingPathActionParam>(*publicSelf(), ActionParam::kTrimmingPath, trim)
+                         : addTool<VxDbAssocTrimmingBodyActionParam>(*publicSelf(), ActionParam::kTrimmingFace, trim))
+      return status;
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const
+{
+  trims.removeAll();
+  VxArray<VxDbSurfaceTrimInfo> faces;
+  for (const VxDbObjectId& id : publicSelf()->ownedParams())
+  {
+    ErrorStatus status = Velt::Ok;
+    if (const VxDbObjectPointer<VxDbAssocTrimmingPathActionParam> curve(id); curve)
+      status = curve->getTrimInfo(trims);
+    else if (const VxDbObjectPointer<VxDbAssocTrimmingBodyActionParam> face(id); face)
+      status = face->getTrimInfo(faces[faces.append(VxDbSurfaceTrimInfo())]);
+    if (status)
+      return status;
+  }
+  trims.append(faces);
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::makeTrimPermanent()
+{
+  setIsSemiAssociative(true);
+  ErrorStatus status = Velt::Ok;
+  for (const VxDbObjectId& id : publicSelf()->ownedParams())
+    if (const VxDbObjectPointer<VxDbAssocActionParam> param(id, VxDb::kForWrite); param)
+      status = param->makeParamConstant();
+  return status;
+}
+
+ErrorStatus Imp::untrim()
+{
+  assertWriteEnabled();
+  m_isUntrimmed = true;
+  publicSelf()->setStatus(VxDbAssocStatus::changedDirectly);
+  VxDbAssocAction::markDependentActionsToEvaluate(publicSelf()->parentAction());
+  return Velt::Ok;
+}
+
+// --- evaluation. The surface is as it was before the trim.
+
+std::optional<ErrorStatus> Imp::rebuild()
+{
+  constexpr auto toolMisses = ErrorStatus(20091), curveEndsInside = ErrorStatus(20092);
+  if (m_isUntrimmed)
+  {
+    publicSelf()->setStatus(VxDbAssocStatus::toErase);
+    return std::nullopt;
+  }
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  if (const ErrorStatus status = getTrimInfo(trims))
+    return status;
+
+  VxDbKel::TrimSurfaceWithTrimInfo trim;
+  VxArray<EDGE*> edges;
+  VxArray<VxArray<FACE*>> faces;
+  const UInt32 step = getActionStepId(true);
+  const ErrorStatus started = trim.start(resultingSurface(), trims, m_trimOption, static_cast<int>(step), edges, faces);
+  if (started == toolMisses || started == curveEndsInside)   // the other tools trim
+    reportEvaluationError(started);
+  else if (started)
+    return started;
+  VxArray<ENTITY*> trimmed;
+  trim.setDeleteBlank(false);
+  trim.getNewBlankBodies(trimmed);
+  if (trimmed.isEmpty())
+    return Velt::KernelFailure;
+  nameCuts(edges, faces, static_cast<BODY*>(trimmed[0]));
+  assertWriteEnabled();
+  if (const ErrorStatus status = trim.end(resultingSurface(), m_trimmedArea))
+    return status;
+  return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
+}
+
+void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed)
+{
+  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  if (manager)
+    manager->reevaluateSurfaceTrim(getActionStepId(true), trimmed, edges, faces);
+}
+
+// Then each piece goes its own way, and there is nothing left to trim.
+std::optional<ErrorStatus> Imp::fallApart()
+{
+  const VxDbObjectPointer<VxDbNurbSurface> surface(resultingSurface(), VxDb::kForWrite);
+  if (!surface || surface->imp()->getFaceCount() < 2 || surface->imp()->fallApart())
+    return Velt::Ok;
+  publicSelf()->setStatus(VxDbAssocStatus::toErase);
+  return std::nullopt;
+}
+
+// While the user drags, the pieces stay together.
+bool Imp::mayFallApart() const
+{
+  const VxDbAssocDraggingState state = draggingState();
+  return state == VxDbAssocDraggingState::none || state == VxDbAssocDraggingState::end;
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocPathBasedSurfaceActionBody::listFields(fields);
+  listLevel(fields, L"VxDbAssocTrimSurfaceActionBody");
+  fields.value(290, m_trimOption);
+  fields.value(290, m_isUntrimmed);
+  fields.value(40, m_trimmedArea);
+}

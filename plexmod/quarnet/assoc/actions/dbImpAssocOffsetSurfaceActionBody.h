@@ -1,0 +1,53 @@
+// dbImpAssocOffsetSurfaceActionBody.h
+//
+// The working half of the action that keeps a surface at a distance. One that is semi-associative compares what it would
+// make with what is there, and leaves the surface when they differ.
+#pragma once
+
+#include "assoc/dbImpAssocSurfaceActionBody.h"
+#include "dbAssocOffsetSurfaceActionBody.h"
+#include "kernel/kelOwner.h"
+#include "offsetSurfaceGrips.h"
+
+namespace PersSubentNaming {
+struct AnnotationData;
+}
+
+class VxDbImpAssocOffsetSurfaceActionBody : public VxDbImpAssocSurfaceActionBody
+{
+public:
+  using VxDbImpAssocSurfaceActionBody::VxDbImpAssocSurfaceActionBody;
+
+  Velt::ErrorStatus setInputAndResultingSurface(const VxDbObjectId& result, const VxDbObjectId& input);
+  Velt::ErrorStatus setDistance(double distance, const VxString& expression, const VxString& evaluatorId);
+
+  bool repair() const { return m_repair; }
+  void setRepair(bool repair);
+
+  bool isSemiAssociativitySatisfiedOverride() override { return m_isSatisfied; }
+
+  // Each face has a grip that changes the distance (offsetSurfaceGrips.h).
+  using VxDbImpAssocSurfaceActionBody::getGripPoints;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  using VxDbImpAssocSurfaceActionBody::moveGripPoints;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  void gripStatus(VxDb::GripStat status) override;
+  void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
+  void list() override;
+
+protected:
+  std::optional<Velt::ErrorStatus> rebuild() override;
+  void listFields(VxDbFields& fields) override;
+
+private:
+  BODY* inputBody() const;
+  bool isStillWhatItMakes(const BODY* offset);
+  void nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation);
+
+  bool m_repair = false;
+  bool m_isSatisfied = true;                 // since the last comparison
+  std::optional<double> m_draggedDistance;   // by a grip, and not yet in the action's value
+  std::vector<std::unique_ptr<OffsetSurfaceAppData>> m_grips;
+  std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
+};

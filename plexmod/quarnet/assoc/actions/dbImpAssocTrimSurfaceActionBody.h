@@ -1,0 +1,40 @@
+// dbImpAssocTrimSurfaceActionBody.h
+//
+// The working half of the action that keeps a surface trimmed.
+#pragma once
+
+#include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
+#include "dbAssocTrimSurfaceActionBody.h"
+
+class BODY;
+class EDGE;
+class FACE;
+
+class VxDbImpAssocTrimSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody
+{
+public:
+  using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;
+
+  Velt::ErrorStatus setTrimInfo(const VxArray<VxDbSurfaceTrimInfo>& trims, bool trimOption);
+  Velt::ErrorStatus getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const;   // curves first
+  Velt::ErrorStatus makeTrimPermanent();
+  Velt::ErrorStatus untrim();
+  double trimmedArea() const { return m_trimmedArea; }
+
+  // A trim edits the surface in place: changing that is no breach.
+  bool isChangingAgainstAssociativity() override { return false; }
+  bool checkGeometriesAndRemoveSemiAssociativity() override { return false; }
+
+protected:
+  std::optional<Velt::ErrorStatus> rebuild() override;
+  void listFields(VxDbFields& fields) override;
+
+private:
+  void nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed);
+  bool mayFallApart() const;
+  std::optional<Velt::ErrorStatus> fallApart();
+
+  bool m_trimOption = false;
+  bool m_isUntrimmed = false;
+  double m_trimmedArea = 0;
+};

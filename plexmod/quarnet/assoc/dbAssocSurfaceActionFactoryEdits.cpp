@@ -1,0 +1,103 @@
+// The actions that make surfaces from surfaces, and those that edit a surface in place. What is edited first gets a backup,
+// so that the edit can start from it again.
+
+#include "actionMaking.h"
+#include "actionParamNames.h"
+#include "actions/dbAssocRestoreEntityStateActionBody.h"
+#include "actions/dbImpAssocExtendSurfaceActionBody.h"
+#include "actions/dbImpAssocOffsetSurfaceActionBody.h"
+#include "actions/dbImpAssocTrimSurfaceActionBody.h"
+#include "dbAssocSurfaceActionFactory.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+
+using Velt::ErrorStatus;
+using Factory = VxDbAssocSurfaceActionFactory;
+
+namespace {
+
+void setDistance(VxDbAssocActionBody& body, const wchar_t* name, double distance)
+{
+  if (!Factory::setBodyValueParam(name, VxString(), distance, &body))
+    body.setValueParamUnitType(name, VxDbAssocActionBody::kDistance);
+}
+
+// Takes the backup, then makes the action. When that fails the backup goes again: left alone, it would take back the next
+// change by hand.
+template<class Make>
+ErrorStatus withBackup(const VxDbObjectId& entity, VxDbObjectId& backup, const Make& make)
+{
+  ErrorStatus status = VxDbAssocRestoreEntityStateActionBody::addToEntityIfNeeded(entity, true, VxDbObjectId(), backup);
+  if (!status)
+    status = make();
+  if (const VxDbObjectPointer<VxDbAssocAction> unused(status ? backup : VxDbObjectId(), VxDb::kForWrite); unused)
+  {
+    unused->erase();
+    backup.setNull();
+  }
+  return status;
+}
+
+}   // namespace
+
+ErrorStatus Factory::createOffsetSurfaceAction(const VxDbObjectId& result, const VxDbObjectId& input, double distance,
+                                               VxDbObjectId& action, bool associative)
+{
+  using Body = VxDbAssocOffsetSurfaceActionBody;
+  return makeAction<Body>(input, action, [&](VxDbImpAssocOffsetSurfaceActionBody& body) {
+    body.setRepair(true);
+    body.setIsSemiAssociative(!associative);
+    const ErrorStatus status = body.setInputAndResultingSurface(result, input);
+    setDistance(*body.publicSelf(), ActionParam::kOffsetDistance, distance);
+    return status;
+  });
+}
+
+ErrorStatus Factory::createExtendSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& edges,
+                                               double distance, Int32 option, VxDbObjectId& action, bool associative)
+{
+  using Body = VxDbAssocExtendSurfaceActionBody;
+  const bool makesSurface = option > 0 && option & VxDbSurface::kNewSurface;
+  const auto make = [&] {
+    return makeAction<Body>(surface, action, [&](VxDbImpAssocExtendSurfaceActionBody& body) {
+      body.setIsSemiAssociative(makesSurface && !associative);
+      const ErrorStatus status = body.setSurfaceAndInput(surface, edges, option);
+      setDistance(*body.publicSelf(), ActionParam::kExtendDistance, distance);
+      return status;
+    });
+  };
+  action.setNull();
+  if (makesSurface || option < 0)
+    return make();
+  VxDbObjectId backup;
+  if (const ErrorStatus status = withBackup(surface, backup, make))
+    return status;
+  // The surface is as it was saved.
+  if (const VxDbObjectPointer<VxDbAssocAction> made(backup, VxDb::kForWrite); made)
+  {
+    made->evaluateDependencies();
+    made->setStatus(VxDbAssocStatus::upToDate);
+  }
+  return Velt::Ok;
+}
+
+ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
+                                             bool trimFlag, VxArray<VxDbObjectId>& actions, bool associative)
+{
+  using Body = VxDbAssocTrimSurfaceActionBody;
+  actions.removeAll();
+  VxDbObjectId backup, action;
+  const ErrorStatus status = withBackup(surface, backup, [&] {
+    return makeAction<Body>(surface, action, [&](VxDbImpAssocTrimSurfaceActionBody& body) {
+      ErrorStatus filled = body.setResultingSurface(surface, false);
+      if (!filled)
+        filled = body.setTrimInfo(trims, trimFlag);
+      return filled || associative ? filled : body.makeTrimPermanent();
+    });
+  });
+  if (status)
+    return status;
+  if (!backup.isNull())
+    actions.append(backup);
+  actions.append(action);
+  return Velt::Ok;
+}

@@ -1,0 +1,365 @@
+// Trims, extensions and offsets that follow what they were made with.
+#include "followedCurves.h"
+
+#include "../surfaces/nurbShapes.h"
+#include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
+#include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
+#include "assocDrag.h"
+#include "dbClone.h"
+#include "dbPolyline.h"
+#include "dbSymbolTables.h"
+#include "giGripSession.h"
+#include "rxVariables.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/offsetSurfaces.h"
+
+namespace {
+
+using Factory = VxDbAssocSurfaceActionFactory;
+using Ids = VxArray<VxDbObjectId>;
+
+double holed(double side, double radius)
+{
+  return side - pi * radius * radius;
+}
+
+class LiveEdits : public FollowedCurves
+{
+protected:
+  VxDbObjectId add(SurfacePtr surface) { return post(drawing, surface.release()); }
+  VxDbObjectId addCircle(double radius)
+  {
+    return post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, radius));
+  }
+  void resize(const VxDbObjectId& circle, double radius)
+  {
+    edit<VxDbCircle>(circle, [=](VxDbCircle& circle) { circle.setRadius(radius); });
+  }
+  void move(const VxDbObjectId& id, const VxGeVector3d& by)
+  {
+    edit<VxDbEntity>(id, [&](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation(by)); });
+  }
+  void erase(const VxDbObjectId& id)
+  {
+    edit<VxDbEntity>(id, [](VxDbEntity& entity) { entity.erase(); });
+  }
+
+  // What lies outside the closed curves stays. The action itself comes last.
+  VxDbObjectId trim(const VxDbObjectId& surface, std::initializer_list<VxDbObjectId> curves, bool associative = true)
+  {
+    Ids actions;
+    VxArray<VxDbSurfaceTrimInfo> trims;
+    for (const VxDbObjectId& curve : curves)
+    {
+      trims.append(VxDbSurfaceTrimInfo());
+      trims.last().setTrimInfo(VxDbCompoundObjectId(curve), -VxGeVector3d::kZAxis,
+                               VxDbSurfaceTrimInfo::kKeepNormalSide);
+    }
+    command([&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, associative), 0); });
+    return actions.isEmpty() ? VxDbObjectId() : actions.last();
+  }
+  static int editsOn(const VxDbObjectId& surface)
+  {
+    Ids bodies;
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(surface)->modificationActionBodyIds(bodies), 0);
+    return bodies.length();
+  }
+  static Ids writersOf(const VxDbObjectId& surface)
+  {
+    Ids actions;
+    VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbSurface>(surface).object(), false, true,
+                                                 actions);
+    return actions;
+  }
+  // In the order of their making, without backups.
+  std::vector<VxDbObjectId> surfaces()
+  {
+    std::vector<VxDbObjectId> found;
+    const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId());
+    VxDbBlockTableRecordIterator* each = nullptr;
+    EXPECT_EQ(space->newIterator(each), 0);
+    const std::unique_ptr<VxDbBlockTableRecordIterator> owner(each);
+    for (; !each->done(); each->step())
+    {
+      VxDbObjectId id;
+      each->getEntityId(id);
+      const VxDbObjectPointer<VxDbSurface> surface(id);
+      if (surface && !VxDbAssocRestoreEntityStateActionBody::isBackupEntity(surface.object()))
+        found.push_back(id);
+    }
+    return found;
+  }
+  template<class Body, class Change>
+  void editAction(const VxDbObjectId& action, const Change& change)
+  {
+    edit<Body>(VxDbAssocAction::actionBody(action), change);
+  }
+};
+
+}   // namespace
+
+TEST_F(LiveEdits, TrimsFollowTheirTools)
+{
+  const VxDbObjectId surface = add(square()), circle = addCircle(2);
+  trim(surface, {circle});
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  double trimmed = 0;
+  EXPECT_EQ(getTrimmedArea(VxDbObjectPointer<VxDbSurface>(surface).object(), trimmed), 0);
+  EXPECT_NEAR(trimmed, holed(100, 2), 1e-6);
+  resize(circle, 1);
+  EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
+
+  for (const bool asText : {false, true})
+  {
+    SCOPED_TRACE(asText);
+    const VxString path = file(asText ? "trimmed.dxf" : "trimmed.dwg");
+    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    command(read, [&] { VxDbObjectPointer<VxDbCircle>(counterpart(read, circle), VxDb::kForWrite)->setRadius(3); });
+    EXPECT_NEAR(areaAt(counterpart(read, surface)), holed(100, 3), 1e-6);
+  }
+}
+
+TEST_F(LiveEdits, CopiesHaveTheirOwnTools)
+{
+  const VxDbObjectId surface = add(square()), circle = addCircle(2);
+  trim(surface, {circle});
+  VxDbIdPair ofSurface(surface), ofCircle(circle);
+  command([&] {
+    VxDbIdMapping mapping(&drawing, &drawing);
+    Ids both;
+    both.append(surface);
+    both.append(circle);
+    EXPECT_EQ(drawing.deepClone(both, surface.ownerId(), mapping), 0);
+    mapping.compute(ofSurface);
+    mapping.compute(ofCircle);
+  });
+  resize(ofCircle.value(), 1);
+  EXPECT_NEAR(areaAt(ofSurface.value()), holed(100, 1), 1e-6);
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+}
+
+TEST_F(LiveEdits, AChainRunsFromItsBeginning)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), circle = addCircle(2);
+  const VxDbObjectId surface = extrude(drawing, line, {0, 10, 0});
+  trim(surface, {circle});
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  const auto setHeight = [&](double height) {
+    VxDbObjectPointer<VxDbAssocExtrudedSurfaceActionBody>(makerOf(surface), VxDb::kForWrite)->setHeight(height);
+  };
+  command([&] { setHeight(20); });
+  EXPECT_NEAR(areaAt(surface), holed(200, 2), 1e-6);
+  resize(circle, 3);
+  EXPECT_NEAR(areaAt(surface), holed(200, 3), 1e-6);
+  command([&] {
+    setHeight(10);
+    VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(1);
+  });
+  EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
+}
+
+TEST_F(LiveEdits, ATrimOutsideTheSurfaceWaits)
+{
+  const VxDbObjectId surface = add(square()), circle = addCircle(2);
+  trim(surface, {circle});
+  Ear ear;
+  move(circle, {50, 0, 0});
+  EXPECT_EQ(ear.heard, std::vector<int>{20091});
+  EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+  move(circle, {-50, 0, 0});
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+}
+
+TEST_F(LiveEdits, TrimsEnd)
+{
+  for (const bool byHand : {true, false})
+  {
+    SCOPED_TRACE(byHand);
+    const VxDbObjectId surface = add(square()), circle = addCircle(2);
+    const VxDbObjectId action = trim(surface, {circle});
+    if (byHand)
+      editAction<VxDbAssocTrimSurfaceActionBody>(
+        action, [](VxDbAssocTrimSurfaceActionBody& trim) { EXPECT_EQ(trim.untrim(), 0); });
+    else
+      erase(circle);
+    EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+    EXPECT_TRUE(writersOf(surface).isEmpty());
+    edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
+      VxDbSurface* made = nullptr;
+      EXPECT_EQ(surface.unionWith(square(5).get(), made), 0);
+    });
+    EXPECT_NEAR(areaAt(surface), 150, 1e-6);
+  }
+
+  const VxDbObjectId surface = add(square()), circle = addCircle(2);
+  trim(surface, {circle}, false);
+  erase(circle);
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+}
+
+// Two strips across the surface leave three pieces.
+TEST_F(LiveEdits, OnlySplineSurfacesFallApart)
+{
+  const auto strip = [this](double x) {
+    auto* const outline = new VxDbPolyline;
+    const VxGePoint2d corners[] = {{x, -1}, {x + 2, -1}, {x + 2, 11}, {x, 11}};
+    for (unsigned i = 0; i < 4; ++i)
+      outline->addVertexAt(i, corners[i]);
+    outline->setClosed(true);
+    return post(drawing, outline);
+  };
+  const VxDbObjectId strips[] = {strip(2), strip(6)};
+  const VxDbObjectId plain = add(square());
+  trim(plain, {strips[0], strips[1]});
+  EXPECT_NEAR(areaAt(plain), 60, 1e-6);
+  EXPECT_EQ(editsOn(plain), 1);
+
+  const VxDbObjectId spline = add(nurbsOf(square()));
+  trim(spline, {strips[0], strips[1]});
+  ASSERT_EQ(surfaces().size(), 4u);
+  for (const VxDbObjectId& id : surfaces())
+    EXPECT_NEAR(areaAt(id), id == plain ? 60 : 20, 1e-6);
+  EXPECT_TRUE(writersOf(spline).isEmpty());
+}
+
+TEST_F(LiveEdits, Extensions)
+{
+  const struct
+  {
+    VxDbSurface::EdgeExtensionType option;
+    double first, then;
+  } cases[] = {{VxDbSurface::kExtendEdge, 130, 150}, {VxDbSurface::kNewSurface, 30, 50}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.option);
+    const VxDbObjectId source = add(square());
+    VxArray<VxDbFullSubentPath> edge;
+    edge.append(VxDbFullSubentPath(source, VxDb::kEdgeSubentType, 1));
+    edit<VxDbSurface>(source,
+                      [&](VxDbSurface& source) { EXPECT_EQ(source.extendEdges(edge, 3, one.option, true), 0); });
+    const VxDbObjectId result = surfaces().back();
+    EXPECT_EQ(result == source, one.option == VxDbSurface::kExtendEdge);
+    EXPECT_NEAR(areaAt(result), one.first, 1e-6);
+    editAction<VxDbAssocExtendSurfaceActionBody>(
+      writersOf(result).last(),
+      [](VxDbAssocExtendSurfaceActionBody& extension) { EXPECT_EQ(extension.setDistance(5), 0); });
+    EXPECT_NEAR(areaAt(result), one.then, 1e-6);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_NEAR(areaAt(result), one.first, 1e-6);
+  }
+}
+
+// One that is not associative only guards its shape.
+TEST_F(LiveEdits, Offsets)
+{
+  for (const bool associative : {true, false})
+  {
+    SCOPED_TRACE(associative);
+    const SurfacePtr pipe = tube();
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(vxdbCreateOffsetSurface(pipe.get(), 1, made, false, nullptr), 0);
+    const VxDbObjectId input = add(tube()), offset = add(SurfacePtr(made));
+    VxDbObjectId action;
+    Ear ear;
+    command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, associative), 0); });
+    EXPECT_NEAR(areaAt(offset), 30 * pi, 1e-6);
+    EXPECT_FALSE(makerOf(offset).isNull());
+    EXPECT_TRUE(ear.heard.empty()) << ear.heard[0];
+    if (associative)
+    {
+      editAction<VxDbAssocOffsetSurfaceActionBody>(
+        action, [](VxDbAssocOffsetSurfaceActionBody& offset) { EXPECT_EQ(offset.setDistance(2), 0); });
+      EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-6);
+    }
+    edit<VxDbSurface>(input, [](VxDbSurface& input) { input.transformBy(VxGeMatrix3d::scaling(2)); });
+    EXPECT_NEAR(areaAt(offset), associative ? 120 * pi : 30 * pi, 1e-5);
+    EXPECT_EQ(makerOf(offset).isNull(), !associative);
+  }
+}
+
+// How far surfaces follow while something is dragged.
+class DragSetting
+{
+public:
+  explicit DragSetting(Int16 value) { set(value); }
+  ~DragSetting() { set(1); }
+  DragSetting(const DragSetting&) = delete;
+  DragSetting& operator=(const DragSetting&) = delete;
+
+private:
+  static void set(Int16 value)
+  {
+    VxRxVariablesDictionary* const variables = VxRxVariablesDictionary::get();
+    EXPECT_EQ(variables->setInt16(variables->getVariable(L"SURFACEASSOCIATIVITYDRAG"), value), 0);
+  }
+};
+
+TEST_F(LiveEdits, DraggedToolsTrimAStandIn)
+{
+  const VxDbObjectId surface = add(square()), circle = addCircle(2);
+  trim(surface, {circle});
+  Ids dragged;
+  dragged.append(circle);
+  const auto grow = [](VxDbEntity& entity) { static_cast<VxDbCircle&>(entity).setRadius(3); };
+  for (const Int16 option : {0, 2})
+  {
+    SCOPED_TRACE(option);
+    const DragSetting setting(option);
+    VxDbAssocDragSession drag(dragged);
+    for (int i = 0; i < 2; ++i)
+    {
+      drag.sample(grow);
+      const auto* const image = VxDbSurface::cast(drag.image(surface));
+      EXPECT_NEAR(image ? areaOf(*image) : holed(100, 2), holed(100, option ? 3 : 2), 1e-6);
+      EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+    }
+  }
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  resize(circle, 1);
+  EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6) << "the drags have left nothing behind";
+  {
+    VxDbAssocDragSession drag(dragged);
+    drag.sample(grow);
+    drag.end(grow);
+  }
+  EXPECT_NEAR(areaAt(surface), holed(100, 3), 1e-6);
+}
+
+// The arrow on the face pulls it away; typing beside it says how far.
+TEST_F(LiveEdits, OffsetsHaveAGrip)
+{
+  const VxDbObjectId input = add(square()), offset = add(square(0, 2));
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 2, action, true), 0); });
+  const auto height = [&] {
+    VxDbExtents extents;
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(offset)->getGeomExtents(extents), 0);
+    return extents.minPoint().z;
+  };
+  const VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
+  {
+    VxGripSession session(offset, &view);
+    ASSERT_EQ(session.grips().length(), 1);
+    EXPECT_TRUE(session.grips()[0]->point.isEqualTo({5, 5, 2}));
+    session.pick(0);
+    EXPECT_EQ(session.drag({0, 0, 3}), 0);
+    EXPECT_EQ(session.commit(), 0);
+  }
+  EXPECT_NEAR(height(), 5, 1e-3);
+  {
+    VxGripSession session(offset, &view);
+    session.pick(0);
+    ASSERT_EQ(session.dimensions().length(), 1);
+    EXPECT_TRUE(session.type(session.dimensions()[0], 4));
+    EXPECT_EQ(session.commit(), 0);
+  }
+  EXPECT_NEAR(height(), 4, 1e-3);
+}
