@@ -24,9 +24,8 @@ namespace kel {
 namespace {
 
 // A turn that leaves the surface as it is.
-std::optional<gp_Trsf> turnOf(const BRepAdaptor_Surface& surface)
+std::optional<gp_Trsf> turnOf(const BRepAdaptor_Surface& surface, double angle)
 {
-  constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   gp_Ax1 axis;
   switch (surface.GetType())
   {
@@ -37,7 +36,7 @@ std::optional<gp_Trsf> turnOf(const BRepAdaptor_Surface& surface)
   default: return {};
   }
   gp_Trsf turn;
-  turn.SetRotation(axis, kAngle);
+  turn.SetRotation(axis, angle);
   return turn;
 }
 
@@ -96,6 +95,7 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surf
 
 Outcome reseated(const TopoDS_Shape& body)
 {
+  constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   if (kindOf(body) != BodyKind::solid)
     return failure("no solid");
   Outcome laid;
@@ -106,7 +106,7 @@ Outcome reseated(const TopoDS_Shape& body)
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     const BRepAdaptor_Surface surface(TopoDS::Face(face));
-    const std::optional<gp_Trsf> turn = turnOf(surface);
+    const std::optional<gp_Trsf> turn = turnOf(surface, kAngle);
     if (!turn)
     {
       faces.push_back(face);
@@ -128,6 +128,30 @@ Outcome reseated(const TopoDS_Shape& body)
   Outcome result = then(std::move(laid), std::move(solid));
   const double slack = 1e-7 * boxVolumeOf(body);
   return std::abs(volumeChange(body, result.shape)) < slack ? result : failure("the faces cannot be laid anew");
+}
+
+Outcome reseatedSheet(const TopoDS_Shape& sheet)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  if (faces.size() != 1)
+    return failure("not one face");
+  const TopoDS_Face face = TopoDS::Face(faces.front());
+  const BRepAdaptor_Surface surface(face);
+  const std::optional<gp_Trsf> turn = turnOf(surface, M_PI_2);
+  if (!turn)
+    return failure("no round face");
+  std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface, *turn);
+  Outcome laid;
+  laid.history = new BRepTools_History;
+  laid.sameEntities = true;
+  for (TopoDS_Shape& part : parts)
+  {
+    part.Orientation(face.Orientation());
+    laid.history->AddModified(face, part);
+  }
+  laid.shape = bodyForm(compoundOf(parts));
+  const double area = areaOf(sheet);
+  return std::abs(areaOf(laid.shape) - area) < 1e-7 * area ? laid : failure("the face cannot be laid anew");
 }
 
 }   // namespace kel

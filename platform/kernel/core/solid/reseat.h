@@ -11,4 +11,7 @@ namespace kel {
 // Fails when the solid has no round faces, or when they cannot be laid anew.
 Outcome reseated(const TopoDS_Shape& body);
 
+// The same for a sheet of one round face, a quarter of a turn on.
+Outcome reseatedSheet(const TopoDS_Shape& sheet);
+
 }   // namespace kel

@@ -9,9 +9,12 @@
 #include "sweepEntities.h"
 #include "wires.h"
 
+#include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -194,6 +197,34 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   return status;
 }
 
+// The edges of a group, then those of its wires that are not among them; its points where they are asked for. False for a
+// group with stale edges.
+bool readPatchGroup(const VxModeler::PatchGroup& group, std::vector<TopoDS_Edge>& edges, std::vector<gp_Pnt>* points)
+{
+  TopTools_MapOfShape known;
+  for (const EDGE* entity : group.edges)
+  {
+    const TopoDS_Shape edge = shapeOf(entity);
+    if (edge.IsNull())
+      return false;
+    known.Add(edge);
+    edges.push_back(TopoDS::Edge(edge));
+  }
+  for (const BODY* wire : group.wires)
+  {
+    const TopoDS_Shape shape = shapeOf(static_cast<const ENTITY*>(wire));
+    if (shape.IsNull())
+      return false;
+    for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+      if (known.Add(edge))
+        edges.push_back(TopoDS::Edge(edge));
+    if (points)
+      for (const TopoDS_Shape& point : entitiesOf(shape, TopAbs_VERTEX, TopAbs_EDGE))
+        points->push_back(BRep_Tool::Pnt(TopoDS::Vertex(point)));
+  }
+  return true;
+}
+
 }   // namespace
 
 namespace VxModeler::VxApp {
@@ -244,28 +275,25 @@ ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray
 {
   body = nullptr;
   std::vector<PatchBorder> borders;
-  std::vector<TopoDS_Edge> inner;
-  for (const VxArray<PatchGroup*>* groups : {&boundary, &constraints})
-    for (const PatchGroup* group : *groups)
+  PatchInside inside;
+  for (const PatchGroup* group : boundary)
+  {
+    std::vector<TopoDS_Edge> edges;
+    if (!group || !readPatchGroup(*group, edges, nullptr))
+      return Velt::InvalidInput;
+    for (size_t i = 0; i < edges.size(); i++)
     {
-      if (!group)
-        return Velt::InvalidInput;
-      for (size_t i = 0; i < group->edges.size(); i++)
-      {
-        const TopoDS_Shape edge = shapeOf(group->edges[i]);
-        if (edge.IsNull())
-          return Velt::InvalidInput;
-        if (groups == &constraints)
-        {
-          inner.push_back(TopoDS::Edge(edge));
-          continue;
-        }
-        borders.push_back({TopoDS::Edge(edge), {}});
-        if (group->continuity > 0 && i < group->coedges.size())
-          borders.back().neighbours = neighboursOf({group->coedges[i]});
-      }
+      borders.push_back({edges[i], {}});
+      if (group->continuity > 0 && i < group->coedges.size())
+        borders.back().neighbours = neighboursOf({group->coedges[i]});
     }
-  return create(body, guarded("patchSurface", [&] { return patch(borders, inner); }));
+    if (group->continuity > 0)
+      inside.bulge = group->bulge;
+  }
+  for (const PatchGroup* group : constraints)
+    if (!group || !readPatchGroup(*group, inside.edges, &inside.points))
+      return Velt::InvalidInput;
+  return create(body, guarded("patchSurface", [&] { return patch(borders, inside); }));
 }
 
 ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid,

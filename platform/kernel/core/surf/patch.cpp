@@ -2,16 +2,25 @@
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "dome.h"
 #include "region.h"
+#include "spans.h"
 #include "wires.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
+#include <Precision.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
+#include <cmath>
 
 namespace kel {
 
@@ -39,22 +48,29 @@ std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
   return edgesAlong(wires->Value(1));
 }
 
-}   // namespace
-
-Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_Edge>& inner)
+// Whether the neighbours go on in the plane.
+bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
 {
-  const std::vector<TopoDS_Edge> chain = chained(borders);
-  const Outcome outline = chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
-  if (outline.status != Velt::Ok)
-    return outline;
-  if (!isClosed(TopoDS::Wire(outline.shape)))
-    return failure("the boundary is open", Velt::InvalidInput);
-  const bool smooth =
-    std::any_of(borders.begin(), borders.end(), [](const PatchBorder& border) { return !border.neighbours.empty(); });
-  if (!smooth && inner.empty() && planeOf(outline.shape))
-    return regionOf({TopoDS::Wire(outline.shape)});
+  constexpr double kAngle = 1e-6;
+  for (const PatchBorder& border : borders)
+  {
+    const BRepAdaptor_Curve curve(border.edge);
+    for (const double param : alongSpans(curve, 4))
+      if (!border.neighbours.empty() &&
+          !gp_Dir(beyond(border.neighbours, curve.Value(param)).normal).IsParallel(plane.Axis().Direction(), kAngle))
+        return false;
+  }
+  return true;
+}
 
-  BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, 1e-5, 1e-4, 1e-2, 1e-1, 8, 12);
+// From a ground, or from the plane that the engine lays through the borders.
+Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
+               double size)
+{
+  BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, 1e-5, 1e-4, 1e-2, 1e-1, 8, ground.IsNull() ? 12 : 24);
+  if (!ground.IsNull())
+    filling.LoadInitSurface(BRepBuilderAPI_MakeFace(ground, Precision::Confusion()));
+  bool smooth = false;
   for (const PatchBorder& border : borders)
   {
     if (border.neighbours.empty())
@@ -65,23 +81,55 @@ Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_
     const Neighbour& neighbour = border.neighbours.front();
     BRepBuilderAPI_Copy copy(neighbour.face, false);
     filling.Add(TopoDS::Edge(copy.ModifiedShape(neighbour.edge)), TopoDS::Face(copy.Shape()), GeomAbs_G1);
+    smooth = true;
   }
-  for (const TopoDS_Edge& edge : inner)
+  for (const TopoDS_Edge& edge : inside.edges)
     filling.Add(alone(edge), GeomAbs_C0, false);
+  for (const gp_Pnt& point : inside.points)
+    filling.Add(point);
   filling.Build();
   if (!filling.IsDone())
     return failure("the boundary cannot be filled");
-  if (filling.G0Error() > kLargestGap * sizeOf(outline.shape) || (smooth && filling.G1Error() > kLargestKink))
+  if (filling.G0Error() > kLargestGap * size || (smooth && filling.G1Error() > kLargestKink))
     return failure("the patch would not meet its boundary");
-
   Outcome result;
   result.shape = bodyForm(filling.Shape());
+  for (const gp_Pnt& point : inside.points)
+    if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
+        kLargestGap * size)
+      return failure("the patch would miss a point");
   uint32_t side = 0, border = 0;
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     result.made.push_back({face, Role::side, side++, 0, {}});
   for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
     result.made.push_back({edge, Role::border, border++, 0, {}});
   return accept(std::move(result));
+}
+
+}   // namespace
+
+Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+{
+  if (!std::isfinite(inside.bulge) || inside.bulge < 0)
+    return failure("the bulge is no size", Velt::InvalidInput);
+  const std::vector<TopoDS_Edge> chain = chained(borders);
+  const Outcome outline = chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
+  if (outline.status != Velt::Ok)
+    return outline;
+  const TopoDS_Wire wire = TopoDS::Wire(outline.shape);
+  if (!isClosed(wire))
+    return failure("the boundary is open", Velt::InvalidInput);
+  const std::optional<gp_Pln> plane = planeOf(wire);
+  if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
+    return regionOf({wire});
+  if (std::any_of(borders.begin(), borders.end(), [](const PatchBorder& border) { return !border.neighbours.empty(); }))
+  {
+    // Long slots in shallow surfaces are met better from the plane.
+    Outcome bent = filled(borders, inside, domeOver(wire, borders, inside.bulge), sizeOf(wire));
+    if (bent.status == Velt::Ok)
+      return bent;
+  }
+  return filled(borders, inside, nullptr, sizeOf(wire));
 }
 
 }   // namespace kel

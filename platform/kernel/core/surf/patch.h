@@ -16,7 +16,16 @@ struct PatchBorder
   std::vector<Neighbour> neighbours;   // to be joined smoothly; none: the patch only ends here
 };
 
-// Borders in any order. The patch also passes through the inner edges. A flat boundary gets a plane.
-Outcome patch(const std::vector<PatchBorder>& borders, const std::vector<TopoDS_Edge>& inner);
+// What else the patch passes through, and how high it stands where it leaves its neighbours: the more the higher.
+struct PatchInside
+{
+  std::vector<TopoDS_Edge> edges;
+  std::vector<gp_Pnt> points;
+  double bulge = 0.5;
+};
+
+// Borders in any order. A flat boundary whose neighbours are flat as well gets a plane. Fails where neighbours lie so that
+// no surface joins them all smoothly.
+Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside = {});
 
 }   // namespace kel

@@ -1,5 +1,6 @@
 #include "surfaceFillet.h"
 
+#include "../solid/reseat.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "patchwork.h"
@@ -133,17 +134,32 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
   return accept(std::move(result), {sheet});
 }
 
-}   // namespace
-
-SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
-                            const gp_Pnt& secondPick, double radius)
+bool seamMeets(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
 {
-  const auto failed = [](const char* why, Status status = Velt::KernelFailure) {
-    return SurfaceFillet{failure(why, status), {}, {}};
-  };
-  if (!(radius > Precision::Confusion()) || !std::isfinite(radius))
-    return failed("the radius is no size", Velt::InvalidInput);
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
+          BRepExtrema_DistShapeShape(edge, other).Value() < Precision::Confusion())
+        return true;
+  return false;
+}
 
+// Where the seam of a tube runs over the line in which the surfaces meet, the engine rounds half a line, or never ends.
+Outcome withSeamAwayFrom(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
+{
+  if (seamMeets(sheet, other))
+    if (Outcome moved = reseatedSheet(sheet); moved.status == Velt::Ok && !seamMeets(moved.shape, other))
+      return moved;
+  Outcome same;
+  same.shape = sheet;
+  same.sameEntities = true;
+  return same;
+}
+
+SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
+                          const gp_Pnt& secondPick, double radius)
+{
+  const auto failed = [](const char* why) { return SurfaceFillet{failure(why), {}, {}}; };
   BRepAlgoAPI_BuilderAlgo cutting;
   cutting.SetArguments(listOf({first, second}));
   cutting.SetNonDestructive(true);
@@ -182,9 +198,11 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   if (!rounding.IsDone())
     return failed("the radius does not fit between the surfaces");
   std::vector<TopoDS_Shape> blends;
+  TopTools_MapOfShape once;   // several edges may share one
   for (const TopoDS_Shape& edge : corner)
     for (const TopoDS_Shape& face : rounding.Generated(edge))
-      blends.push_back(face);
+      if (once.Add(face))
+        blends.push_back(face);
   if (blends.empty())
     return failed("there is nothing between the surfaces");
 
@@ -208,6 +226,25 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   for (size_t i = 0; i < faces.size(); i++)
     result.fillet.made.push_back({faces[i], Role::blend, uint32_t(i), 0, {}});
   result.fillet = accept(std::move(result.fillet));
+  if (result.fillet.status == Velt::Ok && crossesItself(result.fillet.shape))
+    return failed("the fillet runs through itself");
+  return result;
+}
+
+}   // namespace
+
+SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
+                            const gp_Pnt& secondPick, double radius)
+{
+  if (!(radius > Precision::Confusion()) || !std::isfinite(radius))
+    return {failure("the radius is no size", Velt::InvalidInput), {}, {}};
+  Outcome one = withSeamAwayFrom(second, first), other = withSeamAwayFrom(first, second);
+  SurfaceFillet result = filletAlong(one.shape, firstPick, other.shape, secondPick, radius);
+  if (result.fillet.status == Velt::Ok)
+  {
+    result.first = then(std::move(one), std::move(result.first));
+    result.second = then(std::move(other), std::move(result.second));
+  }
   return result;
 }
 

@@ -9,6 +9,8 @@
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
@@ -108,4 +110,39 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   square.pop_back();
   EXPECT_EQ(patch(square, {}).status, Velt::InvalidInput) << "open";
   EXPECT_EQ(patch({}, {}).status, Velt::InvalidInput);
+}
+
+TEST(Patch, GoesOnFromWalls)
+{
+  const auto rimOf = [](const TopoDS_Shape& body) {
+    std::vector<PatchBorder> rim;
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (const Bnd_Box wall = boxOf(face); wall.CornerMax().Z() - wall.CornerMin().Z() > 1)
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+          if (boxOf(edge.Current()).CornerMin().Z() > 4.9)
+            rim.push_back({TopoDS::Edge(edge.Current()), {{TopoDS::Edge(edge.Current()), TopoDS::Face(face)}}});
+    return rim;
+  };
+  const auto filled = [&](const TopoDS_Shape& body, const PatchInside& inside) {
+    return guarded("patch", [&] { return patch(rimOf(body), inside); });
+  };
+  const TopoDS_Shape tube = BRepPrimAPI_MakeCylinder(2, 5).Shape(), cube = BRepPrimAPI_MakeBox(4, 4, 5).Shape();
+  // Caps of balls: half of one, and what a cone with walls of 45 degrees ends in.
+  const double wide = 2 * std::sqrt(2);
+  const Outcome dome = filled(tube, {}), cap = filled(BRepPrimAPI_MakeCone(7, 2, 5).Shape(), {});
+  ASSERT_EQ(dome.status, Velt::Ok) << dome.why;
+  ASSERT_EQ(cap.status, Velt::Ok) << cap.why;
+  EXPECT_NEAR(areaOf(dome.shape), 8 * pi, 0.01);
+  EXPECT_NEAR(areaOf(cap.shape), 2 * pi * wide * (wide - 2), 0.01);
+
+  double before = 0;
+  for (const double bulge : {0., 0.5, 1., 3.})
+  {
+    const Outcome higher = filled(tube, {{}, {}, bulge});
+    ASSERT_EQ(higher.status, Velt::Ok) << higher.why;
+    EXPECT_GT(areaOf(higher.shape), before + 5);
+    before = areaOf(higher.shape);
+  }
+  EXPECT_EQ(filled(cube, {}).status, Velt::KernelFailure) << "no surface is upright along both sides of a corner";
+  EXPECT_EQ(filled(tube, {{}, {}, std::nan("")}).status, Velt::InvalidInput);
 }

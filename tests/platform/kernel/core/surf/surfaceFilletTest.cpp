@@ -5,6 +5,7 @@
 #include "surf/surfaceFillet.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
 #include <Geom_Curve.hxx>
 
 using namespace kel;
@@ -48,4 +49,35 @@ TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
   EXPECT_EQ(statusOf(wall, std::nan("")), Velt::InvalidInput);
   EXPECT_EQ(statusOf(wall, 20), Velt::KernelFailure);
   EXPECT_EQ(statusOf(away, 1), Velt::KernelFailure);
+}
+
+// Wherever the seams lie, also across the line in which the tubes meet: there the engine rounded half the line, or never
+// came to an end.
+TEST(SurfaceFillet, RoundsCrossingTubes)
+{
+  const auto tube = [](const gp_Ax2& axes, double radius) {
+    for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeCylinder(axes, radius, 16).Shape(), TopAbs_FACE))
+      if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cylinder)
+        return bodyForm(face);
+    return TopoDS_Shape();
+  };
+  const struct
+  {
+    double radius;           // of the smaller tube
+    double upright, lying;   // where they are picked: along the one, along the other
+    double area, left;       // of the fillet; of the upright tube
+  } cases[] = {{1, 7, 7, 4.526, 191.854}, {1, 0.01, 7, 4.218, 0.624}, {1.5, 0.01, 0.01, 5.546, 4.465}};
+  for (const auto& c : cases)
+    for (const bool turned : {false, true})
+    {
+      SCOPED_TRACE(testing::Message() << c.area << (turned ? " turned" : ""));
+      const gp_Dir seam = turned ? gp_Dir(0.3, 1, 0) : gp_Dir(1, 0, 0);
+      const SurfaceFillet made =
+        filletBetween(tube(gp_Ax2(gp_Pnt(0, 0, -8), gp_Dir(0, 0, 1), seam), 2), {2, 0, c.upright},
+                      tube(gp_Ax2(gp_Pnt(-8, 0, 0), gp_Dir(1, 0, 0)), c.radius), {c.lying, 0, c.radius}, 0.5);
+      ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+      EXPECT_EQ(made.fillet.made.size(), 1u);
+      EXPECT_NEAR(areaOf(made.fillet.shape), c.area, 1e-3);
+      EXPECT_NEAR(areaOf(made.first.shape), c.left, 1e-3);
+    }
 }

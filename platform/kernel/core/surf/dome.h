@@ -1,0 +1,16 @@
+// The ground from which a patch is bent: a dome over its boundary that leaves the neighbours about as they end there.
+//
+// The engine bends a ground until it meets all borders. From a plane it never gets to walls that are steep.
+#pragma once
+
+#include "patch.h"
+
+#include <Geom_Surface.hxx>
+#include <TopoDS_Wire.hxx>
+
+namespace kel {
+
+// Reaches beyond the outline on all sides. Throws for an outline without extent.
+Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, double bulge);
+
+}   // namespace kel
