@@ -104,7 +104,7 @@ KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, 
 
 // Gaussian curvature over the faces drawn with an analysis since the last reset.
 KEL_API bool modelerSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum);
-KEL_API bool modelerSurfaceAnalysisGetStandardDeviation(double&);
+KEL_API bool modelerSurfaceAnalysisGetStandardDeviation(double& deviation, double& mean);
 KEL_API void modelerSurfaceAnalysisResetCurvCalculation();
 
 namespace VxApp {

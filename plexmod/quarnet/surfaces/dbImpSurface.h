@@ -9,6 +9,8 @@
 #include "body/dbImpModelerGeometry.h"
 #include "dbSurface.h"
 
+class IVxDbAssocPersSubentManagerReevaluateCallback;
+
 class VxDbImpSurface : public VxDbImpModelerGeometry
 {
 public:
@@ -49,6 +51,47 @@ public:
                                   KelOwner<BODY>& body);
   Velt::ErrorStatus createExtendedSurface(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
                                           VxDbSurface*& newSurface);
+
+  // --- edges rounded and cut off (dbImpSurfaceBlends.cpp)
+
+  // The callback hears of the blend before and after it, to keep names of faces and edges.
+  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                         double baseDistance, double otherDistance,
+                                         IVxDbAssocPersSubentManagerReevaluateCallback* callback);
+  virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                        const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                        IVxDbAssocPersSubentManagerReevaluateCallback* callback);
+  // associative: an action makes the edit, and the surface stays as it is until that is evaluated.
+  Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDistance,
+                                 double otherDistance, bool associative);
+  Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
+
+  // --- patches and fillets between surfaces, with the actions that keep them (dbImpSurfaceFactories.cpp)
+
+  // post: into the working drawing, and the surface comes out as an id alone.
+  QUARNET_API static Velt::ErrorStatus createNonAssocPatchSurface(const VxArray<VxDbFullSubentPath>& edges,
+                                                                  const VxArray<VxDbFullSubentPath>& faces,
+                                                                  const VxArray<VxDbObjectId>& entityIds,
+                                                                  const VxArray<VxDbObjectId>& constraintIds,
+                                                                  int continuity, double bulge, bool post,
+                                                                  VxDbSurface*& surface, VxDbObjectId& surfaceId);
+  QUARNET_API static Velt::ErrorStatus createAssocPatchActionBody(const VxDbObjectId& surfaceId,
+                                                                  const VxArray<VxDbFullSubentPath>& edges,
+                                                                  const VxArray<VxDbFullSubentPath>& faces,
+                                                                  const VxArray<VxDbObjectId>& entityIds,
+                                                                  const VxArray<VxDbObjectId>& constraintIds,
+                                                                  int continuity, double bulge, bool associative);
+  QUARNET_API static Velt::ErrorStatus createNonAssocFilletSurface(
+    const VxDbObjectId& first, const VxGePoint3d& firstPick, const VxDbObjectId& second, const VxGePoint3d& secondPick,
+    double radius, int trimMode, const VxGeVector3d& projectionDirection, bool post, VxDbSurface*& surface,
+    VxDbObjectId& surfaceId);
+  QUARNET_API static Velt::ErrorStatus createAssocFilletActionBody(
+    const VxDbObjectId& surfaceId, const VxDbObjectId& first, const VxGePoint3d& firstPick, const VxDbObjectId& second,
+    const VxGePoint3d& secondPick, double radius, int trimMode, const VxGeVector3d& projectionDirection,
+    bool associative);
+
+  // Before a surface is made from this one. True when the action that keeps it will run for that (dbImpSurfaceInputs.cpp).
+  QUARNET_API static bool refreshInputSurface(const VxDbObjectId& id);
 
   // One for each face, appended; the caller's (dbImpSurfaceToNurbs.cpp).
   Velt::ErrorStatus convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces);

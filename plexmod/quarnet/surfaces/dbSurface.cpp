@@ -99,27 +99,29 @@ ErrorStatus VxDbSurface::modificationActionBodyIds(VxArray<VxDbObjectId>& ids) c
   return VxDbAssocActionBody::getActionBodiesOnObject(this, true, false, nullptr, &ids);
 }
 
-// --- edges are not blended yet
+// --- edges
 
-ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>&, const VxDbSubentId&, double, double)
+ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                      double baseDistance, double otherDistance)
 {
-  return Velt::KernelFailure;
+  return imp()->chamferEdges(edges, baseFace, baseDistance, otherDistance, nullptr);
 }
 
-ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>&, const VxArray<double>&, const VxArray<double>&,
-                                     const VxArray<double>&)
+ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                     const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
 {
-  return Velt::KernelFailure;
+  return imp()->filletEdges(edges, radii, startSetbacks, endSetbacks, nullptr);
 }
 
-ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>&, const VxDbSubentId&, double, double, bool)
+ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                      double baseDistance, double otherDistance, bool associative)
 {
-  return Velt::KernelFailure;
+  return imp()->chamferEdges(edges, baseFace, baseDistance, otherDistance, associative);
 }
 
-ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>&, double, bool)
+ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative)
 {
-  return Velt::KernelFailure;
+  return imp()->filletEdges(edges, radius, associative);
 }
 
 // The extension belongs into the same block as the surface.

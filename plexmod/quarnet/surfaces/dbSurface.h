@@ -20,6 +20,7 @@ class VxDbImpSurface;
 class VxDbLoftOptions;
 class VxDbLoftProfile;
 class VxDbNurbSurface;
+class VxDbPathRef;
 
 class QUARNET_API VxDbSurface : public VxDbEntity
 {
@@ -144,6 +145,23 @@ public:
                                               VxDbSurface*& surface);
   static Velt::ErrorStatus createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                               bool associative, VxDbObjectId& surface);
+
+  // --- patches and fillets (dbSurfacePatches.cpp), free or in the working drawing
+
+  // A boundary of curves, or of edges of bodies; 3 for both together. What continuity and bulge mean: patchSurfaces.h.
+  static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
+                                              int continuity, double bulge, VxDbSurface*& surface);
+  static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
+                                              int continuity, double bulge, bool associative, VxDbObjectId& surfaceId);
+  // Between two surfaces or regions (filletSurfaces.h).
+  static Velt::ErrorStatus createFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
+                                               const VxDbObjectId& second, const VxGePoint3d& secondPick, double radius,
+                                               VxDb::FilletTrimMode trimMode, const VxGeVector3d& projectionDirection,
+                                               VxDbSurface*& surface);
+  static Velt::ErrorStatus createFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
+                                               const VxDbObjectId& second, const VxGePoint3d& secondPick, double radius,
+                                               VxDb::FilletTrimMode trimMode, const VxGeVector3d& projectionDirection,
+                                               bool associative, VxDbObjectId& surfaceId);
 
   // --- made from surfaces, and trims (dbSurfaceFromSurface.cpp)
 

@@ -1,5 +1,5 @@
 // Surfaces at a distance from others, and trims by what the user picks.
-#include "surfaceShapes.h"
+#include "drawnSurfaces.h"
 
 #include "assocManager.h"
 #include "dbCurves.h"
@@ -10,43 +10,6 @@
 #include "surfaces/pickTrim.h"
 
 namespace {
-
-class SurfacesFromSurfaces : public DrawnSolids
-{
-protected:
-  void TearDown() override
-  {
-    m_working.reset();
-    DrawnSolids::TearDown();
-  }
-  template<class Entity>
-  VxDbObjectId add(std::unique_ptr<Entity> entity)
-  {
-    return post(m_working->drawing, entity.release());
-  }
-  VxDbObjectId addCircle(const VxGePoint3d& center, double radius)
-  {
-    return add(std::make_unique<VxDbCircle>(center, VxGeVector3d::kZAxis, radius));
-  }
-  static double areaAt(const VxDbObjectId& id)
-  {
-    const VxDbObjectPointer<VxDbSurface> surface(id);
-    return surface ? areaOf(*surface.object()) : -1;
-  }
-  VxDbDatabase& drawing() { return m_working->drawing; }
-
-private:
-  std::optional<WorkingDrawing> m_working{std::in_place};
-};
-
-template<class T>
-VxArray<T> listOf(std::initializer_list<T> values)
-{
-  VxArray<T> list;
-  for (const T& value : values)
-    list.append(value);
-  return list;
-}
 
 using Ids = VxArray<VxDbObjectId>;
 const Ids none;

@@ -79,13 +79,13 @@ bool modelerSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum)
   return true;
 }
 
-bool modelerSurfaceAnalysisGetStandardDeviation(double& deviation)
+bool modelerSurfaceAnalysisGetStandardDeviation(double& deviation, double& mean)
 {
   std::lock_guard lock(kel::shared().mutex);
   const kel::Statistics& all = kel::shared().all;
   if (!all.count)
     return false;
-  const double mean = all.sum / double(all.count);
+  mean = all.sum / double(all.count);
   deviation = std::sqrt(std::max(0.0, all.squares / double(all.count) - mean * mean));
   return true;
 }

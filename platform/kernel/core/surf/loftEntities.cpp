@@ -281,12 +281,13 @@ ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray
     std::vector<TopoDS_Edge> edges;
     if (!group || !readPatchGroup(*group, edges, nullptr))
       return Velt::InvalidInput;
-    for (size_t i = 0; i < edges.size(); i++)
-    {
-      borders.push_back({edges[i], {}});
-      if (group->continuity > 0 && i < group->coedges.size())
-        borders.back().neighbours = neighboursOf({group->coedges[i]});
-    }
+    for (const TopoDS_Edge& edge : edges)
+      borders.push_back({edge, {}});
+    if (group->continuity > 0)
+      for (const Neighbour& neighbour : neighboursOf(group->coedges))
+        for (PatchBorder& border : borders)
+          if (border.edge.IsSame(neighbour.edge))
+            border.neighbours = {neighbour};
     if (group->continuity > 0)
       inside.bulge = group->bulge;
   }

@@ -1,0 +1,143 @@
+// Edges of surfaces rounded and cut off. All edges of a call or none.
+
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocPersSubent.h"
+#include "body/bodyMerging.h"
+#include "dbImpSurface.h"
+#include "hostHelpers.h"
+#include "kelAttribs.h"
+#include "kelDraw.h"
+#include "kelTopo.h"
+#include "kernel/gatewayEdit.h"
+
+using Velt::ErrorStatus;
+using Factory = VxDbAssocSurfaceActionFactory;
+
+namespace {
+
+struct BlendInput
+{
+  const VxDbImpSurface& surface;
+  VxModeler::BodySubentIds parts;
+  VxArray<EDGE*> edges;
+  CurrentLook look;
+  VxDbKel::BlendAnnotations annotations;
+};
+using Blend = std::function<ErrorStatus(BlendInput&)>;
+
+Blend chamferOf(const VxDbSubentId& baseFace, double baseDistance, double otherDistance)
+{
+  return [=](BlendInput& input) {
+    ENTITY* const face = input.parts.kelSubentPtr(baseFace);
+    if (!VxModeler::Query::isEntityFace(face))
+      return ErrorStatus(Velt::InvalidInput);
+    bool changed = false;
+    return VxDbKel::chamferEdges(input.edges, static_cast<FACE*>(face), baseDistance, otherDistance,
+                                 input.surface.color(), input.look.color, input.surface.materialId(),
+                                 input.look.material, changed, &input.annotations);
+  };
+}
+
+Blend filletOf(const VxArray<double>& radii, const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
+{
+  return [=](BlendInput& input) {
+    bool changed = false;
+    return VxDbKel::filletEdges(input.edges, radii, startSetbacks, endSetbacks, input.surface.color(), input.look.color,
+                                input.surface.materialId(), input.look.material, changed, nullptr, &input.annotations);
+  };
+}
+
+// On the surface's body or a copy of it. Edges that are not there are left out.
+ErrorStatus blendBody(const VxDbImpSurface& surface, BODY* body, const VxArray<VxDbSubentId*>& ids,
+                      IVxDbAssocPersSubentManagerReevaluateCallback* callback, const Blend& blend)
+{
+  BlendInput input{surface, VxModeler::BodySubentIds(body), VxArray<EDGE*>(), CurrentLook(surface), {body, 1}};
+  for (const VxDbSubentId* const id : ids)
+    if (ENTITY* const edge = id ? input.parts.kelSubentPtr(*id) : nullptr; VxModeler::Query::isEntityEdge(edge))
+      input.edges.append(static_cast<EDGE*>(edge));
+  if (callback)
+    callback->preReevaluateBlend(&input.annotations);
+  const ErrorStatus status = blend(input);
+  if (!status && callback)
+    callback->reevaluateBlend(&input.annotations);
+  return status;
+}
+
+ErrorStatus blendInPlace(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& ids,
+                         IVxDbAssocPersSubentManagerReevaluateCallback* callback, const Blend& blend)
+{
+  surface.assertWriteEnabled();
+  if (!databaseAtHand(&surface))
+    return Velt::NoDatabase;
+  if (surface.isNull())
+    return Velt::Ok;
+  return surface.changeBody([&](BODY*& body) { return blendBody(surface, body, ids, callback, blend); });
+}
+
+// An action makes the edit itself, later. Whether it can be made is tried on a copy.
+ErrorStatus tryOnCopy(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& ids, const Blend& blend)
+{
+  if (!databaseAtHand(&surface))
+    return Velt::NoDatabase;
+  const KelOwner<BODY> copy = surface.copyBody();
+  return copy ? blendBody(surface, copy.get(), ids, nullptr, blend) : Velt::KernelFailure;
+}
+
+constexpr ErrorStatus noShape = Velt::NoMeshData;
+
+VxArray<VxDbFullSubentPath> pathsTo(const VxArray<VxDbSubentId*>& edges, const VxDbObjectId& surface)
+{
+  VxArray<VxDbFullSubentPath> paths;
+  for (const VxDbSubentId* const edge : edges)
+    if (edge)
+      paths.append(VxDbFullSubentPath(surface, *edge));
+  return paths;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                         double baseDistance, double otherDistance,
+                                         IVxDbAssocPersSubentManagerReevaluateCallback* callback)
+{
+  return blendInPlace(*this, edges, callback, chamferOf(baseFace, baseDistance, otherDistance));
+}
+
+ErrorStatus VxDbImpSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                        const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                        IVxDbAssocPersSubentManagerReevaluateCallback* callback)
+{
+  return blendInPlace(*this, edges, callback, filletOf(radii, startSetbacks, endSetbacks));
+}
+
+ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                         double baseDistance, double otherDistance, bool associative)
+{
+  if (isNull())
+    return noShape;
+  if (!associative)
+    return chamferEdges(edges, baseFace, baseDistance, otherDistance, nullptr);
+  if (const ErrorStatus status = tryOnCopy(*this, edges, chamferOf(baseFace, baseDistance, otherDistance)))
+    return status;
+  VxDbObjectId action;
+  return Factory::createEdgeChamferAction(pathsTo(edges, objectId()), baseFace, baseDistance, otherDistance, action,
+                                          true);
+}
+
+ErrorStatus VxDbImpSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative)
+{
+  if (isNull())
+    return noShape;
+  VxArray<double> radii, setbacks;
+  for (int i = 0; i < edges.length(); ++i)
+  {
+    radii.append(radius);
+    setbacks.append(0);
+  }
+  if (!associative)
+    return filletEdges(edges, radii, setbacks, setbacks, nullptr);
+  if (const ErrorStatus status = tryOnCopy(*this, edges, filletOf(radii, setbacks, setbacks)))
+    return status;
+  VxDbObjectId action;
+  return Factory::createEdgeFilletAction(pathsTo(edges, objectId()), radius, action, true);
+}

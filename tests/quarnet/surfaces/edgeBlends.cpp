@@ -1,0 +1,165 @@
+// Edges of surfaces rounded and cut off, and surfaces that forget how they were made.
+#include "../modelledSolids.h"
+#include "drawnSurfaces.h"
+
+#include "dbDictionary.h"
+#include "dbResbuf.h"
+#include "dbSymbolTables.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbImpSurface.h"
+#include "surfaces/dbSweepOptions.h"
+#include "surfaces/plainSurface.h"
+#include "surfaces/surfaceAnalysis.h"
+
+namespace {
+
+class EdgeBlends : public SurfacesFromSurfaces
+{
+protected:
+  // Floor and wall of 10 x 10 as one surface.
+  static SurfacePtr corner()
+  {
+    SurfacePtr surface = square();
+    const SurfacePtr other = surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}});
+    VxDbSurface* made = nullptr;
+    EXPECT_EQ(surface->unionWith(other.get(), made), 0);
+    EXPECT_NEAR(areaOf(*surface), 200, 1e-6);
+    return surface;
+  }
+  static SubentIds edgeOf(VxDbSurface& surface)
+  {
+    SubentIds ids;
+    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+    for (const auto& edge : body.getEdges())
+      if (edge.getMidPoint().isEqualTo({0, 5, 0}, VxGeTol(1e-6)))
+        ids.add(surface.internalSubentId(edge.entity()));
+    surface.unlockKELBody();
+    return ids;
+  }
+  static VxDbSubentId firstFaceOf(VxDbSurface& surface)
+  {
+    const VxDbSubentId id(VxDb::kFaceSubentType, 1);
+    EXPECT_NE(surface.internalSubentPtr(id), nullptr);
+    return id;
+  }
+};
+
+}   // namespace
+
+TEST_F(EdgeBlends, RoundAndCutOff)
+{
+  const struct
+  {
+    double radius, other;   // of a chamfer, when there are two
+    int status;
+    double area;
+  } cases[] = {{2, 0, 0, 200 - 40 + 10 * pi}, {2, 1, 0, 170 + 10 * std::sqrt(5)}, {11, 0, 150, 200}, {11, 1, 150, 200}};
+  for (const auto& one : cases)
+    for (const bool associative : {false, true})
+    {
+      SCOPED_TRACE(testing::Message() << one.radius << ' ' << one.other << ' ' << associative);
+      const VxDbObjectId id = add(corner());
+      {
+        const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+        const SubentIds edge = edgeOf(*surface.object());
+        ASSERT_EQ(edge.count(), 1);
+        const int status =
+          one.other ? surface->chamferEdges(edge, firstFaceOf(*surface.object()), one.radius, one.other, associative)
+                    : surface->filletEdges(edge, one.radius, associative);
+        EXPECT_EQ(status, one.status ? one.status : associative ? 2 : 0) << "nothing follows yet";
+      }
+      EXPECT_NEAR(areaAt(id), associative ? 200 : one.area, 1e-3);
+    }
+  VxDbSurface empty;
+  EXPECT_EQ(empty.filletEdges(SubentIds(), 1, false), 335);
+  EXPECT_EQ(empty.chamferEdges(SubentIds(), VxDbSubentId(), 1, 1, true), 335);
+}
+
+namespace {
+
+class PlainSurfaces : public SurfacesFromSurfaces
+{
+protected:
+  VxDbObjectId addExtruded()
+  {
+    VxDbLine line({}, {10, 0, 0});
+    VxDbSweepOptions options;
+    auto surface = std::make_unique<VxDbExtrudedSurface>();
+    EXPECT_EQ(surface->createExtrudedSurface(&line, {0, 10, 0}, options), 0);
+    surface->setUIsolineDensity(7);
+    surface->setWireframeType(VxDbSurface::kIsoparms);
+    surface->setColorIndex(3);
+    return add(std::move(surface));
+  }
+};
+
+}   // namespace
+
+// Whoever refers to the surface finds the plain one, with all that belongs to the id; undo brings the old kind back.
+TEST_F(PlainSurfaces, TakeThePlaceOfOthers)
+{
+  ASSERT_EQ(regAppName(&drawing(), L"MARK"), 0);
+  const VxDbObjectId first = addExtruded(), last = add(square(20));
+  VxDbObjectId extension;
+  {
+    const VxDbObjectPointer<VxDbSurface> surface(first, VxDb::kForWrite);
+    resbuf mark(1001, VxString(L"MARK")), value(1070, Int16(7));
+    mark.next = &value;
+    EXPECT_EQ(surface->setXData(&mark), 0);
+    EXPECT_EQ(surface->createExtensionDictionary(), 0);
+    extension = surface->extensionDictionary();
+  }
+  const auto expectKind = [&](const VxRxClass* kind) {
+    const VxDbObjectPointer<VxDbSurface> surface(first);
+    ASSERT_TRUE(surface);
+    EXPECT_EQ(surface->isA(), kind);
+    EXPECT_NEAR(areaOf(*surface.object()), 100, 1e-6);
+    EXPECT_EQ(surface->uIsolineDensity(), 7);
+    EXPECT_EQ(surface->getWireframeType(), VxDbSurface::kIsoparms);
+    EXPECT_EQ(surface->colorIndex(), 3);
+    EXPECT_EQ(surface->extensionDictionary(), extension);
+    resbuf* const mark = surface->xData(L"MARK");
+    EXPECT_NE(mark, nullptr);
+    vxutRelRb(mark);
+  };
+  const auto order = [&] {
+    std::vector<VxDbObjectId> ids;
+    const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing().modelSpaceId());
+    VxDbBlockTableRecordIterator* found = nullptr;
+    EXPECT_EQ(space->newIterator(found), 0);
+    const std::unique_ptr<VxDbBlockTableRecordIterator> each(found);
+    for (; !each->done(); each->step())
+      each->getEntityId(ids.emplace_back());
+    return ids;
+  };
+  const std::vector<VxDbObjectId> before = {first, last};
+  EXPECT_EQ(order(), before);
+  vxdbBeginUndoGroup(&drawing());
+  ASSERT_EQ(vxdbiConvertToPlainSurface(first), 0);
+  vxdbEndUndoGroup(&drawing());
+  expectKind(VxDbSurface::desc());
+  EXPECT_EQ(order(), before);
+  EXPECT_EQ(vxdbiConvertToPlainSurface(first), 34) << "it is one";
+  ASSERT_EQ(vxdbUndo(&drawing()), 0);
+  expectKind(VxDbExtrudedSurface::desc());
+  EXPECT_EQ(order(), before);
+  ASSERT_EQ(vxdbRedo(&drawing()), 0);
+  expectKind(VxDbSurface::desc());
+  EXPECT_EQ(vxdbiConvertToPlainSurface(VxDbObjectId()), 0);
+}
+
+TEST_F(PlainSurfaces, AnalysisAndHighlighting)
+{
+  const SurfacePtr surface = square();
+  VxDbCircle circle;
+  vxdbiSetAnalysisType(surface.get(), 2);
+  vxdbiSetAnalysisType(&circle, 2);
+  vxdbiSetAnalysisType(nullptr, 2);
+  EXPECT_EQ(vxdbiGetAnalysisType(surface.get()), 2u);
+  EXPECT_EQ(vxdbiGetAnalysisType(&circle), 0u);
+  EXPECT_EQ(vxdbiGetAnalysisType(nullptr), 0u);
+  for (const int option : {-1, 3})
+    EXPECT_EQ(vxdbiSetInputHighlightingOption(VxDbObjectId(), option, true), 3);
+  EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(add(square())));
+  EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(VxDbObjectId()));
+}
