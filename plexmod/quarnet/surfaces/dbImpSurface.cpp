@@ -79,6 +79,18 @@ std::unique_ptr<VxDbSurface> VxDbImpSurface::plainSurfaceOf(KelOwner<BODY> body)
   return surface;
 }
 
+std::unique_ptr<VxDbSurface> VxDbImpSurface::plainCopy()
+{
+  auto copy = std::make_unique<VxDbSurface>();
+  VxDbImpSurface& plain = *copy->imp();
+  plain.setPropertiesFrom(self(), true);
+  plain.m_uDensity = m_uDensity;
+  plain.m_vDensity = m_vDensity;
+  plain.m_wireframeType = m_wireframeType;
+  plain.setBody(copyBody());
+  return copy;
+}
+
 // --- shape
 
 ErrorStatus VxDbImpSurface::getPerimeter(double& perimeter)

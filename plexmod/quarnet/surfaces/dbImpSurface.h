@@ -115,6 +115,7 @@ public:
                                        bool deleteOld);   // false: the old one was deleted by others, or is theirs
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
+  std::unique_ptr<VxDbSurface> plainCopy();   // of the same shape and look
 
   // --- how it was made. A plain surface does not know.
 
@@ -163,7 +164,6 @@ protected:
   void listAssociativity();
 
 private:
-  Velt::ErrorStatus replaceByPlainSurface(Int32 code, VxDb::VxDbDwgVersion version);
   Velt::ErrorStatus readPackedData(const std::vector<UInt8>& bytes, VxDbDatabase* drawing);
   Velt::ErrorStatus recomposeFromPlainSurface();
 

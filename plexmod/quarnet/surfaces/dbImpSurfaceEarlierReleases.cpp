@@ -13,11 +13,9 @@
 #include "dbLoftedSurface.h"
 #include "dbMemoryFiler.h"
 #include "dbNurbSurface.h"
-#include "dbOpen.h"
 #include "dbResbuf.h"
 #include "dbRevolvedSurface.h"
 #include "dbSweptSurface.h"
-#include "dbSymbolTables.h"
 #include "kelSave.h"
 #include "kernel/gateway.h"
 #include "opmx/bodyStream.h"
@@ -64,12 +62,6 @@ Chain yankSection(VxDbObject& object, const wchar_t* name)
   resbuf* chain = nullptr;
   VxXrecRoundTrip::yankSection(&object, name, chain);
   return Chain(chain, vxutRelRb);
-}
-
-void dropSections(VxDbObject& object, Int32 code)
-{
-  for (const wchar_t* const name : {typeSection, checkSumSection, modelerTypeDataName(UInt32(code))})
-    yankSection(object, name);
 }
 
 // --- the surface's own data as a section
@@ -181,63 +173,45 @@ ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersio
     return Velt::NotApplicable;
   if (!database())
     return Velt::NoDatabase;
-  if (const ErrorStatus status = upgradeOpen())
-    return status;
-  const ErrorStatus status = replaceByPlainSurface(code, version);
-  publicSelf()->downgradeOpen();
-  return status;
-}
-
-ErrorStatus VxDbImpSurface::replaceByPlainSurface(Int32 code, VxDb::VxDbDwgVersion version)
-{
   VxDbMemoryDwgFiler filer(database());
   filer.setDwgVersion(VxDb::VxDbDwgVersion(dataVersion), dataMaintenance);
   m_isPacking = true;
-  const ErrorStatus packed = publicSelf()->dwgOutFields(&filer);
+  ErrorStatus status = publicSelf()->dwgOutFields(&filer);
   m_isPacking = false;
-  if (packed)
-    return packed;
+  if (!status)
+    status = upgradeOpen();
+  if (status)
+    return status;
 
-  auto plain = std::make_unique<VxDbSurface>();
+  std::unique_ptr<VxDbSurface> plain = plainCopy();
   std::string checkSum;
-  if (KelOwner<BODY> body = copyBody())
   {
-    VxDbKel::approximateForSave(body.get(), vxdbGetModelerDwgVer(version, self()));
-    checkSum = VxModeler::Debug::getEntityCheckSum(*body);
-    plain->imp()->setBody(std::move(body));
-  }
-  plain->setPropertiesFrom(self(), true);
-  VxDbSurface* const own = publicSelf();
-  VxDbObjectId plainId;
-  {
-    const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId(), VxDb::kForWrite);
-    ErrorStatus status = block.status();
-    if (!status)
-      status =
-        VxXrecRoundTrip::putSection(own, modelerTypeDataName(UInt32(code)), sectionOf(filer.buffer().bytes()).get());
-    if (!status)
-      status = VxXrecRoundTrip::putSectionInt32(own, typeSection, code);
-    if (!status)
-      status = VxXrecRoundTrip::putSectionStr(own, checkSumSection, vxFromUtf8(checkSum.c_str()).c_str());
-    if (!status)
-      status = markPlace(*own);
-    if (!status)
-      status = block->appendVxDbEntity(plainId, plain.get());
-    if (status)
+    const VxDbKelBodyLockGuard lock(*plain->imp());
+    if (BODY* const body = const_cast<BODY*>(lock.body()))
     {
-      dropSections(*own, code);
-      return status;
+      VxDbKel::approximateForSave(body, vxdbGetModelerDwgVer(version, self()));
+      checkSum = VxModeler::Debug::getEntityCheckSum(*body);
     }
   }
-  plain.release()->close();
-  if (const ErrorStatus status = own->swapIdWith(plainId, true, true))
+  VxDbSurface* const own = publicSelf();
+  const Chain section = sectionOf(filer.buffer().bytes());
+  status = VxXrecRoundTrip::putSection(own, modelerTypeDataName(UInt32(code)), section.get());
+  if (!status)
+    status = VxXrecRoundTrip::putSectionInt32(own, typeSection, code);
+  if (!status)
+    status = VxXrecRoundTrip::putSectionStr(own, checkSumSection, vxFromUtf8(checkSum.c_str()).c_str());
+  if (!status)
+    status = markPlace(*own);
+  if (!status)
+    status = own->handOverTo(plain.get(), true, true);
+  if (status)
   {
-    dropSections(*own, code);
-    if (const VxDbObjectPointer<VxDbSurface> unused(plainId, VxDb::kForWrite); unused)
-      unused->erase();
+    for (const wchar_t* const name : {typeSection, checkSumSection, modelerTypeDataName(UInt32(code))})
+      yankSection(*own, name);
+    downgradeOpen();
     return status;
   }
-  return own->erase();
+  return plain.release()->downgradeOpen();
 }
 
 // --- and back. Whatever is wrong with the sections, the plain surface is whole.

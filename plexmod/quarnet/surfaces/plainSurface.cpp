@@ -15,17 +15,9 @@ ErrorStatus vxdbiConvertToPlainSurface(const VxDbObjectId& id)
   const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
   if (!surface)
     return surface.status();
-  VxDbImpSurface& made = *surface->imp();
-  KelOwner<BODY> body = made.copyBody();
-  if (!body)
+  std::unique_ptr<VxDbSurface> plain = surface->imp()->plainCopy();
+  if (plain->imp()->isNull())
     return Velt::InvalidInput;
-  auto plain = std::make_unique<VxDbSurface>();
-  VxDbImpSurface& copy = *plain->imp();
-  copy.setPropertiesFrom(surface.object(), true);
-  copy.setUIsolineDensity(made.uIsolineDensity());
-  copy.setVIsolineDensity(made.vIsolineDensity());
-  copy.setWireframeType(made.getWireframeType());
-  copy.setBody(std::move(body));
   const ErrorStatus status = surface->handOverTo(plain.get(), true, true);
   if (!status)
     plain.release();

@@ -13,6 +13,7 @@
 #include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
 
 #include <ctime>
 #include <deque>
@@ -132,7 +133,20 @@ TEST_F(EarlierReleases, LoftsStayWhatTheyWere)
   options.setPeriodic(true);
   auto* const ring = new VxDbLoftedSurface;
   ASSERT_EQ(ring->createLoftedSurface(sections, none, nullptr, options), 0);
-  const VxDbObjectId id = post(drawing, ring);
+  std::deque<VxDbLine> lines;
+  std::deque<VxDb3dProfile> profiles;
+  VxArray<VxDb3dProfile*> us, vs;
+  for (const double at : {0, 5, 10})
+    for (const bool isAlongX : {true, false})
+    {
+      const VxGePoint3d start = isAlongX ? VxGePoint3d(0, at, 0) : VxGePoint3d(at, 0, 0),
+                        end = isAlongX ? VxGePoint3d(10, at, at) : VxGePoint3d(at, 10, at);
+      profiles.emplace_back(&lines.emplace_back(start, end));
+      (isAlongX ? us : vs).append(&profiles.back());
+    }
+  VxDbSurface* network = nullptr;
+  ASSERT_EQ(VxDbSurface::createNetworkSurface(us, vs, network), 0);
+  const VxDbObjectId id = post(drawing, ring), networkId = post(drawing, network);
   for (const bool asText : {false, true})
   {
     const VxString path = file("ring");
@@ -144,6 +158,10 @@ TEST_F(EarlierReleases, LoftsStayWhatTheyWere)
     VxDbLoftOptions found;
     surface->getLoftOptions(found);
     EXPECT_TRUE(found.periodic()) << asText;
+    const VxDbObjectPointer<VxDbLoftedSurface> net(counterpart(read, networkId));
+    ASSERT_TRUE(net) << asText;
+    EXPECT_EQ(net->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf) << asText;
+    EXPECT_EQ(net->numGuideCurves(), 3);
   }
 }
 
@@ -231,6 +249,18 @@ TEST_F(EarlierReleases, LeaveSurfacesPlainThatTheyChanged)
           << one.what;
       }
     }
+}
+
+TEST_F(EarlierReleases, TakingApartCanBeTakenBack)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, hill().release());
+  ASSERT_EQ(decompose(id), 0);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  ASSERT_TRUE(isA<VxDbNurbSurface>(id));
+  EXPECT_EQ(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(id).object(), 2, 2).z, 1);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_TRUE(isA<VxDbSurface>(id));
 }
 
 TEST_F(EarlierReleases, OrdinarySurfacesAreLeftAlone)

@@ -405,6 +405,59 @@ TEST_F(NurbSurfaces, StayPeriodicWhenRebuilt)
   EXPECT_FALSE(id.isNull());
 }
 
+namespace {
+
+SurfacePtr skinOf(const VxDb3dSolid& solid)
+{
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(VxDbSurface::createFrom(&solid, made), 0);
+  return SurfacePtr(made);
+}
+
+// The drill leaves the tube across its seam.
+SurfacePtr drilledTube(const VxGeVector3d& side)
+{
+  SurfacePtr surface = tube();
+  VxDb3dSolid drill;
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(drill.createBox(2, 2, 2), 0);
+  EXPECT_EQ(drill.transformBy(VxGeMatrix3d::translation(side * 2 + VxGeVector3d(0, 0, 2.5))), 0);
+  EXPECT_EQ(surface->subtractSolid(&drill, made), 0);
+  return surface;
+}
+
+}   // namespace
+
+// Poles, seams, and trims across seams survive edits.
+TEST_F(NurbSurfaces, OfRoundBodiesAreEditedToo)
+{
+  VxDb3dSolid sphere, ring;
+  ASSERT_EQ(sphere.createSphere(2), 0);
+  ASSERT_EQ(ring.createTorus(5, 1), 0);
+  const double drilled = 20 * pi - 2 * 4 * std::asin(0.5);
+  const struct
+  {
+    const char* name;
+    SurfacePtr surface;
+    double area;
+  } cases[] = {{"sphere", skinOf(sphere), 16 * pi},
+               {"torus", skinOf(ring), 20 * pi * pi},
+               {"hole beside the seam", drilledTube(-VxGeVector3d::kXAxis), drilled},
+               {"hole across the seam", drilledTube(VxGeVector3d::kXAxis), drilled}};
+  for (const auto& one : cases)
+  {
+    const NurbSurfacePtr surface = nurbsOf(one.surface);
+    const auto lift = [&](int u, int v) {
+      return surface->setControlPointAt(u, v, controlPointAt(*surface, u, v) + VxGeVector3d(0, 0, 0.01));
+    };
+    EXPECT_NEAR(areaOf(*surface), one.area, 1e-3) << one.name;
+    EXPECT_EQ(lift(1, 1), 0) << one.name;
+    EXPECT_EQ(surface->rebuild(3, 3, 12, 12, false), 0) << one.name;
+    EXPECT_NEAR(areaOf(*surface), one.area, 0.02 * one.area) << one.name;
+    EXPECT_EQ(lift(4, 4), 0) << one.name;
+  }
+}
+
 // --- trims
 
 TEST_F(NurbSurfaces, KeepTheirTrimThroughEveryEdit)

@@ -102,6 +102,7 @@ public:
   {
     location = {};
     tolerance = Precision::Confusion();
+    curve.Nullify();   // it still holds that of the edge before
     if (BRep_Tool::Degenerated(edge))
       return true;
     double first, last, deviation, average;
