@@ -1,7 +1,7 @@
 // dbShSubents.h
 //
 // Faces or edges of a solid that an operation is to work on, by their ids. An id may say in its top byte which step of
-// the solid's history it means; all ids of a selection then mean the same one.
+// the solid's history it means; all ids of a selection then mean the same one, and what is left of its parts on the solid.
 #pragma once
 
 #include "dbTypes.h"
@@ -9,12 +9,15 @@
 
 class BODY;
 class ENTITY;
+class VxDbShHistory;
 
 class VxDbShSubents
 {
 public:
-  // The body and the ids must outlive the selection. Ids without a step are those of the body.
-  VxDbShSubents(const BODY* body, const VxArray<VxDbSubentId*>& ids) : m_body(body), m_ids(ids) {}
+  // The body, the ids and the history must outlive the selection. Ids without a step are those of the body.
+  VxDbShSubents(const BODY* body, const VxArray<VxDbSubentId*>& ids, const VxDbShHistory* history = nullptr)
+    : m_body(body), m_ids(ids), m_history(history)
+  {}
 
   // 3 when the ids do not agree, or mean a step and there is no history to ask.
   Velt::ErrorStatus resolve() const;
@@ -24,4 +27,5 @@ public:
 private:
   const BODY* m_body;
   VxArray<VxDbSubentId*> m_ids;
+  const VxDbShHistory* m_history;
 };

@@ -14,9 +14,9 @@ using Velt::ErrorStatus;
 namespace {
 
 // An edge that is not there keeps its place; the kernel then refuses them all.
-VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbSubentId*>& ids)
+VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbSubentId*>& ids, const VxDbShHistory* history = nullptr)
 {
-  const VxDbShSubents selection(body, ids);
+  const VxDbShSubents selection(body, ids, history);
   VxArray<EDGE*> edges;
   for (int i = 0; !selection.resolve() && i < selection.count(); ++i)
   {
@@ -60,7 +60,13 @@ ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, cons
 {
   if (takesHistoryRoad())
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      return history.chamferEdges(own, edgesOf(own, ids), faceAt(&baseFace), baseDist, otherDist, made, chamfer);
+      VxDbSubentId base = baseFace;
+      VxArray<VxDbSubentId*> bases;
+      bases.append(&base);
+      ENTITY* const face = VxDbShSubents(own, bases, &history).entityAt(0);
+      return history.chamferEdges(own, edgesOf(own, ids, &history),
+                                  VxModeler::Query::isEntityFace(face) ? static_cast<FACE*>(face) : nullptr, baseDist,
+                                  otherDist, made, chamfer);
     });
   const CurrentLook look(*this);
   return edit(false, [&](BODY* body) {
@@ -88,7 +94,7 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
       if (radii.isEmpty() || values.length() != ids.length())
         return Velt::InvalidInput;
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      return history.filletEdges(own, edgesOf(own, ids), each[0], each[1], each[2], made, fillet);
+      return history.filletEdges(own, edgesOf(own, ids, &history), each[0], each[1], each[2], made, fillet);
     });
   }
   return filletInPlace(ids, radii, startSetbacks, endSetbacks, nullptr, nullptr, nullptr);

@@ -5,6 +5,7 @@
 #include "dbUndo.h"
 #include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShFillet.h"
+#include "solhist/primitiveIndex.h"
 
 namespace {
 
@@ -88,6 +89,50 @@ TEST_F(Blends, chamferFollows)
   EXPECT_NEAR(volumeAt(cube), 980, 1e-6);
 }
 
+// Edges that were picked on a step that is shown, mean what is left of them on the solid.
+TEST_F(Blends, edgesOfSteps)
+{
+  const VxDbObjectId cube = box(10, 10, 10), tool = box(4, 4, 20);
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, tool), 0);
+  const auto blend = [&](int edgeStep, int faceStep) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    SubentIds edges;
+    edges.add(PrimitiveIndex::with(edgesAt(*::cube(), &upperEdge)[0], edgeStep));
+    const VxDbSubentId face = PrimitiveIndex::with(facesTowards(*::cube(), {1, 0, 0})[0], faceStep);
+    return solid->chamferEdges(edges, face, 1, 2);
+  };
+  EXPECT_EQ(blend(2, 1), 3);
+  EXPECT_EQ(blend(3, 3), 3);
+  EXPECT_NEAR(volumeAt(cube), 840, 1e-6);
+  EXPECT_EQ(blend(1, 1), 0);
+  EXPECT_NEAR(volumeAt(cube), 830, 1e-6);
+  change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setWidth(20); });
+  EXPECT_NEAR(volumeAt(cube), 2000 - 160 - 20, 1e-6);
+}
+
+TEST_F(Blends, allEdges)
+{
+  const double cut = 1 - M_PI / 4, corner = 1 - M_PI / 6;   // of a unit square, and of the cube at a corner
+  const auto expected = [&](double length) { return length * 100 - cut * 4 * (length - 2 + 8 + 8) - 8 * corner; };
+  const VxDbObjectId cube = box(10, 10, 10);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    VxArray<double> radii, none;
+    radii.append(1);
+    ASSERT_EQ(solid->filletEdges(edgesAt(*solid.object()), radii, none, none), 0);
+  }
+  EXPECT_NEAR(volumeAt(cube), expected(10), 1e-3);
+  change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setLength(20); });
+  EXPECT_NEAR(volumeAt(cube), expected(20), 1e-3);
+  // Values that do not fit the edges are no values.
+  change<VxDbShFillet>(cube, 1, [](VxDbShFillet& step) {
+    VxArray<double> one;
+    one.append(1);
+    step.setRadiuses(one);
+  });
+  EXPECT_NEAR(volumeAt(cube), 2000, 1e-6);
+}
+
 // One name may come to stand for two edges, for none, and for one again.
 TEST_F(Blends, edgeIsCutIntoTwo)
 {
@@ -107,6 +152,9 @@ TEST_F(Blends, edgeIsCutIntoTwo)
   EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
   resizeTool(16, 12);
   EXPECT_NEAR(volumeAt(cube), 800, 1e-6);
+  Heard heard;
+  EXPECT_EQ(rebuild(cube, &heard), 0);
+  EXPECT_NE(heard.words.find("node:20074 failed"), std::string::npos) << heard.words;
   resizeTool(16, 4);
   EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
 }

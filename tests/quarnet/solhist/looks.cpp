@@ -239,6 +239,18 @@ TEST_F(Looks, colourOfTheWhole)
     EXPECT_TRUE(color == 3 || color == none) << color;
 }
 
+TEST_F(Looks, refused)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+  EXPECT_EQ(solid->setSubentColor({VxDb::kVertexSubentType, 1}, VxCmColor::fromIndex(1)), 3);
+  EXPECT_EQ(solid->setSubentMaterialMapper({VxDb::kEdgeSubentType, 1}, VxGiMapper()), 3);
+  EXPECT_EQ(solid->setSubentColor({VxDb::kFaceSubentType, 99}, VxCmColor::fromIndex(1)), 15);
+  EXPECT_EQ(solid->setColorIndex(257, true), 24);
+  EXPECT_EQ(solid->setColorIndex(256, true), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 1);
+}
+
 TEST_F(Looks, materialComesAndGoes)
 {
   auto* material = new VxDbMaterial;
@@ -263,6 +275,12 @@ TEST_F(Looks, materialComesAndGoes)
   setHeight(cube, 5);
   EXPECT_EQ(ofTop(), oak);
   EXPECT_EQ(stepsOf(cube).length(), 2);
+  // The rebuild goes on without a material that was erased.
+  VxDbObjectPointer<VxDbObject>(oak, VxDb::kForWrite)->erase();
+  setHeight(cube, 7);
+  EXPECT_NEAR(volumeAt(cube), 700, 1e-9);
+  EXPECT_TRUE(ofTop().isNull());
+  VxDbObjectPointer<VxDbObject>(oak, VxDb::kForWrite, true)->erase(false);
   ASSERT_EQ(coverTop({}), 0);
   EXPECT_EQ(stepsOf(cube).length(), 1);
   setHeight(cube, 6);

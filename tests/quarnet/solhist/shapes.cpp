@@ -3,9 +3,15 @@
 
 #include "dbFile.h"
 #include "dbResbuf.h"
+#include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShCylinder.h"
+#include "solhist/nodes/dbShFillet.h"
+#include "solhist/nodes/dbShLoft.h"
 #include "solhist/nodes/dbShPyramid.h"
+#include "solhist/nodes/dbShRevolve.h"
 #include "solhist/nodes/dbShSphere.h"
+#include "solhist/nodes/dbShSubentDisplay.h"
+#include "solhist/nodes/dbShSweep.h"
 #include "solhist/nodes/dbShTorus.h"
 #include "solhist/nodes/dbShWedge.h"
 
@@ -152,7 +158,21 @@ TEST(ShapeNodes, RecordsLackNothing)
   const VxDbShCylinder cylinder;
   const VxDbShPyramid pyramid;
   const VxDbShCone cone;
-  for (const auto& [node, code] : {std::pair<const VxDbObject*, int>(&cylinder, 43), {&pyramid, 92}, {&cone, 100}})
+  const VxDbShFillet fillet;
+  const VxDbShChamfer chamfer;
+  const VxDbShSubentColor color;
+  const VxDbShSweep sweep;
+  const VxDbShRevolve revolve;
+  const VxDbShLoft loft;
+  for (const auto& [node, code] : {std::pair<const VxDbObject*, int>(&cylinder, 43),
+                                   {&pyramid, 92},
+                                   {&cone, 100},
+                                   {&fillet, 96},
+                                   {&chamfer, 42},
+                                   {&color, 92},
+                                   {&sweep, 93},
+                                   {&revolve, 41},
+                                   {&loft, 98}})
   {
     VxString complaint;
     EXPECT_EQ(readWithout(*node, code, complaint), 48);

@@ -80,6 +80,9 @@ void VxDbImpShFillet::listFields(VxDbFields& fields)
 // An edge that two names stand for has the values of the first.
 ErrorStatus VxDbImpShFillet::apply(const ShOperand& operand)
 {
+  for (const Values* const values : {&m_radii, &m_startSetbacks, &m_endSetbacks})
+    if (values->length() != numEdges())
+      return Velt::InvalidInput;
   VxArray<EDGE*> edges;
   Values radii, starts, ends;
   for (int i = 0; i < numEdges(); ++i)
