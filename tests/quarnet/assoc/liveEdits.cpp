@@ -7,6 +7,7 @@
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assocDrag.h"
+#include "dbBlockReference.h"
 #include "dbClone.h"
 #include "dbPolyline.h"
 #include "dbSymbolTables.h"
@@ -114,36 +115,59 @@ TEST_F(LiveEdits, TrimsFollowTheirTools)
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
   ASSERT_EQ(vxdbRedo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
+}
 
+// Files and copies have their own tools, actions and backups.
+TEST_F(LiveEdits, FilesAndCopies)
+{
+  const VxDbObjectId trimmed = add(square()), circle = addCircle(2), extended = add(square()), input = add(square()),
+                     offset = add(square(0, 1));
+  trim(trimmed, {circle});
+  VxArray<VxDbFullSubentPath> edge;
+  edge.append(VxDbFullSubentPath(extended, VxDb::kEdgeSubentType, 1));
+  edit<VxDbSurface>(extended, [&](VxDbSurface& surface) {
+    EXPECT_EQ(surface.extendEdges(edge, 3, VxDbSurface::kExtendEdge, true), 0);
+  });
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
+
+  const auto expectToFollow = [&](VxDbDatabase& drawing, const auto& imageOf) {
+    command(drawing, [&] {
+      VxDbObjectPointer<VxDbCircle>(imageOf(circle), VxDb::kForWrite)->setRadius(1);
+      const Ids edits = writersOf(imageOf(extended));
+      ASSERT_EQ(edits.length(), 2);
+      VxDbObjectPointer<VxDbAssocExtendSurfaceActionBody>(VxDbAssocAction::actionBody(edits.last()), VxDb::kForWrite)
+        ->setDistance(5);
+      VxDbObjectPointer<VxDbSurface>(imageOf(input), VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
+    });
+    EXPECT_NEAR(areaAt(imageOf(trimmed)), holed(100, 1), 1e-6);
+    EXPECT_NEAR(areaAt(imageOf(extended)), 150, 1e-6);
+    EXPECT_NEAR(areaAt(imageOf(offset)), 400, 1e-6);
+  };
   for (const bool asText : {false, true})
   {
     SCOPED_TRACE(asText);
-    const VxString path = file(asText ? "trimmed.dxf" : "trimmed.dwg");
+    const VxString path = file(asText ? "live.dxf" : "live.dwg");
     ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
     ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
-    command(read, [&] { VxDbObjectPointer<VxDbCircle>(counterpart(read, circle), VxDb::kForWrite)->setRadius(3); });
-    EXPECT_NEAR(areaAt(counterpart(read, surface)), holed(100, 3), 1e-6);
+    expectToFollow(read, [&](const VxDbObjectId& id) { return counterpart(read, id); });
   }
-}
-
-TEST_F(LiveEdits, CopiesHaveTheirOwnTools)
-{
-  const VxDbObjectId surface = add(square()), circle = addCircle(2);
-  trim(surface, {circle});
-  VxDbIdPair ofSurface(surface), ofCircle(circle);
+  VxDbIdMapping mapping(&drawing, &drawing);
   command([&] {
-    VxDbIdMapping mapping(&drawing, &drawing);
-    Ids both;
-    both.append(surface);
-    both.append(circle);
-    EXPECT_EQ(drawing.deepClone(both, surface.ownerId(), mapping), 0);
-    mapping.compute(ofSurface);
-    mapping.compute(ofCircle);
+    Ids all;
+    for (const VxDbObjectId& id : {trimmed, circle, extended, input, offset})
+      all.append(id);
+    EXPECT_EQ(drawing.deepClone(all, trimmed.ownerId(), mapping), 0);
   });
-  resize(ofCircle.value(), 1);
-  EXPECT_NEAR(areaAt(ofSurface.value()), holed(100, 1), 1e-6);
-  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  expectToFollow(drawing, [&](const VxDbObjectId& id) {
+    VxDbIdPair pair(id);
+    mapping.compute(pair);
+    return pair.value();
+  });
+  EXPECT_NEAR(areaAt(trimmed), holed(100, 2), 1e-6);
+  EXPECT_NEAR(areaAt(extended), 130, 1e-6);
+  EXPECT_NEAR(areaAt(offset), 100, 1e-6);
 }
 
 TEST_F(LiveEdits, AChainRunsFromItsBeginning)
@@ -164,6 +188,33 @@ TEST_F(LiveEdits, AChainRunsFromItsBeginning)
     VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(1);
   });
   EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
+}
+
+// It trims where it is seen.
+TEST_F(LiveEdits, AToolMayStandInABlock)
+{
+  auto* const block = new VxDbBlockTableRecord;
+  block->setName(L"tool");
+  VxDbObjectId blockId, curve;
+  {
+    VxDbObjectPointer<VxDbBlockTable> blocks(drawing.blockTableId(), VxDb::kForWrite);
+    ASSERT_EQ(blocks->add(block, blockId), 0);
+  }
+  auto* const circle = new VxDbCircle({0, 0, 0}, VxGeVector3d::kZAxis, 2);
+  ASSERT_EQ(block->appendVxDbEntity(curve, circle), 0);
+  circle->close();
+  block->close();
+  const VxDbObjectId surface = add(square()), reference = post(drawing, new VxDbBlockReference({5, 5, 0}, blockId));
+  Ids path, actions;
+  path.append(reference);
+  path.append(curve);
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(path), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+  command([&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, true), 0); });
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  move(reference, {5, 0, 0});
+  EXPECT_NEAR(areaAt(surface), 100 - 2 * pi, 1e-6);
 }
 
 TEST_F(LiveEdits, ATrimOutsideTheSurfaceWaits)

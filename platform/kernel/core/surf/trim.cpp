@@ -86,14 +86,18 @@ struct Cut
   gp_Vec normal;
 };
 
-// The tools on which an edge lies.
-std::vector<Cut> cutsAt(const TopoDS_Edge& edge, const std::vector<TopoDS_Shape>& knives)
+// The tools on which an edge lies. Most are too far away to be asked.
+std::vector<Cut> cutsAt(const TopoDS_Edge& edge, const std::vector<TopoDS_Shape>& knives,
+                        const std::vector<Bnd_Box>& boxes)
 {
   std::vector<Cut> cuts;
+  const gp_Pnt middle = middleOf(edge);
   for (size_t tool = 0; tool < knives.size(); tool++)
   {
+    if (knives[tool].IsNull() || boxes[tool].IsOut(middle))
+      continue;
     Cut cut{tool, {}, {}};
-    cut.face = faceAt(knives[tool], middleOf(edge), cut.normal);
+    cut.face = faceAt(knives[tool], middle, cut.normal);
     if (!cut.face.IsNull())
       cuts.push_back(cut);
   }
@@ -124,8 +128,13 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 {
   TrimPieces result;
   std::vector<TopoDS_Shape> knives;
+  std::vector<Bnd_Box> boxes;
   for (const TrimTool& tool : tools)
+  {
     knives.push_back(knifeOf(tool, sheet));
+    boxes.push_back(boxOf(knives.back()));
+    boxes.back().Enlarge(kOnTool);
+  }
   result.misses.assign(tools.size(), true);
   result.ends.assign(tools.size(), false);
   result.state = split(sheet, knives);
@@ -135,7 +144,7 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   // An edge that hangs inside a face belongs to a cut without end. Without its tools the others cut as well.
   bool again = false;
   for (TopExp_Explorer edge(result.state.shape, TopAbs_EDGE); edge.More(); edge.Next())
-    for (const Cut& cut : cutsAt(TopoDS::Edge(edge.Current()), knives))
+    for (const Cut& cut : cutsAt(TopoDS::Edge(edge.Current()), knives, boxes))
     {
       result.misses[cut.tool] = false;
       if (edge.Current().Orientation() == TopAbs_INTERNAL)
@@ -162,7 +171,7 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   TopExp::MapShapesAndAncestors(result.state.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
   std::vector<std::vector<Cut>> cuts;
   for (int i = 1; i <= facesAt.Extent(); i++)
-    cuts.push_back(cutsAt(TopoDS::Edge(facesAt.FindKey(i)), knives));
+    cuts.push_back(cutsAt(TopoDS::Edge(facesAt.FindKey(i)), knives, boxes));
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE))
   {

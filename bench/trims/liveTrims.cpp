@@ -1,0 +1,134 @@
+// What it costs to keep trims live: a plate with 400 holes whose next hole changes, against the kernel's trim alone; and one
+// circle that changes among 500 trimmed surfaces, against the same among 5. Runs in the host: host bench_trims.so
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocAction.h"
+#include "dbConvert.h"
+#include "dbCurves.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "dbUndo.h"
+#include "kelSurf.h"
+#include "kernel/kernelRuntime.h"
+#include "surfaces/dbSurface.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/gatewaySurface.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+using Factory = VxDbAssocSurfaceActionFactory;
+using Trims = VxArray<VxDbSurfaceTrimInfo>;
+
+template<class Work>
+double milliseconds(const Work& work)
+{
+  double best = 1e9;
+  for (int round = 0; round < 5; ++round)
+  {
+    const auto start = std::chrono::steady_clock::now();
+    work(round);
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    best = std::min(best, time.count());
+  }
+  return best;
+}
+
+VxDbObjectId post(VxDbDatabase& drawing, VxDbEntity* entity)
+{
+  vxdbPostToDb(entity, &drawing);
+  const VxDbObjectId id = entity->objectId();
+  entity->close();
+  return id;
+}
+
+VxDbObjectId postSquare(VxDbDatabase& drawing, const VxGePoint3d& corner, double side)
+{
+  VxArray<VxGePoint3d> outline;
+  for (const VxGeVector3d& to : {VxGeVector3d(0, 0, 0), VxGeVector3d(side, 0, 0), VxGeVector3d(side, side, 0),
+                                 VxGeVector3d(0, side, 0), VxGeVector3d(0, 0, 0)})
+    outline.append(corner + to);
+  auto* const surface = new VxDbSurface;
+  surface->setKELBody(VxModeler::Create::planarSheet(outline));
+  return post(drawing, surface);
+}
+
+void addHole(Trims& trims, const VxDbObjectId& circle)
+{
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+}
+
+bool trim(const VxDbObjectId& surface, const Trims& trims)
+{
+  VxDbKel::TrimSurfaceWithTrimInfo trim;
+  VxArray<EDGE*> edges;
+  VxArray<VxArray<FACE*>> faces;
+  return !trim.start(surface, trims, false, 0, edges, faces);
+}
+
+void resize(VxDbDatabase& drawing, const VxDbObjectId& circle, double radius)
+{
+  vxdbBeginUndoGroup(&drawing);
+  VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(radius);
+  vxdbEndUndoGroup(&drawing);
+}
+
+bool benchPlate()
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId plate = postSquare(drawing, {0, 0, 0}, 200);
+  Trims holes, next;
+  for (int i = 0; i < 400; ++i)
+    addHole(holes,
+            post(drawing, new VxDbCircle({10.0 * (i % 20) + 5, 10.0 * (i / 20) + 5, 0}, VxGeVector3d::kZAxis, 1)));
+  {
+    VxDbKel::TrimSurfaceWithTrimInfo drill;
+    VxArray<EDGE*> edges;
+    VxArray<VxArray<FACE*>> faces;
+    double area = 0;
+    if (drill.start(plate, holes, false, 0, edges, faces) || drill.end(plate, area))
+      return false;
+  }
+  const VxDbObjectId circle = post(drawing, new VxDbCircle({100, 100, 0}, VxGeVector3d::kZAxis, 3));
+  addHole(next, circle);
+  const double bare = milliseconds([&](int) { trim(plate, next); });
+  VxArray<VxDbObjectId> actions;
+  if (Factory::createTrimSurfaceAction(plate, next, false, actions, true))
+    return false;
+  const double live = milliseconds([&](int round) { resize(drawing, circle, 3 + 0.1 * round); });
+  std::printf("plate with 400 holes: trim alone %.1f ms, live %.1f ms (at most twice as long)\n", bare, live);
+  return live <= 2 * bare;
+}
+
+double millisecondsAmong(int count)
+{
+  VxDbDatabase drawing;
+  VxDbObjectId circle;
+  for (int i = 0; i < count; ++i)
+  {
+    Trims hole;
+    VxArray<VxDbObjectId> actions;
+    const VxDbObjectId surface = postSquare(drawing, {20.0 * i, 0, 0}, 10);
+    circle = post(drawing, new VxDbCircle({20.0 * i + 5, 5, 0}, VxGeVector3d::kZAxis, 2));
+    addHole(hole, circle);
+    if (Factory::createTrimSurfaceAction(surface, hole, false, actions, true))
+      return NAN;
+  }
+  resize(drawing, circle, 1);
+  return milliseconds([&](int round) { resize(drawing, circle, 2 + 0.1 * round); });
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  const bool isPlateFast = benchPlate();
+  const double few = millisecondsAmong(5), many = millisecondsAmong(500);
+  std::printf("one circle among 5 trimmed surfaces %.1f ms, among 500 %.1f ms (at most 3 times as long)\n", few, many);
+  return isPlateFast && many <= 3 * few ? 0 : 1;
+}
