@@ -189,25 +189,6 @@ ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId&, const VxDbPat
   return withoutAction(action, associative);
 }
 
-ErrorStatus Factory::createFilletSurfaceAction(const VxDbObjectId&, const VxDbObjectId&, const VxGePoint3d&,
-                                               const VxDbObjectId&, const VxGePoint3d&, double, VxDb::FilletTrimMode,
-                                               const VxGeVector3d&, VxDbObjectId& action, bool associative)
-{
-  return withoutAction(action, associative);
-}
-
-ErrorStatus Factory::createEdgeFilletAction(const VxArray<VxDbFullSubentPath>&, double, VxDbObjectId& action,
-                                            bool associative)
-{
-  return withoutAction(action, associative);
-}
-
-ErrorStatus Factory::createEdgeChamferAction(const VxArray<VxDbFullSubentPath>&, const VxDbSubentId&, double, double,
-                                             VxDbObjectId& action, bool associative)
-{
-  return withoutAction(action, associative);
-}
-
 ErrorStatus Factory::createBoolOperAction(VxDb::BoolOperType, const VxArray<VxDbObjectId>*,
                                           VxArray<VxDbObjectId>& actions)
 {

@@ -4,10 +4,14 @@
 #include "actionMaking.h"
 #include "actionParamNames.h"
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
+#include "actions/dbImpAssocEdgeBlendActionBody.h"
 #include "actions/dbImpAssocExtendSurfaceActionBody.h"
+#include "actions/dbImpAssocFilletSurfaceActionBody.h"
 #include "actions/dbImpAssocOffsetSurfaceActionBody.h"
 #include "actions/dbImpAssocTrimSurfaceActionBody.h"
+#include "assocManager.h"
 #include "dbAssocSurfaceActionFactory.h"
+#include "surfaces/dbImpSurface.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 
 using Velt::ErrorStatus;
@@ -35,6 +39,31 @@ ErrorStatus withBackup(const VxDbObjectId& entity, VxDbObjectId& backup, const M
     backup.setNull();
   }
   return status;
+}
+
+// The action runs with the next evaluation; the backup need not, the surface is as it was saved.
+template<class Make>
+ErrorStatus editInPlace(const VxDbObjectId& surface, const Make& make)
+{
+  VxDbObjectId backup;
+  if (const ErrorStatus status = withBackup(surface, backup, make))
+    return status;
+  if (const VxDbObjectPointer<VxDbAssocAction> made(backup, VxDb::kForWrite); made)
+  {
+    made->evaluateDependencies();
+    made->setStatus(VxDbAssocStatus::upToDate);
+  }
+  return Velt::Ok;
+}
+
+// For actions on edges of one surface.
+template<class Body, class Fill>
+ErrorStatus blendEdges(const VxArray<VxDbFullSubentPath>& edges, VxDbObjectId& action, const Fill& fill)
+{
+  action.setNull();
+  const VxDbObjectId surface = edges.isEmpty() ? VxDbObjectId() : edges[0].leafId();
+  return surface.isNull() ? Velt::InvalidInput
+                          : editInPlace(surface, [&] { return makeAction<Body>(surface, action, fill); });
 }
 
 }   // namespace
@@ -68,16 +97,7 @@ ErrorStatus Factory::createExtendSurfaceAction(const VxDbObjectId& surface, cons
   action.setNull();
   if (makesSurface || option < 0)
     return make();
-  VxDbObjectId backup;
-  if (const ErrorStatus status = withBackup(surface, backup, make))
-    return status;
-  // The surface is as it was saved.
-  if (const VxDbObjectPointer<VxDbAssocAction> made(backup, VxDb::kForWrite); made)
-  {
-    made->evaluateDependencies();
-    made->setStatus(VxDbAssocStatus::upToDate);
-  }
-  return Velt::Ok;
+  return editInPlace(surface, make);
 }
 
 ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
@@ -100,4 +120,47 @@ ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId& surface, const 
     actions.append(backup);
   actions.append(action);
   return Velt::Ok;
+}
+
+ErrorStatus Factory::createFilletSurfaceAction(const VxDbObjectId& result, const VxDbObjectId& first,
+                                               const VxGePoint3d& firstPick, const VxDbObjectId& second,
+                                               const VxGePoint3d& secondPick, double radius,
+                                               VxDb::FilletTrimMode trimMode, const VxGeVector3d& projectionDirection,
+                                               VxDbObjectId& action, bool associative)
+{
+  using Body = VxDbAssocFilletSurfaceActionBody;
+  if (VxDbImpSurface::refreshInputSurface(first) || VxDbImpSurface::refreshInputSurface(second))
+    VxDbAssocManager::evaluateTopLevelNetwork(result.database());
+  return makeAction<Body>(result, action, [&](VxDbImpAssocFilletSurfaceActionBody& body) {
+    const VxGePoint3d picks[] = {firstPick, secondPick};
+    body.setIsSemiAssociative(!associative);
+    ErrorStatus status = body.setInputAndResultingSurfaces(trimMode, first, second, result);
+    if (!status)
+      status = body.setRadius(radius, VxString(), VxString());
+    if (status)
+      return status;
+    body.publicSelf()->setValueParamUnitType(ActionParam::kFilletRadius, Body::kDistance);
+    return body.setHintPoints(picks, projectionDirection);
+  });
+}
+
+ErrorStatus Factory::createEdgeFilletAction(const VxArray<VxDbFullSubentPath>& edges, double radius,
+                                            VxDbObjectId& action, bool)
+{
+  return blendEdges<VxDbAssocEdgeFilletActionBody>(edges, action, [&](VxDbImpAssocEdgeFilletActionBody& body) {
+    setBodyValueParam(ActionParam::kFilletRadius, VxString(), radius, body.publicSelf());
+    return body.setInputEdges(edges);
+  });
+}
+
+ErrorStatus Factory::createEdgeChamferAction(const VxArray<VxDbFullSubentPath>& edges, const VxDbSubentId& baseFace,
+                                             double baseDistance, double otherDistance, VxDbObjectId& action, bool)
+{
+  return blendEdges<VxDbAssocEdgeChamferActionBody>(edges, action, [&](VxDbImpAssocEdgeChamferActionBody& body) {
+    auto& chamfer = *static_cast<VxDbAssocEdgeChamferActionBody*>(body.self());
+    ErrorStatus status = chamfer.setInput(edges, baseFace);
+    if (!status)
+      status = chamfer.setBaseDistance(baseDistance);
+    return status ? status : chamfer.setOtherDistance(otherDistance);
+  });
 }

@@ -3,8 +3,11 @@
 // travel instead.
 
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
+#include "assoc/actions/dbAssocEdgeChamferActionBody.h"
+#include "assoc/actions/dbAssocEdgeFilletActionBody.h"
 #include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
+#include "assoc/actions/dbAssocFilletSurfaceActionBody.h"
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
@@ -68,8 +71,8 @@
 #include "solid/solidExtensions.h"
 #include "solid/solidGripData.h"
 #include "solid/solidGripModes.h"
-#include "solid/toolsProviders.h"
 #include "solid/solidSamples.h"
+#include "solid/toolsProviders.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbNurbSurface.h"
@@ -119,7 +122,8 @@ const ClassRow classRows[] = {
    L"VXDBASSOCEXTENDSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
   {L"VxDbAssocOffsetSurfaceActionBody", VxDbAssocOffsetSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody", 1025,
    newObject<VxDbAssocOffsetSurfaceActionBody>, L"VXDBASSOCOFFSETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
-  {L"VxDbAssocFilletSurfaceActionBody"},
+  {L"VxDbAssocFilletSurfaceActionBody", VxDbAssocFilletSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody", 1025,
+   newObject<VxDbAssocFilletSurfaceActionBody>, L"VXDBASSOCFILLETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
   {L"VxDbNurbSurface", VxDbNurbSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbNurbSurface>, L"NURBSURFACE",
    L"Plexmod Classes", 29, 0, 675},
   {L"VxDbAssocPatchSurfaceActionBody"},
@@ -284,9 +288,11 @@ const ClassRow classRows[] = {
    newObject<VxDbAssocTrimmingPathActionParam>, L"VXDBASSOCTRIMMINGPATHACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocKelBodyActionParam", VxDbAssocKelBodyActionParam::rxInit, L"VxDbAssocActionParam", 1025,
    newObject<VxDbAssocKelBodyActionParam>, L"VXDBASSOCKELBODYACTIONPARAM", L"Plexmod Classes", 27, 50},
-  {L"VxDbAssocEdgeChamferActionBody"},
+  {L"VxDbAssocEdgeChamferActionBody", VxDbAssocEdgeChamferActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocEdgeChamferActionBody>, L"VXDBASSOCEDGECHAMFERACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocPlaneSurfaceActionBody"},
-  {L"VxDbAssocEdgeFilletActionBody"},
+  {L"VxDbAssocEdgeFilletActionBody", VxDbAssocEdgeFilletActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocEdgeFilletActionBody>, L"VXDBASSOCEDGEFILLETACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocBoolOperActionBody"},
   {L"VxDbAssocImpliedSurfaceOrSolidActionBody", VxDbAssocImpliedSurfaceOrSolidActionBody::rxInit,
    L"VxDbAssocActionBody", 1025, newObject<VxDbAssocImpliedSurfaceOrSolidActionBody>,

@@ -1,6 +1,7 @@
 #include "filletSurfaces.h"
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocAction.h"
 #include "body/entityFromKernel.h"
 #include "bodyKinds.h"
 #include "dbCurves.h"
@@ -87,6 +88,15 @@ ErrorStatus trimInputs(const Fillet& fillet, FilletBodies& made)
   return Velt::Ok;
 }
 
+// Such an entity gets its body from them: a change by hand would not last.
+bool isWrittenByActions(const VxDbObjectId& id)
+{
+  VxArray<VxDbObjectId> writers;
+  if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)
+    VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, writers);
+  return !writers.isEmpty();
+}
+
 // The fillet, and its inputs trimmed; nothing when they do not allow that.
 ErrorStatus createAndTrim(const Fillet& fillet, KelOwner<BODY>& body)
 {
@@ -133,29 +143,27 @@ ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d
   if (!(radius > 0) || first == second)
     return Velt::InvalidInput;
   surface.setNull();
+  FilletBodies made;
+  const auto withInputs = [&](ErrorStatus (*work)(const Fillet&, FilletBodies&)) {
+    const VxDbObjectPointer<VxDbEntity> one(first), other(second);
+    if (!one || !other)
+      return one ? other.status() : one.status();
+    return work({{one.object(), other.object()}, {firstPick, secondPick}, radius, trimMode, projectionDirection}, made);
+  };
+  ErrorStatus status = withInputs([](const Fillet& fillet, FilletBodies& made) {
+    const ErrorStatus status = createBodies(fillet, made);
+    return status ? status : checkTrims(fillet, made);
+  });
+  if (status || !made.fillet)
+    return status;
+  if ((status = postToDatabaseAndClose(VxDbImpSurface::plainSurfaceOf(std::move(made.fillet)), surface)))
+    return status;
   VxDbObjectId action;
-  {
-    const VxDbObjectPointer<VxDbEntity> inputs[] = {VxDbObjectPointer<VxDbEntity>(first),
-                                                    VxDbObjectPointer<VxDbEntity>(second)};
-    for (const VxDbObjectPointer<VxDbEntity>& input : inputs)
-      if (!input)
-        return input.status();
-    const Fillet fillet{
-      {inputs[0].object(), inputs[1].object()}, {firstPick, secondPick}, radius, trimMode, projectionDirection};
-    FilletBodies made;
-    ErrorStatus status = createBodies(fillet, made);
-    if (status || !made.fillet)
-      return status;
-    if ((status = postToDatabaseAndClose(VxDbImpSurface::plainSurfaceOf(std::move(made.fillet)), surface)))
-      return status;
+  const auto mode = static_cast<VxDb::FilletTrimMode>(trimMode);
+  if (associative || mode == VxDb::kTrimNone || isWrittenByActions(first) || isWrittenByActions(second))
     VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(surface, first, firstPick, second, secondPick, radius,
-                                                             static_cast<VxDb::FilletTrimMode>(trimMode),
-                                                             projectionDirection, action, associative);
-    if (action.isNull())
-      return evaluateOrErase(trimInputs(fillet, made), action, surface);
-  }
-  evaluateNewAction(action);
-  return Velt::Ok;
+                                                             mode, projectionDirection, action, associative);
+  return evaluateOrErase(action.isNull() ? withInputs(trimInputs) : Velt::Ok, action, surface);
 }
 
 namespace {

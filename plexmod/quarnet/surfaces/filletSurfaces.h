@@ -16,7 +16,8 @@ QUARNET_API Velt::ErrorStatus vxdbCreateFilletSurface(VxDbEntity* first, const V
                                                       VxDbEntity* second, const VxGePoint3d& secondPick, double radius,
                                                       int trimMode, const VxGeVector3d& projectionDirection,
                                                       VxDbSurface*& surface);
-// Posts the surface. The action that then keeps it also trims its inputs; without one they are trimmed at once.
+// Posts the surface. Where an action keeps it, that also trims its inputs. A fillet that is not associative would take its
+// trims along as soon as an input is moved; so it trims them for good and gets no action, unless others write them.
 QUARNET_API Velt::ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
                                                       const VxDbObjectId& second, const VxGePoint3d& secondPick,
                                                       double radius, int trimMode,

@@ -55,7 +55,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
     double area;
   } cases[] = {{2, 0, 0, 200 - 40 + 10 * pi}, {2, 1, 0, 170 + 10 * std::sqrt(5)}, {11, 0, 150, 200}, {11, 1, 150, 200}};
   for (const auto& one : cases)
-    for (const bool associative : {false, true})
+    for (const bool associative : {false, true})   // an action makes the edit when it is evaluated
     {
       SCOPED_TRACE(testing::Message() << one.radius << ' ' << one.other << ' ' << associative);
       const VxDbObjectId id = add(corner());
@@ -66,7 +66,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
         const int status =
           one.other ? surface->chamferEdges(edge, firstFaceOf(*surface.object()), one.radius, one.other, associative)
                     : surface->filletEdges(edge, one.radius, associative);
-        EXPECT_EQ(status, one.status ? one.status : associative ? 2 : 0) << "nothing follows yet";
+        EXPECT_EQ(status, one.status);
       }
       EXPECT_NEAR(areaAt(id), associative ? 200 : one.area, 1e-3);
     }

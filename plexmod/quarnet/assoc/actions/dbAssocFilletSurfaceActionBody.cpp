@@ -1,0 +1,397 @@
+#include "assoc/actionParamNames.h"
+#include "assoc/assocEvaluationObjectPointer.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/params/dbAssocFaceActionParam.h"
+#include "dbAssocRestoreEntityStateActionBody.h"
+#include "dbImpAssocFilletSurfaceActionBody.h"
+#include "hostHelpers.h"
+#include "kelDraw.h"
+#include "kelMeasure.h"
+#include "kelSolid.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "surfaces/dbImpSurface.h"
+#include "surfaces/filletSurfaces.h"
+
+#include <deque>
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocFilletSurfaceActionBody;
+using Entity = VxDbAssocEvaluationObjectPointer<VxDbEntity>;
+using FaceParam = VxDbAssocFaceActionParam;
+using Imp = VxDbImpAssocFilletSurfaceActionBody;
+using Manager = VxDbAssocPersSubentManager;
+using Restore = VxDbAssocRestoreEntityStateActionBody;
+using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocFilletSurfaceActionBody, VxDbImpAssocFilletSurfaceActionBody)
+
+QUARNET_FORWARD(ErrorStatus Body::setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection),
+                setHintPoints(points, viewDirection))
+QUARNET_FORWARD(ErrorStatus Body::getHintPoints(VxGePoint3d* points) const, getHintPoints(points))
+QUARNET_FORWARD(ErrorStatus Body::setRadius(double radius, const VxString& expression, const VxString& evaluatorId),
+                setRadius(radius, expression, evaluatorId))
+QUARNET_FORWARD(double Body::radius(VxString& expression, VxString& evaluatorId) const,
+                number(ActionParam::kFilletRadius, expression, evaluatorId))
+QUARNET_FORWARD(ErrorStatus Body::setTrimMode(VxDb::FilletTrimMode mode), setTrimMode(mode, false))
+QUARNET_FORWARD(VxDb::FilletTrimMode Body::trimMode() const, trimMode())
+QUARNET_FORWARD(ErrorStatus Body::getFilletHandleData(VxGePoint3d& firstPoint, VxGeVector3d& firstDirection,
+                                                      VxGePoint3d& secondPoint, VxGeVector3d& secondDirection) const,
+                getFilletHandleData(firstPoint, firstDirection, secondPoint, secondDirection))
+
+ErrorStatus Body::createInstance(const VxDbObjectId& result, const VxDbObjectId& first, const VxGePoint3d& firstPick,
+                                 const VxDbObjectId& second, const VxGePoint3d& secondPick, double radius,
+                                 VxDb::FilletTrimMode trimMode, const VxGeVector3d& viewDirection, bool associative,
+                                 VxDbObjectId& action)
+{
+  return VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(result, first, firstPick, second, secondPick, radius,
+                                                                  trimMode, viewDirection, action, associative);
+}
+
+// --- inputs
+
+VxDbObjectId Imp::inputParam(int input) const
+{
+  return publicSelf()->paramAtName(input ? ActionParam::kInputFace2 : ActionParam::kInputFace1);
+}
+
+ErrorStatus Imp::bindInput(int input, const VxDbCompoundObjectId& object, const VxDbSubentId& face)
+{
+  const VxDbObjectPointer<FaceParam> param(inputParam(input), VxDb::kForWrite);
+  return param ? param->setFaceRef(VxDbFaceRef(object, face), true, isTrimmed(input, m_trimMode), 0) : param.status();
+}
+
+ErrorStatus Imp::setInputAndResultingSurfaces(VxDb::FilletTrimMode mode, const VxDbObjectId& first,
+                                              const VxDbObjectId& second, const VxDbObjectId& result)
+{
+  assertWriteEnabled();
+  publicSelf()->removeAllParams(true);
+  m_trimMode = VxDb::kTrimNone;   // until there are backups
+  if (const ErrorStatus status = setResultingSurface(result, true))
+    return status;
+  for (const int i : {0, 1})
+  {
+    VxDbObjectId id;
+    int index = -1;
+    ErrorStatus status =
+      publicSelf()->addParam(i ? ActionParam::kInputFace2 : ActionParam::kInputFace1, FaceParam::desc(), id, index);
+    if (!status)
+      status = bindInput(i, VxDbCompoundObjectId(i ? second : first), VxDbSubentId());
+    if (status)
+      return status;
+  }
+  return setTrimMode(mode, true);
+}
+
+ErrorStatus Imp::readInput(int input, Input& read) const
+{
+  const VxDbObjectPointer<FaceParam> param(inputParam(input));
+  if (!param)
+    return param.status();
+  if (const ErrorStatus status = param->getDependentOnCompoundObject(read.object))
+    return status;
+  VxArray<VxDbFaceRef> faces;
+  if (const ErrorStatus status = param->getFaceRef(faces))
+    return status;
+  if (!faces.isEmpty())
+    read.face = faces[0].subentId();
+  const Entity entity(read.object.leafId());
+  if (!entity)
+    return entity.status();
+  VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
+  if (!holder)
+    return Velt::WrongClass;
+  read.body = holder->copyBody();
+  return read.body ? Velt::Ok : Velt::NullOutput;
+}
+
+bool Imp::isInputSurfaceChanged()
+{
+  for (const int i : {0, 1})
+  {
+    const VxDbObjectPointer<FaceParam> param(inputParam(i));
+    VxArray<VxDbObjectId> dependencies;
+    if (param)
+      param->getDependencies(true, true, dependencies);
+    for (const VxDbObjectId& id : dependencies)
+      if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+          dependency && vxdbAssocNeedsEvaluation(dependency->status()))
+        return true;
+  }
+  return false;
+}
+
+// --- what is trimmed
+
+// Before this action, which is to trim it.
+ErrorStatus Imp::keepStateOf(const VxDbObjectId& input) const
+{
+  VxDbObjectId backup;
+  return Restore::addToEntityIfNeeded(input, true, publicSelf()->parentAction(), backup);
+}
+
+// It makes the input anew, without the trim.
+void Imp::wakeWriterBefore(const VxDbObjectId& own) const
+{
+  for (VxDbObjectId id = VxDbObjectPointer<VxDbAssocDependency>(own)->prevDependencyOnObject(); !id.isNull();)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite);
+    if (!dependency)
+      return;
+    if (dependency->isWriteDependency())
+    {
+      dependency->setStatus(VxDbAssocStatus::runAgain);
+      return;
+    }
+    id = dependency->prevDependencyOnObject();
+  }
+}
+
+ErrorStatus Imp::setTrimMode(VxDb::FilletTrimMode mode, bool force)
+{
+  if (!force && mode == m_trimMode)
+    return Velt::Ok;
+  VxDbObjectId dependencies[2];
+  for (const int i : {0, 1})
+  {
+    const VxDbObjectPointer<FaceParam> param(inputParam(i));
+    VxDbCompoundObjectId object;
+    VxArray<VxDbObjectId> found;
+    if (!param || param->getDependentOnCompoundObject(object) || param->getDependencies(true, true, found) ||
+        found.isEmpty())
+      continue;
+    dependencies[i] = found[0];
+    if (isTrimmed(i, mode))
+      if (const ErrorStatus status = keepStateOf(object.leafId()))
+        return status;
+  }
+  assertWriteEnabled();
+  m_trimMode = mode;
+  for (const int i : {0, 1})
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(dependencies[i], VxDb::kForWrite);
+    if (!dependency)
+      continue;
+    dependency->setIsReadDependency(true);
+    dependency->setIsWriteDependency(isTrimmed(i, mode));
+    if (!isTrimmed(i, mode))
+      wakeWriterBefore(dependencies[i]);
+  }
+  publicSelf()->setStatus(VxDbAssocStatus::changedDirectly);
+  return Velt::Ok;
+}
+
+// --- the picks
+
+ErrorStatus Imp::setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection)
+{
+  assertWriteEnabled();
+  for (const int i : {0, 1})
+  {
+    Input input;
+    if (const ErrorStatus status = readInput(i, input))
+      return status;
+    VxGePoint3d point = points[i];
+    VxGeVector3d direction = viewDirection;
+    if (VxGeMatrix3d transform; !input.object.getTransform(transform) && !transform.isEqualTo(VxGeMatrix3d::kIdentity))
+    {
+      point.transformBy(transform.inverse());
+      direction.transformBy(transform.inverse());
+    }
+    FACE* face = nullptr;
+    double u = 0, v = 0;
+    if (const ErrorStatus status =
+          VxModeler::VxApp::getNearestFaceAndUVPoint(input.body.get(), point, direction, face, u, v))
+      return status;
+    m_places[i] = {u, v};
+    if (const ErrorStatus status =
+          bindInput(i, input.object, VxModeler::BodySubentIds(input.body.get()).kelSubentId(face)))
+      return status;
+  }
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::getHintPoints(VxGePoint3d* points) const
+{
+  for (const int i : {0, 1})
+  {
+    Input input;
+    if (const ErrorStatus status = readInput(i, input))
+      return status;
+    FACE* face = static_cast<FACE*>(VxModeler::BodySubentIds(input.body.get()).kelSubentPtr(input.face));
+    const bool isPicked =
+      face && VxModeler::Topo::VxKelFace(face).evaluate(m_places[i].x, m_places[i].y, points[i]) != -1;
+    if (!isPicked && !VxModeler::Geom::getFaceHelpPoint(input.body.get(), points[i], face))
+      return Velt::InvalidInput;
+    if (VxGeMatrix3d transform; !input.object.getTransform(transform))
+      points[i].transformBy(transform);
+  }
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::setRadius(double radius, const VxString& expression, const VxString& evaluatorId)
+{
+  if (!(radius >= 0))
+    return Velt::InvalidInput;
+  const ErrorStatus status = setNumber(ActionParam::kFilletRadius, radius, expression, evaluatorId);
+  setGripEditingResultingSurface();
+  return status;
+}
+
+ErrorStatus Imp::getFilletHandleData(VxGePoint3d& firstPoint, VxGeVector3d& firstDirection, VxGePoint3d& secondPoint,
+                                     VxGeVector3d& secondDirection) const
+{
+  firstDirection = secondDirection = VxGeVector3d::kZAxis;
+  const Surface surface(resultingSurface());
+  if (!surface)
+    return surface.status();
+  if (!vxdbGetFilletSurfaceData(surface.object(), firstPoint, firstDirection, secondPoint, secondDirection))
+    return Velt::Ok;
+  VxGePoint3d points[2];
+  if (const ErrorStatus status = getHintPoints(points))
+    return status;
+  const VxGeVector3d way = points[1] - points[0];
+  firstPoint = points[0] + way * 0.25;
+  secondPoint = points[0] + way * 0.75;
+  firstDirection = way.isZeroLength() ? way : way.normal();
+  secondDirection = firstDirection.perpVector();
+  return Velt::Ok;
+}
+
+// --- evaluation
+
+namespace {
+
+ErrorStatus installBody(VxDbEntity* entity, KelOwner<BODY> body)
+{
+  if (VxDbSurface* const surface = VxDbSurface::cast(entity))
+    return surface->imp()->setDoubleSidedBody(std::move(body));
+  const ErrorStatus status = VxDbImpModelerGeometry::getImpModelerGeometry(entity)->setKELBody(body.get());
+  if (!status)
+    body.release();
+  return status;
+}
+
+}   // namespace
+
+std::optional<ErrorStatus> Imp::rebuild()
+{
+  Input inputs[2];
+  FACE* faces[2];
+  for (const int i : {0, 1})
+  {
+    if (const ErrorStatus status = readInput(i, inputs[i]))
+      return status;
+    faces[i] = static_cast<FACE*>(VxModeler::BodySubentIds(inputs[i].body.get()).kelSubentPtr(inputs[i].face));
+  }
+  const Surface surface(resultingSurface(), VxDb::kForWrite);
+  if (!surface)
+    return surface.status();
+  VxString expression, evaluatorId;
+  KelOwner<BODY> fillet;
+  if (const ErrorStatus status = VxModeler::VxApp::filletSurfaces(
+        inOut(inputs[0].body), faces[0], m_places[0].x, m_places[0].y, inOut(inputs[1].body), faces[1], m_places[1].x,
+        m_places[1].y, number(ActionParam::kFilletRadius, expression, evaluatorId), m_trimMode, inOut(fillet)))
+    return status;
+
+  const bool isToBeCompared =
+    isSemiAssociative() &&
+    (isResultingSurfaceDirectlyChanged() ? !isGripEditingResultingSurface() : isInputSurfaceChanged());
+  if (isToBeCompared && !isStillWhatItMakes(fillet.get()))
+  {
+    bool removed = false;
+    removeUnsatisfiedSemiAssociativityFromObject(resultingSurface(), removed);
+    if (removed)
+      return std::nullopt;
+  }
+  if (!fillet || VxModeler::Topo::VxKelBody(fillet.get()).isEmpty())
+    return Velt::Ok;
+  {
+    // Either all of them change or none.
+    std::optional<Entity> trimmed[2];
+    for (const int i : {0, 1})
+      if (isTrimmed(i, m_trimMode) && !trimmed[i].emplace(inputs[i].object.leafId(), VxDb::kForWrite))
+        return trimmed[i]->status();
+    if (const ErrorStatus status = surface->imp()->setDoubleSidedBody(std::move(fillet)))
+      return status;
+    for (const int i : {0, 1})
+      if (trimmed[i])
+        if (const ErrorStatus status = installBody(trimmed[i]->object(), std::move(inputs[i].body)))
+          return status;
+  }
+  nameParts(*surface.object(), inputs);
+  return Velt::Ok;
+}
+
+// The surface as this action left it: others may have edited it since, and keep that state.
+bool Imp::isStillWhatItMakes(const BODY* fillet)
+{
+  const VxDbObjectId result = resultingSurface();
+  const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
+    Restore::getPrecedingOrFollowingTheGivenAction(result, publicSelf()->parentAction(), true)));
+  const Surface present(next ? next->backupEntity() : result);
+  if (!present)
+    return false;
+  const VxDbKelBodyLockGuard lock(*present->imp());
+  m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(fillet, lock.body());
+  return m_isSatisfied;
+}
+
+void Imp::nameParts(VxDbSurface& surface, const Input (&inputs)[2])
+{
+  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  if (!manager)
+    return;
+  const UInt32 step = getActionStepId(true);
+  const VxDbKelBodyLockGuard lock(*surface.imp(), false);
+  std::deque<Entity> entities;
+  std::deque<VxDbKelBodyLockGuard> locks;   // given back before the entities are closed
+  VxArray<BODY*> bodies;
+  VxArray<bool> trimmed;
+  for (const int i : {0, 1})
+  {
+    const bool isWritten = isTrimmed(i, m_trimMode);
+    const Entity& entity =
+      entities.emplace_back(inputs[i].object.leafId(), isWritten ? VxDb::kForWrite : VxDb::kForRead);
+    VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
+    if (!holder)
+      return;
+    bodies.append(const_cast<BODY*>(locks.emplace_back(*holder, !isWritten).body()));
+    trimmed.append(isWritten);
+  }
+  manager->reevaluateSurfaceFilletChamfer(step, lock.writableBody(), bodies, trimmed);
+}
+
+// --- the rest
+
+ErrorStatus Imp::moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int)
+{
+  return Velt::NothingToOffer;
+}
+
+ErrorStatus Imp::moveGripPoints(const VxArray<int>&, const VxGeVector3d&)
+{
+  return Velt::NothingToOffer;
+}
+
+void Imp::list()
+{
+  enum TextId { Kind = 15764, Radius = 15765 };
+  if (const Surface surface(resultingSurface()); surface)
+    surface->imp()->listSurfaceCommon();
+  VxString expression, evaluatorId;
+  aprintf(loadResourceString(Kind).c_str(), L"");
+  aprintf(loadResourceString(Radius).c_str(), L"", number(ActionParam::kFilletRadius, expression, evaluatorId));
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocSurfaceActionBody::listFields(fields);
+  if (!fields.beginClass(L"VxDbAssocFilletSurfaceActionBody"))
+    return;
+  fields.version(90, UInt16(0));
+  fields.enumeration(70, m_trimMode, {VxDb::kTrimNone, VxDb::kTrimFirst, VxDb::kTrimSecond, VxDb::kTrimBoth});
+  for (VxGePoint2d& place : m_places)
+    fields.value(10, place);
+}

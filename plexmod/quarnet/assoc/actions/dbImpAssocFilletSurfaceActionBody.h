@@ -1,0 +1,57 @@
+// dbImpAssocFilletSurfaceActionBody.h
+//
+// The working half of the action behind a fillet between surfaces. Each input is a parameter that knows the picked face.
+#pragma once
+
+#include "assoc/dbImpAssocSurfaceActionBody.h"
+#include "dbAssocFilletSurfaceActionBody.h"
+#include "kernel/kelOwner.h"
+
+class VxDbSurface;
+
+class VxDbImpAssocFilletSurfaceActionBody : public VxDbImpAssocSurfaceActionBody
+{
+public:
+  using VxDbImpAssocSurfaceActionBody::VxDbImpAssocSurfaceActionBody;
+
+  Velt::ErrorStatus setInputAndResultingSurfaces(VxDb::FilletTrimMode mode, const VxDbObjectId& first,
+                                                 const VxDbObjectId& second, const VxDbObjectId& result);
+  Velt::ErrorStatus setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection);
+  Velt::ErrorStatus getHintPoints(VxGePoint3d* points) const;
+  Velt::ErrorStatus setRadius(double radius, const VxString& expression, const VxString& evaluatorId);
+  Velt::ErrorStatus setTrimMode(VxDb::FilletTrimMode mode, bool force);
+  VxDb::FilletTrimMode trimMode() const { return m_trimMode; }
+  Velt::ErrorStatus getFilletHandleData(VxGePoint3d& firstPoint, VxGeVector3d& firstDirection, VxGePoint3d& secondPoint,
+                                        VxGeVector3d& secondDirection) const;
+
+  bool isInputSurfaceChanged() override;
+  bool isSemiAssociativitySatisfiedOverride() override { return m_isSatisfied; }
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<int>&, const VxGeVector3d&) override;
+  void list() override;
+
+protected:
+  std::optional<Velt::ErrorStatus> rebuild() override;
+  void listFields(VxDbFields& fields) override;
+
+private:
+  struct Input
+  {
+    VxDbCompoundObjectId object;
+    VxDbSubentId face;   // null: no face was picked, or it is gone
+    KelOwner<BODY> body;
+  };
+
+  static bool isTrimmed(int input, int mode) { return mode & (input ? VxDb::kTrimSecond : VxDb::kTrimFirst); }
+  VxDbObjectId inputParam(int input) const;
+  Velt::ErrorStatus bindInput(int input, const VxDbCompoundObjectId& object, const VxDbSubentId& face);
+  Velt::ErrorStatus readInput(int input, Input& read) const;   // with a copy of its body
+  Velt::ErrorStatus keepStateOf(const VxDbObjectId& input) const;
+  void wakeWriterBefore(const VxDbObjectId& dependency) const;
+  bool isStillWhatItMakes(const BODY* fillet);
+  void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
+
+  VxDb::FilletTrimMode m_trimMode = VxDb::kTrimNone;
+  VxGePoint2d m_places[2];   // of the picks, in the parameters of their faces
+  bool m_isSatisfied = true;
+};

@@ -1,0 +1,241 @@
+// Rounded and cut off edges, and fillets between surfaces, that follow what they are made from.
+#include "../modelledSolids.h"
+#include "followedCurves.h"
+
+#include "assoc/actions/dbAssocEdgeChamferActionBody.h"
+#include "assoc/actions/dbAssocEdgeFilletActionBody.h"
+#include "assoc/actions/dbAssocFilletSurfaceActionBody.h"
+#include "dbClone.h"
+
+namespace {
+
+class LiveBlends : public FollowedCurves
+{
+protected:
+  VxDbObjectId addFloor() { return post(drawing, square().release()); }
+  VxDbObjectId addWall()
+  {
+    return post(drawing, surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).release());
+  }
+  // Both as one surface.
+  VxDbObjectId addCorner()
+  {
+    SurfacePtr surface = square();
+    VxDbSurface* made = nullptr;
+    EXPECT_EQ(surface->unionWith(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).get(), made), 0);
+    return post(drawing, surface.release());
+  }
+  static SubentIds innerEdgeOf(VxDbSurface& surface)
+  {
+    SubentIds ids;
+    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+    for (const auto& edge : body.getEdges())
+      if (edge.getMidPoint().isEqualTo({0, 5, 0}, VxGeTol(1e-6)))
+        ids.add(surface.internalSubentId(edge.entity()));
+    surface.unlockKELBody();
+    return ids;
+  }
+  // The action that edits the surface, after its backup.
+  template<class Body>
+  static VxDbObjectId editOn(const VxDbObjectId& surface)
+  {
+    VxArray<VxDbObjectId> bodies;
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(surface)->modificationActionBodyIds(bodies), 0);
+    for (const VxDbObjectId& id : bodies)
+      if (VxDbObjectPointer<Body>(id))
+        return id;
+    return VxDbObjectId();
+  }
+  static int writersOf(const VxDbObjectId& surface)
+  {
+    VxArray<VxDbObjectId> actions;
+    VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbSurface>(surface).object(), false, true,
+                                                 actions);
+    return actions.length();
+  }
+  void fillet(const VxDbObjectId& surface, double radius)
+  {
+    edit<VxDbSurface>(
+      surface, [=](VxDbSurface& surface) { EXPECT_EQ(surface.filletEdges(innerEdgeOf(surface), radius, true), 0); });
+  }
+  void setRadius(VxDbDatabase& drawing, const VxDbObjectId& surface, double radius)
+  {
+    command(drawing, [&] {
+      const VxDbObjectPointer<VxDbAssocEdgeFilletActionBody> body(editOn<VxDbAssocEdgeFilletActionBody>(surface),
+                                                                  VxDb::kForWrite);
+      ASSERT_TRUE(body);
+      EXPECT_EQ(body->setRadius(radius), 0);
+    });
+  }
+
+  // In what is read from files, and in a copy beside the originals.
+  template<class Check>
+  void inCopiesOf(std::initializer_list<VxDbObjectId> originals, const Check& check)
+  {
+    for (const bool asText : {false, true})
+    {
+      SCOPED_TRACE(asText ? "text" : "binary");
+      const VxString path = file("blends");
+      ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+      VxDbDatabase read(false);
+      ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+      std::vector<VxDbObjectId> ids;
+      for (const VxDbObjectId& id : originals)
+        ids.push_back(counterpart(read, id));
+      check(read, ids);
+    }
+    SCOPED_TRACE("copied");
+    VxArray<VxDbObjectId> all;
+    for (const VxDbObjectId& id : originals)
+      all.append(id);
+    std::vector<VxDbObjectId> ids;
+    command([&] {
+      VxDbIdMapping mapping(&drawing, &drawing);
+      EXPECT_EQ(drawing.deepClone(all, all[0].ownerId(), mapping), 0);
+      for (const VxDbObjectId& id : originals)
+      {
+        VxDbIdPair pair(id);
+        mapping.compute(pair);
+        ids.push_back(pair.value());
+      }
+    });
+    check(drawing, ids);
+  }
+
+  static double rounded(double radius) { return 200 - 20 * radius + 5 * pi * radius; }
+};
+
+}   // namespace
+
+TEST_F(LiveBlends, EdgesFollowTheirRadius)
+{
+  const VxDbObjectId surface = addCorner();
+  fillet(surface, 2);
+  EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
+  setRadius(drawing, surface, 1);
+  EXPECT_NEAR(areaAt(surface), rounded(1), 1e-3);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), rounded(1), 1e-3);
+
+  setRadius(drawing, surface, 11);
+  EXPECT_NEAR(areaAt(surface), 200, 1e-3) << "it does not fit, but comes back when it does";
+  setRadius(drawing, surface, 2);
+  EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
+
+  inCopiesOf({surface}, [&](VxDbDatabase& where, const std::vector<VxDbObjectId>& copies) {
+    setRadius(where, copies[0], 1);
+    EXPECT_NEAR(areaAt(copies[0]), rounded(1), 1e-3);
+  });
+  EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
+
+  // The next edit starts from the result of this one.
+  edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
+    VxArray<VxDbFullSubentPath> edges;
+    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+    for (const auto& edge : body.getEdges())
+      if (edge.getMidPoint().isEqualTo({10, 5, 0}, VxGeTol(1e-6)))
+        edges.append(VxDbFullSubentPath(surface.objectId(), surface.internalSubentId(edge.entity())));
+    surface.unlockKELBody();
+    EXPECT_EQ(surface.extendEdges(edges, 3, VxDbSurface::kExtendEdge, true), 0);
+  });
+  EXPECT_NEAR(areaAt(surface), rounded(2) + 30, 1e-3);
+  setRadius(drawing, surface, 1);
+  EXPECT_NEAR(areaAt(surface), rounded(1) + 30, 1e-3);
+}
+
+TEST_F(LiveBlends, ChamfersFollowTheirDistances)
+{
+  using Chamfer = VxDbAssocEdgeChamferActionBody;
+  const VxDbObjectId surface = addCorner();
+  edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
+    EXPECT_EQ(surface.chamferEdges(innerEdgeOf(surface), VxDbSubentId(VxDb::kFaceSubentType, 1), 2, 1, true), 0);
+  });
+  EXPECT_NEAR(areaAt(surface), 170 + 10 * std::sqrt(5), 1e-3);
+  inCopiesOf({surface}, [&](VxDbDatabase& where, const std::vector<VxDbObjectId>& copies) {
+    const VxDbObjectId edit = editOn<Chamfer>(copies[0]);
+    command(where, [&] { EXPECT_EQ(VxDbObjectPointer<Chamfer>(edit, VxDb::kForWrite)->setBaseDistance(1), 0); });
+    EXPECT_NEAR(areaAt(copies[0]), 180 + 10 * std::sqrt(2), 1e-3);
+  });
+}
+
+TEST_F(LiveBlends, FilletsFollowTheirSurfaces)
+{
+  using Fillet = VxDbAssocFilletSurfaceActionBody;
+  const VxDbObjectId floor = addFloor(), wall = addWall();
+  VxDbObjectId fillet, action;
+  {
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(VxDbSurface::createFilletSurface(floor, {6, 5, 0}, wall, {0, 5, 6}, 2, VxDb::kTrimNone, {}, made), 0);
+    fillet = post(drawing, made);
+  }
+  command([&] {
+    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(fillet, floor, {6, 5, 0}, wall, {0, 5, 6}, 2,
+                                                                       VxDb::kTrimBoth, {}, action, true),
+              0);
+  });
+  const auto expectAreas = [&](double ofFillet, double ofFloor, double ofWall) {
+    EXPECT_NEAR(areaAt(fillet), ofFillet, 1e-3);
+    EXPECT_NEAR(areaAt(floor), ofFloor, 1e-3);
+    EXPECT_NEAR(areaAt(wall), ofWall, 1e-3);
+  };
+  expectAreas(10 * pi, 80, 80);
+  const auto editFillet = [&](const auto& change) { edit<Fillet>(VxDbAssocAction::actionBody(action), change); };
+  editFillet([](Fillet& fillet) { EXPECT_EQ(fillet.setRadius(3), 0); });
+  expectAreas(15 * pi, 70, 70);
+  editFillet([](Fillet& fillet) {
+    EXPECT_EQ(fillet.setRadius(-1), 3);
+    EXPECT_EQ(fillet.setTrimMode(VxDb::kTrimNone), 0);
+  });
+  expectAreas(15 * pi, 100, 100);
+  editFillet([](Fillet& fillet) { EXPECT_EQ(fillet.setTrimMode(VxDb::kTrimBoth), 0); });
+  expectAreas(15 * pi, 70, 70);
+  const auto moveWall = [&](double x) {
+    edit<VxDbSurface>(wall, [=](VxDbSurface& wall) { wall.transformBy(VxGeMatrix3d::translation({x, 0, 0})); });
+  };
+  moveWall(1);
+  expectAreas(15 * pi, 60, 70);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  expectAreas(15 * pi, 70, 70);
+  moveWall(-5);
+  expectAreas(15 * pi, 100, 100);   // they do not meet; the fillet stays as it was
+  moveWall(5);
+  expectAreas(15 * pi, 70, 70);
+  inCopiesOf({fillet, floor, wall}, [&](VxDbDatabase& where, const std::vector<VxDbObjectId>& copies) {
+    command(where, [&] { EXPECT_EQ(VxDbObjectPointer<Fillet>(makerOf(copies[0]), VxDb::kForWrite)->setRadius(2), 0); });
+    EXPECT_NEAR(areaAt(copies[0]), 10 * pi, 1e-3);
+    EXPECT_NEAR(areaAt(copies[1]), 80, 1e-3);
+    EXPECT_NEAR(areaAt(copies[2]), 80, 1e-3);
+  });
+}
+
+// Then an input may change, and nothing comes back that was cut off.
+TEST_F(LiveBlends, FilletsThatAreNotAssociativeKeepEverythingAsItIs)
+{
+  VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
+  VxDbDatabase* const before = host->workingDatabase();
+  host->setWorkingDatabase(&drawing);
+  for (const bool trims : {false, true})
+  {
+    SCOPED_TRACE(trims);
+    const VxDbObjectId floor = addFloor(), wall = addWall();
+    VxDbObjectId fillet;
+    command([&] {
+      EXPECT_EQ(VxDbSurface::createFilletSurface(floor, {6, 5, 0}, wall, {0, 5, 6}, 2,
+                                                 trims ? VxDb::kTrimBoth : VxDb::kTrimNone, {}, false, fillet),
+                0);
+    });
+    EXPECT_EQ(makerOf(fillet).isNull(), trims);
+    for (const double x : {0, 5})
+    {
+      edit<VxDbSurface>(wall, [=](VxDbSurface& wall) { wall.transformBy(VxGeMatrix3d::translation({x, 0, 0})); });
+      EXPECT_NEAR(areaAt(fillet), 10 * pi, 1e-3);
+      EXPECT_NEAR(areaAt(floor), trims ? 80 : 100, 1e-3);
+      EXPECT_NEAR(areaAt(wall), trims ? 80 : 100, 1e-3);
+    }
+    EXPECT_TRUE(makerOf(fillet).isNull());
+    EXPECT_EQ(writersOf(floor) + writersOf(wall), 0);
+  }
+  host->setWorkingDatabase(before);
+}
