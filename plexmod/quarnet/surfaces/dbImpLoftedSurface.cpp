@@ -65,7 +65,7 @@ ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, 
   assertWriteEnabled();
   m_inputs = std::move(inputs);
   m_inputs.options.solid = false;
-  ErrorStatus status = setDoubleSidedBody(std::move(body));
+  ErrorStatus status = setOwnShape(std::move(body));
   if (!status)
     status = m_inputs.options.writePeriodicXData(*self());
   if (!status)
@@ -183,7 +183,7 @@ ErrorStatus VxDbImpLoftedSurface::regenerateBody()
   if (const ErrorStatus status = build(m_inputs.options, profiles, body))
     return status;
   assertWriteEnabled();
-  return setDoubleSidedBody(std::move(body));
+  return setOwnShape(std::move(body));
 }
 
 ErrorStatus VxDbImpLoftedSurface::setLoftOptions(VxDbImpLoftOptions options)
@@ -204,7 +204,7 @@ ErrorStatus VxDbImpLoftedSurface::setLoftOptions(VxDbImpLoftOptions options)
   }
   assertWriteEnabled();
   m_inputs.options = options;
-  const ErrorStatus status = body ? setDoubleSidedBody(std::move(body)) : Velt::Ok;
+  const ErrorStatus status = body ? setOwnShape(std::move(body)) : Velt::Ok;
   return status ? status : m_inputs.options.writePeriodicXData(*self());
 }
 

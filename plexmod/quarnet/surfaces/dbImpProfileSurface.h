@@ -125,7 +125,7 @@ private:
     assertWriteEnabled();
     m_inputs = std::move(inputs);
     m_transform = transform;
-    return body ? setDoubleSidedBody(std::move(body)) : Velt::Ok;
+    return body ? setOwnShape(std::move(body)) : Velt::Ok;
   }
 
   Inputs m_inputs;

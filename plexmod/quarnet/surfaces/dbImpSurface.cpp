@@ -1,5 +1,6 @@
 #include "dbImpSurface.h"
 
+#include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assocActionBody.h"
 #include "dbDatabase.h"
 #include "dbDxf.h"
@@ -70,6 +71,14 @@ ErrorStatus VxDbImpSurface::setDoubleSidedBody(KelOwner<BODY> body)
   setBody(std::move(body));
   setNamingCheckMark();
   return Velt::Ok;
+}
+
+ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
+{
+  const ErrorStatus status = setDoubleSidedBody(std::move(body));
+  if (!status)
+    VxDbAssocImpliedSurfaceOrSolidActionBody::notifyAboutControlledEntityJustEvaluated(self());
+  return status;
 }
 
 std::unique_ptr<VxDbSurface> VxDbImpSurface::plainSurfaceOf(KelOwner<BODY> body)

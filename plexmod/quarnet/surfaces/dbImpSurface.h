@@ -114,6 +114,7 @@ public:
   virtual Velt::ErrorStatus setKELBody(ENTITY* body,
                                        bool deleteOld);   // false: the old one was deleted by others, or is theirs
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
+  Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);   // what the surface has built from its inputs
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
   std::unique_ptr<VxDbSurface> plainCopy();   // of the same shape and look
 

@@ -16,11 +16,16 @@ class ENTITY;
 class VxDb3dProfile;
 class VxDb3dSolid;
 class VxDbBlendOptions;
+class VxDbExtrudedSurface;
 class VxDbImpSurface;
 class VxDbLoftOptions;
 class VxDbLoftProfile;
 class VxDbNurbSurface;
 class VxDbPathRef;
+class VxDbRevolveOptions;
+class VxDbRevolvedSurface;
+class VxDbSweepOptions;
+class VxDbSweptSurface;
 
 class QUARNET_API VxDbSurface : public VxDbEntity
 {
@@ -127,6 +132,29 @@ public:
   // that is put into the working drawing, where it may follow what it was made from (associative): then all of that must
   // stand in a drawing. A failure leaves no surface.
 
+  // Drawn out along a direction.
+  static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                                 VxDbSweepOptions& options, VxDbExtrudedSurface*& surface);
+  static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                                 VxDbSweepOptions& options, bool associative, VxDbObjectId& surface);
+  // Turned about an axis; also one that runs from the start of a curve to its end, or back.
+  static Velt::ErrorStatus createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                                 const VxGeVector3d& axis, double revolveAngle, double startAngle,
+                                                 VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface);
+  static Velt::ErrorStatus createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                                 const VxGeVector3d& axis, double revolveAngle, double startAngle,
+                                                 VxDbRevolveOptions& options, bool associative, VxDbObjectId& surface);
+  static Velt::ErrorStatus createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axis, bool reverseAxis,
+                                                 double revolveAngle, double startAngle, VxDbRevolveOptions& options,
+                                                 VxDbRevolvedSurface*& surface);
+  static Velt::ErrorStatus createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axis, bool reverseAxis,
+                                                 double revolveAngle, double startAngle, VxDbRevolveOptions& options,
+                                                 bool associative, VxDbObjectId& surface);
+  // Along a path.
+  static Velt::ErrorStatus createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
+                                              VxDbSweptSurface*& surface);
+  static Velt::ErrorStatus createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
+                                              bool associative, VxDbObjectId& surface);
   // Through cross sections, along guides or a path.
   static Velt::ErrorStatus createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
                                                const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,

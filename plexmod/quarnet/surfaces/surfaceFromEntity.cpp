@@ -4,9 +4,11 @@
 
 #include "bodyKinds.h"
 #include "dbConvert.h"
+#include "dbExtrudedSurface.h"
 #include "dbFaces.h"
 #include "dbImpSurface.h"
 #include "dbPlaneSurface.h"
+#include "dbSweepOptions.h"
 #include "kernel/gatewayGeometry.h"
 #include "profiles/flatOutline.h"
 #include "region/dbRegion.h"
@@ -110,12 +112,24 @@ ErrorStatus surfaceOfFace(const VxDbFace& face, SurfaceOwner& surface)
   return planeSurfaceWithin(face, surface);
 }
 
-bool hasThickness(const VxDbEntity& entity)
+// Along which the entity is thick; zero for a thin one.
+VxGeVector3d thicknessOf(const VxDbEntity& entity)
 {
   double thickness = 0;
   VxGeVector3d normal;
-  return !VxDbPoint::cast(&entity) && !vxdbGetEntityThickness(&entity, thickness, normal) &&
-         std::abs(thickness) > VxDbKel::resabs() && !normal.isZeroLength();
+  const bool isThick = !VxDbPoint::cast(&entity) && !vxdbGetEntityThickness(&entity, thickness, normal) &&
+                       std::abs(thickness) > VxDbKel::resabs();
+  return isThick ? normal * thickness : VxGeVector3d();
+}
+
+ErrorStatus extrudedSurfaceOf(const VxDbEntity& entity, const VxGeVector3d& direction, SurfaceOwner& surface)
+{
+  auto made = std::make_unique<VxDbExtrudedSurface>();
+  VxDbSweepOptions options;
+  const ErrorStatus status = made->createExtrudedSurface(const_cast<VxDbEntity*>(&entity), direction, options);
+  if (!status)
+    surface = std::move(made);
+  return status;
 }
 
 ErrorStatus surfaceOf(const VxDbEntity& entity, SurfaceOwner& surface)
@@ -130,8 +144,8 @@ ErrorStatus surfaceOf(const VxDbEntity& entity, SurfaceOwner& surface)
     if (outline.findCrossing(crossing))
       return planeSurfaceOf({crossing.triangles[0], crossing.triangles[1]}, surface);
   }
-  if (hasThickness(entity))
-    return Velt::KernelFailure;   // there are no extruded surfaces yet
+  if (const VxGeVector3d direction = thicknessOf(entity); !direction.isZeroLength())
+    return extrudedSurfaceOf(entity, direction, surface);
   if (const VxDbFace* const face = VxDbFace::cast(&entity))
     return surfaceOfFace(*face, surface);
   if (const VxDbCurve* const curve = VxDbCurve::cast(&entity))

@@ -5,6 +5,8 @@
 #include "region/dbRegion.h"
 #include "surfaceShapes.h"
 
+#include "surfaces/dbExtrudedSurface.h"
+
 namespace {
 
 using SurfacesFromEntities = DrawnSolids;
@@ -36,7 +38,18 @@ TEST_F(SurfacesFromEntities, Curves)
   VxDbCircle circle({}, VxGeVector3d::kZAxis, 2);
   EXPECT_NEAR(planeArea(circle), 4 * pi, 1e-6);
   circle.setThickness(1);
-  EXPECT_EQ(surfaceOf(circle).status, 150) << "there are no extruded surfaces";
+  VxDbLine line({}, {3, 0, 0});
+  EXPECT_EQ(surfaceOf(line).status, 3);
+  line.setThickness(-2);
+  VxDbTrace trace({0, 0, 0}, {0, 1, 0}, {4, 0, 0}, {4, 1, 0});
+  trace.setThickness(3);
+  for (const auto& [entity, area] : {std::pair<VxDbEntity*, double>{&circle, 4 * pi}, {&line, 6}, {&trace, 30}})
+  {
+    const Made wall = surfaceOf(*entity);
+    ASSERT_EQ(wall.status, 0);
+    EXPECT_EQ(wall.surface->isA(), VxDbExtrudedSurface::desc());
+    EXPECT_NEAR(areaOf(*wall.surface), area, 1e-6);
+  }
   EXPECT_EQ(surfaceOf(VxDbArc({}, 2, 0, 1)).status, 3);
 }
 

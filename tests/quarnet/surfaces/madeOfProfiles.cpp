@@ -65,6 +65,9 @@ TEST_F(MadeOfProfiles, Extruded)
   EXPECT_EQ(surface->setExtrude({0, 0, 5}, options), 0);
   EXPECT_NEAR(areaOf(*surface), pi * 3 * std::hypot(1, 5), 1e-6);
   EXPECT_EQ(surface->createExtrudedSurface(nullptr, up, options), 3);
+  VxDbLine line({}, {10, 0, 0});
+  EXPECT_EQ(surface->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+  EXPECT_NEAR(areaOf(*surface), 10 * std::hypot(1, 5), 1e-6) << "a straight profile leans, too";
 }
 
 TEST_F(MadeOfProfiles, Revolved)

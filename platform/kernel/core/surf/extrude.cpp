@@ -85,11 +85,12 @@ std::vector<Handle(Geom_Curve)> sidesOf(const TopoDS_Wire& parallel)
   return sides;
 }
 
-// Straight from the profile to its parallel at the end. A side that has vanished there runs to a point.
-Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
+// Straight from one parallel of the profile to another. A side that has vanished there runs to a point.
+Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
-  const std::vector<TopoDS_Edge> below = edgesAlong(wire);
-  const std::vector<Handle(Geom_Curve)> above = sidesOf(narrowed(wire, face, path, inset));
+  const std::vector<TopoDS_Edge> below =
+    edgesAlong(insets.atStart == 0 ? wire : narrowed(wire, face, path, insets.atStart));
+  const std::vector<Handle(Geom_Curve)> above = sidesOf(narrowed(wire, face, path, insets.atEnd));
   SurfaceGrid surfaces;
   for (size_t i = 0; i < below.size(); i++)
   {
@@ -113,7 +114,7 @@ Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec&
 // How far the outline of a planar section has to withdraw on the whole way.
 double insetOf(const TopoDS_Shape& section, const gp_Vec& path, double taper)
 {
-  const std::optional<gp_Pln> plane = planeOf(section);
+  const std::optional<gp_Pln> plane = planeOfSection(section, path);
   return (plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude()) * std::tan(taper);
 }
 
@@ -141,7 +142,7 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
     Profile part = profile;
     part.faces = {face};
     Outcome lower = traceProfile(part, [&](const TopoDS_Wire& wire, const TopoDS_Face& owner) {
-      return ruledTrace(wire, owner, path * share, share * inset);
+      return ruledTrace(wire, owner, path * share, {0, share * inset});
     });
     const auto top =
       std::find_if(lower.made.begin(), lower.made.end(), [](const Made& made) { return made.role == Role::top; });
@@ -200,7 +201,7 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
   return result;
 }
 
-Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid)
+Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
   if (!std::isfinite(path.Magnitude()) || path.Magnitude() < Precision::Confusion())
     return failure("the direction has no length", Velt::InvalidInput);
@@ -211,9 +212,9 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
     return profile.state;
 
   Outcome straight = extrudeStraight(profile, path);
-  if (straight.status != Velt::Ok || std::abs(taper) < kNoTaper)
+  if (straight.status != Velt::Ok || (std::abs(taper) < kNoTaper && !insets))
     return accept(std::move(straight));
-  if (!profile.faces.empty())
+  if (!profile.faces.empty() && !insets)
   {
     const std::optional<gp_Pln> base = planeOf(shape);
     if (!base)
@@ -224,17 +225,17 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   }
   Outcome ruled = guarded("taper", [&] {
     return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-      return ruledTrace(wire, face, path, insetOf(wire, path, taper));
+      return ruledTrace(wire, face, path, {insets.atStart, insets.atEnd + insetOf(wire, path, taper)});
     });
   });
-  return ruled.status == Velt::Ok || profile.faces.empty() ? ruled : taperInSteps(profile, path, taper);
+  return ruled.status == Velt::Ok || profile.faces.empty() || insets ? ruled : taperInSteps(profile, path, taper);
 }
 
 }   // namespace
 
-Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid)
+Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
-  return nearOrigin({shape}, [&](const auto& shapes) { return extrudeHere(shapes[0], path, taper, solid); });
+  return nearOrigin({shape}, [&](const auto& shapes) { return extrudeHere(shapes[0], path, taper, solid, insets); });
 }
 
 }   // namespace kel

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "outcome.h"
+#include "parallelWire.h"
 
 #include <gp_Vec.hxx>
 
@@ -9,6 +10,6 @@ namespace kel {
 
 // A positive taper makes the body narrower towards the end; holes then grow wider, as a mould needs it. Sides of an
 // open profile lean to its left, seen against the direction.
-Outcome extrude(const TopoDS_Shape& profile, const gp_Vec& path, double taper, bool solid);
+Outcome extrude(const TopoDS_Shape& profile, const gp_Vec& path, double taper, bool solid, const Insets& insets = {});
 
 }   // namespace kel

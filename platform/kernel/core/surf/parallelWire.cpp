@@ -1,11 +1,13 @@
 #include "parallelWire.h"
 
+#include "../solid/shapes.h"
 #include "crossing.h"
 #include "region.h"
 #include "spans.h"
 #include "splines.h"
 #include "wires.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAPI_InterCurveCurve.hxx>
 #include <Geom2d_Curve.hxx>
@@ -180,9 +182,30 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   return made;
 }
 
+std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& direction)
+{
+  if (std::optional<gp_Pln> plane = planeOf(section))
+    return plane;
+  std::optional<gp_Lin> line;
+  for (const TopoDS_Shape& edge : entitiesOf(section, TopAbs_EDGE))
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    if (curve.GetType() != GeomAbs_Line ||
+        (line && !line->Direction().IsParallel(curve.Line().Direction(), Precision::Angular())))
+      return std::nullopt;
+    line = curve.Line();
+  }
+  if (!line)
+    return std::nullopt;
+  const gp_Vec along(line->Direction()), across = direction - along * direction.Dot(along);
+  return across.Magnitude() > Precision::Angular() * direction.Magnitude()
+           ? std::optional(gp_Pln(line->Location(), gp_Dir(across)))
+           : std::nullopt;
+}
+
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
 {
-  std::optional<gp_Pln> plane = planeOf(wire);
+  std::optional<gp_Pln> plane = planeOfSection(wire, direction);
   if (!plane)
     throw Standard_Failure("only a planar profile can be tapered");
   std::optional<gp_Dir> up;

@@ -7,6 +7,7 @@
 #include <TopoDS_Wire.hxx>
 #include <gp_Pln.hxx>
 
+#include <optional>
 #include <vector>
 
 namespace kel {
@@ -17,6 +18,18 @@ namespace kel {
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane,
                      const std::vector<double>& distances);   // one for each edge
+
+// How far a section withdraws from its outline at the two ends of its way; negative distances let it grow.
+struct Insets
+{
+  double atStart = 0, atEnd = 0;
+
+  explicit operator bool() const { return atStart != 0 || atEnd != 0; }
+};
+
+// The plane in which a section withdraws: its own, and for a straight one that which stands across the direction. Nothing for
+// edges that bend out of a plane or run along the direction.
+std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& direction);
 
 // The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the
 // region that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the

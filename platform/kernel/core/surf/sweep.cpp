@@ -59,9 +59,10 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
 using Stations = std::vector<std::vector<PathStation>>;
 
 // The section may become another one on its way, with as many edges.
-Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atEnd, const Stations& stations)
+Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atStart, const TopoDS_Wire& atEnd,
+                      const Stations& stations)
 {
-  const std::vector<TopoDS_Edge> edges = edgesAlong(wire), lastEdges = edgesAlong(atEnd);
+  const std::vector<TopoDS_Edge> edges = edgesAlong(atStart), lastEdges = edgesAlong(atEnd);
   std::vector<Ribbon> sections;
   for (size_t i = 0; i < edges.size(); i++)
     sections.push_back(ribbonOf({curveAlong(edges[i]), curveAlong(lastEdges[i])}));
@@ -71,10 +72,12 @@ Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atEnd, const S
 Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& shape)
 {
   const Stations stations = stationsAlong(path.edges, path.closed, shape.motion);
-  const double inset = stations.back().back().length * std::tan(shape.taper);
+  const double taper = stations.back().back().length * std::tan(shape.taper);
   return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-    const TopoDS_Wire atEnd = inset == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), inset);
-    return traceBySections(wire, atEnd, stations);
+    const auto inset = [&](double distance) {
+      return distance == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), distance);
+    };
+    return traceBySections(wire, inset(shape.insets.atStart), inset(shape.insets.atEnd + taper), stations);
   });
 }
 
@@ -89,7 +92,7 @@ double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
 
 bool isPlain(const SweepShape& shape)
 {
-  return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0;
+  return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0 && !shape.insets && !shape.followsUp;
 }
 
 bool isStraight(const std::vector<TopoDS_Edge>& edges)
@@ -112,7 +115,7 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   if (copy.status != Velt::Ok)
     return copy;
   const Path path{TopoDS::Wire(copy.shape), edgesAlong(copy.shape), isClosed(TopoDS::Wire(copy.shape))};
-  if (path.closed && options.taper != 0)
+  if (path.closed && (options.taper != 0 || options.insets.atStart != options.insets.atEnd))
     return failure("on a closed path the section must come back as it started");
   const Profile profile = profileOf(shape, solid);
   if (profile.state.status != Velt::Ok)

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "outcome.h"
+#include "parallelWire.h"
 #include "pathFrames.h"
 
 namespace kel {
@@ -13,6 +14,8 @@ struct SweepShape
 {
   PathMotion motion;
   double taper = 0;            // positive: narrower towards the end
+  Insets insets;               // beside the taper
+  bool followsUp = false;      // the motion's upright direction was asked for, and is no mere help
   bool checkCrossing = true;   // a body that runs through itself is a failure
 };
 

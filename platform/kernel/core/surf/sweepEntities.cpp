@@ -28,6 +28,11 @@ bool isUsable(const VxGeVector3d& v)
   return std::isfinite(v.x + v.y + v.z) && v.length() > VxModeler::Query::resabs();
 }
 
+Insets insetsOf(const VxModeler::SweepParams& params)
+{
+  return {params.startDraftDist, params.endDraftDist};
+}
+
 // The number attached to an edge, else its place in the body.
 uint32_t numberOf(const Edge& edge)
 {
@@ -67,7 +72,10 @@ Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepP
     return Velt::InvalidInput;
   const TopoDS_Shape shape = shapeOf(profile);
   return createFromProfile(
-    result, guarded("extrudeEntity", [&] { return extrude(shape, toGp(direction), params.draftAngle, solid); }), *body);
+    result,
+    guarded("extrudeEntity",
+            [&] { return extrude(shape, toGp(direction), params.draftAngle, solid, insetsOf(params)); }),
+    *body);
 }
 
 Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams& params,
@@ -79,15 +87,16 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
     return Velt::InvalidInput;
   SweepShape shape;
   shape.taper = params.draftAngle;
+  shape.insets = insetsOf(params);
   shape.checkCrossing = params.checkIntersections;
   shape.motion.twist = params.twistAngle;
   shape.motion.scale = params.scaleFactor;
   if (params.bank)
     shape.motion.roll = PathMotion::Roll::bank;
-  else if (isUsable(rail.vector))
+  else if (shape.followsUp = isUsable(params.twistRefVec); shape.followsUp || isUsable(rail.vector))
   {
     shape.motion.roll = PathMotion::Roll::upright;
-    shape.motion.up = toGp(rail.vector);
+    shape.motion.up = toGp(shape.followsUp ? params.twistRefVec : rail.vector);
   }
   return createFromProfile(result, guarded("sweepEntity", [&] { return sweep(profileShape, pathShape, shape, solid); }),
                            *body);

@@ -196,7 +196,8 @@ TEST(Sweep, VolumesAndAreas)
     wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
   const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})),
                      straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
-  SweepShape plain, twist, narrow, taper;
+  SweepShape plain, twist, narrow, taper, inset;
+  inset.insets = {0.2, -0.5};
   taper.taper = 0.05;
   twist.motion.twist = 3;
   narrow.motion.scale = 0.5;
@@ -212,6 +213,9 @@ TEST(Sweep, VolumesAndAreas)
     {"twisted around a corner", sweep(square, corner, twist, true), BodyKind::solid, 80, 10},
     {"narrowing bar", sweep(square, straight, narrow, true), BodyKind::solid, frustum(10, 2, 1), 6},
     {"tapered bar", sweep(square, straight, taper, true), BodyKind::solid, frustum(10, 2, 2 - 20 * std::tan(0.05)), 6},
+    {"drawn in at the start and out at the end", sweep(square, straight, inset, true), BodyKind::solid,
+     frustum(10, 1.6, 3), 6},
+    {"the same drawn out", extrude(square, {10, 0, 0}, 0, true, inset.insets), BodyKind::solid, frustum(10, 1.6, 3), 6},
     {"twisted in a bend, with a hole", sweep(ring, bend, twist, true), BodyKind::solid, 5 * pi * (4 - pi / 4), 7},
   });
 }

@@ -1,0 +1,106 @@
+// Edges and faces of surfaces out of profiles are found again when the surface gets another shape.
+#include "namedSolids.h"
+
+#include "dbPolyline.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbRevolveOptions.h"
+#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/dbSweepOptions.h"
+#include "surfaces/dbSweptSurface.h"
+
+namespace {
+
+using NamedSurfaces = NamedSolids;
+
+template<class Use>
+void useBody(const VxDbObjectId& id, const Use& use)
+{
+  const VxDbObjectPointer<VxDbSurface> surface(id);
+  BODY* body = const_cast<BODY*>(surface->getLockedKELBody());
+  use(*surface.object(), body, VxModeler::Topo::VxKelBody(body));
+  surface->unlockKELBody();
+}
+
+UInt32 idOfEdgeAt(const VxDbObjectId& surface, const VxGePoint3d& middle)
+{
+  UInt32 id = 0;
+  useBody(surface, [&](VxDbSurface& owner, BODY* body, const VxModeler::Topo::VxKelBody& topology) {
+    for (const auto& edge : topology.getEdges())
+      if (ENTITY* found = edge.entity(); edge.getMidPoint().isEqualTo(middle, VxGeTol(1e-6)))
+        id = managerOf(*owner.database())->createNewPersSubent(body, found, &owner, false);
+  });
+  return id;
+}
+
+// The middle of the one edge that the id stands for.
+VxGePoint3d placeOf(UInt32 id, const VxDbObjectId& surface)
+{
+  VxGePoint3d place(-1, -1, -1);
+  useBody(surface, [&](VxDbSurface& owner, BODY* body, const VxModeler::Topo::VxKelBody& topology) {
+    VxArray<ENTITY*> found;
+    managerOf(*owner.database())->getEntitiesFromPersSubentId(id, body, &owner, found);
+    EXPECT_EQ(found.length(), 1);
+    for (const auto& edge : topology.getEdges())
+      if (found.contains(edge.entity()))
+        place = edge.getMidPoint();
+  });
+  return place;
+}
+
+#define EXPECT_PLACE(id, surface, ...)                                                                                 \
+  EXPECT_TRUE(placeOf(id, surface).isEqualTo(VxGePoint3d(__VA_ARGS__), VxGeTol(1e-6)))
+
+}   // namespace
+
+TEST_F(NamedSurfaces, LastThroughRebuildsAndMirrors)
+{
+  VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}}), false);
+  VxDbSweepOptions options;
+  auto* const made = new VxDbExtrudedSurface;
+  ASSERT_EQ(made->createExtrudedSurface(&outline, {0, 0, 5}, options), 0);
+  VxCmColor red;
+  red.setColorIndex(1);
+  const VxDbSubentId face(VxDb::kFaceSubentType, 1);
+  ASSERT_EQ(made->setSubentColor(face, red), 0);
+  const VxDbObjectId id = ::post(drawing, made);
+  {
+    VxCmColor color;
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(id)->getSubentColor(face, color), 0);
+    EXPECT_EQ(color, red) << "names do not cost the looks";
+  }
+
+  const UInt32 top = idOfEdgeAt(id, {5, 0, 5}), side = idOfEdgeAt(id, {10, 6, 2.5});
+  ASSERT_TRUE(top && side);
+  const auto edit = [&](const auto& change) {
+    const VxDbObjectPointer<VxDbExtrudedSurface> surface(id, VxDb::kForWrite);
+    EXPECT_EQ(change(*surface.object()), 0);
+  };
+  edit([](VxDbExtrudedSurface& surface) { return surface.setHeight(8); });
+  EXPECT_PLACE(top, id, 5, 0, 8);
+  EXPECT_PLACE(side, id, 10, 6, 4);
+  edit([](VxDbExtrudedSurface& surface) {
+    return surface.transformBy(VxGeMatrix3d::mirroring(VxGePlane({0, 0, 0}, {1, 0, 0})));
+  });
+  edit([](VxDbExtrudedSurface& surface) { return surface.setHeight(2); });
+  EXPECT_PLACE(top, id, -5, 0, 2);
+  EXPECT_PLACE(side, id, -10, 6, 1);
+}
+
+TEST_F(NamedSurfaces, OfEveryKind)
+{
+  VxDbLine line({2, 0, 0}, {2, 0, 4}), path({}, {0, 10, 0});
+  VxDbRevolveOptions revolve;
+  VxDbSweepOptions sweep;
+  auto* const turned = new VxDbRevolvedSurface;
+  ASSERT_EQ(turned->createRevolvedSurface(&line, {}, {0, 0, 1}, M_PI, 0, revolve), 0);
+  auto* const swept = new VxDbSweptSurface;
+  ASSERT_EQ(swept->createSweptSurface(&line, &path, sweep), 0);
+  const VxDbObjectId turnedId = ::post(drawing, turned), sweptId = ::post(drawing, swept);
+  const UInt32 end = idOfEdgeAt(turnedId, {-2, 0, 2}), far = idOfEdgeAt(sweptId, {2, 10, 2});
+  ASSERT_TRUE(end && far);
+  EXPECT_EQ(VxDbObjectPointer<VxDbRevolvedSurface>(turnedId, VxDb::kForWrite)->setRevolveAngle(M_PI_2), 0);
+  EXPECT_PLACE(end, turnedId, 0, 2, 2);
+  sweep.setScaleFactor(0.5);
+  EXPECT_EQ(VxDbObjectPointer<VxDbSweptSurface>(sweptId, VxDb::kForWrite)->setSweepOptions(sweep), 0);
+  EXPECT_PLACE(far, sweptId, 1, 10, 1);
+}

@@ -1,0 +1,100 @@
+// Extruded, revolved and swept surfaces by the creators of VxDbSurface, for callers and for the working drawing.
+#include "surfaceShapes.h"
+
+#include "dbCurves.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbRevolveOptions.h"
+#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/dbSweepOptions.h"
+#include "surfaces/dbSweptSurface.h"
+#include "surfaces/profiles/db3dProfile.h"
+
+namespace {
+
+using SweptCreators = DrawnSolids;
+
+const VxGeVector3d up(0, 0, 1);
+
+VxDb3dProfile profileOf(const VxDbObjectId& id)
+{
+  return VxDb3dProfile(VxDbFullSubentPath(id, VxDbSubentId()));
+}
+
+}   // namespace
+
+TEST_F(SweptCreators, FreeAndPosted)
+{
+  WorkingDrawing working;
+  const VxDbObjectId circleId = post(working.drawing, new VxDbCircle({}, up, 2)),
+                     lineId = post(working.drawing, new VxDbLine({0, 0, 0}, {0, 0, 5})),
+                     wallId = post(working.drawing, new VxDbLine({3, 0, 0}, {3, 0, 4}));
+  VxDb3dProfile circle = profileOf(circleId), line = profileOf(lineId), wall = profileOf(wallId), none;
+  VxDbSweepOptions sweep;
+  VxDbRevolveOptions revolve;
+  VxDbExtrudedSurface* extruded = nullptr;
+  VxDbRevolvedSurface *turned = nullptr, *turnedAboutLine = nullptr;
+  VxDbSweptSurface* swept = nullptr;
+  VxDbObjectId id;
+  const struct
+  {
+    const char* what;
+    double area;
+    std::function<int(VxDbSurface*&)> create;
+    std::function<int(bool)> post;
+  } cases[] = {
+    {"extruded", 20 * pi,
+     [&](VxDbSurface*& made) {
+       const int status = VxDbSurface::createExtrudedSurface(&circle, {0, 0, 5}, sweep, extruded);
+       made = extruded;
+       return status;
+     },
+     [&](bool follows) {
+       return VxDbSurface::createExtrudedSurface(&circle, {0, 0, 5}, sweep, follows, id);
+     }},
+    {"revolved", 6 * pi,
+     [&](VxDbSurface*& made) {
+       const int status = VxDbSurface::createRevolvedSurface(&wall, {}, up, pi / 2, 0, revolve, turned);
+       made = turned;
+       return status;
+     },
+     [&](bool follows) { return VxDbSurface::createRevolvedSurface(&wall, {}, up, pi / 2, 0, revolve, follows, id); }},
+    {"about a line", 12 * pi,
+     [&](VxDbSurface*& made) {
+       const int status = VxDbSurface::createRevolvedSurface(&wall, &line, true, pi, 0, revolve, turnedAboutLine);
+       made = turnedAboutLine;
+       EXPECT_EQ(turnedAboutLine->getAxisVec(), VxGeVector3d(0, 0, -5));
+       return status;
+     },
+     [&](bool follows) { return VxDbSurface::createRevolvedSurface(&wall, &line, true, pi, 0, revolve, follows, id); }},
+    {"swept", 20 * pi,
+     [&](VxDbSurface*& made) {
+       const int status = VxDbSurface::createSweptSurface(&circle, &line, sweep, swept);
+       made = swept;
+       return status;
+     },
+     [&](bool follows) { return VxDbSurface::createSweptSurface(&circle, &line, sweep, follows, id); }},
+  };
+  for (const auto& one : cases)
+  {
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(one.create(made), 0) << one.what;
+    const std::unique_ptr<VxDbSurface> owner(made);
+    EXPECT_TRUE(made->objectId().isNull()) << one.what;
+    EXPECT_NEAR(areaOf(*made), one.area, 1e-6) << one.what;
+    EXPECT_EQ(one.post(false), 0) << one.what;
+    EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()), one.area, 1e-6) << one.what;
+    const int status = one.post(true);
+    EXPECT_EQ(status == 0, id.isValid()) << one.what << ": nothing stays without the action that was asked for";
+  }
+
+  // What stands in no drawing cannot be followed.
+  VxDbLine alone({3, 0, 0}, {3, 0, 4}), point({1, 1, 1}, {1, 1, 1});
+  VxDb3dProfile free(&alone), noAxis(&point);
+  EXPECT_EQ(VxDbSurface::createExtrudedSurface(&free, {1, 1, 0}, sweep, false, id), 0);
+  EXPECT_EQ(VxDbSurface::createExtrudedSurface(&free, {1, 1, 0}, sweep, true, id), 3);
+  EXPECT_TRUE(id.isNull());
+  EXPECT_EQ(VxDbSurface::createSweptSurface(&circle, &none, sweep, swept), 3);
+  EXPECT_EQ(swept, nullptr);
+  EXPECT_EQ(VxDbSurface::createRevolvedSurface(&wall, &noAxis, false, pi, 0, revolve, turned), 3);
+  EXPECT_EQ(turned, nullptr);
+}
