@@ -5,7 +5,9 @@
 #include "actions/dbImpAssocBlendSurfaceActionBody.h"
 #include "actions/dbImpAssocExtrudedSurfaceActionBody.h"
 #include "actions/dbImpAssocLoftedSurfaceBaseActionBody.h"
+#include "actions/dbImpAssocPatchSurfaceActionBody.h"
 #include "actions/dbImpAssocRevolvedSurfaceActionBody.h"
+#include "actions/dbImpAssocSweptSurfaceActionBody.h"
 #include "hostHelpers.h"
 #include "surfaces/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
@@ -62,6 +64,25 @@ ErrorStatus finishLoft(VxDbImpAssocLoftedSurfaceBaseActionBody& body, const VxAr
   return status;
 }
 
+// A patch that does not follow its curves keeps them itself, and then has grips.
+template<class SetValues>
+ErrorStatus makePatchAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                            const VxArray<VxDbEdgeRef>& constraintEdges, const VxArray<VxDbVertexRef>& constraintPoints,
+                            VxDbObjectId& action, bool associative, const SetValues& setValues)
+{
+  return makeAction<VxDbAssocPatchSurfaceActionBody>(surface, action, [&](VxDbImpAssocPatchSurfaceActionBody& body) {
+    body.setIsSemiAssociative(!associative);
+    ErrorStatus status = body.setSurfaceAndInputPath(surface, boundary, constraintEdges);
+    if (!status)
+      status = body.setInputPoints(constraintPoints, VxString());
+    if (status)
+      return status;
+    body.makeInputPathsDrawOnTopOfResultingSurface();
+    setValues(body.publicSelf());
+    return associative ? Velt::Ok : body.makeAllPathParamsConstant();   // those of edges stay as they are
+  });
+}
+
 }   // namespace
 
 Factory* Factory::instance()
@@ -108,10 +129,19 @@ ErrorStatus Factory::createRevolvedSurfaceAction(const VxDbObjectId& surface, co
   });
 }
 
-ErrorStatus Factory::createSweptSurfaceAction(const VxDbObjectId&, const VxDbPathRef&, const VxDbPathRef&,
-                                              const VxDbSweepOptions&, bool associative, VxDbObjectId& action)
+ErrorStatus Factory::createSweptSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
+                                              const VxDbPathRef& path, const VxDbSweepOptions& options,
+                                              bool associative, VxDbObjectId& action)
 {
-  return withoutAction(action, associative);
+  using Body = VxDbAssocSweptSurfaceActionBody;
+  return makeAction<Body>(surface, action, [&](VxDbImpAssocSweptSurfaceActionBody& body) {
+    if (const ErrorStatus status = body.setSurfaceAndInputPath(surface, profile, path))
+      return status;
+    bindToSurface(body, {{ActionParam::kRotationAngle, options.alignAngle(), Body::kAngle},
+                         {ActionParam::kScaleFactor, options.scaleFactor(), Body::kUnitless},
+                         {ActionParam::kTwistAngle, options.twistAngle(), Body::kAngle}});
+    return finish(body, associative);
+  });
 }
 
 ErrorStatus Factory::createLoftedSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbGeomRef*>& crossSections,
@@ -169,18 +199,25 @@ ErrorStatus Factory::createBlendSurfaceAction(const VxDbObjectId& surface, const
   });
 }
 
-ErrorStatus Factory::createPatchSurfaceAction(const VxDbObjectId&, const VxArray<VxDbEdgeRef>&,
-                                              const VxArray<VxDbEdgeRef>&, const VxArray<VxDbVertexRef>&, Int32, double,
-                                              VxDbObjectId& action, bool associative)
+ErrorStatus Factory::createPatchSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                              const VxArray<VxDbEdgeRef>& constraintEdges,
+                                              const VxArray<VxDbVertexRef>& constraintPoints, Int32 continuity,
+                                              double bulge, VxDbObjectId& action, bool associative)
 {
-  return withoutAction(action, associative);
+  return makePatchAction(surface, boundary, constraintEdges, constraintPoints, action, associative,
+                         [&](VxDbAssocActionBody* body) {
+                           setBodyValueParam(ActionParam::kBulge, VxString(), bulge, body);
+                           setBodyValueParam(ActionParam::kContinuity, VxString(), Int16(continuity), body);
+                         });
 }
 
-ErrorStatus Factory::createPatchSurfaceAction(const VxDbObjectId&, const VxArray<VxDbEdgeRef>&,
-                                              const VxArray<VxDbEdgeRef>&, const VxArray<VxDbVertexRef>&,
-                                              VxDbObjectId& action, bool associative)
+ErrorStatus Factory::createPatchSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                              const VxArray<VxDbEdgeRef>& constraintEdges,
+                                              const VxArray<VxDbVertexRef>& constraintPoints, VxDbObjectId& action,
+                                              bool associative)
 {
-  return withoutAction(action, associative);
+  return makePatchAction(surface, boundary, constraintEdges, constraintPoints, action, associative,
+                         [](VxDbAssocActionBody*) {});
 }
 
 ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId&, const VxDbPathRef&, VxDbObjectId& action,

@@ -4,16 +4,16 @@
 #pragma once
 
 #include "dbImpAssocPathBasedSurfaceActionBody.h"
+#include "surfaces/drivingAction.h"
 
-class VxDb3dProfileData;
-
-class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody
+class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public ProfileDriver
 {
 public:
   using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;
 
+  bool isFullyAssociative() const override { return !isSemiAssociative(); }
   // What the inputs are now. New ones, the caller's.
-  Velt::ErrorStatus getReferenceEntities(VxArray<VxDb3dProfileData*>& profiles) const;
+  Velt::ErrorStatus getReferenceEntities(VxArray<VxDb3dProfileData*>& profiles) const override;
   Velt::ErrorStatus getReferenceEntities(VxArray<VxDbEntity*>& entities) const;
   // What the surface keeps of them. New ones, the caller's.
   virtual Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) = 0;

@@ -12,6 +12,7 @@ using Provider = VxDbAssocSurfaceValueProvider;
 
 QUARNET_DEFINE_CLASS(VxDbAssocExtrudedSurfaceValueProviderPE)
 QUARNET_DEFINE_CLASS(VxDbAssocRevolvedSurfaceValueProviderPE)
+QUARNET_DEFINE_CLASS(VxDbAssocSweptSurfaceValueProviderPE)
 
 const SurfaceSize* Provider::find(const VxString& name) const
 {
@@ -72,17 +73,26 @@ ErrorStatus setHeight(VxDbObject& object, double value)
   return std::abs(value) == height(object) ? Velt::Ok : impOf<VxDbExtrudedSurface>(object).setHeight(value, false);
 }
 
-double taperAngle(const VxDbObject& object)
+// One of the sweep options.
+template<class Surface, double VxDbImpSweepOptions::*option>
+double sweepOption(const VxDbObject& object)
 {
-  return impOf<VxDbExtrudedSurface>(object).options().draftAngle;
+  return impOf<Surface>(object).inputs().options.*option;
 }
 
-ErrorStatus setTaperAngle(VxDbObject& object, double angle)
+template<class Surface, double VxDbImpSweepOptions::*option>
+ErrorStatus setSweepOption(VxDbObject& object, double value)
 {
-  auto& surface = impOf<VxDbExtrudedSurface>(object);
-  VxDbImpSweepOptions options = surface.options();
-  options.draftAngle = angle;
+  auto& surface = impOf<Surface>(object);
+  VxDbImpSweepOptions options = surface.inputs().options;
+  options.*option = value;
   return surface.setSweepOptions(options, false);
+}
+
+template<class Surface, double VxDbImpSweepOptions::*option>
+SurfaceSize sizeByOption(const wchar_t* name)
+{
+  return {name, sweepOption<Surface, option>, setSweepOption<Surface, option>};
 }
 
 double revolveAngle(const VxDbObject& object)
@@ -98,9 +108,18 @@ ErrorStatus setRevolveAngle(VxDbObject& object, double angle)
 }   // namespace
 
 VxDbAssocExtrudedSurfaceValueProviderPE::VxDbAssocExtrudedSurfaceValueProviderPE()
-  : VxDbAssocSurfaceValueProvider(VxDbExtrudedSurface::desc,
-                                  {{ActionParam::kExtrusionHeight, height, setHeight},
-                                   {ActionParam::kExtrusionTaperAngle, taperAngle, setTaperAngle}})
+  : VxDbAssocSurfaceValueProvider(
+      VxDbExtrudedSurface::desc,
+      {{ActionParam::kExtrusionHeight, height, setHeight},
+       sizeByOption<VxDbExtrudedSurface, &VxDbImpSweepOptions::draftAngle>(ActionParam::kExtrusionTaperAngle)})
+{}
+
+VxDbAssocSweptSurfaceValueProviderPE::VxDbAssocSweptSurfaceValueProviderPE()
+  : VxDbAssocSurfaceValueProvider(
+      VxDbSweptSurface::desc,
+      {sizeByOption<VxDbSweptSurface, &VxDbImpSweepOptions::alignAngle>(ActionParam::kRotationAngle),
+       sizeByOption<VxDbSweptSurface, &VxDbImpSweepOptions::scaleFactor>(ActionParam::kScaleFactor),
+       sizeByOption<VxDbSweptSurface, &VxDbImpSweepOptions::twistAngle>(ActionParam::kTwistAngle)})
 {}
 
 VxDbAssocRevolvedSurfaceValueProviderPE::VxDbAssocRevolvedSurfaceValueProviderPE()

@@ -44,6 +44,14 @@ public:
   VxDbAssocExtrudedSurfaceValueProviderPE();
 };
 
+class VxDbAssocSweptSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
+{
+  QUARNET_CLASS(VxDbAssocSweptSurfaceValueProviderPE);
+
+public:
+  VxDbAssocSweptSurfaceValueProviderPE();
+};
+
 class VxDbAssocRevolvedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
 {
   QUARNET_CLASS(VxDbAssocRevolvedSurfaceValueProviderPE);

@@ -12,8 +12,10 @@
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
 #include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
+#include "assoc/actions/dbAssocPatchSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
+#include "assoc/actions/dbAssocSweptSurfaceActionBody.h"
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assoc/actions/offsetSurfaceGrips.h"
 #include "assoc/params/dbAssocFaceActionParam.h"
@@ -126,7 +128,8 @@ const ClassRow classRows[] = {
    newObject<VxDbAssocFilletSurfaceActionBody>, L"VXDBASSOCFILLETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
   {L"VxDbNurbSurface", VxDbNurbSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbNurbSurface>, L"NURBSURFACE",
    L"Plexmod Classes", 29, 0, 675},
-  {L"VxDbAssocPatchSurfaceActionBody"},
+  {L"VxDbAssocPatchSurfaceActionBody", VxDbAssocPatchSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocPatchSurfaceActionBody>, L"VXDBASSOCPATCHSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
   {L"VxDbRevolvedSurface", VxDbRevolvedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbRevolvedSurface>,
    L"REVOLVEDSURFACE", L"Plexmod Classes", 26, 0, 677},
   {L"VxDbShRevolve", VxDbShRevolve::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShRevolve>, L"VXSH_REVOLVE_CLASS",
@@ -248,7 +251,8 @@ const ClassRow classRows[] = {
    L"VxDbAssocObjectPropertyValueProviderPE", 0, newObject<VxDbAssocExtrudedSurfaceValueProviderPE>},
   {L"VxDbAssocRevolvedSurfaceValueProviderPE", VxDbAssocRevolvedSurfaceValueProviderPE::rxInit,
    L"VxDbAssocObjectPropertyValueProviderPE", 0, newObject<VxDbAssocRevolvedSurfaceValueProviderPE>},
-  {L"VxDbAssocSweptSurfaceValueProviderPE"},
+  {L"VxDbAssocSweptSurfaceValueProviderPE", VxDbAssocSweptSurfaceValueProviderPE::rxInit,
+   L"VxDbAssocObjectPropertyValueProviderPE", 0, newObject<VxDbAssocSweptSurfaceValueProviderPE>},
   {L"VxDbShBrep", VxDbShBrep::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBrep>, L"VXSH_BREP_CLASS",
    L"Plexmod Classes", 26, 0},
   {L"VxDbShHistory", VxDbShHistory::rxInit, L"VxDbObject", 1153, newObject<VxDbShHistory>, L"VXSH_HISTORY_CLASS",
@@ -269,7 +273,8 @@ const ClassRow classRows[] = {
   {L"VxDbAssocRevolvedSurfaceActionBody", VxDbAssocRevolvedSurfaceActionBody::rxInit,
    L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocRevolvedSurfaceActionBody>,
    L"VXDBASSOCREVOLVEDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
-  {L"VxDbAssocSweptSurfaceActionBody"},
+  {L"VxDbAssocSweptSurfaceActionBody", VxDbAssocSweptSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocSweptSurfaceActionBody>, L"VXDBASSOCSWEPTSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocPathBasedSurfaceActionBody", VxDbAssocPathBasedSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody"},
   {L"VxDb3dProfile", VxDb3dProfile::rxInit, L"VxRxObject", 0, newObject<VxDb3dProfile>},
   {L"VxDbLoftProfile", VxDbLoftProfile::rxInit, L"VxDb3dProfile", 0, newObject<VxDbLoftProfile>},
@@ -389,6 +394,7 @@ const struct
   {ModelerEntityCachePE::desc, newObject<ModelerEntityCachePE>, VxDbSurface::desc},
   {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocExtrudedSurfaceValueProviderPE>, VxDbExtrudedSurface::desc},
   {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocRevolvedSurfaceValueProviderPE>, VxDbRevolvedSurface::desc},
+  {VxDbAssocValueProviderPE::desc, newObject<VxDbAssocSweptSurfaceValueProviderPE>, VxDbSweptSurface::desc},
   {VxDbAssocGeomDependencyPersSubentManagerPE::desc, newObject<VxDbAssocGeomDependencyPersSubentManagerPE>,
    VxDbAssocGeomDependency::desc},
   {VxDbAssocActionBodyPersSubentManagerPE::desc, newObject<VxDbAssocActionBodyPersSubentManagerPE>,

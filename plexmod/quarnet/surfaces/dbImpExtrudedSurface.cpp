@@ -50,7 +50,9 @@ VxDb3dProfile* VxDbImpSweepSurface::sweepProfile() const
 {
   if (!inputs().profile)
     return nullptr;
-  auto data = std::make_unique<VxDbSweepProfileData>(VxDb3dProfileData(inputs().profile.get(), true));
+  const std::unique_ptr<VxDb3dProfileData> driving = drivingProfile(*self(), 0);
+  auto data =
+    std::make_unique<VxDbSweepProfileData>(driving ? *driving : VxDb3dProfileData(inputs().profile.get(), true));
   data->setBasePoint(inputs().options.basePoint());
   if (!inputs().path)
     data->setSweepVector(inputs().direction);

@@ -19,6 +19,7 @@
 #include "dbOpen.h"
 #include "kernel/gateway.h"
 #include "profileBodies.h"
+#include "drivingAction.h"
 #include "surfaceNames.h"
 
 template<class Inputs>
@@ -45,7 +46,8 @@ public:
   void getCreationEntities(VxArray<VxDbEntity*>& entities) override
   {
     entities.removeAll();
-    m_inputs.profileEntities(entities);
+    if (!followsItsProfiles(*self()))   // then they are still where it was made from
+      m_inputs.profileEntities(entities);
   }
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override

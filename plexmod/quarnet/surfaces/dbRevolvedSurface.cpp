@@ -30,7 +30,7 @@ QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolve(const VxGePoint3d& a
 
 VxDb3dProfile* VxDbRevolvedSurface::revolveProfile() const
 {
-  return getRevolveEntity() ? new VxDb3dProfile(getRevolveEntity()) : nullptr;
+  return newProfile(*this, 0, getRevolveEntity());
 }
 void VxDbRevolvedSurface::getRevolveOptions(VxDbRevolveOptions& options) const
 {

@@ -18,7 +18,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSweptSurface::setSweepOptions(const VxDbSweepOpt
 
 VxDb3dProfile* VxDbSweptSurface::pathProfile() const
 {
-  return getPathEntity() ? new VxDb3dProfile(getPathEntity()) : nullptr;
+  return newProfile(*this, 1, getPathEntity());
 }
 void VxDbSweptSurface::getSweepOptions(VxDbSweepOptions& options) const
 {

@@ -48,7 +48,6 @@ public:
     return id;
   }
 
-protected:
   template<class Change>
   static void command(VxDbDatabase& drawing, const Change& change)
   {
@@ -56,6 +55,23 @@ protected:
     change();
     ASSERT_EQ(vxdbEndUndoGroup(&drawing), 0);
   }
+  static VxDbPathRef pathOf(const VxDbObjectId& entity, const VxDbSubentId& edge = VxDbSubentId())
+  {
+    VxArray<VxDbEdgeRef> edges;
+    edges.append(VxDbEdgeRef(VxDbCompoundObjectId(entity), edge, VxDbSubentId()));
+    return VxDbPathRef(edges);
+  }
+  static double areaAt(const VxDbObjectId& id)
+  {
+    const VxDbObjectPointer<VxDbSurface> surface(id);
+    return surface ? areaOf(*surface.object()) : -1;
+  }
+  static VxDbObjectId makerOf(const VxDbObjectId& surface)
+  {
+    return VxDbObjectPointer<VxDbSurface>(surface)->creationActionBodyId();
+  }
+
+protected:
   template<class Change>
   void command(const Change& change)
   {
@@ -70,22 +86,6 @@ protected:
       ASSERT_TRUE(object);
       change(*object.object());
     });
-  }
-
-  static VxDbPathRef pathOf(const VxDbObjectId& curve)
-  {
-    VxArray<VxDbEdgeRef> edges;
-    edges.append(VxDbEdgeRef(VxDbCompoundObjectId(curve), VxDbSubentId(), VxDbSubentId()));
-    return VxDbPathRef(edges);
-  }
-  static double areaAt(const VxDbObjectId& id)
-  {
-    const VxDbObjectPointer<VxDbSurface> surface(id);
-    return surface ? areaOf(*surface.object()) : -1;
-  }
-  static VxDbObjectId makerOf(const VxDbObjectId& surface)
-  {
-    return VxDbObjectPointer<VxDbSurface>(surface)->creationActionBodyId();
   }
 
   VxDbObjectId extrude(const VxDbObjectId& line) { return extrude(drawing, line); }

@@ -1,0 +1,392 @@
+#include "assoc/actionParamNames.h"
+#include "assoc/assocEvaluationObjectPointer.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "dbCurves.h"
+#include "dbDatabase.h"
+#include "dbImpAssocBlendSurfaceActionBody.h"
+#include "dbImpAssocPatchSurfaceActionBody.h"
+#include "giGrip.h"
+#include "hostHelpers.h"
+#include "kelBase.h"
+#include "kelTopo.h"
+#include "loftListing.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "surfaces/dbImpSurface.h"
+#include "surfaces/patchSurfaces.h"
+#include "surfaces/profileChecks.h"
+#include "surfaces/profiles/db3dProfileData.h"
+#include "surfaces/profiles/profileWires.h"
+
+#include <algorithm>
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocPatchSurfaceActionBody;
+using Imp = VxDbImpAssocPatchSurfaceActionBody;
+using Factory = VxDbAssocSurfaceActionFactory;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPatchSurfaceActionBody, VxDbImpAssocPatchSurfaceActionBody)
+
+// --- values and inputs, as others set them
+
+int Body::continuity(VxString& expression, VxString& evaluatorId) const
+{
+  return int(imp()->number(ActionParam::kContinuity, expression, evaluatorId));
+}
+ErrorStatus Body::setContinuity(int continuity, const VxString& expression, const VxString& evaluatorId)
+{
+  VxString message;
+  return setValueParam(ActionParam::kContinuity, Int16(continuity), expression, evaluatorId, message, true);
+}
+QUARNET_FORWARD(double Body::bulge(VxString& expression, VxString& evaluatorId) const,
+                number(ActionParam::kBulge, expression, evaluatorId))
+QUARNET_FORWARD(ErrorStatus Body::setBulge(double bulge, const VxString& expression, const VxString& evaluatorId),
+                setNumber(ActionParam::kBulge, bulge, expression, evaluatorId))
+QUARNET_FORWARD(ErrorStatus Body::setConstraintCurves(const VxArray<VxDbEdgeRef>& edges),
+                updateInputPath(1, VxDbPathRef(edges)))
+QUARNET_FORWARD(ErrorStatus Body::setConstraintPoints(const VxArray<VxDbVertexRef>& points),
+                setInputPoints(points, ActionParam::kPatchConstraint))
+QUARNET_FORWARD(ErrorStatus Body::getContinuityGripPoint(VxGePoint3d& point) const, getContinuityGripPoint(point))
+
+ErrorStatus Body::createInstance(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                 const VxArray<VxDbEdgeRef>& constraintEdges,
+                                 const VxArray<VxDbVertexRef>& constraintPoints, int continuity, double bulge,
+                                 bool associative, VxDbObjectId& action)
+{
+  return Factory::createPatchSurfaceAction(surface, boundary, constraintEdges, constraintPoints, continuity, bulge,
+                                           action, associative);
+}
+
+ErrorStatus Body::createInstance(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                 const VxArray<VxDbEdgeRef>& constraintEdges,
+                                 const VxArray<VxDbVertexRef>& constraintPoints, bool associative, VxDbObjectId& action)
+{
+  return Factory::createPatchSurfaceAction(surface, boundary, constraintEdges, constraintPoints, action, associative);
+}
+
+Imp::VxDbImpAssocPatchSurfaceActionBody(VxDbAssocActionBody* self) : VxDbImpAssocPathBasedSurfaceActionBody(self)
+{}
+Imp::~VxDbImpAssocPatchSurfaceActionBody() = default;
+
+ErrorStatus Imp::setSurfaceAndInputPath(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
+                                        const VxArray<VxDbEdgeRef>& constraintEdges)
+{
+  if (const ErrorStatus status = setResultingSurface(surface, true))
+    return status;
+  removeAllPathParams();
+  const ErrorStatus status = addInputPath(VxDbPathRef(boundary), ActionParam::kPatchProfile);
+  return status ? status : addInputPath(VxDbPathRef(constraintEdges), ActionParam::kPatchConstraint);
+}
+
+// --- the inputs as they are now
+
+namespace {
+
+// The first edge of each group, if it is one that counts.
+template<class Counts>
+void appendEntities(const VxArray<VxDbPathRef>& groups, VxArray<OwnEntity>& entities, const Counts& counts)
+{
+  for (const VxDbPathRef& group : groups)
+    if (!group.edgeRefs().isEmpty() && counts(group.edgeRefs().first()))
+      if (OwnEntity entity(group.edgeRefs().first().createEntity()); entity)
+        entities.append(std::move(entity));
+}
+
+VxArray<VxDbEntity*> pointersTo(const VxArray<OwnEntity>& entities)
+{
+  VxArray<VxDbEntity*> pointers;
+  for (const OwnEntity& entity : entities)
+    pointers.append(entity.get());
+  return pointers;
+}
+
+}   // namespace
+
+ErrorStatus Imp::getProfileCurves(VxArray<OwnEntity>& curves) const
+{
+  VxArray<VxDbPathRef> groups;
+  curves.removeAll();
+  const ErrorStatus status = getInputPath(groups, ActionParam::kPatchProfile, 0);
+  appendEntities(groups, curves, [](const VxDbEdgeRef& edge) { return edge.subentId().isNull(); });
+  return status;
+}
+
+ErrorStatus Imp::getProfileCurves(std::unique_ptr<VxDb3dProfileData>& profile) const
+{
+  VxArray<VxDbPathRef> groups;
+  const ErrorStatus status = getInputPath(groups, ActionParam::kPatchProfile, 0);
+  profile.reset(status ? nullptr : VxDb3dProfileData::getProfileData(groups));
+  return status;
+}
+
+ErrorStatus Imp::getConstraintCurves(VxArray<OwnEntity>& curves) const
+{
+  VxArray<VxDbPathRef> groups;
+  curves.removeAll();
+  const ErrorStatus status = getInputPath(groups, ActionParam::kPatchConstraint, 0);
+  appendEntities(groups, curves, [](const VxDbEdgeRef&) { return true; });
+  return status;
+}
+
+ErrorStatus Imp::getConstraintPoints(VxArray<OwnEntity>& points) const
+{
+  VxArray<VxDbVertexRef> refs;
+  points.removeAll();
+  const ErrorStatus status = getInputPoints(refs);
+  for (const VxDbVertexRef& ref : refs)
+    if (OwnEntity point(ref.createEntity()); point)
+      points.append(std::move(point));
+  return status;
+}
+
+ErrorStatus Imp::updateCurve(int path, int index, const VxDbEntity* entity)
+{
+  const std::unique_ptr<VxGeCurve3d> curve = VxDbCurve::cast(entity) ? curveOf(entity) : nullptr;
+  return curve ? updateInputEdge(path, index,
+                                 VxDbEdgeRef(VxDbCompoundObjectId(), VxDbSubentId(), VxDbSubentId(), curve.get()))
+               : Velt::InvalidInput;
+}
+
+ErrorStatus Imp::updateConstraintPoint(int index, const VxGePoint3d& point)
+{
+  return updateInputPoint(index, VxDbVertexRef(point));
+}
+
+// --- the surface
+
+std::optional<ErrorStatus> Imp::rebuild()
+{
+  if (isGripEditingResultingSurface())
+    applyMovedGrips();
+  const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(resultingSurface(), VxDb::kForWrite);
+  if (!surface)
+    return surface.status();
+  VxArray<OwnEntity> curves, inside, points;
+  std::unique_ptr<VxDb3dProfileData> border;
+  ErrorStatus status = getProfileCurves(curves);
+  if (!status)
+    status = getProfileCurves(border);
+  if (!status)
+    status = getConstraintCurves(inside);
+  if (!status)
+    status = getConstraintPoints(points);
+  for (OwnEntity& point : points)
+    inside.append(std::move(point));
+  if (status)
+    return status;
+  VxString text;
+  VxArray<ENTITY*> madeFrom;
+  status = vxdbUpdatePatchSurface(border.get(), pointersTo(curves), pointersTo(inside),
+                                  int(number(ActionParam::kContinuity, text, text)),
+                                  number(ActionParam::kBulge, text, text), surface.object(), &madeFrom);
+  if (status)
+    return status;
+  nameParts(madeFrom);
+  if (!isGripEditingResultingSurface() || draggingState() == VxDbAssocDraggingState::end)
+    refreshGripped();
+  return Velt::Ok;
+}
+
+// The list is used up.
+void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
+{
+  const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(resultingSurface(), VxDb::kForWrite);
+  const UInt32 step = surface && surface->database() ? getActionStepId(true) : 0;
+  if (step)
+  {
+    const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(
+      VxDbAssocPersSubentManager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+    surface->imp()->assertWriteEnabled();
+    const VxDbKelBodyLockGuard lock(*surface->imp(), false);
+    if (manager)
+      manager->reevaluateSurfaceFromEdges(step, lock.writableBody(), madeFrom);
+  }
+  for (ENTITY* const entity : madeFrom)
+    if (VxModeler::Query::isEntityBody(entity))
+      VxModeler::Base::deleteEntity(entity);
+}
+
+// --- grips
+
+void Imp::refreshGripped()
+{
+  assertWriteEnabled();
+  getProfileCurves(m_border);
+  getConstraintCurves(m_inside);
+  VxArray<OwnEntity> points;
+  getConstraintPoints(points);
+  for (OwnEntity& point : points)
+    m_inside.append(std::move(point));
+}
+
+ErrorStatus Imp::findGripped()
+{
+  const VxDbObjectPointer<VxDbObject> writing(objectId(), VxDb::kForWrite);
+  if (writing && m_border.isEmpty())
+    refreshGripped();
+  return writing.status();
+}
+
+ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const VxGeVector3d&, int)
+{
+  if (!isSemiAssociative())
+    return Velt::Ok;
+  if (const ErrorStatus status = findGripped())
+    return status;
+  if (m_border.length() != 1)
+    return Velt::NotApplicable;
+  gripStatus(VxDb::kGripsToBeDeleted);
+  for (const bool isBorder : {true, false})
+  {
+    const VxArray<OwnEntity>& entities = isBorder ? m_border : m_inside;
+    for (int i = 0; i < entities.length(); ++i)
+    {
+      VxGePoint3dArray points;
+      VxArray<int> snapModes, geomIds;
+      entities[i].get()->getGripPoints(points, snapModes, geomIds);
+      for (int j = 0; j < points.length(); ++j)
+      {
+        m_gripData.push_back(std::make_unique<VxGripAppData>());
+        m_gripData.back()->index = int(m_grips.size());
+        m_grips.push_back({{isBorder, i}, j});
+        auto* const grip = new VxDbGripData;
+        grip->point = points[j];
+        grip->appData = m_gripData.back().get();
+        grip->appDataClass = VxGripAppData::desc();
+        grip->flags = 128;
+        grips.append(grip);
+      }
+    }
+  }
+  return Velt::Ok;
+}
+
+// The surface follows at the next evaluation.
+ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int)
+{
+  if (const ErrorStatus status = findGripped())
+    return status;
+  m_moved.clear();
+  setGripEditingResultingSurface();
+  std::map<Gripped, VxArray<int>> picked;
+  for (const void* const data : appData)
+    if (const auto place = size_t(static_cast<const VxGripAppData*>(data)->index); place < m_grips.size())
+      picked[m_grips[place].entity].append(m_grips[place].index);
+  for (const auto& [entity, indices] : picked)
+  {
+    const VxArray<OwnEntity>& entities = entity.isBorder ? m_border : m_inside;
+    OwnEntity moved = entity.index < entities.length() ? entities[entity.index] : OwnEntity();
+    if (moved && !moved.get()->moveGripPointsAt(indices, offset))
+      m_moved[entity] = std::move(moved);
+  }
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::moveGripPoints(const VxArray<int>&, const VxGeVector3d&)
+{
+  return Velt::NothingToOffer;
+}
+
+void Imp::gripStatus(VxDb::GripStat status)
+{
+  if (status != VxDb::kGripsToBeDeleted)
+    return;
+  m_grips.clear();
+  m_gripData.clear();
+}
+
+void Imp::applyMovedGrips()
+{
+  const int curvesInside = int(
+    std::count_if(m_inside.begin(), m_inside.end(), [](const OwnEntity& one) { return VxDbCurve::cast(one.get()); }));
+  for (const auto& [place, entity] : m_moved)
+    if (place.isBorder)
+      updateProfileCurve(place.index, entity.get());
+    else if (const auto* const point = VxDbPoint::cast(entity.get()))
+      updateConstraintPoint(place.index - curvesInside, point->position());
+    else
+      updateConstraintCurve(place.index, entity.get());
+}
+
+// --- handles for a border of edges
+
+OwnEntity Imp::firstBorderEdge() const
+{
+  std::unique_ptr<VxDb3dProfileData> border;
+  if (getProfileCurves(border) || !border)
+    return OwnEntity();
+  for (const VxDbFullSubentPath& path : border->getSubentPathArray())
+    if (VxDbEntity* curve = nullptr; !vxdbExtractCurveFromEdge(path, curve) && curve)
+      return OwnEntity(curve);
+  return OwnEntity();
+}
+
+ErrorStatus Imp::getContinuityGripPoint(VxGePoint3d& point) const
+{
+  return isReferencingSubentity() ? VxDbImpAssocBlendSurfaceActionBody::getMiddle(firstBorderEdge().get(), point)
+                                  : Velt::NotApplicable;
+}
+
+ErrorStatus Imp::getBulgeHandleData(VxGePoint3d& point, VxGeVector3d& direction) const
+{
+  if (!isReferencingSubentity())
+    return Velt::NotApplicable;
+  const OwnEntity edge = firstBorderEdge();
+  if (!edge)
+    return Velt::InvalidInput;
+  if (const auto* const curve = VxDbCurve::cast(edge.get()))
+    curve->getEndPoint(point);
+  direction = VxGeVector3d::kZAxis;
+  return Velt::Ok;
+}
+
+// --- as long as nothing else rules its shape, the action goes on with constants
+
+bool Imp::isSemiAssociativitySatisfiedOverride()
+{
+  return (isGripEditingResultingSurface() && !isReferencingSubentity()) ||
+         VxDbImpAssocPathBasedSurfaceActionBody::isSemiAssociativitySatisfiedOverride();
+}
+
+bool Imp::canRemoveAssociativity()
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(resultingSurfaceDep(false, true));
+  const VxDbObjectPointer<VxDbSurface> surface(resultingSurface());
+  return !dependency || !surface || dependency->status() == VxDbAssocStatus::toErase || !isSemiAssociative() ||
+         isReferencingSubentity();
+}
+
+void Imp::list()
+{
+  enum TextId { Heading = 15743, Bulge = 15750, Continuity = 15752 };
+  if (!listResultingSurface(resultingSurface()))
+    return;
+  VxString expression;
+  aprintf(loadResourceString(Heading).c_str(), L"");
+  if (const VxString text = continuityText(int(number(ActionParam::kContinuity, expression, expression)));
+      !text.isEmpty())
+    aprintf(loadResourceString(Continuity).c_str(), L"", text.c_str());
+  aprintf(loadResourceString(Bulge).c_str(), L"", number(ActionParam::kBulge, expression, expression));
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocPathBasedSurfaceActionBody::listFields(fields);
+  listLevel(fields, L"VxDbAssocPatchSurfaceActionBody");
+  if (fields.filerType() != VxDb::kUndoFiler)
+    return;
+  UInt16 inBorder = UInt16(m_border.length()), inside = UInt16(m_inside.length());
+  fields.value(70, inBorder);
+  fields.value(70, inside);
+  for (auto [entities, count] : {std::pair(&m_border, inBorder), {&m_inside, inside}})
+  {
+    if (fields.isReading())
+      entities->removeAll();
+    for (int i = 0; i < count && !fields.status(); ++i)
+    {
+      OwnEntity entity = fields.isReading() ? OwnEntity() : (*entities)[i];
+      entity.listFields(fields, 90);
+      if (fields.isReading() && entity)
+        entities->append(std::move(entity));
+    }
+  }
+}

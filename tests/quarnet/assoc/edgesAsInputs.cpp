@@ -1,0 +1,213 @@
+// Surfaces on edges of bodies, and on each other; and who can be asked for what stands behind them.
+#include "../solhist/recordedSolids.h"
+#include "followedCurves.h"
+
+#include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
+#include "assocPersSubent.h"
+#include "surfaces/dbBlendOptions.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+
+namespace {
+
+using Factory = VxDbAssocSurfaceActionFactory;
+using SurfaceAction = VxDbAssocSurfaceActionBody;
+
+// The edge that reaches this point.
+VxDbSubentId edgeThrough(const VxDbObjectId& id, const VxGePoint3d& point)
+{
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  auto* const parts = vxrxCast<VxDbAssocPersSubentIdPE>(entity->queryX(VxDbAssocPersSubentIdPE::desc()));
+  VxArray<VxDbSubentId> edges;
+  EXPECT_EQ(parts->getAllSubentities(entity.object(), VxDb::kEdgeSubentType, edges), 0);
+  for (const VxDbSubentId& edge : edges)
+  {
+    VxGeCurve3d* made = nullptr;
+    EXPECT_EQ(parts->getEdgeSubentityGeometry(entity.object(), edge, made), 0);
+    const std::unique_ptr<VxGeCurve3d> curve(made);
+    if (curve && curve->isOn(point))
+      return edge;
+  }
+  return VxDbSubentId::kNull;
+}
+
+class EdgesAsInputs : public RecordedSolids
+{
+protected:
+  template<class Change>
+  void command(const Change& change)
+  {
+    FollowedCurves::command(*drawing, change);
+  }
+  static double areaAt(const VxDbObjectId& id) { return FollowedCurves::areaAt(id); }
+  static VxDbObjectId makerOf(const VxDbObjectId& id) { return FollowedCurves::makerOf(id); }
+
+  VxDbObjectId extrude(VxDbEntity& profile, const VxDbPathRef& path)
+  {
+    VxDbObjectId id, action;
+    command([&] {
+      VxDbSweepOptions options;
+      auto* const surface = new VxDbExtrudedSurface;
+      EXPECT_EQ(surface->createExtrudedSurface(&profile, {0, 0, 5}, options), 0);
+      id = post(*drawing, surface);
+      EXPECT_EQ(Factory::createExtrudedSurfaceAction(id, path, {0, 0, 5}, options, true, action), 0);
+    });
+    return id;
+  }
+  // From an edge or curve to a line or point.
+  VxDbObjectId loft(VxDbGeomRef* first, VxDbGeomRef* second, bool associative)
+  {
+    VxDbObjectId id, action;
+    VxArray<VxDbGeomRef*> sections;
+    VxArray<int> continuities;
+    VxArray<double> bulges;
+    for (VxDbGeomRef* const section : {first, second})
+    {
+      sections.append(section);
+      continuities.append(0);
+      bulges.append(0);
+    }
+    command([&] {
+      id = post(*drawing, new VxDbLoftedSurface);
+      EXPECT_EQ(Factory::createLoftedSurfaceAction(id, sections, VxArray<VxDbPathRef>(), VxDbPathRef(),
+                                                   VxDbLoftOptions(), continuities, bulges, action, associative),
+                0);
+    });
+    return id;
+  }
+};
+
+TEST_F(EdgesAsInputs, ASurfaceFollowsAnEdgeOfASolid)
+{
+  const VxDbObjectId solid = box(10, 10, 10);
+  VxDbLine edge({-5, 5, 5}, {5, 5, 5});
+  const VxDbObjectId surface = extrude(edge, FollowedCurves::pathOf(solid, edgeThrough(solid, {0, 5, 5})));
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+  command([&] { EXPECT_EQ(resize(solid, 0, 12), 0); });
+  EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+  ASSERT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+}
+
+TEST_F(EdgesAsInputs, SurfacesOnSurfacesFollowInOnePass)
+{
+  const VxDbObjectId circle = post(*drawing, new VxDbCircle({0, 0, 0}, VxGeVector3d::kZAxis, 2));
+  VxDbCircle profile({0, 0, 0}, VxGeVector3d::kZAxis, 2);
+  const VxDbObjectId tube = extrude(profile, FollowedCurves::pathOf(circle));
+  VxDbPathRef rim = FollowedCurves::pathOf(tube, edgeThrough(tube, {0, 2, 5}));
+  VxDbVertexRef tip(VxGePoint3d(0, 0, 8));
+  const VxDbObjectId roof = loft(&rim, &tip, true);
+  VxDbObjectId lid, patching;
+  command([&] {
+    lid = post(*drawing, new VxDbSurface);
+    EXPECT_EQ(Factory::createPatchSurfaceAction(lid, rim.edgeRefs(), VxArray<VxDbEdgeRef>(), VxArray<VxDbVertexRef>(),
+                                                patching, true),
+              0);
+  });
+  EXPECT_NEAR(areaAt(lid), 12.566, 1e-3);
+  EXPECT_NEAR(areaAt(tube), 62.832, 1e-3);
+  EXPECT_NEAR(areaAt(roof), 22.654, 1e-3);
+  command([&] { VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(3); });
+  EXPECT_NEAR(areaAt(tube), 94.248, 1e-3);
+  EXPECT_NEAR(areaAt(roof), 39.986, 1e-3);
+  EXPECT_NEAR(areaAt(lid), 28.274, 1e-3);
+
+  VxArray<VxDbObjectId> surfaces, actions;
+  EXPECT_EQ(
+    SurfaceAction::getSurfacesDirectlyDependentOnObject(VxDbObjectPointer<VxDbEntity>(circle).object(), surfaces), 0);
+  ASSERT_EQ(surfaces.length(), 1);
+  EXPECT_EQ(surfaces[0], tube);
+
+  const VxDbObjectPointer<VxDbEntity> open(tube);
+  const VxDbSubentId face(VxDb::kFaceSubentType, 1);
+  EXPECT_EQ(SurfaceAction::findActionsThatAffectedTopologicalSubentity(open.object(), face, actions), 0);
+  ASSERT_EQ(actions.length(), 1);
+  EXPECT_EQ(VxDbAssocAction::actionBody(actions[0]), makerOf(tube));
+  EXPECT_EQ(SurfaceAction::findActionsThatAffectedTopologicalSubentity(open.object(), VxDbSubentId::kNull, actions), 3);
+  VxArray<VxArray<VxDbSubentId>> parts;
+  EXPECT_EQ(SurfaceAction::getTopologicalSubentitiesForActionsOnEntity(open.object(), false, actions, parts), 0);
+  ASSERT_EQ(parts.length(), 1);
+  EXPECT_TRUE(parts[0].contains(face));
+}
+
+TEST_F(EdgesAsInputs, ABlendLeavesItsNeighboursAsItIsTold)
+{
+  const VxDbObjectId floor = post(*drawing, surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {0, 4, 0}}).release());
+  const VxDbObjectId wall = post(*drawing, surfaceAround({{8, 0, 3}, {8, 4, 3}, {8, 4, 6}, {8, 0, 6}}).release());
+  const auto profileOf = [](const VxDbObjectId& id, const VxGePoint3d& middle) {
+    VxArray<VxDbPathRef> paths;
+    paths.append(FollowedCurves::pathOf(id, edgeThrough(id, middle)));
+    const std::unique_ptr<VxDb3dProfileData> profile(VxDb3dProfileData::getProfileData(paths));
+    auto data = std::make_unique<VxDbLoftProfileData>(*profile);
+    data->setContinuity(0);
+    return data;
+  };
+  const auto start = profileOf(floor, {5, 2, 0}), end = profileOf(wall, {8, 2, 3});
+  VxDbObjectId blend, action;
+  command([&] {
+    blend = post(*drawing, new VxDbLoftedSurface);
+    EXPECT_EQ(Factory::createBlendSurfaceAction(blend, start.get(), end.get(), VxDbBlendOptions(), action, true), 0);
+  });
+  EXPECT_NEAR(areaAt(blend), 16.971, 1e-3);
+  command([&] {
+    VxDbObjectPointer<VxDbEntity>(wall, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({1, 0, 0}));
+  });
+  EXPECT_NEAR(areaAt(blend), 20, 1e-3);
+
+  // Without a kink it has to go on in the plane of the floor first.
+  const auto heightNearTheFloor = [&] {
+    const VxDbObjectPointer<VxDbSurface> surface(blend);
+    VxArray<VxDbSubentId> hits;
+    VxArray<double> params;
+    EXPECT_EQ(surface->rayTest({5.2, 2, -1}, VxGeVector3d::kZAxis, 1e-3, hits, params), 0);
+    return params.isEmpty() ? -1 : params[0] - 1;
+  };
+  EXPECT_NEAR(heightNearTheFloor(), 0.15, 1e-3);
+  command(
+    [&] { EXPECT_EQ(VxDbObjectPointer<VxDbLoftedSurface>(blend, VxDb::kForWrite)->setStartContinuity(1, true), 0); });
+  EXPECT_LT(heightNearTheFloor(), 0.05);
+}
+
+TEST_F(EdgesAsInputs, ALinkThatOnlyGuardsEndsWhenTheEdgeMoves)
+{
+  const VxDbObjectId solid = box(10, 10, 10);
+  VxDbPathRef edge = FollowedCurves::pathOf(solid, edgeThrough(solid, {0, 5, 5}));
+  const VxDbObjectId line = post(*drawing, new VxDbLine({-5, 5, 9}, {5, 5, 9}));
+  VxDbPathRef above = FollowedCurves::pathOf(line);
+  const VxDbObjectId surface = loft(&edge, &above, false);
+  EXPECT_NEAR(areaAt(surface), 40, 1e-6);
+  command([&] { VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->erase(); });
+  EXPECT_FALSE(makerOf(surface).isNull()) << "it keeps whole curves itself";
+  command([&] {
+    VxDbObjectPointer<VxDbEntity>(solid, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 1}));
+  });
+  EXPECT_TRUE(makerOf(surface).isNull());
+  EXPECT_NEAR(areaAt(surface), 40, 1e-6);
+}
+
+TEST_F(EdgesAsInputs, ASurfaceThatHasBuiltItselfIsNotBuiltAgain)
+{
+  const VxDbObjectId line = post(*drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
+  const VxDbObjectPointer<VxDbLine> profile(line);
+  VxDbSweepOptions options;
+  auto* const made = new VxDbExtrudedSurface;
+  ASSERT_EQ(made->createExtrudedSurface(profile.object(), {0, 0, 5}, options), 0);
+  const VxDbObjectId surface = post(*drawing, made);
+  command([&] { EXPECT_EQ(VxDbAssocImpliedSurfaceOrSolidActionBody::addToEntityIfNeeded(surface), 0); });
+  const auto bodyNow = [&] {
+    const VxDbObjectPointer<VxDbSurface> open(surface);
+    const BODY* const body = open->getLockedKELBody();
+    open->unlockKELBody();
+    return body;
+  };
+  const BODY* built = nullptr;
+  command([&] {
+    VxDbObjectPointer<VxDbExtrudedSurface>(surface, VxDb::kForWrite)->setHeight(7);
+    built = bodyNow();
+  });
+  EXPECT_EQ(bodyNow(), built);
+  EXPECT_NEAR(areaAt(surface), 70, 1e-6);
+}
+
+}   // namespace

@@ -1,0 +1,74 @@
+// A patch stays as its border and its values say, or offers grips on what it has kept of them.
+#include "followedCurves.h"
+
+#include "assoc/actions/dbAssocPatchSurfaceActionBody.h"
+#include "assocDrag.h"
+#include "giGrip.h"
+#include "surfaces/dbSurface.h"
+
+namespace {
+
+class PatchActions : public FollowedCurves
+{
+protected:
+  VxDbObjectId patch(const VxDbPathRef& border, const VxArray<VxDbVertexRef>& points, bool associative)
+  {
+    VxDbObjectId id, action;
+    command([&] {
+      id = post(drawing, new VxDbSurface);
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createPatchSurfaceAction(id, border.edgeRefs(), VxArray<VxDbEdgeRef>(),
+                                                                        points, 0, 0, action, associative),
+                0);
+    });
+    return id;
+  }
+  VxDbObjectId addCircle() { return post(drawing, new VxDbCircle({0, 0, 0}, VxGeVector3d::kZAxis, 2)); }
+};
+
+TEST_F(PatchActions, FollowTheirBorder)
+{
+  const VxDbObjectId circle = addCircle();
+  const VxDbObjectId surface = patch(pathOf(circle), VxArray<VxDbVertexRef>(), true);
+  EXPECT_NEAR(areaAt(surface), 12.566, 1e-3);
+  edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setRadius(3); });
+  EXPECT_NEAR(areaAt(surface), 28.274, 1e-3);
+  const VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody> action(makerOf(surface));
+  VxArray<VxDbGripData*> grips;
+  EXPECT_EQ(action->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0), 0);
+  EXPECT_EQ(grips.length(), 0);
+  VxGePoint3d point;
+  EXPECT_EQ(action->getContinuityGripPoint(point), 2) << "no edge of a body is in it";
+}
+
+TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)
+{
+  const VxDbObjectId circle = addCircle();
+  const VxDbObjectId surface = patch(pathOf(circle), VxArray<VxDbVertexRef>(), false);
+  VxArray<VxDbGripData*> grips;
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(surface))
+              ->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0),
+            0);
+  ASSERT_EQ(grips.length(), 5);
+  VxArray<void*> picked;
+  for (VxDbGripData* const grip : grips)
+  {
+    if (grip->point.isEqualTo({2, 0, 0}))
+      picked.append(grip->appData);
+    delete grip;
+  }
+  ASSERT_EQ(picked.length(), 1);
+  // Offsets count from the start.
+  for (const double offset : {0.5, 1.0})
+    command([&] {
+      const VxDbObjectPointer<VxDbAssocAction> action(
+        VxDbObjectPointer<VxDbAssocActionBody>(makerOf(surface))->parentAction());
+      VxDbAssocDeferUpdateDragData::addDragData(action.object(), picked, {offset, 0, 0}, 0);
+      action->setStatus(VxDbAssocStatus::changedDirectly);
+    });
+  EXPECT_NEAR(areaAt(surface), 28.274, 1e-3);
+  EXPECT_EQ(VxDbObjectPointer<VxDbCircle>(circle)->radius(), 2);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), pi * 2.5 * 2.5, 1e-3);
+}
+
+}   // namespace
