@@ -368,31 +368,41 @@ TEST_F(Edits, GripsOfActionsMoveBeforeTheNextEvaluation)
   EXPECT_EQ(Writers::run(drawing), "");
   EXPECT_FALSE(VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(trim2));
 }
-// A change at the beginning of a long chain runs all of it.
+// A change at the beginning of a long chain runs all of it, in a time that grows with its length.
 TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
 {
-  const auto timeOf = [](int length) {
-    VxDbDatabase drawing;
-    const VxDbObjectId first = Word::add(drawing, L"");
-    VxDbObjectId last = first;
-    for (int i = 0; i < length; ++i)
+  struct Chain
+  {
+    explicit Chain(int count) : length(size_t(count))
     {
-      const VxDbObjectId next = Word::add(drawing, L"");
-      Writers::make(next, last, 'c');
-      last = next;
+      VxDbObjectId last = first;
+      for (int i = 0; i < count; ++i)
+      {
+        const VxDbObjectId next = Word::add(drawing, L"");
+        Writers::make(next, last, 'c');
+        last = next;
+      }
+      Writers::run(drawing);
     }
-    Writers::run(drawing);
-    double best = 1e9;
-    for (int i = 0; i < 5; ++i)
+    void change(int step)
     {
-      write(first, i % 2 ? L"a" : L"b");
+      write(first, step % 2 ? L"a" : L"b");
       const std::clock_t start = std::clock();
-      EXPECT_EQ(Writers::run(drawing).length(), size_t(length));
+      EXPECT_EQ(Writers::run(drawing).length(), length);
       best = std::min(best, double(std::clock() - start));
     }
-    return best;
+
+    VxDbDatabase drawing;
+    VxDbObjectId first = Word::add(drawing, L"");
+    size_t length;
+    double best = 1e9;
   };
-  const double ofShort = timeOf(100), ofLong = timeOf(1000);
-  EXPECT_LT(ofLong, 30 * ofShort);   // ten times as much to do, in memory that is no longer near
+  Chain ofFew(100), ofMany(1000);
+  for (int i = 0; i < 20; ++i)   // by turns: others use the machine, too
+  {
+    ofFew.change(i);
+    ofMany.change(i);
+  }
+  EXPECT_LT(ofMany.best, 40 * ofFew.best);
 }
 }   // namespace

@@ -139,6 +139,29 @@ TEST_F(ExtrudedActions, WithoutItsLineTheSurfaceStaysAsItIs)
   EXPECT_NEAR(areaAt(surface), 60, 1e-6);
 }
 
+TEST_F(ExtrudedActions, FailuresAreHeardOnceAndLeaveTheSurface)
+{
+  Ear ear;
+  const auto turn = [this](const VxGeVector3d& to) {
+    edit<VxDbLine>(line, [&](VxDbLine& line) { line.setEndPoint(line.startPoint() + to); });
+  };
+  turn({0, 0, 10});   // along the direction: nothing to draw out
+  EXPECT_EQ(ear.heard.size(), 1u);
+  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocActionBody>(makerOf(surface))->status(), VxDbAssocStatus::failed);
+
+  ear.heard.clear();
+  VxDbLine other;
+  ear.lentFor = surface;
+  ear.lent = &other;
+  turn({12, 0, 0});
+  EXPECT_EQ(ear.heard, std::vector<int>{46});
+  ear.lent = nullptr;
+  turn({14, 0, 0});
+  EXPECT_EQ(ear.heard, std::vector<int>{46});
+  EXPECT_NEAR(areaAt(surface), 70, 1e-6);
+}
+
 TEST_F(ExtrudedActions, CopiesFollowCopies)
 {
   VxDbObjectId copiedLine, copiedSurface, lonelySurface;

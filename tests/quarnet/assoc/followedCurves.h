@@ -24,7 +24,14 @@ public:
   {
     heard.push_back(status);
   }
+  void beginActionUseObject(VxDbAssocAction*, const VxDbObjectId& id, bool, bool, VxDbObject*& substitute) override
+  {
+    substitute = id == lentFor ? lent : nullptr;
+  }
+
   std::vector<int> heard;
+  VxDbObjectId lentFor;
+  VxDbObject* lent = nullptr;   // in place of that object
 };
 
 class FollowedCurves : public DrawnSolids

@@ -49,6 +49,12 @@ TEST_F(ManyActions, OneChangeCostsTheSameAmongMany)
     ofMany = std::min(ofMany, seconds([&] { many.change(i); }));
   }
   EXPECT_LT(ofMany, 2 * ofFew);
+
+  ASSERT_EQ(many.drawing.saveDrawing(file("many")), 0);
+  const size_t before = VxModeler::liveEntities();
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(file("many")), 0);
+  EXPECT_EQ(VxModeler::liveEntities(), before) << "no body was restored, no action has run";
 }
 
 }   // namespace
