@@ -65,7 +65,4 @@ public:
 protected:
   void tellAction() override;
   void listInputs(VxDbFields& fields) override;
-
-private:
-  VxGeMatrix3d m_pathTransform;   // as other programs keep it; here both inputs share one
 };

@@ -17,9 +17,9 @@
 #include "dbImpFieldsObject.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
+#include "drivingAction.h"
 #include "kernel/gateway.h"
 #include "profileBodies.h"
-#include "drivingAction.h"
 #include "surfaceNames.h"
 
 template<class Inputs>

@@ -5,6 +5,7 @@
 #include "dbDictionary.h"
 #include "dbResbuf.h"
 #include "geEntities.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
@@ -65,9 +66,35 @@ TEST_F(MadeOfProfiles, Extruded)
   EXPECT_EQ(surface->setExtrude({0, 0, 5}, options), 0);
   EXPECT_NEAR(areaOf(*surface), pi * 3 * std::hypot(1, 5), 1e-6);
   EXPECT_EQ(surface->createExtrudedSurface(nullptr, up, options), 3);
+  EXPECT_EQ(surface->createExtrudedSurface(surface->getSweepEntity(), {1, 0, 0}, options), 150)
+    << "in its own plane a profile leaves no surface";
   VxDbLine line({}, {10, 0, 0});
   EXPECT_EQ(surface->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
   EXPECT_NEAR(areaOf(*surface), 10 * std::hypot(1, 5), 1e-6) << "a straight profile leans, too";
+}
+
+// The walls of its holes belong to what an area leaves behind.
+TEST_F(MadeOfProfiles, ExtrudedArea)
+{
+  const VxGePoint3d middle(5, 5, 0);
+  const auto corners = pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}});
+  VxDb3dPolyline outline(VxDb::kSimplePoly, corners, true), hole(VxDb::kSimplePoly, corners, true);
+  hole.transformBy(VxGeMatrix3d::scaling(0.4, middle));
+  std::unique_ptr<VxDbRegion> areas[2];
+  VxDb3dPolyline* const outlines[] = {&outline, &hole};
+  for (const int i : {0, 1})
+  {
+    VxArray<VxDbEntity*> curves;
+    curves.append(outlines[i]);
+    VxArray<VxDbRegion*> regions;
+    ASSERT_EQ(VxDbRegion::createFromCurves(curves, regions), 0);
+    areas[i].reset(regions[0]);
+  }
+  ASSERT_EQ(areas[0]->booleanOper(VxDb::kBoolSubtract, areas[1].get()), 0);
+  VxDbExtrudedSurface surface;
+  VxDbSweepOptions options;
+  ASSERT_EQ(surface.createExtrudedSurface(areas[0].get(), {0, 0, 3}, options), 0);
+  EXPECT_NEAR(areaOf(surface), 168, 1e-6);
 }
 
 TEST_F(MadeOfProfiles, Revolved)
@@ -142,6 +169,17 @@ TEST_F(MadeOfProfiles, Swept)
   double length = 0;
   EXPECT_EQ(swept(atArc, quarter)->getPathLength(length), 0);
   EXPECT_NEAR(length, 5 * pi, 1e-9);
+  // The align angle turns the profile anew from where it came to the path.
+  VxDbSweepOptions turned;
+  const auto bar = swept(outline, rise, turned);
+  for (const double angle : {pi / 4, pi / 12, pi / 4, 0.0})
+  {
+    turned.setAlignAngle(angle);
+    ASSERT_EQ(bar->setSweepOptions(turned), 0);
+    VxDbExtents extents;
+    EXPECT_EQ(bar->getGeomExtents(extents), 0);
+    EXPECT_NEAR(extents.maxPoint().x, std::cos(angle) + std::sin(angle), 1e-3);
+  }
   VxDbSweptSurface none;
   EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), 3);
 }

@@ -74,6 +74,11 @@ TEST_F(SweepOptions, ChecksSayWhy)
     {L"The profile lies on both sides of the axis.\n", [&] { return turn(disk, y); }},
     {L"The axis cuts the profile.\n", [&] { return turn(line, y); }},
     {L"The axis stands across the profile.\n", [&] { return turn(beside, up); }},
+    {L"The profile touches the axis aslant.\n",
+     [&] {
+       VxDbCircle touching({2, 0, 0}, up, 2);
+       return turn(touching, {0, 1, 1});
+     }},
     {L"",
      [&] {
        return loft({&disk, &beside});

@@ -1,6 +1,7 @@
 // Extruded, revolved and swept surfaces by the creators of VxDbSurface, for callers and for the working drawing.
 #include "surfaceShapes.h"
 
+#include "assocGeomRef.h"
 #include "dbCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbRevolveOptions.h"
@@ -85,6 +86,13 @@ TEST_F(SweptCreators, FreeAndPosted)
     EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()), one.area, 1e-6) << one.what;
     const int status = one.post(true);
     EXPECT_EQ(status == 0, id.isValid()) << one.what << ": nothing stays without the action that was asked for";
+    if (const VxDbObjectPointer<VxDbExtrudedSurface> followed(id); followed)
+    {
+      const std::unique_ptr<VxDb3dProfile> source(followed->sweepProfile());
+      VxDbPathRef path;
+      EXPECT_EQ(source->getPathRef(path), 0);
+      EXPECT_TRUE(path.isReferencePath()) << "the profile is the one in the drawing";
+    }
   }
 
   // What stands in no drawing cannot be followed.
