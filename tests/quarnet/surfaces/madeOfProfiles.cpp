@@ -4,6 +4,7 @@
 #include "dbCurves.h"
 #include "dbDictionary.h"
 #include "dbResbuf.h"
+#include "dbSpline.h"
 #include "geEntities.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbExtrudedSurface.h"
@@ -182,6 +183,27 @@ TEST_F(MadeOfProfiles, Swept)
   }
   VxDbSweptSurface none;
   EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), 3);
+}
+
+// A direction of reference keeps the profile upright wherever the path turns.
+TEST_F(MadeOfProfiles, SweptUprightByAReference)
+{
+  VxDbSpline path(pointsOf({{0, 0, 0}, {0, 5, 0}, {3, 9, 2}, {8, 10, 6}}));
+  VxDbLine upright({0, 0, -0.1}, {0, 0, 0.1});
+  VxGePoint3d end;
+  VxGeVector3d along;
+  double last = 0;
+  ASSERT_FALSE(path.getEndPoint(end) || path.getEndParam(last) || path.getFirstDeriv(last, along));
+  VxDbSweepOptions options;
+  options.setTwistRefVec(up);
+  const auto surface = swept(upright, path, options);
+  VxGeVector3d leaning = up;   // the free border at the end of the path
+  for (const auto& edge : VxModeler::Topo::VxKelBody(surface->getLockedKELBody()).getEdges())
+    if (edge.getMidPoint().distanceTo(end) < 0.01)
+      leaning = edge.getEndPoint() - edge.getStartPoint();
+  surface->unlockKELBody();
+  EXPECT_NEAR(leaning.length(), 0.2, 1e-3);
+  EXPECT_NEAR(leaning.dotProduct(up.crossProduct(along).normal()), 0, 1e-4);
 }
 
 // Releases before 27 treat no corners. A drawing saved for one tells by a mark that its records do, and reading takes the
