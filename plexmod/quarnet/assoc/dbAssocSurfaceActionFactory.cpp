@@ -2,10 +2,13 @@
 
 #include "actionMaking.h"
 #include "actionParamNames.h"
+#include "actions/dbAssocBoolOperActionBody.h"
+#include "actions/dbAssocRestoreEntityStateActionBody.h"
 #include "actions/dbImpAssocBlendSurfaceActionBody.h"
 #include "actions/dbImpAssocExtrudedSurfaceActionBody.h"
 #include "actions/dbImpAssocLoftedSurfaceBaseActionBody.h"
 #include "actions/dbImpAssocPatchSurfaceActionBody.h"
+#include "actions/dbImpAssocPlaneSurfaceActionBody.h"
 #include "actions/dbImpAssocRevolvedSurfaceActionBody.h"
 #include "actions/dbImpAssocSweptSurfaceActionBody.h"
 #include "hostHelpers.h"
@@ -16,13 +19,6 @@ using Velt::ErrorStatus;
 using Factory = VxDbAssocSurfaceActionFactory;
 
 namespace {
-
-// Whoever wants no lasting link is content without an action.
-ErrorStatus withoutAction(VxDbObjectId& action, bool associative)
-{
-  action.setNull();
-  return associative ? Velt::NotApplicable : Velt::Ok;
-}
 
 // A value that rules a size of the surface and follows it.
 struct BoundValue
@@ -220,17 +216,43 @@ ErrorStatus Factory::createPatchSurfaceAction(const VxDbObjectId& surface, const
                          [](VxDbAssocActionBody*) {});
 }
 
-ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId&, const VxDbPathRef&, VxDbObjectId& action,
-                                              bool associative)
+ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& boundary,
+                                              VxDbObjectId& action, bool associative)
 {
-  return withoutAction(action, associative);
+  using Body = VxDbAssocPlaneSurfaceActionBody;
+  return makeAction<Body>(surface, action, [&](VxDbImpAssocPlaneSurfaceActionBody& body) {
+    const ErrorStatus status = body.setSurfaceAndInputPath(surface, boundary);
+    return status ? status : finish(body, associative);
+  });
 }
 
-ErrorStatus Factory::createBoolOperAction(VxDb::BoolOperType, const VxArray<VxDbObjectId>*,
+// The backups come first in the list.
+ErrorStatus Factory::createBoolOperAction(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
                                           VxArray<VxDbObjectId>& actions)
 {
   actions.removeAll();
-  return Velt::NotApplicable;
+  ErrorStatus status = Velt::Ok;
+  for (int set = 0; set < 2; ++set)
+    for (int i = 0; i < operands[set].length() && !status; ++i)
+    {
+      VxDbObjectId backup;
+      status =
+        VxDbAssocRestoreEntityStateActionBody::addToEntityIfNeeded(operands[set][i], true, VxDbObjectId(), backup);
+      if (!backup.isNull())
+        actions.append(backup);
+    }
+  VxDbObjectId action, body;
+  if (!status)
+    status = VxDbAssocBoolOperActionBody::createAndPostToDatabase(operation, operands, action, body);
+  if (!status)
+  {
+    actions.append(action);
+    return Velt::Ok;
+  }
+  for (const VxDbObjectId& id : actions)
+    if (const VxDbObjectPointer<VxDbAssocAction> backup(id, VxDb::kForWrite); backup)
+      backup->erase();
+  return status;
 }
 
 ErrorStatus Factory::setBodyValueParam(const VxString& name, const VxString& expression, const VxDbEvalVariant& value,

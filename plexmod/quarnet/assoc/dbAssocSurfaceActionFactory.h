@@ -3,10 +3,7 @@
 // Where every action that keeps a surface, or edits an entity, comes from. Each creator makes the action and its body,
 // posts both beside the entity and fills the body; evaluating it is the caller's.
 //
-// associative false: the action only guards what it was made from (semi-associative), or none is needed.
-//
-// Not all kinds of actions stand yet. Of the others an associative one is refused with 2, anything less succeeds without an
-// action.
+// associative false: the action only guards what it was made from (semi-associative).
 #pragma once
 
 #include "dbEntity.h"

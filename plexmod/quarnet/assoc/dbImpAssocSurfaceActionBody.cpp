@@ -1,5 +1,7 @@
 #include "dbImpAssocSurfaceActionBody.h"
 
+#include "copiedTogether.h"
+
 #include "assocClone.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
@@ -191,21 +193,8 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::getGripEntityUCS(const void*, VxGeVec
 ErrorStatus VxDbImpAssocSurfaceActionBody::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping,
                                                                              VxArray<VxDbObjectId>& ids)
 {
-  VxArray<VxDbObjectId> dependencies;
-  publicSelf()->getDependencies(true, true, dependencies);
-  for (const VxDbObjectId& id : dependencies)
-  {
-    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
-    if (!dependency)
-      return dependency.status();
-    const VxDbObjectId object = dependency->dependentOnObject();
-    if (!object.objectClass() || !object.objectClass()->isDerivedFrom(VxDbEntity::desc()))
-      continue;
-    const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(object, mapping, true);
-    if (copy.isNull() || copy.isErased())
-      return Velt::Ok;
-  }
-  ids.append(publicSelf()->parentAction());
+  if (isCopiedWithAllEntities(*publicSelf(), mapping))
+    ids.append(publicSelf()->parentAction());
   return Velt::Ok;
 }
 

@@ -1,5 +1,6 @@
 #include "core2dKelHost.h"
 
+#include "assoc/params/dbAssocFaceActionParam.h"
 #include "body/dbImpModelerGeometry.h"
 #include "convert/kernelCurves.h"
 #include "convert/wireBodies.h"
@@ -7,10 +8,12 @@
 #include "dbOpen.h"
 #include "kelMeasure.h"
 #include "kelSurf.h"
+#include "kelTopo.h"
 #include "kernel/kernelCall.h"
 #include "namingKel.h"
 #include "region/dbRegion.h"
 #include "solhist/nodes/dbShPrimitive.h"
+#include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;
 namespace Naming = PersSubentNaming::KELInterface;
@@ -102,28 +105,61 @@ ErrorStatus VxDbCore2dKelHost::convertToKestrinEdgeId(BODY* body, VxDbSubentId s
 
 // --- references, parameters, steps
 
-ErrorStatus VxDbCore2dKelHost::getFaceNormalAtPoint(const VxGePoint3d& point, const VxDbFaceRef&, VxGeVector3d&,
-                                                    VxGePoint3d& pointOnFace)
+namespace {
+
+// Of a surface its own body, else the one that the reference brought along.
+const BODY* bodyOf(const VxDbFaceRef& face, const VxDbEntity* entity)
+{
+  return VxDbSurface::cast(entity) ? VxDbKelBodyLockGuard(*VxDbImpModelerGeometry::getImpModelerGeometry(entity)).body()
+                                   : face.body();
+}
+
+}   // namespace
+
+ErrorStatus VxDbCore2dKelHost::getFaceNormalAtPoint(const VxGePoint3d& point, const VxDbFaceRef& face,
+                                                    VxGeVector3d& normal, VxGePoint3d& pointOnFace)
 {
   pointOnFace = point;
-  return Velt::InvalidInput;
+  if (face.isEmpty())
+    return Velt::InvalidInput;
+  const VxDbObjectPointer<VxDbEntity> entity(face.entity().leafId());
+  if (const VxDbRegion* const region = VxDbRegion::cast(entity.object()))
+    return region->getNormal(normal);
+  VxArray<FACE*> faces;
+  const BODY* const body = bodyOf(face, entity.object());
+  if (!body || VxModeler::Query::getAllFaces(body, faces, false) || faces.isEmpty() ||
+      !VxModeler::Topo::VxKelFace(faces[0]).evalNormalAtPoint(point, normal, &pointOnFace))
+    return Velt::InvalidInput;
+  normal.normalize();
+  return Velt::Ok;
 }
 
-ErrorStatus VxDbCore2dKelHost::createActionParamForGeomRef(const VxDbGeomRef*, VxDbAssocActionParam*& param)
+// The reference is not in it yet.
+ErrorStatus VxDbCore2dKelHost::createActionParamForGeomRef(const VxDbGeomRef* ref, VxDbAssocActionParam*& param)
 {
-  param = nullptr;
-  return Velt::InvalidInput;
+  param = VxDbFaceRef::cast(ref) ? new VxDbAssocFaceActionParam : nullptr;
+  return param ? Velt::Ok : Velt::InvalidInput;
 }
 
-ErrorStatus VxDbCore2dKelHost::getGeomRefFromActionParam(VxDbAssocActionParam*, VxDbGeomRef*& ref)
+// Null when the parameter stands for no face or for several.
+ErrorStatus VxDbCore2dKelHost::getGeomRefFromActionParam(VxDbAssocActionParam* param, VxDbGeomRef*& ref)
 {
   ref = nullptr;
-  return Velt::InvalidInput;
+  const auto* const face = vxrxCast<VxDbAssocFaceActionParam>(param);
+  if (!face)
+    return Velt::InvalidInput;
+  VxArray<VxDbFaceRef> faces;
+  face->getFaceRef(faces);
+  if (faces.length() == 1)
+    ref = new VxDbFaceRef(faces[0]);
+  return Velt::Ok;
 }
 
-ErrorStatus VxDbCore2dKelHost::setGeomRefOnActionParam(VxDbAssocActionParam*, const VxDbGeomRef*)
+ErrorStatus VxDbCore2dKelHost::setGeomRefOnActionParam(VxDbAssocActionParam* param, const VxDbGeomRef* ref)
 {
-  return Velt::InvalidInput;
+  auto* const known = vxrxCast<VxDbAssocFaceActionParam>(param);
+  const auto* const face = VxDbFaceRef::cast(ref);
+  return known && face ? known->setFaceRef(*face, true, false, 0) : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbCore2dKelHost::setPrimitiveNodeMaterialId(VxDbObjectId primitive, VxDbObjectId material)

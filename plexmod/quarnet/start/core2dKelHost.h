@@ -2,8 +2,6 @@
 //
 // What the 2D side of the host asks about bodies, faces and curves, answered by the module. The module hands this over when
 // it is initialised and withdraws it when it is unloaded.
-//
-// References to faces and their parameters do not exist yet: what needs them answers 3.
 #pragma once
 
 #include "dbAdaptors.h"

@@ -3,6 +3,8 @@
 // travel instead.
 
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
+#include "assoc/actions/dbAssocBoolOperActionBody.h"
+#include "assoc/actions/dbAssocCloneAndPositionEntityActionBody.h"
 #include "assoc/actions/dbAssocEdgeChamferActionBody.h"
 #include "assoc/actions/dbAssocEdgeFilletActionBody.h"
 #include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
@@ -13,11 +15,14 @@
 #include "assoc/actions/dbAssocNetworkSurfaceActionBody.h"
 #include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
 #include "assoc/actions/dbAssocPatchSurfaceActionBody.h"
+#include "assoc/actions/dbAssocPlaneSurfaceActionBody.h"
+#include "assoc/actions/dbAssocPositionEntityActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
 #include "assoc/actions/dbAssocSweptSurfaceActionBody.h"
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assoc/actions/offsetSurfaceGrips.h"
+#include "assoc/params/dbAssocCoordSystemActionParam.h"
 #include "assoc/params/dbAssocFaceActionParam.h"
 #include "assoc/params/dbAssocKelBodyActionParam.h"
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
@@ -244,9 +249,13 @@ const ClassRow classRows[] = {
    newObject<VxDbAssocKelBasedEntityDependencyPE>},
   {L"VxDbSilhouetteEvaluator"},
   {L"VxDbKelSilhouetteEvaluator"},
-  {L"VxDbAssocCoordSystemActionParam"},
-  {L"VxDbAssocPositionEntityActionBody"},
-  {L"VxDbAssocCloneAndPositionEntityActionBody"},
+  {L"VxDbAssocCoordSystemActionParam", VxDbAssocCoordSystemActionParam::rxInit, L"VxDbAssocCompoundActionParam", 1025,
+   newObject<VxDbAssocCoordSystemActionParam>, L"VXDBASSOCCOORDSYSTEMACTIONPARAM", L"Plexmod Classes", 27, 50},
+  {L"VxDbAssocPositionEntityActionBody", VxDbAssocPositionEntityActionBody::rxInit, L"VxDbAssocActionBody", 1025,
+   newObject<VxDbAssocPositionEntityActionBody>, L"VXDBASSOCPOSITIONENTITYACTIONBODY", L"Plexmod Classes", 29, 55},
+  {L"VxDbAssocCloneAndPositionEntityActionBody", VxDbAssocCloneAndPositionEntityActionBody::rxInit,
+   L"VxDbAssocActionBody", 1025, newObject<VxDbAssocCloneAndPositionEntityActionBody>,
+   L"VXDBASSOCCLONEANDPOSITIONENTITYACTIONBODY", L"Plexmod Classes", 29, 55},
   {L"VxDbAssocExtrudedSurfaceValueProviderPE", VxDbAssocExtrudedSurfaceValueProviderPE::rxInit,
    L"VxDbAssocObjectPropertyValueProviderPE", 0, newObject<VxDbAssocExtrudedSurfaceValueProviderPE>},
   {L"VxDbAssocRevolvedSurfaceValueProviderPE", VxDbAssocRevolvedSurfaceValueProviderPE::rxInit,
@@ -295,10 +304,12 @@ const ClassRow classRows[] = {
    newObject<VxDbAssocKelBodyActionParam>, L"VXDBASSOCKELBODYACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocEdgeChamferActionBody", VxDbAssocEdgeChamferActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
    1025, newObject<VxDbAssocEdgeChamferActionBody>, L"VXDBASSOCEDGECHAMFERACTIONBODY", L"Plexmod Classes", 29, 25},
-  {L"VxDbAssocPlaneSurfaceActionBody"},
+  {L"VxDbAssocPlaneSurfaceActionBody", VxDbAssocPlaneSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
+   1025, newObject<VxDbAssocPlaneSurfaceActionBody>, L"VXDBASSOCPLANESURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocEdgeFilletActionBody", VxDbAssocEdgeFilletActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
    1025, newObject<VxDbAssocEdgeFilletActionBody>, L"VXDBASSOCEDGEFILLETACTIONBODY", L"Plexmod Classes", 29, 25},
-  {L"VxDbAssocBoolOperActionBody"},
+  {L"VxDbAssocBoolOperActionBody", VxDbAssocBoolOperActionBody::rxInit, L"VxDbAssocActionBody", 1025,
+   newObject<VxDbAssocBoolOperActionBody>, L"VXDBASSOCBOOLOPERACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocImpliedSurfaceOrSolidActionBody", VxDbAssocImpliedSurfaceOrSolidActionBody::rxInit,
    L"VxDbAssocActionBody", 1025, newObject<VxDbAssocImpliedSurfaceOrSolidActionBody>,
    L"VXDBASSOCIMPLIEDSURFACEORSOLIACTIONBODY", L"Plexmod Classes", 29, 25},

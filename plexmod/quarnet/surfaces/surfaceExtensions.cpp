@@ -1,5 +1,6 @@
 #include "surfaceExtensions.h"
 
+#include "assocManager.h"
 #include "body/bodyMerging.h"
 #include "body/rayIntersection.h"
 #include "dbCurves.h"
@@ -21,9 +22,19 @@ QUARNET_DEFINE_CLASS(SurfaceRayIntersectPE)
 
 namespace {
 
-// What cannot be opened for write stays.
-void eraseUsed(VxDbEntity& entity)
+// A running action starts from its operands again: the one that it works into, and tools, which it has hidden. In a drag
+// both are stand-ins that belong to no drawing.
+bool isNeededByAction(const VxDbEntity& entity, bool isTool)
 {
+  return VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(entity.imp())) &&
+         (!isTool || entity.visibility() == VxDb::kInvisible);
+}
+
+// What cannot be opened for write stays.
+void eraseUsed(VxDbEntity& entity, bool isTool)
+{
+  if (isNeededByAction(entity, isTool))
+    return;
   if (entity.isWriteEnabled() || !entity.upgradeOpen())
     entity.erase();
 }
@@ -47,9 +58,9 @@ ErrorStatus VxDbSurfaceUnionPE::unite(VxDbEntity* first, VxDbEntity* second, VxD
     return status;
   if (const ErrorStatus status = surface->unionWith(VxDbSurface::cast(second), made))
     return status;
-  eraseUsed(*second);
+  eraseUsed(*second, true);
   if (made)
-    eraseUsed(*first);
+    eraseUsed(*first, false);
   newEntity = made;
   return Velt::Ok;
 }
@@ -66,9 +77,9 @@ ErrorStatus VxDbSurfaceSubtractPE::subtract(VxDbEntity* entity, VxDbEntity* tool
     return status;
   // Commands hide what they still need.
   if (tool->visibility() != VxDb::kInvisible)
-    eraseUsed(*tool);
+    eraseUsed(*tool, true);
   if (made)
-    eraseUsed(*entity);
+    eraseUsed(*entity, false);
   newEntity = made;
   return Velt::Ok;
 }
@@ -89,8 +100,8 @@ ErrorStatus VxDbSurfaceIntersectPE::intersect(VxDbEntity* first, VxDbEntity* sec
     results.append(entity);
   }
   if (!made.isEmpty())
-    eraseUsed(*first);
-  eraseUsed(*second);
+    eraseUsed(*first, false);
+  eraseUsed(*second, true);
   return Velt::Ok;
 }
 

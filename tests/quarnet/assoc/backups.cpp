@@ -1,7 +1,12 @@
 // What an entity was before others edited it, and edits in place that start from there.
 #include "liveCuts.h"
 
+#include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "dbCurves.h"
 #include "dbSymbolTables.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbSweepOptions.h"
 
 namespace {
 
@@ -161,4 +166,70 @@ TEST_F(LiveCuts, GoOnAfterFilesAndInCopies)
       EXPECT_EQ(writersOn(walk.id()).size(), 2u);
       EXPECT_NEAR(areaAt(walk.id()), 96, 1e-6);
     }
+}
+
+// An edit of a surface that another action makes.
+struct Chains : Actions
+{
+  VxDbObjectId surface, tool, line, maker, cut;
+
+  void SetUp() override
+  {
+    Actions::SetUp();
+    line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
+    tool = postBox(drawing, 4, 4, 4);
+    command([&] {
+      const VxDbObjectPointer<VxDbLine> profile(line);
+      VxDbSweepOptions options;
+      auto* const extruded = new VxDbExtrudedSurface;
+      EXPECT_EQ(extruded->createExtrudedSurface(profile.object(), {0, 10, 0}, options), 0);
+      surface = post(drawing, extruded);
+      VxArray<VxDbEdgeRef> edges;
+      edges.append(VxDbEdgeRef(profile.object()));
+      EXPECT_EQ(VxDbAssocExtrudedSurfaceActionBody::createInstance(surface, VxDbPathRef(edges), {0, 10, 0}, options,
+                                                                   true, maker),
+                0);
+    });
+    VxArray<VxDbObjectId> operands[2], actions;
+    operands[0].append(surface);
+    operands[1].append(tool);
+    command([&] {
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0);
+    });
+    cut = actions.last();
+    EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  }
+  void setHeight(double height)
+  {
+    EXPECT_EQ(VxDbObjectPointer<VxDbAssocExtrudedSurfaceActionBody>(VxDbAssocAction::actionBody(maker), VxDb::kForWrite)
+                ->setHeight(height),
+              0);
+  }
+};
+
+TEST_F(Chains, FollowBothEnds)
+{
+  command([&] { setHeight(20); });
+  EXPECT_NEAR(areaAt(surface), 196, 1e-6);
+  command([&] {
+    setHeight(10);
+    VxDbObjectPointer<VxDbEntity>(tool, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({-1, -1, 0}));
+  });
+  EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+  move(tool, {1, 1, 0});
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+}
+
+// The state that the edits start from outlives whoever made it.
+TEST_F(Chains, GoOnWithoutTheMaker)
+{
+  erase(maker);
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  move(tool, {-1, -1, 0});
+  EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+  VxDbObjectId backup;
+  command([&] { EXPECT_EQ(StateBackup::addToEntityIfNeeded(surface, true, VxDbObjectId(), backup), 0); });
+  erase(cut);
+  EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+  EXPECT_TRUE(writersOn(surface).empty() || backup == writersOn(surface).back());
 }

@@ -1,11 +1,16 @@
 // The module as the 2D side of the host calls it.
 #include "../modelledSolids.h"
+#include "../surfaces/surfaceShapes.h"
+#include "assocParams.h"
 #include "dbAdaptors.h"
+#include "dbCurves.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "geEntities.h"
 #include "region/dbRegion.h"
+#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/dbSweepOptions.h"
 
 namespace {
 
@@ -91,4 +96,53 @@ TEST_F(Core2dHost, Fillets)
   VxGePoint3d start, end;
   EXPECT_TRUE(fillet->hasStartPoint(start) && fillet->hasEndPoint(end));
   EXPECT_NEAR(start.distanceTo(end), 2 * std::sqrt(2), 1e-9);
+}
+
+TEST_F(Core2dHost, ReferencesToFaces)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, wall(3).release());
+  const VxDbFaceRef face(VxDbFullSubentPath(id, VxDbSubentId(VxDb::kFaceSubentType, 0)));
+  VxGeVector3d normal;
+  VxGePoint3d foot;
+  EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, face, normal, foot), 0);
+  EXPECT_NEAR(std::abs(normal.x), 1, 1e-9);
+  EXPECT_TRUE(foot.isEqualTo({3, 5, 1}));
+  EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, VxDbFaceRef(), normal, foot), 3);
+
+  VxDbAssocActionParam* made = nullptr;
+  VxDbGeomRef* found = nullptr;
+  const VxDbVertexRef point(foot);
+  EXPECT_EQ(host.createActionParamForGeomRef(&point, made), 3);
+  ASSERT_EQ(host.createActionParamForGeomRef(&face, made), 0);
+  const std::unique_ptr<VxDbAssocActionParam> param(made);
+  EXPECT_EQ(host.getGeomRefFromActionParam(made, found), 0);
+  EXPECT_EQ(found, nullptr) << "it is empty";
+  const BODY* const body = VxDbObjectPointer<VxDbSurface>(id)->getLockedKELBody();
+  EXPECT_EQ(host.setGeomRefOnActionParam(made, &point), 3);
+  EXPECT_EQ(host.setGeomRefOnActionParam(
+              made, std::make_unique<VxDbFaceRef>(VxDbCompoundObjectId(), kNullSubentId, body).get()),
+            0);
+  VxDbObjectPointer<VxDbSurface>(id)->unlockKELBody();
+  EXPECT_EQ(host.getGeomRefFromActionParam(made, found), 0);
+  const std::unique_ptr<VxDbGeomRef> owned(found);
+  ASSERT_TRUE(VxDbFaceRef::cast(found));
+  EXPECT_TRUE(VxDbFaceRef::cast(found)->body());
+}
+
+TEST_F(Core2dHost, SurfacesForgetTheirProfiles)
+{
+  VxDbDatabase drawing;
+  VxDbLine line({0, 0, 0}, {10, 0, 0});
+  VxDbSweepOptions options;
+  auto* const extruded = new VxDbExtrudedSurface;
+  ASSERT_EQ(extruded->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+  const VxDbObjectId id = post(drawing, extruded);
+  IVxDbCore2dAssocSurfaceHost& actions = *VxDbCore2dAssocSurfaceServices::host();
+  EXPECT_TRUE(actions.isLegacySurface(id));
+  EXPECT_EQ(actions.convertToPlainSurface(id), 0);
+  EXPECT_EQ(id.objectClass(), VxDbSurface::desc());
+  EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()), 50, 1e-6);
+  EXPECT_EQ(actions.convertToPlainSurface(id), 34);
+  EXPECT_EQ(actions.convertToPlainSurface(VxDbObjectId()), 0);
 }

@@ -95,6 +95,14 @@ bool Imp::isIntermediateStateBackup() const
   return dependency && dependency->isReadDependency();
 }
 
+bool Imp::isFirstWriter() const
+{
+  VxArray<VxDbObjectId> writers;
+  if (const VxDbObjectPointer<VxDbObject> entity(controlledEntity()); entity)
+    VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, writers);
+  return !writers.isEmpty() && writers.first() == publicSelf()->parentAction();
+}
+
 ErrorStatus Imp::makeInitialStateBackup()
 {
   const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep(), VxDb::kForWrite);
@@ -284,6 +292,9 @@ void Imp::evaluateOverride()
     return;
   }
   publicSelf()->evaluateDependencies();
+  // Whoever made the entity has gone: what it left is all there is to start from.
+  if (isIntermediateStateBackup() && isFirstWriter())
+    makeInitialStateBackup();
   const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
   const VxDbAssocDraggingState dragging = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
   const bool isSample =

@@ -30,6 +30,7 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
+  bool isFirstWriter() const;
   Velt::ErrorStatus control(const VxDbObjectId& entity, const VxDbObjectId& before);
   Velt::ErrorStatus copyIntoBackup(const VxDbObjectId& entity, VxDbObjectId& backup) const;
   Velt::ErrorStatus restore() const;

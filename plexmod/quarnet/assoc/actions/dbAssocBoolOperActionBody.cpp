@@ -1,0 +1,253 @@
+#include "dbAssocBoolOperActionBody.h"
+
+#include "assoc/copiedTogether.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocManager.h"
+#include "assocObjectInUse.h"
+#include "body/booleanExtensions.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbDatabase.h"
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocBoolOperActionBody;
+using Imp = VxDbImpAssocBoolOperActionBody;
+using Ids = VxArray<VxDbObjectId>;
+using Status = VxDbAssocStatus;
+
+// The dependencies of the action in the order of adding are the operands: those of the first set, then the others.
+class VxDbImpAssocBoolOperActionBody : public VxDbImpAssocActionBody
+{
+public:
+  using VxDbImpAssocActionBody::VxDbImpAssocActionBody;
+
+  ErrorStatus setup(VxDb::BoolOperType operation, const Ids* operands);
+  ErrorStatus getDependencySets(Ids* sets) const;
+  ErrorStatus getEntitySets(Ids* sets) const;
+  VxDb::BoolOperType boolOperType() const { return VxDb::BoolOperType(m_operation); }
+
+  void evaluateOverride() override;
+  ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, Ids& ids) override;
+  ErrorStatus subErase(bool erasing) override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  ErrorStatus addOperand(const VxDbObjectId& entity);
+
+  Int32 m_operation = VxDb::kBoolUnite;
+  Int32 m_counts[2] = {0, 0};
+};
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
+
+QUARNET_FORWARD(ErrorStatus Body::setup(VxDb::BoolOperType operation, const Ids* operands), setup(operation, operands))
+QUARNET_FORWARD(ErrorStatus Body::getDependencySets(Ids* sets) const, getDependencySets(sets))
+QUARNET_FORWARD(ErrorStatus Body::getEntitySets(Ids* sets) const, getEntitySets(sets))
+QUARNET_FORWARD(VxDb::BoolOperType Body::boolOperType() const, boolOperType())
+
+// --- operands
+
+ErrorStatus Imp::addOperand(const VxDbObjectId& entity)
+{
+  VxDbObjectId id;
+  if (const ErrorStatus status = publicSelf()->addDependency(nullptr, nullptr, true, true, 0, id))
+    return status;
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite);
+  return dependency ? dependency->attachToObject(VxDbCompoundObjectId(entity)) : dependency.status();
+}
+
+ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
+{
+  assertWriteEnabled();
+  publicSelf()->removeAllDependencies(true);
+  m_operation = operation;
+  m_counts[0] = m_counts[1] = 0;
+  for (int set = 0; set < 2; ++set)
+  {
+    m_counts[set] = operands[set].length();
+    for (int i = 0; i < operands[set].length(); ++i)
+    {
+      const VxDbObjectId& id = operands[set][i];
+      if (const bool isTarget = set == 0 && i == 0; !isTarget)
+      {
+        const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
+        if (!entity)
+          return entity.status();
+        entity->setVisibility(VxDb::kInvisible, true);
+      }
+      if (const ErrorStatus status = addOperand(id))
+        return status;
+    }
+  }
+  return Velt::Ok;
+}
+
+ErrorStatus Imp::getDependencySets(Ids* sets) const
+{
+  Ids all;
+  sets[0].removeAll();
+  sets[1].removeAll();
+  const ErrorStatus status = publicSelf()->getDependencies(true, true, all);
+  for (int i = 0; i < all.length(); ++i)
+    sets[i < m_counts[0] ? 0 : 1].append(all[i]);
+  return status;
+}
+
+ErrorStatus Imp::getEntitySets(Ids* sets) const
+{
+  const ErrorStatus status = getDependencySets(sets);
+  for (int set = 0; set < 2; ++set)
+    for (VxDbObjectId& id : sets[set])
+    {
+      const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+      id = dependency && dependency->status() != Status::toErase ? dependency->dependentOnObject() : VxDbObjectId();
+    }
+  return status;
+}
+
+// --- combining
+
+namespace {
+
+template<class Extension>
+Extension* extensionOf(const VxDbEntity& entity)
+{
+  return vxrxCast<Extension>(entity.queryX(Extension::desc()));
+}
+
+// A target that keeps how it was made does not change by itself, but a new surface comes out.
+ErrorStatus takeShapeOf(VxDbEntity* made, VxDbEntity& target)
+{
+  const std::unique_ptr<VxDbEntity> owned(made);
+  VxDbImpModelerGeometry* const from = VxDbImpModelerGeometry::getImpModelerGeometry(made);
+  VxDbImpModelerGeometry* const to = VxDbImpModelerGeometry::getImpModelerGeometry(&target);
+  if (!from || !to)
+    return made ? Velt::InvalidInput : Velt::Ok;
+  KelOwner<BODY> body = from->copyBody();
+  if (!body)
+    return Velt::KernelFailure;
+  to->setBody(std::move(body));
+  return Velt::Ok;
+}
+
+ErrorStatus combine(int operation, VxDbEntity& target, VxDbEntity& tool)
+{
+  VxDbEntity* made = nullptr;
+  ErrorStatus status = Velt::InvalidInput;
+  if (operation == VxDb::kBoolIntersect)
+  {
+    VxArray<VxDbEntity*> results;
+    if (auto* const extension = extensionOf<VxDbIntersectPE>(target))
+      status = extension->intersect(&target, &tool, results);
+    for (int i = 1; i < results.length(); ++i)
+      delete results[i];
+    made = results.isEmpty() ? nullptr : results[0];
+  }
+  else if (operation == VxDb::kBoolSubtract)
+  {
+    if (auto* const extension = extensionOf<VxDbSubtractPE>(target))
+      status = extension->subtract(&target, &tool, made);
+  }
+  else if (auto* const extension = extensionOf<VxDbUnionPE>(target))
+    status = extension->unite(&target, &tool, made);
+  const ErrorStatus taken = takeShapeOf(made, target);
+  return status ? status : taken;
+}
+
+ErrorStatus combine(int operation, const VxDbObjectId& targetId, const VxDbObjectId& toolId)
+{
+  const VxDbAssocObjectInUse target(targetId, VxDb::kForWrite), tool(toolId, VxDb::kForWrite);
+  if (target.status() || tool.status())
+    return target.status() ? target.status() : tool.status();
+  VxDbEntity *const first = target.as<VxDbEntity>(), *const second = tool.as<VxDbEntity>();
+  return first && second ? combine(operation, *first, *second) : Velt::WrongClass;
+}
+
+}   // namespace
+
+void Imp::evaluateOverride()
+{
+  if (publicSelf()->hasAnyErasedOrBrokenDependencies())
+  {
+    publicSelf()->setStatus(Status::toErase);
+    return;
+  }
+  publicSelf()->evaluateDependencies();
+  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
+  const VxDbAssocDraggingState dragging = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
+  const bool isSample =
+    dragging == VxDbAssocDraggingState::firstSample || dragging == VxDbAssocDraggingState::laterSample;
+  if (isSample && VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 2)
+  {
+    publicSelf()->setStatus(Status::upToDate);
+    return;
+  }
+  Ids sets[2];
+  if (reportEvaluationError(getEntitySets(sets)))
+    return;
+  const int within = m_operation == VxDb::kBoolSubtract ? int(VxDb::kBoolUnite) : m_operation;
+  for (const Ids& set : sets)
+    for (int i = 1; i < set.length(); ++i)
+      if (reportEvaluationError(combine(within, set[0], set[i])))
+        return;
+  if (m_operation == VxDb::kBoolSubtract && !sets[0].isEmpty() && !sets[1].isEmpty() &&
+      reportEvaluationError(combine(m_operation, sets[0][0], sets[1][0])))
+    return;
+  publicSelf()->setStatus(Status::upToDate);
+}
+
+// --- life
+
+ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, Ids& ids)
+{
+  if (isCopiedWithAllEntities(*publicSelf(), mapping))
+    ids.append(publicSelf()->parentAction());
+  return Velt::Ok;
+}
+
+// The operands go back to what they were.
+ErrorStatus Imp::subErase(bool erasing)
+{
+  if (erasing && !isUndoing())
+  {
+    const VxDbObjectId action = publicSelf()->parentAction();
+    if (VxDbAssocManager::isActionEvaluationInProgress(database()))
+      VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesControlledByAction(action);
+    else
+      VxDbAssocAction::markDependentActionsToEvaluate(action);
+  }
+  return VxDbImpAssocActionBody::subErase(erasing);
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocActionBody::listFields(fields);
+  fields.beginClass(L"VxDbAssocBoolOperActionBody");
+  fields.version(90, UInt16(0));
+  for (Int32* const number : {&m_operation, &m_counts[0], &m_counts[1]})
+    fields.required(90, *number);
+}
+
+ErrorStatus Body::createAndPostToDatabase(VxDb::BoolOperType operation, const Ids* operands, VxDbObjectId& action,
+                                          VxDbObjectId& body)
+{
+  action.setNull();
+  body.setNull();
+  if (operands[0].isEmpty())
+    return Velt::InvalidInput;
+  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), operands[0].first(), action, body))
+    return status;
+  ErrorStatus status = Velt::Ok;
+  {
+    const VxDbObjectPointer<Body> made(body, VxDb::kForWrite);
+    status = made ? made->setup(operation, operands) : made.status();
+  }
+  if (!status)
+    return Velt::Ok;
+  if (const VxDbObjectPointer<VxDbAssocAction> failed(action, VxDb::kForWrite); failed)
+    failed->erase();
+  action.setNull();
+  body.setNull();
+  return status;
+}

@@ -1,0 +1,34 @@
+// dbAssocCloneAndPositionEntityActionBody.h
+//
+// Keeps copies of entities like their sources, and where a target coordinate system is, as the action does that positions
+// entities. Whoever makes the action makes the copies, too. With its source a clone goes.
+#pragma once
+
+#include "assocActionBody.h"
+#include "moduleClass.h"
+
+class VxDbCoordSystemRef;
+class VxDbImpAssocCloneAndPositionEntityActionBody;
+
+class QUARNET_API VxDbAssocCloneAndPositionEntityActionBody : public VxDbAssocActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocCloneAndPositionEntityActionBody, VxDbAssocActionBody,
+                         VxDbImpAssocCloneAndPositionEntityActionBody)
+public:
+  int entityPairCount() const;
+  Velt::ErrorStatus getEntityPair(int index, VxDbObjectId& source, VxDbObjectId& clone) const;
+  Velt::ErrorStatus addEntityPair(const VxDbObjectId& source, const VxDbObjectId& clone, int& index);
+  Velt::ErrorStatus removeEntityPair(int index);   // both stay
+
+  Velt::ErrorStatus getSourceCoordSystem(VxGeMatrix3d& matrix) const;
+  Velt::ErrorStatus getTargetCoordSystem(VxGeMatrix3d& matrix) const;
+  Velt::ErrorStatus setSourceCoordSystem(const VxDbCoordSystemRef& reference);
+  Velt::ErrorStatus setTargetCoordSystem(const VxDbCoordSystemRef& reference);
+  bool isMirror() const;
+  Velt::ErrorStatus setIsMirror(bool mirror);
+
+  // As many clones as sources; nothing twice in either. A failure leaves nothing behind.
+  static Velt::ErrorStatus createInstance(const VxArray<VxDbObjectId>& sources, const VxArray<VxDbObjectId>& clones,
+                                          const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target,
+                                          bool mirror, VxDbObjectId& action);
+};

@@ -1,0 +1,111 @@
+#include "dbAssocPlaneSurfaceActionBody.h"
+
+#include "assoc/assocEvaluationObjectPointer.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "dbImpAssocPlaneSurfaceActionBody.h"
+#include "kernel/kelOwner.h"
+#include "loftListing.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "region/dbRegion.h"
+#include "surfaces/dbImpSurface.h"
+#include "surfaces/dbPlaneSurface.h"
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocPlaneSurfaceActionBody;
+using Imp = VxDbImpAssocPlaneSurfaceActionBody;
+using Manager = VxDbAssocPersSubentManager;
+using Surface = VxDbAssocEvaluationObjectPointer<VxDbPlaneSurface>;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPlaneSurfaceActionBody, VxDbImpAssocPlaneSurfaceActionBody)
+
+ErrorStatus Body::createInstance(const VxDbObjectId& surface, const VxDbPathRef& boundary, bool associative,
+                                 VxDbObjectId& action)
+{
+  return VxDbAssocSurfaceActionFactory::createPlaneSurfaceAction(surface, boundary, action, associative);
+}
+
+ErrorStatus Imp::setSurfaceAndInputPath(const VxDbObjectId& surface, const VxDbPathRef& boundary)
+{
+  if (const ErrorStatus status = setResultingSurface(surface, true))
+    return status;
+  VxArray<VxDbPathRef> paths;
+  paths.append(boundary);
+  return setInputPaths(paths);
+}
+
+namespace {
+
+// Deletes them in the end.
+template<class Entity>
+class Owned
+{
+public:
+  Owned() = default;
+  ~Owned()
+  {
+    for (Entity* const entity : all)
+      delete entity;
+  }
+  Owned(const Owned&) = delete;
+  Owned& operator=(const Owned&) = delete;
+
+  VxArray<Entity*> all;
+};
+
+}   // namespace
+
+std::optional<ErrorStatus> Imp::rebuild()
+{
+  VxArray<VxArray<VxDbPathRef>> inputs;
+  if (const ErrorStatus status = getInputPaths(inputs))
+    return status;
+  if (inputs.length() != 1)
+    return Velt::InvalidInput;
+  Owned<VxDbEntity> boundary;
+  for (const VxDbPathRef& path : inputs[0])
+    for (const VxDbEdgeRef& edge : path.edgeRefs())
+      if (VxDbEntity* const curve = edge.createEntity())
+        boundary.all.append(curve);
+  Owned<VxDbRegion> regions;
+  if (const ErrorStatus status = VxDbRegion::createFromCurves(boundary.all, regions.all))
+    return status;
+  if (regions.all.isEmpty())
+    return std::nullopt;
+  {
+    const Surface surface(resultingSurface(), VxDb::kForWrite);
+    if (!surface)
+      return surface.status();
+    if (const ErrorStatus status = surface->createFromRegion(regions.all[0]))
+      return status;
+  }
+  nameParts(boundary.all);
+  return Velt::Ok;
+}
+
+// Borders are named by the curves that they lie on.
+ErrorStatus Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
+{
+  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const Surface surface(resultingSurface(), VxDb::kForWrite);
+  if (!manager || !surface)
+    return manager ? surface.status() : manager.status();
+  VxDbImpSurface& shape = *surface->imp<VxDbImpSurface>();
+  shape.assertWriteEnabled();
+  VxArray<ENTITY*> wires;
+  Manager::makeWireBodyArrayFromVxDbEntityArray(boundary, wires);
+  std::vector<KelOwner<ENTITY>> owned(wires.begin(), wires.end());
+  const VxDbKelBodyLockGuard lock(shape, false);
+  manager->reevaluateSurfaceFromEdges(getActionStepId(true), lock.writableBody(), wires);
+  return Velt::Ok;
+}
+
+void Imp::list()
+{
+  listResultingSurface(resultingSurface());
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocPathBasedSurfaceActionBody::listFields(fields);
+  listLevel(fields, L"VxDbAssocPlaneSurfaceActionBody");
+}

@@ -1,0 +1,18 @@
+// dbAssocPlaneSurfaceActionBody.h
+//
+// Keeps a plane surface within a closed boundary of curves and edges. While the boundary is open the surface stays as it
+// was.
+#pragma once
+
+#include "assoc/dbAssocPathBasedSurfaceActionBody.h"
+
+class VxDbImpAssocPlaneSurfaceActionBody;
+
+class QUARNET_API VxDbAssocPlaneSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocPlaneSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                         VxDbImpAssocPlaneSurfaceActionBody)
+public:
+  static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxDbPathRef& boundary, bool associative,
+                                          VxDbObjectId& action);
+};

@@ -1,0 +1,200 @@
+#include "dbAssocPositionEntityActionBody.h"
+
+#include "assoc/actionParamNames.h"
+#include "assoc/copiedTogether.h"
+#include "assoc/params/dbAssocCoordSystemActionParam.h"
+#include "assocObjectInUse.h"
+#include "dbEntity.h"
+#include "dbImpAssocPositionEntityActionBody.h"
+#include "gePlane.h"
+
+using Velt::ErrorStatus;
+using Body = VxDbAssocPositionEntityActionBody;
+using Imp = VxDbImpAssocPositionEntityActionBody;
+using SystemPtr = VxDbObjectPointer<VxDbAssocCoordSystemActionParam>;
+using Status = VxDbAssocStatus;
+
+QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPositionEntityActionBody, VxDbImpAssocPositionEntityActionBody)
+
+QUARNET_FORWARD(int Body::positionedEntityCount() const, positionedEntityCount())
+QUARNET_FORWARD(VxDbObjectId Body::getPositionedEntity(int index) const, getPositionedEntity(index))
+QUARNET_FORWARD(ErrorStatus Body::addPositionedEntity(const VxDbObjectId& entity, int& index),
+                addPositionedEntity(entity, false, index))
+QUARNET_FORWARD(ErrorStatus Body::removePositionedEntity(int index), removePositionedEntity(index))
+QUARNET_FORWARD(ErrorStatus Body::getSourceCoordSystem(VxGeMatrix3d& matrix) const,
+                getCoordSystem(Imp::kSource, matrix))
+QUARNET_FORWARD(ErrorStatus Body::getTargetCoordSystem(VxGeMatrix3d& matrix) const,
+                getCoordSystem(Imp::kTarget, matrix))
+QUARNET_FORWARD(ErrorStatus Body::setSourceCoordSystem(const VxDbCoordSystemRef& reference),
+                setCoordSystem(Imp::kSource, reference))
+QUARNET_FORWARD(ErrorStatus Body::setTargetCoordSystem(const VxDbCoordSystemRef& reference),
+                setCoordSystem(Imp::kTarget, reference))
+QUARNET_FORWARD(bool Body::isMirror() const, isMirror())
+QUARNET_FORWARD(ErrorStatus Body::setIsMirror(bool mirror), setIsMirror(mirror))
+
+namespace {
+
+const wchar_t* const systemNames[] = {ActionParam::kSourceCoordSystem, ActionParam::kTargetCoordSystem};
+
+}   // namespace
+
+// --- entities and coordinate systems
+
+ErrorStatus Imp::addPositionedEntity(const VxDbObjectId& entity, bool writeOnly, int& index)
+{
+  index = -1;
+  if (entity.isNull() || entity.isErased())
+    return Velt::NullId;
+  return m_positioned.addObject(publicSelf(), entity, !writeOnly, true, writeOnly ? VxDbAssocDependency::kFirst : 0,
+                                index);
+}
+
+ErrorStatus Imp::removePositionedEntity(int index)
+{
+  return m_positioned.removeAt(publicSelf(), index);
+}
+
+ErrorStatus Imp::getCoordSystem(System which, VxGeMatrix3d& matrix) const
+{
+  matrix.setToIdentity();
+  const VxDbObjectId id = paramAtName(systemNames[which]);
+  if (id.isNull())
+    return Velt::Ok;
+  const SystemPtr param(id);
+  return param ? param->getCoordSystem(matrix) : param.status();
+}
+
+ErrorStatus Imp::setCoordSystem(System which, const VxDbCoordSystemRef& reference)
+{
+  VxDbObjectId id = paramAtName(systemNames[which]);
+  int index = -1;
+  if (id.isNull())
+    if (const ErrorStatus status =
+          publicSelf()->addParam(systemNames[which], VxDbAssocCoordSystemActionParam::desc(), id, index))
+      return status;
+  const SystemPtr param(id, VxDb::kForWrite);
+  return param ? param->setCoordSystem(reference) : param.status();
+}
+
+ErrorStatus Imp::setIsMirror(bool mirror)
+{
+  if (mirror == m_isMirror)
+    return Velt::Ok;
+  assertWriteEnabled();
+  m_isMirror = mirror;
+  const SystemPtr target(paramAtName(systemNames[kTarget]));
+  return target ? target->setStatus(Status::changedDirectly, false, false) : Velt::Ok;
+}
+
+bool Imp::hasTransformChanged() const
+{
+  for (const wchar_t* const name : systemNames)
+    if (const SystemPtr param(paramAtName(name)); !param || param->status(true) != Status::upToDate)
+      return true;
+  return false;
+}
+
+// --- evaluation
+
+void Imp::evaluateOverride()
+{
+  VxGeMatrix3d source, target;
+  if (reportEvaluationError(getCoordSystem(kSource, source)) || reportEvaluationError(getCoordSystem(kTarget, target)))
+    return;
+  const bool changed = hasTransformChanged();
+  VxGeMatrix3d transform = target * source.inverse();
+  if (m_isMirror)
+  {
+    VxGePoint3d origin;
+    VxGeVector3d x, y, z;
+    target.getCoordSystem(origin, x, y, z);
+    transform = VxGeMatrix3d::mirroring(VxGePlane(origin, x.crossProduct(y)));
+  }
+  const bool movesAnything = m_isMirror || !transform.isEqualTo(VxGeMatrix3d::kIdentity);
+
+  bool isAnyGone = false;
+  for (int i = positionedEntityCount(); i-- > 0;)
+  {
+    const VxDbObjectId id = getPositionedEntity(i);
+    if (const VxDbAssocObjectInUse entity(id); entity.status() || !entity.as<VxDbEntity>())
+    {
+      removePositionedEntity(i);
+      isAnyGone = true;
+      continue;
+    }
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(positionedEntityDepIds()[i]);
+    if (!movesAnything || !dependency || !(changed || vxdbAssocNeedsEvaluation(dependency->status())))
+      continue;
+    const VxDbAssocObjectInUse entity(id, VxDb::kForWrite);
+    if (!reportEvaluationError(entity.status()))
+      entity.as<VxDbEntity>()->transformBy(transform);
+  }
+  if (!isAnyGone)
+    publicSelf()->setStatus(Status::upToDate);
+  else if (positionedEntityCount() == 0)
+    publicSelf()->setStatus(Status::toErase);
+}
+
+ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids)
+{
+  if (isCopiedWithAllEntities(*publicSelf(), mapping))
+    ids.append(publicSelf()->parentAction());
+  return Velt::Ok;
+}
+
+// Tagged data has no place for the entities.
+void Imp::listFields(VxDbFields& fields)
+{
+  VxDbImpAssocActionBody::listFields(fields);
+  if (!fields.dwgFiler())
+    return;
+  fields.version(90, UInt16(0));
+  m_positioned.listFields(fields);
+  fields.value(290, m_isMirror);
+}
+
+// --- making one
+
+ErrorStatus Imp::checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& seen)
+{
+  const VxRxClass* const kind = id.objectClass();
+  return kind && !id.isErased() && kind->isDerivedFrom(VxDbEntity::desc()) && seen.insert(id).second
+           ? Velt::Ok
+           : Velt::InvalidInput;
+}
+
+ErrorStatus Imp::finishCreation(ErrorStatus status, VxDbObjectId& action)
+{
+  if (!status)
+    return Velt::Ok;
+  if (const VxDbObjectPointer<VxDbAssocAction> failed(action, VxDb::kForWrite); failed)
+    failed->erase();
+  action.setNull();
+  return status;
+}
+
+ErrorStatus Body::createInstance(const VxArray<VxDbObjectId>& entities, const VxDbCoordSystemRef& source,
+                                 const VxDbCoordSystemRef& target, VxDbObjectId& action)
+{
+  action.setNull();
+  std::set<VxDbObjectId> seen;
+  for (const VxDbObjectId& id : entities)
+    if (const ErrorStatus status = Imp::checkEntity(id, seen))
+      return status;
+  if (entities.isEmpty())
+    return Velt::InvalidInput;
+  VxDbObjectId body;
+  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), entities[0], action, body))
+    return status;
+  const auto fill = [&] {
+    const VxDbObjectPointer<Body> made(body, VxDb::kForWrite);
+    ErrorStatus status = made ? made->setSourceCoordSystem(source) : made.status();
+    if (!status)
+      status = made->setTargetCoordSystem(target);
+    int index = -1;
+    for (int i = 0; i < entities.length() && !status; ++i)
+      status = made->addPositionedEntity(entities[i], index);
+    return status;
+  };
+  return Imp::finishCreation(fill(), action);
+}

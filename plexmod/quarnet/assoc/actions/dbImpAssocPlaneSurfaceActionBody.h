@@ -1,0 +1,23 @@
+// dbImpAssocPlaneSurfaceActionBody.h
+//
+// The working half of the action behind a plane surface. The boundary is its only input path.
+#pragma once
+
+#include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
+#include "dbAssocPlaneSurfaceActionBody.h"
+
+class VxDbImpAssocPlaneSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody
+{
+public:
+  using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;
+
+  Velt::ErrorStatus setSurfaceAndInputPath(const VxDbObjectId& surface, const VxDbPathRef& boundary);
+  void list() override;
+
+protected:
+  std::optional<Velt::ErrorStatus> rebuild() override;
+  void listFields(VxDbFields& fields) override;
+
+private:
+  Velt::ErrorStatus nameParts(const VxArray<VxDbEntity*>& boundary);
+};

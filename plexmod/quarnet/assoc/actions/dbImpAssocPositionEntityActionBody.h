@@ -1,0 +1,45 @@
+// dbImpAssocPositionEntityActionBody.h
+//
+// The working half of the action that keeps entities in their place.
+#pragma once
+
+#include "assoc/dbAssocDependencyArray.h"
+
+#include <set>
+
+class VxDbCoordSystemRef;
+
+class VxDbImpAssocPositionEntityActionBody : public VxDbImpAssocActionBody
+{
+public:
+  using VxDbImpAssocActionBody::VxDbImpAssocActionBody;
+
+  int positionedEntityCount() const { return m_positioned.count(); }
+  const VxArray<VxDbObjectId>& positionedEntityDepIds() const { return m_positioned.dependencyIds(); }
+  VxDbObjectId getPositionedEntity(int index) const { return m_positioned.getObject(index); }
+  // Write-only: the action makes the entity and does not only move it.
+  Velt::ErrorStatus addPositionedEntity(const VxDbObjectId& entity, bool writeOnly, int& index);
+  virtual Velt::ErrorStatus removePositionedEntity(int index);
+
+  enum System { kSource = 0, kTarget = 1 };
+  Velt::ErrorStatus getCoordSystem(System which, VxGeMatrix3d& matrix) const;
+  Velt::ErrorStatus setCoordSystem(System which, const VxDbCoordSystemRef& reference);
+  bool isMirror() const { return m_isMirror; }
+  Velt::ErrorStatus setIsMirror(bool mirror);
+  virtual bool hasTransformChanged() const;   // since the action ran
+
+  void evaluateOverride() override;
+  Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override;
+
+  // 3 unless it is a living entity that has not been seen yet.
+  static Velt::ErrorStatus checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& seen);
+  // What a creator leaves of an action that it could not finish.
+  static Velt::ErrorStatus finishCreation(Velt::ErrorStatus status, VxDbObjectId& action);
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  VxDbAssocDependencyArray m_positioned;
+  bool m_isMirror = false;
+};

@@ -1,0 +1,10 @@
+// copiedTogether.h
+//
+// When the copies of entities get an action of their own.
+#pragma once
+
+class VxDbAssocActionBody;
+class VxDbIdMapping;
+
+// Whether every entity that the action reads or writes is being copied. A copy of anything less would act on originals.
+bool isCopiedWithAllEntities(const VxDbAssocActionBody& body, const VxDbIdMapping& mapping);

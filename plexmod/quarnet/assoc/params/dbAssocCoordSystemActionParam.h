@@ -1,0 +1,23 @@
+// dbAssocCoordSystemActionParam.h
+//
+// A coordinate system as an input of an action: through three points, on a flat face, carried by an object, or constant.
+// The first three follow what they are tied to.
+#pragma once
+
+#include "assocParams.h"
+#include "moduleClass.h"
+
+class VxDbImpAssocCoordSystemActionParam;
+
+class QUARNET_API VxDbAssocCoordSystemActionParam : public VxDbAssocCompoundActionParam
+{
+  QUARNET_CLASS_WITH_IMP(VxDbAssocCoordSystemActionParam, VxDbAssocCompoundActionParam,
+                         VxDbImpAssocCoordSystemActionParam)
+public:
+  // Identity after a failure: 3 for points in a line or a face that is not flat, 1 for two points.
+  virtual Velt::ErrorStatus getCoordSystem(VxGeMatrix3d& matrix) const;
+  // Also tells whether it is another one than at the last call, which comes back after a failure.
+  virtual Velt::ErrorStatus evaluateCoordSystem(VxGeMatrix3d& matrix, bool& changed);
+  // What cannot be tied leaves a constant behind, and is no failure.
+  virtual Velt::ErrorStatus setCoordSystem(const VxDbCoordSystemRef& reference);
+};

@@ -1,0 +1,158 @@
+// Unions, intersections and subtractions that follow their operands, and values set by whoever knows the result.
+#include "assoc/actionValues.h"
+#include "assoc/actions/dbAssocBoolOperActionBody.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocDrag.h"
+#include "liveCuts.h"
+#include "rxVariables.h"
+
+namespace {
+
+using Booleans = Actions;
+using Factory = VxDbAssocSurfaceActionFactory;
+
+}   // namespace
+
+TEST_F(Booleans, FollowTheirOperands)
+{
+  const struct
+  {
+    VxDb::BoolOperType operation;
+    VxDbObjectId tool;
+    VxGeVector3d move;
+    double before, after;
+  } rows[] = {
+    {VxDb::kBoolSubtract, postBox(drawing, 4, 4, 4), {-1, -1, 0}, 96, 99},
+    {VxDb::kBoolUnite, post(drawing, square(5).release()), {-2, 0, 0}, 150, 130},
+    {VxDb::kBoolIntersect, post(drawing, square(5).release()), {-2, 0, 0}, 50, 70},
+  };
+  for (const auto& row : rows)
+  {
+    SCOPED_TRACE(row.operation);
+    const VxDbObjectId surface = post(drawing, square().release());
+    VxArray<VxDbObjectId> operands[2], actions;
+    operands[0].append(surface);
+    operands[row.operation == VxDb::kBoolSubtract ? 1 : 0].append(row.tool);
+    command([&] { EXPECT_EQ(Factory::createBoolOperAction(row.operation, operands, actions), 0); });
+    EXPECT_EQ(actions.length(), 3) << "two backups, and the boolean";
+    EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
+    EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(row.tool)->visibility(), VxDb::kInvisible);
+    move(row.tool, row.move);
+    EXPECT_NEAR(areaAt(surface), row.after, 1e-6);
+    move(row.tool, -row.move);
+    EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_NEAR(areaAt(surface), row.after, 1e-6);
+    ASSERT_EQ(vxdbRedo(&drawing), 0);
+    EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
+
+    for (const bool asText : {false, true})
+    {
+      const VxString path = file("booleans");
+      ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+      VxDbDatabase read(false);
+      ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+      vxdbBeginUndoGroup(&read);
+      VxDbObjectPointer<VxDbEntity>(counterpart(read, row.tool), VxDb::kForWrite)
+        ->transformBy(VxGeMatrix3d::translation(row.move));
+      vxdbEndUndoGroup(&read);
+      EXPECT_NEAR(areaAt(counterpart(read, surface)), row.after, 1e-6) << asText;
+    }
+
+    erase(actions.last());
+    EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+    EXPECT_TRUE(writersOn(surface).empty());
+  }
+}
+
+TEST_F(Booleans, EndWithTheirTarget)
+{
+  VxArray<VxDbObjectId> operands[2], actions;
+  EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolUnite, operands, actions), 3);
+  EXPECT_TRUE(actions.isEmpty());
+  const VxDbObjectId surface = post(drawing, square().release()), tool = postBox(drawing, 4, 4, 4);
+  operands[0].append(surface);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  const VxDbObjectPointer<VxDbAssocBoolOperActionBody> body(VxDbAssocAction::actionBody(actions.last()));
+  VxArray<VxDbObjectId> sets[2];
+  EXPECT_EQ(body->getEntitySets(sets), 0);
+  EXPECT_EQ(sets[0].first(), surface);
+  EXPECT_EQ(sets[1].first(), tool);
+  erase(tool);
+  EXPECT_TRUE(actions.last().isErased());
+  EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+}
+
+TEST_F(Booleans, ValuesAreSetThroughTheResult)
+{
+  const VxDbObjectId surface = post(drawing, square().release()), tool = postBox(drawing, 4, 4, 4);
+  VxDbEvalVariant value(2.0);
+  const VxDbFullSubentPath whole(surface, VxDbSubentId::kNull);
+  EXPECT_EQ(vxdbSetAssocActionValueParam(VxDbFullSubentPath(), L"Depth", L"", value, 0, 6, -1, nullptr), 3);
+  EXPECT_EQ(vxdbSetAssocActionValueParam(whole, L"Depth", L"", value, 0, 6, -1, nullptr), 20100);
+  VxDbObjectId cut;
+  command([&] { cut = LiveCut::make(surface, tool); });
+  const auto set = [&](double number, const wchar_t* expression = L"") {
+    value = VxDbEvalVariant(number);
+    return vxdbSetAssocActionValueParam(whole, L"Depth", expression, value, 0, 6, 0, LiveCut::desc());
+  };
+  const auto depth = [&] {
+    VxDbEvalVariant found;
+    VxString expression, evaluator;
+    double number = 0;
+    VxDbObjectPointer<VxDbAssocActionBody>(VxDbAssocAction::actionBody(cut))
+      ->getValueParam(L"Depth", found, expression, evaluator);
+    return found.getNumber(number) ? number : 0;
+  };
+  EXPECT_EQ(set(2), 0);
+  EXPECT_EQ(depth(), 2);
+  EXPECT_EQ(set(-1), 3);
+  EXPECT_EQ(set(0), 3);
+  EXPECT_EQ(set(1, L"2 - 5"), 3);
+  EXPECT_EQ(depth(), 2);
+  EXPECT_EQ(set(1, L"2 * 3"), 0);
+  EXPECT_EQ(depth(), 6);
+  EXPECT_EQ(*value.get<double>(), 6) << "what was really set";
+}
+
+TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
+{
+  const VxDbObjectId surface = post(drawing, square().release()), tool = postBox(drawing, 4, 4, 4);
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0].append(surface);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  host.setWorkingDatabase(&drawing);
+  const auto away = [](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({-1, -1, 0})); };
+  auto* const variables = VxRxVariablesDictionary::get();
+  VxRxVariable* const follows = variables->getVariable(L"SURFACEASSOCIATIVITYDRAG");
+  const auto before = variables->getInt16(follows, 1);
+  for (const Int16 option : {0, 2})
+  {
+    SCOPED_TRACE(option);
+    variables->setInt16(follows, option);
+    {
+      VxDbAssocDragSession drag(idsOf({tool}));
+      for (int i = 0; i < 2; ++i)
+      {
+        drag.sample(away);
+        const auto* const image = VxDbSurface::cast(drag.image(surface));
+        EXPECT_EQ(image != nullptr, option == 2);
+        EXPECT_NEAR(image ? areaOf(*image) : 99, 99, 1e-6);
+        EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+      }
+    }
+    VxDbAssocManager::evaluateTopLevelNetwork(&drawing);
+    EXPECT_NEAR(areaAt(surface), 96, 1e-6) << "nothing has happened";
+    VxDbAssocDragSession drag(idsOf({tool}));
+    drag.sample(away);
+    drag.end(away);
+    EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  }
+  variables->setInt16(follows, before);
+  host.setWorkingDatabase(nullptr);
+}
