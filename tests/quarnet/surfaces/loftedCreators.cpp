@@ -121,6 +121,35 @@ TEST_F(LoftedCreators, Lofts)
   EXPECT_NEAR(areaOf(*surface), area, 1e-3);
 }
 
+TEST_F(LoftedCreators, FollowWhatTheyAreMadeFrom)
+{
+  const VxDbObjectId low = post(drawing(), new VxDbCircle({}, {0, 0, 1}, 1));
+  const VxDbObjectId high = post(drawing(), new VxDbCircle({0, 0, 10}, {0, 0, 1}, 3));
+  auto* const frustum = new VxDb3dSolid;
+  EXPECT_EQ(frustum->createFrustum(4, 1, 1, 1), 0);
+  const VxDbObjectId cylinder = post(drawing(), frustum);
+  const LoftProfiles none;
+  VxDbLoftOptions options;
+  const auto areaAt = [](const VxDbObjectId& id) { return areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()); };
+  const auto isWatched = [](const VxDbObjectId& id) {
+    return !VxDbObjectPointer<VxDbSurface>(id)->creationActionBodyId().isNull();
+  };
+
+  VxDbObjectId follower, loose, watched;
+  LoftProfiles curves(pathRef({low, VxDbSubentId()}), pathRef({high, VxDbSubentId()}));
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(curves, none, nullptr, options, true, follower), 0);
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(curves, none, nullptr, options, false, loose), 0);
+  LoftProfiles mixed(pathRef(edgeAt<VxDb3dSolid>(cylinder, {-1, 0, 2})), pathRef({high, VxDbSubentId()}));
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(mixed, none, nullptr, options, false, watched), 0);
+  EXPECT_TRUE(isWatched(follower) && !isWatched(loose) && isWatched(watched));
+
+  ASSERT_EQ(vxdbBeginUndoGroup(&drawing()), 0);
+  VxDbObjectPointer<VxDbCircle>(high, VxDb::kForWrite)->setRadius(2);
+  ASSERT_EQ(vxdbEndUndoGroup(&drawing()), 0);
+  EXPECT_NEAR(areaAt(follower), pi * 3 * std::hypot(1, 10), 1e-3);
+  EXPECT_NEAR(areaAt(loose), pi * 4 * std::hypot(2, 10), 1e-3);
+}
+
 TEST_F(LoftedCreators, Networks)
 {
   std::deque<VxDbLine> lines;
