@@ -6,8 +6,11 @@
 #include "dbCurves.h"
 #include "dbOpen.h"
 #include "hostHelpers.h"
+#include "kernel/gateway.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "profileBodies.h"
 #include "profiles/dbLoftProfileData.h"
+#include "surfaceNames.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,6 +68,8 @@ ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, 
   assertWriteEnabled();
   m_inputs = std::move(inputs);
   m_inputs.options.solid = false;
+  m_transform = VxGeMatrix3d();
+  nameParts(body.get(), m_inputs.sections[0].get(), type);
   ErrorStatus status = setOwnShape(std::move(body));
   if (!status)
     status = m_inputs.options.writePeriodicXData(*self());
@@ -161,29 +166,44 @@ void VxDbImpLoftedSurface::getProfiles(LoftProfileSet& profiles) const
     profiles.path = choose(m_inputs.path, std::exchange(driven.path, nullptr), takesEnds);
 }
 
-ErrorStatus VxDbImpLoftedSurface::build(const VxDbImpLoftOptions& options, const LoftProfileSet& profiles,
-                                        KelOwner<BODY>& body) const
+// Settles flags that do not go with the profiles.
+ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BODY>& body)
 {
   const Type type = loftSurfaceType();
-  if (type == VxDbLoftedSurface::kLoftNetworkSurf)
-    return createNetworkBody(profiles.sections, profiles.guides, body);
-  if (type != VxDbLoftedSurface::kLoftBlendSurf)
-    return createLoftedBody(options, profiles.sections, profiles.guides, profiles.path, body);
-  VxDbBlendOptions blend;
   const OpenDriver driver(self());
-  const ErrorStatus status = driver ? driver->getBlendOptions(blend) : driver.status();
-  return status ? status : createBlendedBody(profiles.sections, blend, body);
+  LoftProfileSet profiles;
+  getProfiles(profiles);
+  const bool isMoved = !driver && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
+  ErrorStatus status = isMoved ? profiles.transformBy(m_transform.inverse()) : Velt::Ok;
+  if (status)
+    return status;
+  if (type == VxDbLoftedSurface::kLoftNetworkSurf)
+    status = createNetworkBody(profiles.sections, profiles.guides, body);
+  else if (type == VxDbLoftedSurface::kLoftBlendSurf)
+  {
+    VxDbBlendOptions blend;
+    status = driver->getBlendOptions(blend);
+    if (!status)
+      status = createBlendedBody(profiles.sections, blend, body);
+  }
+  else
+  {
+    options.checkLoftProfiles(profiles.sections, profiles.guides, profiles.path, false);
+    status = createLoftedBody(options, profiles.sections, profiles.guides, profiles.path, body);
+  }
+  if (status)
+    return status;
+  assertWriteEnabled();
+  nameParts(body.get(), profiles.sections[0]->entity(), type);
+  return isMoved ? VxDbKel::transformBody(body.get(), m_transform) : Velt::Ok;
 }
 
 ErrorStatus VxDbImpLoftedSurface::regenerateBody()
 {
-  LoftProfileSet profiles;
-  getProfiles(profiles);
+  VxDbImpLoftOptions options = m_inputs.options;
   KelOwner<BODY> body;
-  if (const ErrorStatus status = build(m_inputs.options, profiles, body))
-    return status;
-  assertWriteEnabled();
-  return setOwnShape(std::move(body));
+  const ErrorStatus status = build(options, body);
+  return status ? status : setOwnShape(std::move(body));
 }
 
 ErrorStatus VxDbImpLoftedSurface::setLoftOptions(VxDbImpLoftOptions options)
@@ -195,17 +215,47 @@ ErrorStatus VxDbImpLoftedSurface::setLoftOptions(VxDbImpLoftOptions options)
     return status;
   KelOwner<BODY> body;
   if (m_inputs.sections.length() > 1)
-  {
-    LoftProfileSet profiles;
-    getProfiles(profiles);
-    options.checkLoftProfiles(profiles.sections, profiles.guides, profiles.path, false);   // settles the flags
-    if (const ErrorStatus status = build(options, profiles, body))
+    if (const ErrorStatus status = build(options, body))
       return status;
-  }
   assertWriteEnabled();
   m_inputs.options = options;
   const ErrorStatus status = body ? setOwnShape(std::move(body)) : Velt::Ok;
   return status ? status : m_inputs.options.writePeriodicXData(*self());
+}
+
+// --- names
+
+void VxDbImpLoftedSurface::nameParts(BODY* body, const VxDbEntity* firstSection, Type type)
+{
+  if (!SurfaceNames::areKept(*this))
+    return;
+  const KelOwner<BODY> profile = numberedProfileOf(firstSection);
+  SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
+    if (type == VxDbLoftedSurface::kLoftNetworkSurf)
+      manager.reevaluateNetworkSurface(step, body, nullptr);
+    else
+      nameLoftedBody(manager, step, body, m_inputs.options, profile.get());
+  });
+}
+
+// A shape made before the surface came into its drawing still knows how it came about. Any other is built anew, unless it
+// would lose the looks of its parts.
+bool VxDbImpLoftedSurface::rebuildWithNames()
+{
+  const VxDbObjectOpenGuard opened(objectId(), VxDb::kForWrite);
+  if (m_inputs.sections.isEmpty() || !SurfaceNames::areKept(*this))
+    return false;
+  {
+    const VxDbKelBodyLockGuard lock(*this, false);
+    if (SurfaceNames::isFresh(lock.body()))
+    {
+      nameParts(lock.writableBody(), m_inputs.sections[0].get(), loftSurfaceType());
+      return true;
+    }
+    if (SurfaceNames::hasLooks(lock.body()))
+      return false;
+  }
+  return !regenerateBody();
 }
 
 // None when an action looks after the surface: then the curves are still where it was made from.
@@ -216,13 +266,14 @@ void VxDbImpLoftedSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
   const Type type = loftSurfaceType(&isFullyAssociative);
   if (type == VxDbLoftedSurface::kLoftBlendSurf || isFullyAssociative)
     return;
-  for (const OwnEntity& section : m_inputs.sections)
-    entities.append(section.copy());
+  const auto appendCopy = [&](const OwnEntity& curve) {
+    if (VxDbEntity* const copy = curve.copy())
+      entities.append(copy);
+  };
+  std::for_each(m_inputs.sections.begin(), m_inputs.sections.end(), appendCopy);
   if (type == VxDbLoftedSurface::kLoftNetworkSurf)
-    for (const OwnEntity& guide : m_inputs.guides)
-      entities.append(guide.copy());
-  if (m_inputs.path)
-    entities.append(m_inputs.path.copy());
+    std::for_each(m_inputs.guides.begin(), m_inputs.guides.end(), appendCopy);
+  appendCopy(m_inputs.path);
 }
 
 // --- through the action

@@ -3,7 +3,8 @@
 // The working half of a lofted surface, a network or a blend. Which of them it is says the action that drives it
 // (loftDriver.h), and for a network without one a mark in its extended data; a blend without one counts as lofted.
 //
-// A new shape starts from the current profiles: those of the action, else what is kept here.
+// A new shape starts from the current profiles: those of the action, else what is kept here. Without an action it is built
+// where the surface was first made, and moved from there, as names depend on places.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -34,6 +35,7 @@ public:
   Velt::ErrorStatus setLoftOptions(VxDbImpLoftOptions options);
   Velt::ErrorStatus regenerateBody() override;
   void getCreationEntities(VxArray<VxDbEntity*>& entities) override;
+  bool rebuildWithNames() override;
 
   // --- through the action
 
@@ -55,8 +57,8 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  Velt::ErrorStatus build(const VxDbImpLoftOptions& options, const LoftProfileSet& profiles,
-                          KelOwner<BODY>& body) const;
+  Velt::ErrorStatus build(VxDbImpLoftOptions& options, KelOwner<BODY>& body);
+  void nameParts(BODY* body, const VxDbEntity* firstSection, VxDbLoftedSurface::LoftSurfaceType type);
   Velt::ErrorStatus adopt(LoftInputs inputs, KelOwner<BODY> body, VxDbLoftedSurface::LoftSurfaceType type);
   void tellDriver(const LoftProfiles& profiles, bool ofSections);
   const VxArray<OwnEntity>& curvesAt(LoftDriver::End end) const
@@ -65,5 +67,5 @@ private:
   }
 
   LoftInputs m_inputs;
-  VxGeMatrix3d m_transform;   // all moves so far
+  VxGeMatrix3d m_transform;   // all moves since it was made
 };

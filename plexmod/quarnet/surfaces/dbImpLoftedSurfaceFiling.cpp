@@ -27,8 +27,8 @@ void listCurves(VxDbFields& fields, VxArray<OwnEntity>& curves, UInt16 count)
   }
 }
 
-// The other 15 numbers of a matrix whose first has been read, under whatever group; a wrong item stays with the filer.
-bool readRest(VxDbDxfFiler* filer, resbuf& item, VxGeMatrix3d& matrix)
+// The first number of a matrix has been read, the others follow under whatever group. False after an item that is none.
+bool readMatrix(VxDbDxfFiler* filer, resbuf& item, VxGeMatrix3d& matrix)
 {
   for (int place = 0; place < 16; ++place)
   {
@@ -95,9 +95,11 @@ ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
     return filer->filerStatus();
   LoftInputs read;
   read.options = m_inputs.options;
+  VxGeMatrix3d transform = m_transform;
   resbuf item;
   while (!filer->readItem(&item))
   {
+    const bool isNextClass = item.type == ClassName;   // where a chain has no sections
     bool isKnown = true;
     if (item.type == Section || item.type == Guide || item.type == Path)
     {
@@ -114,18 +116,19 @@ ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
     else if (isOfOptions(item.type))
       read.options.listFields(*VxDbFields::readerOfGroup(filer, item));
     else
-      isKnown = item.type == Transform && readRest(filer, item, m_transform);
+      isKnown = item.type == Transform && readMatrix(filer, item, transform);
     if (isKnown)
       continue;
     if (filer->filerStatus())
       return filer->filerStatus();
     filer->pushBackItem();
-    if (item.type == ClassName)   // the next class, where a chain has no sections
+    if (isNextClass)
       break;
     filer->setError(Velt::FilerError, loadResourceString(unexpectedGroup).c_str(), item.type);
     return Velt::ForeignGroup;
   }
   m_inputs = std::move(read);
+  m_transform = transform;
   return filer->filerStatus();
 }
 

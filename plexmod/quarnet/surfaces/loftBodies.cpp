@@ -6,9 +6,11 @@
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "geCurve.h"
+#include "kelAttribs.h"
 #include "kelSurf.h"
 #include "kernel/kernelRuntime.h"
 #include "kernelRecords.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "profileBodies.h"
 #include "profileChecks.h"
 #include "profiles/dbLoftProfileData.h"
@@ -145,6 +147,21 @@ ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const Profiles& 
              : VxApp::loftProfiles(made, kelSections.pointers(), kelGuides.pointers(), options.solid, params, option);
   body.reset(made);
   return status ? status : forms.bringBack(made);
+}
+
+void nameLoftedBody(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const VxDbImpLoftOptions& options,
+                    const BODY* numberedProfile)
+{
+  VxArray<VxArray<EDGE*>> edges(1);
+  VxArray<VxArray<bool>> reversed(1);
+  edges.setLogicalLength(1);
+  reversed.setLogicalLength(1);
+  manager.getProfileEdgesFromProfileBody(numberedProfile, edges[0], reversed[0]);
+  FACE* caps[2] = {};
+  const bool hasCaps = VxApp::getLoftBodyEndcapFaces(body, caps[0], caps[1]);
+  manager.reevaluateLoft(step, body, hasCaps, options.closed, options.ruled, hasCaps ? caps : nullptr, edges, reversed,
+                         VxArray<VxArray<UInt32>>());
+  VxApp::removeLoftEndcapAttributes(body);
 }
 
 // --- networks

@@ -7,6 +7,7 @@
 #include "geBase.h"
 #include "kernel/kelOwner.h"
 
+class VxDbAssocPersSubentManager;
 class VxDbBlendOptions;
 class VxDbEntity;
 class VxDbImpSweepOptions;
@@ -36,6 +37,9 @@ Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const
 Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
                                    const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
                                    KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
+// Names its parts by the edges of the first section. End faces of a solid are marked until then.
+void nameLoftedBody(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const VxDbImpLoftOptions& options,
+                    const BODY* numberedProfile);
 // Through two families of open curves that cross each other, at least two each.
 Velt::ErrorStatus createNetworkBody(const VxArray<VxDbLoftProfileData*>& uCurves,
                                     const VxArray<VxDbLoftProfileData*>& vCurves, KelOwner<BODY>& body);

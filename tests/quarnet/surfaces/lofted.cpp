@@ -2,7 +2,10 @@
 #include "lastingSurfaces.h"
 
 #include "dbCurves.h"
+#include "dbDxf.h"
+#include "dbPolyline.h"
 #include "dbSpline.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
@@ -38,6 +41,16 @@ LoftedPtr barrel()
   return loft(listOf(low, middle, high));
 }
 
+// Over a square of 2, twice as wide at the top.
+LoftedPtr funnel()
+{
+  const auto corners = pointsOf({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});
+  VxDb3dPolyline low(VxDb::kSimplePoly, corners, true), high(VxDb::kSimplePoly, corners, true);
+  high.transformBy(VxGeMatrix3d::scaling(2, {}));
+  high.transformBy(VxGeMatrix3d::translation({0, 0, 5}));
+  return loft(listOf(low, high));
+}
+
 }   // namespace
 
 TEST_F(Lofted, ThroughSections)
@@ -61,6 +74,16 @@ TEST_F(Lofted, ThroughSections)
   EXPECT_EQ(surface->numCrossSections(), 2) << "a refused loft leaves it alone";
 }
 
+TEST_F(Lofted, Listing)
+{
+  std::wstring text;
+  vxutSetOutput([&text](const wchar_t* part) { text += part; });
+  barrel()->list();
+  vxutSetOutput({});
+  for (const wchar_t* part : {L"Cross sections: 3", L"Paths: 0", L"Guides: 0", L"Not associative"})
+    EXPECT_NE(text.find(part), std::wstring::npos) << vxToUtf8(part);
+}
+
 TEST_F(Lofted, LastAndRebuild)
 {
   const auto makeStraight = [](VxDbLoftedSurface& surface) {
@@ -69,6 +92,50 @@ TEST_F(Lofted, LastAndRebuild)
     return surface.setLoftOptions(options);
   };
   expectToLast(barrel(), file("barrel"), makeStraight, 8 * pi * std::hypot(2, 5));
+}
+
+// A persistent id stands for the same border after moves and rebuilds.
+TEST_F(Lofted, PartsKeepTheirNames)
+{
+  using Manager = VxDbAssocPersSubentManager;
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, funnel().release());
+  const VxDbObjectPointer<VxDbLoftedSurface> surface(id, VxDb::kForWrite);
+  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(&drawing, true), VxDb::kForWrite);
+  ASSERT_TRUE(surface && manager);
+  const auto withBody = [&](const auto& use) {
+    auto* body = const_cast<BODY*>(surface->getLockedKELBody());
+    use(body, VxModeler::Topo::VxKelBody(body).getEdges());
+    surface->unlockKELBody();
+  };
+  UInt32 border = 0;
+  withBody([&](BODY* body, const auto& edges) {
+    for (const auto& edge : edges)
+      if (edge.getMidPoint().isEqualTo({1, 0, 0}))
+      {
+        ENTITY* entity = edge.entity();
+        border = manager->createNewPersSubent(body, entity, surface.object(), false);
+      }
+  });
+  ASSERT_NE(border, 0u);
+  const auto expectAt = [&](const VxGePoint3d& place) {
+    withBody([&](BODY* body, const auto& edges) {
+      VxArray<ENTITY*> found;
+      manager->getEntitiesFromPersSubentId(border, body, surface.object(), found);
+      ASSERT_EQ(found.length(), 1);
+      for (const auto& edge : edges)
+        EXPECT_EQ(edge.entity() == found[0], edge.getMidPoint().isEqualTo(place, VxGeTol(1e-6)));
+    });
+  };
+  expectAt({1, 0, 0});
+  VxDbLoftOptions options;
+  options.setRuled(true);
+  EXPECT_EQ(surface->setLoftOptions(options), 0);
+  expectAt({1, 0, 0});
+  EXPECT_EQ(surface->transformBy(VxGeMatrix3d::mirroring(VxGePlane({5, 0, 0}, {1, 0, 0}))), 0);
+  options.setRuled(false);
+  EXPECT_EQ(surface->setLoftOptions(options), 0);
+  expectAt({9, 0, 0});
 }
 
 // The kernel works on splines of this size near the origin and in a handier one.
@@ -85,6 +152,37 @@ TEST_F(Lofted, LargeSplines)
   ASSERT_EQ(surface->getGeomExtents(extents), 0);
   EXPECT_TRUE(extents.minPoint().isEqualTo({0, 2000, 0}, VxGeTol(1e-6)));
   EXPECT_TRUE(extents.maxPoint().isEqualTo({250, 2000, 10}, VxGeTol(1e-6)));
+}
+
+// The numbers of a matrix may come under any group, but they must be numbers.
+TEST_F(Lofted, TaggedMatrices)
+{
+  VxLyDxfOutFiler out(nullptr);
+  ASSERT_EQ(barrel()->dxfOutFields(&out), 0);
+  const std::unique_ptr<resbuf, void (*)(resbuf*)> chain(out.getResbuf(), vxutRelRb);
+  resbuf* item = chain.get();
+  while (item && !(item->get<VxString>() && *item->get<VxString>() == L"VxDbLoftedSurface"))
+    item = item->next;
+  ASSERT_TRUE(item);
+  resbuf* const third = item->next->next->next;
+  const struct
+  {
+    int group;
+    VxResValue value;
+    int status, sections;
+  } cases[] = {{41, 0.0, 0, 3}, {70, Int16(0), 50, 0}};
+  for (const auto& one : cases)
+  {
+    *third = [&] {
+      resbuf changed(one.group, one.value);
+      changed.next = third->next;
+      return changed;
+    }();
+    VxLyDxfInFiler in(nullptr, chain.get());
+    VxDbLoftedSurface read;
+    EXPECT_EQ(read.dxfInFields(&in), one.status);
+    EXPECT_EQ(read.numCrossSections(), one.sections);
+  }
 }
 
 // Files have no field for a smooth seam: it travels in the extended data.

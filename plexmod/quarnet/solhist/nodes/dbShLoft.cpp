@@ -52,16 +52,7 @@ ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedPr
 
 void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const
 {
-  VxArray<VxArray<EDGE*>> edges(1);
-  VxArray<VxArray<bool>> reversed(1);
-  edges.setLogicalLength(1);
-  reversed.setLogicalLength(1);
-  manager.getProfileEdgesFromProfileBody(numberedProfile, edges[0], reversed[0]);
-  FACE* caps[2] = {};
-  const bool hasCaps = VxModeler::VxApp::getLoftBodyEndcapFaces(body, caps[0], caps[1]);
-  manager.reevaluateLoft(step, body, true, options.closed, options.ruled, hasCaps ? caps : nullptr, edges, reversed,
-                         VxArray<VxArray<UInt32>>());
-  VxModeler::VxApp::removeLoftEndcapAttributes(body);
+  nameLoftedBody(manager, step, body, options, numberedProfile);
 }
 
 void ShLoftInputs::listFields(VxDbFields& fields, const VxDbObject&)

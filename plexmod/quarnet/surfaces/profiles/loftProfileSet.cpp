@@ -48,6 +48,19 @@ void copyLoftProfileArrays(const LoftProfiles& sections, const LoftProfiles& gui
   newPath = ownCopyOf(path);
 }
 
+Velt::ErrorStatus LoftProfileSet::transformBy(const VxGeMatrix3d& matrix)
+{
+  LoftProfiles all = sections;
+  for (VxDbLoftProfileData* profile : guides)
+    all.append(profile);
+  if (path)
+    all.append(path);
+  Velt::ErrorStatus status = Velt::Ok;
+  for (int i = 0; i < all.length() && !status; ++i)
+    status = all[i]->entity() ? all[i]->entity()->transformBy(matrix) : Velt::InvalidInput;
+  return status;
+}
+
 bool hasEdgeOrPointProfile(const LoftProfiles& sections, const LoftProfiles& guides, const VxDbLoftProfileData* path)
 {
   const auto isEdge = [](const VxDbLoftProfileData* profile) { return profile && profile->isEdge(); };

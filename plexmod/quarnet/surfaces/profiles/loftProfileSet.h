@@ -3,9 +3,11 @@
 // Sections, guides and path of a loft as lists of profiles that belong to whoever holds the lists.
 #pragma once
 
+#include "veltStatus.h"
 #include "vxArray.h"
 
 class VxDbLoftProfileData;
+class VxGeMatrix3d;
 
 using LoftProfiles = VxArray<VxDbLoftProfileData*>;
 
@@ -20,6 +22,8 @@ struct LoftProfileSet
   ~LoftProfileSet() { clearLoftProfileArrays(sections, guides, path); }
   LoftProfileSet(const LoftProfileSet&) = delete;
   LoftProfileSet& operator=(const LoftProfileSet&) = delete;
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);   // their entities
 
   LoftProfiles sections, guides;
   VxDbLoftProfileData* path = nullptr;

@@ -1,0 +1,64 @@
+// What a lofted surface adds to the kernel's own loft when its options change: copies of the sections, checks, names. That
+// may take as long as the loft. Runs in the host: host bench_lofts.so
+#include "convert/entityConversion.h"
+#include "dbCurves.h"
+#include "kelSurf.h"
+#include "kernel/kelOwner.h"
+#include "kernel/kernelRuntime.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbLoftedSurface.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <ctime>
+#include <vector>
+
+namespace {
+
+constexpr int rounds = 20, count = 6;   // the fastest counts
+
+template<class F>
+double milliseconds(F&& f)
+{
+  const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
+  f();
+  return 1000. * (std::clock() - start) / CLOCKS_PER_SEC;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  std::vector<std::unique_ptr<VxDbEntity>> circles;
+  std::vector<KelOwner<ENTITY>> wires;
+  std::vector<VxModeler::LoftSection> sections(count);
+  VxArray<VxDbEntity*> entities, none;
+  VxArray<VxModeler::LoftSection*> kelSections, noGuides;
+  for (int i = 0; i < count; ++i)
+  {
+    circles.push_back(std::make_unique<VxDbCircle>(VxGePoint3d(0, 0, 3 * i), VxGeVector3d::kZAxis, 1 + i % 2));
+    entities.append(circles.back().get());
+    wires.emplace_back(vxdbEntity2KelEntity(circles.back().get()));
+    sections[i].entity = wires.back().get();
+    kelSections.append(&sections[i]);
+  }
+  VxDbLoftedSurface surface;
+  VxDbLoftOptions options;
+  bool isRight = !surface.createLoftedSurface(entities, none, nullptr, options);
+  double kernel = 1e9, module = 1e9;
+  for (int round = 0; round < rounds; ++round)
+  {
+    kernel = std::min(kernel, milliseconds([&] {
+                        BODY* body = nullptr;
+                        VxModeler::LoftParams params;
+                        isRight =
+                          !VxModeler::VxApp::loftProfiles(body, kelSections, noGuides, false, params) && isRight;
+                        const KelOwner<BODY> owner(body);
+                      }));
+    module = std::min(module, milliseconds([&] { isRight = !surface.setLoftOptions(options) && isRight; }));
+  }
+  std::printf("loft through %d sections: surface %.2f ms, kernel %.2f ms, %.2f times (at most 2)\n", count, module,
+              kernel, module / kernel);
+  return isRight && module <= 2 * kernel ? 0 : 1;
+}
