@@ -74,14 +74,15 @@ QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::modifyPositionAndTangent(double u, 
 
 namespace {
 
-// What the kernel answers of the surface's face, and KernelFailure without one.
+// What the kernel answers of the surface's face, and KernelFailure without one. The kernel's functions have no address before
+// they are called.
 template<class View, class Answer, class Question>
 ErrorStatus ask(const VxDbNurbSurface& surface, Answer& answer, Question question)
 {
   FACE* const face = surface.imp()->splineFace();
   if (!face)
     return Velt::KernelFailure;
-  answer = (View(face).*question)();
+  answer = question(View(face));
   return Velt::Ok;
 }
 
@@ -91,7 +92,7 @@ ErrorStatus countIn(const VxDbNurbSurface& surface, int& count, Question questio
   FACE* const face = surface.imp()->splineFace();
   if (!face)
     return Velt::KernelFailure;
-  count = (VxKelSplineFace(face).*question)(surface.imp()->isAskedInOldForm());
+  count = question(VxKelSplineFace(face), surface.imp()->isAskedInOldForm());
   return Velt::Ok;
 }
 
@@ -108,43 +109,47 @@ ErrorStatus isPeriodicIn(const VxDbNurbSurface& surface, bool& isPeriodic, bool 
 
 ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInU(int& count) const
 {
-  return countIn(*this, count, &VxKelSplineFace::getNumberOfControlPointsInU);
+  return countIn(*this, count,
+                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfControlPointsInU(oldForm); });
 }
 ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInV(int& count) const
 {
-  return countIn(*this, count, &VxKelSplineFace::getNumberOfControlPointsInV);
+  return countIn(*this, count,
+                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfControlPointsInV(oldForm); });
 }
 ErrorStatus VxDbNurbSurface::getNumberOfKnotsInU(int& count) const
 {
-  return countIn(*this, count, &VxKelSplineFace::getNumberOfKnotsInU);
+  return countIn(*this, count,
+                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfKnotsInU(oldForm); });
 }
 ErrorStatus VxDbNurbSurface::getNumberOfKnotsInV(int& count) const
 {
-  return countIn(*this, count, &VxKelSplineFace::getNumberOfKnotsInV);
+  return countIn(*this, count,
+                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfKnotsInV(oldForm); });
 }
 ErrorStatus VxDbNurbSurface::getNumberOfSpansInU(int& count) const
 {
-  return ask<VxKelSplineFace>(*this, count, &VxKelSplineFace::getNumberSpansInU);
+  return ask<VxKelSplineFace>(*this, count, [](const VxKelSplineFace& face) { return face.getNumberSpansInU(); });
 }
 ErrorStatus VxDbNurbSurface::getNumberOfSpansInV(int& count) const
 {
-  return ask<VxKelSplineFace>(*this, count, &VxKelSplineFace::getNumberSpansInV);
+  return ask<VxKelSplineFace>(*this, count, [](const VxKelSplineFace& face) { return face.getNumberSpansInV(); });
 }
 ErrorStatus VxDbNurbSurface::getDegreeInU(int& degree) const
 {
-  return ask<VxKelSplineFace>(*this, degree, &VxKelSplineFace::degreeU);
+  return ask<VxKelSplineFace>(*this, degree, [](const VxKelSplineFace& face) { return face.degreeU(); });
 }
 ErrorStatus VxDbNurbSurface::getDegreeInV(int& degree) const
 {
-  return ask<VxKelSplineFace>(*this, degree, &VxKelSplineFace::degreeV);
+  return ask<VxKelSplineFace>(*this, degree, [](const VxKelSplineFace& face) { return face.degreeV(); });
 }
 ErrorStatus VxDbNurbSurface::isClosedInU(bool& isClosed) const
 {
-  return ask<VxKelFace>(*this, isClosed, &VxKelFace::isClosedInU);
+  return ask<VxKelFace>(*this, isClosed, [](const VxKelFace& face) { return face.isClosedInU(); });
 }
 ErrorStatus VxDbNurbSurface::isClosedInV(bool& isClosed) const
 {
-  return ask<VxKelFace>(*this, isClosed, &VxKelFace::isClosedInV);
+  return ask<VxKelFace>(*this, isClosed, [](const VxKelFace& face) { return face.isClosedInV(); });
 }
 ErrorStatus VxDbNurbSurface::isPeriodicInU(bool& isPeriodic) const
 {
@@ -156,15 +161,15 @@ ErrorStatus VxDbNurbSurface::isPeriodicInV(bool& isPeriodic) const
 }
 ErrorStatus VxDbNurbSurface::getPeriodInU(double& period) const
 {
-  return ask<VxKelSplineFace>(*this, period, &VxKelSplineFace::paramPeriodU);
+  return ask<VxKelSplineFace>(*this, period, [](const VxKelSplineFace& face) { return face.paramPeriodU(); });
 }
 ErrorStatus VxDbNurbSurface::getPeriodInV(double& period) const
 {
-  return ask<VxKelSplineFace>(*this, period, &VxKelSplineFace::paramPeriodV);
+  return ask<VxKelSplineFace>(*this, period, [](const VxKelSplineFace& face) { return face.paramPeriodV(); });
 }
 ErrorStatus VxDbNurbSurface::isRational(bool& isRational) const
 {
-  return ask<VxKelSplineFace>(*this, isRational, &VxKelSplineFace::isRational);
+  return ask<VxKelSplineFace>(*this, isRational, [](const VxKelSplineFace& face) { return face.isRational(); });
 }
 
 ErrorStatus VxDbNurbSurface::isPlanar(bool& isPlanar, VxGePoint3d& point, VxGeVector3d& normal) const
