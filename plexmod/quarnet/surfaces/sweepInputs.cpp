@@ -26,6 +26,18 @@ void appendCopy(const OwnEntity& entity, VxArray<VxDbEntity*>& entities)
     entities.append(entity.copy());
 }
 
+// In a mirror an arc runs from its end to its start. A path must not.
+ErrorStatus transformPath(OwnEntity& path, const VxGeMatrix3d& matrix)
+{
+  const ErrorStatus status = path.transformBy(matrix);
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  const bool isArc = VxDbArc::cast(path.get()) || VxDbEllipse::cast(path.get());
+  if (status || matrix.det() > 0 || !isArc || path.get()->getPlane(plane, planarity))
+    return status;
+  return path.transformBy(VxGeMatrix3d::mirroring(plane));
+}
+
 }   // namespace
 
 ErrorStatus SweepInputs::transformBy(const VxGeMatrix3d& matrix)
@@ -33,7 +45,7 @@ ErrorStatus SweepInputs::transformBy(const VxGeMatrix3d& matrix)
   direction.transformBy(matrix);
   options.transformBy(matrix);
   const ErrorStatus status = profile.transformBy(matrix);
-  return status ? status : path.transformBy(matrix);
+  return status ? status : transformPath(path, matrix);
 }
 
 void SweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const

@@ -14,6 +14,7 @@
 #include "surfaces/dbSweptSurface.h"
 
 #include <cmath>
+#include <fstream>
 
 namespace {
 
@@ -170,6 +171,12 @@ TEST_F(MadeOfProfiles, Swept)
   double length = 0;
   EXPECT_EQ(swept(atArc, quarter)->getPathLength(length), 0);
   EXPECT_NEAR(length, 5 * pi, 1e-9);
+  const auto mirrored = swept(atArc, quarter);
+  EXPECT_EQ(mirrored->transformBy(VxGeMatrix3d::mirroring(VxGePlane({0, 0, 0}, {1, 0, 0}))), 0);
+  VxGePoint3d start;
+  EXPECT_EQ(VxDbCurve::cast(mirrored->getPathEntity())->getStartPoint(start), 0);
+  EXPECT_TRUE(start.isEqualTo({-10, 0, 0}, VxGeTol(1e-9))) << "a path keeps its way in a mirror";
+
   // The align angle turns the profile anew from where it came to the path.
   VxDbSweepOptions turned;
   const auto bar = swept(outline, rise, turned);
@@ -241,4 +248,36 @@ TEST_F(MadeOfProfiles, RecordsForReleasesWithoutMiters)
     EXPECT_NEAR(areaOf(*found.object()), 8 * pi, 1e-6);
   }
   EXPECT_EQ(wordsOf(*VxDbObjectPointer<VxDbExtrudedSurface>(id).object()), 1) << "the drawing itself is not marked";
+}
+
+// Other programs may leave the profile out: the surface keeps its shape, and cannot get another.
+TEST_F(MadeOfProfiles, TaggedRecordsWithoutProfile)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, extruded().release());
+  ASSERT_EQ(drawing.saveDxf(file("whole")), 0);
+  std::ifstream whole(vxToUtf8(file("whole").c_str()));
+  std::ofstream part(vxToUtf8(file("part").c_str()));
+  bool isOurs = false;
+  int left = 0;
+  for (std::string code, value; std::getline(whole, code) && std::getline(whole, value);)
+  {
+    const int group = std::stoi(code);
+    if (group == 100)
+      isOurs = value.find("VxDbExtrudedSurface") != std::string::npos;
+    if (isOurs && (group == 90 || group == 310))
+      ++left;
+    else
+      part << code << '\n' << value << '\n';
+  }
+  part.close();
+  ASSERT_GT(left, 2);
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDxf(file("part")), 0);
+  const VxDbObjectPointer<VxDbExtrudedSurface> found(counterpart(read, id), VxDb::kForWrite);
+  ASSERT_TRUE(found);
+  EXPECT_EQ(found->getSweepEntity(), nullptr);
+  EXPECT_EQ(found->getHeight(), 5);
+  EXPECT_EQ(found->setHeight(2), 0);
+  EXPECT_NEAR(areaOf(*found.object()), 20 * pi, 1e-6);
 }
