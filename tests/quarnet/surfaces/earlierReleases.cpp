@@ -10,9 +10,13 @@
 #include "dbSymbolTables.h"
 #include "geEntities.h"
 #include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbImpSurface.h"
 #include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/dbRevolveOptions.h"
+#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/dbSweepOptions.h"
+#include "surfaces/dbSweptSurface.h"
 #include "surfaces/profiles/db3dProfile.h"
 
 #include <ctime>
@@ -162,6 +166,37 @@ TEST_F(EarlierReleases, LoftsStayWhatTheyWere)
     ASSERT_TRUE(net) << asText;
     EXPECT_EQ(net->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf) << asText;
     EXPECT_EQ(net->numGuideCurves(), 3);
+  }
+}
+
+// Each rebuilds from its bent profile afterwards.
+TEST_F(EarlierReleases, SweptAndRevolvedSurfacesKeepTheirProfiles)
+{
+  VxDbDatabase drawing;
+  VxDb3dPolyline bent(VxDb::kSimplePoly, pointsOf({{3, 0, 0}, {3, 0, 4}, {4, 1, 6}}));
+  VxDbLine path({}, {0, 10, 0});
+  VxDbRevolveOptions turn;
+  VxDbSweepOptions sweep;
+  auto* const vase = new VxDbRevolvedSurface;
+  auto* const wing = new VxDbSweptSurface;
+  ASSERT_EQ(vase->createRevolvedSurface(&bent, {}, VxGeVector3d::kZAxis, pi, 0, turn), 0);
+  ASSERT_EQ(wing->createSweptSurface(&bent, &path, sweep), 0);
+  const VxDbObjectId ids[] = {post(drawing, vase), post(drawing, wing)};
+  for (const bool asText : {false, true})
+  {
+    const VxString path = file("bent");
+    ASSERT_EQ(asText ? drawing.saveDxf(path, earlier) : drawing.saveDrawing(path, earlier), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    EXPECT_TRUE(isA<VxDbRevolvedSurface>(counterpart(read, ids[0])));
+    EXPECT_TRUE(isA<VxDbSweptSurface>(counterpart(read, ids[1])));
+    for (const VxDbObjectId& id : ids)
+    {
+      const VxDbObjectPointer<VxDbSurface> surface(counterpart(read, id), VxDb::kForWrite), before(id);
+      ASSERT_TRUE(surface);
+      EXPECT_EQ(surface->imp()->regenerateBody(), 0);
+      EXPECT_NEAR(areaOf(*surface.object()), areaOf(*before.object()), 1e-6);
+    }
   }
 }
 
