@@ -84,12 +84,14 @@ ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
   return setXData(mark.get());
 }
 
-// A surface may have been marked before it joined a drawing.
+// A surface may have been marked before it joined a drawing, or shown its control points. Copies do not.
 void VxDbImpNurbSurface::connectToStub(VxDbStub* stub, bool flag)
 {
   VxDbFiledByList::connectToStub(stub, flag);
   if (self()->hasXData(markApplication))
     regAppName(database(), markApplication);
+  m_showsHull = m_showsHull && !std::exchange(m_isCopy, false);
+  applyCvHullDisplay(m_showsHull);
 }
 
 // --- numbers

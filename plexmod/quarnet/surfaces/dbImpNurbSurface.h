@@ -124,4 +124,5 @@ private:
   VxGePoint3d m_reservedPoints[4];
   std::shared_ptr<CvGrips> m_cvGrips = std::make_shared<CvGrips>();
   std::weak_ptr<CvGrips> m_gripsOfOriginal;
+  bool m_isCopy = false;   // and in no drawing yet
 };

@@ -74,7 +74,10 @@ VxDbObject* VxDbImpNurbSurface::clone()
 {
   VxDbObject* const copy = VxDbFiledByList::clone();
   if (VxDbNurbSurface* const surface = VxDbNurbSurface::cast(copy))
+  {
     surface->imp()->m_gripsOfOriginal = m_cvGrips;
+    surface->imp()->m_isCopy = true;
+  }
   return copy;
 }
 

@@ -74,8 +74,8 @@ QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::modifyPositionAndTangent(double u, 
 
 namespace {
 
-// What the kernel answers of the surface's face, and KernelFailure without one. The kernel's functions have no address before
-// they are called.
+// What the kernel answers of the surface's face, and KernelFailure without one. The functions of the kernel are called, not
+// handed on: it may not be there yet.
 template<class View, class Answer, class Question>
 ErrorStatus ask(const VxDbNurbSurface& surface, Answer& answer, Question question)
 {
@@ -86,109 +86,82 @@ ErrorStatus ask(const VxDbNurbSurface& surface, Answer& answer, Question questio
   return Velt::Ok;
 }
 
-template<class Question>
-ErrorStatus countIn(const VxDbNurbSurface& surface, int& count, Question question)
-{
-  FACE* const face = surface.imp()->splineFace();
-  if (!face)
-    return Velt::KernelFailure;
-  count = question(VxKelSplineFace(face), surface.imp()->isAskedInOldForm());
-  return Velt::Ok;
-}
-
-ErrorStatus isPeriodicIn(const VxDbNurbSurface& surface, bool& isPeriodic, bool inU)
-{
-  FACE* const face = surface.imp()->splineFace();
-  if (!face)
-    return Velt::KernelFailure;
-  isPeriodic = inU ? VxKelSplineFace(face).isPeriodicU() : VxKelSplineFace(face).isPeriodicV();
-  return Velt::Ok;
-}
-
 }   // namespace
+
+#define ASK(View, answer, question) return ask<View>(*this, answer, [&](const View& face) { return face.question; })
 
 ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInU(int& count) const
 {
-  return countIn(*this, count,
-                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfControlPointsInU(oldForm); });
+  ASK(VxKelSplineFace, count, getNumberOfControlPointsInU(imp()->isAskedInOldForm()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInV(int& count) const
 {
-  return countIn(*this, count,
-                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfControlPointsInV(oldForm); });
+  ASK(VxKelSplineFace, count, getNumberOfControlPointsInV(imp()->isAskedInOldForm()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfKnotsInU(int& count) const
 {
-  return countIn(*this, count,
-                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfKnotsInU(oldForm); });
+  ASK(VxKelSplineFace, count, getNumberOfKnotsInU(imp()->isAskedInOldForm()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfKnotsInV(int& count) const
 {
-  return countIn(*this, count,
-                 [](const VxKelSplineFace& face, bool oldForm) { return face.getNumberOfKnotsInV(oldForm); });
+  ASK(VxKelSplineFace, count, getNumberOfKnotsInV(imp()->isAskedInOldForm()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfSpansInU(int& count) const
 {
-  return ask<VxKelSplineFace>(*this, count, [](const VxKelSplineFace& face) { return face.getNumberSpansInU(); });
+  ASK(VxKelSplineFace, count, getNumberSpansInU());
 }
 ErrorStatus VxDbNurbSurface::getNumberOfSpansInV(int& count) const
 {
-  return ask<VxKelSplineFace>(*this, count, [](const VxKelSplineFace& face) { return face.getNumberSpansInV(); });
+  ASK(VxKelSplineFace, count, getNumberSpansInV());
 }
 ErrorStatus VxDbNurbSurface::getDegreeInU(int& degree) const
 {
-  return ask<VxKelSplineFace>(*this, degree, [](const VxKelSplineFace& face) { return face.degreeU(); });
+  ASK(VxKelSplineFace, degree, degreeU());
 }
 ErrorStatus VxDbNurbSurface::getDegreeInV(int& degree) const
 {
-  return ask<VxKelSplineFace>(*this, degree, [](const VxKelSplineFace& face) { return face.degreeV(); });
+  ASK(VxKelSplineFace, degree, degreeV());
 }
 ErrorStatus VxDbNurbSurface::isClosedInU(bool& isClosed) const
 {
-  return ask<VxKelFace>(*this, isClosed, [](const VxKelFace& face) { return face.isClosedInU(); });
+  ASK(VxKelFace, isClosed, isClosedInU());
 }
 ErrorStatus VxDbNurbSurface::isClosedInV(bool& isClosed) const
 {
-  return ask<VxKelFace>(*this, isClosed, [](const VxKelFace& face) { return face.isClosedInV(); });
+  ASK(VxKelFace, isClosed, isClosedInV());
 }
 ErrorStatus VxDbNurbSurface::isPeriodicInU(bool& isPeriodic) const
 {
-  return isPeriodicIn(*this, isPeriodic, true);
+  ASK(VxKelSplineFace, isPeriodic, isPeriodicU());
 }
 ErrorStatus VxDbNurbSurface::isPeriodicInV(bool& isPeriodic) const
 {
-  return isPeriodicIn(*this, isPeriodic, false);
+  ASK(VxKelSplineFace, isPeriodic, isPeriodicV());
 }
 ErrorStatus VxDbNurbSurface::getPeriodInU(double& period) const
 {
-  return ask<VxKelSplineFace>(*this, period, [](const VxKelSplineFace& face) { return face.paramPeriodU(); });
+  ASK(VxKelSplineFace, period, paramPeriodU());
 }
 ErrorStatus VxDbNurbSurface::getPeriodInV(double& period) const
 {
-  return ask<VxKelSplineFace>(*this, period, [](const VxKelSplineFace& face) { return face.paramPeriodV(); });
+  ASK(VxKelSplineFace, period, paramPeriodV());
 }
 ErrorStatus VxDbNurbSurface::isRational(bool& isRational) const
 {
-  return ask<VxKelSplineFace>(*this, isRational, [](const VxKelSplineFace& face) { return face.isRational(); });
+  ASK(VxKelSplineFace, isRational, isRational());
 }
 
 ErrorStatus VxDbNurbSurface::isPlanar(bool& isPlanar, VxGePoint3d& point, VxGeVector3d& normal) const
 {
-  FACE* const face = imp()->splineFace();
-  if (!face)
-    return Velt::KernelFailure;
-  isPlanar = VxKelFace(face).isPlanar(&point, &normal);
-  return Velt::Ok;
+  ASK(VxKelFace, isPlanar, isPlanar(&point, &normal));
 }
 
 ErrorStatus VxDbNurbSurface::isPointOnSurface(const VxGePoint3d& point, bool& isOn) const
 {
-  FACE* const face = imp()->splineFace();
-  if (!face)
-    return Velt::KernelFailure;
-  isOn = VxKelFace(face).contains(point);
-  return Velt::Ok;
+  ASK(VxKelFace, isOn, contains(point));
 }
+
+#undef ASK
 
 ErrorStatus VxDbNurbSurface::getNormal(double u, double v, VxGeVector3d& normal) const
 {

@@ -541,6 +541,11 @@ TEST_F(NurbSurfaces, ShowTheirHullUntilCopiedOrOpened)
     EXPECT_FALSE(vxdbiGetNurbsSurfaceCVHullDisplay(&copy));
     EXPECT_NEAR(areaOf(copy), 16, 1e-6);
   }
+  EXPECT_FALSE(isShown(post(drawing, VxDbEntity::cast(VxDbObjectPointer<VxDbNurbSurface>(id)->clone()))));
+  NurbSurfacePtr fresh = flatNurbs();
+  vxdbiSetNurbsSurfaceCVHullDisplay(fresh.get(), true);
+  EXPECT_TRUE(isShown(post(drawing, fresh.release())));
+
   VxArray<VxDbObjectId> ids;
   ids.append(id);
   VxDbIdMapping mapping;

@@ -1,0 +1,40 @@
+// Control points of a surface whose trims follow their tools.
+#include "followedCurves.h"
+
+#include "../surfaces/nurbShapes.h"
+#include "giGripSession.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/nurbSurfaceTools.h"
+
+namespace {
+
+using TrimmedNurbs = FollowedCurves;
+
+}   // namespace
+
+TEST_F(TrimmedNurbs, KeepTheirLiveTrims)
+{
+  NurbSurfacePtr flat = nurbsOf(square());
+  ASSERT_EQ(flat->rebuild(3, 3, 5, 5, false), 0);
+  vxdbiSetNurbsSurfaceCVHullDisplay(flat.get(), true);
+  const VxDbObjectId id = post(drawing, flat.release()),
+                     circle = post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 2));
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+  VxArray<VxDbObjectId> actions;
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(id, trims, false, actions, true), 0); });
+  EXPECT_NEAR(areaAt(id), 100 - 4 * pi, 1e-6);
+
+  VxGripSession session(id);
+  ASSERT_EQ(session.grips().length(), 26);
+  ASSERT_EQ(session.pick(0), 0);
+  EXPECT_EQ(session.drag({0, 0, 0.1}), 0);
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_NEAR(areaAt(id), 100 - 4 * pi, 0.01);
+  EXPECT_NEAR(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(id).object(), 0, 0).z, 0.1, 1e-9);
+  edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setRadius(1); });
+  EXPECT_NEAR(areaAt(id), 100 - pi, 0.01) << "what the trim took away is there again";
+  EXPECT_NEAR(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(id).object(), 0, 0).z, 0.1, 1e-9);
+}
