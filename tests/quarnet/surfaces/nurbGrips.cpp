@@ -1,13 +1,13 @@
 // Grips of plain surfaces and of control points.
 #include "nurbShapes.h"
 
+#include "../costs.h"
 #include "bodyKinds.h"
 #include "dbCurves.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
 #include "surfaces/nurbSurfaceTools.h"
 
-#include <chrono>
 #include <limits>
 
 namespace {
@@ -177,17 +177,9 @@ TEST_F(SurfaceGrips, TheUserIsToldWhatCannotBeMoved)
 
 TEST_F(SurfaceGrips, TimeGrowsWithTheNumberOfControlPoints)
 {
-  const auto secondsFor = [&](int count) {
-    const VxDbObjectId id = hull(flatNurbs(count));
-    double shortest = 1e9;
-    for (int i = 0; i < 7; ++i)
-    {
-      const auto start = std::chrono::steady_clock::now();
-      EXPECT_EQ(VxGripSession(id).grips().length(), count * count + 1);
-      shortest = std::min(shortest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return shortest;
+  const VxDbObjectId small = hull(flatNurbs(20)), large = hull(flatNurbs(40));
+  const auto showing = [](const VxDbObjectId& id, int count) {
+    return [&id, count] { EXPECT_EQ(VxGripSession(id).grips().length(), count + 1); };
   };
-  const double small = secondsFor(20);
-  EXPECT_LT(secondsFor(40), 6 * small);
+  EXPECT_LT(timesAsLong(10, showing(small, 400), showing(large, 1600)), 6);
 }

@@ -1,6 +1,7 @@
 // NURBS surfaces: their numbers and edits, the periodic forms, and the hull of control points.
 #include "nurbShapes.h"
 
+#include "../costs.h"
 #include "dbClone.h"
 #include "dbCurves.h"
 #include "dbResbuf.h"
@@ -9,7 +10,6 @@
 #include "giRecorder.h"
 #include "surfaces/nurbSurfaceTools.h"
 
-#include <chrono>
 #include <cmath>
 #include <functional>
 
@@ -581,41 +581,22 @@ TEST_F(NurbSurfaces, Listing)
     EXPECT_NE(text.find(part), std::wstring::npos) << vxToUtf8(part);
 }
 
-// --- speed
-
-namespace {
-
-// The shortest of a few runs.
-double secondsFor(const std::function<void()>& work)
-{
-  double shortest = 1e9;
-  for (int i = 0; i < 5; ++i)
-  {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    shortest = std::min(shortest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-  }
-  return shortest;
-}
-
-}   // namespace
-
 TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
 {
-  const auto reading = [](VxDbNurbSurface& surface, int count) {
-    return secondsFor([&] {
+  const NurbSurfacePtr small = flatNurbs(20), large = flatNurbs(40);
+  const auto reading = [](const VxDbNurbSurface& surface, int count) {
+    return [&surface, count] {
       for (int i = 0; i < count * count; ++i)
         controlPointAt(surface, i / count, i % count);
-    });
+    };
   };
-  const auto moving = [](VxDbNurbSurface& surface, int count) {
-    double height = 0;
-    return secondsFor([&] {
-      height += 0.1;
+  double height = 0;
+  const auto moving = [&height](VxDbNurbSurface& surface, int count) {
+    return [&height, &surface, count] {
+      height += 0.01;
       EXPECT_EQ(surface.setControlPointAt(count / 2, count / 2, {2, 2, height}), 0);
-    });
+    };
   };
-  const NurbSurfacePtr small = flatNurbs(20), large = flatNurbs(40);
-  EXPECT_LT(reading(*large, 40), 6 * reading(*small, 20));
-  EXPECT_LT(moving(*large, 40), 6 * moving(*small, 20));
+  EXPECT_LT(timesAsLong(50, reading(*small, 20), reading(*large, 40)), 6);
+  EXPECT_LT(timesAsLong(10, moving(*small, 20), moving(*large, 40)), 6);
 }
