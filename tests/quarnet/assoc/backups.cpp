@@ -233,3 +233,34 @@ TEST_F(Chains, GoOnWithoutTheMaker)
   EXPECT_NEAR(areaAt(surface), 100, 1e-6);
   EXPECT_TRUE(writersOn(surface).empty() || backup == writersOn(surface).back());
 }
+
+TEST_F(Backups, OfLockedAndExchangedEntities)
+{
+  const VxDbObjectId id = post(drawing, square().release());
+  VxDbObjectId action;
+  const auto lock = [&](bool locked) {
+    VxDbObjectPointer<VxDbLayerTableRecord>(VxDbObjectPointer<VxDbEntity>(id)->layerId(), VxDb::kForWrite)
+      ->setIsLocked(locked);
+  };
+  lock(true);
+  command([&] { EXPECT_EQ(StateBackup::addToEntityIfNeeded(id, true, VxDbObjectId(), action), 0); });
+  lock(false);
+  const VxDbObjectId body = VxDbAssocAction::actionBody(action), first = backupOf(id);
+  ASSERT_FALSE(first.isNull());
+
+  // Another entity of another class: its own backup, and the old one goes.
+  const VxDbObjectId circle = post(drawing, new VxDbCircle({1, 2, 3}, VxGeVector3d::kZAxis, 4));
+  const VxDbObjectId layer = VxDbObjectPointer<VxDbEntity>(circle)->layerId();
+  command([&] {
+    const VxDbObjectPointer<StateBackup> open(body, VxDb::kForWrite);
+    EXPECT_EQ(open->setBackupEntityFromControlledEntity(circle), 0);
+    EXPECT_EQ(open->setEntityFromBackupEntity(VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite).object()), 3);
+  });
+  EXPECT_TRUE(first.isErased());
+  EXPECT_TRUE(writersOn(id).empty());
+  EXPECT_EQ(writersOn(circle), std::vector{action});
+  command([&] { VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(5); });
+  const VxDbObjectPointer<VxDbCircle> restored(circle);
+  EXPECT_EQ(restored->radius(), 4);
+  EXPECT_EQ(restored->layerId(), layer) << "and not the hidden one of the backup";
+}

@@ -156,3 +156,29 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
   variables->setInt16(follows, before);
   host.setWorkingDatabase(nullptr);
 }
+
+// The tool builds itself, so it needs no copy to go back to.
+TEST_F(Booleans, ToolsMayHaveAHistory)
+{
+  auto* const solid = new VxDb3dSolid;
+  ASSERT_EQ(vxdbPostToDb(solid, &drawing), 0);
+  const VxDbObjectId tool = solid->objectId(), surface = post(drawing, square().release());
+  ASSERT_EQ(solid->setRecordHistory(true), 0);
+  ASSERT_EQ(solid->createBox(4, 4, 4), 0);
+  ASSERT_EQ(solid->close(), 0);
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0].append(surface);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  move(tool, {-1, -1, 0});
+  EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+  EXPECT_NEAR(volumeAt(tool), 64, 1e-6);
+  command([&] {
+    const VxDbObjectPointer<VxDb3dSolid> open(tool, VxDb::kForWrite);
+    EXPECT_EQ(open->createBox(8, 8, 8), 0);
+  });
+  EXPECT_NEAR(areaAt(surface), 84, 1e-6);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 99, 1e-6);
+}

@@ -1,0 +1,75 @@
+// Values of actions set by those who know only the entity, or a part of it.
+#include "assoc/actionValues.h"
+#include "assoc/actions/dbAssocEdgeFilletActionBody.h"
+#include "followedCurves.h"
+
+namespace {
+
+class ActionValues : public FollowedCurves
+{
+protected:
+  Velt::ErrorStatus set(const VxDbObjectId& entity, const VxDbSubentId& part, const wchar_t* name, double number,
+                        int action, VxRxClass* bodyClass)
+  {
+    Velt::ErrorStatus status = Velt::Ok;
+    command([&] {
+      VxDbEvalVariant value(number);
+      status =
+        vxdbSetAssocActionValueParam(VxDbFullSubentPath(entity, part), name, L"", value, 0, 6, action, bodyClass);
+    });
+    return status;
+  }
+};
+
+}   // namespace
+
+TEST_F(ActionValues, OfWhatMadeASurface)
+{
+  const VxDbObjectId input = post(drawing, tube().release()), offset = post(drawing, tube().release());
+  VxDbObjectId action;
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
+  const double first = areaAt(offset);
+  EXPECT_NEAR(first, 30 * pi, 1e-3);
+  EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", 2, -1, nullptr), 0);
+  EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
+  EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", -1, -1, nullptr), 3);
+  EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
+}
+
+TEST_F(ActionValues, OfTheEditBehindAFace)
+{
+  SurfacePtr corner = square();
+  VxDbSurface* apart = nullptr;
+  ASSERT_EQ(corner->unionWith(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).get(), apart), 0);
+  const VxDbObjectId surface = post(drawing, corner.release());
+  const auto partWhere = [&](auto parts, auto test) {
+    const VxDbObjectPointer<VxDbSurface> open(surface);
+    VxDbSubentId found;
+    for (const auto& part : (VxModeler::Topo::VxKelBody(open->getLockedKELBody()).*parts)())
+      if (test(part))
+        found = open->internalSubentId(part.entity());
+    open->unlockKELBody();
+    return found;
+  };
+  edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+    VxDbSubentId edge;
+    for (const auto& one : VxModeler::Topo::VxKelBody(surface.getLockedKELBody()).getEdges())
+      if (one.getMidPoint().isEqualTo({0, 5, 0}, VxGeTol(1e-6)))
+        edge = surface.internalSubentId(one.entity());
+    surface.unlockKELBody();
+    VxArray<VxDbSubentId*> edges;
+    edges.append(&edge);
+    EXPECT_EQ(surface.filletEdges(edges, 2, true), 0);
+  });
+  const auto rounded = [](double radius) { return 200 - 20 * radius + 5 * pi * radius; };
+  ASSERT_NEAR(areaAt(surface), rounded(2), 1e-3);
+
+  const auto isCurved = [](const VxModeler::Topo::VxKelFace& face) { return !face.isPlanar(); };
+  const VxDbSubentId blend = partWhere(&VxModeler::Topo::VxKelBody::getFaces, isCurved);
+  VxRxClass* const fillets = VxDbAssocEdgeFilletActionBody::desc();
+  EXPECT_EQ(set(surface, blend, L"FilletRadius", 1, 0, fillets), 0);
+  EXPECT_NEAR(areaAt(surface), rounded(1), 1e-3);
+  EXPECT_EQ(set(surface, blend, L"FilletRadius", 2, 1, fillets), 0) << "there is no second one";
+  EXPECT_NEAR(areaAt(surface), rounded(1), 1e-3);
+}
