@@ -161,21 +161,25 @@ public:
                                                  VxGeCurve3d*& curve, VxGeSurface*& surface);
   virtual Velt::ErrorStatus setSubentityGeometry(VxDbEntity* entity, const VxDbSubentId& id, const VxGePoint3d& point,
                                                  const VxGeCurve3d* curve, const VxGeSurface* surface);
+  // Silhouettes: the lines along which a curved face turns away from the viewer. They are no sub-entities; whoever
+  // computes them numbers them, from 1 or, with other numbers, in ways of his own. The matrix is where the entity is
+  // seen, null for its own place. Without numbers all silhouettes are answered, and their numbers; else one curve for
+  // each, null where there is none. New curves are the caller's.
   virtual Velt::ErrorStatus getFaceSilhouetteGeometry(const VxDbEntity* entity, const VxDbObject* context,
-                                                      const VxDbSubentId& face, const VxGeMatrix3d& matrix,
-                                                      const VxDbAssocGeometryProjector* projector, Ids& silhouettes,
-                                                      VxArray<VxGeCurve3d*>& curves);
+                                                      const VxDbSubentId& face, const VxGeMatrix3d* matrix,
+                                                      const VxDbAssocGeometryProjector* projector,
+                                                      VxArray<Int32>& silhouettes, VxArray<VxGeCurve3d*>& curves);
   virtual VxDbAssocPersSubentId* createNewPersFaceSilhouetteId(VxDbEntity* entity, VxDbDatabase* database,
                                                                const VxDbObject* context,
                                                                const VxDbCompoundObjectId& compoundId,
-                                                               const VxDbSubentId& face, const VxGeMatrix3d& matrix,
+                                                               const VxDbSubentId& face, const VxGeMatrix3d* matrix,
                                                                const VxDbAssocGeometryProjector* projector,
-                                                               const VxDbSubentId& silhouette);
+                                                               Int32 silhouette);
   virtual Velt::ErrorStatus getTransientFaceSilhouetteIds(const VxDbEntity* entity, VxDbDatabase* database,
                                                           const VxDbObject* context, const VxDbSubentId& face,
-                                                          const VxGeMatrix3d& matrix,
+                                                          const VxGeMatrix3d* matrix,
                                                           const VxDbAssocGeometryProjector* projector,
-                                                          const VxDbAssocPersSubentId* silhouette, Ids& ids);
+                                                          const VxDbAssocPersSubentId* id, VxArray<Int32>& silhouettes);
   virtual Velt::ErrorStatus getSubentGeometryTransform(const VxDbEntity* entity, const VxDbSubentId& id,
                                                        VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus prepareSubents(VxDbEntity* entity);                              // needs nothing
@@ -195,6 +199,9 @@ public:
   void setPoint(const VxGePoint3d& point);
   void setCurve(const VxGeCurve3d& curve);
   void setSurface(const VxGeSurface& surface);
+  // What it holds, which stays its own; null when that is something else.
+  const VxGeCurve3d* curve() const { return m_curve.get(); }
+  const VxGeSurface* surface() const { return m_surface.get(); }
   // False, and null, when it holds something else. New geometry is the caller's.
   bool getPoint(VxGePoint3d& point) const;
   bool getCurve(VxGeCurve3d*& curve) const;

@@ -354,27 +354,30 @@ ErrorStatus VxDbAssocPersSubentIdPE::setSubentityGeometry(VxDbEntity* entity, co
 }
 
 ErrorStatus VxDbAssocPersSubentIdPE::getFaceSilhouetteGeometry(const VxDbEntity*, const VxDbObject*,
-                                                               const VxDbSubentId&, const VxGeMatrix3d&,
-                                                               const VxDbAssocGeometryProjector*, Ids&,
+                                                               const VxDbSubentId&, const VxGeMatrix3d*,
+                                                               const VxDbAssocGeometryProjector*, VxArray<Int32>&,
                                                                VxArray<VxGeCurve3d*>& curves)
 {
   curves.removeAll();
   return Velt::NotApplicable;
 }
 
-VxDbAssocPersSubentId* VxDbAssocPersSubentIdPE::createNewPersFaceSilhouetteId(
-  VxDbEntity*, VxDbDatabase*, const VxDbObject*, const VxDbCompoundObjectId&, const VxDbSubentId&, const VxGeMatrix3d&,
-  const VxDbAssocGeometryProjector*, const VxDbSubentId&)
+VxDbAssocPersSubentId* VxDbAssocPersSubentIdPE::createNewPersFaceSilhouetteId(VxDbEntity*, VxDbDatabase*,
+                                                                              const VxDbObject*,
+                                                                              const VxDbCompoundObjectId&,
+                                                                              const VxDbSubentId&, const VxGeMatrix3d*,
+                                                                              const VxDbAssocGeometryProjector*, Int32)
 {
   return nullptr;
 }
 
 ErrorStatus VxDbAssocPersSubentIdPE::getTransientFaceSilhouetteIds(const VxDbEntity*, VxDbDatabase*, const VxDbObject*,
-                                                                   const VxDbSubentId&, const VxGeMatrix3d&,
+                                                                   const VxDbSubentId&, const VxGeMatrix3d*,
                                                                    const VxDbAssocGeometryProjector*,
-                                                                   const VxDbAssocPersSubentId*, Ids& ids)
+                                                                   const VxDbAssocPersSubentId*,
+                                                                   VxArray<Int32>& silhouettes)
 {
-  ids.removeAll();
+  silhouettes.removeAll();
   return Velt::NotApplicable;
 }
 

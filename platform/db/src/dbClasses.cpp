@@ -6,6 +6,7 @@
 #include "dbDictionary.h"
 #include "dbEntity.h"
 #include "dbFaces.h"
+#include "dbGraph.h"
 #include "dbGroup.h"
 #include "dbHatch.h"
 #include "dbLongTransaction.h"
@@ -58,6 +59,8 @@ const Row rows[] = {
   {L"VxDbEntityHyperlinkPE", L"VxRxObject"},
   {L"VxDbPlaneCoordinateSystemPE", L"VxRxObject"},
   {L"VxDbSubEntity", L"VxRxObject"},
+  {L"VxGraph", L"VxRxObject", create<VxGraph>},
+  {L"VxGraphNode", L"VxRxObject"},
 
   {L"VxDbDwgFiler", L"VxRxObject"},
   {L"VxDbDxfFiler", L"VxRxObject"},

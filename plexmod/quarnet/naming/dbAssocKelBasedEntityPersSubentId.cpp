@@ -10,6 +10,7 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "namingKel.h"
+#include "silhouetteEvaluator.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -228,6 +229,51 @@ ErrorStatus Extension::getFaceSubentityGeometry(const VxDbEntity* entity, const 
     return status;
   surface = VxModeler::Topo::VxKelFace(part).getSurface();
   return surface ? Velt::Ok : Velt::InvalidInput;
+}
+
+// --- silhouettes. Evaluators that do not need the number of a face by index are told so.
+
+namespace {
+constexpr int noIndex = -1;
+}
+
+ErrorStatus Extension::getFaceSilhouetteGeometry(const VxDbEntity* entity, const VxDbObject* context,
+                                                 const VxDbSubentId& face, const VxGeMatrix3d* matrix,
+                                                 const VxDbAssocGeometryProjector* projector,
+                                                 VxArray<Int32>& silhouettes, VxArray<VxGeCurve3d*>& curves)
+{
+  curves.removeAll();
+  VxDbSilhouetteEvaluator* const evaluator =
+    silhouettes.isEmpty() ? VxDbSilhouetteEvaluator::currentEvaluator()
+                          : VxDbSilhouetteEvaluator::findEvaluatorForTransientSilhId(entity, silhouettes.first());
+  return evaluator ? evaluator->getFaceSilhouetteGeometry(entity, context, face, noIndex, matrix, projector,
+                                                          silhouettes, curves)
+                   : Velt::NotFound;
+}
+
+VxDbAssocPersSubentId* Extension::createNewPersFaceSilhouetteId(
+  VxDbEntity* entity, VxDbDatabase* database, const VxDbObject* context, const VxDbCompoundObjectId& compoundId,
+  const VxDbSubentId& face, const VxGeMatrix3d* matrix, const VxDbAssocGeometryProjector* projector, Int32 silhouette)
+{
+  VxDbSilhouetteEvaluator* const evaluator =
+    VxDbSilhouetteEvaluator::findEvaluatorForTransientSilhId(entity, silhouette);
+  return evaluator
+           ? evaluator->createNewPersFaceSilhouetteId(entity, database, context, compoundId, face,
+                                                      VxDbAssocIndexPersSubentId(), matrix, projector, silhouette)
+           : nullptr;
+}
+
+ErrorStatus Extension::getTransientFaceSilhouetteIds(const VxDbEntity* entity, VxDbDatabase* database,
+                                                     const VxDbObject* context, const VxDbSubentId& face,
+                                                     const VxGeMatrix3d* matrix,
+                                                     const VxDbAssocGeometryProjector* projector,
+                                                     const VxDbAssocPersSubentId* id, VxArray<Int32>& silhouettes)
+{
+  silhouettes.removeAll();
+  VxDbSilhouetteEvaluator* const evaluator = VxDbSilhouetteEvaluator::findEvaluatorForPersistentSilhId(entity, id);
+  return evaluator ? evaluator->getTransientFaceSilhouetteIds(entity, database, context, face, noIndex, matrix,
+                                                              projector, id, silhouettes)
+                   : Velt::NotFound;
 }
 
 // --- dependencies

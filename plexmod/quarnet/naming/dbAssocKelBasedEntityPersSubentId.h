@@ -29,7 +29,7 @@ public:
 };
 
 // What these entities answer about their parts. While associative persistence is off only surfaces of faces are to be
-// had. Outlines of faces are not named.
+// had. Silhouettes are a matter of their evaluators (silhouetteEvaluator.h).
 class QUARNET_API VxDbAssocKelBasedEntityPersSubentIdPE : public VxDbAssocPersSubentIdPE
 {
   QUARNET_CLASS(VxDbAssocKelBasedEntityPersSubentIdPE);
@@ -54,6 +54,23 @@ public:
                                              VxGeCurve3d*& curve) override;
   Velt::ErrorStatus getFaceSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
                                              VxGeSurface*& surface) override;
+  // Velt::NotFound, or null, when no evaluator knows the silhouette.
+  Velt::ErrorStatus getFaceSilhouetteGeometry(const VxDbEntity* entity, const VxDbObject* context,
+                                              const VxDbSubentId& face, const VxGeMatrix3d* matrix,
+                                              const VxDbAssocGeometryProjector* projector, VxArray<Int32>& silhouettes,
+                                              VxArray<VxGeCurve3d*>& curves) override;
+  VxDbAssocPersSubentId* createNewPersFaceSilhouetteId(VxDbEntity* entity, VxDbDatabase* database,
+                                                       const VxDbObject* context,
+                                                       const VxDbCompoundObjectId& compoundId, const VxDbSubentId& face,
+                                                       const VxGeMatrix3d* matrix,
+                                                       const VxDbAssocGeometryProjector* projector,
+                                                       Int32 silhouette) override;
+  Velt::ErrorStatus getTransientFaceSilhouetteIds(const VxDbEntity* entity, VxDbDatabase* database,
+                                                  const VxDbObject* context, const VxDbSubentId& face,
+                                                  const VxGeMatrix3d* matrix,
+                                                  const VxDbAssocGeometryProjector* projector,
+                                                  const VxDbAssocPersSubentId* id,
+                                                  VxArray<Int32>& silhouettes) override;
 };
 
 // Everybody may depend on entities with a body but constraints between flat curves.

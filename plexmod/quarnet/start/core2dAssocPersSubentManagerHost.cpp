@@ -10,6 +10,8 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
 #include "naming/dbAssocPersSubentManagerReactor.h"
+#include "naming/external/dbAssocExternalPersSubentIdHolder.h"
+#include "naming/external/externalHolderExtensions.h"
 
 namespace {
 
@@ -75,6 +77,8 @@ public:
         holder->addX(VxDbAssocDependencyPE::desc(), &dependencies);
         holder->addX(VxDbAssocAnnotationPE::desc(), &annotations);
       }
+      static auto& externalIds = *new VxDbAssocExternalPersSubentIdHolderPE;
+      VxDbAssocExternalPersSubentIdHolder::desc()->addX(VxDbAssocPersSubentIdPE::desc(), &externalIds);
       return true;
     }();
     (void)once;
@@ -108,10 +112,7 @@ public:
     if (used && !associativePersistenceIsOff())
       Manager::addToFileReadIdCollector(database || dwg ? database : dxf->database(), used->persId());
   }
-  VxRxClass* externalPersSubentIdHolderClass() override
-  {
-    return vxrxFindVxRxClass(L"VxDbAssocExternalPersSubentIdHolder");
-  }
+  VxRxClass* externalPersSubentIdHolderClass() override { return VxDbAssocExternalPersSubentIdHolder::desc(); }
 } host;
 
 }   // namespace

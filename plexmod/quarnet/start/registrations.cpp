@@ -47,7 +47,12 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerPE.h"
 #include "naming/dbPersSubentManager.h"
+#include "naming/external/dbAssocExternalPersSubentIdHolder.h"
+#include "naming/external/dbAssocExternalPersSubentIdManager.h"
+#include "naming/external/dbAssocSubentIdTable.h"
+#include "naming/external/externalHolderExtensions.h"
 #include "naming/namingExtensions.h"
+#include "naming/silhouetteEvaluator.h"
 #include "region/dbRegion.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
@@ -207,7 +212,8 @@ const ClassRow classRows[] = {
   {L"PyramidAppData"},
   {L"VxDbAssocKelBasedEntityDragPE", VxDbAssocKelBasedEntityDragPE::rxInit, L"VxDbAssocEntityDragPE", 0,
    newObject<VxDbAssocKelBasedEntityDragPE>},
-  {L"VxDbAssocExternalPersSubentIdHolderPE"},
+  {L"VxDbAssocExternalPersSubentIdHolderPE", VxDbAssocExternalPersSubentIdHolderPE::rxInit, L"VxDbAssocPersSubentIdPE",
+   0, newObject<VxDbAssocExternalPersSubentIdHolderPE>},
   {L"VxDbSubDMeshSubentGrip", VxDbSubDMeshSubentGrip::rxInit, L"VxRxObject"},
   {L"SubDMeshComputeVolumePE", SubDMeshComputeVolumePE::rxInit, L"VxDbComputeVolumePE"},
   {L"SubDMeshRayIntersectPE", SubDMeshRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
@@ -223,11 +229,14 @@ const ClassRow classRows[] = {
   {L"VxDbEntityDynamicUCSPE", VxDbEntityDynamicUCSPE::rxInit, L"VxDbDynamicUCSPE"},
   {L"VxDb3dSolidDynamicUCSPE", VxDb3dSolidDynamicUCSPE::rxInit, L"VxDbDynamicUCSPE"},
   {L"VxDbSectionGripData", VxDbSectionGripData::rxInit, L"VxRxObject"},
-  {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE"},
+  {L"VxDbAssocExternalPersSubentIdHolderRevisionGuidPE", VxDbAssocExternalPersSubentIdHolderRevisionGuidPE::rxInit,
+   L"VxDbRevisionGuidPE", 0, newObject<VxDbAssocExternalPersSubentIdHolderRevisionGuidPE>},
   {L"VxDbKelBasedEntityRevisionGuidPE", VxDbKelBasedEntityRevisionGuidPE::rxInit, L"VxDbRevisionGuidPE"},
-  {L"VxDbAssocSubentIdTable"},
-  {L"VxDbAssocSubentIdTableNamespace::PersIdNode"},
-  {L"VxDbAssocSubentIdTableNamespace::TransIdNode"},
+  {L"VxDbAssocSubentIdTable", VxDbAssocSubentIdTable::rxInit, L"VxGraph", 0, newObject<VxDbAssocSubentIdTable>},
+  {L"VxDbAssocSubentIdTableNamespace::PersIdNode", VxDbAssocSubentIdTable::PersIdNode::rxInit, L"VxGraphNode", 0,
+   newObject<VxDbAssocSubentIdTable::PersIdNode>},
+  {L"VxDbAssocSubentIdTableNamespace::TransIdNode", VxDbAssocSubentIdTable::TransIdNode::rxInit, L"VxGraphNode", 0,
+   newObject<VxDbAssocSubentIdTable::TransIdNode>},
   {L"VxDbAssocGeomDependencyPersSubentManagerPE", VxDbAssocGeomDependencyPersSubentManagerPE::rxInit,
    L"VxDbAssocPersSubentManagerPE"},
   {L"VxDbAssocActionBodyPersSubentManagerPE", VxDbAssocActionBodyPersSubentManagerPE::rxInit,
@@ -247,8 +256,9 @@ const ClassRow classRows[] = {
    0, newObject<VxDbAssocKelBasedEntityPersSubentId>},
   {L"VxDbAssocKelBasedEntityDependencyPE", VxDbAssocKelBasedEntityDependencyPE::rxInit, L"VxDbAssocDependencyPE", 0,
    newObject<VxDbAssocKelBasedEntityDependencyPE>},
-  {L"VxDbSilhouetteEvaluator"},
-  {L"VxDbKelSilhouetteEvaluator"},
+  {L"VxDbSilhouetteEvaluator", VxDbSilhouetteEvaluator::rxInit, L"VxRxObject"},
+  {L"VxDbKelSilhouetteEvaluator", VxDbKelSilhouetteEvaluator::rxInit, L"VxDbSilhouetteEvaluator", 0,
+   newObject<VxDbKelSilhouetteEvaluator>},
   {L"VxDbAssocCoordSystemActionParam", VxDbAssocCoordSystemActionParam::rxInit, L"VxDbAssocCompoundActionParam", 1025,
    newObject<VxDbAssocCoordSystemActionParam>, L"VXDBASSOCCOORDSYSTEMACTIONPARAM", L"Plexmod Classes", 27, 50},
   {L"VxDbAssocPositionEntityActionBody", VxDbAssocPositionEntityActionBody::rxInit, L"VxDbAssocActionBody", 1025,
@@ -334,9 +344,10 @@ const ClassRow classRows[] = {
   {L"VxDbAssocBlendSurfaceActionBody", VxDbAssocBlendSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
    1025, newObject<VxDbAssocBlendSurfaceActionBody>, L"VXDBASSOCBLENDSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbEmbeddedKELEntPropsPE", VxDbEmbeddedKELEntPropsPE::rxInit, L"VxRxObject"},
-  {L"VxDbAssocExternalPersSubentIdHolder"},
-  {L"VxDbAssocPersSubentIdSuspendCallback"},
-  {L"VxDbAssocExternalPersSubentIdManager"},
+  {L"VxDbAssocExternalPersSubentIdHolder", VxDbAssocExternalPersSubentIdHolder::rxInit, L"VxDbEntity", 1025,
+   newObject<VxDbAssocExternalPersSubentIdHolder>, L"VXDBASSOCEXTERNALPERSSUBENTIDHOLDER", L"Plexmod Classes", 31},
+  {L"VxDbAssocPersSubentIdSuspendCallback", VxDbAssocPersSubentIdSuspendCallback::rxInit, L"VxRxObject"},
+  {L"VxDbAssocExternalPersSubentIdManager", VxDbAssocExternalPersSubentIdManager::rxInit, L"VxDbObject"},
   {L"VxDbAssocTrimSurfaceActionBody", VxDbAssocTrimSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
    1025, newObject<VxDbAssocTrimSurfaceActionBody>, L"VXDBASSOCTRIMSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxDbAssocNetworkSurfaceActionBody", VxDbAssocNetworkSurfaceActionBody::rxInit,
@@ -421,6 +432,8 @@ const struct
   {VxDbAssocKelBasedEntityEquivalencePE::desc, newObject<VxDbAssocKelBasedEntityEquivalencePE>, VxDb3dSolid::desc},
   {VxDbAssocKelBasedEntityEquivalencePE::desc, newObject<VxDbAssocKelBasedEntityEquivalencePE>, VxDbSurface::desc},
   {VxDbAssocKelBasedEntityEquivalencePE::desc, newObject<VxDbAssocKelBasedEntityEquivalencePE>, VxDbRegion::desc},
+  {VxDbAssocExternalPersSubentIdHolderRevisionGuidPE::desc,
+   newObject<VxDbAssocExternalPersSubentIdHolderRevisionGuidPE>, VxDbAssocExternalPersSubentIdHolder::desc},
   {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDb3dSolid::desc},
   {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDbSurface::desc},
   {VxDbKelBasedEntityRevisionGuidPE::desc, newObject<VxDbKelBasedEntityRevisionGuidPE>, VxDbRegion::desc},

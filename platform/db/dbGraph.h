@@ -1,0 +1,141 @@
+// dbGraph.h
+//
+// Nodes joined by edges, as part of the data of one object. The graph owns its nodes, is filed within the record of the
+// object that owns it, and writes a small record of each change into that object's undo log.
+//
+// Nodes are ordered by their numbers. A number is given once and never again, so undo and redo find every node under
+// the number that it had. Edges have no direction.
+//
+// This is not the evaluation graph, whose nodes are objects of the drawing.
+#pragma once
+
+#include "dbClass.h"
+#include "dbFields.h"
+#include "rxObject.h"
+#include "vxArray.h"
+
+#include <functional>
+#include <map>
+
+class VxDbObject;
+class VxGraph;
+
+class VxGraphNode : public VxRxObject
+{
+  VXDB_CLASS(VxGraphNode)
+public:
+  explicit VxGraphNode(bool recordsUndo = true) : m_recordsUndo(recordsUndo) {}
+  VxGraphNode(const VxGraphNode&) = delete;
+  VxGraphNode& operator=(const VxGraphNode&) = delete;
+
+  UInt32 nodeId() const { return m_id; }   // 0 outside a graph
+  VxGraph* graph() const { return m_graph; }
+
+  // Comes before every change of what the node files. Does nothing for a node that records no undo.
+  void backup();
+
+protected:
+  // A derived class lists these first. What its pseudo-constructor makes must be able to read them.
+  virtual void listFields(VxDbFields& fields);
+
+private:
+  friend class VxGraph;
+
+  UInt32 m_id = 0;
+  VxGraph* m_graph = nullptr;
+  std::map<UInt32, VxGraphNode*> m_neighbours;   // by the number of the edge
+  bool m_recordsUndo = true;
+};
+
+class VxGraph : public VxRxObject
+{
+  VXDB_CLASS(VxGraph)
+public:
+  using Nodes = std::map<UInt32, VxGraphNode*>;
+
+  explicit VxGraph(bool recordsUndo = true) : m_recordsUndo(recordsUndo) {}
+  ~VxGraph() override;   // with all nodes
+  VxGraph(const VxGraph&) = delete;
+  VxGraph& operator=(const VxGraph&) = delete;
+
+  // Whose data this is. The owner must be open for write when the graph changes. Without one nothing is recorded.
+  void setOwningObject(VxDbObject* owner) { m_owner = owner; }
+  VxDbObject* owningObject() const { return m_owner; }
+  // Tells apart the graphs of one owner in its undo records. The owner sets it and does not file it.
+  UInt32 graphId() const { return m_graphId; }
+  void setGraphId(UInt32 id) { m_graphId = id; }
+
+  // --- nodes
+
+  const Nodes& nodes() const { return m_nodes; }
+  VxGraphNode* node(UInt32 id) const;   // null when there is none
+
+  // The graph takes the node under a new number. Velt::InvalidInput for a node of a graph, OutOfRange when all numbers
+  // have been given: then the node is still the caller's.
+  Velt::ErrorStatus add(VxGraphNode* node);
+  // Its edges go first. A node that is not deleted is the caller's again.
+  Velt::ErrorStatus remove(VxGraphNode* node, bool deleteNode);
+  void clear(bool deleteNodes);
+
+  // --- edges, at most one between two nodes
+
+  Velt::ErrorStatus connect(VxGraphNode* a, VxGraphNode* b);   // Ok also when they are connected
+  Velt::ErrorStatus disconnect(VxGraphNode* a, VxGraphNode* b);
+  Velt::ErrorStatus disconnectFromAll(VxGraphNode* node);
+  VxArray<VxGraphNode*> adjacentNodes(const VxGraphNode* node) const;   // in the order of connecting
+
+  // --- filing, within the owner's record. Reading replaces everything; after a failure the graph is empty.
+
+  Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) const;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer);
+  Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer);
+  void listFields(VxDbFields& fields);   // the same, for owners that file by list
+
+  // --- undo. A record begins with the owner's class, one of these as UInt16, and the graph's id. The owner's
+  // applyPartialUndo reads the three and leaves the rest to the graph, which writes the reverse record.
+
+  enum Change : UInt16 { kNodeAdded = 0, kNodeRemoved = 1, kNodeChanged = 2, kEdgeChanged = 3 };
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, UInt16 change);
+
+  // What happens to the graph in this scope is no edit: undo passes it over, and the owner does not count as modified.
+  // For answers that are kept only to save asking again.
+  class Unrecorded
+  {
+  public:
+    explicit Unrecorded(VxGraph& graph) : m_graph(graph) { ++m_graph.m_unrecorded; }
+    ~Unrecorded() { --m_graph.m_unrecorded; }
+    Unrecorded(const Unrecorded&) = delete;
+    Unrecorded& operator=(const Unrecorded&) = delete;
+
+  private:
+    VxGraph& m_graph;
+  };
+
+protected:
+  // For graphs that find nodes by what they hold: a node is there now, or will no longer be there, with these contents.
+  virtual void nodeEntered(VxGraphNode&) {}
+  virtual void nodeLeaves(VxGraphNode&) {}
+
+private:
+  friend class VxGraphNode;
+  struct Edge
+  {
+    UInt32 id = 0, a = 0, b = 0;
+  };
+
+  void record(Change change, const std::function<void(VxDbFields&)>& list);
+  void recordEdge(Edge edge, bool isConnected);
+  void listNode(VxDbFields& fields, VxGraphNode*& node);
+  void enter(VxGraphNode& node);
+  void join(UInt32 id, VxGraphNode& a, VxGraphNode& b);
+  void part(UInt32 id, VxGraphNode& a, VxGraphNode& b);
+  void drop();
+
+  Nodes m_nodes;
+  UInt32 m_lastId = 0;   // that a node or an edge was given
+  VxDbObject* m_owner = nullptr;
+  UInt32 m_graphId = 0;
+  int m_unrecorded = 0;
+  bool m_recordsUndo = true;
+};

@@ -1,0 +1,34 @@
+#include "dbAssocExternalPersSubentIdManager.h"
+
+using Velt::ErrorStatus;
+using Manager = VxDbAssocExternalPersSubentIdManager;
+using Imp = VxDbImpAssocExternalPersSubentIdManager;
+
+QUARNET_DEFINE_CLASS(VxDbAssocExternalPersSubentIdManager)
+QUARNET_FORWARD(const VxString& Manager::externalObjectName() const, externalObjectName())
+QUARNET_FORWARD(ErrorStatus Manager::setExternalObjectName(const VxString& name), setExternalObjectName(name))
+
+Manager::VxDbAssocExternalPersSubentIdManager(VxDbAssocCreateImpObject create)
+  : Manager(static_cast<VxDbSystemInternals*>(nullptr))
+{
+  if (create == kVxDbAssocCreateImpObject)
+    makeImp<Imp>(this);
+}
+
+void* Manager::operator new(size_t size)
+{
+  return vxAllocWithImp(size, sizeof(Imp));
+}
+
+ErrorStatus Imp::setExternalObjectName(const VxString& name)
+{
+  return name.isEmpty() ? Velt::InvalidInput : change(m_name, name);
+}
+
+void Imp::listFields(VxDbFields& fields)
+{
+  if (!fields.beginClass(L"VxDbAssocExternalPersSubentIdManager"))
+    return;
+  fields.version(90, UInt16(0));
+  fields.required(1, m_name);
+}

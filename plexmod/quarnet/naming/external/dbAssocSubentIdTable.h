@@ -1,0 +1,153 @@
+// dbAssocSubentIdTable.h
+//
+// Which faces, edges and vertices of an external object the persistent ids that a holder has handed out stand for at
+// present: a node for each persistent id, a node for each sub-entity that somebody asked about, and an edge from each
+// id to everything that it stands for. Sub-entities also keep what the external manager answered about them.
+//
+// Where several nodes fit, the first in the order of the graph counts. Managers are those of the holder's drawing.
+#pragma once
+
+#include "assocPersSubent.h"
+#include "dbGraph.h"
+#include "moduleClass.h"
+
+#include <tuple>
+
+class VxDbAssocExternalPersSubentIdManager;
+
+// Picks ids whose meaning is not to change for a while.
+class QUARNET_API VxDbAssocPersSubentIdSuspendCallback : public VxRxObject
+{
+  QUARNET_CLASS(VxDbAssocPersSubentIdSuspendCallback);
+
+public:
+  virtual bool shouldSuspend(const VxDbAssocExternalIndexPersSubentId& id, const VxArray<VxDbSubentId>& subents) = 0;
+};
+
+namespace VxDbAssocSubentIdTableNamespace {
+
+class PersIdNode : public VxGraphNode
+{
+  QUARNET_CLASS(PersIdNode);
+
+public:
+  using Id = VxDbAssocExternalIndexPersSubentId;
+  enum Flag : UInt16 { kHasGeometry = 1, kSuspended = 2 };   // the first: of a sub-entity that it stands for
+
+  explicit PersIdNode(const Id& id = Id()) : id(id) {}
+
+  bool isSuspended() const { return flags & kSuspended; }
+
+  Id id;
+  Int32 references = 0;   // how often it was handed out and not given back
+  UInt16 flags = 0;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+};
+
+struct EdgeVertexSubentData
+{
+  VxDbSubentId start, end;
+  VxArray<VxDbSubentId> others, controlPoints, fitPoints;
+
+  void listFields(VxDbFields& fields);
+};
+
+// Nothing here makes these; they are kept for those who do.
+struct SilhouetteCacheData
+{
+  struct Silhouette
+  {
+    Int32 id = 0;
+    VxDbAssocSubentGeomCache curve;
+  };
+  VxGePoint3d firstPoint, secondPoint;
+  VxGeVector3d vector;
+  bool flag = false;
+  VxArray<Silhouette> silhouettes;
+
+  void listFields(VxDbFields& fields);
+};
+
+class TransIdNode : public VxGraphNode
+{
+  QUARNET_CLASS(TransIdNode);
+
+public:
+  explicit TransIdNode(const VxDbSubentId& id = VxDbSubentId()) : id(id) {}
+
+  void forgetAnswers();
+
+  VxDbSubentId id;
+  VxDbAssocSubentGeomCache geometry;
+  std::shared_ptr<EdgeVertexSubentData> vertices;   // of an edge; null when nobody asked yet
+  VxArray<SilhouetteCacheData> silhouettes;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+};
+
+}   // namespace VxDbAssocSubentIdTableNamespace
+
+class VxDbAssocSubentIdTable : public VxGraph
+{
+  QUARNET_CLASS(VxDbAssocSubentIdTable);
+
+public:
+  using PersIdNode = VxDbAssocSubentIdTableNamespace::PersIdNode;
+  using TransIdNode = VxDbAssocSubentIdTableNamespace::TransIdNode;
+  using PersId = VxDbAssocExternalIndexPersSubentId;
+  using Ids = VxArray<VxDbSubentId>;
+  using Manager = VxDbAssocExternalPersSubentIdManager;
+
+  explicit VxDbAssocSubentIdTable(VxDbObject* holder = nullptr) { setOwningObject(holder); }
+
+  // --- nodes, null when there is none
+
+  PersIdNode* findPersIdNode(const PersId& id) const;
+  TransIdNode* findTransIdNode(const VxDbSubentId& id) const;
+  TransIdNode* findOrAddTransIdNode(const VxDbSubentId& id);               // null only for the null id
+  PersIdNode* findExclusivePersIdNode(const VxDbSubentId& subent) const;   // that stands for this sub-entity alone
+  template<class Node>
+  VxArray<Node*> all() const
+  {
+    VxArray<Node*> found;
+    for (const auto& [id, node] : nodes())
+      if (Node* const one = vxrxCast<Node>(node))
+        found.append(one);
+    return found;
+  }
+
+  // --- what stands for what. Velt::NotFound for an id that the table does not have.
+
+  Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& subents) const;
+  Velt::ErrorStatus getPersistentSubentIds(const VxDbSubentId& subent, VxArray<PersId>& ids) const;
+
+  // --- handing out and taking back. The manager hears of the first time and the last.
+
+  PersId createNewPersSubent(const VxDbObjectId& manager, const VxDbSubentId& subent);   // null when it has no name
+  Velt::ErrorStatus releasePersSubent(const VxDbObjectId& manager, const PersId& id);
+
+  // --- in step with the external object. The first failure is answered; all other ids are resolved all the same.
+
+  void removeTransIdNodes();
+  Velt::ErrorStatus syncWithManager(Manager* manager);   // but for suspended ids, which stand for nothing meanwhile
+  // Appends those ids that were suspended, as they lie in the table. False when there was none.
+  bool suspendPersIdNodes(VxDbAssocPersSubentIdSuspendCallback* callback, VxArray<const PersId*>& ids);
+  Velt::ErrorStatus resumeAndSyncWithManager(Manager* manager);   // suspended ids alone
+
+protected:
+  void nodeEntered(VxGraphNode& node) override;
+  void nodeLeaves(VxGraphNode& node) override;
+
+private:
+  // What a node holds, and its number.
+  using PersKey = std::tuple<UInt32, UInt32, UInt32>;
+  using TransKey = std::tuple<int, Int64, const VxRxClass*, UInt32>;
+
+  Velt::ErrorStatus resolve(PersIdNode& node, Manager& manager);
+
+  std::map<PersKey, PersIdNode*> m_persIds;
+  std::map<TransKey, TransIdNode*> m_transIds;
+};

@@ -1,0 +1,450 @@
+// References to an object that the drawing does not model: a cube that lives elsewhere.
+#include "../drawnSolids.h"
+#include "assocDependency.h"
+#include "dbClone.h"
+#include "dbExtensions.h"
+#include "geEntities.h"
+#include "gePlane.h"
+#include "naming/external/dbAssocExternalPersSubentIdHolder.h"
+#include "naming/external/dbAssocExternalPersSubentIdManager.h"
+#include "naming/external/dbAssocSubentIdTable.h"
+
+#include <ctime>
+#include <map>
+
+namespace {
+
+using Holder = VxDbAssocExternalPersSubentIdHolder;
+using Manager = VxDbAssocExternalPersSubentIdManager;
+using PersId = VxDbAssocExternalIndexPersSubentId;
+using Ids = VxArray<VxDbSubentId>;
+using Listed = std::vector<Int64>;
+
+Listed indexes(const Ids& ids)
+{
+  Listed all;
+  for (const VxDbSubentId& id : ids)
+    all.push_back(id.index());
+  return all;
+}
+
+VxDbSubentId face(Int64 index)
+{
+  return VxDbSubentId(VxDb::kFaceSubentType, index);
+}
+
+const VxDbSubentId edge(VxDb::kEdgeSubentType, 1), corner(VxDb::kVertexSubentType, 1);
+
+// The one cube there is. A name is the number of a face, and stands for the faces that have come out of it.
+struct Cube
+{
+  GUID revision = Guids::create();
+  std::map<UInt32, Listed> pieces;   // of faces that were split
+  std::set<UInt32> lost;
+  int named = 0, released = 0, asked = 0;
+} cube;
+
+class CubeManager : public Manager
+{
+  VXDB_CLASS(CubeManager)
+public:
+  GUID externalObjectRevisionGuid() const override { return cube.revision; }
+  PersId createNewPersSubent(const VxDbSubentId& id) override
+  {
+    ++cube.named;
+    return PersId(UInt32(id.type()), UInt32(id.index()));
+  }
+  Velt::ErrorStatus releasePersSubent(const PersId&) override
+  {
+    ++cube.released;
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& ids) override
+  {
+    if (cube.lost.count(id.index()))
+      return Velt::SubentNotFound;
+    const auto split = cube.pieces.find(id.index());
+    for (const Int64 piece : split == cube.pieces.end() ? Listed{Int64(id.index())} : split->second)
+      ids.append(VxDbSubentId(id.subentType(nullptr, nullptr), piece));
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus getAllSubentities(int type, Ids& ids) override
+  {
+    for (Int64 index = 1; index <= 6; ++index)
+      ids.append(VxDbSubentId(type, index));
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus getSubentityGeometry(const VxDbSubentId& id, VxGePoint3d& point, VxGeCurve3d*& curve,
+                                         VxGeSurface*& surface) override
+  {
+    ++cube.asked;
+    point = VxGePoint3d::kOrigin;
+    if (id.type() == VxDb::kEdgeSubentType)
+      curve = new VxGeLineSeg3d({0, 0, 0}, {10, 0, 0});
+    else if (id.type() == VxDb::kFaceSubentType)
+      surface = new VxGePlane(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis);
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus getEdgeVertexSubentities(const VxDbSubentId&, VxDbSubentId& start, VxDbSubentId& end, Ids&,
+                                             Ids& controlPoints, Ids& fitPoints) override
+  {
+    ++cube.asked;
+    start = corner;
+    end = VxDbSubentId(VxDb::kVertexSubentType, 2);
+    for (const Int64 index : {11, 12, 13})
+      controlPoints.append(VxDbSubentId(VxDb::kVertexSubentType, index));
+    fitPoints.append(VxDbSubentId(VxDb::kVertexSubentType, 21));
+    return Velt::Ok;
+  }
+  Velt::ErrorStatus getFaceSilhouetteGeometry(const VxDbSubentId&, const VxDbObject*, const VxGeMatrix3d* matrix,
+                                              const VxDbAssocGeometryProjector*, VxArray<Int32>& silhouettes,
+                                              VxArray<VxGeCurve3d*>& curves) override
+  {
+    EXPECT_TRUE(matrix);
+    silhouettes.append(3);
+    curves.append(new VxGeLineSeg3d({0, 0, 0}, {0, 0, 10}));
+    return Velt::Ok;
+  }
+  PersId createNewPersFaceSilhouetteId(const VxDbSubentId&, const VxDbObject*, const VxGeMatrix3d*,
+                                       const VxDbAssocGeometryProjector*, Int32 silhouette) override
+  {
+    return PersId(VxDb::kSilhouetteSubentType, UInt32(silhouette));
+  }
+  Velt::ErrorStatus getTransientFaceSilhouetteIds(const VxDbSubentId&, const VxDbObject*, const VxGeMatrix3d*,
+                                                  const VxDbAssocGeometryProjector*, const PersId& id,
+                                                  VxArray<Int32>& silhouettes) override
+  {
+    silhouettes.append(Int32(id.index()));
+    return Velt::Ok;
+  }
+};
+VXDB_DEFINE_CLASS(CubeManager)
+
+class SuspendFirst : public VxDbAssocPersSubentIdSuspendCallback
+{
+public:
+  bool shouldSuspend(const PersId& id, const Ids&) override { return id.index() == 1; }
+};
+
+using HolderPtr = VxDbObjectPointer<Holder>;
+
+class ExternalObjects : public DrawnSolids
+{
+protected:
+  static void SetUpTestSuite()
+  {
+    newVxRxClass(
+      L"CubeManager", L"VxDbAssocExternalPersSubentIdManager", 31, 0, 0,
+      []() -> VxRxObject* { return new CubeManager; }, L"CUBEMANAGER", L"Tests", nullptr);
+  }
+  void SetUp() override
+  {
+    DrawnSolids::SetUp();
+    cube = Cube();
+    id = ::post(drawing, new Holder);
+    ASSERT_EQ(changed()->setManager(CubeManager::desc(), nameOfCube), 0);
+  }
+
+  HolderPtr changed() const { return HolderPtr(id, VxDb::kForWrite); }
+  VxDbAssocPersSubentIdPE& extension() const
+  {
+    return *vxrxCast<VxDbAssocPersSubentIdPE>(HolderPtr(id)->queryX(VxDbAssocPersSubentIdPE::desc()));
+  }
+
+  // What a holder knows without its manager.
+  static std::vector<Listed> shown(const VxDbObjectId& id)
+  {
+    const HolderPtr holder(id);
+    std::vector<Listed> all;
+    VxArray<PersId> names;
+    holder->getAllCachedPersistentSubentIds(names);
+    for (const PersId& name : names)
+    {
+      Ids ids;
+      EXPECT_EQ(holder->getTransientSubentIds(name, ids), 0);
+      all.push_back(indexes(ids));
+      all.back().insert(all.back().begin(), name.index());
+    }
+    all.push_back(
+      {Int64(holder->transform()(0, 3)), holder->manager(true).isNull(), holder->isInSyncWithExternalObject()});
+    return all;
+  }
+
+  const VxString nameOfCube = L"the cube that stands in the other program, at the far end of its third hall";
+  VxDbDatabase drawing;
+  VxDbObjectId id;
+};
+
+TEST_F(ExternalObjects, HandOutOneNameForOnePart)
+{
+  const HolderPtr holder = changed();
+  const PersId name = holder->createNewPersSubent(face(4));
+  EXPECT_EQ(holder->createNewPersSubent(face(4)).index(), name.index());
+  EXPECT_EQ(cube.named, 1);
+  EXPECT_EQ(holder->releasePersSubent(name), 0);
+  EXPECT_EQ(cube.released, 0);
+  Ids ids;
+  EXPECT_EQ(holder->getTransientSubentIds(name, ids), 0);
+  EXPECT_EQ(indexes(ids), Listed{4});
+  EXPECT_EQ(holder->releasePersSubent(name), 0);
+  EXPECT_EQ(cube.released, 1);
+  EXPECT_EQ(holder->getTransientSubentIds(name, ids), Velt::NotFound);
+  EXPECT_TRUE(ids.isEmpty());
+}
+
+// As the associative framework does it, which knows nothing of holders.
+TEST_F(ExternalObjects, CanBeDependedOn)
+{
+  auto* const made = new VxDbAssocGeomDependency;
+  VxDbObjectId dependencyId;
+  ASSERT_EQ(drawing.addVxDbObject(made, dependencyId), 0);
+  ASSERT_EQ(made->attachToObject(id, face(2)), 0);
+  made->close();
+  cube.pieces[2] = {2, 7};
+  ASSERT_EQ(changed()->syncUpWithExternalObject(), 0);
+  Ids ids;
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocGeomDependency>(dependencyId)->getTransientSubentIds(ids), 0);
+  EXPECT_EQ(indexes(ids), (Listed{2, 7}));
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocGeomDependency>(dependencyId, VxDb::kForWrite)->erase(), 0);
+  EXPECT_EQ(cube.released, 1);
+}
+
+TEST_F(ExternalObjects, AreFollowedWhenTheyChange)
+{
+  const HolderPtr holder = changed();
+  const PersId first = holder->createNewPersSubent(face(1)), second = holder->createNewPersSubent(face(2));
+  const PersId third = holder->createNewPersSubent(face(3));
+  const auto standsFor = [&](const PersId& name) {
+    Ids ids;
+    EXPECT_EQ(holder->getTransientSubentIds(name, ids), 0);
+    return indexes(ids);
+  };
+  VxGePoint3d point;
+  const VxGeCurve3d* curve = nullptr;
+  const VxGeSurface* surface = nullptr;
+
+  cube.revision = Guids::create();
+  cube.pieces[2] = {2, 7};
+  cube.lost = {1};
+  EXPECT_FALSE(holder->isInSyncWithExternalObject());
+  EXPECT_TRUE(holder->manager().isNull());
+  EXPECT_TRUE(holder->createNewPersSubent(face(5)).isNull());
+  EXPECT_EQ(holder->getSubentityGeometry(corner, point, curve, surface), Velt::NullId);
+  EXPECT_EQ(standsFor(second), Listed{2});
+
+  // One that fails does not keep the others from being found.
+  EXPECT_EQ(holder->syncUpWithExternalObject(), Velt::SubentNotFound);
+  EXPECT_TRUE(holder->isInSyncWithExternalObject());
+  EXPECT_EQ(standsFor(first), Listed());
+  EXPECT_EQ(standsFor(second), (Listed{2, 7}));
+  EXPECT_EQ(standsFor(third), Listed{3});
+  // A face behind two names, or a name for two faces, is nobody's alone: the manager is asked.
+  const int named = cube.named;
+  holder->createNewPersSubent(face(7));
+  EXPECT_EQ(cube.named, named + 1);
+
+  cube.lost.clear();
+  EXPECT_EQ(holder->syncUpWithExternalObject(), 0);
+  SuspendFirst callback;
+  VxArray<const PersId*> suspended;
+  EXPECT_TRUE(holder->suspendPersIdNodes(&callback, suspended));
+  ASSERT_EQ(suspended.length(), 1);
+  EXPECT_EQ(suspended[0]->index(), first.index());
+  EXPECT_EQ(holder->syncUpWithExternalObject(), 0);
+  EXPECT_EQ(standsFor(first), Listed());
+  EXPECT_EQ(standsFor(third), Listed{3});
+  EXPECT_EQ(holder->resumeAndSyncUpWithExternalObject(), 0);
+  EXPECT_EQ(standsFor(first), Listed{1});
+
+  cube.revision = Guids::create();
+  holder->enableExternalObjectChangeTracking(false);
+  EXPECT_TRUE(holder->isInSyncWithExternalObject());
+  EXPECT_EQ(holder->syncUpWithExternalObject(), 0);
+  EXPECT_FALSE(holder->isTrackingExternalObjectChanges());
+}
+
+TEST_F(ExternalObjects, LieWhereTheHolderPutsThem)
+{
+  ASSERT_EQ(changed()->setTransform(VxGeMatrix3d::translation({5, 0, 0})), 0);
+  const HolderPtr holder(id);
+  VxGePoint3d point;
+  for (int round = 0; round < 2; ++round)
+  {
+    ASSERT_EQ(extension().getVertexSubentityGeometry(holder.object(), corner, point), 0);
+    EXPECT_TRUE(point.isEqualTo({5, 0, 0}));
+    VxGeCurve3d* curve = nullptr;
+    ASSERT_EQ(extension().getEdgeSubentityGeometry(holder.object(), edge, curve), 0);
+    EXPECT_TRUE(curve->isEqualTo(VxGeLineSeg3d({5, 0, 0}, {15, 0, 0})));
+    delete curve;
+    VxGeSurface* surface = nullptr;
+    ASSERT_EQ(extension().getFaceSubentityGeometry(holder.object(), face(1), surface), 0);
+    delete surface;
+    VxDbSubentId start, end;
+    Ids controlPoints, fitPoints, others;
+    ASSERT_EQ(extension().getSplineEdgeVertexSubentities(holder.object(), edge, start, end, controlPoints, fitPoints),
+              0);
+    EXPECT_EQ(start, corner);
+    EXPECT_EQ(indexes(controlPoints), (Listed{11, 12, 13}));
+    EXPECT_EQ(indexes(fitPoints), Listed{21});
+    ASSERT_EQ(extension().getEdgeVertexSubentities(holder.object(), edge, start, end, others), 0);
+    EXPECT_EQ(indexes(others), (Listed{11, 12, 13, 21}));
+    EXPECT_EQ(cube.asked, 4) << "answers are remembered";
+  }
+  VxGeCurve3d* none = nullptr;
+  EXPECT_EQ(extension().getEdgeSubentityGeometry(holder.object(), corner, none), Velt::WrongSubentType);
+
+  VxArray<Int32> numbers;
+  VxArray<VxGeCurve3d*> curves;
+  ASSERT_EQ(extension().getFaceSilhouetteGeometry(holder.object(), nullptr, face(1), nullptr, nullptr, numbers, curves),
+            0);
+  ASSERT_EQ(curves.length(), 1);
+  EXPECT_TRUE(curves[0]->isEqualTo(VxGeLineSeg3d({5, 0, 0}, {5, 0, 10})));
+  delete curves[0];
+
+  // Others see the revision of the cube.
+  auto* const revisions = vxrxCast<VxDbRevisionGuidPE>(holder->queryX(VxDbRevisionGuidPE::desc()));
+  ASSERT_TRUE(revisions);
+  cube.revision = Guids::create();
+  EXPECT_EQ(revisions->revisionGuid(holder.object()), cube.revision);
+  EXPECT_EQ(revisions->generateDifferent(holder.object()), Velt::NotApplicable);
+}
+
+// To ask is no edit: it leaves nothing to undo, and what was undone can be redone. Without write access it works, too.
+TEST_F(ExternalObjects, AreAskedWithoutATrace)
+{
+  changed()->createNewPersSubent(face(1));
+  const auto named = shown(id);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  const auto before = shown(id);
+  VxGePoint3d point;
+  EXPECT_EQ(extension().getVertexSubentityGeometry(HolderPtr(id).object(), corner, point), 0);
+  {
+    const HolderPtr holder(id);
+    const VxGeCurve3d* curve = nullptr;
+    const VxGeSurface* surface = nullptr;
+    EXPECT_EQ(holder->getSubentityGeometry(edge, point, curve, surface), 0);
+    EXPECT_TRUE(curve && curve->isEqualTo(VxGeLineSeg3d({0, 0, 0}, {10, 0, 0})));
+  }
+  EXPECT_EQ(shown(id), before);
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_EQ(shown(id), named);
+}
+
+TEST_F(ExternalObjects, ComeBackFromUndoFilesAndCopies)
+{
+  std::vector<std::vector<Listed>> states{shown(id)};
+  const auto edit = [&](const auto& change) {
+    change(*changed().object());
+    states.push_back(shown(id));
+  };
+  PersId name;
+  edit([&](Holder& holder) {
+    name = holder.createNewPersSubent(face(1));
+    holder.createNewPersSubent(face(2));
+  });
+  edit([](Holder& holder) { holder.setTransform(VxGeMatrix3d::translation({5, 0, 0})); });
+  cube.pieces[1] = {1, 7, 8};
+  edit([](Holder& holder) { holder.syncUpWithExternalObject(); });
+  edit([&](Holder& holder) { holder.releasePersSubent(name); });
+  edit([](Holder& holder) { holder.reset(); });
+  for (size_t i = states.size() - 1; i-- > 0;)
+  {
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_EQ(shown(id), states[i]) << i;
+  }
+  for (size_t i = 1; i < states.size(); ++i)
+  {
+    ASSERT_EQ(vxdbRedo(&drawing), 0);
+    EXPECT_EQ(shown(id), states[i]) << i;
+  }
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+
+  // With all that it was told about an edge.
+  VxDbSubentId start, end;
+  Ids others;
+  ASSERT_EQ(extension().getEdgeVertexSubentities(HolderPtr(id).object(), edge, start, end, others), 0);
+  const int asked = cube.asked;
+  const auto expectSame = [&](const VxDbObjectId& copy) {
+    EXPECT_EQ(shown(copy), states[3]);
+    const HolderPtr holder(copy);
+    const VxDbObjectPointer<Manager> manager(holder->manager());
+    ASSERT_TRUE(manager);
+    EXPECT_EQ(manager->externalObjectName(), nameOfCube);
+    EXPECT_EQ(manager->ownerId(), copy);
+    EXPECT_NE(manager->objectId(), HolderPtr(id)->manager());
+    Ids read;
+    EXPECT_EQ(extension().getEdgeVertexSubentities(holder.object(), edge, start, end, read), 0);
+    EXPECT_EQ(indexes(read), indexes(others));
+    EXPECT_EQ(cube.asked, asked);
+  };
+  for (const bool isText : {false, true})
+  {
+    SCOPED_TRACE(isText ? "text" : "binary");
+    const VxString path = file("external");
+    ASSERT_EQ(isText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    expectSame(counterpart(read, id));
+  }
+  VxDbIdMapping mapping;
+  VxArray<VxDbObjectId> ids;
+  ids.append(id);
+  ASSERT_EQ(drawing.deepClone(ids, drawing.modelSpaceId(), mapping), 0);
+  VxDbIdPair pair(id);
+  ASSERT_TRUE(mapping.compute(pair));
+  expectSame(pair.value());
+}
+
+TEST_F(ExternalObjects, GoWithTheirHolder)
+{
+  const VxDbObjectId manager = HolderPtr(id)->manager();
+  ASSERT_EQ(changed()->erase(), 0);
+  EXPECT_TRUE(manager.isErased());
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_FALSE(id.isErased() || manager.isErased());
+  ASSERT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_TRUE(id.isErased() && manager.isErased());
+}
+
+TEST_F(ExternalObjects, HaveOneManagerOfTheRightKind)
+{
+  EXPECT_EQ(changed()->setManager(CubeManager::desc(), L"another"), Velt::AlreadyExists);
+  const VxDbObjectId other = ::post(drawing, new Holder);
+  const HolderPtr holder(other, VxDb::kForWrite);
+  for (VxRxClass* const wrong : {static_cast<VxRxClass*>(nullptr), VxDbLine::desc(), Manager::desc()})
+    EXPECT_EQ(holder->setManager(wrong, L"cube"), Velt::WrongClass);
+  EXPECT_EQ(holder->setManager(CubeManager::desc(), L""), Velt::InvalidInput);
+  EXPECT_TRUE(holder->manager(true).isNull());
+  EXPECT_EQ(Holder().setManager(CubeManager::desc(), L"cube"), Velt::NoDatabase);
+  cube.revision = GUID{};
+  EXPECT_EQ(holder->setManager(CubeManager::desc(), L"cube"), 394);
+  EXPECT_TRUE(holder->isInSyncWithExternalObject());
+  EXPECT_FALSE(holder->createNewPersSubent(face(1)).isNull());
+}
+
+TEST_F(ExternalObjects, AreFollowedInProportionToWhatIsNamed)
+{
+  const auto secondsFor = [&](int count) {
+    const VxDbObjectId many = ::post(drawing, new Holder);
+    {
+      const HolderPtr holder(many, VxDb::kForWrite);
+      holder->setManager(CubeManager::desc(), L"cube");
+      for (int i = 1; i <= count; ++i)
+        holder->createNewPersSubent(face(i));
+    }
+    double best = 1e9;
+    for (int round = 0; round < 8; ++round)
+    {
+      const std::clock_t start = std::clock();   // of this process: others use the machine, too
+      EXPECT_EQ(HolderPtr(many, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
+      best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
+    }
+    return best;
+  };
+  const double few = secondsFor(1000), many = secondsFor(4000);
+  std::printf("1,000 names: %.2f ms, 4,000: %.2f ms\n", 1e3 * few, 1e3 * many);
+  EXPECT_LE(many, 6 * few) << few << " s for 1,000 names";
+}
+
+}   // namespace
