@@ -367,6 +367,10 @@ int VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
   {
     finder->recoverSubentPaths(entity.object(), paths);
     finder->removeSubentityTags(entity.object(), paths);
+    // Parts that are gone hide nothing of the others.
+    for (int i = paths.length(); i-- > 0 && paths.length() > 1;)
+      if (paths[i].subentId().isNull())
+        paths.removeAt(i);
   }
   return status;
 }

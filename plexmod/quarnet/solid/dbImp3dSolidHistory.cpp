@@ -215,6 +215,8 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
 // A body that the history could only save, comes with its status.
 ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change, bool* isTaken)
 {
+  if (associativePersistenceIsOff())   // then no step is evaluated
+    return Velt::InvalidInput;
   assertWriteEnabled();
   BODY* made = nullptr;
   ErrorStatus status = Velt::Ok;
