@@ -70,7 +70,8 @@ public:
   static bool checkConsistencyOfAllActionsAfterMirror(const VxDbObjectId& entity);
 
   virtual void evaluate();   // the body does its work
-  void clearMarks();         // of the dependencies and parameters: the action has run
+  virtual void changeStatus(VxDbAssocStatus changed);
+  void clearMarks();   // of the dependencies and parameters: the action has run
   Velt::ErrorStatus subErase(bool erasing) override;
 
   VxDbObjectId body;
@@ -106,10 +107,19 @@ public:
 
   void evaluate() override {}   // its actions are evaluated one by one
   Velt::ErrorStatus subErase(bool erasing) override;
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
 
+  // Both lists change only by these.
   VxArray<VxDbObjectId> actions;   // owned
   VxArray<VxDbObjectId> members;   // networks of blocks
+  void insert(VxArray<VxDbObjectId>& list, int place, const VxDbObjectId& id);
+  void removeAt(VxArray<VxDbObjectId>& list, int place);
+  void changeStatus(VxDbAssocStatus changed) override;
 
 protected:
   void listFields(VxDbFields& fields) override;
+
+private:
+  template<class Rest>
+  void record(UInt8 change, const Rest& rest);
 };

@@ -69,7 +69,7 @@ ErrorStatus VxDbAssocAction::setStatus(VxDbAssocStatus status, bool notifyOwning
   if (present == VxDbAssocStatus::toErase ||
       (present == VxDbAssocStatus::suppressed && vxdbAssocNeedsEvaluation(status)))
     return Velt::Ok;
-  vxdbAssocSet(*this, present, status);
+  impAction()->changeStatus(status);
   if (status == VxDbAssocStatus::upToDate)
     impAction()->clearMarks();
   if (VxDbAssocPass* pass = status == VxDbAssocStatus::toErase ? VxDbAssocPass::of(database()) : nullptr)
@@ -84,6 +84,11 @@ ErrorStatus VxDbAssocAction::setStatus(VxDbAssocStatus status, bool notifyOwning
   if (const VxDbObjectPointer<VxDbAssocAction> network(owningNetwork()); network)
     network->setStatus(vxdbAssocStronger(network->status(), told));
   return Velt::Ok;
+}
+
+void VxDbImpAssocAction::changeStatus(VxDbAssocStatus changed)
+{
+  vxdbAssocSet(*self(), status, changed);
 }
 
 void VxDbImpAssocAction::clearMarks()

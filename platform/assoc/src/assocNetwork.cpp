@@ -87,8 +87,7 @@ ErrorStatus VxDbAssocNetwork::addAction(const VxDbObjectId& id, bool setThisAsOw
   auto& list = setThisAsOwner ? impOf(this).actions : impOf(this).members;
   if (!list.contains(id))
   {
-    const VxDbAssocWriting writing(*this);
-    list.append(id);
+    impOf(this).insert(list, list.length(), id);
     if (setThisAsOwner)
       action->setOwnerId(objectId());
   }
@@ -102,8 +101,7 @@ ErrorStatus VxDbAssocNetwork::removeAction(const VxDbObjectId& id, bool alsoEras
   for (auto* list : {&impOf(this).actions, &impOf(this).members})
     if (const int place = list->find(id); place >= 0)
     {
-      const VxDbAssocWriting writing(*this);
-      list->removeAt(place);
+      impOf(this).removeAt(*list, place);
       const VxDbObjectPointer<VxDbAssocAction> action(id, VxDb::kForWrite);
       return action && alsoErase ? action->erase() : Velt::Ok;
     }
@@ -137,6 +135,88 @@ ErrorStatus VxDbImpAssocNetwork::subErase(bool erasing)
   for (const VxDbObjectId& id : actions)
     if (const VxDbObjectPointer<VxDbObject> action(id, VxDb::kForWrite); action)
       action->erase();
+  return Velt::Ok;
+}
+
+// --- undo. A network of thousands changes with every action in it, so a record is one change: a new status, or an id
+// that came to a place of a list or left it.
+
+namespace {
+enum class Change : UInt8 { status, inserted, removed };
+}
+
+template<class Rest>
+void VxDbImpAssocNetwork::record(UInt8 change, const Rest& rest)
+{
+  if (VxDbDwgFiler* const filer = undoFiler())
+  {
+    filer->writeAddress(VxDbAssocNetwork::desc());
+    filer->writeUInt8(change);
+    rest(*filer);
+  }
+}
+
+void VxDbImpAssocNetwork::changeStatus(VxDbAssocStatus changed)
+{
+  if (changed == status)
+    return;
+  const VxDbAssocWriting writing(*self(), false);
+  record(UInt8(Change::status), [this](VxDbDwgFiler& filer) { filer.writeInt16(Int16(status)); });
+  status = changed;
+}
+
+void VxDbImpAssocNetwork::insert(VxArray<VxDbObjectId>& list, int place, const VxDbObjectId& id)
+{
+  const VxDbAssocWriting writing(*self(), false);
+  record(UInt8(Change::inserted), [&](VxDbDwgFiler& filer) {
+    filer.writeBool(&list == &members);
+    filer.writeInt32(place);
+  });
+  if (place == list.length())
+    list.append(id);
+  else
+    list.insertAt(place, id);
+}
+
+void VxDbImpAssocNetwork::removeAt(VxArray<VxDbObjectId>& list, int place)
+{
+  const VxDbAssocWriting writing(*self(), false);
+  record(UInt8(Change::removed), [&](VxDbDwgFiler& filer) {
+    filer.writeBool(&list == &members);
+    filer.writeInt32(place);
+    filer.writeSoftPointerId(list[place]);
+  });
+  list.removeAt(place);
+}
+
+ErrorStatus VxDbImpAssocNetwork::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
+{
+  if (recordClass != VxDbAssocNetwork::desc())
+    return VxDbImpAssocAction::applyPartialUndo(filer, recordClass);
+  UInt8 change = 0;
+  filer->readUInt8(change);
+  if (Change(change) == Change::status)
+  {
+    Int16 before = 0;
+    if (const ErrorStatus failure = filer->readInt16(before))
+      return failure;
+    changeStatus(VxDbAssocStatus(before));
+    return Velt::Ok;
+  }
+  bool isMember = false;
+  Int32 place = 0;
+  VxDbObjectId id;
+  filer->readBool(isMember);
+  filer->readInt32(place);
+  if (Change(change) == Change::removed)
+    filer->readSoftPointerId(id);
+  VxArray<VxDbObjectId>& list = isMember ? members : actions;
+  if (filer->filerStatus() || place < 0 || place > list.length() - (id.isNull() ? 1 : 0))
+    return Velt::InvalidInput;
+  if (Change(change) == Change::removed)
+    insert(list, place, id);
+  else
+    removeAt(list, place);
   return Velt::Ok;
 }
 

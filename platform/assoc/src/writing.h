@@ -11,9 +11,11 @@
 class VxDbAssocWriting
 {
 public:
-  explicit VxDbAssocWriting(const VxDbObject& object) : m_access(const_cast<VxDbObject*>(&object), true, true)
+  // Without an image of the object in the undo log the caller writes a record of his change.
+  explicit VxDbAssocWriting(const VxDbObject& object, bool withImage = true)
+    : m_access(const_cast<VxDbObject*>(&object), true, true)
   {
-    object.imp()->assertWriteEnabled();
+    object.imp()->assertWriteEnabled(withImage, true);
   }
 
 private:

@@ -405,4 +405,53 @@ TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
   }
   EXPECT_LT(ofMany.best, 40 * ofFew.best);
 }
+
+// Thousands of actions, made one by one: each costs what it costs, in the undo log as well.
+TEST_F(Evaluation, NetworksTakeInActionsOneByOne)
+{
+  const auto microsecondsEach = [](int count) {
+    VxDbDatabase drawing;
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < count; ++i)
+      Writers::make(Word::add(drawing, L""), Word::add(drawing, L""), 'm');
+    return 1e6 * double(std::clock() - start) / CLOCKS_PER_SEC / count;
+  };
+  EXPECT_LT(microsecondsEach(4000), 2.5 * std::min(microsecondsEach(400), microsecondsEach(400)));
+
+  VxDbDatabase drawing;
+  const VxDbObjectId input = Word::add(drawing, L"");
+  const auto actions = [&] {
+    VxArray<VxDbObjectId> ids;
+    const VxDbObjectId network = VxDbAssocNetwork::getInstanceFromObject(drawing.modelSpaceId(), false);
+    if (const VxDbObjectPointer<VxDbAssocNetwork> open(network); open)
+      open->getActions(ids);
+    return std::vector<VxDbObjectId>(ids.begin(), ids.end());
+  };
+  std::vector<std::vector<VxDbObjectId>> states{actions()};
+  const auto inGroup = [&](const auto& change) {
+    vxdbBeginUndoGroup(&drawing);
+    change();
+    vxdbEndUndoGroup(&drawing);
+    states.push_back(actions());
+  };
+  for (const char name : {'a', 'b', 'c'})
+    inGroup([&] { Writers::make(Word::add(drawing, L""), input, name); });
+  inGroup([&] {
+    VxDbObjectPointer<VxDbAssocNetwork>(states[3][0].ownerId(), VxDb::kForWrite)->removeAction(states[3][1], true);
+  });
+  EXPECT_EQ(states.back().size(), 2u);
+  for (int round = 0; round < 2; ++round)
+  {
+    for (size_t i = states.size() - 1; i-- > 0;)
+    {
+      ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
+      EXPECT_EQ(actions(), states[i]) << i;
+    }
+    for (size_t i = 1; i < states.size(); ++i)
+    {
+      ASSERT_EQ(vxdbRedo(&drawing), Velt::Ok);
+      EXPECT_EQ(actions(), states[i]) << i;
+    }
+  }
+}
 }   // namespace
