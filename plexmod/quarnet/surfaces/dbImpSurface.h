@@ -10,6 +10,8 @@
 #include "dbSurface.h"
 
 class IVxDbAssocPersSubentManagerReevaluateCallback;
+class VxDbLoftProfileData;
+class VxDbLoftedSurface;
 
 class VxDbImpSurface : public VxDbImpModelerGeometry
 {
@@ -66,7 +68,8 @@ public:
                                  double otherDistance, bool associative);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
 
-  // --- patches and fillets between surfaces, with the actions that keep them (dbImpSurfaceFactories.cpp)
+  // --- patches, fillets between surfaces and blends, with the actions that keep them (dbImpSurfaceFactories.cpp,
+  // loftedSurfaceCreators.cpp)
 
   // post: into the working drawing, and the surface comes out as an id alone.
   QUARNET_API static Velt::ErrorStatus createNonAssocPatchSurface(const VxArray<VxDbFullSubentPath>& edges,
@@ -89,6 +92,13 @@ public:
     const VxDbObjectId& surfaceId, const VxDbObjectId& first, const VxGePoint3d& firstPick, const VxDbObjectId& second,
     const VxGePoint3d& secondPick, double radius, int trimMode, const VxGeVector3d& projectionDirection,
     bool associative);
+
+  QUARNET_API static Velt::ErrorStatus createNonAssocBlendSurface(VxDbLoftProfileData* start, VxDbLoftProfileData* end,
+                                                                  VxDbBlendOptions* options, bool post,
+                                                                  VxDbLoftedSurface*& surface, VxDbObjectId& surfaceId);
+  QUARNET_API static Velt::ErrorStatus createAssocBlendActionBody(const VxDbObjectId& surfaceId,
+                                                                  VxDbLoftProfileData* start, VxDbLoftProfileData* end,
+                                                                  VxDbBlendOptions* options, bool associative);
 
   // Before a surface is made from this one. True when the action that keeps it will run for that (dbImpSurfaceInputs.cpp).
   QUARNET_API static bool refreshInputSurface(const VxDbObjectId& id);

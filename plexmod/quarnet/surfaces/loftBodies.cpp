@@ -251,6 +251,7 @@ ErrorStatus createBlendedBody(const Profiles& profiles, const VxDbBlendOptions& 
     status = toKernel(options, params);
   if (status)
     return status;
+  params.solid = false;   // whatever others make of the same options
   BODY* made = nullptr;
   status = VxApp::blendSurface(made, sections.pointers(), params, kernelOptionOfHost());
   body.reset(made);

@@ -74,14 +74,6 @@ ErrorStatus loftNetwork(const Given& given, Loft& made)
   return made->imp()->createNetworkSurface(given.sections, given.guides);
 }
 
-ErrorStatus blend(const Given& given, const VxDbBlendOptions* options, Loft& made)
-{
-  if (!options)
-    return Velt::InvalidInput;
-  made = std::make_unique<VxDbLoftedSurface>();
-  return made->imp()->createBlendSurface(given.sections[0], given.sections[1], *options);
-}
-
 ErrorStatus handOut(const Given& given, Loft made, VxDbSurface*& surface)
 {
   if (!given.needsAction())
@@ -215,42 +207,60 @@ ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uPr
 
 // --- blends
 
-namespace {
-
-VxArray<VxDbLoftProfile*> both(VxDbLoftProfile* start, VxDbLoftProfile* end)
+ErrorStatus VxDbImpSurface::createNonAssocBlendSurface(VxDbLoftProfileData* start, VxDbLoftProfileData* end,
+                                                       VxDbBlendOptions* options, bool post,
+                                                       VxDbLoftedSurface*& surface, VxDbObjectId& surfaceId)
 {
-  VxArray<VxDbLoftProfile*> profiles;
-  profiles.append(start);
-  profiles.append(end);
-  return profiles;
+  surface = nullptr;
+  surfaceId.setNull();
+  if (!options)
+    return Velt::InvalidInput;
+  auto made = std::make_unique<VxDbLoftedSurface>();
+  if (const ErrorStatus status = made->imp()->createBlendSurface(start, end, *options))
+    return status;
+  if (post)
+    return postToDatabaseAndClose(std::move(made), surfaceId);
+  surface = made.release();
+  return Velt::Ok;
 }
 
-}   // namespace
+ErrorStatus VxDbImpSurface::createAssocBlendActionBody(const VxDbObjectId& surfaceId, VxDbLoftProfileData* start,
+                                                       VxDbLoftProfileData* end, VxDbBlendOptions* options,
+                                                       bool associative)
+{
+  if (surfaceId.isNull() || !options)
+    return Velt::InvalidInput;
+  VxDbObjectId action;
+  const ErrorStatus status =
+    ActionFactory::createBlendSurfaceAction(surfaceId, start, end, *options, action, associative);
+  evaluateNewAction(action);
+  return status;
+}
 
 ErrorStatus VxDbSurface::createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                             VxDbSurface*& surface)
 {
   surface = nullptr;
-  const Given given(both(start, end), VxArray<VxDbLoftProfile*>());
-  Loft made;
-  const ErrorStatus status = blend(given, options, made);
-  return status ? status : handOut(given, std::move(made), surface);
+  VxDbLoftedSurface* made = nullptr;
+  VxDbObjectId none;
+  if (const ErrorStatus status =
+        VxDbImpSurface::createNonAssocBlendSurface(dataOf(start), dataOf(end), options, false, made, none))
+    return status;
+  VxArray<VxDbLoftProfile*> profiles;
+  profiles.append(start);
+  profiles.append(end);
+  return handOut(Given(profiles, VxArray<VxDbLoftProfile*>()), Loft(made), surface);
 }
 
 // Without its action nobody would know it for a blend, so it always gets one.
 ErrorStatus VxDbSurface::createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                             bool associative, VxDbObjectId& surface)
 {
-  surface.setNull();
-  const Given given(both(start, end), VxArray<VxDbLoftProfile*>());
-  Loft made;
-  ErrorStatus status = blend(given, options, made);
-  if (!status)
-    status = postToDatabaseAndClose(std::move(made), surface);
-  if (status)
+  VxDbLoftedSurface* none = nullptr;
+  if (const ErrorStatus status =
+        VxDbImpSurface::createNonAssocBlendSurface(dataOf(start), dataOf(end), options, true, none, surface))
     return status;
-  VxDbObjectId action;
-  status = ActionFactory::createBlendSurfaceAction(surface, given.sections[0], given.sections[1], *options, action,
-                                                   associative);
-  return evaluateOrErase(status, action, surface);
+  const ErrorStatus status =
+    VxDbImpSurface::createAssocBlendActionBody(surface, dataOf(start), dataOf(end), options, associative);
+  return evaluateOrErase(status, VxDbObjectId(), surface);
 }

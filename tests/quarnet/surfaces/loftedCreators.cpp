@@ -190,6 +190,7 @@ TEST_F(LoftedCreators, Blends)
   const VxDbObjectId wall = post(drawing(), surfaceAround({{8, 0, 3}, {8, 4, 3}, {8, 4, 9}, {8, 0, 9}}).release());
   LoftProfiles borders(pathRef(edgeAt<VxDbSurface>(floor, {5, 2, 0})), pathRef(edgeAt<VxDbSurface>(wall, {8, 2, 3})));
   VxDbBlendOptions options;
+  options.setSolid(true);   // surfaces stay surfaces
   for (const Int16 continuity : {0, 1})
   {
     borders[0].setContinuity(continuity);
@@ -204,6 +205,17 @@ TEST_F(LoftedCreators, Blends)
   }
   VxDbSurface* made = nullptr;
   EXPECT_EQ(VxDbSurface::createBlendSurface(&borders[0], nullptr, &options, made), 3);
+
+  // In the drawing it is a blend by its action, and goes along with what it joins.
+  VxDbObjectId id;
+  borders[0].setContinuity(0);
+  borders[1].setContinuity(0);
+  ASSERT_EQ(VxDbSurface::createBlendSurface(&borders[0], &borders[1], &options, true, id), 0);
+  EXPECT_EQ(VxDbObjectPointer<VxDbLoftedSurface>(id)->loftSurfaceType(), VxDbLoftedSurface::kLoftBlendSurf);
+  ASSERT_EQ(vxdbBeginUndoGroup(&drawing()), 0);
+  VxDbObjectPointer<VxDbSurface>(wall, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({1, 0, 0}));
+  ASSERT_EQ(vxdbEndUndoGroup(&drawing()), 0);
+  EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbLoftedSurface>(id).object()), 20, 1e-6);
 }
 
 // A loft that begins on edges of a solid leaves them along the faces that it goes on from.
