@@ -254,6 +254,10 @@ TEST_F(LiveEdits, TrimsEnd)
   trim(surface, {circle}, false);
   erase(circle);
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
+  edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
+    surface.transformBy(VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis, {20, 0, 0}));
+  });
+  EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6) << "the hole turns with the surface";
 }
 
 // Two strips across the surface leave three pieces.
