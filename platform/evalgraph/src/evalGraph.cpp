@@ -22,7 +22,8 @@ public:
   ErrorStatus getNode(NodeId id, VxDb::OpenMode mode, VxDbEvalExpr*& node, bool openErased = false) const;
   ErrorStatus addEdge(NodeId from, NodeId to, bool invertible);
   ErrorStatus removeEdge(NodeId from, NodeId to);
-  ErrorStatus getEdges(NodeId id, NodeId (VxDbEvalEdgeInfo::*end)() const, VxArray<VxDbEvalEdgeInfo*>& edges) const;
+  template<NodeId (VxDbEvalEdgeInfo::*end)() const>
+  ErrorStatus getEdges(NodeId id, VxArray<VxDbEvalEdgeInfo*>& edges) const;
   ErrorStatus addGraph(VxDbImpEvalGraph& other, VxDbEvalIdMap*& map);
   void getAllNodes(VxArray<NodeId>& ids) const;
 
@@ -231,8 +232,9 @@ ErrorStatus VxDbImpEvalGraph::removeEdge(NodeId from, NodeId to)
   return Velt::InvalidInput;
 }
 
-ErrorStatus VxDbImpEvalGraph::getEdges(NodeId id, NodeId (VxDbEvalEdgeInfo::*end)() const,
-                                       VxArray<VxDbEvalEdgeInfo*>& edges) const
+// Callers ask for every node of long histories, one by one.
+template<NodeId (VxDbEvalEdgeInfo::*end)() const>
+ErrorStatus VxDbImpEvalGraph::getEdges(NodeId id, VxArray<VxDbEvalEdgeInfo*>& edges) const
 {
   edges.removeAll();
   if (!find(id))
@@ -517,12 +519,12 @@ ErrorStatus VxDbEvalGraph::removeEdge(NodeId from, NodeId to)
 
 ErrorStatus VxDbEvalGraph::getIncomingEdges(NodeId to, VxArray<VxDbEvalEdgeInfo*>& edges) const
 {
-  return impOf(this).getEdges(to, &VxDbEvalEdgeInfo::to, edges);
+  return impOf(this).getEdges<&VxDbEvalEdgeInfo::to>(to, edges);
 }
 
 ErrorStatus VxDbEvalGraph::getOutgoingEdges(NodeId from, VxArray<VxDbEvalEdgeInfo*>& edges) const
 {
-  return impOf(this).getEdges(from, &VxDbEvalEdgeInfo::from, edges);
+  return impOf(this).getEdges<&VxDbEvalEdgeInfo::from>(from, edges);
 }
 
 ErrorStatus VxDbEvalGraph::addGraph(VxDbEvalGraph* other, VxDbEvalIdMap*& map)

@@ -8,10 +8,8 @@
 using Velt::ErrorStatus;
 using Values = VxDbAssocActionBodyUtils;
 
-namespace {
-
-// Of the actions that the part comes from the index-th with such a body; null when there are not so many.
-VxDbObjectId bodyBehind(const VxDbObject* object, const VxDbSubentId& part, int index, const VxRxClass* bodyClass)
+VxDbObjectId vxdbAssocActionBodyBehind(const VxDbObject* object, const VxDbSubentId& part, int index,
+                                       const VxRxClass* bodyClass)
 {
   VxArray<VxDbObjectId> actions;
   VxDbAssocSurfaceActionBody::findActionsThatAffectedTopologicalSubentity(VxDbEntity::cast(object), part, actions);
@@ -24,8 +22,6 @@ VxDbObjectId bodyBehind(const VxDbObject* object, const VxDbSubentId& part, int 
   }
   return VxDbObjectId();
 }
-
-}   // namespace
 
 ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const VxString& name,
                                          const VxString& expression, VxDbEvalVariant& value, int valueIndex,
@@ -49,7 +45,7 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
   if (!path.subentId().isNull())
   {
     if (const VxDbObjectPointer<VxDbAssocActionBody> body(
-          bodyBehind(object.object(), path.subentId(), action, bodyClass), VxDb::kForWrite);
+          vxdbAssocActionBodyBehind(object.object(), path.subentId(), action, bodyClass), VxDb::kForWrite);
         body)
       status = body->setValueParam(name, value, expression, evaluator, message, true, valueIndex);
   }

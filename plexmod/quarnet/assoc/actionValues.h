@@ -8,6 +8,9 @@
 
 class VxDbEvalVariant;
 class VxDbFullSubentPath;
+class VxDbObject;
+class VxDbObjectId;
+class VxDbSubentId;
 class VxRxClass;
 class VxString;
 
@@ -18,3 +21,7 @@ QUARNET_API Velt::ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentP
                                                            const VxString& expression, VxDbEvalVariant& value,
                                                            int valueIndex, int options, int action,
                                                            VxRxClass* bodyClass);
+
+// The index-th action of the class, or of any, that a face, edge or vertex comes from; null when there are not so many.
+VxDbObjectId vxdbAssocActionBodyBehind(const VxDbObject* object, const VxDbSubentId& part, int index,
+                                       const VxRxClass* bodyClass);

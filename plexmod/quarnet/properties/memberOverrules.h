@@ -35,3 +35,19 @@ public:
                                    : VxRxCollectionPropertyOverrule::tryGetCount(property, object, count);
   }
 };
+
+// Objects of class Owner answer with a text of their own, where they have one: `answer` fails where they have not.
+template<class Owner, Velt::ErrorStatus (*answer)(const Owner& object, VxString& text)>
+class AnsweredText : public VxRxPropertyOverrule
+{
+public:
+  Velt::ErrorStatus getValue(const VxRxProperty* property, const VxRxObject* object, VxRxValue& value) override
+  {
+    const auto* const owner = vxrxCast<Owner>(object);
+    VxString text;
+    if (!owner || answer(*owner, text))
+      return VxRxPropertyOverrule::getValue(property, object, value);
+    value = text;
+    return Velt::Ok;
+  }
+};

@@ -119,6 +119,31 @@ VxRxMember* memberWhere(const wchar_t* name)
   return new ModuleProperty<Owner, T, read, write, applies>(name);
 }
 
+// A member of a member's value that palettes show as one of the object. Conditions get the object that is shown; null ones
+// say "always" and "never".
+struct ValueMember
+{
+  const wchar_t* name;
+  bool (*applies)(const VxRxObject*) = nullptr;
+  bool (*isFixed)(const VxRxObject*) = nullptr;
+};
+
+// A member whose value has members of its own, such as the options of a sweep, and which of them are shown.
+template<class Member, const auto& shown>
+class WithValueMembers : public Member
+{
+public:
+  using Member::Member;
+
+protected:
+  Velt::ErrorStatus subChildren(VxArray<VxRxMember*>& members) const override
+  {
+    for (const ValueMember& one : shown)
+      members.append(makeSubProperty(this, this->type().name(), one.name, one.applies, one.isFixed));
+    return Velt::Ok;
+  }
+};
+
 namespace MemberUnit {
 constexpr int none = -1, plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUnitTypeAttribute::kLength,
               rotation = VxRxUnitTypeAttribute::kRotation, area = VxRxUnitTypeAttribute::kArea,

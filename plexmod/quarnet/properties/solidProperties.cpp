@@ -10,13 +10,9 @@
 #include "region/dbRegion.h"
 #include "rxQuery.h"
 #include "solhist/dbShHistory.h"
-#include "solhist/nodes/dbImpShPrimitive.h"
-#include "solhist/nodes/dbShBox.h"
-#include "solhist/nodes/dbShCylinder.h"
-#include "solhist/nodes/dbShPyramid.h"
-#include "solhist/nodes/dbShSphere.h"
-#include "solhist/nodes/dbShTorus.h"
-#include "solhist/nodes/dbShWedge.h"
+#include "solhist/nodes/dbImpShFromProfile.h"
+#include "solhist/nodes/dbShBrep.h"
+#include "solhist/nodes/dbShLoft.h"
 #include "solid/dbImp3dSolid.h"
 #include "stepProperty.h"
 
@@ -79,30 +75,32 @@ ErrorStatus recordHistory(Solid& solid, const bool& record)
 
 // --- the one primitive
 
+// Lofts are told apart by what guides them.
+int textOfLoft(const VxDbShLoft& loft)
+{
+  constexpr int none = 0, acrossSections = 668, alongPath = 669, alongGuides = 670;
+  const bool hasGuides = loft.numGuideCurves() > 0, hasPath = loft.getPathEntity() != nullptr;
+  if (loft.numCrossSections() == 0 || (hasGuides && hasPath))
+    return none;
+  return hasGuides ? alongGuides : hasPath ? alongPath : acrossSections;
+}
+
 ErrorStatus solidType(const Solid& solid, VxString& type)
 {
-  const struct
-  {
-    VxRxClass* step;
-    int text;
-  } kinds[] = {
-    {VxDbShBox::desc(), 643},      {VxDbShCone::desc(), 644},   // which is a cylinder, too
-    {VxDbShCylinder::desc(), 645}, {VxDbShPyramid::desc(), 646}, {VxDbShSphere::desc(), 647},
-    {VxDbShTorus::desc(), 648},    {VxDbShWedge::desc(), 649},
-  };
   const AddressedStep step(&solid, VxDb::kForRead);
   if (step.status())
     return step.status();
-  for (const auto& kind : kinds)
-    if (step.object()->isKindOf(kind.step))
-      return VxRxResourceLoader::loadString(Solid::desc(), kind.text, 0, type);
-  return Velt::Ok;   // a body as it came has no name
+  const auto* const loft = vxrxCast<VxDbShLoft>(step.object());
+  const bool isAsItCame = vxrxCast<VxDbShBrep>(step.object()) != nullptr;
+  const int text = isAsItCame ? 0 : loft ? textOfLoft(*loft) : textOfStep(*step.object());
+  return text ? VxRxResourceLoader::loadString(Solid::desc(), text, 0, type) : Velt::Ok;
 }
 
-VxDbImpShPrimitive* primitiveOf(const AddressedStep& step)
+// Null for steps that lie where their profile does.
+VxDbImpShPrimitive* placedPrimitive(const AddressedStep& step)
 {
   const auto* const primitive = vxrxCast<VxDbShPrimitive>(step.object());
-  return primitive ? primitive->imp() : nullptr;
+  return primitive && !dynamic_cast<VxDbImpShProfileStep*>(primitive->imp()) ? primitive->imp() : nullptr;
 }
 
 ErrorStatus solidPosition(const Solid& solid, VxGePoint3d& position)
@@ -110,7 +108,7 @@ ErrorStatus solidPosition(const Solid& solid, VxGePoint3d& position)
   const AddressedStep step(&solid, VxDb::kForRead);
   if (step.status())
     return step.status();
-  const VxDbImpShPrimitive* const primitive = primitiveOf(step);
+  const VxDbImpShPrimitive* const primitive = placedPrimitive(step);
   if (!primitive)
     return Velt::NotApplicable;
   vxdbWcs2Ucs(primitive->basePoint(), position, false);
@@ -123,7 +121,7 @@ ErrorStatus moveSolid(Solid& solid, const VxGePoint3d& position)
     const AddressedStep step(&solid, VxDb::kForWrite);
     if (step.status())
       return step.status();
-    VxDbImpShPrimitive* const primitive = primitiveOf(step);
+    VxDbImpShPrimitive* const primitive = placedPrimitive(step);
     if (!primitive)
       return Velt::NotApplicable;
     VxGePoint3d target;

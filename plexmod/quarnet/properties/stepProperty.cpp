@@ -1,27 +1,23 @@
 #include "stepProperty.h"
 
-#include "dbExtensions.h"
 #include "solid/dbImp3dSolid.h"
+#include "solidSubEntities.h"
+
+#include <cwchar>
 
 namespace {
 
-const VxDbSubEntity* openedStep(const VxRxObject* object)
-{
-  const auto* const part = vxrxCast<VxDbSubEntity>(object);
-  const bool isStep = part && part->subentId().type() == VxDb::kClassSubentType &&
-                      part->subentId().typeClass() == VxDbShHistoryNode::desc();
-  return isStep ? part : nullptr;
-}
+using OpenedStep = VxDb3dSolidHistoryNodeSubEntity;
 
 VxDb3dSolid* solidOf(const VxRxObject* object)
 {
-  const VxDbSubEntity* const part = openedStep(object);
+  const auto* const part = vxrxCast<OpenedStep>(object);
   return part ? VxDb3dSolid::cast(part->entity()) : VxDb3dSolid::cast(const_cast<VxRxObject*>(object));
 }
 
 VxDbSubentId stepIdOf(const VxRxObject* object)
 {
-  const VxDbSubEntity* const part = openedStep(object);
+  const auto* const part = vxrxCast<OpenedStep>(object);
   return part ? part->subentId() : VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
 }
 
@@ -35,10 +31,29 @@ AddressedStep::AddressedStep(const VxRxObject* object, VxDb::OpenMode mode)
 
 bool isOpenedStep(const VxRxObject* object)
 {
-  return openedStep(object) != nullptr;
+  return vxrxCast<OpenedStep>(object) != nullptr;
 }
 
 Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid)
 {
   return solid.imp()->reevaluateHistory(true, nullptr);
+}
+
+int textOfStep(const VxRxObject& step)
+{
+  const struct
+  {
+    const wchar_t* step;
+    int text;
+  } kinds[] = {
+    {L"VxDbShBox", 643},     {L"VxDbShCone", 644},    {L"VxDbShCylinder", 645}, {L"VxDbShPyramid", 646},
+    {L"VxDbShSphere", 647},  {L"VxDbShTorus", 648},   {L"VxDbShWedge", 649},    {L"VxDbShExtrusion", 650},
+    {L"VxDbShSweep", 651},   {L"VxDbShRevolve", 652}, {L"VxDbShLoft", 653},     {L"VxDbShFillet", 700},
+    {L"VxDbShChamfer", 701}, {L"VxDbShBrep", 281},
+  };
+  constexpr int other = 640;
+  for (const auto& kind : kinds)
+    if (!std::wcscmp(step.isA()->name(), kind.step))
+      return kind.text;
+  return other;
 }

@@ -4,7 +4,8 @@
 // one primitive, and for a step that was opened as a part of its solid. A change made through the solid rebuilds it at once;
 // one made on the step waits for the next evaluation.
 //
-// Rows name them by stepMember, with a condition for members that apply only to some steps of the class.
+// Rows name them by stepMember, with a condition for members that apply only to some steps of the class, or by stepOptions,
+// when the value has members of its own.
 #pragma once
 
 #include "dbOpen.h"
@@ -31,6 +32,16 @@ private:
 
 bool isOpenedStep(const VxRxObject* object);   // as a part of its solid
 Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid);
+int textOfStep(const VxRxObject& step);   // the number of the text that says what it is
+
+// For conditions: whether the object stands for a step of the class that is so.
+template<class Step, auto test>
+bool stepIs(const VxRxObject* object)
+{
+  const AddressedStep step(object, VxDb::kForRead);
+  const Step* const found = step.status() ? nullptr : vxrxCast<Step>(step.object());
+  return found && std::invoke(test, *found);
+}
 
 template<class Member>
 class StepProperty : public Member
@@ -81,6 +92,12 @@ template<class Owner, auto read, auto write = nullptr, auto applies = nullptr,
 VxRxMember* stepMember(const wchar_t* name)
 {
   return new StepProperty<ModuleProperty<Owner, T, read, write, applies>>(name);
+}
+
+template<class Owner, auto read, auto write, const auto& shown, class T = decltype(MemberValue::of(read))>
+VxRxMember* stepOptions(const wchar_t* name)
+{
+  return new WithValueMembers<StepProperty<ModuleProperty<Owner, T, read, write>>, shown>(name);
 }
 
 template<class Owner>

@@ -6,6 +6,7 @@
 #include "dbExtensions.h"
 #include "moduleProperty.h"
 #include "rxQuery.h"
+#include "surfaceNames.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "valueTypes.h"
 
@@ -143,5 +144,6 @@ const MemberRow members[] = {
 
 void VxDbSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
+  overruleSurfaceNames(builder);
   addMembers(builder, members);
 }

@@ -1,5 +1,6 @@
 // Values of actions set by those who know only the entity, or a part of it.
 #include "assoc/actionValues.h"
+#include "../properties/partObject.h"
 #include "assoc/actions/dbAssocEdgeFilletActionBody.h"
 #include "followedCurves.h"
 
@@ -31,6 +32,10 @@ TEST_F(ActionValues, OfWhatMadeASurface)
     [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
   const double first = areaAt(offset);
   EXPECT_NEAR(first, 30 * pi, 1e-3);
+  EXPECT_EQ(get<VxString>(*VxDbObjectPointer<VxDbSurface>(offset).object(), L"ClassName"),
+            L"Surface (VxDbAssocOffsetSurfaceActionBody)");
+  EXPECT_EQ(get<VxString>(*VxDbObjectPointer<VxDbSurface>(offset).object(), L"LocalizedName"), L"Offset Surface");
+  EXPECT_EQ(get<VxString>(*VxDbObjectPointer<VxDbSurface>(input).object(), L"LocalizedName"), L"Surface");
   EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", 2, -1, nullptr), 0);
   EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
   EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", -1, -1, nullptr), 3);
@@ -72,4 +77,14 @@ TEST_F(ActionValues, OfTheEditBehindAFace)
   EXPECT_NEAR(areaAt(surface), rounded(1), 1e-3);
   EXPECT_EQ(set(surface, blend, L"FilletRadius", 2, 1, fillets), 0) << "there is no second one";
   EXPECT_NEAR(areaAt(surface), rounded(1), 1e-3);
+
+  edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+    const PartObject round(surface, blend);
+    EXPECT_EQ(get<double>(*round, L"FilletRadius"), 1);
+    EXPECT_EQ(::set(*round, L"FilletRadius", 2.0), 0);
+    EXPECT_EQ(::set(*round, L"FilletRadius", -2.0), 2);
+    EXPECT_EQ(::set(*round, L"ChamferDistance2", 2.0), 2);
+    EXPECT_EQ(::set(*round, L"Color", VxCmColor::fromIndex(1)), 2);
+  });
+  EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
 }

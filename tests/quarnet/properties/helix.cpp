@@ -146,17 +146,21 @@ void unloadTwice()
 {
   modelerStart();
   const HelixPtr helix(Coil().make());
+  const VxDbSection section;
+  const VxRxProperty* const shadows = property(&section, L"ShadowDisplay");
   const VxRxProperty* const degree = property(helix.get(), L"Degree");
   VxRxValue value;
   EXPECT_EQ(degree->getValue(helix.get(), value), 2);
   for (int round = 0; round < 2; ++round)
   {
     vxrxEntryPoint(2, nullptr);
+    EXPECT_EQ(shadows->getValue(&section, value), 0);
     EXPECT_EQ(degree->getValue(helix.get(), value), 0);
     EXPECT_EQ(value, VxRxValue(3));
     vxrxEntryPoint(1, nullptr);
     EXPECT_EQ(property(helix.get(), L"Degree"), degree);
     EXPECT_EQ(degree->getValue(helix.get(), value), 2);
+    EXPECT_EQ(shadows->getValue(&section, value), 2);
     EXPECT_EQ(get<double>(*helix, L"Height"), 15);
   }
 }

@@ -74,6 +74,21 @@ inline std::string looks(const VxRxMember& member)
   return text;
 }
 
+// The class and its own members have all texts that they name.
+inline void expectTexts(const wchar_t* className)
+{
+  SCOPED_TRACE(vxToUtf8(className));
+  VxRxClass* const cls = vxrxFindVxRxClass(className);
+  ASSERT_TRUE(cls);
+  VxString wording;
+  const auto* const name =
+    vxrxCast<VxRxLocalizedNameAttribute>(cls->attributes().get(VxRxLocalizedNameAttribute::desc()));
+  EXPECT_TRUE(!name || !VxRxResourceLoader::loadString(nullptr, name->id(), 0, wording)) << "no text " << name->id();
+  for (const VxRxProperty* member : ownMembers(cls))
+    if (member)
+      looks(*member);
+}
+
 inline void expectLooks(VxRxClass* cls, const std::vector<std::string>& expected)
 {
   std::vector<std::string> found;

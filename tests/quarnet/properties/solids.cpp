@@ -1,11 +1,10 @@
 // The members of solids and of what they were made of, as a palette uses them.
-#include "../solhist/recordedSolids.h"
+#include "solidMembers.h"
 
 #include "body/dbBody.h"
 #include "dbExtensions.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
-#include "members.h"
 #include "properties/valueTypes.h"
 #include "region/dbRegion.h"
 #include "solhist/nodes/dbShCylinder.h"
@@ -14,60 +13,9 @@
 
 namespace {
 
-using Make = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
-
-class SolidMembers : public RecordedSolids
-{
-protected:
-  VxDbObjectId made(const Make& make)
-  {
-    auto* solid = new VxDb3dSolid;
-    const VxDbObjectId id = post(*drawing, solid);
-    VxDbObjectPointer<VxDb3dSolid> opened(id, VxDb::kForWrite);
-    EXPECT_EQ(opened->setRecordHistory(true), 0);
-    EXPECT_EQ(make(*opened.object()), 0);
-    return id;
-  }
-  static int countMembers(const VxDbObjectId& id)
-  {
-    VxArray<VxRxMember*> all;
-    VxRxMemberQueryEngine::theEngine()->list(VxDbObjectPointer<VxDb3dSolid>(id).object(), nullptr, all);
-    return all.length();
-  }
-  static Velt::ErrorStatus change(const VxDbObjectId& id, const wchar_t* name, const VxRxValue& value)
-  {
-    return set(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), name, value);
-  }
-  static Velt::ErrorStatus read(const VxDbObjectId& id, const wchar_t* name)
-  {
-    VxRxValue value;
-    return get(*VxDbObjectPointer<VxDb3dSolid>(id).object(), name, value);
-  }
-  template<class T>
-  static T valueOf(const VxDbObjectId& id, const wchar_t* name)
-  {
-    return get<T>(*VxDbObjectPointer<VxDb3dSolid>(id).object(), name);
-  }
-  static VxDbExtents extentsOf(const VxDbObjectId& id)
-  {
-    VxDbExtents extents;
-    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id)->getGeomExtents(extents), 0);
-    return extents;
-  }
-};
-
 void expectPoint(const VxGePoint3d& found, const VxGePoint3d& expected)
 {
   EXPECT_LT(found.distanceTo(expected), 1e-9) << found.x << ' ' << found.y << ' ' << found.z;
-}
-
-Make boxOf(double length, double width, double height)
-{
-  return [=](VxDb3dSolid& solid) { return solid.createBox(length, width, height); };
-}
-Make frustumOf(double height, double radius, double top)
-{
-  return [=](VxDb3dSolid& solid) { return solid.createFrustum(height, radius, radius, top); };
 }
 
 }   // namespace
@@ -93,14 +41,7 @@ TEST_F(SolidMembers, ShowTheOnePrimitiveAndMoveIt)
 TEST_F(SolidMembers, ReshapeEveryPrimitive)
 {
   const Make pyramid = [](VxDb3dSolid& solid) { return solid.createPyramid(10, 4, 5, 0); };
-  const struct
-  {
-    Make make;
-    double volume;
-    const wchar_t* member;
-    VxRxValue value;
-    double changed;
-  } cases[] = {
+  const Change changes[] = {
     {boxOf(10, 4, 2), 80, L"Length", 20.0, 160},
     {boxOf(10, 4, 2), 80, L"Height", -5.0, 200},
     {[](VxDb3dSolid& solid) { return solid.createWedge(10, 4, 2); }, 40, L"Width", 8.0, 80},
@@ -113,20 +54,7 @@ TEST_F(SolidMembers, ReshapeEveryPrimitive)
     {pyramid, 500 / 3.0, L"BaseRadius", 5.0, 1000 / 3.0},
     {pyramid, 500 / 3.0, L"Sides", 6, 125 * std::sqrt(3)},
   };
-  for (const auto& c : cases)
-  {
-    SCOPED_TRACE(vxToUtf8(c.member));
-    const VxDbObjectId id = made(c.make);
-    EXPECT_NEAR(volumeAt(id), c.volume, 1e-6);
-    vxdbBeginUndoGroup(drawing.get());
-    EXPECT_EQ(change(id, c.member, c.value), 0);
-    vxdbEndUndoGroup(drawing.get());
-    EXPECT_NEAR(volumeAt(id), c.changed, 1e-6);
-    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
-    EXPECT_NEAR(volumeAt(id), c.volume, 1e-6);
-    EXPECT_EQ(rebuild(id), 0);
-    EXPECT_NEAR(volumeAt(id), c.volume, 1e-6) << "the number came back, too";
-  }
+  expectChanges(changes, 1e-6);
 }
 
 TEST_F(SolidMembers, NegativeHeightTurnsTheSolidOver)
@@ -184,20 +112,6 @@ TEST_F(SolidMembers, ImpossibleSizeStaysInTheStepAlone)
   EXPECT_NEAR(volumeAt(id), 40, 1e-9);
 }
 
-TEST_F(SolidMembers, SingleStepsAreReachedAsPartsOfTheirSolid)
-{
-  const VxDbObjectId id = box(10, 10, 10);
-  ASSERT_EQ(combine(id, VxDb::kBoolSubtract, made(frustumOf(20, 2, 2))), 0);
-  const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-  VxDbSubEntity drill(solid.object(), VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc()));
-  expectPoint(get<VxGePoint3d>(drill, L"Position"), {0, 0, 0});
-  EXPECT_EQ(set(drill, L"Radius", 3.0), 0);
-  EXPECT_NEAR(shapeOf(*solid.object()).volume, 1000 - 90 * M_PI, 1e-6);
-  VxRxValue value;
-  EXPECT_EQ(property(VxDbShBox::desc(), L"Length")->getValue(&drill, value), 46);
-  EXPECT_EQ(property(VxDbShBox::desc(), L"Length")->getValue(solid.object(), value), 20054);
-}
-
 TEST_F(SolidMembers, DifferentRadiiOfAFilletAreToldAndMadeEqual)
 {
   VxDbShFillet fillet;
@@ -247,6 +161,7 @@ TEST_F(SolidMembers, ReadingThemAllChangesNothing)
   ASSERT_EQ(change(id, L"Length", 20.0), 0);
   vxdbEndUndoGroup(drawing.get());
   ASSERT_EQ(vxdbUndo(drawing.get()), 0);
+  const int bodies = valueOf<int>(id, L"NumChanges");
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id);
     VxArray<VxRxMember*> all;
@@ -258,6 +173,7 @@ TEST_F(SolidMembers, ReadingThemAllChangesNothing)
         one->getValue(solid.object(), value);
     }
   }
+  EXPECT_EQ(valueOf<int>(id, L"NumChanges"), bodies);
   EXPECT_EQ(vxdbRedo(drawing.get()), 0) << "a change would have ended what can be done again";
   EXPECT_NEAR(volumeAt(id), 160, 1e-9);
 }
@@ -280,17 +196,4 @@ TEST_F(SolidMembers, RegionsAndBodiesShowWhatTheyMeasure)
   EXPECT_EQ(get<double>(*region, L"TrimmedArea"), 0);
   EXPECT_EQ(set(*region, L"Area", 1.0), 2);
   EXPECT_TRUE(get<bool>(VxDbBody(), L"IsNull"));
-}
-
-TEST_F(SolidMembers, HaveTheirTexts)
-{
-  for (const wchar_t* name :
-       {L"VxDb3dSolid", L"VxDbRegion", L"VxDbBody", L"VxDbShBox", L"VxDbShWedge", L"VxDbShCylinder", L"VxDbShCone",
-        L"VxDbShPyramid", L"VxDbShSphere", L"VxDbShTorus", L"VxDbShChamfer", L"VxDbShFillet"})
-  {
-    const auto members = ownMembers(vxrxFindVxRxClass(name));
-    EXPECT_FALSE(members.empty()) << vxToUtf8(name);
-    for (const VxRxProperty* member : members)
-      looks(*member);
-  }
 }

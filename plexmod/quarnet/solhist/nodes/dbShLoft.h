@@ -14,6 +14,8 @@ class QUARNET_API VxDbShLoft : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShLoft, VxDbShPrimitive, VxDbImpShLoft)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   int numCrossSections() const;
   VxDbEntity* getCrossSection(int index) const;   // the step's
   int numGuideCurves() const;

@@ -13,6 +13,8 @@ class QUARNET_API VxDbShRevolve : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShRevolve, VxDbShPrimitive, VxDbImpShRevolve)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   VxDbEntity* sweepEntity() const;                         // the step's
   Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);   // taken over, for the next evaluation
   VxGePoint3d axisPoint() const;

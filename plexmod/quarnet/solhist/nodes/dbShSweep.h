@@ -14,6 +14,8 @@ class QUARNET_API VxDbShSweep : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShSweep, VxDbShPrimitive, VxDbImpShSweep)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   VxDbEntity* sweepEntity() const;   // the step's
   VxDbEntity* pathEntity() const;
   // Taken over, for the next evaluation.
@@ -30,6 +32,8 @@ class QUARNET_API VxDbShExtrusion : public VxDbShPrimitive
 {
   QUARNET_CLASS_WITH_IMP(VxDbShExtrusion, VxDbShPrimitive, VxDbImpShExtrusion)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   VxDbEntity* sweepEntity() const;   // the step's
   VxDbEntity* pathEntity() const;
   // Taken over, for the next evaluation.

@@ -1,0 +1,78 @@
+#include "surfaceSubEntities.h"
+
+#include "assoc/actionParamNames.h"
+#include "assoc/actionValues.h"
+#include "assoc/actions/dbAssocEdgeChamferActionBody.h"
+#include "assoc/actions/dbAssocEdgeFilletActionBody.h"
+#include "assocActionBody.h"
+#include "dbEntity.h"
+#include "dbOpen.h"
+#include "moduleProperty.h"
+
+using Velt::ErrorStatus;
+
+QUARNET_DEFINE_CLASS(VxDbSurfaceFaceSubEntity)
+QUARNET_DEFINE_CLASS(VxDbSurfaceEdgeSubEntity)
+QUARNET_DEFINE_CLASS(VxDbSurfaceVertexSubEntity)
+
+namespace {
+
+using Face = VxDbSurfaceFaceSubEntity;
+
+// A value of the first action of its kind that the face comes from.
+struct BlendValue
+{
+  const wchar_t* name;
+  int index;
+  VxRxClass* (*action)();
+};
+constexpr BlendValue radius{ActionParam::kFilletRadius, 0, VxDbAssocEdgeFilletActionBody::desc},
+  firstDistance{ActionParam::kChamferDistance, 0, VxDbAssocEdgeChamferActionBody::desc},
+  secondDistance{ActionParam::kChamferDistance, 1, VxDbAssocEdgeChamferActionBody::desc};
+
+template<const BlendValue& which>
+ErrorStatus blendValue(const Face& face, double& value)
+{
+  if (!face.entity())
+    return Velt::WrongClass;
+  const VxDbObjectPointer<VxDbAssocActionBody> body(
+    vxdbAssocActionBodyBehind(face.entity(), face.subentId(), 0, which.action()));
+  VxDbEvalVariant found;
+  VxString expression, evaluator;
+  const bool isKnown = body && !body->getValueParam(which.name, found, expression, evaluator, which.index);
+  return isKnown && found.getNumber(value) ? Velt::Ok : Velt::NotApplicable;
+}
+
+// The action works at the end of the command.
+template<const BlendValue& which>
+ErrorStatus setBlendValue(Face& face, const double& value)
+{
+  double present = 0;
+  if (const ErrorStatus status = blendValue<which>(face, present))
+    return status;
+  constexpr int validation = 6, firstAction = 0;
+  VxDbEvalVariant next(value);
+  const ErrorStatus status =
+    vxdbSetAssocActionValueParam(VxDbFullSubentPath(face.entity()->objectId(), face.subentId()), which.name, L"", next,
+                                 which.index, validation, firstAction, which.action());
+  return status ? Velt::NotApplicable : Velt::Ok;
+}
+
+template<const BlendValue& which>
+constexpr auto blendMember = member<Face, blendValue<which>, setBlendValue<which>>;
+
+constexpr const wchar_t* geometry = L"Geometry";
+using MemberUnit::length;
+
+const MemberRow faceMembers[] = {
+  {L"FilletRadius", blendMember<radius>, length, 252, 7276, geometry, 20},
+  {L"ChamferDistance1", blendMember<firstDistance>, length, 957, 7274, geometry, 21},
+  {L"ChamferDistance2", blendMember<secondDistance>, length, 958, 7275, geometry, 22},
+};
+
+}   // namespace
+
+void VxDbSurfaceFaceSubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, faceMembers);
+}

@@ -1,0 +1,229 @@
+// Solids made of profiles, and single steps of a history, as a palette shows and changes them.
+#include "solidMembers.h"
+
+#include "../costs.h"
+#include "dbCurves.h"
+#include "dbPolyline.h"
+#include "properties/valueTypes.h"
+#include "solhist/nodes/dbShLoft.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbRevolveOptions.h"
+#include "surfaces/dbSweepOptions.h"
+
+#include <cmath>
+
+namespace {
+
+using Points = std::vector<VxGePoint2d>;
+
+std::unique_ptr<VxDbPolyline> outline(const Points& corners)
+{
+  auto line = std::make_unique<VxDbPolyline>();
+  for (size_t i = 0; i < corners.size(); ++i)
+    line->addVertexAt(int(i), corners[i]);
+  line->setClosed(true);
+  return line;
+}
+
+Velt::ErrorStatus extrude(VxDb3dSolid& solid, const Points& corners)
+{
+  VxDbSweepOptions options;
+  return solid.createExtrudedSolid(outline(corners).get(), {0, 0, 10}, options);
+}
+Velt::ErrorStatus extrudeRectangle(VxDb3dSolid& solid)
+{
+  return extrude(solid, {{0, 0}, {10, 0}, {10, 5}, {0, 5}});
+}
+Velt::ErrorStatus revolve(VxDb3dSolid& solid)
+{
+  VxDbRevolveOptions options;
+  return solid.createRevolvedSolid(outline({{3, 0}, {5, 0}, {5, 1}, {3, 1}}).get(), {0, 0, 0}, {0, 1, 0}, 2 * M_PI, 0,
+                                   options);
+}
+Velt::ErrorStatus sweep(VxDb3dSolid& solid)
+{
+  VxDbSweepOptions options;
+  VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 1);
+  VxDbLine path({0, 0, 0}, {0, 0, 10});
+  return solid.createSweptSolid(&circle, &path, options);
+}
+Velt::ErrorStatus loft(VxDb3dSolid& solid, VxArray<VxDbEntity*> sections)
+{
+  VxDbLoftOptions options;
+  options.setRuled(true);
+  VxArray<VxDbEntity*> guides;
+  return solid.createLoftedSolid(sections, guides, nullptr, options);
+}
+Velt::ErrorStatus loftBarrel(VxDb3dSolid& solid)
+{
+  VxDbCircle low({0, 0, -3}, {0, 0, 1}, 4), middle({0, 0, 0}, {0, 0, 1}, 5), high({0, 0, 3}, {0, 0, 1}, 4);
+  VxArray<VxDbEntity*> sections;
+  for (VxDbEntity* const section : {&low, &middle, &high})
+    sections.append(section);
+  return loft(solid, sections);
+}
+Velt::ErrorStatus loftCone(VxDb3dSolid& solid)
+{
+  VxDbPoint tip(VxGePoint3d(0, 0, 0));
+  VxDbCircle base({0, 0, 3}, {0, 0, 1}, 2);
+  VxArray<VxDbEntity*> sections;
+  sections.append(&tip);
+  sections.append(&base);
+  return loft(solid, sections);
+}
+
+VxDbSubentId stepId(int index)
+{
+  return VxDbSubentId(VxDb::kClassSubentType, index, vxrxFindVxRxClass(L"VxDbShHistoryNode"));
+}
+
+using StepMembers = SolidMembers;
+
+TEST_F(StepMembers, ReshapeSolidsMadeOfProfiles)
+{
+  const Change changes[] = {
+    {extrudeRectangle, 500, L"Height", 20.0, 1000},
+    {extrudeRectangle, 500, L"Height", -20.0, 1000},
+    {extrudeRectangle, 500, L"TaperAngle", std::atan(0.1), 363.333},
+    {revolve, 50.265, L"RevolveAngle", M_PI, 25.133},
+    {revolve, 50.265, L"AxisPosition", VxGePoint3d(-1, 0, 0), 62.832},
+    {sweep, 31.416, L"SweepOptions/ScaleFactor", 0.5, 18.326},
+    {loftBarrel, 383.27, L"NormalType", kLoftedSurfaceSmooth, 412.18},
+  };
+  expectChanges(changes, 0.01);
+}
+
+TEST_F(StepMembers, TellWhatCannotBeChanged)
+{
+  const VxDbObjectId extruded = made(extrudeRectangle), swept = made(sweep), cone = made(loftCone),
+                     barrel = made(loftBarrel);
+  EXPECT_EQ(valueOf<VxString>(extruded, L"SolidType"), L"Extrusion");
+  EXPECT_EQ(valueOf<VxString>(cone, L"SolidType"), L"Loft (cross sections)");
+  EXPECT_EQ(read(extruded, L"SolidPosition"), 2) << "it lies where its profile lies";
+  EXPECT_EQ(change(extruded, L"SolidPosition", VxGePoint3d()), 2);
+  EXPECT_EQ(change(extruded, L"Height", -4.0), 0);
+  EXPECT_EQ(valueOf<double>(extruded, L"Height"), 4);
+  EXPECT_EQ(valueOf<VxGeVector3d>(extruded, L"Direction").z, -4);
+  EXPECT_EQ(valueOf<double>(swept, L"Length"), 10);
+  EXPECT_EQ(valueOf<LoftedSurfaceNormalEnum>(barrel, L"NormalType"), kLoftedSurfaceRuled);
+  EXPECT_EQ(valueOf<int>(barrel, L"NumOfCrossSections"), 3);
+  EXPECT_EQ(read(barrel, L"NumberOfGuideCurves"), 2);
+  EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), 2);
+  EXPECT_EQ(change(barrel, L"NormalType", kLoftedSurfaceUseDraftAngles), 0);
+  EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), 0);
+
+  EXPECT_FALSE(valueOf<bool>(cone, L"LoftOptions/Closed"));
+  EXPECT_EQ(read(cone, L"LoftOptions/Periodic"), 2);
+  const struct
+  {
+    VxDbObjectId solid;
+    const wchar_t* member;
+    VxRxValue value;
+    int status;
+  } refused[] = {
+    {extruded, L"TaperAngle", M_PI / 2, 3},
+    {extruded, L"TaperAngle", -M_PI / 2, 3},
+    {extruded, L"Direction", VxGeVector3d(0, 0, 1), 2},
+    {swept, L"SweepOptions/Bank", true, 2},   // in a plane nothing tilts
+    {swept, L"Length", 5.0, 2},
+    {cone, L"LoftOptions/Closed", true, 2},
+    {barrel, L"StartContinuity", ContinuityNoG2Enum::kTangentG1, 2},
+  };
+  for (const auto& c : refused)
+    EXPECT_EQ(change(c.solid, c.member, c.value), c.status) << vxToUtf8(c.member);
+}
+
+// How a loft leaves a point is a matter of smooth ones.
+TEST_F(StepMembers, EndsOfLofts)
+{
+  const VxDbObjectId cone = made(loftCone);
+  EXPECT_EQ(read(cone, L"StartContinuity"), 2);
+  EXPECT_EQ(change(cone, L"NormalType", kLoftedSurfaceSmooth), 0);
+  EXPECT_EQ(valueOf<ContinuityNoG2Enum>(cone, L"StartContinuity"), ContinuityNoG2Enum::kTangentG1);
+  EXPECT_EQ(change(cone, L"StartMagnitude", 0.5), 0);
+  EXPECT_EQ(valueOf<double>(cone, L"StartMagnitude"), 0.5);
+  EXPECT_EQ(read(cone, L"EndContinuity"), 2);
+}
+
+TEST_F(StepMembers, AreReachedAsPartsOfTheirSolid)
+{
+  const VxDbObjectId id = box(10, 10, 10);
+  ASSERT_EQ(combine(id, VxDb::kBoolSubtract, made(frustumOf(20, 2, 2))), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+  const PartObject drill(*solid.object(), stepId(2)), boolean(*solid.object(), stepId(3));
+  EXPECT_LT(get<VxGePoint3d>(*drill, L"Position").distanceTo({0, 0, 0}), 1e-9);
+  EXPECT_EQ(get<VxString>(*drill, L"LocalizedName"), L"Cylinder");
+  EXPECT_EQ(get<VxString>(*boolean, L"LocalizedName"), L"Solid");
+  EXPECT_EQ(get<VxString>(*solid.object(), L"LocalizedName"), L"3D Solid");
+  EXPECT_EQ(set(*drill, L"Radius", 3.0), 0);
+  EXPECT_NEAR(shapeOf(*solid.object()).volume, 1000 - 90 * M_PI, 1e-6);
+  const VxCmColor red = VxCmColor::fromIndex(1);
+  EXPECT_EQ(set(*drill, L"Color", red), 0);
+  EXPECT_TRUE(get<VxCmColor>(*drill, L"Color") == red);
+  EXPECT_FALSE(get<VxCmColor>(*boolean, L"Color") == red);
+
+  VxRxValue value;
+  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShBox"), L"Length")->getValue(drill.get(), value), 46);
+  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShBox"), L"Length")->getValue(solid.object(), value), 20054);
+}
+
+TEST_F(StepMembers, BlendsAreChangedLater)
+{
+  const VxGePoint3d upright(5, 5, 0);
+  const VxDbObjectId round = box(10, 10, 10), cut = box(10, 10, 10);
+  const auto blend = [&](const VxDbObjectId& id, auto change) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(change(*solid.object(), edgesAt(*solid.object(), &upright)), 0);
+  };
+  blend(round, [](VxDb3dSolid& solid, const SubentIds& edges) {
+    VxArray<double> radii, none;
+    radii.append(1);
+    return solid.filletEdges(edges, radii, none, none);
+  });
+  blend(cut, [](VxDb3dSolid& solid, const SubentIds& edges) {
+    return solid.chamferEdges(edges, facesTowards(solid, {1, 0, 0})[0], 1, 2);
+  });
+  const struct
+  {
+    VxDbObjectId solid;
+    const wchar_t* member;
+    double before, value, changed;
+  } cases[] = {{round, L"Radius", 1000 - 10 * (1 - M_PI / 4), 2, 1000 - 40 * (1 - M_PI / 4)},
+               {cut, L"SecondDistance", 990, 4, 980}};
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(vxToUtf8(c.member));
+    const VxDbObjectPointer<VxDb3dSolid> solid(c.solid, VxDb::kForWrite);
+    const PartObject step(*solid.object(), stepId(2));
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, c.before, 1e-6);
+    EXPECT_EQ(set(*step, c.member, c.value), 0);
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, c.changed, 1e-6);
+  }
+}
+
+// Every face of a prism gets a colour, each a step of its own.
+TEST_F(StepMembers, LongHistoriesAreReadQuickly)
+{
+  const auto prism = [&](int steps) {
+    const int sides = steps - 1;
+    Points corners;
+    for (int i = 0; i < sides; ++i)
+      corners.push_back({10 * std::cos(2 * M_PI * i / sides), 10 * std::sin(2 * M_PI * i / sides)});
+    const VxDbObjectId id = made([&](VxDb3dSolid& solid) { return extrude(solid, corners); });
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    for (int face = 0; face < sides; ++face)
+      EXPECT_EQ(solid->setSubentColor(facesTowards(*solid.object())[face], VxCmColor::fromIndex(1)), 0);
+    EXPECT_EQ(stepsOf(id).length(), steps);
+    return id;
+  };
+  const VxDbObjectId few = prism(10), many = prism(100);
+  const int bodies = valueOf<int>(few, L"NumChanges");
+  EXPECT_EQ(change(few, L"Height", 5.0), 0);
+  EXPECT_EQ(valueOf<int>(few, L"NumChanges"), bodies + 1) << "one evaluation";
+  const auto readHeight = [](const VxDbObjectId& id) { return [id] { EXPECT_NE(valueOf<double>(id, L"Height"), 0); }; };
+  const double ratio = timesAsLong(200, readHeight(few), readHeight(many));
+  std::printf("100 steps take %.1f times as long as 10\n", ratio);
+  EXPECT_LT(ratio, 15);
+}
+
+}   // namespace
