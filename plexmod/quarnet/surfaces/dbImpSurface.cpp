@@ -96,6 +96,7 @@ std::unique_ptr<VxDbSurface> VxDbImpSurface::plainCopy()
   plain.m_uDensity = m_uDensity;
   plain.m_vDensity = m_vDensity;
   plain.m_wireframeType = m_wireframeType;
+  plain.m_highlightedInputs = m_highlightedInputs;
   plain.setBody(copyBody());
   return copy;
 }

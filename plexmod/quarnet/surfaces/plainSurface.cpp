@@ -2,6 +2,7 @@
 
 #include "dbImpSurface.h"
 #include "dbOpen.h"
+#include "hostHelpers.h"
 #include "profileSurfaces.h"
 
 using Velt::ErrorStatus;
@@ -18,8 +19,10 @@ ErrorStatus vxdbiConvertToPlainSurface(const VxDbObjectId& id)
   std::unique_ptr<VxDbSurface> plain = surface->imp()->plainCopy();
   if (plain->imp()->isNull())
     return Velt::InvalidInput;
-  const ErrorStatus status = surface->handOverTo(plain.get(), true, true);
-  if (!status)
-    plain.release();
-  return status;
+  if (const ErrorStatus status = surface->handOverTo(plain.get(), true, true))
+    return status;
+  plain.release();
+  if (VeltInternalServices* const services = hostInternalServices())
+    services->surfaceBecamePlain(id);
+  return Velt::Ok;
 }

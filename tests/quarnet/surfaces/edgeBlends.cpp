@@ -134,12 +134,15 @@ TEST_F(PlainSurfaces, TakeThePlaceOfOthers)
   };
   const std::vector<VxDbObjectId> before = {first, last};
   EXPECT_EQ(order(), before);
+  const VeltInternalServices& services = *(*VxDbHostApplicationServices::getRefPtr())->internalServices();
+  const int notices = services.plainSurfaceNotices;
   vxdbBeginUndoGroup(&drawing());
   ASSERT_EQ(vxdbiConvertToPlainSurface(first), 0);
   vxdbEndUndoGroup(&drawing());
   expectKind(VxDbSurface::desc());
   EXPECT_EQ(order(), before);
   EXPECT_EQ(vxdbiConvertToPlainSurface(first), 34) << "it is one";
+  EXPECT_EQ(services.plainSurfaceNotices, notices + 1);
   ASSERT_EQ(vxdbUndo(&drawing()), 0);
   expectKind(VxDbExtrudedSurface::desc());
   EXPECT_EQ(order(), before);

@@ -11,6 +11,7 @@
 #include "surfaces/patchSurfaces.h"
 
 #include <functional>
+#include <utility>
 
 namespace {
 
@@ -146,6 +147,16 @@ TEST_F(Patches, Refusals)
     EXPECT_EQ(VxDbSurface::createPatchSurface(VxDbPathRef(mixed), none, 0, 0, made), 3);
   }
   EXPECT_EQ(VxDbSurface::createPatchSurface(VxDbPathRef(), none, 0, 0, made), 3);
+
+  struct Impatient : VxDbHostApplicationServices
+  {
+    bool userBreak(bool) override { return true; }
+  } impatient;
+  VxDbHostApplicationServices* const before =
+    std::exchange(*VxDbHostApplicationServices::getRefPtr(), static_cast<VxDbHostApplicationServices*>(&impatient));
+  EXPECT_EQ(VxDbSurface::createPatchSurface(circle, none, 0, 0, made), 180);
+  *VxDbHostApplicationServices::getRefPtr() = before;
+  EXPECT_EQ(made, nullptr);
 
   // Nothing is upright along both sides of a corner.
   VxDb3dSolid block;
