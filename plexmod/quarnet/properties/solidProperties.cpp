@@ -15,6 +15,7 @@
 #include "solhist/nodes/dbShLoft.h"
 #include "solid/dbImp3dSolid.h"
 #include "stepProperty.h"
+#include "surfaceKinds.h"
 
 using Velt::ErrorStatus;
 
@@ -75,16 +76,6 @@ ErrorStatus recordHistory(Solid& solid, const bool& record)
 
 // --- the one primitive
 
-// Lofts are told apart by what guides them.
-int textOfLoft(const VxDbShLoft& loft)
-{
-  constexpr int none = 0, acrossSections = 668, alongPath = 669, alongGuides = 670;
-  const bool hasGuides = loft.numGuideCurves() > 0, hasPath = loft.getPathEntity() != nullptr;
-  if (loft.numCrossSections() == 0 || (hasGuides && hasPath))
-    return none;
-  return hasGuides ? alongGuides : hasPath ? alongPath : acrossSections;
-}
-
 ErrorStatus solidType(const Solid& solid, VxString& type)
 {
   const AddressedStep step(&solid, VxDb::kForRead);
@@ -92,7 +83,10 @@ ErrorStatus solidType(const Solid& solid, VxString& type)
     return step.status();
   const auto* const loft = vxrxCast<VxDbShLoft>(step.object());
   const bool isAsItCame = vxrxCast<VxDbShBrep>(step.object()) != nullptr;
-  const int text = isAsItCame ? 0 : loft ? textOfLoft(*loft) : textOfStep(*step.object());
+  const int text = isAsItCame ? 0
+                   : loft
+                     ? textOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr)
+                     : textOfStep(*step.object());
   return text ? VxRxResourceLoader::loadString(Solid::desc(), text, 0, type) : Velt::Ok;
 }
 

@@ -1,5 +1,9 @@
 #include "subEntityProviders.h"
 
+#include "arraySubEntity.h"
+#include "assocArray.h"
+#include "dbBlockReference.h"
+#include "dbOpen.h"
 #include "mesh/dbSubDMesh.h"
 #include "meshSubEntities.h"
 #include "solhist/nodes/dbShHistoryNode.h"
@@ -36,6 +40,7 @@ ErrorStatus PartProvider<Entity, Face, Edge, Vertex>::closeSubEntity(VxRxObject*
 QUARNET_DEFINE_CLASS(VxDb3dSolidSubEntityProvider)
 QUARNET_DEFINE_CLASS(VxDbSubDMeshSubEntityProvider)
 QUARNET_DEFINE_CLASS(VxDbSurfaceSubEntityProvider)
+QUARNET_DEFINE_CLASS(VxDbBlockReferenceSubEntityProvider)
 
 ErrorStatus VxDb3dSolidSubEntityProvider::openSubEntity(VxDbEntity* entity, VxRxObject*& part, const VxDbSubentId& id,
                                                         VxDb::OpenMode mode)
@@ -45,4 +50,39 @@ ErrorStatus VxDb3dSolidSubEntityProvider::openSubEntity(VxDbEntity* entity, VxRx
     return PartProvider::openSubEntity(entity, part, id, mode);
   part = new VxDb3dSolidHistoryNodeSubEntity(entity, id);
   return Velt::Ok;
+}
+
+ErrorStatus VxDbBlockReferenceSubEntityProvider::openSubEntity(VxDbEntity* entity, VxRxObject*& part,
+                                                               const VxDbSubentId& id, VxDb::OpenMode mode)
+{
+  part = nullptr;
+  const auto* const reference = VxDbBlockReference::cast(entity);
+  if (!reference)
+    return Velt::WrongClass;
+  if (VxDbAssocArrayActionBody::isAssociativeArray(reference))
+  {
+    part = new VxDbArraySubEntity(entity, id);
+    return Velt::Ok;
+  }
+  Int64 place = static_cast<UInt32>(id.index());
+  for (const auto each = reference->attributeIterator(); !each->done(); each->step())
+    if (--place == 0)
+    {
+      VxDbObject* attribute = nullptr;
+      const ErrorStatus status = vxdbOpenObject(attribute, each->objectId(), mode);
+      part = attribute;
+      return status;
+    }
+  return Velt::InvalidInput;
+}
+
+ErrorStatus VxDbBlockReferenceSubEntityProvider::closeSubEntity(VxRxObject* part)
+{
+  if (const auto* const item = vxrxCast<VxDbArraySubEntity>(part))
+  {
+    delete item;
+    return Velt::Ok;
+  }
+  auto* const attribute = vxrxCast<VxDbAttribute>(part);
+  return attribute ? attribute->close() : Velt::WrongClass;
 }

@@ -1,6 +1,6 @@
 // subEntityProviders.h
 //
-// Open parts of solids, meshes and surfaces as objects of their own, and delete these objects again. The host asks the one
+// Open parts of entities as objects of their own, and delete these objects again. The host asks the one
 // that an entity's class has, and keeps the entity open meanwhile.
 #pragma once
 
@@ -51,4 +51,16 @@ class VxDbSurfaceSubEntityProvider
   : public PartProvider<VxDbSurface, VxDbSurfaceFaceSubEntity, VxDbSurfaceEdgeSubEntity, VxDbSurfaceVertexSubEntity>
 {
   QUARNET_CLASS(VxDbSurfaceSubEntityProvider);
+};
+
+// Items of an associative array. Of any other block reference the attributes, by their place among those that are not
+// erased, counted from 1: these are objects already, and are closed again.
+class VxDbBlockReferenceSubEntityProvider : public VxDbSubEntityProvider
+{
+  QUARNET_CLASS(VxDbBlockReferenceSubEntityProvider);
+
+public:
+  Velt::ErrorStatus openSubEntity(VxDbEntity* entity, VxRxObject*& part, const VxDbSubentId& id,
+                                  VxDb::OpenMode mode) override;
+  Velt::ErrorStatus closeSubEntity(VxRxObject* part) override;
 };

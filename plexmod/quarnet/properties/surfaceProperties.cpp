@@ -1,13 +1,13 @@
-// The members that all surfaces have. No action of the module makes or trims surfaces yet: what tells of such actions says
-// that there are none.
+// The members that all surfaces have. What the action that made a surface shows of itself is in surfaceActionProperties.cpp.
 
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
-#include "assocAction.h"
+#include "assocActionBody.h"
 #include "dbExtensions.h"
+#include "dbOpen.h"
+#include "hostHelpers.h"
 #include "moduleProperty.h"
 #include "rxQuery.h"
-#include "surfaceNames.h"
-#include "surfaces/dbPlaneSurface.h"
+#include "surfaceKinds.h"
 #include "valueTypes.h"
 
 using Velt::ErrorStatus;
@@ -39,34 +39,43 @@ ErrorStatus setDensity(Surface& surface, const Int16& density)
                                          : Velt::InvalidInput;
 }
 
-ErrorStatus typeName(const Surface& surface, VxString& name)
-{
-  constexpr int planar = 654;
-  return vxrxCast<VxDbPlaneSurface>(&surface) ? VxRxResourceLoader::loadString(Surface::desc(), planar, 0, name)
-                                              : Velt::Ok;
-}
+// --- what made it, and how it follows that
 
-// --- the actions behind it
+using OpenAction = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
+
+VxDbObjectId actionOf(const Surface& surface)
+{
+  return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
+}
 
 ErrorStatus creationActionType(const Surface& surface, int& type)
 {
-  type = 0;
-  return surface.creationActionBodyId().isNull() ? Velt::Ok : Velt::InvalidInput;
+  const VxDbObjectId action = surface.creationActionBodyId();
+  type = numberOfMaker(action);
+  return action.isNull() || OpenAction(action) ? Velt::Ok : Velt::InvalidInput;
 }
 
-ErrorStatus showsAssociativity(const Surface&, bool&)
+ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 {
-  return Velt::NotApplicable;
+  const OpenAction action(actionOf(surface));
+  if (!action || action->isSemiAssociative())
+    return Velt::NotApplicable;
+  shows = VxDbImpAssocActionBody::inputHighlighting(action->objectId(), true) != VxDbImpAssocActionBody::kNoInputs;
+  return Velt::Ok;
 }
-ErrorStatus showAssociativity(Surface&, const bool&)
+
+ErrorStatus showAssociativity(Surface& surface, const bool& show)
 {
-  return Velt::NotApplicable;
+  return VxDbImpAssocActionBody::setInputHighlighting(
+    actionOf(surface), show ? VxDbImpAssocActionBody::kDirectInputs : VxDbImpAssocActionBody::kNoInputs, true);
 }
 
 ErrorStatus maintainsAssociativity(const Surface& surface, MaintainAssociativityTypeEnum& maintains)
 {
-  maintains = kMaintainAssocNo;
-  return surface.creationActionBodyId().isNull() ? Velt::Ok : Velt::NotApplicable;
+  const VxDbObjectId id = actionOf(surface);
+  const OpenAction action(id);
+  maintains = action && !action->isSemiAssociative() ? kMaintainAssocYes : kMaintainAssocNo;
+  return id.isNull() || action ? Velt::Ok : Velt::NotApplicable;
 }
 
 ErrorStatus maintainAssociativity(Surface& surface, const MaintainAssociativityTypeEnum& maintain)
@@ -76,13 +85,31 @@ ErrorStatus maintainAssociativity(Surface& surface, const MaintainAssociativityT
 
 // --- trims
 
-bool isTrimmed(const Surface&)
+using Trim = VxDbAssocTrimSurfaceActionBody;
+
+ErrorStatus getTrims(const Surface& surface, VxArray<VxDbObjectId>& trims)
 {
-  return false;
+  VxArray<VxDbObjectId> edits;
+  const ErrorStatus status = VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(&surface, edits);
+  for (const VxDbObjectId& edit : edits)
+    if (isObjectOfClass(edit, L"VxDbAssocTrimSurfaceActionBody"))
+      trims.append(edit);
+  return status;
 }
-int trimCount(const Surface&)
+
+ErrorStatus trimCount(const Surface& surface, int& count)
 {
-  return 0;
+  VxArray<VxDbObjectId> trims;
+  const ErrorStatus status = getTrims(surface, trims);
+  count = trims.length();
+  return status;
+}
+ErrorStatus isTrimmed(const Surface& surface, bool& trimmed)
+{
+  int count = 0;
+  const ErrorStatus status = trimCount(surface, count);
+  trimmed = count > 0;
+  return status;
 }
 ErrorStatus trimmedArea(const Surface& surface, double& area)
 {
@@ -98,18 +125,44 @@ struct TrimCollection : VxRxIndexedProperty
 protected:
   ErrorStatus subTryGetCount(const VxRxObject* object, int& count) const override
   {
-    if (!vxrxCast<Surface>(object))
+    const auto* const surface = vxrxCast<Surface>(object);
+    if (!surface)
       return Velt::WrongClass;
-    count = 0;
-    return Velt::NotApplicable;
+    const ErrorStatus status = trimCount(*surface, count);
+    return status || count ? status : Velt::NotApplicable;
   }
-  ErrorStatus subGetValue(const VxRxObject* object, int, VxRxValue&) const override
+
+  ErrorStatus subGetValue(const VxRxObject* object, int index, VxRxValue& value) const override
   {
-    return vxrxCast<Surface>(object) ? Velt::OutOfRange : Velt::WrongClass;
+    const auto* const surface = vxrxCast<Surface>(object);
+    if (!surface)
+      return Velt::WrongClass;
+    VxArray<VxDbObjectId> trims;
+    if (const ErrorStatus status = getTrims(*surface, trims))
+      return status;
+    if (index < 0 || index >= trims.length())
+      return Velt::OutOfRange;
+    const VxDbObjectPointer<Trim> trim(trims[index]);
+    if (!trim)
+      return Velt::InvalidInput;
+    value = VxDbSurfaceTrimEdgeElement{trims[index], trim->isSemiAssociative() ? kMaintainAssocNo : kMaintainAssocYes};
+    return Velt::Ok;
   }
-  ErrorStatus subSetValue(VxRxObject* object, int, const VxRxValue&) const override
+
+  // The trim is known by its id, not by its place. One that is no longer associative does not become so again.
+  ErrorStatus subSetValue(VxRxObject* object, int, const VxRxValue& value) const override
   {
-    return vxrxCast<Surface>(object) ? Velt::InvalidInput : Velt::WrongClass;   // no trim of this surface
+    const auto* const surface = vxrxCast<Surface>(object);
+    if (!surface)
+      return Velt::WrongClass;
+    const auto* const element = rxvalue_cast<VxDbSurfaceTrimEdgeElement>(&value);
+    VxArray<VxDbObjectId> trims;
+    if (!element || getTrims(*surface, trims) || !trims.contains(element->objectId))
+      return Velt::InvalidInput;
+    if (element->associativity == kMaintainAssocYes)
+      return Velt::Ok;
+    const VxDbObjectPointer<Trim> trim(element->objectId, VxDb::kForWrite);
+    return trim ? trim->makeTrimPermanent() : Velt::InvalidInput;
   }
 };
 
@@ -133,7 +186,7 @@ const MemberRow members[] = {
   {L"TrimmedSurface", member<Surface, isTrimmed>, none, 937, 7224, trims, 8},
   {L"TrimmingEdges", member<Surface, trimCount>, none, 938, 7225, trims, 9},
   {L"TrimmingEdgesElements", trimCollection, none, 816, 0, trims, 10},
-  {L"SurfaceTypeName", member<Surface, typeName>, none, 664, 2677, geometry, 0, viewerMarker},
+  {L"SurfaceTypeName", member<Surface, surfaceTypeName>, none, 664, 2677, geometry, 0, viewerMarker},
   {L"MaintainAssociativity", member<Surface, maintainsAssociativity, maintainAssociativity>, none, 796, 7177,
    associativity, 24},
   {L"TrimmedArea", member<Surface, trimmedArea>},

@@ -12,11 +12,11 @@
 #include "kernel/kernelRuntime.h"
 #include "opmx/bodyRecord.h"
 #include "properties/dbShFacetProvider.h"
+#include "properties/dbSurfaceFacetProvider.h"
 #include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
 #include "splineHost.h"
-#include "surfaces/dbSurfaceFacetProvider.h"
 
 namespace {
 

@@ -36,6 +36,7 @@
 #include "body/modelerEntityCachePE.h"
 #include "classRegistry.h"
 #include "cursor/dynamicUcs.h"
+#include "dbBlockReference.h"
 #include "entryPoint.h"
 #include "helix/dbHelix.h"
 #include "helix/gripHelixAppData.h"
@@ -53,6 +54,7 @@
 #include "naming/external/externalHolderExtensions.h"
 #include "naming/namingExtensions.h"
 #include "naming/silhouetteEvaluator.h"
+#include "properties/arraySubEntity.h"
 #include "properties/meshSubEntities.h"
 #include "properties/solidSubEntities.h"
 #include "properties/subEntityProviders.h"
@@ -135,17 +137,20 @@ const ClassRow classRows[] = {
    VxDbHelix::makeMembers},
   {L"VxDbAssocExtendSurfaceActionBody", VxDbAssocExtendSurfaceActionBody::rxInit,
    L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocExtendSurfaceActionBody>,
-   L"VXDBASSOCEXTENDSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
+   L"VXDBASSOCEXTENDSURFACEACTIONBODY", L"Plexmod Classes", 33, 427, 0, VxDbAssocExtendSurfaceActionBody::makeMembers},
   {L"VxDbAssocOffsetSurfaceActionBody", VxDbAssocOffsetSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody", 1025,
-   newObject<VxDbAssocOffsetSurfaceActionBody>, L"VXDBASSOCOFFSETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
+   newObject<VxDbAssocOffsetSurfaceActionBody>, L"VXDBASSOCOFFSETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427, 0,
+   VxDbAssocOffsetSurfaceActionBody::makeMembers},
   {L"VxDbAssocFilletSurfaceActionBody", VxDbAssocFilletSurfaceActionBody::rxInit, L"VxDbAssocSurfaceActionBody", 1025,
-   newObject<VxDbAssocFilletSurfaceActionBody>, L"VXDBASSOCFILLETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
+   newObject<VxDbAssocFilletSurfaceActionBody>, L"VXDBASSOCFILLETSURFACEACTIONBODY", L"Plexmod Classes", 33, 427, 0,
+   VxDbAssocFilletSurfaceActionBody::makeMembers},
   {L"VxDbNurbSurface", VxDbNurbSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbNurbSurface>, L"NURBSURFACE",
-   L"Plexmod Classes", 29, 0, 675},
+   L"Plexmod Classes", 29, 0, 675, VxDbNurbSurface::makeMembers},
   {L"VxDbAssocPatchSurfaceActionBody", VxDbAssocPatchSurfaceActionBody::rxInit, L"VxDbAssocPathBasedSurfaceActionBody",
-   1025, newObject<VxDbAssocPatchSurfaceActionBody>, L"VXDBASSOCPATCHSURFACEACTIONBODY", L"Plexmod Classes", 33, 427},
+   1025, newObject<VxDbAssocPatchSurfaceActionBody>, L"VXDBASSOCPATCHSURFACEACTIONBODY", L"Plexmod Classes", 33, 427, 0,
+   VxDbAssocPatchSurfaceActionBody::makeMembers},
   {L"VxDbRevolvedSurface", VxDbRevolvedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbRevolvedSurface>,
-   L"REVOLVEDSURFACE", L"Plexmod Classes", 26, 0, 677},
+   L"REVOLVEDSURFACE", L"Plexmod Classes", 26, 0, 677, VxDbRevolvedSurface::makeMembers},
   {L"VxDbShRevolve", VxDbShRevolve::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShRevolve>, L"VXSH_REVOLVE_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShRevolve::makeMembers},
   {L"VxDbShSweep", VxDbShSweep::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShSweep>, L"VXSH_SWEEP_CLASS",
@@ -164,9 +169,9 @@ const ClassRow classRows[] = {
   {L"VxDbShCylinder", VxDbShCylinder::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShCylinder>,
    L"VXSH_CYLINDER_CLASS", L"Plexmod Classes", 26, 0, 0, VxDbShCylinder::makeMembers},
   {L"VxDbExtrudedSurface", VxDbExtrudedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbExtrudedSurface>,
-   L"EXTRUDEDSURFACE", L"Plexmod Classes", 26, 0, 673},
+   L"EXTRUDEDSURFACE", L"Plexmod Classes", 26, 0, 673, VxDbExtrudedSurface::makeMembers},
   {L"VxDbSweptSurface", VxDbSweptSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbSweptSurface>, L"SWEPTSURFACE",
-   L"Plexmod Classes", 26, 0, 678},
+   L"Plexmod Classes", 26, 0, 678, VxDbSweptSurface::makeMembers},
   {L"VxDbShTorus", VxDbShTorus::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShTorus>, L"VXSH_TORUS_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShTorus::makeMembers},
   {L"VxDbShSphere", VxDbShSphere::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShSphere>, L"VXSH_SPHERE_CLASS",
@@ -193,7 +198,8 @@ const ClassRow classRows[] = {
    nullptr, 0, 0, 801},
   {L"VxDbSurfaceVertexSubEntity", VxDbSurfaceVertexSubEntity::rxInit, L"VxDbModelerGeometrySubEntity", 0, nullptr,
    nullptr, nullptr, 0, 0, 802},
-  {L"VxDbArraySubEntity"},
+  {L"VxDbArraySubEntity", VxDbArraySubEntity::rxInit, L"VxDbGeneralSubEntity", 0, nullptr, nullptr, nullptr, 0, 0, 1221,
+   VxDbArraySubEntity::makeMembers},
   {L"VxDbSection", VxDbSection::rxInit, L"VxDbEntity", 1025, newObject<VxDbSection>, L"SECTIONOBJECT",
    L"Plexmod Classes", 26, 0, 547, VxDbSection::makeMembers},
   {L"VxDbShChamfer", VxDbShChamfer::rxInit, L"VxDbShHistoryNode", 1153, newObject<VxDbShChamfer>, L"VXSH_CHAMFER_CLASS",
@@ -211,7 +217,7 @@ const ClassRow classRows[] = {
   {L"VxDbShBox", VxDbShBox::rxInit, L"VxDbShPrimitive", 1153, newObject<VxDbShBox>, L"VXSH_BOX_CLASS",
    L"Plexmod Classes", 26, 0, 0, VxDbShBox::makeMembers},
   {L"VxDbLoftedSurface", VxDbLoftedSurface::rxInit, L"VxDbSurface", 0, newObject<VxDbLoftedSurface>, L"LOFTEDSURFACE",
-   L"Plexmod Classes", 26, 0, 674},
+   L"Plexmod Classes", 26, 0, 674, VxDbLoftedSurface::makeMembers},
   {L"VxDbSurface", VxDbSurface::rxInit, L"VxDbEntity", 4095, newObject<VxDbSurface>, L"SURFACE", L"Plexmod Classes", 26,
    0, 679, VxDbSurface::makeMembers},
   {L"VxDbPlaneSurface", VxDbPlaneSurface::rxInit, L"VxDbSurface", 4095, newObject<VxDbPlaneSurface>, L"PLANESURFACE",
@@ -239,7 +245,7 @@ const ClassRow classRows[] = {
   {L"VxDb3dSolidSubEntityProvider", VxDb3dSolidSubEntityProvider::rxInit, L"VxDbSubEntityProvider"},
   {L"VxDbSubDMeshSubEntityProvider", VxDbSubDMeshSubEntityProvider::rxInit, L"VxDbSubEntityProvider"},
   {L"VxDbSurfaceSubEntityProvider", VxDbSurfaceSubEntityProvider::rxInit, L"VxDbSubEntityProvider"},
-  {L"VxDbBlockReferenceSubEntityProvider"},
+  {L"VxDbBlockReferenceSubEntityProvider", VxDbBlockReferenceSubEntityProvider::rxInit, L"VxDbSubEntityProvider"},
   {L"VxDb3dSolidMultiModesGripPE", VxDb3dSolidMultiModesGripPE::rxInit, L"VxDbMultiModesGripPE", 0,
    newObject<VxDb3dSolidMultiModesGripPE>},
   {L"SolidGripAppData", SolidGripAppData::rxInit, L"VxGripAppData", 0, newObject<SolidGripAppData>},
@@ -410,6 +416,7 @@ const struct
   {VxDb3dSolidSubEntityProvider::desc, newObject<VxDb3dSolidSubEntityProvider>, VxDb3dSolid::desc},
   {VxDbSubDMeshSubEntityProvider::desc, newObject<VxDbSubDMeshSubEntityProvider>, VxDbSubDMesh::desc},
   {VxDbSurfaceSubEntityProvider::desc, newObject<VxDbSurfaceSubEntityProvider>, VxDbSurface::desc},
+  {VxDbBlockReferenceSubEntityProvider::desc, newObject<VxDbBlockReferenceSubEntityProvider>, VxDbBlockReference::desc},
   {VxDb3dSolidMultiModesGripPE::desc, newObject<VxDb3dSolidMultiModesGripPE>, VxDb3dSolid::desc},
   {VxDb3dSolidMultiModesGizmoPE::desc, newObject<VxDb3dSolidMultiModesGizmoPE>, VxDb3dSolid::desc},
   {VxDbSurfaceUnionPE::desc, newObject<VxDbSurfaceUnionPE>, VxDbSurface::desc},

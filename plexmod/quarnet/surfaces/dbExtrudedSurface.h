@@ -15,6 +15,8 @@ class QUARNET_API VxDbExtrudedSurface : public VxDbSurface
   QUARNET_CLASS_WITH_IMP(VxDbExtrudedSurface, VxDbSurface, VxDbImpExtrudedSurface)
   QUARNET_CLASS_ID(0x6DE96E95, 0xDD79, 0x4786, {0xBD, 0x05, 0xAE, 0x5B, 0x3B, 0xFC, 0x3D, 0xA3})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   virtual bool isDependent() const { return false; }
 
   // From a copy of the profile.

@@ -20,6 +20,8 @@ class QUARNET_API VxDbLoftedSurface : public VxDbSurface
   QUARNET_CLASS_WITH_IMP(VxDbLoftedSurface, VxDbSurface, VxDbImpLoftedSurface)
   QUARNET_CLASS_ID(0x57988A57, 0x1C6F, 0x4E42, {0xA6, 0x4D, 0x7E, 0x32, 0x1A, 0xB3, 0xCD, 0x1F})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   enum LoftSurfaceType : Int32 { kLoftSurf = 0, kLoftBlendSurf = 1, kLoftNetworkSurf = 2 };
 
   virtual bool isDependent() const { return false; }

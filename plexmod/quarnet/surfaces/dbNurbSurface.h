@@ -22,6 +22,8 @@ class QUARNET_API VxDbNurbSurface : public VxDbSurface
   QUARNET_CLASS_WITH_IMP(VxDbNurbSurface, VxDbSurface, VxDbImpNurbSurface)
   QUARNET_CLASS_ID(0x9602AB48, 0x22FF, 0x4D75, {0x89, 0x90, 0x97, 0xF8, 0xAB, 0xA9, 0x25, 0xA3})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   using ErrorStatus = Velt::ErrorStatus;
   using Points = VxArray<VxGePoint3d>;
   using Numbers = VxArray<double>;

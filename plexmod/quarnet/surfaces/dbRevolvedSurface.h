@@ -15,6 +15,8 @@ class QUARNET_API VxDbRevolvedSurface : public VxDbSurface
   QUARNET_CLASS_WITH_IMP(VxDbRevolvedSurface, VxDbSurface, VxDbImpRevolvedSurface)
   QUARNET_CLASS_ID(0x81D89A57, 0x510D, 0x4D79, {0x98, 0x70, 0x0C, 0x71, 0x44, 0x9E, 0xC7, 0xAE})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   virtual bool isDependent() const { return false; }
 
   // From a copy of the profile, which is first turned by the start angle.

@@ -15,6 +15,8 @@ class QUARNET_API VxDbSweptSurface : public VxDbSurface
   QUARNET_CLASS_WITH_IMP(VxDbSweptSurface, VxDbSurface, VxDbImpSweptSurface)
   QUARNET_CLASS_ID(0xA5ADB3CD, 0x98E9, 0x40D8, {0xAB, 0x0D, 0x1F, 0x99, 0xB9, 0x3C, 0x05, 0x3E})
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   // From copies of both.
   virtual Velt::ErrorStatus createSweptSurface(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
   virtual bool isDependent() const { return false; }

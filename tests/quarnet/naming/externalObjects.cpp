@@ -1,4 +1,5 @@
 // References to an object that the drawing does not model: a cube that lives elsewhere.
+#include "../costs.h"
 #include "../drawnSolids.h"
 #include "assocDependency.h"
 #include "dbClone.h"
@@ -9,7 +10,6 @@
 #include "naming/external/dbAssocExternalPersSubentIdManager.h"
 #include "naming/external/dbAssocSubentIdTable.h"
 
-#include <ctime>
 #include <map>
 
 namespace {
@@ -425,26 +425,22 @@ TEST_F(ExternalObjects, HaveOneManagerOfTheRightKind)
 
 TEST_F(ExternalObjects, AreFollowedInProportionToWhatIsNamed)
 {
-  const auto secondsFor = [&](int count) {
-    const VxDbObjectId many = ::post(drawing, new Holder);
-    {
-      const HolderPtr holder(many, VxDb::kForWrite);
-      holder->setManager(CubeManager::desc(), L"cube");
-      for (int i = 1; i <= count; ++i)
-        holder->createNewPersSubent(face(i));
-    }
-    double best = 1e9;
-    for (int round = 0; round < 8; ++round)
-    {
-      const std::clock_t start = std::clock();   // of this process: others use the machine, too
-      EXPECT_EQ(HolderPtr(many, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
-      best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
-    }
-    return best;
+  const auto withNames = [&](int count) {
+    const VxDbObjectId id = ::post(drawing, new Holder);
+    const HolderPtr holder(id, VxDb::kForWrite);
+    holder->setManager(CubeManager::desc(), L"cube");
+    for (int i = 1; i <= count; ++i)
+      holder->createNewPersSubent(face(i));
+    return id;
   };
-  const double few = secondsFor(1000), many = secondsFor(4000);
-  std::printf("1,000 names: %.2f ms, 4,000: %.2f ms\n", 1e3 * few, 1e3 * many);
-  EXPECT_LE(many, 6 * few) << few << " s for 1,000 names";
+  const VxDbObjectId few = withNames(1000), many = withNames(4000);
+  const auto follow = [](const VxDbObjectId& id) {
+    EXPECT_EQ(HolderPtr(id, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
+  };
+  const double ratio = timesAsLong(
+    1, [&] { follow(few); }, [&] { follow(many); });
+  std::printf("4,000 names: %.2f times as long as 1,000\n", ratio);
+  EXPECT_LE(ratio, 6);
 }
 
 }   // namespace

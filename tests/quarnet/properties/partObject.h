@@ -1,4 +1,4 @@
-// A face, edge, vertex or step as the object that a palette gets of it.
+// A part of an entity as the object that a palette gets of it.
 #pragma once
 
 #include "dbEntity.h"
@@ -14,7 +14,7 @@ public:
     EXPECT_TRUE(m_provider);
     status = m_provider->openSubEntity(&entity, m_part, id, VxDb::kForWrite);
   }
-  ~PartObject() { EXPECT_EQ(m_provider->closeSubEntity(m_part), 0); }
+  ~PartObject() { EXPECT_EQ(m_part ? m_provider->closeSubEntity(m_part) : Velt::Ok, 0); }
   PartObject(const PartObject&) = delete;
   PartObject& operator=(const PartObject&) = delete;
 

@@ -1,6 +1,7 @@
 // What it costs to change surfaces that keep their profiles, beside what the kernel needs for the shape alone.
 #include "surfaceShapes.h"
 
+#include "../costs.h"
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "kelEntities.h"
@@ -13,32 +14,25 @@
 #include "surfaces/gatewaySurface.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
-#include <chrono>
 #include <deque>
 
 namespace {
 
 using RebuildSpeed = DrawnSolids;
 
+// By what the process itself uses: others may be busy on the machine.
 template<class Work>
 double secondsFor(const Work& work)
 {
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();
   work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  return double(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
-// The best of several rounds, taken in turns: others may be busy on the machine.
 template<class One, class Other>
 double ratioOf(const One& one, const Other& other)
 {
-  double best[2] = {1e9, 1e9};
-  for (int round = 0; round < 8; ++round)
-  {
-    best[0] = std::min(best[0], secondsFor(one));
-    best[1] = std::min(best[1], secondsFor(other));
-  }
-  return best[0] / best[1];
+  return timesAsLong(1, other, one);
 }
 
 VxDb3dPolyline saw(double radius)

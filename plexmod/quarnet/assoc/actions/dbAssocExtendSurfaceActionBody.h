@@ -13,6 +13,8 @@ class QUARNET_API VxDbAssocExtendSurfaceActionBody : public VxDbAssocPathBasedSu
   QUARNET_CLASS_WITH_IMP(VxDbAssocExtendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
                          VxDbImpAssocExtendSurfaceActionBody)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   Velt::ErrorStatus setDistance(double distance, const VxString& expression = VxString(),
                                 const VxString& evaluatorId = VxString());
   double distance(VxString& expression, VxString& evaluatorId) const;

@@ -13,6 +13,8 @@ class QUARNET_API VxDbAssocFilletSurfaceActionBody : public VxDbAssocSurfaceActi
   QUARNET_CLASS_WITH_IMP(VxDbAssocFilletSurfaceActionBody, VxDbAssocSurfaceActionBody,
                          VxDbImpAssocFilletSurfaceActionBody)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   // Two points each.
   Velt::ErrorStatus setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection);
   Velt::ErrorStatus getHintPoints(VxGePoint3d* points) const;

@@ -12,6 +12,8 @@ class QUARNET_API VxDbAssocOffsetSurfaceActionBody : public VxDbAssocSurfaceActi
   QUARNET_CLASS_WITH_IMP(VxDbAssocOffsetSurfaceActionBody, VxDbAssocSurfaceActionBody,
                          VxDbImpAssocOffsetSurfaceActionBody)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   Velt::ErrorStatus setDistance(double distance, const VxString& expression = VxString(),
                                 const VxString& evaluatorId = VxString());
   double distance(VxString& expression, VxString& evaluatorId) const;

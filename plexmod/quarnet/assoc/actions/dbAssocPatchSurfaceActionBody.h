@@ -15,6 +15,8 @@ class QUARNET_API VxDbAssocPatchSurfaceActionBody : public VxDbAssocPathBasedSur
   QUARNET_CLASS_WITH_IMP(VxDbAssocPatchSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
                          VxDbImpAssocPatchSurfaceActionBody)
 public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
   // 0 when there is no such value.
   int continuity(VxString& expression, VxString& evaluatorId) const;
   Velt::ErrorStatus setContinuity(int continuity, const VxString& expression = VxString(),

@@ -1,0 +1,267 @@
+// The members of surfaces that know how they were made of profiles: extruded, revolved, swept and lofted ones.
+
+#include "moduleProperty.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbImpLoftedSurface.h"
+#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/dbSweptSurface.h"
+#include "valueTypes.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* geometry = L"Geometry";
+using namespace MemberUnit;
+
+using Extruded = VxDbExtrudedSurface;
+using Revolved = VxDbRevolvedSurface;
+using Swept = VxDbSweptSurface;
+using Loft = VxDbLoftedSurface;
+
+// For conditions: whether the object is a surface of the kind, and such a one.
+template<class Kind, bool (*test)(const Kind&)>
+bool isSuch(const VxRxObject* object)
+{
+  const Kind* const surface = vxrxCast<Kind>(object);
+  return surface && test(*surface);
+}
+
+template<class Kind, class Options, void (Kind::*read)(Options&) const>
+Options optionsOf(const Kind& surface)
+{
+  Options options;
+  (surface.*read)(options);
+  return options;
+}
+
+template<const auto& shown, class Kind, auto read, auto write>
+VxRxMember* optionsMember(const wchar_t* name)
+{
+  return new WithValueMembers<ModuleProperty<Kind, decltype(MemberValue::of(read)), read, write>, shown>(name);
+}
+
+// --- extruded and revolved
+
+const ValueMember shownExtrusionOptions[] = {{L"DraftAngle"}};
+
+const MemberRow extrudedMembers[] = {
+  {L"SweepVec", member<Extruded, &Extruded::getSweepVec, &Extruded::setSweepVec>},
+  {L"SweepOptions",
+   optionsMember<shownExtrusionOptions, Extruded, optionsOf<Extruded, VxDbSweepOptions, &Extruded::getSweepOptions>,
+                 &Extruded::setSweepOptions>},
+  {L"Height", member<Extruded, &Extruded::getHeight, &Extruded::setHeight>, length, 680, 6079, geometry, 2},
+  {L"Direction", member<Extruded, &Extruded::getSweepVec>, none, 682, 6081, geometry, 4},
+};
+
+const MemberRow revolvedMembers[] = {
+  {L"AxisPoint", member<Revolved, &Revolved::getAxisPnt, &Revolved::setAxisPnt>, none, 688, 6087, geometry, 3, nullptr,
+   L"AxisPosition"},
+  {L"AxisDirection", member<Revolved, &Revolved::getAxisVec, &Revolved::setAxisVec>, none, 689, 6088, geometry, 4},
+  {L"StartAngle", member<Revolved, &Revolved::getStartAngle>, angle},
+  {L"RevolveAngle", member<Revolved, &Revolved::getRevolveAngle, &Revolved::setRevolveAngle>, angle, 687, 6086,
+   geometry, 2, nullptr, L"RevolutionAngle"},
+};
+
+// --- swept
+
+bool leavesAllPlanes(const Swept& surface)
+{
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kPlanar;
+  if (const VxDbEntity* const path = surface.getPathEntity())
+    path->getPlane(plane, planarity);
+  return planarity == VxDb::kNonPlanar;
+}
+bool staysInPlane(const Swept& surface)
+{
+  return !leavesAllPlanes(surface);
+}
+
+constexpr auto sweepOptions = optionsOf<Swept, VxDbSweepOptions, &Swept::getSweepOptions>;
+
+bool isBanked(const Swept& surface)
+{
+  return sweepOptions(surface).bank();
+}
+
+const ValueMember shownSweepOptions[] = {
+  {L"AlignAngle"},
+  {L"ScaleFactor"},
+  {L"TwistAngle", nullptr, isSuch<Swept, isBanked>},
+  {L"Bank", nullptr, isSuch<Swept, staysInPlane>},
+};
+
+const MemberRow sweptMembers[] = {
+  {L"PathLength", member<Swept, &Swept::getPathLength>, length, 686, 6085, geometry, 6, nullptr, L"Length"},
+  {L"PathNonPlanar", member<Swept, leavesAllPlanes>},
+  {L"SweepOptions", optionsMember<shownSweepOptions, Swept, sweepOptions, &Swept::setSweepOptions>},
+};
+
+// --- lofted: the shape between its ends
+
+template<Loft::LoftSurfaceType type>
+bool isOfType(const Loft& loft)
+{
+  return loft.loftSurfaceType() == type;
+}
+constexpr auto isPlain = isOfType<Loft::kLoftSurf>;
+
+bool hasGuides(const Loft& loft)
+{
+  return loft.numGuideCurves() > 0;
+}
+bool hasPath(const Loft& loft)
+{
+  return loft.getPathEntity() != nullptr;
+}
+bool showsGuides(const Loft& loft)
+{
+  return isPlain(loft) && hasGuides(loft);
+}
+
+constexpr auto loftOptions = optionsOf<Loft, VxDbLoftOptions, &Loft::getLoftOptions>;
+
+ErrorStatus normals(const Loft& loft, LoftedSurfaceNormalEnum& kind)
+{
+  const VxDbLoftOptions options = loftOptions(loft);
+  kind = options.ruled() ? kLoftedSurfaceRuled : static_cast<LoftedSurfaceNormalEnum>(options.normal());
+  return isPlain(loft) ? Velt::Ok : Velt::NotApplicable;
+}
+
+ErrorStatus setNormals(Loft& loft, const LoftedSurfaceNormalEnum& kind)
+{
+  VxDbLoftOptions options = loftOptions(loft);
+  options.setRuled(kind == kLoftedSurfaceRuled);
+  if (kind != kLoftedSurfaceRuled)
+    options.setNormal(static_cast<VxDbLoftOptions::NormalOption>(kind));
+  return loft.setLoftOptions(options);
+}
+
+bool usesDraftAngles(const Loft& loft)
+{
+  LoftedSurfaceNormalEnum kind;
+  return !normals(loft, kind) && kind == kLoftedSurfaceUseDraftAngles;
+}
+bool canBeClosed(const Loft& loft)
+{
+  return isPlain(loft) && !(hasGuides(loft) && hasPath(loft));
+}
+bool canBePeriodic(const Loft& loft)
+{
+  return canBeClosed(loft) && loftOptions(loft).closed();
+}
+bool isTooShortToClose(const Loft& loft)
+{
+  return loft.numCrossSections() == 2 && !loftOptions(loft).closed();
+}
+
+const ValueMember shownLoftOptions[] = {
+  {L"StartDraftAngle", isSuch<Loft, usesDraftAngles>},
+  {L"EndDraftAngle", isSuch<Loft, usesDraftAngles>},
+  {L"StartDraftMagnitude", isSuch<Loft, usesDraftAngles>},
+  {L"EndDraftMagnitude", isSuch<Loft, usesDraftAngles>},
+  {L"Closed", isSuch<Loft, canBeClosed>, isSuch<Loft, isTooShortToClose>},
+  {L"Periodic", isSuch<Loft, canBePeriodic>},
+};
+
+// --- lofted: how it leaves its ends
+
+template<bool atStart>
+bool hasContinuity(const Loft& loft)
+{
+  return loft.imp()->hasContinuity({true, atStart});
+}
+template<bool atStart>
+bool showsContinuity(const Loft& loft)
+{
+  return isPlain(loft) && hasContinuity<atStart>(loft);
+}
+// At a point there is no curvature to follow, so its continuity is a member of another type.
+template<bool atStart, bool isPoint>
+bool endsAt(const Loft& loft)
+{
+  const VxDbEntity* const section = loft.getCrossSection(atStart ? 0 : loft.numCrossSections() - 1);
+  return showsContinuity<atStart>(loft) && (VxDbPoint::cast(section) != nullptr) == isPoint;
+}
+
+template<class T, bool atStart>
+T continuity(const Loft& loft)
+{
+  return static_cast<T>(loft.imp()->continuity({true, atStart}));
+}
+template<class T, bool atStart>
+ErrorStatus setContinuity(Loft& loft, const T& continuity)
+{
+  return loft.imp()->setContinuity({true, atStart}, static_cast<int>(continuity));
+}
+template<class T, bool atStart, bool (*test)(const Loft&)>
+constexpr auto continuityWhere =
+  memberWhere<isSuch<Loft, test>, Loft, continuity<T, atStart>, setContinuity<T, atStart>, T>;
+
+template<bool atStart>
+double magnitude(const Loft& loft)
+{
+  return loft.imp()->magnitude({true, atStart});
+}
+template<bool atStart>
+ErrorStatus setMagnitude(Loft& loft, const double& magnitude)
+{
+  return loft.imp()->setMagnitude({true, atStart}, magnitude);
+}
+template<bool atStart, bool (*test)(const Loft&)>
+constexpr auto magnitudeWhere = memberWhere<isSuch<Loft, test>, Loft, magnitude<atStart>, setMagnitude<atStart>>;
+
+constexpr bool atStart = true, atEnd = false, atCurve = false, atPoint = true;
+constexpr auto isBlend = isOfType<Loft::kLoftBlendSurf>, isNetwork = isOfType<Loft::kLoftNetworkSurf>;
+
+const MemberRow loftedMembers[] = {
+  {L"NumberOfCrossSections", memberWhere<isSuch<Loft, isPlain>, Loft, &Loft::numCrossSections>, none, 690, 6090,
+   geometry, 2, nullptr, L"NumCrossSections"},
+  {L"NumberOfGuideCurves", memberWhere<isSuch<Loft, showsGuides>, Loft, &Loft::numGuideCurves>, none, 691, 6091,
+   geometry, 3, nullptr, L"NumGuidePaths"},
+  {L"HasStartContinuity", member<Loft, hasContinuity<atStart>>},
+  {L"HasEndContinuity", member<Loft, hasContinuity<atEnd>>},
+  {L"HasPathEntity", member<Loft, hasPath>},
+  {L"HasGuideCurves", member<Loft, hasGuides>},
+  {L"SurfaceType", member<Loft, &Loft::loftSurfaceType>},
+  {L"LoftOptions", optionsMember<shownLoftOptions, Loft, loftOptions, &Loft::setLoftOptions>},
+  {L"SurfaceNormals", member<Loft, normals, setNormals>, none, 692, 6092, geometry, 4},
+  {L"StartSmoothMagnitude", magnitudeWhere<atStart, showsContinuity<atStart>>, length, 695, 7171, geometry, 9},
+  {L"EndSmoothMagnitude", magnitudeWhere<atEnd, showsContinuity<atEnd>>, length, 697, 7172, geometry, 10},
+  {L"StartSmoothContinuity", continuityWhere<ContinuityEnum, atStart, endsAt<atStart, atCurve>>, none, 790, 7173,
+   geometry, 18},
+  {L"StartSmoothContinuityNoG2", continuityWhere<ContinuityNoG2Enum, atStart, endsAt<atStart, atPoint>>, none, 790,
+   7173, geometry, 18},
+  {L"EndSmoothContinuity", continuityWhere<ContinuityEnum, atEnd, endsAt<atEnd, atCurve>>, none, 791, 7174, geometry,
+   19},
+  {L"EndSmoothContinuityNoG2", continuityWhere<ContinuityNoG2Enum, atEnd, endsAt<atEnd, atPoint>>, none, 791, 7174,
+   geometry, 19},
+  {L"BlendStartContinuity", continuityWhere<ContinuityEnum, atStart, isBlend>, none, 1036, 7316, geometry, 10},
+  {L"BlendEndContinuity", continuityWhere<ContinuityEnum, atEnd, isBlend>, none, 1037, 7317, geometry, 12},
+  {L"BlendStartBulge", magnitudeWhere<atStart, isBlend>, plain, 1038, 7318, geometry, 11},
+  {L"BlendEndBulge", magnitudeWhere<atEnd, isBlend>, plain, 1039, 7319, geometry, 13},
+  {L"NetworkUProfileNum", memberWhere<isSuch<Loft, isNetwork>, Loft, &Loft::numCrossSections>, none, 1040, 7320,
+   geometry, 5},
+  {L"NetworkVProfileNum", memberWhere<isSuch<Loft, isNetwork>, Loft, &Loft::numGuideCurves>, none, 1041, 7321, geometry,
+   6},
+};
+
+}   // namespace
+
+void VxDbExtrudedSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, extrudedMembers);
+}
+void VxDbRevolvedSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, revolvedMembers);
+}
+void VxDbSweptSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, sweptMembers);
+}
+void VxDbLoftedSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
+{
+  addMembers(builder, loftedMembers);
+}

@@ -1,0 +1,101 @@
+#include "surfaceKinds.h"
+
+#include "hostHelpers.h"
+#include "memberOverrules.h"
+#include "surfaces/dbLoftedSurface.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+struct Kind
+{
+  const wchar_t* className;
+  int name = 0;       // of the class, as a text
+  int typeName = 0;   // how it was made
+  int number = 0;     // by which others know the action
+};
+constexpr Kind unnamed{L""};
+
+// By their types. Plain lofts are told apart further.
+const Kind lofted[] = {
+  {L"VxDbLoftedSurface", 674}, {L"VxDbLoftBlendSurface", 788, 789}, {L"VxDbLoftNetworkSurface", 803, 804}};
+
+const Kind made[] = {
+  {L"VxDbAssocOffsetSurfaceActionBody", 784, 785, 1}, {L"VxDbAssocNetworkSurfaceActionBody", 0, 0, 5},
+  {L"VxDbAssocBlendSurfaceActionBody", 0, 0, 2},      {L"VxDbAssocPatchSurfaceActionBody", 786, 787, 3},
+  {L"VxDbAssocFilletSurfaceActionBody", 805, 806, 4}, {L"VxDbAssocExtendSurfaceActionBody", 811, 812, 6}};
+
+const Kind& kindByAction(const VxDbObjectId& action)
+{
+  for (const Kind& kind : made)
+    if (isObjectOfClass(action, kind.className))
+      return kind;
+  return unnamed;
+}
+
+const Kind& kindOf(const VxDbSurface& surface)
+{
+  const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface);
+  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(surface.creationActionBodyId());
+}
+
+ErrorStatus className(const VxDbSurface& surface, VxString& text)
+{
+  const Kind& kind = kindOf(surface);
+  if (!kind.name)
+    return Velt::NotApplicable;
+  text = vxrxCast<VxDbLoftedSurface>(&surface)
+           ? VxString(kind.className)
+           : VxString::format(L"Surface (%ls)", surface.creationActionBodyId().objectClass()->name());
+  return Velt::Ok;
+}
+
+ErrorStatus localizedName(const VxDbSurface& surface, VxString& text)
+{
+  return VxRxResourceLoader::loadString(&surface, kindOf(surface).name, 0, text);
+}
+
+}   // namespace
+
+void overruleSurfaceNames(VxRxMemberCollectionBuilder& builder)
+{
+  overruleInherited(builder, L"ClassName", new AnsweredText<VxDbSurface, className>);
+  overruleInherited(builder, L"LocalizedName", new AnsweredText<VxDbSurface, localizedName>);
+}
+
+int textOfLoft(int sectionCount, int guideCount, bool hasPath)
+{
+  constexpr int none = 0, acrossSections = 668, alongPath = 669, alongGuides = 670;
+  if (sectionCount == 0 || (guideCount > 0 && hasPath))
+    return none;
+  return guideCount > 0 ? alongGuides : hasPath ? alongPath : acrossSections;
+}
+
+ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name)
+{
+  const struct
+  {
+    const wchar_t* surface;
+    int text;
+  } kinds[] = {
+    {L"VxDbExtrudedSurface", 650}, {L"VxDbNurbSurface", 671},  {L"VxDbPlaneSurface", 654},
+    {L"VxDbRevolvedSurface", 652}, {L"VxDbSweptSurface", 651},
+  };
+  int text = kindOf(surface).typeName;
+  if (const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface); loft && !text)
+  {
+    constexpr int anyLoft = 653;
+    text = textOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr);
+    text = text ? text : anyLoft;
+  }
+  for (const auto& kind : kinds)
+    if (surface.isKindOf(vxrxFindVxRxClass(kind.surface)))
+      text = kind.text;
+  return text ? VxRxResourceLoader::loadString(&surface, text, 0, name) : Velt::Ok;
+}
+
+int numberOfMaker(const VxDbObjectId& action)
+{
+  return kindByAction(action).number;
+}

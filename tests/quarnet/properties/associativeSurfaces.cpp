@@ -1,0 +1,237 @@
+// The members of surfaces that follow what they were made from. Each change is a command of its own.
+#include "../assoc/followedCurves.h"
+
+#include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
+#include "members.h"
+#include "properties/valueTypes.h"
+#include "surfaces/dbBlendOptions.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+
+namespace {
+
+using Factory = VxDbAssocSurfaceActionFactory;
+using Element = VxDbSurfaceTrimEdgeElement;
+
+class AssociativeSurfaceMembers : public FollowedCurves
+{
+protected:
+  VxDbObjectId add(SurfacePtr surface) { return post(drawing, surface.release()); }
+  // An empty surface, whose action `create` makes.
+  template<class Create>
+  VxDbObjectId make(const Create& create)
+  {
+    VxDbObjectId id, action;
+    command([&] {
+      id = post(drawing, new VxDbSurface);
+      EXPECT_EQ(create(id, action), 0);
+    });
+    return id;
+  }
+  VxDbObjectId offset(const VxDbObjectId& input, double distance)
+  {
+    return make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return Factory::createOffsetSurfaceAction(id, input, distance, action, true);
+    });
+  }
+  VxDbObjectId addCircle(double radius)
+  {
+    return post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, radius));
+  }
+  void trim(const VxDbObjectId& surface, const VxDbObjectId& curve)
+  {
+    VxArray<VxDbObjectId> actions;
+    VxArray<VxDbSurfaceTrimInfo> trims;
+    trims.append(VxDbSurfaceTrimInfo());
+    trims.last().setTrimInfo(VxDbCompoundObjectId(curve), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+    command([&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, true), 0); });
+  }
+
+  template<class T>
+  static T valueOf(const VxDbObjectId& id, const wchar_t* name)
+  {
+    return get<T>(*VxDbObjectPointer<VxDbSurface>(id).object(), name);
+  }
+  static int read(const VxDbObjectId& id, const wchar_t* name)
+  {
+    VxRxValue value;
+    return get(*VxDbObjectPointer<VxDbSurface>(id).object(), name, value);
+  }
+  void change(const VxDbObjectId& id, const wchar_t* name, const VxRxValue& value, int status = 0)
+  {
+    edit<VxDbSurface>(id, [&](VxDbSurface& surface) { EXPECT_EQ(set(surface, name, value), status); });
+  }
+  static const VxRxIndexedProperty& trimsOf(const VxDbSurface& surface)
+  {
+    return dynamic_cast<const VxRxIndexedProperty&>(
+      *VxRxMemberQueryEngine::theEngine()->find(&surface, L"TrimmingEdgesElements", nullptr));
+  }
+};
+
+}   // namespace
+
+TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
+{
+  const VxDbObjectId input = add(tube()), surface = offset(input, 1);
+  EXPECT_NEAR(areaAt(surface), 30 * pi, 1e-3);
+  EXPECT_EQ(valueOf<double>(surface, L"OffsetDistance"), 1);
+  EXPECT_EQ(valueOf<int>(surface, L"CreationActionBodyType"), 1);
+  EXPECT_EQ(valueOf<VxString>(surface, L"SurfaceTypeName"), L"Offset");
+  EXPECT_EQ(valueOf<VxString>(surface, L"ClassName"), L"Surface (VxDbAssocOffsetSurfaceActionBody)");
+  EXPECT_EQ(valueOf<VxString>(surface, L"LocalizedName"), L"Offset Surface");
+  change(surface, L"OffsetDistance", 2.0);
+  EXPECT_NEAR(areaAt(surface), 40 * pi, 1e-3);
+  change(surface, L"OffsetDistance", 1, 3);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(areaAt(surface), 30 * pi, 1e-3);
+
+  const VxDbObjectId floor = add(square()), wall = add(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}));
+  const VxDbObjectId fillet = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return Factory::createFilletSurfaceAction(id, floor, {6, 5, 0}, wall, {0, 5, 6}, 2, VxDb::kTrimNone, {}, action,
+                                              true);
+  });
+  EXPECT_NEAR(areaAt(fillet), 10 * pi, 1e-3);
+  change(fillet, L"FilletRadius", 1.0);
+  EXPECT_NEAR(areaAt(fillet), 5 * pi, 1e-3);
+
+  // Asked of surfaces that have none.
+  const VxDbObjectPointer<VxDbSurface> round(fillet), parallel(surface), plain(input);
+  const VxRxProperty* const radius = property(round.object(), L"FilletRadius");
+  ASSERT_TRUE(radius);
+  VxRxValue value;
+  EXPECT_EQ(radius->getValue(parallel.object(), value), 46);
+  EXPECT_EQ(radius->getValue(plain.object(), value), Velt::NullId);
+  EXPECT_EQ(property(plain.object(), L"FilletRadius"), nullptr);
+}
+
+TEST_F(AssociativeSurfaceMembers, PatchesShowHowTheyLeaveTheirBorder)
+{
+  const VxDbObjectId circle = addCircle(2);
+  const VxDbObjectId surface = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return Factory::createPatchSurfaceAction(id, pathOf(circle).edgeRefs(), VxArray<VxDbEdgeRef>(),
+                                             VxArray<VxDbVertexRef>(), 0, 0, action, true);
+  });
+  change(surface, L"PatchContinuity", kTangentG1);
+  change(surface, L"PatchBulge", 0.25);
+  EXPECT_EQ(valueOf<ContinuityEnum>(surface, L"PatchContinuity"), kTangentG1);
+  EXPECT_EQ(valueOf<double>(surface, L"PatchBulge"), 0.25);
+}
+
+TEST_F(AssociativeSurfaceMembers, AssociativityCanBeShownAndEnded)
+{
+  const VxDbObjectId input = add(square()), surface = offset(input, 1);
+  EXPECT_EQ(valueOf<MaintainAssociativityTypeEnum>(surface, L"MaintainAssociativity"), kMaintainAssocYes);
+  EXPECT_TRUE(valueOf<bool>(surface, L"ShowAssociativity"));
+  change(surface, L"ShowAssociativity", false);
+  EXPECT_FALSE(valueOf<bool>(surface, L"ShowAssociativity"));
+
+  const auto growInput = [&] {
+    edit<VxDbSurface>(input, [](VxDbSurface& input) { input.transformBy(VxGeMatrix3d::scaling(2)); });
+  };
+  change(surface, L"MaintainAssociativity", kMaintainAssocYes);
+  growInput();
+  EXPECT_NEAR(areaAt(surface), 400, 1e-3);
+  change(surface, L"MaintainAssociativity", kMaintainAssocRemove);
+  growInput();
+  EXPECT_NEAR(areaAt(surface), 400, 1e-3);
+  EXPECT_EQ(read(surface, L"ShowAssociativity"), 2);
+  EXPECT_EQ(valueOf<int>(surface, L"CreationActionBodyType"), 0);
+}
+
+TEST_F(AssociativeSurfaceMembers, TrimsAreListedAndCanBeMadePermanent)
+{
+  const VxDbObjectId surface = add(square()), circle = addCircle(2), other = add(square());
+  const double holed = 100 - 4 * pi;
+  trim(surface, circle);
+  trim(other, addCircle(1));
+  EXPECT_TRUE(valueOf<bool>(surface, L"TrimmedSurface"));
+  EXPECT_EQ(valueOf<int>(surface, L"TrimmingEdges"), 1);
+  EXPECT_NEAR(valueOf<double>(surface, L"TrimmedArea"), holed, 1e-3);
+
+  VxRxValue value, foreign;
+  {
+    const VxDbObjectPointer<VxDbSurface> opened(surface), stranger(other);
+    int count = 0;
+    EXPECT_EQ(trimsOf(*opened.object()).tryGetCount(opened.object(), count), 0);
+    EXPECT_EQ(count, 1);
+    EXPECT_EQ(trimsOf(*opened.object()).getValue(opened.object(), 1, value), 24);
+    EXPECT_EQ(trimsOf(*opened.object()).getValue(opened.object(), 0, value), 0);
+    EXPECT_EQ(trimsOf(*opened.object()).getValue(stranger.object(), 0, foreign), 0);
+  }
+  const auto write = [&](const VxRxValue& trim, MaintainAssociativityTypeEnum associativity, int status) {
+    edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+      Element element = *rxvalue_cast<Element>(&trim);
+      EXPECT_EQ(element.associativity, kMaintainAssocYes);
+      element.associativity = associativity;
+      EXPECT_EQ(trimsOf(surface).setValue(&surface, 0, element), status);
+    });
+  };
+  const auto resize = [&](double radius) {
+    edit<VxDbCircle>(circle, [=](VxDbCircle& circle) { circle.setRadius(radius); });
+  };
+  write(foreign, kMaintainAssocNo, 3);
+  write(value, kMaintainAssocYes, 0);
+  resize(1);
+  EXPECT_NEAR(areaAt(surface), 100 - pi, 1e-3);
+  resize(2);
+  write(value, kMaintainAssocNo, 0);
+  resize(3);
+  EXPECT_NEAR(areaAt(surface), holed, 1e-3);
+  EXPECT_EQ(valueOf<int>(surface, L"TrimmingEdges"), 1);
+  resize(2);
+}
+
+TEST_F(AssociativeSurfaceMembers, LoftsShowHowTheyLeaveTheirEnds)
+{
+  const VxDbObjectId circle = addCircle(2), tip = post(drawing, new VxDbPoint({5, 5, 9}));
+  VxDbPathRef base = pathOf(circle);
+  VxDbVertexRef top(VxDbCompoundObjectId(tip), VxDbSubentId(), {5, 5, 9});
+  VxArray<VxDbGeomRef*> sections;
+  sections.append(&base);
+  sections.append(&top);
+  VxArray<int> continuities;
+  VxArray<double> magnitudes;
+  for (int i = 0; i < 2; ++i)
+  {
+    continuities.append(0);
+    magnitudes.append(0);
+  }
+  VxDbObjectId id, action;
+  command([&] {
+    id = post(drawing, new VxDbLoftedSurface);
+    EXPECT_EQ(Factory::createLoftedSurfaceAction(id, sections, VxArray<VxDbPathRef>(), VxDbPathRef(), VxDbLoftOptions(),
+                                                 continuities, magnitudes, action, true),
+              0);
+  });
+  EXPECT_EQ(read(id, L"StartSmoothMagnitude"), 2) << "a bare curve has no neighbours";
+  EXPECT_EQ(read(id, L"EndSmoothContinuity"), 2) << "a point has no curvature";
+  EXPECT_EQ(valueOf<ContinuityNoG2Enum>(id, L"EndSmoothContinuityNoG2"), ContinuityNoG2Enum::kPositionG0);
+  change(id, L"EndSmoothContinuityNoG2", ContinuityNoG2Enum::kTangentG1);
+  change(id, L"EndSmoothMagnitude", 0.5);
+  EXPECT_EQ(valueOf<double>(id, L"EndSmoothMagnitude"), 0.5);
+}
+
+TEST_F(AssociativeSurfaceMembers, BlendsShowBothBorders)
+{
+  const auto profileOf = [&](const VxGePoint3d& start, const VxGePoint3d& end) {
+    VxArray<VxDbPathRef> paths;
+    paths.append(pathOf(post(drawing, new VxDbLine(start, end))));
+    const std::unique_ptr<VxDb3dProfileData> profile(VxDb3dProfileData::getProfileData(paths));
+    return std::make_unique<VxDbLoftProfileData>(*profile);
+  };
+  const auto start = profileOf({5, 0, 0}, {5, 4, 0}), end = profileOf({8, 0, 3}, {8, 4, 3});
+  VxDbObjectId id, action;
+  command([&] {
+    id = post(drawing, new VxDbLoftedSurface);
+    EXPECT_EQ(Factory::createBlendSurfaceAction(id, start.get(), end.get(), VxDbBlendOptions(), action, true), 0);
+  });
+  EXPECT_EQ(valueOf<VxString>(id, L"ClassName"), L"VxDbLoftBlendSurface");
+  change(id, L"BlendStartBulge", 0.25);
+  change(id, L"EndSmoothMagnitude", 0.75);   // one value under two names, of which blends show the other
+  EXPECT_EQ(valueOf<double>(id, L"BlendStartBulge"), 0.25);
+  EXPECT_EQ(valueOf<double>(id, L"BlendEndBulge"), 0.75);
+  change(id, L"BlendEndContinuity", kPositionG0);
+  EXPECT_EQ(valueOf<ContinuityEnum>(id, L"BlendEndContinuity"), kPositionG0);
+  for (const wchar_t* other : {L"SurfaceNormals", L"NumberOfCrossSections", L"EndSmoothMagnitude"})
+    EXPECT_EQ(read(id, other), 2) << vxToUtf8(other);
+}
