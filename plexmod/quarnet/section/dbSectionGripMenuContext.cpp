@@ -12,14 +12,14 @@ QUARNET_DEFINE_CLASS(VxDbSectionGripMenuContext)
 VxDbSectionGripMenuContext::State VxDbSectionGripMenuContext::state() const
 {
   const VxDbObjectPointer<VxDbSection> section(m_section);
-  if (!section)
-    return kBoundary;
-  switch (section->state())
-  {
-  case VxDbSection::kBoundary: return section->isSlice() ? kSlice : kBoundary;
-  case VxDbSection::kVolume: return kVolume;
-  default: return kPlane;
-  }
+  if (section)
+    switch (section->state())
+    {
+    case VxDbSection::kPlane: m_state = kPlane; break;
+    case VxDbSection::kBoundary: m_state = section->isSlice() ? kSlice : kBoundary; break;
+    case VxDbSection::kVolume: m_state = kVolume; break;
+    }
+  return m_state;
 }
 
 ErrorStatus VxDbSectionGripMenuContext::setState(State state)

@@ -18,10 +18,11 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   VxDbObjectId sectionId() const { return m_section; }
-  State state() const;   // of the section as it is now
+  State state() const;   // of the section as it is now, or was when it could last be asked
   // The user is asked before the jogs of a line are lost.
   Velt::ErrorStatus setState(State state);
 
 private:
   VxDbObjectId m_section;
+  mutable State m_state = kBoundary;
 };

@@ -1,4 +1,5 @@
 // The members of solids and of what they were made of, as a palette uses them.
+#include "../section/sections.h"
 #include "solidMembers.h"
 
 #include "body/dbBody.h"
@@ -176,6 +177,26 @@ TEST_F(SolidMembers, ReadingThemAllChangesNothing)
   EXPECT_EQ(valueOf<int>(id, L"NumChanges"), bodies);
   EXPECT_EQ(vxdbRedo(drawing.get()), 0) << "a change would have ended what can be done again";
   EXPECT_NEAR(volumeAt(id), 160, 1e-9);
+}
+
+TEST_F(SolidMembers, RefusedValuesLeaveNothingToUndo)
+{
+  const VxDbObjectId pyramid = made([](VxDb3dSolid& solid) { return solid.createPyramid(10, 4, 5, 0); });
+  const VxDbObjectId section = post(*drawing, straightSection().release());
+  vxdbBeginUndoGroup(drawing.get());
+  ASSERT_EQ(change(pyramid, L"Sides", 6), 0);
+  vxdbEndUndoGroup(drawing.get());
+  ASSERT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(change(pyramid, L"BaseRadius", 0.0), 3);
+  EXPECT_EQ(change(pyramid, L"Rotation", 1.0), 2);
+  {
+    const VxDbObjectPointer<VxDbSection> open(section, VxDb::kForWrite);
+    for (const wchar_t* const height : {L"TopPlane", L"BottomPlane"})
+      EXPECT_EQ(set(*open.object(), height, 0.0), 3);
+    EXPECT_EQ(set(*open.object(), L"IndicatorTransparency", 101), 3);
+  }
+  EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+  EXPECT_EQ(valueOf<int>(pyramid, L"Sides"), 6);
 }
 
 TEST_F(SolidMembers, RegionsAndBodiesShowWhatTheyMeasure)

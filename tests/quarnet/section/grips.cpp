@@ -92,6 +92,14 @@ TEST_F(SectionGrips, menu)
     EXPECT_EQ(get<Menu::State>(*menu, L"State"), state);
   }
   EXPECT_EQ(set(*menu, L"State", 8), 3);
+  {
+    const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
+    EXPECT_EQ(section->setState(VxDbSection::kBoundary), 0);
+    EXPECT_EQ(section->setIsSlice(true), 0);
+    EXPECT_EQ(get<Menu::State>(*menu, L"State"), Menu::kSlice);
+    EXPECT_EQ(section->erase(), 0);
+  }
+  EXPECT_EQ(get<Menu::State>(*menu, L"State"), Menu::kSlice) << "nobody can be asked any more";
 }
 
 TEST_F(SectionGrips, planeAsCoordinateSystem)
