@@ -81,8 +81,9 @@ void appendNearest(const VxGePoint3dArray& candidates, const VxGePoint3d& to, Vx
     points.append(*std::min_element(candidates.begin(), candidates.end(), nearer));
 }
 
-template<ErrorStatus (*query)(const FACE*, VxArray<VxGePoint3d>&)>
-ErrorStatus nearestOfFace(const Request& request, VxGePoint3dArray& points)
+// The query looks for points of the face.
+template<class Query>
+ErrorStatus nearestOfFace(const Request& request, VxGePoint3dArray& points, Query query)
 {
   Hit hit;
   VxGePoint3dArray candidates;
@@ -92,6 +93,20 @@ ErrorStatus nearestOfFace(const Request& request, VxGePoint3dArray& points)
   if (!status)
     appendNearest(candidates, hit.point, points);
   return status;
+}
+
+ErrorStatus controlPointOfFace(const Request& request, VxGePoint3dArray& points)
+{
+  return nearestOfFace(request, points, [](const FACE* face, VxGePoint3dArray& found) {
+    return VxModeler::VxApp::getSurfaceControlPoints(face, found);
+  });
+}
+
+ErrorStatus knotPointOfFace(const Request& request, VxGePoint3dArray& points)
+{
+  return nearestOfFace(request, points, [](const FACE* face, VxGePoint3dArray& found) {
+    return VxModeler::VxApp::getNURBSKnotPoints(face, found);
+  });
 }
 
 ErrorStatus centerOfFace(const Request& request, VxGePoint3dArray& points)
@@ -268,10 +283,10 @@ const struct Mode
   Snap ofBody, ofCurve, ofMesh;
   int ordinary;   // the entity's own snap that answers instead; 0 for none
 } modes[] = {
-  {kOsnap3dVertex, nearestOfFace<VxModeler::VxApp::getSurfaceControlPoints>, controlPoints, nullptr, 1},
+  {kOsnap3dVertex, controlPointOfFace, controlPoints, nullptr, 1},
   {kOsnap3dMidpoint, nullptr, nullptr, nullptr, 2},
   {kOsnap3dFaceCenter, centerOfFace, centerOfPolyline, centerOfMeshFace, 3},
-  {kOsnap3dKnot, nearestOfFace<VxModeler::VxApp::getNURBSKnotPoints>, knotPoints, nullptr, 0},
+  {kOsnap3dKnot, knotPointOfFace, knotPoints, nullptr, 0},
   {kOsnap3dPerpendicular, footOnFace, nullptr, footOnMeshFace, 8},
   {kOsnap3dNearestFace, pointOnFace, nullptr, pointOnMesh, 10},
 };
