@@ -1,5 +1,5 @@
 // What ./run shows: a solid made, measured, pictured, saved in a drawing, read back by a fresh one, and changed there; one
-// that is rebuilt by its history and cut open; and a helix.
+// that is rebuilt by its history and cut open; a surface that follows its curves; and a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -7,6 +7,7 @@
 #include "drawingPicture.h"
 #include "showHelix.h"
 #include "showHistory.h"
+#include "showSurfaces.h"
 #include "solid/db3dSolid.h"
 #include "solidFacts.h"
 #include "vxFile.h"
@@ -75,6 +76,7 @@ void show()
   changePart(fresh, part);
   aprintf(L"The drawing lies in %s and %s, the part for printing in %s.\n", drawingFile, textFile, printFile);
   showHistory();
+  showSurfaces();
   showHelix();
 }
 
