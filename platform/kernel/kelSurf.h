@@ -277,7 +277,7 @@ KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd
 KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
                                  double& a, double& b);
 // How a swept or lofted body leaves its section at a point: the direction along the side that begins there, and the
-// side's outward normal. `across` is at right angles to the view and to the direction of the section.
+// side's outward normal. `across` is at right angles to the view and to the direction of the section, and leads outward.
 KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d& view,
                                const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal);
 

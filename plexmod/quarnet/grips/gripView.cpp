@@ -3,6 +3,8 @@
 #include "giViewport.h"
 #include "hostHelpers.h"
 
+#include <algorithm>
+
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point)
 {
   constexpr double inFrontOfEye = 0.99999999999999;   // of the way to it
@@ -15,6 +17,17 @@ VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& po
   seen.y *= scale;
   seen.z = view.targetDepth() + (seen.z - view.targetDepth()) * scale;
   return seen;
+}
+
+bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view)
+{
+  return std::fabs(normal.angleTo(view.viewDir()) - M_PI / 2) < unseenAngle;
+}
+
+bool isSeenFromEnd(const VxGeVector3d& direction, const VxGiViewport& view)
+{
+  const double angle = direction.angleTo(view.viewDir());
+  return std::min(angle, M_PI - angle) < unseenAngle;
 }
 
 std::optional<VxGePoint3d> eyeOfPerspective()

@@ -6,12 +6,23 @@
 #include "geMatrix.h"
 #include "veltStatus.h"
 
+#include <cmath>
 #include <optional>
 
 class VxGiViewport;
 
 // Where a point of the world appears: x and y on the screen, z towards the viewer.
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point);
+
+// Between a line of sight and what is then seen from its edge or its end.
+constexpr double unseenAngle = M_PI / 90;
+bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view);
+bool isSeenFromEnd(const VxGeVector3d& direction, const VxGiViewport& view);
+
+// How the point was found that a grip is dragged to: flags of VxDbEntity::moveGripPointsAt.
+namespace GripMove {
+enum : int { Snapped = 1, Polar = 2, Tracked = 4, Typed = 16, Exact = Snapped | Polar | Tracked | Typed };
+}
 
 // Where the viewer's eye is; none when the current view has no perspective.
 std::optional<VxGePoint3d> eyeOfPerspective();

@@ -12,6 +12,7 @@
 #include "body/solidCheck.h"
 #include "db3dSolid.h"
 #include "dbOpen.h"
+#include "grips/profileGrip.h"
 #include "kernel/kelOwner.h"
 
 #include <functional>
@@ -19,14 +20,13 @@
 #include <memory>
 #include <vector>
 
-class ShPrimitiveAppData;
+class VxDbImpShPrimitive;
 class VxDbLoftProfileData;
 class VxDbShEvaluateCallback;
 class VxDbShHistory;
 class VxDbShHistoryNode;
 enum class HistorySections;
 struct PartMove;
-struct ShapeMeasures;
 
 // How the faces around follow while the user moves selected parts; it goes before the mode of grips (solidGripModes.h).
 struct SolidGizmo
@@ -37,7 +37,7 @@ struct SolidGizmo
   bool hasOnlyCorners = false;   // among the selected parts
 };
 
-class VxDbImp3dSolid : public VxDbImpModelerGeometry
+class VxDbImp3dSolid : public VxDbImpModelerGeometry, public ProfileGripOwner
 {
 public:
   using VxDbImpModelerGeometry::VxDbImpModelerGeometry;
@@ -211,11 +211,12 @@ public:
                                                 const VxGeVector3d& offset, int flags) override;
   void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
-  // The shapes that these grips are of with other measures, and the solid after it; or all as it was.
-  using ShapeChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
-  using ShapeChanges = std::vector<std::pair<const ShPrimitiveAppData*, ShapeChange>>;
-  Velt::ErrorStatus reshape(const ShapeChanges& changes);
-  void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
+  // The steps that these grips are of changed, and the solid after them; or all as it was.
+  using StepChange = std::function<Velt::ErrorStatus(VxDbImpShPrimitive& step)>;   // which succeeds or changes nothing
+  using StepChanges = std::vector<std::pair<const ShPrimitiveAppData*, StepChange>>;
+  Velt::ErrorStatus reshape(const StepChanges& changes);
+  void keepDimensionRecord(VxRxObject* record) override { m_dimensionRecords.emplace_back(record); }
+  void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;   // of a step with profiles
 
   // --- steps and parts (dbImp3dSolidParts.cpp), by ids as solidParts.h has them. In a solid of several steps the parts are
   // those of a step; else they are changed on the body, which ends the history.

@@ -4,7 +4,7 @@
 #include "dbDatabase.h"
 #include "dbImp3dSolid.h"
 #include "giDraw.h"
-#include "giGlyphs.h"
+#include "grips/gripView.h"
 #include "hostHelpers.h"
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
@@ -16,6 +16,7 @@
 #include "solhist/nodes/dbShTorus.h"
 #include "solidGripDimensions.h"
 #include "solidParts.h"
+#include "surfaces/profileGrips.h"
 
 #include <algorithm>
 
@@ -23,35 +24,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr UInt32 reshapes = 4;              // flag of a grip
-constexpr double unseenAngle = M_PI / 90;   // between a line of sight and what is then seen from its edge or end
-
-void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d* image,
-              int sizePx)
-{
-  constexpr int disabledColor = 252;
-  constexpr double cornerSize = 0.7, edgeWidth = 0.4, edgeHeight = 1.5;   // for a grip of size 1
-  const auto& own = *static_cast<const ShPrimitiveAppData*>(grip->appData);
-  const bool isDisabled = grip->flags & VxDbGripData::kDriven;
-  const int color = isDisabled ? disabledColor : VxDbPrefs::get<Int16>(VxDbPrefs::gripColor);
-  const VxGePoint3d& point = image ? *image : grip->point;
-  const int part = own.path.subentId().type();
-  if (part == VxDb::kFaceSubentType || part == VxDb::kVertexSubentType)
-    Pellora::drawCircleGrip(draw, drawType, point, part == VxDb::kVertexSubentType ? cornerSize * sizePx : sizePx,
-                            own.direction, own.side, color, isDisabled);
-  else if (part == VxDb::kEdgeSubentType)
-    Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled, edgeWidth,
-                               edgeHeight);
-  else if (own.grip.isArrow)
-    Pellora::drawArrowGrip(draw, drawType, point, sizePx, own.direction, own.side, color, true, isDisabled);
-  else
-    Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled);
-}
-
-bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view)
-{
-  return std::fabs(normal.angleTo(view.viewDir()) - M_PI / 2) < unseenAngle;
-}
+constexpr UInt32 reshapes = 4;   // flag of a grip
 
 class OpenedShape
 {
@@ -104,7 +77,7 @@ VxDbGripData& VxDbImp3dSolid::addGrip(ShPrimitiveAppData* own, VxArray<VxDbGripD
   grip->point = own->point;
   grip->appData = own;
   grip->appDataClass = ShPrimitiveAppData::desc();
-  grip->viewportDraw = drawGrip;
+  grip->viewportDraw = drawPrimitiveGrip;
   grip->flags = own->grip.pulls.empty() ? UInt32(VxDbGripData::kMoves) : reshapes;
   return *grip;
 }
@@ -143,15 +116,28 @@ ErrorStatus VxDbImp3dSolid::offerGrips(Int64 place, VxArray<VxDbGripData*>& grip
 {
   const VxDbEvalNodeId last = OpenedHistory(m_history, VxDb::kForRead)->getSinkId();
   const OpenedShape shape(*this, place, VxDb::kForRead);
+  if (GripsOfProfiles* const profiles = shape ? shape->gripsOfProfiles() : nullptr)
+  {
+    GripRecords records;
+    if (const ErrorStatus status = profiles->getGrips({gripLength, viewDir, {}}, records))
+      return status;
+    appendGrips(records, false, withDimensions, grips);
+    for (auto& own : records)
+    {
+      own->step = place;
+      own->shape = shape.kind();
+      m_gripData.push_back(std::move(own));
+    }
+    return Velt::Ok;
+  }
   const ShapeGrips offered = shape ? shape->grips(gripLength) : ShapeGrips();
   if (offered.empty())
     return Velt::NothingToOffer;
   const VxGeMatrix3d& system = shape->transform();
   const VxGeVector3d axis = system * VxGeVector3d::kZAxis;
   const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
-  const double angle = view ? axis.angleTo(view->viewDir()) : 0;
   const bool seesBase = view && !isSeenFromEdge(axis, *view);
-  const bool seesAxis = view && std::min(angle, M_PI - angle) >= unseenAngle;
+  const bool seesAxis = view && !isSeenFromEnd(axis, *view);
   const bool hasDimensions =
     withDimensions && shape->nodeId() == last;   // the sizes of others are not those of the solid
 
@@ -194,6 +180,18 @@ ErrorStatus VxDbImp3dSolid::getGripEntityUCS(const void* appData, VxGeVector3d& 
   const OpenedShape shape(*this, static_cast<const ShPrimitiveAppData*>(appData)->step, VxDb::kForRead);
   if (!shape)
     return Velt::NothingToOffer;
+  if (const GripsOfProfiles* const profiles = shape->gripsOfProfiles())
+  {
+    Frame frame;
+    const ErrorStatus status = profiles->getGripSystem(*static_cast<const ShPrimitiveAppData*>(appData), frame);
+    if (!status)
+    {
+      normal = frame.z;
+      origin = frame.origin;
+      xAxis = frame.x;
+    }
+    return status;
+  }
   VxGeVector3d yAxis;
   shape->transform().getCoordSystem(origin, xAxis, yAxis, normal);
   origin -= normal * shape->toBase();
@@ -222,25 +220,32 @@ void VxDbImp3dSolid::gripStatus(VxDb::GripStat status)
 
 namespace {
 
-// The grips of one step that are dragged: a single one pulls, all others move it.
+// The grips of one step that are dragged. Of a shape a single one pulls, and several move it.
 struct DraggedStep
 {
-  const ShPrimitiveAppData* grip;
-  bool isMoved;
+  VxArray<void*> grips;
   std::vector<double> lengths;   // of the pulls
 
-  ErrorStatus change(ShapeMeasures& measures, const VxGeVector3d& offset, int flags)
+  const ShPrimitiveAppData& grip() const { return *static_cast<const ShPrimitiveAppData*>(grips.last()); }
+  bool isOfProfiles() const { return grip().profile.kind != ProfileGrip::None; }
+  bool isMoved() const { return grips.length() > 1 || grip().grip.pulls.empty(); }
+
+  ErrorStatus change(VxDbImpShPrimitive& step, const VxGeVector3d& offset, int flags)
   {
-    if (isMoved)
-      measures.place.preMultBy(VxGeMatrix3d::translation(offset));
-    for (size_t i = 0; i < lengths.size(); ++i)
-    {
-      const GripPull& pull = grip->grip.pulls[i];
-      if (const ErrorStatus refused = pull.drag(grip->place, grip->point, offset, flags, lengths[i]))
-        return refused;
-      pull.resize(measures, lengths[i]);
-    }
-    return Velt::Ok;
+    if (isOfProfiles())
+      return dragGrips(*step.gripsOfProfiles(), GripDrag(grips, offset, flags));
+    return step.reshape([&](ShapeMeasures& measures) {
+      if (isMoved())
+        measures.place.preMultBy(VxGeMatrix3d::translation(offset));
+      for (size_t i = 0; i < lengths.size() && !isMoved(); ++i)
+      {
+        const GripPull& pull = grip().grip.pulls[i];
+        if (const ErrorStatus refused = pull.drag(grip().place, grip().point, offset, flags, lengths[i]))
+          return refused;
+        pull.resize(measures, lengths[i]);
+      }
+      return ErrorStatus(Velt::Ok);
+    });
   }
 };
 
@@ -257,32 +262,36 @@ ErrorStatus VxDbImp3dSolid::moveGripPoints(const VxArray<void*>& appData, const 
     return VxDbEntity::cast(self())->transformBy(VxGeMatrix3d::translation(offset));
 
   std::vector<DraggedStep> steps;
-  for (const void* const data : appData)
+  for (void* const data : appData)
   {
-    const auto* const grip = static_cast<const ShPrimitiveAppData*>(data);
-    const auto same = std::find_if(steps.begin(), steps.end(),
-                                   [grip](const DraggedStep& other) { return other.grip->step == grip->step; });
+    const auto& grip = *static_cast<const ShPrimitiveAppData*>(data);
+    auto same = std::find_if(steps.begin(), steps.end(),
+                             [&](const DraggedStep& other) { return other.grip().step == grip.step; });
     if (same == steps.end())
-      steps.push_back({grip, grip->grip.pulls.empty(), std::vector<double>(grip->grip.pulls.size())});
-    else
-      *same = {grip, true, {}};
-    if (appData.length() > 1 || grip->grip.pulls.empty())
-      hideSolidDimensions(*grip);
+      same = steps.insert(same, DraggedStep{VxArray<void*>(), std::vector<double>(grip.grip.pulls.size())});
+    same->grips.append(data);
+    if (!same->isOfProfiles() && (appData.length() > 1 || same->isMoved()))
+      hideSolidDimensions(grip);
   }
-  ShapeChanges changes;
+  StepChanges changes;
   for (DraggedStep& step : steps)
-    changes.emplace_back(step.grip,
-                         [&, offset](ShapeMeasures& measures) { return step.change(measures, offset, flags); });
+    changes.emplace_back(&step.grip(),
+                         [&, offset](VxDbImpShPrimitive& shape) { return step.change(shape, offset, flags); });
   const ErrorStatus status = reshape(changes);
-  if (!status && appData.length() == 1 && !steps[0].isMoved)
-    updateSolidDimensions(objectId(), *steps[0].grip, steps[0].lengths);
+  if (!status && appData.length() == 1 && !steps[0].isMoved())
+    updateSolidDimensions(objectId(), steps[0].grip(), steps[0].lengths);
   return status;
 }
 
-ErrorStatus VxDbImp3dSolid::reshape(const ShapeChanges& changes)
+void VxDbImp3dSolid::takeTypedValue(const ShPrimitiveAppData& grip, double value)
+{
+  reshape({{&grip, [&](VxDbImpShPrimitive& step) { return step.gripsOfProfiles()->setGripValue(grip, value); }}});
+}
+
+ErrorStatus VxDbImp3dSolid::reshape(const StepChanges& changes)
 {
   assertWriteEnabled();
-  std::vector<ShapeMeasures> before;
+  std::vector<VxDbImpShPrimitive::Restore> before;
   ErrorStatus status = Velt::Ok;
   bool isTaken = false;
   for (const auto& [grip, change] : changes)
@@ -293,17 +302,10 @@ ErrorStatus VxDbImp3dSolid::reshape(const ShapeChanges& changes)
                                            : Velt::Ok;
     if (status)
       break;
-    const ShapeMeasures present = shape->measures();
-    ShapeMeasures next = present;
-    if ((status = change(next)))
+    VxDbImpShPrimitive::Restore present = shape->present();
+    if ((status = change(*shape.operator->())))
       break;
-    before.push_back(present);
-    if (!shape->setMeasures(next))
-      status = Velt::InvalidInput;
-    else if (shape->regenerate(); !shape->body())
-      status = Velt::KernelFailure;
-    if (status)
-      break;
+    before.push_back(std::move(present));
   }
   if (!status)
     status =
@@ -312,10 +314,7 @@ ErrorStatus VxDbImp3dSolid::reshape(const ShapeChanges& changes)
     return status;
   for (size_t i = 0; i < before.size(); ++i)
     if (const OpenedShape shape(*this, changes[i].first->step, VxDb::kForWrite); shape)
-    {
-      shape->setMeasures(before[i]);
-      shape->regenerate();
-    }
+      before[i](*shape.operator->());
   return status ? status : ErrorStatus(Velt::InvalidInput);
 }
 

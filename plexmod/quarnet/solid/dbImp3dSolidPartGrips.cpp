@@ -3,11 +3,11 @@
 #include "dbImp3dSolid.h"
 #include "gePlane.h"
 #include "giViewport.h"
+#include "grips/solidGripData.h"
 #include "hostHelpers.h"
 #include "kelEdit.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-#include "solidGripData.h"
 #include "solidGripModes.h"
 
 using Velt::ErrorStatus;

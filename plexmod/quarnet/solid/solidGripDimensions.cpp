@@ -4,6 +4,7 @@
 #include "dbImp3dSolid.h"
 #include "giDynDim.h"
 #include "hostHelpers.h"
+#include "solhist/nodes/dbImpShPrimitive.h"
 
 namespace {
 
@@ -29,10 +30,10 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
     return offset;
   const auto& grip = *static_cast<const ShPrimitiveAppData*>(record->gripAppData);
   // A value that makes no solid is not taken: all stays as it was.
-  solid->imp()->reshape({{&grip, [&](ShapeMeasures& measures) {
-                            return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id),
-                                                                            offset);
-                          }}});
+  const auto type = [&](ShapeMeasures& measures) {
+    return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset);
+  };
+  solid->imp()->reshape({{&grip, [&](VxDbImpShPrimitive& step) { return step.reshape(type); }}});
   return offset;
 }
 

@@ -4,7 +4,7 @@
 // and taking values while it is dragged.
 #pragma once
 
-#include "solidGripData.h"
+#include "grips/solidGripData.h"
 
 // Callbacks of the grips.
 void addSolidHoverDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all);

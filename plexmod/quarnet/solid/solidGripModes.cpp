@@ -1,8 +1,8 @@
 #include "solidGripModes.h"
 
 #include "dbImp3dSolid.h"
+#include "grips/solidGripData.h"
 #include "hostHelpers.h"
-#include "solidGripData.h"
 
 #include <algorithm>
 #include <map>

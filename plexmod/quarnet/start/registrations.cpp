@@ -38,6 +38,7 @@
 #include "cursor/dynamicUcs.h"
 #include "dbBlockReference.h"
 #include "entryPoint.h"
+#include "grips/solidGripData.h"
 #include "helix/dbHelix.h"
 #include "helix/gripHelixAppData.h"
 #include "mesh/dbSubDMesh.h"
@@ -87,7 +88,6 @@
 #include "solid/db3dSolid.h"
 #include "solid/db3dSolidSubentXformationPE.h"
 #include "solid/solidExtensions.h"
-#include "solid/solidGripData.h"
 #include "solid/solidGripModes.h"
 #include "solid/solidSamples.h"
 #include "solid/toolsProviders.h"
@@ -98,6 +98,7 @@
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/dbSweptSurface.h"
+#include "surfaces/profileGrips.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "surfaces/profiles/dbRevolveProfileData.h"
@@ -378,7 +379,7 @@ const ClassRow classRows[] = {
    L"VxDbAssocPathBasedSurfaceActionBody", 1025, newObject<VxDbAssocNetworkSurfaceActionBody>,
    L"VXDBASSOCNETWORKSURFACEACTIONBODY", L"Plexmod Classes", 29, 25},
   {L"VxGripHelixAppData", VxGripHelixAppData::rxInit, L"VxGripArcAppData"},
-  {L"SweptSurfaceAppData"},
+  {L"SweptSurfaceAppData", SweptSurfaceAppData::rxInit, L"ShPrimitiveAppData", 0, newObject<SweptSurfaceAppData>},
   {L"VxDbSurfaceUnionPE", VxDbSurfaceUnionPE::rxInit, L"VxDbUnionPE"},
   {L"VxDbSurfaceSubtractPE", VxDbSurfaceSubtractPE::rxInit, L"VxDbSubtractPE"},
   {L"VxDbSurfaceIntersectPE", VxDbSurfaceIntersectPE::rxInit, L"VxDbIntersectPE"},
@@ -388,7 +389,7 @@ const ClassRow classRows[] = {
   {L"VxDbSurfaceInterferencePE", VxDbSurfaceInterferencePE::rxInit, L"VxDbInterferencePE"},
   {L"VxDb3dSurfaceProfilePE", VxDb3dSurfaceProfilePE::rxInit, L"VxDb3dProfilePE", 0, newObject<VxDb3dSurfaceProfilePE>},
   {L"SurfaceRayIntersectPE", SurfaceRayIntersectPE::rxInit, L"VxDbRayIntersectPE"},
-  {L"RevolvedSurfaceAppData"},
+  {L"RevolvedSurfaceAppData", RevolvedSurfaceAppData::rxInit, L"ShPrimitiveAppData"},
   {L"VxDbNurbSurfaceCVGrip", VxDbNurbSurfaceCVGrip::rxInit, L"VxRxObject"},
   {L"VxDb3dProfileData", VxDb3dProfileData::rxInit, L"VxRxObject", 0, newObject<VxDb3dProfileData>},
   {L"VxDbSweepProfileData", VxDbSweepProfileData::rxInit, L"VxDb3dProfileData", 0, newObject<VxDbSweepProfileData>},

@@ -25,9 +25,6 @@ public:
   Velt::ErrorStatus setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction);
   Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                      VxDbObjectId& replacementId, bool& exchangeXData) override;
-
-protected:
-  virtual void tellAction() = 0;
 };
 
 class VxDbImpExtrudedSurface : public VxDbImpSweepSurface

@@ -1,6 +1,5 @@
 #include "dbImpLoftedSurface.h"
 
-#include "assocActionBody.h"
 #include "body/namedXData.h"
 #include "dbBlendOptions.h"
 #include "dbCurves.h"
@@ -8,6 +7,7 @@
 #include "hostHelpers.h"
 #include "kernel/gateway.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "openLoftDriver.h"
 #include "profileBodies.h"
 #include "profiles/dbLoftProfileData.h"
 #include "surfaceNames.h"
@@ -23,23 +23,6 @@ using Type = VxDbLoftedSurface::LoftSurfaceType;
 namespace {
 
 constexpr const wchar_t* typeRecord = L"VxDbLoftSurfaceType";
-
-// The driving action's body, open for as long as this lives.
-class OpenDriver
-{
-public:
-  explicit OpenDriver(const VxDbObject* surface, VxDb::OpenMode mode = VxDb::kForRead)
-    : m_body(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(surface, true, false), mode),
-      m_driver(m_body ? dynamic_cast<LoftDriver*>(m_body->imp()) : nullptr)
-  {}
-  ErrorStatus status() const { return m_body && !m_driver ? Velt::InvalidInput : m_body.status(); }
-  explicit operator bool() const { return m_driver != nullptr; }
-  LoftDriver* operator->() const { return m_driver; }
-
-private:
-  VxDbObjectPointer<VxDbAssocActionBody> m_body;
-  LoftDriver* m_driver;
-};
 
 // The action's profile, or without one a new one of the curve.
 VxDbLoftProfileData* choose(const OwnEntity& curve, VxDbLoftProfileData* driven, bool takesEnds)
@@ -154,7 +137,7 @@ void VxDbImpLoftedSurface::getProfiles(LoftProfileSet& profiles) const
 {
   LoftProfileSet driven;
   bool takesEnds = false;
-  if (const OpenDriver driver(self()); driver)
+  if (const OpenLoftDriver driver(self()); driver)
   {
     if (driver->getProfiles(driven.sections, driven.guides, driven.path))
       clearLoftProfileArrays(driven.sections, driven.guides, driven.path);
@@ -166,13 +149,18 @@ void VxDbImpLoftedSurface::getProfiles(LoftProfileSet& profiles) const
     profiles.path = choose(m_inputs.path, std::exchange(driven.path, nullptr), takesEnds);
 }
 
-// Settles flags that do not go with the profiles.
 ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BODY>& body)
 {
-  const Type type = loftSurfaceType();
-  const OpenDriver driver(self());
   LoftProfileSet profiles;
   getProfiles(profiles);
+  return build(options, profiles, body);
+}
+
+// Settles flags that do not go with the profiles.
+ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body)
+{
+  const Type type = loftSurfaceType();
+  const OpenLoftDriver driver(self());
   const bool isMoved = !driver && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
   ErrorStatus status = isMoved ? profiles.transformBy(m_transform.inverse()) : Velt::Ok;
   if (status)
@@ -280,7 +268,7 @@ void VxDbImpLoftedSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
 
 Type VxDbImpLoftedSurface::loftSurfaceType(bool* isFullyAssociative) const
 {
-  const OpenDriver driver(self());
+  const OpenLoftDriver driver(self());
   if (isFullyAssociative)
     *isFullyAssociative = driver && driver->isFullyAssociative();
   if (driver)
@@ -296,7 +284,7 @@ bool VxDbImpLoftedSurface::hasContinuity(End end) const
       m_inputs.options.normal != VxDbLoftOptions::kNoNormal || m_inputs.options.ruled || curvesAt(end).isEmpty())
     return false;
   LoftProfileSet driven;
-  const OpenDriver driver(self());
+  const OpenLoftDriver driver(self());
   if (!driver || driver->getProfiles(driven.sections, driven.guides, driven.path))
     return false;
   const LoftProfiles& profiles = end.ofSections ? driven.sections : driven.guides;
@@ -307,13 +295,13 @@ bool VxDbImpLoftedSurface::hasContinuity(End end) const
 
 int VxDbImpLoftedSurface::continuity(End end) const
 {
-  const OpenDriver driver(self());
+  const OpenLoftDriver driver(self());
   return driver && !curvesAt(end).isEmpty() ? driver->endContinuity(end) : 0;
 }
 
 double VxDbImpLoftedSurface::magnitude(End end) const
 {
-  const OpenDriver driver(self());
+  const OpenLoftDriver driver(self());
   return driver && !curvesAt(end).isEmpty() ? driver->endBulge(end) : 0;
 }
 
@@ -321,7 +309,7 @@ ErrorStatus VxDbImpLoftedSurface::setContinuity(End end, int continuity)
 {
   if (continuity < kPositionG0 || continuity > kCurvatureG2 || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
-  const OpenDriver driver(self(), VxDb::kForWrite);
+  const OpenLoftDriver driver(self(), VxDb::kForWrite);
   if (!driver)
     return driver.status();
   return driver->endContinuity(end) == continuity ? Velt::Ok : driver->setEndContinuity(end, continuity);
@@ -332,7 +320,7 @@ ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
   constexpr double same = 1e-6;
   if (!(magnitude >= 0) || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
-  const OpenDriver driver(self(), VxDb::kForWrite);
+  const OpenLoftDriver driver(self(), VxDb::kForWrite);
   if (!driver)
     return driver.status();
   return std::abs(driver->endBulge(end) - magnitude) <= same ? Velt::Ok : driver->setEndBulge(end, magnitude);
@@ -361,7 +349,7 @@ void VxDbImpLoftedSurface::list()
   const int sections = m_inputs.sections.length(), guides = m_inputs.guides.length();
   const Type type = loftSurfaceType();
   if (type == VxDbLoftedSurface::kLoftBlendSurf)
-    OpenDriver(self())->listBlend();
+    OpenLoftDriver(self())->listBlend();
   else
     listSurfaceCommon();
   if (type == VxDbLoftedSurface::kLoftNetworkSurf)

@@ -8,17 +8,17 @@
 #pragma once
 
 #include "dbImpFieldsObject.h"
-#include "dbImpSurface.h"
+#include "dbImpGrippedSurface.h"
 #include "dbLoftedSurface.h"
 #include "loftDriver.h"
 #include "loftInputs.h"
 
 class VxDbBlendOptions;
 
-class VxDbImpLoftedSurface : public VxDbFiledByList<VxDbImpSurface>
+class VxDbImpLoftedSurface : public VxDbFiledByList<VxDbImpGrippedSurface>, public GripsOfProfiles
 {
 public:
-  using VxDbFiledByList<VxDbImpSurface>::VxDbFiledByList;
+  using VxDbFiledByList<VxDbImpGrippedSurface>::VxDbFiledByList;
 
   // --- made anew. The profiles stay the caller's; a failure leaves the surface as it was.
 
@@ -32,6 +32,7 @@ public:
 
   const LoftInputs& inputs() const { return m_inputs; }
   void getProfiles(LoftProfileSet& profiles) const;
+  LoftInputs presentInputs() const;   // with the curves that the profiles have now
   Velt::ErrorStatus setLoftOptions(VxDbImpLoftOptions options);
   Velt::ErrorStatus regenerateBody() override;
   void getCreationEntities(VxArray<VxDbEntity*>& entities) override;
@@ -46,6 +47,15 @@ public:
   double magnitude(LoftDriver::End end) const;
   Velt::ErrorStatus setMagnitude(LoftDriver::End end, double magnitude);
 
+  // --- grips (dbImpLoftedSurfaceGrips.cpp). A blend has none.
+
+  GripsOfProfiles& gripsOfProfiles() override { return *this; }
+  Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override;
+  Velt::ErrorStatus getGripSystem(const ShPrimitiveAppData& grip, Frame& frame) const override;
+  Velt::ErrorStatus moveGrips(const GripDrag& drag) override;
+  Velt::ErrorStatus setGripValue(const ShPrimitiveAppData&, double) override { return Velt::NotApplicable; }
+  double gripValue(const ShPrimitiveAppData&) const override { return 0; }
+
   // --- what the database calls
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
@@ -58,6 +68,7 @@ protected:
 
 private:
   Velt::ErrorStatus build(VxDbImpLoftOptions& options, KelOwner<BODY>& body);
+  Velt::ErrorStatus build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body);
   void nameParts(BODY* body, const VxDbEntity* firstSection, VxDbLoftedSurface::LoftSurfaceType type);
   Velt::ErrorStatus adopt(LoftInputs inputs, KelOwner<BODY> body, VxDbLoftedSurface::LoftSurfaceType type);
   void tellDriver(const LoftProfiles& profiles, bool ofSections);

@@ -11,11 +11,13 @@
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
+//
+// and what GripsOfInputs asks for.
 #pragma once
 
 #include "convert/ownEntity.h"
 #include "dbImpFieldsObject.h"
-#include "dbImpSurface.h"
+#include "dbImpGrippedSurface.h"
 #include "dbOpen.h"
 #include "drivingAction.h"
 #include "kernel/gateway.h"
@@ -23,12 +25,15 @@
 #include "surfaceNames.h"
 
 template<class Inputs>
-class VxDbImpProfileSurface : public VxDbFiledByList<VxDbImpSurface>
+class VxDbImpProfileSurface : public VxDbFiledByList<VxDbImpGrippedSurface>,
+                              public GripsOfInputs<VxDbImpProfileSurface<Inputs>>
 {
 public:
-  using VxDbFiledByList<VxDbImpSurface>::VxDbFiledByList;
+  using VxDbFiledByList<VxDbImpGrippedSurface>::VxDbFiledByList;
 
   const Inputs& inputs() const { return m_inputs; }
+  const VxGeMatrix3d& transform() const { return m_transform; }
+  GripsOfProfiles& gripsOfProfiles() override { return *this; }
 
   // The surface of new inputs, as they lie. After a failure it is as it was.
   Velt::ErrorStatus make(Inputs inputs) { return put(std::move(inputs), VxGeMatrix3d()); }

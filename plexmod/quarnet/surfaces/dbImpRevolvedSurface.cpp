@@ -66,8 +66,13 @@ ErrorStatus VxDbImpRevolvedSurface::setRevolveAngle(double angle, bool tellsActi
 {
   const ErrorStatus status = remakeWith(&RevolveInputs::angle, angle);
   if (!status && tellsAction)
-    tellDrivingAction(*self(), ActionParam::kRevolveAngle, angle);
+    tellAction();
   return status;
+}
+
+void VxDbImpRevolvedSurface::tellAction()
+{
+  tellDrivingAction(*self(), ActionParam::kRevolveAngle, inputs().angle);
 }
 
 // Binary and tagged data have the same fields in different order.

@@ -31,5 +31,6 @@ public:
   void list() override;
 
 protected:
+  void tellAction() override;
   void listInputs(VxDbFields& fields) override;
 };

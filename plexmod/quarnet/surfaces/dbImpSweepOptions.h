@@ -8,7 +8,6 @@
 // begins, z along it.
 #pragma once
 
-#include "convert/ownEntity.h"
 #include "dbSweepOptions.h"
 #include "gePlane.h"
 
@@ -98,12 +97,6 @@ public:
   // curve that has none.
   bool getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatrix3d& frame, VxGeVector3d& tangent, bool& linear) const;
 
-  // --- before an edit by grips
-
-  void saveGripState(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& vector);
-  // Takes back what was saved, once; nothing when there is none.
-  void restoreGripState(OwnEntity& profile, OwnEntity& path, VxGeVector3d& vector);
-
   // --- filing (dbImpSweepOptionsFiling.cpp)
 
   void listFields(VxDbFields& fields, VxDbObject& owner);   // within the owner's record
@@ -111,17 +104,7 @@ public:
   static void markForRelease(VxDbObject& owner, VxDb::VxDbDwgVersion version);
 
 private:
-  struct GripState
-  {
-    OwnEntity profile, path;
-    VxGeVector3d vector;
-    double draftAngle = 0;
-    VxGeMatrix3d sweepEntityTransform, pathEntityTransform;
-  };
-
   // Where the path meets the profile, and its direction there; false when it does not.
   bool findMeeting(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& point, VxGeVector3d& along) const;
   void updateAlignStart(const VxDbCurve& path);
-
-  GripState m_gripState;
 };

@@ -10,26 +10,11 @@
 #include "kelBase.h"
 #include "profileChecks.h"
 
-#include <utility>
-
 using Velt::ErrorStatus;
 
 namespace {
 
 enum TextId { PathWithoutGeometry = 9329 };
-
-// Where the sweep begins, and which way the path runs there.
-ErrorStatus startOf(const VxDbCurve& path, bool atStart, VxGePoint3d& point, VxGeVector3d& tangent)
-{
-  double param = 0;
-  ErrorStatus status = atStart ? path.getStartParam(param) : path.getEndParam(param);
-  if (!status)
-    status = atStart ? path.getStartPoint(point) : path.getEndPoint(point);
-  if (!status)
-    status = path.getFirstDeriv(param, tangent);
-  tangent.normalize();
-  return status || !tangent.isZeroLength() ? status : Velt::InvalidInput;
-}
 
 }   // namespace
 
@@ -53,7 +38,7 @@ ErrorStatus VxDbImpSweepOptions::setPathEntityTransform(const VxDbEntity* path, 
   updateAlignStart(*curve);
   VxGePoint3d point;
   VxGeVector3d along;
-  if (startOf(*curve, alignStart, point, along))
+  if (startOfPath(*curve, alignStart, point, along))
     return Velt::InvalidInput;
   const Frame profile(sweepEntityTransform), user = Frame::ofUser();
   if (along.isParallelTo(profile.z))
@@ -81,11 +66,6 @@ void VxDbImpSweepOptions::transformBy(const VxGeMatrix3d& matrix)
     sweepEntityTransform.preMultBy(matrix);
   if (pathEntityTransformSet)
     pathEntityTransform.preMultBy(matrix);
-  m_gripState.profile.transformBy(matrix);
-  m_gripState.path.transformBy(matrix);
-  m_gripState.vector.transformBy(matrix);
-  m_gripState.sweepEntityTransform.preMultBy(matrix);
-  m_gripState.pathEntityTransform.preMultBy(matrix);
 }
 
 // A profile that was moved onto the path turns where the path begins.
@@ -120,28 +100,6 @@ void VxDbImpSweepOptions::dropNeedlessBank(const VxDbEntity& path)
     bank = false;
 }
 
-// --- before an edit by grips
-
-void VxDbImpSweepOptions::saveGripState(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& vector)
-{
-  const auto copyOf = [](const VxDbEntity* entity) {
-    return OwnEntity(entity ? VxDbEntity::cast(entity->clone()) : nullptr);
-  };
-  m_gripState = {copyOf(profile), copyOf(path), vector, draftAngle, sweepEntityTransform, pathEntityTransform};
-}
-
-void VxDbImpSweepOptions::restoreGripState(OwnEntity& profile, OwnEntity& path, VxGeVector3d& vector)
-{
-  if (!m_gripState.profile)
-    return;
-  profile = std::exchange(m_gripState.profile, OwnEntity());
-  path = std::exchange(m_gripState.path, OwnEntity());
-  vector = m_gripState.vector;
-  draftAngle = m_gripState.draftAngle;
-  sweepEntityTransform = m_gripState.sweepEntityTransform;
-  pathEntityTransform = m_gripState.pathEntityTransform;
-}
-
 // --- brought together
 
 // Of several meetings the one nearest to the start counts. One beside the profile is none.
@@ -152,7 +110,7 @@ bool VxDbImpSweepOptions::findMeeting(const VxDbEntity& profile, const VxDbCurve
   VxGePoint3d from;
   VxGeVector3d tangent;
   VxDbExtents extents;
-  if (!curve || startOf(path, alignStart, from, tangent) || profile.getGeomExtents(extents))
+  if (!curve || startOfPath(path, alignStart, from, tangent) || profile.getGeomExtents(extents))
     return false;
   VxGePoint3dArray candidates;
   const Frame frame(sweepEntityTransform);
@@ -221,7 +179,7 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
 
   VxGePoint3d start, meeting;
   VxGeVector3d tangent, along;   // zero where there is nothing to turn by
-  if (isFirst && sweepEntityPlanarity == VxDb::kLinear && !startOf(*curve, alignStart, start, tangent))
+  if (isFirst && sweepEntityPlanarity == VxDb::kLinear && !startOfPath(*curve, alignStart, start, tangent))
     if (const Frame line(sweepEntityTransform); line.x.isPerpendicularTo(tangent))
       sweepEntityTransform = Frame(line.origin, line.x, alignStart ? tangent : -tangent).matrix();
   if (isFirst && findMeeting(*profile, *curve, meeting, along))
@@ -240,7 +198,7 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (align == VxDbSweepOptions::kNoAlignment)
     return Velt::Ok;
 
-  if (const ErrorStatus status = startOf(*curve, alignStart, start, tangent))
+  if (const ErrorStatus status = startOfPath(*curve, alignStart, start, tangent))
     return status;
   const Frame base(sweepEntityTransform), target(pathEntityTransform);
   const auto turnInPathPlane = [&](const VxGeVector3d& from, const VxGeVector3d& to, const VxGePoint3d& centre) {
@@ -279,7 +237,8 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
     return Velt::InvalidInput;
   // On a closed path the profile must stand upright, or the sweep would not come back to it. One that an earlier sweep has
   // left stands so, on whichever side.
-  if (!status && curve->isClosed() && pathPlanarity == VxDb::kPlanar && !startOf(*curve, alignStart, start, tangent))
+  if (!status && curve->isClosed() && pathPlanarity == VxDb::kPlanar &&
+      !startOfPath(*curve, alignStart, start, tangent))
   {
     VxGeVector3d normal = sweepEntityPlane.normal();
     VxGePlane plane;

@@ -10,6 +10,7 @@
 #include "profiles/loftProfileSet.h"
 
 class VxDbBlendOptions;
+class VxDbEntity;
 
 class LoftDriver
 {
@@ -26,6 +27,11 @@ public:
   // New ones, the caller's also after a failure. A blend has two sections.
   virtual Velt::ErrorStatus getProfiles(LoftProfiles& sections, LoftProfiles& guides,
                                         VxDbLoftProfileData*& path) const = 0;
+
+  // Takes over a curve of the surface, one that it does not follow itself.
+  virtual Velt::ErrorStatus updateCrossSection(int, const VxDbEntity*) { return Velt::InvalidInput; }
+  virtual Velt::ErrorStatus updateGuide(int, const VxDbEntity*) { return Velt::InvalidInput; }
+  virtual Velt::ErrorStatus updatePath(const VxDbEntity*) { return Velt::InvalidInput; }
 
   // Networks have neither.
   virtual int endContinuity(End) const { return 0; }

@@ -110,6 +110,18 @@ ErrorStatus refuse(int text, bool isShown, ErrorStatus status)
   return status;
 }
 
+ErrorStatus startOfPath(const VxDbCurve& path, bool atStart, VxGePoint3d& point, VxGeVector3d& tangent)
+{
+  double param = 0;
+  ErrorStatus status = atStart ? path.getStartParam(param) : path.getEndParam(param);
+  if (!status)
+    status = atStart ? path.getStartPoint(point) : path.getEndPoint(point);
+  if (!status)
+    status = path.getFirstDeriv(param, tangent);
+  tangent.normalize();
+  return status || !tangent.isZeroLength() ? status : Velt::InvalidInput;
+}
+
 VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis)
 {
   VxDbExtents extents;

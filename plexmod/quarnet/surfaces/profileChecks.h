@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+class VxDbCurve;
 class VxDbEntity;
 class VxDbLine;
 class VxGeCurve3d;
@@ -28,6 +29,9 @@ bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction);
 
 bool hasKinks(const VxGeCurve3d& curve);        // only splines are looked at
 bool crossesItself(const VxGeCurve3d& curve);   // false for a spline with kinks
+
+// Where a sweep along the path begins, and which way the path runs there.
+Velt::ErrorStatus startOfPath(const VxDbCurve& path, bool atStart, VxGePoint3d& point, VxGeVector3d& tangent);
 
 // The point of an axis that is nearest to the middle of a profile.
 VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis);

@@ -6,6 +6,7 @@
 #include "dbImpRevolveOptions.h"
 #include "dbImpSweepOptions.h"
 #include "kernel/kelOwner.h"
+#include "profileGrips.h"
 
 class VxDbAssocPersSubentManager;
 
@@ -19,6 +20,21 @@ struct SweepInputs
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new ones, the caller's
   // The sides of a new body by the edges of the profile as the kernel has had it.
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+
+  // --- grips (sweepGrips.cpp): the points of profile and path, the height, and the taper beside it
+
+  Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const;
+  Velt::ErrorStatus getGripSystem(const ProfileGrip& grip, Frame& frame) const;
+  Velt::ErrorStatus moveGrips(const GripDrag& drag);
+  Velt::ErrorStatus setGripValue(const ProfileGrip& grip, double value);
+  double gripValue(const ProfileGrip& grip) const;
+
+private:
+  Velt::ErrorStatus getProfileFrame(Frame& frame) const;
+  Velt::ErrorStatus getPathFrame(Frame& frame) const;
+  std::unique_ptr<ShPrimitiveAppData> taperGrip(const GripView& view) const;
+  Velt::ErrorStatus movePath(const VxArray<int>& points, const VxGeVector3d& offset);
+  Velt::ErrorStatus moveHeight(const ShPrimitiveAppData& grip, const GripDrag& drag);
 };
 
 struct RevolveInputs
@@ -33,6 +49,17 @@ struct RevolveInputs
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // with the axis
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+
+  // --- grips (revolveGrips.cpp): the points of the profile, the axis, and the end of the turn
+
+  Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const;
+  Velt::ErrorStatus getGripSystem(const ProfileGrip& grip, Frame& frame) const;
+  Velt::ErrorStatus moveGrips(const GripDrag& drag);
+  Velt::ErrorStatus setGripValue(const ProfileGrip& grip, double value);
+  double gripValue(const ProfileGrip&) const { return angle; }
+
+private:
+  std::unique_ptr<ShPrimitiveAppData> turnGrip(const GripView& view) const;
 };
 
 // The length of a path; 150 for what has none.

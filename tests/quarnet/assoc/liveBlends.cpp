@@ -145,6 +145,24 @@ TEST_F(LiveBlends, EdgesFollowTheirRadius)
   EXPECT_NEAR(areaAt(surface), rounded(1) + 30, 1e-3);
 }
 
+TEST_F(LiveBlends, AFilletGoesWithItsFace)
+{
+  const VxDbObjectId surface = addCorner();
+  fillet(surface, 2);
+  edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
+    VxArray<VxDbFullSubentPath> round;
+    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+    for (const auto& face : body.getFaces())
+      if (!face.isPlanar())
+        round.append(VxDbFullSubentPath(surface.objectId(), surface.internalSubentId(face.entity())));
+    surface.unlockKELBody();
+    ASSERT_EQ(round.length(), 1);
+    EXPECT_EQ(surface.deleteSubentPaths(round), 0);
+  });
+  EXPECT_NEAR(areaAt(surface), 200, 1e-3);
+  EXPECT_TRUE(editOn<VxDbAssocEdgeFilletActionBody>(surface).isNull());
+}
+
 TEST_F(LiveBlends, ChamfersFollowTheirDistances)
 {
   using Chamfer = VxDbAssocEdgeChamferActionBody;

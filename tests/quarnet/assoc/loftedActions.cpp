@@ -3,6 +3,7 @@
 
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
+#include "giGripSession.h"
 #include "surfaces/dbBlendOptions.h"
 #include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
@@ -135,6 +136,7 @@ TEST_F(LoftedActions, BlendsBetweenTwoCurves)
     return Factory::createBlendSurfaceAction(id, start.get(), end.get(), options, action, true);
   });
   EXPECT_NEAR(areaAt(surface), 16.971, 1e-3);
+  EXPECT_TRUE(VxGripSession(surface).grips().isEmpty());
   edit<VxDbLine>(high, [](VxDbLine& line) { line.transformBy(VxGeMatrix3d::translation({1, 0, 0})); });
   EXPECT_NEAR(areaAt(surface), 20, 1e-3);
 

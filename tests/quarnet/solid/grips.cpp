@@ -5,10 +5,10 @@
 #include "dbResbuf.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "grips/solidGripData.h"
 #include "ownProcess.h"
 #include "solhist/nodes/dbShBrep.h"
 #include "solhist/nodes/dbShCylinder.h"
-#include "solid/solidGripData.h"
 
 namespace {
 

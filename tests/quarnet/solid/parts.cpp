@@ -5,10 +5,10 @@
 #include "giGripSession.h"
 #include "giMarker.h"
 #include "giRecorder.h"
+#include "grips/solidGripData.h"
 #include "kelMeasure.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solid/db3dSolidSubentXformationPE.h"
-#include "solid/solidGripData.h"
 #include "solid/solidGripModes.h"
 #include "solid/solidParts.h"
 

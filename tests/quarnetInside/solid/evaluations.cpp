@@ -2,10 +2,10 @@
 
 #include "../../quarnet/solhist/recordedSolids.h"
 #include "giGripSession.h"
+#include "grips/solidGripData.h"
 #include "kelSolid.h"
 #include "solhist/dbImpShHistory.h"
 #include "solhist/nodes/dbImpShPrimitive.h"
-#include "solid/solidGripData.h"
 
 // --- a cube that counts
 

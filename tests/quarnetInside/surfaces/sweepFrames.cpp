@@ -142,28 +142,6 @@ TEST_F(SweepFrames, GoAlongToNewInputs)
   EXPECT_NEAR(areaOf(surface), 40 * M_PI, 1e-6);
 }
 
-TEST_F(SweepFrames, GripEditsAreTakenBack)
-{
-  VxDbImpSweepOptions options;
-  OwnEntity profile(new VxDbCircle({}, z, 2)), path;
-  VxGeVector3d vector = z;
-  options.restoreGripState(profile, path, vector);
-  EXPECT_TRUE(profile) << "nothing was saved";
-  options.draftAngle = 0.1;
-  options.saveGripState(profile.get(), nullptr, vector);
-  VxDbImpSweepOptions copy = options;
-  for (VxDbImpSweepOptions* const one : {&options, &copy})
-  {
-    one->draftAngle = 0.5;
-    profile.transformBy(VxGeMatrix3d::scaling(3));
-    vector = x;
-    one->restoreGripState(profile, path, vector);
-    EXPECT_EQ(VxDbCircle::cast(profile.get())->radius(), 2);
-    EXPECT_EQ(vector, z);
-    EXPECT_EQ(one->draftAngle, 0.1);
-  }
-}
-
 // They know only whether the profile was aligned, neither corners nor a direction of twist.
 TEST_F(SweepFrames, OldestRecords)
 {

@@ -190,8 +190,8 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
         {
           steepest = rise;
           leaving = fromGp(-there.direction);
-          // A solid's face looks outward already.
-          const bool inward = !hasEntities(shape, TopAbs_SOLID) && there.normal.Dot(gp_Vec(middle, point)) < 0;
+          // A solid's face looks outward already; of a sheet the outline is asked for on that side.
+          const bool inward = !hasEntities(shape, TopAbs_SOLID) && there.normal.Dot(toGp(across)) < 0;
           normal = fromGp(inward ? -there.normal : there.normal);
         }
       }

@@ -90,6 +90,32 @@ double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
   return distance;
 }
 
+// Whether a part of the profile goes back while the path goes on: beyond the centre of a bend it does.
+bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion)
+{
+  const Stations stations = stationsAlong(path.edges, path.closed, motion);
+  const auto wayOf = [](const gp_Pnt& point, const PathStation& from, const PathStation& to) {
+    gp_XYZ before = point.XYZ(), after = point.XYZ();
+    from.motion.Transforms(before);
+    to.motion.Transforms(after);
+    return after - before;
+  };
+  const gp_Pnt start = startOf(path.edges.front());
+  for (const TopoDS_Shape& edge : profile.sources)
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    for (const double param : alongSpans(curve, 16))
+      for (const std::vector<PathStation>& strip : stations)
+        for (size_t i = 1; i < strip.size(); i++)
+        {
+          const gp_XYZ ahead = wayOf(start, strip[i - 1], strip[i]);
+          if (wayOf(curve.Value(param), strip[i - 1], strip[i]).Dot(ahead) < -Precision::Confusion() * ahead.Modulus())
+            return true;
+        }
+  }
+  return false;
+}
+
 bool isPlain(const SweepShape& shape)
 {
   return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0 && !shape.insets && !shape.followsUp;
@@ -135,7 +161,7 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
   for (const TopoDS_Shape& edge : profile.sources)
     reach = std::max(reach, farthest(TopoDS::Edge(edge), startOf(path.edges.front())));
   if (mayMeetItself(path.edges, path.closed, reach * std::max(1.0, options.motion.scale)) &&
-      crossesItself(result.shape))
+      (guarded("sweep", false, [&] { return runsBack(path, profile, options.motion); }) || crossesItself(result.shape)))
     return failure("the sweep runs through itself");
   return result;
 }

@@ -65,6 +65,28 @@ ErrorStatus Imp::getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities)
   return surface.status();
 }
 
+ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                               const VxGeVector3d& viewDir, int flags)
+{
+  constexpr int dimensionsWanted = 4;
+  const Surface surface(resultingSurface());
+  if (!surface)
+    return surface.status();
+  GripRecords records;
+  if (const ErrorStatus status =
+        surface->imp()->gripsOfProfiles().getGrips({viewUnit * gripSize, viewDir, {}}, records))
+    return status;
+  appendGrips(records, false, flags & dimensionsWanted, grips);
+  std::move(records.begin(), records.end(), std::back_inserter(m_grips));
+  return Velt::Ok;
+}
+
+void Imp::gripStatus(VxDb::GripStat status)
+{
+  if (status == VxDb::kGripsToBeDeleted)
+    m_grips.clear();
+}
+
 void Imp::listFields(VxDbFields& fields)
 {
   VxDbImpAssocLegacySurfaceActionBody::listFields(fields);

@@ -5,6 +5,7 @@
 
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"
 #include "dbAssocExtrudedSurfaceActionBody.h"
+#include "surfaces/profileGrips.h"
 
 class VxDbImpAssocExtrudedSurfaceActionBody : public VxDbImpAssocLegacySurfaceActionBody
 {
@@ -14,7 +15,16 @@ public:
   Velt::ErrorStatus setSurfaceAndInputPath(const VxDbObjectId& surface, const VxDbPathRef& profile);
   Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) override;
 
+  // Those of the surface.
+  using VxDbImpAssocLegacySurfaceActionBody::getGripPoints;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  void gripStatus(VxDb::GripStat status) override;
+
 protected:
   std::optional<Velt::ErrorStatus> rebuild() override;
   void listFields(VxDbFields& fields) override;
+
+private:
+  GripRecords m_grips;
 };

@@ -24,9 +24,9 @@ public:
   int numGuides() const;
 
   // One input becomes the shape of an entity. Only the first and the last section can be points.
-  Velt::ErrorStatus updateCrossSection(int index, const VxDbEntity* entity);
-  Velt::ErrorStatus updateGuide(int index, const VxDbEntity* entity);
-  Velt::ErrorStatus updatePath(const VxDbEntity* entity);
+  Velt::ErrorStatus updateCrossSection(int index, const VxDbEntity* entity) override;
+  Velt::ErrorStatus updateGuide(int index, const VxDbEntity* entity) override;
+  Velt::ErrorStatus updatePath(const VxDbEntity* entity) override;
 
   // --- values
 

@@ -3,7 +3,6 @@
 #include "dbDatabase.h"
 #include "dbImpAssocOffsetSurfaceActionBody.h"
 #include "giDynDim.h"
-#include "giGlyphs.h"
 #include "grips/gripView.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
@@ -15,14 +14,6 @@ QUARNET_DEFINE_CLASS(OffsetSurfaceAppData)
 namespace {
 
 using Maker = VxDbObjectPointer<VxDbAssocOffsetSurfaceActionBody>;
-
-void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d* image,
-              int sizePx)
-{
-  const auto& own = *static_cast<const OffsetSurfaceAppData*>(grip->appData);
-  Pellora::drawArrowGrip(draw, drawType, image ? *image : grip->point, sizePx, own.direction, own.side,
-                         VxDbPrefs::get<Int16>(VxDbPrefs::gripColor), true, false);
-}
 
 // A typed distance counts to the side to which the grip is dragged.
 VxGeVector3d takeTypedDistance(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
@@ -99,6 +90,7 @@ std::vector<std::unique_ptr<OffsetSurfaceAppData>> offsetSurfaceGrips(VxDbSurfac
       continue;
     own->index = static_cast<int>(all.size());
     own->distance = distance;
+    own->grip.isArrow = true;
     own->side = own->direction.crossProduct(viewDir);
     all.push_back(std::move(own));
   }
@@ -112,7 +104,7 @@ void appendOffsetGrip(OffsetSurfaceAppData& own, bool withDimension, VxArray<VxD
   grip->point = own.point;
   grip->appData = &own;
   grip->appDataClass = OffsetSurfaceAppData::desc();
-  grip->viewportDraw = drawGrip;
+  grip->viewportDraw = drawPrimitiveGrip;
   if (!withDimension)
     return;
   grip->flags |= VxDbGripData::kHasDimensions;

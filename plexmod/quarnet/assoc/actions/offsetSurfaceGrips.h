@@ -3,7 +3,7 @@
 // An arrow on each face of an offset surface, and the distance beside it while it is dragged.
 #pragma once
 
-#include "solid/solidGripData.h"
+#include "grips/solidGripData.h"
 
 class VxDbSurface;
 

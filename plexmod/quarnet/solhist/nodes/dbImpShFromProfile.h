@@ -11,6 +11,8 @@
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile) const;
 //     void listFields(VxDbFields& fields, VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
+//
+// and what GripsOfInputs asks for.
 #pragma once
 
 #include "convert/ownEntity.h"
@@ -22,6 +24,7 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
+#include "surfaces/profileGrips.h"
 
 // Of a step whose class the caller does not know.
 class VxDbImpShProfileStep : public VxDbImpShPrimitive
@@ -33,12 +36,17 @@ public:
 };
 
 template<class Inputs>
-class VxDbImpShFromProfile : public VxDbImpShProfileStep
+class VxDbImpShFromProfile : public VxDbImpShProfileStep, public GripsOfInputs<VxDbImpShFromProfile<Inputs>>
 {
 public:
   using VxDbImpShProfileStep::VxDbImpShProfileStep;
 
   const Inputs& inputs() const { return m_inputs; }
+  GripsOfProfiles* gripsOfProfiles() override { return this; }
+  Restore present() override
+  {
+    return [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before); };
+  }
 
   // For the next evaluation.
   template<class T, class Owner>

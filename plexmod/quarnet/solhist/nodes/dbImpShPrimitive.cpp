@@ -84,6 +84,29 @@ bool VxDbImpShPrimitive::setMeasures(const ShapeMeasures& measures)
   return true;
 }
 
+ErrorStatus VxDbImpShPrimitive::reshape(const MeasuresChange& change)
+{
+  const Restore before = present();
+  ShapeMeasures next = measures();
+  if (const ErrorStatus status = change(next))
+    return status;
+  if (!setMeasures(next))
+    return Velt::InvalidInput;
+  regenerate();
+  if (body())
+    return Velt::Ok;
+  before(*this);
+  return Velt::KernelFailure;
+}
+
+VxDbImpShPrimitive::Restore VxDbImpShPrimitive::present()
+{
+  return [before = measures()](VxDbImpShPrimitive& step) {
+    step.setMeasures(before);
+    step.regenerate();
+  };
+}
+
 // --- drawing
 
 BodyLook VxDbImpShPrimitive::look(int primitiveIndex) const

@@ -7,9 +7,13 @@
 
 #include "dbImpShHistoryNode.h"
 #include "dbShPrimitive.h"
+#include "grips/shapeGrips.h"
 #include "hostHelpers.h"
-#include "shapeGrips.h"
 #include "vxText.h"
+
+#include <functional>
+
+class GripsOfProfiles;
 
 class VxDbImpShPrimitive : public VxDbImpShHistoryNode
 {
@@ -34,7 +38,14 @@ public:
   virtual ShapeGrips grips(double) const { return {}; }
   virtual ShapeMeasures measures() { return {m_transform, {}}; }
   virtual bool setMeasures(const ShapeMeasures& measures);
-  virtual double toBase() const { return 0; }   // from the origin of the node, against its z axis
+  // Other sizes and the body that they make, or all as it was.
+  using MeasuresChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
+  Velt::ErrorStatus reshape(const MeasuresChange& change);
+  // What puts a step of this kind back to what this one is now.
+  using Restore = std::function<void(VxDbImpShPrimitive& step)>;
+  virtual Restore present();
+  virtual GripsOfProfiles* gripsOfProfiles() { return nullptr; }   // of a step that has profiles instead of sizes
+  virtual double toBase() const { return 0; }                      // from the origin of the node, against its z axis
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
   void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);

@@ -27,4 +27,11 @@ public:
     return remake(std::move(next));
   }
   void list() const override;
+
+  Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override;
+  Velt::ErrorStatus moveGrips(const GripDrag& drag) override;
+
+private:
+  // In a mirror the same angle turns the other way about the axis that is kept.
+  ShRevolveInputs seenInputs() const;
 };

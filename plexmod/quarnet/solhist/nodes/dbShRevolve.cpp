@@ -35,6 +35,28 @@ void ShRevolveInputs::listFields(VxDbFields& fields, VxDbObject&)
     profile.listFields(fields, 92);
 }
 
+ShRevolveInputs VxDbImpShRevolve::seenInputs() const
+{
+  ShRevolveInputs seen = inputs();
+  if (transform().det() < 0)
+    seen.direction.negate();
+  return seen;
+}
+
+ErrorStatus VxDbImpShRevolve::getGrips(const GripView& view, GripRecords& grips) const
+{
+  return seenInputs().getGrips(view, grips);
+}
+
+ErrorStatus VxDbImpShRevolve::moveGrips(const GripDrag& drag)
+{
+  ShRevolveInputs next = seenInputs();
+  if (const ErrorStatus status = next.moveGrips(drag))
+    return status;
+  next.direction = inputs().direction;
+  return remake(std::move(next));
+}
+
 void VxDbImpShRevolve::list() const
 {
   enum TextId {

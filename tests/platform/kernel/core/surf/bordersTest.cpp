@@ -94,6 +94,15 @@ TEST(Borders, TellHowABodyLeavesItsSection)
   ASSERT_EQ(VxApp::getDraftAngleVector(solid.get(), {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal), Velt::Ok);
   EXPECT_LT((leaving - VxGeVector3d(-std::sin(0.2), 0, std::cos(0.2))).length(), 1e-9);
   EXPECT_LT((normal - VxGeVector3d(std::cos(0.2), 0, std::sin(0.2))).length(), 1e-9);
+  // The walls of a sheet know no outside; it is where the outline is looked for.
+  ASSERT_EQ(VxApp::extrudeEntity(Create::planarSheet(square(4)), params, {0, 0, 9}, false, made), Velt::Ok);
+  const BodyPtr sheet = own(made);
+  for (const double side : {-1.0, 1.0})
+  {
+    const VxGePoint3d foot(2 + 2 * side, 2, 0);
+    ASSERT_EQ(VxApp::getDraftAngleVector(sheet.get(), foot, false, {0, 1, 0}, {side, 0, 0}, leaving, normal), Velt::Ok);
+    EXPECT_GT(normal.x * side, 0.9);
+  }
   EXPECT_EQ(VxApp::getDraftAngleVector(nullptr, {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal),
             Velt::InvalidInput);
 }

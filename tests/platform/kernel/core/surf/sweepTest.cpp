@@ -354,6 +354,13 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
   const TopoDS_Shape back = polygon({{0, 0, 0}, {10, 0, 0}, {5, 0, 0}}, false);
   for (const TopoDS_Shape& path : {tight, loop, back})
     EXPECT_NE(guarded("sweep", [&] { return sweep(square, path, {}, true); }).status, Velt::Ok);
+  // A ring that reaches beyond the centre of the bend, though by itself it has one face.
+  const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({}, {0, 0, 1}, {1, 0, 0}), 10), 0, pi / 2)}).shape;
+  for (const double radius : {9.0, 11.0})
+  {
+    const TopoDS_Shape ring = circle(radius, gp_Ax2({10, 0, 0}, {0, 1, 0}));
+    EXPECT_EQ(guarded("sweep", [&] { return sweep(ring, bend, {}, false); }).status == Velt::Ok, radius < 10);
+  }
   SweepShape shrinking, bad;
   shrinking.motion.scale = 0;
   bad.motion.twist = std::nan("");

@@ -1,7 +1,7 @@
 #include "shapeGrips.h"
 
 #include "gePlane.h"
-#include "grips/gripView.h"
+#include "gripView.h"
 
 #include <cmath>
 
@@ -57,17 +57,16 @@ double GripPull::present(const ShapeMeasures& measures) const
 ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, const VxGeVector3d& offset, int flags,
                            double& result) const
 {
-  enum { Snapped = 1, Polar = 2, Tracked = 4, Typed = 16 };
   const VxGeVector3d along = axis(place);
   const double dragged = along.dotProduct(offset);
-  const bool isExact = flags & (Snapped | Polar | Tracked | Typed);
+  const bool isExact = flags & GripMove::Exact;
   double made = length();
   if (isExact || m_rule == Side || m_rule == Corner || m_rule == Radius)
   {
     if (canBeNothing() && std::fabs(dragged) < nothing)
       return Velt::InvalidInput;
     // A point that was picked in the drawing is where the line ends; everything else is counted from where it ended.
-    if (flags & (Snapped | Tracked))
+    if (flags & (GripMove::Snapped | GripMove::Tracked))
       made = along.dotProduct(grip - place * m_from);
     else if (m_rule == NewTop)
       made = 0;

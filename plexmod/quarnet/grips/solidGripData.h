@@ -1,13 +1,14 @@
 // solidGripData.h
 //
-// What a solid hangs on the grips of its shapes and parts: which grip it is, and where everything was when it appeared. The
-// solid owns these records until it is told that the grips are gone. Drags run on copies of the solid, which get the same
-// records.
+// What solids and surfaces hang on the grips of their shapes, profiles and parts: which grip it is, and where everything was
+// when it appeared. The entity owns these records until it is told that the grips are gone. Drags run on copies of the
+// entity, which get the same records.
 #pragma once
 
 #include "giGrip.h"
 #include "moduleClass.h"
-#include "solhist/nodes/shapeGrips.h"
+#include "profileGrip.h"
+#include "shapeGrips.h"
 
 class SolidGripAppData : public VxGripAppData
 {
@@ -31,12 +32,17 @@ public:
   Int64 step = 0;               // its place in the history; 0 for the one that all begins with
   VxRxClass* shape = nullptr;   // which kind it is; null when the grip is of the solid as a whole, or of a part
   ShapeGrip grip;
-  VxGeMatrix3d place;   // of the shape
+  VxGeMatrix3d place;    // of the shape
+  ProfileGrip profile;   // instead of a shape's, of what is made from profiles
 
   // In the world.
   VxGePoint3d point;
   VxGeVector3d direction, side;
 };
+
+// The mark of a grip with such data.
+void drawPrimitiveGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType,
+                       VxGePoint3d* image, int sizePx);
 
 // For other modules. Velt::InvalidInput, and nothing is told, for the data of other grips.
 QUARNET_API Velt::ErrorStatus vxdbiShPrimitiveGripAppData(const VxRxObject* data, VxGeVector3d& direction,

@@ -1,0 +1,68 @@
+#include "dbImpGrippedSurface.h"
+
+#include "assoc/dbAssocSurfaceActionBody.h"
+#include "dbOpen.h"
+#include "drivingAction.h"
+#include "hostHelpers.h"
+
+using Velt::ErrorStatus;
+
+// Points of curves that the surface follows are moved with those curves.
+ErrorStatus VxDbImpGrippedSurface::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                                 const VxGeVector3d& viewDir, int flags)
+{
+  constexpr int dimensionsWanted = 4;
+  if (associativePersistenceIsOff())
+    return Velt::NothingToOffer;
+  GripRecords records;
+  if (const ErrorStatus status = gripsOfProfiles().getGrips({viewUnit * gripSize, viewDir, {}}, records))
+    return status;
+  appendGrips(records, followsItsProfiles(*self()), flags & dimensionsWanted, grips);
+  std::move(records.begin(), records.end(), std::back_inserter(m_grips));
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpGrippedSurface::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags)
+{
+  assertWriteEnabled();
+  const GripDrag drag(appData, offset, flags);
+  if (drag.isOfSizes())   // which an action takes over, rather than to put the surface back
+  {
+    const VxDbObjectPointer<VxDbSurface> original(isResident() ? VxDbObjectId() : originalObject());
+    VxDbAssocSurfaceActionBodyUtils::setAllowGripEditingResultingEntity(original ? original.object() : publicSelf());
+  }
+  const ErrorStatus status = dragGrips(gripsOfProfiles(), drag);
+  if (!status)
+    tellAction();
+  return status;
+}
+
+void VxDbImpGrippedSurface::takeTypedValue(const ShPrimitiveAppData& grip, double value)
+{
+  assertWriteEnabled();
+  if (!gripsOfProfiles().setGripValue(grip, value))
+    tellAction();
+}
+
+ErrorStatus VxDbImpGrippedSurface::getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
+                                                    VxGeVector3d& xAxis)
+{
+  Frame frame;
+  const ErrorStatus status =
+    appData ? gripsOfProfiles().getGripSystem(*static_cast<const ShPrimitiveAppData*>(appData), frame)
+            : ErrorStatus(Velt::InvalidInput);
+  if (status)
+    return status;
+  normal = frame.z;
+  origin = frame.origin;
+  xAxis = frame.x;
+  return Velt::Ok;
+}
+
+void VxDbImpGrippedSurface::gripStatus(VxDb::GripStat status)
+{
+  if (status == VxDb::kGripsToBeDeleted)
+    m_grips.clear();
+  if (status == VxDb::kDimDataToBeDeleted)
+    m_dimensionRecords.clear();
+}

@@ -1,0 +1,36 @@
+// dbImpGrippedSurface.h
+//
+// What surfaces have in common that are reshaped by the grips of what they were made from. The surface shows the grips and
+// drags them; the inputs behind them are those of a derived class.
+#pragma once
+
+#include "dbImpSurface.h"
+#include "profileGrips.h"
+
+class VxDbImpGrippedSurface : public VxDbImpSurface, public ProfileGripOwner
+{
+public:
+  using VxDbImpSurface::VxDbImpSurface;
+
+  using VxDbImpSurface::getGripPoints;
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  using VxDbImpSurface::moveGripPoints;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
+                                     VxGeVector3d& xAxis) override;
+  void gripStatus(VxDb::GripStat status) override;
+
+  void keepDimensionRecord(VxRxObject* record) override { m_dimensionRecords.emplace_back(record); }
+  void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;
+
+  virtual GripsOfProfiles& gripsOfProfiles() = 0;
+
+protected:
+  // The sizes are others now. Whatever action makes the surface must have them, too.
+  virtual void tellAction() {}
+
+private:
+  GripRecords m_grips;
+  std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
+};

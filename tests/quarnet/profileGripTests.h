@@ -1,0 +1,56 @@
+// Grips of what is made from profiles, as the host uses them.
+#pragma once
+
+#include "dbServices.h"
+#include "dbUndo.h"
+#include "giGripSession.h"
+#include "grips/solidGripData.h"
+#include "kernelTest.h"
+
+#include <cmath>
+
+inline const VxGiViewport& aslant()
+{
+  static const VxGiViewport view = VxGiViewport::along({1, -1, 1}, {0, 0, 1}, 0.01);
+  return view;
+}
+
+// The place of a grip by its kind, and by a point that it lies on; -1 for none.
+inline int gripAt(const VxGripSession& session, ProfileGrip::Kind kind, const VxGePoint3d* point = nullptr)
+{
+  for (int i = 0; i < session.grips().length(); ++i)
+    if (const auto* const own = static_cast<const ShPrimitiveAppData*>(session.grips()[i]->appData);
+        own && own->profile.kind == kind && (!point || session.grips()[i]->point.isEqualTo(*point)))
+      return i;
+  return -1;
+}
+
+struct DraggedGrip
+{
+  ProfileGrip::Kind kind;
+  VxGePoint3d at;   // counts for points alone
+  VxGeVector3d offset;
+};
+
+// Dragged, committed, taken back and done again. Sizes are measured by the caller.
+template<class Measure>
+void expectDrag(const VxDbObjectId& id, const DraggedGrip& one, double before, double after, double accuracy,
+                const Measure& measure)
+{
+  VxGripSession session(id, &aslant());
+  const bool isPoint = one.kind != ProfileGrip::Height && one.kind != ProfileGrip::Draft &&
+                       one.kind != ProfileGrip::Turn && one.kind != ProfileGrip::Axis;
+  const int grip = gripAt(session, one.kind, isPoint ? &one.at : nullptr);
+  ASSERT_GE(grip, 0);
+  ASSERT_EQ(session.pick(grip), 0);
+  EXPECT_EQ(session.drag(one.offset / 2), 0);
+  EXPECT_EQ(session.drag(one.offset), 0);
+  EXPECT_NEAR(measure(id), before, accuracy) << "the image moves, not the entity";
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_NEAR(measure(id), after, accuracy);
+  EXPECT_EQ(vxdbUndo(id.database()), 0);
+  EXPECT_NEAR(measure(id), before, accuracy);
+  EXPECT_EQ(vxdbRedo(id.database()), 0);
+  EXPECT_NEAR(measure(id), after, accuracy);
+  EXPECT_EQ(vxdbUndo(id.database()), 0);
+}
