@@ -119,13 +119,13 @@ ErrorStatus VxDb3dSolidDynamicUCSPE::candidatePlanes(VxArray<VxGePlane>& planes,
   if (subent.type() != VxDb::kFaceSubentType)
     return Velt::WrongSubentType;
   const std::unique_ptr<VxDbEntity> part(entity->subentPtr(VxDbFullSubentPath(entity->objectId(), subent)));
-  const VxDbRegion* const face = VxDbRegion::cast(part.get());
-  if (!face)
-    return Velt::WrongClass;
+  if (!part)
+    return Velt::WrongKind;
+  const VxDbRegion* const face = VxDbRegion::cast(part.get());   // a curved one comes as a surface
   VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
   VxGePoint3d cursor;
-  if (face->getPlane(plane, planarity) || !cursorOn(plane, view, cursor))
+  if (!face || face->getPlane(plane, planarity) || !cursorOn(plane, view, cursor))
     return Velt::NotApplicable;
   if (getSize(*face, objectWidth, objectHeight))
     return Velt::InvalidInput;

@@ -148,29 +148,24 @@ ErrorStatus VxDbImpSection::getGripPoints(VxArray<VxDbGripData*>& grips, double 
     grip->hasBasePoint = true;
     return grip;
   };
-  const auto middleOf = [&](int segment) {
-    VxGePoint3d start, end;
-    getSegmentPoints(segment, start, end);
-    return start + (end - start) * 0.5;
-  };
 
   const int last = m_vertices.length() - 1;
   add(Data::kFirstVertex, 0, 0, m_vertices[0]);
   for (int i = 0; i < numSegments(); ++i)
   {
-    addArrow(Data::kSegment, i, -1, middleOf(i), -outwardNormal(i))->gripStatus = tellReactors;
+    addArrow(Data::kSegment, i, -1, getSegmentMidpoint(i), -outwardNormal(i))->gripStatus = tellReactors;
     // The back vertices of a slice follow its thickness.
     if (i < last && !(isSlice() && i > 0))
       add(Data::kVertex, i, i + 1, m_vertices[i + 1]);
   }
-  addArrow(Data::kTop, -1, last, middleOf(0) + m_vertical * m_topHeight, m_vertical);
-  addArrow(Data::kBottom, -1, last, middleOf(0) - m_vertical * m_bottomHeight, -m_vertical);
+  addArrow(Data::kTop, -1, last, getSegmentMidpoint(0) + m_vertical * m_topHeight, m_vertical);
+  addArrow(Data::kBottom, -1, last, getSegmentMidpoint(0) - m_vertical * m_bottomHeight, -m_vertical);
 
   const VxGeVector3d line = sectionLineDirection(), viewing = viewingDirection();
   const VxGeVector3d side = isBounded() ? (m_vertices[last] - m_vertices[0]).normal() : viewing;
   const double away = farDistance * size;
   if (!Pellora::withinViewAngleThreshold(viewing, viewDir, edgeOnAngle))
-    add(Data::kFlip, 0, -1, middleOf(0) - (side + line) * away);
+    add(Data::kFlip, 0, -1, getSegmentMidpoint(0) - (side + line) * away);
   VxDbGripData* const menu = add(Data::kMenu, 0, -1, m_vertices[0] + (line - side - m_vertical) * away);
   menu->flags = menuFlags;
   menu->rightClick = openMenu;

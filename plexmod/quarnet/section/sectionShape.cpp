@@ -37,6 +37,13 @@ VxGePoint3d SectionShape::getSegmentEndPoint(int i) const
   return end;
 }
 
+VxGePoint3d SectionShape::getSegmentMidpoint(int i) const
+{
+  VxGePoint3d start, end;
+  getSegmentPoints(i, start, end);
+  return start + (end - start) * 0.5;
+}
+
 VxGeVector3d SectionShape::getSegmentDirection(int i) const
 {
   VxGePoint3d start, end;

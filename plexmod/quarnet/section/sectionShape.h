@@ -59,6 +59,7 @@ public:
   int numSegments() const;
   bool getSegmentPoints(int i, VxGePoint3d& start, VxGePoint3d& end) const;   // false, and origins, for no such segment
   VxGePoint3d getSegmentEndPoint(int i) const;
+  VxGePoint3d getSegmentMidpoint(int i) const;
   VxGeVector3d getSegmentDirection(int i) const;
   VxGeVector3d segmentNormal(int i) const;
   VxGeVector3d outwardNormal(int i) const;   // the same, towards where the section looks

@@ -55,12 +55,12 @@ public:
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
                                 VxDbImpShHistory& other, KelOwner<BODY>& body);
-  // Edges and face of the solid's own body, one value for each edge. 20062 when the kernel makes no such blend.
-  Velt::ErrorStatus filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
-                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
-                                KelOwner<BODY>& body, VxDbObjectId& id);
-  Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
-                                 double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id);
+  // Edges and face of the holder, one value for each edge. 20062 when the kernel makes no such blend.
+  Velt::ErrorStatus filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
+                                const VxArray<double>& radii, const VxArray<double>& startSetbacks,
+                                const VxArray<double>& endSetbacks, KelOwner<BODY>& body, VxDbObjectId& id);
+  Velt::ErrorStatus chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
+                                 double baseDistance, double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id);
   // A part of the solid's own body gets the look that the new node brings. A step that says nothing else goes.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                      KelOwner<BODY>& body);

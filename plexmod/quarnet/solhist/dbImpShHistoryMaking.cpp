@@ -184,10 +184,10 @@ ErrorStatus VxDbImpShHistory::addOperation(std::unique_ptr<VxDbShHistoryNode> no
   return Velt::Ok;
 }
 
-// Names are given on the body at hand, before the new step is one of the graph.
-ErrorStatus VxDbImpShHistory::filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
-                                          const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
-                                          KelOwner<BODY>& body, VxDbObjectId& id)
+// Names are given on the body that was picked, before the new step is one of the graph.
+ErrorStatus VxDbImpShHistory::filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
+                                          const VxArray<double>& radii, const VxArray<double>& startSetbacks,
+                                          const VxArray<double>& endSetbacks, KelOwner<BODY>& body, VxDbObjectId& id)
 {
   auto node = std::make_unique<VxDbShFillet>();
   takeCurrentLook(*node);
@@ -195,7 +195,7 @@ ErrorStatus VxDbImpShHistory::filletEdges(BODY* own, const VxArray<EDGE*>& edges
   node->setStartSetbacks(startSetbacks);
   node->setEndSetbacks(endSetbacks);
   node->imp()->ensureStep(database());
-  if (const ErrorStatus status = node->setEdges(own, edges))
+  if (const ErrorStatus status = node->setEdges(holder, edges))
   {
     node->imp()->deleteStep();
     return status;
@@ -203,16 +203,17 @@ ErrorStatus VxDbImpShHistory::filletEdges(BODY* own, const VxArray<EDGE*>& edges
   return addOperation(std::move(node), own, body, id) ? Velt::NoBlend : Velt::Ok;
 }
 
-ErrorStatus VxDbImpShHistory::chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
-                                           double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id)
+ErrorStatus VxDbImpShHistory::chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
+                                           double baseDistance, double otherDistance, KelOwner<BODY>& body,
+                                           VxDbObjectId& id)
 {
   auto node = std::make_unique<VxDbShChamfer>();
   takeCurrentLook(*node);
   node->setBaseDistance(baseDistance);
   node->setOtherDistance(otherDistance);
   node->imp()->ensureStep(database());
-  ErrorStatus status = node->setEdges(own, edges);
-  status = status ? status : node->setFace(own, baseFace);
+  ErrorStatus status = node->setEdges(holder, edges);
+  status = status ? status : node->setFace(holder, baseFace);
   if (status)
   {
     node->imp()->deleteStep();

@@ -169,20 +169,20 @@ ErrorStatus VxDbShHistory::booleanOper(const BODY* own, const BODY* others, VxDb
                  [&](KelOwner<BODY>& made) { return imp()->booleanOper(own, others, operation, *other.imp(), made); });
 }
 
-ErrorStatus VxDbShHistory::filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
-                                       const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
-                                       BODY*& body, VxDbObjectId& fillet)
+ErrorStatus VxDbShHistory::filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
+                                       const VxArray<double>& radii, const VxArray<double>& startSetbacks,
+                                       const VxArray<double>& endSetbacks, BODY*& body, VxDbObjectId& fillet)
 {
   return handOut(body, [&](KelOwner<BODY>& made) {
-    return imp()->filletEdges(own, edges, radii, startSetbacks, endSetbacks, made, fillet);
+    return imp()->filletEdges(own, holder, edges, radii, startSetbacks, endSetbacks, made, fillet);
   });
 }
 
-ErrorStatus VxDbShHistory::chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
-                                        double otherDistance, BODY*& body, VxDbObjectId& chamfer)
+ErrorStatus VxDbShHistory::chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
+                                        double baseDistance, double otherDistance, BODY*& body, VxDbObjectId& chamfer)
 {
   return handOut(body, [&](KelOwner<BODY>& made) {
-    return imp()->chamferEdges(own, edges, baseFace, baseDistance, otherDistance, made, chamfer);
+    return imp()->chamferEdges(own, holder, edges, baseFace, baseDistance, otherDistance, made, chamfer);
   });
 }
 

@@ -88,13 +88,14 @@ public:
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
                                 BODY*& body);
 
-  // Edges of the solid's own body rounded or cut off, by a step that finds them again after every change before it. One
-  // value for each edge. 20062, and nothing has changed, when that cannot be.
-  Velt::ErrorStatus filletEdges(BODY* own, const VxArray<EDGE*>& edges, const VxArray<double>& radii,
-                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, BODY*& body,
-                                VxDbObjectId& fillet);
-  Velt::ErrorStatus chamferEdges(BODY* own, const VxArray<EDGE*>& edges, FACE* baseFace, double baseDistance,
-                                 double otherDistance, BODY*& body, VxDbObjectId& chamfer);
+  // Edges of the solid's own body, or what is left of those of a step, rounded or cut off by a step that finds them again
+  // after every change before it. `holder` is the body that has the edges, and the face. One value for each edge. 20062,
+  // and nothing has changed, when that cannot be.
+  Velt::ErrorStatus filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
+                                const VxArray<double>& radii, const VxArray<double>& startSetbacks,
+                                const VxArray<double>& endSetbacks, BODY*& body, VxDbObjectId& fillet);
+  Velt::ErrorStatus chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
+                                 double baseDistance, double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
   // One face or edge of the solid's own body. It keeps its look through every change; a null material takes it away, and so
   // does a mapper that maps nothing.

@@ -3,6 +3,7 @@
 #include "dbShHistory.h"
 #include "kelDraw.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "nodes/dbShHistoryNode.h"
 #include "primitiveIndex.h"
 
 #include <algorithm>
@@ -15,6 +16,14 @@ Velt::ErrorStatus VxDbShSubents::resolve() const
   return doAgree && (!step || m_history) ? Velt::Ok : Velt::InvalidInput;
 }
 
+BODY* VxDbShSubents::body() const
+{
+  const int step = m_ids.isEmpty() || resolve() ? 0 : PrimitiveIndex::of(*m_ids[0]);
+  return step ? reinterpret_cast<BODY*>(
+                  m_history->internalSubentPtr(VxDbSubentId(VxDb::kClassSubentType, step, VxDbShHistoryNode::desc())))
+              : const_cast<BODY*>(m_body);
+}
+
 ENTITY* VxDbShSubents::entityAt(int i) const
 {
   if (i < 0 || i >= count() || resolve())
@@ -22,7 +31,8 @@ ENTITY* VxDbShSubents::entityAt(int i) const
   if (!PrimitiveIndex::of(*m_ids[i]))
     return VxModeler::BodySubentIds(m_body).kelSubentPtr(*m_ids[i]);
   VxArray<ENTITY*> left;
-  if (const ENTITY* const ofStep = m_history->internalSubentPtr(*m_ids[i]))
+  ENTITY* const ofStep = m_history->internalSubentPtr(*m_ids[i]);
+  if (ofStep)
     VxDbAssocPersSubentManager::findEntitiesInOtherBody(ofStep, m_body, left);
-  return left.isEmpty() ? nullptr : left[0];
+  return left.isEmpty() ? nullptr : ofStep;
 }

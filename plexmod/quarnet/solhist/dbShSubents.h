@@ -1,7 +1,8 @@
 // dbShSubents.h
 //
 // Faces or edges of a solid that an operation is to work on, by their ids. An id may say in its top byte which step of
-// the solid's history it means; all ids of a selection then mean the same one, and what is left of its parts on the solid.
+// the solid's history it means; all ids of a selection then mean the same one. Parts of which nothing is left on the solid
+// are not there.
 #pragma once
 
 #include "dbTypes.h"
@@ -21,6 +22,7 @@ public:
 
   // 3 when the ids do not agree, or mean a step and there is no history to ask.
   Velt::ErrorStatus resolve() const;
+  BODY* body() const;              // that holds the parts: the solid's, or that of the step
   ENTITY* entityAt(int i) const;   // null when there is none
   int count() const { return m_ids.length(); }
 

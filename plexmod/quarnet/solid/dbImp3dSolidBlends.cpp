@@ -14,9 +14,8 @@ using Velt::ErrorStatus;
 namespace {
 
 // An edge that is not there keeps its place; the kernel then refuses them all.
-VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbSubentId*>& ids, const VxDbShHistory* history = nullptr)
+VxArray<EDGE*> edgesOf(const VxDbShSubents& selection)
 {
-  const VxDbShSubents selection(body, ids, history);
   VxArray<EDGE*> edges;
   for (int i = 0; !selection.resolve() && i < selection.count(); ++i)
   {
@@ -63,15 +62,16 @@ ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, cons
       VxDbSubentId base = baseFace;
       VxArray<VxDbSubentId*> bases;
       bases.append(&base);
-      ENTITY* const face = VxDbShSubents(own, bases, &history).entityAt(0);
-      return history.chamferEdges(own, edgesOf(own, ids, &history),
+      const VxDbShSubents edges(own, ids, &history), faces(own, bases, &history);
+      ENTITY* const face = faces.body() == edges.body() ? faces.entityAt(0) : nullptr;
+      return history.chamferEdges(own, edges.body(), edgesOf(edges),
                                   VxModeler::Query::isEntityFace(face) ? static_cast<FACE*>(face) : nullptr, baseDist,
                                   otherDist, made, chamfer);
     });
   const CurrentLook look(*this);
   return edit(false, [&](BODY* body) {
     bool changed = false;
-    return VxDbKel::chamferEdges(edgesOf(body, ids), faceAt(&baseFace), baseDist, otherDist, color(), look.color,
+    return VxDbKel::chamferEdges(edgesOf({body, ids}), faceAt(&baseFace), baseDist, otherDist, color(), look.color,
                                  materialId(), look.material, changed, nullptr);
   });
 }
@@ -94,7 +94,8 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
       if (radii.isEmpty() || values.length() != ids.length())
         return Velt::InvalidInput;
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      return history.filletEdges(own, edgesOf(own, ids, &history), each[0], each[1], each[2], made, fillet);
+      const VxDbShSubents edges(own, ids, &history);
+      return history.filletEdges(own, edges.body(), edgesOf(edges), each[0], each[1], each[2], made, fillet);
     });
   }
   return filletInPlace(ids, radii, startSetbacks, endSetbacks, nullptr, nullptr, nullptr);
@@ -126,7 +127,7 @@ ErrorStatus VxDbImp3dSolid::filletInPlace(const VxArray<VxDbSubentId*>& ids, con
       annotations.emplace(body, 1);
     bool changed = false;
     const ErrorStatus status =
-      VxDbKel::filletEdges(edgesOf(body, ids), radii, startSetbacks, endSetbacks, color(), look.color, materialId(),
+      VxDbKel::filletEdges(edgesOf({body, ids}), radii, startSetbacks, endSetbacks, color(), look.color, materialId(),
                            look.material, changed, edgeFlags, annotations ? &*annotations : nullptr);
     VxArray<FACE*> faces;
     if (!status && annotations)

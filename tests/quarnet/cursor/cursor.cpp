@@ -1,5 +1,6 @@
 // What the cursor finds on solids, curves and meshes: points to snap to, and a coordinate system in the face.
-#include "../drawnSolids.h"
+#include "../modelledSolids.h"
+#include "../surfaces/nurbShapes.h"
 #include "cursor/dynamicUcs.h"
 #include "cursor/osnap3d.h"
 #include "dbPolyline.h"
@@ -71,6 +72,16 @@ TEST_F(Cursor, snapsToFaces)
     EXPECT_LT(points[0].distanceTo({100.0 / 105, 200.0 / 105, 5}), 1e-6);
     EXPECT_EQ(snap(*cube.object(), 5, {1, 2, 0}, points), 2);
   }
+
+  // Control points and knots of the face, the nearest one.
+  const NurbSurfacePtr flat = flatNurbs();
+  for (const int mode : {2, 16})
+  {
+    VxGePoint3dArray points;
+    EXPECT_EQ(snap(*flat, mode, {1.9, 2.2, 0}, points), 0);
+    ASSERT_EQ(points.length(), 1);
+    EXPECT_LT(points[0].distanceTo({2, 2, 0}), 1e-6);
+  }
 }
 
 TEST_F(Cursor, snapsToCurves)
@@ -116,7 +127,10 @@ TEST_F(Cursor, coordinateSystemInAFace)
         continue;
       ++tops;
       EXPECT_LT(planes[0].normal().angleTo({0, 0, 1}), 1e-9);
-      EXPECT_NEAR(planes[0].pointOnPlane().y, -5, 1e-9);
+      VxGePoint3d origin;
+      VxGeVector3d x, y;
+      planes[0].getCoordSystem(origin, x, y);
+      EXPECT_TRUE(origin.isEqualTo({-5, -5, 5}) && x.isEqualTo({1, 0, 0}) && y.isEqualTo({0, 1, 0}));
       EXPECT_NEAR(distance, 1, 1e-9);
       EXPECT_NEAR(size, 10 * std::sqrt(2.0), 1e-6);
     }
@@ -125,6 +139,13 @@ TEST_F(Cursor, coordinateSystemInAFace)
     double distance = 0, size = 0;
     EXPECT_EQ(ask(*cube.object(), VxDbSubentId(3, 1), planes, distance, size), 230);
   }
+  VxArray<VxGePlane> none;
+  double distance = 0, size = 0;
+  VxDb3dSolid cylinder;
+  ASSERT_EQ(cylinder.createFrustum(10, 3, 3, 3), 0);
+  EXPECT_EQ(ask(cylinder, curvedFaces(cylinder)[0], none, distance, size), 2);
+  VxDbLine line({0, 0, 0}, {1, 0, 0});
+  EXPECT_EQ(ask(line, VxDbSubentId(1, 1), none, distance, size), 1);
 }
 
 TEST_F(Cursor, samplesOfEachKind)

@@ -81,6 +81,17 @@ TEST(MeshConversion, facetedSolidsAreTheMesh)
   EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
   EXPECT_EQ(shapeOf(*solid).faces, 6);
   EXPECT_EQ(shapeOf(*solidOf(*sharp, false)).faces, 96);
+
+  // Rounding grows with the size: its faces are flat all the same.
+  const MeshPtr large(new VxDbSubDMesh);
+  ASSERT_EQ(large->setBox(1000, 1000, 1000, 2, 2, 2, 0), 0);
+  EXPECT_EQ(large->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3})), 0);
+  EXPECT_EQ(shapeOf(*solidOf(*large, false)).faces, 24);
+
+  // At a level that it is too large for, there is nothing to convert.
+  EXPECT_NE(large->setBox(10, 10, 10, 100, 100, 100, 4), 0);
+  for (const bool smooth : {false, true})
+    solidOf(*large, smooth, false, 335);
 }
 
 TEST(MeshConversion, facesOfDifferentColoursStayApart)

@@ -1,5 +1,5 @@
 // Fillets and chamfers as steps: they follow what changes before them.
-#include "../modelledSolids.h"
+#include "../naming/namedSolids.h"
 #include "recordedSolids.h"
 
 #include "dbUndo.h"
@@ -76,6 +76,29 @@ TEST_F(Blends, filletFollows)
   }
 }
 
+// The blend itself, and what it was made again after.
+TEST_F(Blends, undoneAndRedone)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  const auto expectBothWays = [&](double before, double after, const auto& edit) {
+    vxdbBeginUndoGroup(drawing.get());
+    edit();
+    vxdbEndUndoGroup(drawing.get());
+    EXPECT_NEAR(volumeAt(cube), after, 1e-6);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(cube), before, 1e-6);
+    EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(cube), after, 1e-6);
+    EXPECT_EQ(rebuild(cube), 0);
+    EXPECT_NEAR(volumeAt(cube), after, 1e-6);
+  };
+  expectBothWays(1000, 1000 - fillet(10, 1), [&] { EXPECT_EQ(round(cube, upperEdge, 1), 0); });
+  expectBothWays(1000 - fillet(10, 1), 2000 - fillet(20, 1),
+                 [&] { change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setWidth(20); }); });
+  expectBothWays(2000 - fillet(20, 1), 2000 - fillet(20, 2),
+                 [&] { change<VxDbShFillet>(cube, 1, [](VxDbShFillet& step) { step.setRadius(2); }); });
+}
+
 TEST_F(Blends, chamferFollows)
 {
   const VxDbObjectId cube = box(10, 10, 10);
@@ -108,6 +131,19 @@ TEST_F(Blends, edgesOfSteps)
   EXPECT_NEAR(volumeAt(cube), 830, 1e-6);
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setWidth(20); });
   EXPECT_NEAR(volumeAt(cube), 2000 - 160 - 20, 1e-6);
+
+  // The whole edge, of which two pieces are left.
+  const VxDbObjectId cut = box(10, 10, 10), slot = box(16, 4, 4);
+  VxDbObjectPointer<VxDb3dSolid>(slot, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
+  ASSERT_EQ(combine(cut, VxDb::kBoolSubtract, slot), 0);
+  {
+    SubentIds edges;
+    edges.add(PrimitiveIndex::with(edgesAt(*::cube(), &upperEdge)[0], 1));
+    VxArray<double> radii, none;
+    radii.append(1);
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(cut, VxDb::kForWrite)->filletEdges(edges, radii, none, none), 0);
+  }
+  EXPECT_NEAR(volumeAt(cut), 1000 - 80 - 2 * fillet(3, 1), 1e-6);
 }
 
 TEST_F(Blends, allEdges)
@@ -162,7 +198,11 @@ TEST_F(Blends, edgeIsCutIntoTwo)
 TEST_F(Blends, filletThatDoesNotFit)
 {
   const VxDbObjectId cube = box(10, 10, 10);
+  const UInt32 before = managerOf(*drawing)->createNewStep(true);
   EXPECT_EQ(round(cube, upperEdge, 11), 20062);
+  const UInt32 after = managerOf(*drawing)->createNewStep(true);
+  for (UInt32 name = before + 1; name < after; ++name)
+    EXPECT_FALSE(managerOf(*drawing)->isValidStep(name)) << "left over";
   EXPECT_NEAR(volumeAt(cube), 1000, 1e-6);
   EXPECT_EQ(stepsOf(cube).length(), 1);
   ASSERT_EQ(round(cube, upperEdge, 3), 0);

@@ -1,8 +1,10 @@
 // A solid and its history stay together whatever happens to the solid.
+#include "../modelledSolids.h"
 #include "recordedSolids.h"
 
 #include "dbFile.h"
 #include "dbReactor.h"
+#include "giMapper.h"
 #include "vxFile.h"
 
 #include <fstream>
@@ -126,6 +128,31 @@ TEST_F(RecordedSolids, OtherBodiesAndTheHistory)
   EXPECT_TRUE(solid->recordHistory()) << "a body that is copied in takes no history away";
   EXPECT_EQ(solid->createBox(1, 1, 1), 0);
   EXPECT_FALSE(solid->recordHistory()) << "the second body ends the recording";
+}
+
+// Markers have room for so many steps. What goes beyond, is refused as a whole.
+TEST_F(RecordedSolids, HistoriesHaveALongestLength)
+{
+  const VxDbObjectId all = box(10, 10, 10);
+  for (int i = 1; i < 64; ++i)
+  {
+    const VxDbObjectId next = box(1, 1, 1);
+    VxDbObjectPointer<VxDb3dSolid>(next, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({20.0 * i, 0, 0}));
+    ASSERT_EQ(combine(all, VxDb::kBoolUnite, next), 0);
+  }
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(all, VxDb::kForWrite);
+    const VxGePoint3d edge(5, 0, 5);
+    const SubentIds top = facesTowards(*solid.object(), {0, 0, 1});
+    VxArray<double> radii, none;
+    radii.append(1);
+    EXPECT_EQ(solid->filletEdges(edgesAt(*solid.object(), &edge), radii, none, none), 20076);
+    EXPECT_EQ(solid->setSubentColor(top[0], VxCmColor::fromIndex(1)), 20076);
+    EXPECT_EQ(solid->setSubentMaterialMapper(top[0], VxGiMapper()), 20076);
+  }
+  EXPECT_EQ(stepsOf(all).length(), 127);
+  EXPECT_EQ(resize(all, 0, 12), 0);
+  EXPECT_NEAR(volumeAt(all), 1263, 1e-6);
 }
 
 // A release that knows no histories may have changed the body: then the one that comes back does not fit.

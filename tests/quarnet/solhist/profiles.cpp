@@ -66,10 +66,10 @@ struct Shape
 {
   const char* name;
   std::function<Velt::ErrorStatus(VxDb3dSolid&)> create;
-  double volume;
-  std::function<Velt::ErrorStatus(VxDbObject&)> change;
-  double changed;
-  std::function<Velt::ErrorStatus(VxDbObject&)> impossible;
+  double volume = 0;
+  std::function<Velt::ErrorStatus(VxDbObject&)> change = {};
+  double changed = 0;
+  std::function<Velt::ErrorStatus(VxDbObject&)> impossible = {};
   bool bringsPlace = false;   // the change has profiles of its own
 };
 
@@ -260,6 +260,41 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_EQ(rebuild(id, &heard), 20073);
   EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
+}
+
+TEST_F(ProfileSteps, Refusals)
+{
+  const VxDbObjectId id = make(shapes()[0]);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDb3dPolyline bent(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {3, 0, 0}, {3, 4, 0}, {0, 4, 4}}), true);
+    VxDbCircle only({}, {0, 0, 1}, 2);
+    VxArray<VxDbEntity*> one, none;
+    one.append(&only);
+    VxDbSweepOptions sweep;
+    VxDbLoftOptions loft;
+    EXPECT_EQ(solid->createExtrudedSolid(&bent, {0, 0, 5}, sweep), 158);
+    EXPECT_EQ(solid->createLoftedSolid(one, none, nullptr, loft), 3);
+    EXPECT_TRUE(solid->recordHistory());
+  }
+  EXPECT_EQ(toStep(id, shapes()[0].change), 0);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_NEAR(volumeAt(id), 1000, 1e-6);
+}
+
+// An open profile is closed to the axis. The step remembers that.
+TEST_F(ProfileSteps, OpenProfilesAreClosed)
+{
+  const Shape cap = {"cap", [](VxDb3dSolid& solid) {
+                       VxDb3dPolyline open(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}}));
+                       VxDbRevolveOptions options;
+                       return solid.createRevolvedSolid(&open, {0, 0, 0}, {0, 1, 0}, 2 * M_PI, 0, options);
+                     }};
+  const VxDbObjectId id = make(cap);
+  EXPECT_NEAR(volumeAt(id), 25 * M_PI, 1e-3);
+  VxDbRevolveOptions options;
+  EXPECT_EQ(toStep(id, [&](VxDbObject& step) { return VxDbShRevolve::cast(&step)->getRevolveOptions(options); }), 0);
+  EXPECT_TRUE(options.closeToAxis());
 }
 
 // Of early drawings, when somebody asks for it while one is repaired.

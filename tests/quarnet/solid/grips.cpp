@@ -10,6 +10,8 @@
 #include "solhist/nodes/dbShBrep.h"
 #include "solhist/nodes/dbShCylinder.h"
 
+#include <malloc.h>
+
 namespace {
 
 class SolidGrips : public RecordedSolids
@@ -199,6 +201,17 @@ TEST_F(SolidGrips, dimensions)
   }
 }
 
+TEST_F(SolidGrips, pyramidsHaveNoNegativeHeight)
+{
+  const VxDbObjectId id = made([](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); });
+  VxGripSession session(id, &view);
+  session.pick(place(session, 1));
+  session.type(session.dimensions()[0], -5);
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_NEAR(volumeAt(id), 500 / 3.0, 1e-3);
+}
+
 // One grip moves the whole; the next change of a step finds everything there.
 TEST_F(SolidGrips, ofSeveralSteps)
 {
@@ -360,6 +373,20 @@ TEST_F(SolidGrips, nothingIsLeftOfACancelledDrag)
   session.cancel();
   EXPECT_EQ(records, 0);
   EXPECT_NEAR(volumeAt(id), 80, 1e-6);
+
+  // Nor anything else: the heap is as before.
+  const auto dragAndCancel = [&](int times) {
+    for (int i = 0; i < times; ++i)
+    {
+      VxGripSession other(id, &view);
+      other.pick(place(other, 3));
+      other.drag({1, 1, 0});
+      other.cancel();
+    }
+    return mallinfo2().uordblks;
+  };
+  const size_t before = dragAndCancel(5);
+  EXPECT_LE(dragAndCancel(50), before + 1000);
 }
 
 // Without what keeps the steps in step, a solid is moved as a whole; of a sphere by its middle.

@@ -1,6 +1,8 @@
 // Which tools the host is told to show on surfaces and solids.
 #include "../modelledSolids.h"
 #include "../solhist/recordedSolids.h"
+#include "../surfaces/edgeRefs.h"
+#include "../surfaces/surfaceShapes.h"
 
 #include "dbCurves.h"
 #include "giInteract.h"
@@ -54,8 +56,33 @@ TEST_F(Tools, OfSurfacesByTheirMaking)
   const VxDbObjectId lofted = post(*drawing, loft), plain = post(*drawing, new VxDbPlaneSurface);
   EXPECT_EQ(kinds<VxDbSurfaceToolsProviderPE>(lofted), (Kinds{3, 4, 5}));
   EXPECT_EQ(kinds<VxDbSurfaceToolsProviderPE>(plain), Kinds());
-  host().setAssociativePersistenceOff(true);
-  host().setAssociativePersistenceOff(false);
+}
+
+// Selected faces and edges lead to the action that rounded them or cut them off.
+TEST_F(Tools, OfBlendedEdges)
+{
+  for (const bool isChamfer : {false, true})
+  {
+    SurfacePtr corner = square();
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(corner->unionWith(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).get(), made), 0);
+    const VxDbObjectId id = post(*drawing, corner.release());
+    vxdbBeginUndoGroup(drawing.get());
+    {
+      SubentIds edge;
+      edge.add(edgeAt<VxDbSurface>(id, {0, 5, 0}).subentId());
+      const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+      EXPECT_EQ(isChamfer ? surface->chamferEdges(edge, VxDbSubentId(1, 1), 2, 2, true)
+                          : surface->filletEdges(edge, 2, true),
+                0);
+    }
+    vxdbEndUndoGroup(drawing.get());
+    Paths blended, other;
+    blended.append(edgeAt<VxDbSurface>(id, {2, 5, 0}));
+    other.append(edgeAt<VxDbSurface>(id, {10, 5, 0}));
+    EXPECT_EQ(kinds<VxDbSurfaceToolsProviderPE>(id, &blended), Kinds{isChamfer ? 6 : 7});
+    EXPECT_EQ(kinds<VxDbSurfaceToolsProviderPE>(id, &other), Kinds());
+  }
 }
 
 TEST_F(Tools, OfSolidsByTheirSteps)

@@ -1,4 +1,6 @@
 // Surfaces that earlier releases do not know: they come back from such a release, unless it has changed them.
+#include "../costs.h"
+#include "edgeRefs.h"
 #include "nurbShapes.h"
 
 #include "dbCurves.h"
@@ -9,6 +11,7 @@
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "geEntities.h"
+#include "surfaces/dbBlendOptions.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/dbLoftOptions.h"
@@ -18,8 +21,8 @@
 #include "surfaces/dbSweepOptions.h"
 #include "surfaces/dbSweptSurface.h"
 #include "surfaces/profiles/db3dProfile.h"
+#include "surfaces/profiles/dbLoftProfile.h"
 
-#include <ctime>
 #include <deque>
 #include <fstream>
 #include <functional>
@@ -166,6 +169,52 @@ TEST_F(EarlierReleases, LoftsStayWhatTheyWere)
     ASSERT_TRUE(net) << asText;
     EXPECT_EQ(net->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf) << asText;
     EXPECT_EQ(net->numGuideCurves(), 3);
+  }
+}
+
+// From one border to another, along the faces there: as a blend, and as a loft.
+TEST_F(EarlierReleases, BlendsStayTiedToTheirBorders)
+{
+  WorkingDrawing working;
+  VxDbDatabase& drawing = working.drawing;
+  const VxDbObjectId floor = post(drawing, surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {0, 4, 0}}).release()),
+                     wall = post(drawing, surfaceAround({{8, 0, 3}, {8, 4, 3}, {8, 4, 9}, {8, 0, 9}}).release());
+  VxDbLoftProfile first(pathRef(edgeAt<VxDbSurface>(floor, {5, 2, 0}))),
+    last(pathRef(edgeAt<VxDbSurface>(wall, {8, 2, 3})));
+  VxArray<VxDbLoftProfile*> sections, none;
+  for (VxDbLoftProfile* const section : {&first, &last})
+  {
+    section->setContinuity(1);
+    sections.append(section);
+  }
+  VxDbBlendOptions blendOptions;
+  VxDbLoftOptions loftOptions;
+  VxDbObjectId ids[2];
+  ASSERT_EQ(VxDbSurface::createBlendSurface(&first, &last, &blendOptions, true, ids[0]), 0);
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, loftOptions, true, ids[1]), 0);
+  for (const bool asText : {false, true})
+  {
+    const VxString path = file("blends");
+    ASSERT_EQ(asText ? drawing.saveDxf(path, earlier) : drawing.saveDrawing(path, earlier), 0);
+    if (asText)
+    {
+      std::ifstream text(vxToUtf8(path.c_str()));
+      const std::string all{std::istreambuf_iterator<char>(text), {}};
+      EXPECT_EQ(all.find("\nLOFTEDSURFACE\n", all.find("OBJECTS")), std::string::npos);
+    }
+    VxDbDatabase read(false);
+    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+    host.setWorkingDatabase(&read);
+    for (const VxDbObjectId& id : ids)
+    {
+      const VxDbObjectPointer<VxDbLoftedSurface> surface(counterpart(read, id), VxDb::kForWrite), before(id);
+      ASSERT_TRUE(surface) << asText;
+      EXPECT_EQ(surface->loftSurfaceType(), before->loftSurfaceType());
+      EXPECT_EQ(surface->imp<VxDbImpSurface>()->regenerateBody(), 0);
+      EXPECT_NEAR(areaOf(*surface.object()), areaOf(*before.object()), 1e-6);
+    }
+    host.setWorkingDatabase(&drawing);
   }
 }
 
@@ -316,15 +365,15 @@ TEST_F(EarlierReleases, OrdinarySurfacesAreLeftAlone)
 TEST_F(EarlierReleases, TimeGrowsWithTheNumberOfSurfaces)
 {
   const NurbSurfacePtr surface = hill();
-  const auto secondsFor = [&](int count) {
-    VxDbDatabase drawing;
+  const auto withCopies = [&](int count) {
+    auto drawing = std::make_unique<VxDbDatabase>();
     for (int i = 0; i < count; ++i)
-      post(drawing, VxDbEntity::cast(surface->clone()));
-    const std::clock_t start = std::clock();   // of this process: others use the machine, too
-    EXPECT_EQ(drawing.saveDrawing(file("many"), earlier), 0);
-    return double(std::clock() - start);
+      post(*drawing, VxDbEntity::cast(surface->clone()));
+    return drawing;
   };
-  secondsFor(10);
-  const double few = secondsFor(100);
-  EXPECT_LT(secondsFor(400), 6 * few);
+  const auto few = withCopies(50), many = withCopies(200);
+  const auto save = [&](VxDbDatabase& drawing) { EXPECT_EQ(drawing.saveDrawing(file("many"), earlier), 0); };
+  EXPECT_LT(timesAsLong(
+              1, [&] { save(*few); }, [&] { save(*many); }),
+            6);
 }

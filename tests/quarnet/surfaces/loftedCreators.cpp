@@ -1,8 +1,8 @@
 // Lofts, networks and blends as callers make them from profiles, and on which faces they go on.
+#include "edgeRefs.h"
 #include "surfaceShapes.h"
 
 #include "../modelledSolids.h"
-#include "assocGeomRef.h"
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
@@ -55,27 +55,6 @@ private:
   VxArray<Base*> m_list;
 };
 using LoftProfiles = Profiles<VxDbLoftProfile>;
-
-// A part of an entity in a drawing, by a point on it.
-template<class Entity>
-VxDbFullSubentPath edgeAt(const VxDbObjectId& id, const VxGePoint3d& middle)
-{
-  const VxDbObjectPointer<Entity> entity(id);
-  VxDbSubentId found;
-  for (const auto& edge : VxModeler::Topo::VxKelBody(entity->getLockedKELBody()).getEdges())
-    if (edge.getMidPoint().isEqualTo(middle, VxGeTol(1e-6)))
-      found = entity->internalSubentId(edge.entity());
-  entity->unlockKELBody();
-  EXPECT_FALSE(found.isNull());
-  return {id, found};
-}
-
-VxDbPathRef pathRef(const VxDbFullSubentPath& edge)
-{
-  VxArray<VxDbEdgeRef> edges;
-  edges.append(VxDbEdgeRef(edge));
-  return VxDbPathRef(edges);
-}
 
 VxGeVector3d normalAt(VxDbSurface& surface, const VxGePoint3d& point)
 {

@@ -84,6 +84,7 @@ public:
 
 protected:
   Inputs& changeableInputs() { return m_inputs; }   // of a step that is open for writing
+  virtual void built(const Inputs&) {}              // what the build found out about them
 
   void listFields(VxDbFields& fields) override
   {
@@ -125,9 +126,11 @@ private:
     VxModeler::VxApp::cleanEntity(made.get());
     if (!status && isMoved)
       status = VxDbKel::transformBody(made.get(), m_transform);
-    if (!status)
-      setBody(std::move(made));
-    return status;
+    if (status)
+      return status;
+    built(inputs);
+    setBody(std::move(made));
+    return Velt::Ok;
   }
 
   Inputs m_inputs;

@@ -31,6 +31,13 @@ public:
   Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override;
   Velt::ErrorStatus moveGrips(const GripDrag& drag) override;
 
+protected:
+  // An open profile is closed to the axis, also once it is another one.
+  void built(const ShRevolveInputs& inputs) override
+  {
+    changeableInputs().options.closeToAxis = inputs.options.closeToAxis;
+  }
+
 private:
   // In a mirror the same angle turns the other way about the axis that is kept.
   ShRevolveInputs seenInputs() const;

@@ -25,7 +25,15 @@ void ShSweepInputs::listFields(VxDbFields& fields, VxDbObject& node)
   fields.versions(90, 33, 91, 427);
   fields.required(10, direction);
   const auto listEntities = [&] {
-    profile.listFields(fields, 92);
+    if (VxDbDwgFiler* const filer = fields.isReading() ? fields.dwgFiler() : nullptr)
+    {
+      // A profile that this release cannot read is none. The solid keeps its body, and the step all that it can use.
+      VxDbEntity* read = nullptr;
+      dwgInEmbeddedEntity(read, filer);
+      profile = OwnEntity(read);
+    }
+    else
+      profile.listFields(fields, 92);
     path.listFields(fields, 93);
   };
   if (fields.dxfFiler())
