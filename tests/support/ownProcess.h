@@ -2,8 +2,25 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstdlib>
+#include <functional>
+
+// In a copy of the process, for what it decides once and for good.
+inline void inCopyOfProcess(const std::function<void()>& action)
+{
+  const pid_t copy = fork();
+  if (copy == 0)
+  {
+    action();
+    std::_Exit(testing::Test::HasFailure());
+  }
+  int result = -1;
+  waitpid(copy, &result, 0);
+  EXPECT_EQ(result, 0);
+}
 
 // Runs the statements in a fresh process that has run nothing else of the program but the beginning of this test.
 // Failed expectations in it fail the test.

@@ -236,12 +236,14 @@ ErrorStatus VxDbAssocAction::removeActionsControllingObject(const VxDbObjectId& 
       return open.status();
     getActionsDependentOnObject(open.object(), false, true, actions);
   }
+  // An action that edits in place what others make does not mean them, whether they run now or had no reason to.
   const VxDbAssocPass* pass = VxDbAssocPass::of(object.database());
-  const bool sparesPass = pass && pass->isBeingEdited(object);
+  if (pass && pass->isBeingEdited(object))
+    return Velt::Ok;
   ErrorStatus result = Velt::Ok;
   for (int i = actions.length(); i-- > 0;)
   {
-    if (actions[i] == keep || (sparesPass && pass->includes(actions[i])))
+    if (actions[i] == keep)
       continue;
     const VxDbObjectPointer<VxDbAssocAction> action(actions[i], VxDb::kForWrite);
     if (!action)

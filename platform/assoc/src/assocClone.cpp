@@ -1,6 +1,7 @@
 #include "assocClone.h"
 
 #include "assocActionBody.h"
+#include "assocVariable.h"
 #include "cloneHook.h"
 #include "dbDatabase.h"
 #include "dbLongTransaction.h"
@@ -53,6 +54,8 @@ public:
         if (VxDbAssocDeepCloning::getCloneOf(action, mapping, true).isNull())
           if (const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(action)); body)
             body->addMoreObjectsToDeepCloneOverride(mapping, ids);
+      if (isAction(pair.key()) && mapping.origin() != mapping.destination())
+        addVariables(pair.key(), mapping, ids);
     }
   }
 
@@ -68,9 +71,44 @@ public:
     for (const VxDbIdPair& pair : cloned)
       if (isAction(pair.value()))
         settle(pair, mapping);
+    for (const VxDbIdPair& pair : cloned)
+      if (const VxRxClass* cls = pair.value().objectClass();
+          cls && cls->isDerivedFrom(VxDbAssocValueDependency::desc()))
+        followVariable(pair, mapping);
   }
 
 private:
+  // Expressions mean the same in another drawing: what it has under the name, or else a copy.
+  static void addVariables(const VxDbObjectId& action, VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids)
+  {
+    VxArray<VxDbObjectId> used;
+    VxDbObjectPointer<VxDbAssocAction>(action)->getDependentObjects(true, false, used);
+    const VxDbObjectId there = VxDbAssocNetwork::getInstanceFromDatabase(mapping.destination(), false);
+    for (const VxDbObjectId& id : used)
+    {
+      const VxDbObjectPointer<VxDbAssocVariable> variable(id);
+      if (!variable || !VxDbAssocDeepCloning::getCloneOf(id, mapping, false).isNull())
+        continue;
+      const VxDbObjectId same = there.isNull() ? VxDbObjectId() : VxDbAssocVariable::find(there, variable->name());
+      if (same.isNull())
+        ids.append(id);
+      else
+        mapping.assign(VxDbIdPair(id, same, false));
+    }
+  }
+
+  // A variable that was there before learns who uses it now.
+  static void followVariable(const VxDbIdPair& pair, const VxDbIdMapping& mapping)
+  {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(pair.value(), VxDb::kForWrite);
+    const VxDbObjectId original = VxDbObjectPointer<VxDbAssocDependency>(pair.key())->dependentOnObject();
+    if (!dependency || !VxDbAssocDeepCloning::getCloneOf(original, mapping, true).isNull())
+      return;
+    dependency->attachToObject(VxDbCompoundObjectId(dependency->dependentOnObject()));
+    if (mapping.origin() != mapping.destination())
+      dependency->setStatus(VxDbAssocStatus::changedThroughAction);   // it may have another value there
+  }
+
   // A copy came with the reactors of its original. Only dependencies that were copied too are its own.
   static void dropForeignReactors(const VxDbObjectId& copy)
   {
@@ -96,15 +134,20 @@ private:
     if (!action)
       return;
     action->setStatus(VxDbAssocStatus::upToDate, false);
-    if (action->isKindOf(VxDbAssocNetwork::desc()))
+    // With a whole drawing comes its network, which lists everything.
+    const VxDbObjectId originalTop = VxDbAssocNetwork::getInstanceFromDatabase(pair.key().database(), false);
+    const bool isNetwork = action->isKindOf(VxDbAssocNetwork::desc());
+    if (!VxDbAssocDeepCloning::getCloneOf(originalTop, mapping, true).isNull() ||
+        (!isNetwork && isListed(action.object())))
+      return;
+    if (isNetwork || action->isKindOf(VxDbAssocVariable::desc()))
     {
-      const VxDbObjectId top = VxDbAssocNetwork::getInstanceFromDatabase(action->database(), true);
-      if (top != pair.value())
-        VxDbObjectPointer<VxDbAssocNetwork>(top)->addAction(pair.value(), false);
+      const VxDbObjectPointer<VxDbAssocNetwork> top(
+        VxDbAssocNetwork::getInstanceFromDatabase(action->database(), true));
+      if (top)
+        top->addAction(pair.value(), !isNetwork);
       return;
     }
-    if (isListed(action.object()))
-      return;
     VxArray<VxDbObjectId> objects;
     VxDbObjectPointer<VxDbAssocAction>(pair.key())->getDependentObjects(true, true, objects);
     VxDbObjectId network;

@@ -1,7 +1,7 @@
 #include "dbImpSurface.h"
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
-#include "assocActionBody.h"
+#include "assoc/dbAssocSurfaceActionBody.h"
 #include "dbDatabase.h"
 #include "dbDxf.h"
 #include "dbOpen.h"
@@ -248,9 +248,13 @@ const wchar_t* VxDbImpSurface::descriptionText()
   return VxDbImpModelerGeometry::descriptionText();
 }
 
+// What made it says more of it.
 void VxDbImpSurface::list()
 {
-  listSurfaceCommon();
+  if (const VxDbObjectPointer<VxDbAssocSurfaceActionBody> maker(publicSelf()->creationActionBodyId()); maker)
+    maker->list();
+  else
+    listSurfaceCommon();
   listAssociativity();
 }
 
@@ -267,9 +271,8 @@ void VxDbImpSurface::listSurfaceCommon()
 void VxDbImpSurface::listAssociativity()
 {
   enum TextId { Associative = 15744, NotAssociative = 15745, Trims = 15749 };
-  const VxDbObjectPointer<VxDbAssocActionBody> maker(publicSelf()->creationActionBodyId());
-  const bool follows = maker && isObjectOfClass(maker->objectId(), L"VxDbAssocSurfaceActionBody") &&
-                       maker->status() != VxDbAssocStatus::suppressed;
+  const VxDbObjectPointer<VxDbAssocSurfaceActionBody> maker(publicSelf()->creationActionBodyId());
+  const bool follows = maker && !maker->isSemiAssociative() && maker->status() != VxDbAssocStatus::suppressed;
   aprintf(loadResourceString(follows ? Associative : NotAssociative).c_str(), L"");
 
   VxArray<VxDbObjectId> edits;

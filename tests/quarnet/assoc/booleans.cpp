@@ -3,6 +3,7 @@
 #include "assoc/actions/dbAssocBoolOperActionBody.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocDrag.h"
+#include "followedCurves.h"
 #include "liveCuts.h"
 #include "rxVariables.h"
 
@@ -10,6 +11,11 @@ namespace {
 
 using Booleans = Actions;
 using Factory = VxDbAssocSurfaceActionFactory;
+
+bool isShown(const VxDbObjectId& id)
+{
+  return VxDbObjectPointer<VxDbEntity>(id)->visibility() == VxDb::kVisible;
+}
 
 }   // namespace
 
@@ -36,7 +42,7 @@ TEST_F(Booleans, FollowTheirOperands)
     command([&] { EXPECT_EQ(Factory::createBoolOperAction(row.operation, operands, actions), 0); });
     EXPECT_EQ(actions.length(), 3) << "two backups, and the boolean";
     EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
-    EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(row.tool)->visibility(), VxDb::kInvisible);
+    EXPECT_FALSE(isShown(row.tool));
     move(row.tool, row.move);
     EXPECT_NEAR(areaAt(surface), row.after, 1e-6);
     move(row.tool, -row.move);
@@ -62,7 +68,46 @@ TEST_F(Booleans, FollowTheirOperands)
     erase(actions.last());
     EXPECT_NEAR(areaAt(surface), 100, 1e-6);
     EXPECT_TRUE(writersOn(surface).empty());
+    EXPECT_TRUE(isShown(row.tool));
   }
+}
+
+TEST_F(Booleans, ToolsShowAgainWhenNobodyUsesThem)
+{
+  const VxDbObjectId tool = postBox(drawing, 4, 4, 4);
+  VxArray<VxDbObjectId> actions[2];
+  for (const int i : {0, 1})
+  {
+    VxArray<VxDbObjectId> operands[2];
+    operands[0].append(post(drawing, square(0, i).release()));
+    operands[1].append(tool);
+    command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions[i]), 0); });
+  }
+  erase(actions[0].last());
+  EXPECT_FALSE(isShown(tool));
+  erase(actions[1].last());
+  EXPECT_TRUE(isShown(tool));
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_FALSE(isShown(tool));
+}
+
+// A change of one operand does not end what makes the other.
+TEST_F(Booleans, OperandsMayFollowCurves)
+{
+  VxDbObjectId lines[2], surfaces[2];
+  for (const int i : {0, 1})
+  {
+    lines[i] = post(drawing, new VxDbLine({5.0 * i, 0, 0}, {5.0 * i + 10, 0, 0}));
+    surfaces[i] = FollowedCurves::extrude(drawing, lines[i], {0, 10, 0});
+  }
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0] = idsOf({surfaces[0], surfaces[1]});
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolUnite, operands, actions), 0); });
+  EXPECT_NEAR(areaAt(surfaces[0]), 150, 1e-6);
+  command([&] { VxDbObjectPointer<VxDbLine>(lines[1], VxDb::kForWrite)->setEndPoint({18, 0, 0}); });
+  EXPECT_NEAR(areaAt(surfaces[0]), 180, 1e-6);
+  command([&] { VxDbObjectPointer<VxDbLine>(lines[0], VxDb::kForWrite)->setStartPoint({-2, 0, 0}); });
+  EXPECT_NEAR(areaAt(surfaces[0]), 200, 1e-6);
 }
 
 TEST_F(Booleans, EndWithTheirTarget)

@@ -61,27 +61,31 @@ TEST_F(Drags, SamplesShowTheSurfaceOnACopy)
 
 TEST_F(Drags, GripsOfTheLineMoveTheSurfaceInOneStep)
 {
-  for (const bool commits : {false, true})
-  {
-    VxGripSession session(line);
-    int end = -1;
-    for (int i = 0; i < session.grips().length(); ++i)
-      if (session.grips()[i]->point.isEqualTo({10, 0, 0}))
-        end = i;
-    ASSERT_GE(end, 0);
-    session.pick(end);
-    ASSERT_EQ(session.drag({2, 0, 0}), 0);
-    EXPECT_NEAR(areaAt(surface), 50, 1e-6);
-    if (commits)
+  for (const Int16 option : {0, 1, 2})
+    for (const bool commits : {false, true})
     {
+      SCOPED_TRACE(option);
+      const DragSetting setting(option);
+      VxGripSession session(line);
+      int end = -1;
+      for (int i = 0; i < session.grips().length(); ++i)
+        if (session.grips()[i]->point.isEqualTo({10, 0, 0}))
+          end = i;
+      ASSERT_GE(end, 0);
+      session.pick(end);
+      ASSERT_EQ(session.drag({2, 0, 0}), 0);
+      EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+      if (!commits)
+      {
+        session.cancel();
+        EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+        continue;
+      }
       EXPECT_EQ(session.commit(), 0);
+      EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+      ASSERT_EQ(vxdbUndo(&drawing), 0);
+      EXPECT_NEAR(areaAt(surface), 50, 1e-6);
     }
-    else
-      session.cancel();
-    EXPECT_NEAR(areaAt(surface), commits ? 60 : 50, 1e-6);
-  }
-  ASSERT_EQ(vxdbUndo(&drawing), 0);
-  EXPECT_NEAR(areaAt(surface), 50, 1e-6);
   EXPECT_EQ(VxDbObjectPointer<VxDbLine>(line)->endPoint(), VxGePoint3d(10, 0, 0));
 }
 

@@ -30,10 +30,11 @@ protected:
       *expression = text;
     return height;
   }
-  VxDbObjectId addVariable(const wchar_t* name, double value)
+  VxDbObjectId addVariable(const wchar_t* name, double value) { return addVariable(drawing, name, value); }
+  static VxDbObjectId addVariable(VxDbDatabase& drawing, const wchar_t* name, double value)
   {
     VxDbObjectId id;
-    command([&] {
+    command(drawing, [&] {
       auto* const variable = new VxDbAssocVariable;
       drawing.addVxDbObject(variable, id);
       VxDbObjectPointer<VxDbAssocNetwork>(VxDbAssocNetwork::getInstanceFromDatabase(&drawing, true))->addAction(id);
@@ -190,6 +191,47 @@ TEST_F(ExtrudedActions, CopiesFollowCopies)
   EXPECT_NEAR(areaAt(copiedSurface), 60, 1e-6);
   for (const VxDbObjectId& other : {surface, lonelySurface})
     EXPECT_NEAR(areaAt(other), 50, 1e-6);
+}
+
+// Names mean the same wherever a copy stands, or what the other drawing has under them.
+TEST_F(ExtrudedActions, CopiesKeepTheirExpressions)
+{
+  const VxDbObjectId h = addVariable(L"h", 4);
+  editMaker([](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(1, L"h*2"), 0); });
+  const auto expectToFollow = [&](VxDbDatabase& there, double area) {
+    VxDbObjectId copiedLine, copy, variable;
+    for (VxDbHandleTableIterator walk(&there); !walk.done(); walk.step())
+      if (const VxDbObjectId id = walk.id(); VxDbObjectPointer<VxDbLine>(id) && id != line)
+        copiedLine = id;
+      else if (VxDbObjectPointer<VxDbSurface>(id) && id != surface)
+        copy = id;
+      else if (VxDbObjectPointer<VxDbAssocVariable>(id))
+        variable = id;
+    ASSERT_FALSE(copiedLine.isNull() || copy.isNull() || variable.isNull());
+    EXPECT_NEAR(areaAt(copy), area, 1e-6);
+    command(there, [&] { VxDbObjectPointer<VxDbLine>(copiedLine, VxDb::kForWrite)->setEndPoint({12, 0, 0}); });
+    EXPECT_NEAR(areaAt(copy), area * 1.2, 1e-6);
+    command(there, [&] { VxDbObjectPointer<VxDbAssocVariable>(variable, VxDb::kForWrite)->setValue(5.0); });
+    EXPECT_NEAR(areaAt(copy), 120, 1e-6);
+  };
+  VxArray<VxDbObjectId> ids;
+  ids.append(line);
+  ids.append(surface);
+  for (const bool whole : {false, true})
+  {
+    SCOPED_TRACE(whole);
+    VxDbDatabase* made = nullptr;
+    ASSERT_EQ(whole ? drawing.wblock(made) : drawing.wblock(made, ids), 0);
+    expectToFollow(*std::unique_ptr<VxDbDatabase>(made), 80);
+  }
+  VxDbDatabase other;
+  addVariable(other, L"h", 7);
+  command(other, [&] { EXPECT_EQ(other.insert(ids), 0); });
+  expectToFollow(other, 140);
+  VxDbIdMapping mapping;
+  command([&] { EXPECT_EQ(drawing.deepClone(ids, surface.ownerId(), mapping), 0); });
+  expectToFollow(drawing, 80);
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocVariable>(h)->value(), VxDbEvalVariant(5.0));
 }
 
 TEST_F(ExtrudedActions, LinksLastInFiles)

@@ -43,7 +43,7 @@ public:
   {
     VxDbObjectId id, action;
     command(drawing, [&] {
-      const VxDbObjectPointer<VxDbLine> profile(line);
+      const VxDbObjectPointer<VxDbEntity> profile(line);
       VxDbSweepOptions options;
       auto* const surface = new VxDbExtrudedSurface;
       EXPECT_EQ(surface->createExtrudedSurface(profile.object(), direction, options), 0);

@@ -6,6 +6,8 @@
 #include "assoc/actions/dbAssocEdgeFilletActionBody.h"
 #include "assoc/actions/dbAssocFilletSurfaceActionBody.h"
 #include "dbClone.h"
+#include "dbPolyline.h"
+#include "region/dbRegion.h"
 
 namespace {
 
@@ -161,6 +163,64 @@ TEST_F(LiveBlends, AFilletGoesWithItsFace)
   });
   EXPECT_NEAR(areaAt(surface), 200, 1e-3);
   EXPECT_TRUE(editOn<VxDbAssocEdgeFilletActionBody>(surface).isNull());
+}
+
+// The surface is extruded anew, and its edge found and rounded again.
+TEST_F(LiveBlends, EdgesOfSurfacesThatFollow)
+{
+  auto* const bent = new VxDbPolyline;
+  const VxGePoint2d corners[] = {{10, 5}, {0, 5}, {0, 15}};
+  for (unsigned i = 0; i < 3; ++i)
+    bent->addVertexAt(i, corners[i]);
+  const VxDbObjectId line = post(drawing, bent), surface = extrude(drawing, line, {0, 0, 5});
+  edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
+    SubentIds corner;
+    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+    for (const auto& edge : body.getEdges())
+      if (edge.getMidPoint().isEqualTo({0, 5, 2.5}, VxGeTol(1e-6)))
+        corner.add(surface.internalSubentId(edge.entity()));
+    surface.unlockKELBody();
+    EXPECT_EQ(surface.filletEdges(corner, 2, true), 0);
+  });
+  const double across = 20 - 4 + pi;
+  EXPECT_NEAR(areaAt(surface), 5 * across, 1e-3);
+  edit<VxDbExtrudedSurface>(surface, [](VxDbExtrudedSurface& surface) { EXPECT_EQ(surface.setHeight(10), 0); });
+  EXPECT_NEAR(areaAt(surface), 10 * across, 1e-3);
+  edit<VxDbPolyline>(line, [](VxDbPolyline& line) { line.setPointAt(2, VxGePoint2d(0, 25)); });
+  EXPECT_NEAR(areaAt(surface), 10 * (across + 10), 1e-3);
+}
+
+TEST_F(LiveBlends, ARegionMayBeTrimmedByAFillet)
+{
+  VxDbLine sides[] = {{{0, 0, 0}, {10, 0, 0}}, {{10, 0, 0}, {10, 10, 0}}, {{10, 10, 0}, {0, 10, 0}}, {{0, 10, 0}, {}}};
+  VxArray<VxDbEntity*> outline;
+  for (VxDbLine& side : sides)
+    outline.append(&side);
+  VxArray<VxDbRegion*> regions;
+  ASSERT_EQ(VxDbRegion::createFromCurves(outline, regions), 0);
+  const VxDbObjectId floor = post(drawing, regions[0]), wall = addWall(), fillet = addFloor();
+  VxDbObjectId action;
+  command([&] {
+    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(fillet, floor, {6, 5, 0}, wall, {0, 5, 6}, 2,
+                                                                       VxDb::kTrimBoth, {}, action, true),
+              0);
+  });
+  const auto areaOfFloor = [&] {
+    double area = 0;
+    EXPECT_EQ(VxDbObjectPointer<VxDbRegion>(floor)->getArea(area), 0);
+    return area;
+  };
+  EXPECT_NEAR(areaOfFloor(), 80, 1e-3);
+  VxGePoint3d points[2];
+  VxGeVector3d ways[2];
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocFilletSurfaceActionBody>(VxDbAssocAction::actionBody(action))
+              ->getFilletHandleData(points[0], ways[0], points[1], ways[1]),
+            0);
+  EXPECT_TRUE(points[0].isEqualTo({2, 5, 0}, VxGeTol(1e-6)));
+  EXPECT_TRUE(points[1].isEqualTo({2, 5, 2}, VxGeTol(1e-6)));
+  edit<VxDbEntity>(wall, [](VxDbEntity& wall) { wall.erase(); });
+  EXPECT_NEAR(areaOfFloor(), 100, 1e-3);
+  EXPECT_NEAR(areaAt(fillet), 10 * pi, 1e-3);
 }
 
 TEST_F(LiveBlends, ChamfersFollowTheirDistances)

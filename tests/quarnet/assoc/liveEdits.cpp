@@ -12,7 +12,9 @@
 #include "dbPolyline.h"
 #include "dbSymbolTables.h"
 #include "giGripSession.h"
+#include "ownProcess.h"
 #include "rxVariables.h"
+#include "section/sectionBodyMap.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/offsetSurfaces.h"
 
@@ -190,6 +192,56 @@ TEST_F(LiveEdits, AChainRunsFromItsBeginning)
   EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
 }
 
+namespace {
+
+void editWithoutNaming(const VxString& path, bool asText)
+{
+  const auto save = [&](VxDbDatabase& drawing) {
+    EXPECT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
+  };
+  inCopyOfProcess([&] {
+    VxDbDatabase drawing;
+    VxArray<VxDbSurfaceTrimInfo> trims;
+    Ids actions;
+    const VxDbObjectId surface = post(drawing, square().release()),
+                       circle = post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 2));
+    trims.append(VxDbSurfaceTrimInfo());
+    trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+    FollowedCurves::command(
+      drawing, [&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, true), 0); });
+    save(drawing);
+  });
+  for (const bool isNaming : {false, true})
+    inCopyOfProcess([&] {
+      SCOPED_TRACE(isNaming);
+      (*VxDbHostApplicationServices::getRefPtr())->setAssociativePersistenceOff(!isNaming);
+      VxDbDatabase drawing(false);
+      ASSERT_EQ(asText ? drawing.readDxf(path) : drawing.readDrawing(path), 0);
+      FollowedCurves::command(drawing, [&] {
+        for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+          if (const VxDbObjectPointer<VxDbCircle> circle(walk.id(), VxDb::kForWrite); circle)
+            circle->setRadius(isNaming ? 3 : 1);
+      });
+      for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+      {
+        const VxDbObjectPointer<VxDbSurface> surface(walk.id());
+        if (!surface || VxDbAssocRestoreEntityStateActionBody::isBackupEntity(surface.object()))
+          continue;
+        EXPECT_NEAR(areaOf(*surface.object()), holed(100, isNaming ? 3 : 2), 1e-6);
+      }
+      save(drawing);
+    });
+}
+
+}   // namespace
+
+// Such a host reads and saves what it does not know.
+TEST_F(LiveEdits, WaitInHostsWithoutNaming)
+{
+  for (const bool asText : {false, true})
+    RUN_IN_OWN_PROCESS(editWithoutNaming(file("waits"), asText));
+}
+
 // It trims where it is seen.
 TEST_F(LiveEdits, AToolMayStandInABlock)
 {
@@ -250,9 +302,12 @@ TEST_F(LiveEdits, TrimsEnd)
     EXPECT_NEAR(areaAt(surface), 150, 1e-6);
   }
 
-  const VxDbObjectId surface = add(square()), circle = addCircle(2);
+  const VxDbObjectId surface = add(square()), circle = addCircle(2), other = add(square());
   trim(surface, {circle}, false);
+  editAction<VxDbAssocTrimSurfaceActionBody>(
+    trim(other, {circle}), [](VxDbAssocTrimSurfaceActionBody& trim) { EXPECT_EQ(trim.makeTrimPermanent(), 0); });
   erase(circle);
+  EXPECT_NEAR(areaAt(other), holed(100, 2), 1e-6);
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
   edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
     surface.transformBy(VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis, {20, 0, 0}));
@@ -283,6 +338,22 @@ TEST_F(LiveEdits, OnlySplineSurfacesFallApart)
   for (const VxDbObjectId& id : surfaces())
     EXPECT_NEAR(areaAt(id), id == plain ? 60 : 20, 1e-6);
   EXPECT_TRUE(writersOf(spline).isEmpty());
+}
+
+// What the surface was before its edits is in the drawing, and in no picture of it.
+TEST_F(LiveEdits, FlatPicturesShowTheResult)
+{
+  const VxDbObjectId surface = add(square());
+  VxArray<VxDbFullSubentPath> edge;
+  edge.append(VxDbFullSubentPath(surface, VxDb::kEdgeSubentType, 1));
+  edit<VxDbSurface>(
+    surface, [&](VxDbSurface& surface) { EXPECT_EQ(surface.extendEdges(edge, 3, VxDbSurface::kExtendEdge, true), 0); });
+  EXPECT_EQ(VxDbKel::flattenAHLAllBodies(&drawing, {0, 0, -1}, {}, false), 0);
+  double length = 0;
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+    if (const VxDbObjectPointer<VxDbLine> line(walk.id()); line)
+      length += line->startPoint().distanceTo(line->endPoint());
+  EXPECT_NEAR(length, 46, 1e-3);
 }
 
 TEST_F(LiveEdits, Extensions)

@@ -5,6 +5,7 @@
 #include "assocDrag.h"
 #include "giGrip.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
 
 namespace {
 
@@ -38,6 +39,40 @@ TEST_F(PatchActions, FollowTheirBorder)
   EXPECT_EQ(grips.length(), 0);
   VxGePoint3d point;
   EXPECT_EQ(action->getContinuityGripPoint(point), 2) << "no edge of a body is in it";
+}
+
+// Edges are no curves of its own that grips could move.
+TEST_F(PatchActions, OverAHoleThatATrimLeaves)
+{
+  const VxDbObjectId circle = addCircle(), sheet = post(drawing, square(-5).release());
+  edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setCenter({0, 5, 1}); });
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  VxArray<VxDbObjectId> actions;
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(sheet, trims, false, actions, true), 0); });
+  VxDbSubentId rim;
+  {
+    const VxDbObjectPointer<VxDbSurface> open(sheet);
+    for (const auto& edge : VxModeler::Topo::VxKelBody(open->getLockedKELBody()).getEdges())
+      if (edge.getMidPoint().distanceTo({0, 5, 0}) < 3)
+        rim = open->internalSubentId(edge.entity());
+    open->unlockKELBody();
+  }
+  const VxDbObjectId follower = patch(pathOf(sheet, rim), VxArray<VxDbVertexRef>(), true),
+                     loose = patch(pathOf(sheet, rim), VxArray<VxDbVertexRef>(), false);
+  VxArray<VxDbGripData*> grips;
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(loose))
+              ->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0),
+            2);
+  VxGePoint3d point;
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(follower))->getContinuityGripPoint(point), 0);
+  EXPECT_NEAR(point.distanceTo({0, 5, 0}), 2, 1e-6);
+  edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setRadius(3); });
+  EXPECT_NEAR(areaAt(follower), 9 * pi, 1e-3);
+  EXPECT_NEAR(areaAt(loose), 4 * pi, 1e-3);
+  EXPECT_TRUE(makerOf(loose).isNull());
 }
 
 TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)

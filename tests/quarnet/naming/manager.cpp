@@ -8,10 +8,8 @@
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
 #include "ownProcess.h"
-
-#include <sys/wait.h>
-
-#include <functional>
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbSweepOptions.h"
 
 TEST_F(NamedSolids, ADrawingHasOneManager)
 {
@@ -191,20 +189,6 @@ TEST_F(NamedSolids, MirroredStepsAreCollectedOnce)
 
 namespace {
 
-// In a copy of the process, since what it decides holds for good.
-void inCopyOfProcess(const std::function<void()>& action)
-{
-  const pid_t copy = fork();
-  if (copy == 0)
-  {
-    action();
-    std::_Exit(testing::Test::HasFailure());
-  }
-  int result = -1;
-  waitpid(copy, &result, 0);
-  EXPECT_EQ(result, 0);
-}
-
 void openWithoutNaming(const VxString& path)
 {
   inCopyOfProcess([&] {
@@ -245,6 +229,45 @@ void openWithoutNaming(const VxString& path)
 TEST_F(DrawnSolids, AHostWithoutNamingLeavesTheNamesAlone)
 {
   RUN_IN_OWN_PROCESS(openWithoutNaming(file("names")));
+}
+
+namespace {
+
+void openOldSurface(const VxString& path)
+{
+  for (const int version : {24, 31, int(VxDb::kCurrentDwgVersion)})
+  {
+    SCOPED_TRACE(version);
+    inCopyOfProcess([&] {
+      (*VxDbHostApplicationServices::getRefPtr())->setAssociativePersistenceOff(true);
+      VxDbDatabase drawing;
+      VxDbLine profile({0, 0, 0}, {10, 0, 0});
+      VxDbSweepOptions options;
+      auto* const surface = new VxDbExtrudedSurface;
+      EXPECT_EQ(surface->createExtrudedSurface(&profile, {0, 0, 5}, options), 0);
+      post(drawing, surface);
+      EXPECT_EQ(drawing.saveDrawing(path, VxDb::VxDbDwgVersion(version)), 0);
+    });
+    inCopyOfProcess([&] {
+      VxDbDatabase drawing(false);
+      ASSERT_EQ(drawing.readDrawing(path), 0);
+      int named = 0;
+      for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+        if (const VxDbObjectPointer<VxDbSurface> surface(walk.id()); surface)
+        {
+          named += Manager::doesBodyHaveAllMandatoryPersSubentNamingData(surface->getLockedKELBody());
+          surface->unlockKELBody();
+        }
+      EXPECT_EQ(named, version <= 31);
+    });
+  }
+}
+
+}   // namespace
+
+TEST_F(DrawnSolids, SurfacesOfEarlierReleasesAreNamedWhenOpened)
+{
+  RUN_IN_OWN_PROCESS(openOldSurface(file("old")));
 }
 
 TEST_F(NamedSolids, IdsOfDependenciesComeBackAsTheirClass)

@@ -4,7 +4,7 @@
 #include "dbCurves.h"
 #include "dbImpAssocBlendSurfaceActionBody.h"
 #include "hostHelpers.h"
-#include "loftListing.h"
+#include "surfaceListing.h"
 #include "surfaces/dbImpLoftedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"

@@ -1,5 +1,6 @@
 #include "dbAssocBoolOperActionBody.h"
 
+#include "assoc/actionMaking.h"
 #include "assoc/copiedTogether.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocManager.h"
@@ -7,6 +8,8 @@
 #include "body/booleanExtensions.h"
 #include "body/dbImpModelerGeometry.h"
 #include "dbDatabase.h"
+
+#include <algorithm>
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocBoolOperActionBody;
@@ -34,6 +37,8 @@ protected:
 
 private:
   ErrorStatus addOperand(const VxDbObjectId& entity);
+  Ids tools() const;
+  void showTools() const;
 
   Int32 m_operation = VxDb::kBoolUnite;
   Int32 m_counts[2] = {0, 0};
@@ -206,11 +211,44 @@ ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, Ids& 
   return Velt::Ok;
 }
 
+// All operands but the one that becomes the result.
+VxArray<VxDbObjectId> Imp::tools() const
+{
+  Ids sets[2];
+  getEntitySets(sets);
+  if (!sets[0].isEmpty())
+    sets[0].removeAt(0);
+  sets[0].append(sets[1]);
+  return sets[0];
+}
+
+// Nobody could pick them any more. Those that another boolean uses stay hidden.
+void Imp::showTools() const
+{
+  const VxDbAssocDependencyNotificationDisabler quiet(true);
+  for (const VxDbObjectId& id : tools())
+  {
+    VxDbObject* tool = nullptr;
+    if (vxdbOpenObjectOnLockedLayerForWrite(tool, id, VxDbEntity::desc()))
+      continue;
+    Ids actions;
+    VxDbAssocAction::getActionsDependentOnObject(tool, false, true, actions);
+    const bool isUsed = std::any_of(actions.begin(), actions.end(), [&](const VxDbObjectId& action) {
+      const VxDbObjectPointer<Body> body(VxDbAssocAction::actionBody(action));
+      return body && body->imp() != this && body->imp()->tools().contains(id);
+    });
+    if (!isUsed)
+      static_cast<VxDbEntity*>(tool)->setVisibility(VxDb::kVisible, true);
+    tool->close();
+  }
+}
+
 // The operands go back to what they were.
 ErrorStatus Imp::subErase(bool erasing)
 {
   if (erasing && !isUndoing())
   {
+    showTools();
     const VxDbObjectId action = publicSelf()->parentAction();
     if (VxDbAssocManager::isActionEvaluationInProgress(database()))
       VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesControlledByAction(action);
@@ -236,18 +274,9 @@ ErrorStatus Body::createAndPostToDatabase(VxDb::BoolOperType operation, const Id
   body.setNull();
   if (operands[0].isEmpty())
     return Velt::InvalidInput;
-  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), operands[0].first(), action, body))
-    return status;
-  ErrorStatus status = Velt::Ok;
-  {
-    const VxDbObjectPointer<Body> made(body, VxDb::kForWrite);
-    status = made ? made->setup(operation, operands) : made.status();
-  }
+  const ErrorStatus status =
+    makeAction<Body>(operands[0].first(), action, [&](Imp& made) { return made.setup(operation, operands); });
   if (!status)
-    return Velt::Ok;
-  if (const VxDbObjectPointer<VxDbAssocAction> failed(action, VxDb::kForWrite); failed)
-    failed->erase();
-  action.setNull();
-  body.setNull();
+    body = VxDbAssocAction::actionBody(action);
   return status;
 }

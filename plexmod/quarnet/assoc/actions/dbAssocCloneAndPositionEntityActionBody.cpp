@@ -1,5 +1,6 @@
 #include "dbAssocCloneAndPositionEntityActionBody.h"
 
+#include "assoc/actionMaking.h"
 #include "assocClone.h"
 #include "assocGeomRef.h"
 #include "assocObjectInUse.h"
@@ -46,16 +47,7 @@ QUARNET_FORWARD(ErrorStatus Body::getEntityPair(int index, VxDbObjectId& source,
 QUARNET_FORWARD(ErrorStatus Body::addEntityPair(const VxDbObjectId& source, const VxDbObjectId& clone, int& index),
                 addEntityPair(source, clone, index))
 QUARNET_FORWARD(ErrorStatus Body::removeEntityPair(int index), removePositionedEntity(index))
-QUARNET_FORWARD(ErrorStatus Body::getSourceCoordSystem(VxGeMatrix3d& matrix) const,
-                getCoordSystem(Imp::kSource, matrix))
-QUARNET_FORWARD(ErrorStatus Body::getTargetCoordSystem(VxGeMatrix3d& matrix) const,
-                getCoordSystem(Imp::kTarget, matrix))
-QUARNET_FORWARD(ErrorStatus Body::setSourceCoordSystem(const VxDbCoordSystemRef& reference),
-                setCoordSystem(Imp::kSource, reference))
-QUARNET_FORWARD(ErrorStatus Body::setTargetCoordSystem(const VxDbCoordSystemRef& reference),
-                setCoordSystem(Imp::kTarget, reference))
-QUARNET_FORWARD(bool Body::isMirror() const, isMirror())
-QUARNET_FORWARD(ErrorStatus Body::setIsMirror(bool mirror), setIsMirror(mirror))
+QUARNET_FORWARD_COORD_SYSTEMS(Body)
 
 // --- pairs
 
@@ -184,20 +176,13 @@ ErrorStatus Body::createInstance(const VxArray<VxDbObjectId>& sources, const VxA
     for (const VxDbObjectId& id : *ids)
       if (const ErrorStatus status = Imp::checkEntity(id, seen))
         return status;
-  VxDbObjectId body;
-  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), clones[0], action, body))
-    return status;
-  const auto fill = [&] {
-    const VxDbObjectPointer<Body> made(body, VxDb::kForWrite);
-    ErrorStatus status = made ? made->setSourceCoordSystem(source) : made.status();
+  return makeAction<Body>(clones[0], action, [&](Imp& body) {
+    ErrorStatus status = body.setCoordSystems(source, target);
     if (!status)
-      status = made->setTargetCoordSystem(target);
-    if (!status)
-      status = made->setIsMirror(mirror);
+      status = body.setIsMirror(mirror);
     int index = -1;
     for (int i = 0; i < sources.length() && !status; ++i)
-      status = made->addEntityPair(sources[i], clones[i], index);
+      status = body.addEntityPair(sources[i], clones[i], index);
     return status;
-  };
-  return Imp::finishCreation(fill(), action);
+  });
 }

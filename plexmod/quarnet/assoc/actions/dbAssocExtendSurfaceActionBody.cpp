@@ -4,6 +4,7 @@
 #include "dbImpAssocExtendSurfaceActionBody.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 
 using Velt::ErrorStatus;
@@ -131,10 +132,8 @@ ErrorStatus Imp::extendInPlace(VxDbSurface& surface, const VxArray<VxDbFullSuben
 void Imp::list()
 {
   enum TextId { Kind = 15778, Distance = 15779, Edges = 15780 };
-  const VxDbObjectPointer<VxDbSurface> surface(resultingSurface());
-  if (!surface)
+  if (!listResultingSurface(resultingSurface()))
     return;
-  surface->imp()->listSurfaceCommon();
   VxString expression, evaluatorId;
   VxArray<VxArray<VxArray<VxDbEdgeRef>>> paths;
   getInputPaths(paths);

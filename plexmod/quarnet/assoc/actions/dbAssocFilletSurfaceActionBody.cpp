@@ -11,6 +11,7 @@
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/filletSurfaces.h"
 
@@ -131,23 +132,6 @@ ErrorStatus Imp::keepStateOf(const VxDbObjectId& input) const
   return Restore::addToEntityIfNeeded(input, true, publicSelf()->parentAction(), backup);
 }
 
-// It makes the input anew, without the trim.
-void Imp::wakeWriterBefore(const VxDbObjectId& own) const
-{
-  for (VxDbObjectId id = VxDbObjectPointer<VxDbAssocDependency>(own)->prevDependencyOnObject(); !id.isNull();)
-  {
-    const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite);
-    if (!dependency)
-      return;
-    if (dependency->isWriteDependency())
-    {
-      dependency->setStatus(VxDbAssocStatus::runAgain);
-      return;
-    }
-    id = dependency->prevDependencyOnObject();
-  }
-}
-
 ErrorStatus Imp::setTrimMode(VxDb::FilletTrimMode mode, bool force)
 {
   if (!force && mode == m_trimMode)
@@ -166,18 +150,16 @@ ErrorStatus Imp::setTrimMode(VxDb::FilletTrimMode mode, bool force)
       if (const ErrorStatus status = keepStateOf(object.leafId()))
         return status;
   }
+  // As long as it counts as trimmed: who writes an input before this action makes it anew, and later edits start from that.
+  VxDbAssocAction::markDependentActionsToEvaluate(publicSelf()->parentAction());
   assertWriteEnabled();
   m_trimMode = mode;
   for (const int i : {0, 1})
-  {
-    const VxDbObjectPointer<VxDbAssocDependency> dependency(dependencies[i], VxDb::kForWrite);
-    if (!dependency)
-      continue;
-    dependency->setIsReadDependency(true);
-    dependency->setIsWriteDependency(isTrimmed(i, mode));
-    if (!isTrimmed(i, mode))
-      wakeWriterBefore(dependencies[i]);
-  }
+    if (const VxDbObjectPointer<VxDbAssocDependency> dependency(dependencies[i], VxDb::kForWrite); dependency)
+    {
+      dependency->setIsReadDependency(true);
+      dependency->setIsWriteDependency(isTrimmed(i, mode));
+    }
   publicSelf()->setStatus(VxDbAssocStatus::changedDirectly);
   return Velt::Ok;
 }
@@ -378,8 +360,8 @@ ErrorStatus Imp::moveGripPoints(const VxArray<int>&, const VxGeVector3d&)
 void Imp::list()
 {
   enum TextId { Kind = 15764, Radius = 15765 };
-  if (const Surface surface(resultingSurface()); surface)
-    surface->imp()->listSurfaceCommon();
+  if (!listResultingSurface(resultingSurface()))
+    return;
   VxString expression, evaluatorId;
   aprintf(loadResourceString(Kind).c_str(), L"");
   aprintf(loadResourceString(Radius).c_str(), L"", number(ActionParam::kFilletRadius, expression, evaluatorId));

@@ -1,5 +1,6 @@
 #include "dbAssocImpliedSurfaceOrSolidActionBody.h"
 
+#include "assoc/actionMaking.h"
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assoc/dbImpAssocSurfaceActionBody.h"
@@ -95,11 +96,9 @@ ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, VxDbObject
   action.setNull();
   if (!isLegacySurfaceOrSolidWithHistory(entity))
     return Velt::WrongClass;
-  VxDbObjectId id;
-  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), entity, action, id))
-    return status;
-  const VxDbObjectPointer<Body> body(id, VxDb::kForWrite);
-  return body ? body->setControlledEntity(entity) : body.status();
+  return makeAction<Body>(entity, action, [&](VxDbImpAssocImpliedSurfaceOrSolidActionBody& body) {
+    return static_cast<Body*>(body.self())->setControlledEntity(entity);
+  });
 }
 
 // Copies that stand in for an entity count their changes by themselves.

@@ -11,6 +11,7 @@
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "namingKel.h"
+#include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 
 using Velt::ErrorStatus;
@@ -188,10 +189,8 @@ void Imp::gripStatus(VxDb::GripStat status)
 void Imp::list()
 {
   enum TextId { Kind = 15759, Distance = 15757 };
-  const VxDbObjectPointer<VxDbSurface> surface(resultingSurface());
-  if (!surface)
+  if (!listResultingSurface(resultingSurface()))
     return;
-  surface->imp()->listSurfaceCommon();
   VxString expression, evaluatorId;
   aprintf(loadResourceString(Kind).c_str(), L"");
   aprintf(loadResourceString(Distance).c_str(), L"", number(ActionParam::kOffsetDistance, expression, evaluatorId));

@@ -4,9 +4,9 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbImpAssocPlaneSurfaceActionBody.h"
 #include "kernel/kelOwner.h"
-#include "loftListing.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "region/dbRegion.h"
+#include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/dbPlaneSurface.h"
 

@@ -1,5 +1,6 @@
 #include "dbAssocPositionEntityActionBody.h"
 
+#include "assoc/actionMaking.h"
 #include "assoc/actionParamNames.h"
 #include "assoc/copiedTogether.h"
 #include "assoc/params/dbAssocCoordSystemActionParam.h"
@@ -21,16 +22,7 @@ QUARNET_FORWARD(VxDbObjectId Body::getPositionedEntity(int index) const, getPosi
 QUARNET_FORWARD(ErrorStatus Body::addPositionedEntity(const VxDbObjectId& entity, int& index),
                 addPositionedEntity(entity, false, index))
 QUARNET_FORWARD(ErrorStatus Body::removePositionedEntity(int index), removePositionedEntity(index))
-QUARNET_FORWARD(ErrorStatus Body::getSourceCoordSystem(VxGeMatrix3d& matrix) const,
-                getCoordSystem(Imp::kSource, matrix))
-QUARNET_FORWARD(ErrorStatus Body::getTargetCoordSystem(VxGeMatrix3d& matrix) const,
-                getCoordSystem(Imp::kTarget, matrix))
-QUARNET_FORWARD(ErrorStatus Body::setSourceCoordSystem(const VxDbCoordSystemRef& reference),
-                setCoordSystem(Imp::kSource, reference))
-QUARNET_FORWARD(ErrorStatus Body::setTargetCoordSystem(const VxDbCoordSystemRef& reference),
-                setCoordSystem(Imp::kTarget, reference))
-QUARNET_FORWARD(bool Body::isMirror() const, isMirror())
-QUARNET_FORWARD(ErrorStatus Body::setIsMirror(bool mirror), setIsMirror(mirror))
+QUARNET_FORWARD_COORD_SYSTEMS(Body)
 
 namespace {
 
@@ -74,6 +66,12 @@ ErrorStatus Imp::setCoordSystem(System which, const VxDbCoordSystemRef& referenc
       return status;
   const SystemPtr param(id, VxDb::kForWrite);
   return param ? param->setCoordSystem(reference) : param.status();
+}
+
+ErrorStatus Imp::setCoordSystems(const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target)
+{
+  const ErrorStatus status = setCoordSystem(kSource, source);
+  return status ? status : setCoordSystem(kTarget, target);
 }
 
 ErrorStatus Imp::setIsMirror(bool mirror)
@@ -163,16 +161,6 @@ ErrorStatus Imp::checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& see
            : Velt::InvalidInput;
 }
 
-ErrorStatus Imp::finishCreation(ErrorStatus status, VxDbObjectId& action)
-{
-  if (!status)
-    return Velt::Ok;
-  if (const VxDbObjectPointer<VxDbAssocAction> failed(action, VxDb::kForWrite); failed)
-    failed->erase();
-  action.setNull();
-  return status;
-}
-
 ErrorStatus Body::createInstance(const VxArray<VxDbObjectId>& entities, const VxDbCoordSystemRef& source,
                                  const VxDbCoordSystemRef& target, VxDbObjectId& action)
 {
@@ -183,18 +171,11 @@ ErrorStatus Body::createInstance(const VxArray<VxDbObjectId>& entities, const Vx
       return status;
   if (entities.isEmpty())
     return Velt::InvalidInput;
-  VxDbObjectId body;
-  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), entities[0], action, body))
-    return status;
-  const auto fill = [&] {
-    const VxDbObjectPointer<Body> made(body, VxDb::kForWrite);
-    ErrorStatus status = made ? made->setSourceCoordSystem(source) : made.status();
-    if (!status)
-      status = made->setTargetCoordSystem(target);
+  return makeAction<Body>(entities[0], action, [&](Imp& body) {
+    ErrorStatus status = body.setCoordSystems(source, target);
     int index = -1;
     for (int i = 0; i < entities.length() && !status; ++i)
-      status = made->addPositionedEntity(entities[i], index);
+      status = body.addPositionedEntity(entities[i], false, index);
     return status;
-  };
-  return Imp::finishCreation(fill(), action);
+  });
 }

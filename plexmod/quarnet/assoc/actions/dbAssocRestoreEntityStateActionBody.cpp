@@ -2,6 +2,7 @@
 
 #include "dbAssocRestoreEntityStateActionBody.h"
 
+#include "assoc/actionMaking.h"
 #include "assocObjectInUse.h"
 #include "dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "dbEntity.h"
@@ -83,20 +84,9 @@ bool Body::isBackupEntity(const VxDbEntity* entity)
 ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, const VxDbObjectId&, const VxDbObjectId& before,
                                           VxDbObjectId& action)
 {
-  VxDbObjectId body;
-  if (const ErrorStatus status = createActionAndActionBodyAndPostToDatabase(desc(), entity, action, body))
-    return status;
-  ErrorStatus status = Velt::Ok;
-  {
-    const BodyPtr made(body, VxDb::kForWrite);
-    status = made ? made->setBackupEntityFromControlledEntity(entity, before) : made.status();
-  }
-  if (!status)
-    return Velt::Ok;
-  if (const VxDbObjectPointer<VxDbAssocAction> failed(action, VxDb::kForWrite); failed)
-    failed->erase();
-  action.setNull();
-  return status;
+  return makeAction<Body>(entity, action, [&](VxDbImpAssocRestoreEntityStateActionBody& body) {
+    return body.setBackupEntityFromControlledEntity(entity, before);
+  });
 }
 
 bool Body::needsToAddInitialStateBackupToEntity(const VxDbObjectId& entity)

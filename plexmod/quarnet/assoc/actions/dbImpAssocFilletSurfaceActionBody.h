@@ -47,7 +47,6 @@ private:
   Velt::ErrorStatus bindInput(int input, const VxDbCompoundObjectId& object, const VxDbSubentId& face);
   Velt::ErrorStatus readInput(int input, Input& read) const;   // with a copy of its body
   Velt::ErrorStatus keepStateOf(const VxDbObjectId& input) const;
-  void wakeWriterBefore(const VxDbObjectId& dependency) const;
   bool isStillWhatItMakes(const BODY* fillet);
   void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
 

@@ -4,7 +4,7 @@
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "dbCurves.h"
 #include "hostHelpers.h"
-#include "loftListing.h"
+#include "surfaceListing.h"
 #include "surfaces/dbImpLoftedSurface.h"
 #include "surfaces/profileChecks.h"
 #include "surfaces/profiles/db3dProfile.h"

@@ -24,6 +24,7 @@ public:
   enum System { kSource = 0, kTarget = 1 };
   Velt::ErrorStatus getCoordSystem(System which, VxGeMatrix3d& matrix) const;
   Velt::ErrorStatus setCoordSystem(System which, const VxDbCoordSystemRef& reference);
+  Velt::ErrorStatus setCoordSystems(const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target);
   bool isMirror() const { return m_isMirror; }
   Velt::ErrorStatus setIsMirror(bool mirror);
   virtual bool hasTransformChanged() const;   // since the action ran
@@ -33,8 +34,6 @@ public:
 
   // 3 unless it is a living entity that has not been seen yet.
   static Velt::ErrorStatus checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& seen);
-  // What a creator leaves of an action that it could not finish.
-  static Velt::ErrorStatus finishCreation(Velt::ErrorStatus status, VxDbObjectId& action);
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -43,3 +42,16 @@ private:
   VxDbAssocDependencyArray m_positioned;
   bool m_isMirror = false;
 };
+
+// What the public halves of both kinds say of their place.
+#define QUARNET_FORWARD_COORD_SYSTEMS(Body)                                                                            \
+  QUARNET_FORWARD(Velt::ErrorStatus Body::getSourceCoordSystem(VxGeMatrix3d& matrix) const,                            \
+                  getCoordSystem(VxDbImpAssocPositionEntityActionBody::kSource, matrix))                               \
+  QUARNET_FORWARD(Velt::ErrorStatus Body::getTargetCoordSystem(VxGeMatrix3d& matrix) const,                            \
+                  getCoordSystem(VxDbImpAssocPositionEntityActionBody::kTarget, matrix))                               \
+  QUARNET_FORWARD(Velt::ErrorStatus Body::setSourceCoordSystem(const VxDbCoordSystemRef& reference),                   \
+                  setCoordSystem(VxDbImpAssocPositionEntityActionBody::kSource, reference))                            \
+  QUARNET_FORWARD(Velt::ErrorStatus Body::setTargetCoordSystem(const VxDbCoordSystemRef& reference),                   \
+                  setCoordSystem(VxDbImpAssocPositionEntityActionBody::kTarget, reference))                            \
+  QUARNET_FORWARD(bool Body::isMirror() const, isMirror())                                                             \
+  QUARNET_FORWARD(Velt::ErrorStatus Body::setIsMirror(bool mirror), setIsMirror(mirror))

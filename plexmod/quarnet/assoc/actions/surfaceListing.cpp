@@ -1,4 +1,4 @@
-#include "loftListing.h"
+#include "surfaceListing.h"
 
 #include "dbOpen.h"
 #include "hostHelpers.h"

@@ -1,6 +1,6 @@
-// loftListing.h
+// surfaceListing.h
 //
-// What the actions behind lofts, networks, blends and patches list alike.
+// What the actions behind surfaces list alike.
 #pragma once
 
 #include "dbTypes.h"
