@@ -4,13 +4,17 @@
 #include "transformed.h"
 
 #include <BRepLib.hxx>
+#include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <Standard_Failure.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kel {
 
@@ -25,14 +29,31 @@ gp_Trsf scaled(double factor)
   return scale;
 }
 
+// Two corners mostly settle it, where the whole size takes a look at every face.
+bool isSmaller(const TopoDS_Shape& body, double size)
+{
+  std::optional<gp_Pnt> first;
+  for (TopExp_Explorer vertex(body, TopAbs_VERTEX); vertex.More(); vertex.Next())
+  {
+    const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()));
+    if (!first)
+      first = point;
+    else if (first->Distance(point) >= size)
+      return false;
+  }
+  return sizeOf(body) < size;
+}
+
 }   // namespace
 
 Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small)
 {
+  if (!std::all_of(bodies.begin(), bodies.end(), [=](const TopoDS_Shape& body) { return isSmaller(body, small); }))
+    return;
   double size = 0;
   for (const TopoDS_Shape& body : bodies)
     size = std::max(size, sizeOf(body));
-  if (!(size > 0) || size >= small)
+  if (!(size > 0))
     return;
   // By a power of two nothing is rounded, there or back.
   m_factor = std::exp2(std::round(std::log2(kGoodSize / size)));

@@ -30,6 +30,37 @@ bool applies(Combine operation, BodyKind blank, BodyKind tool)
          (operation == Combine::subtract && tool == BodyKind::solid);
 }
 
+struct Lump
+{
+  TopoDS_Shape shape;
+  Bnd_Box box;
+};
+
+std::vector<Lump> lumpsOf(const TopoDS_Shape& body)
+{
+  std::vector<Lump> lumps;
+  for (const TopoDS_Shape& part : partsOf(body))
+    lumps.push_back({part, boxOf(part)});
+  return lumps;
+}
+
+// The lumps that come near one of the others, in front of those that come near none.
+size_t sortedByNearness(std::vector<Lump>& lumps, const std::vector<Lump>& others)
+{
+  const auto isNear = [&](const Lump& lump) {
+    return std::any_of(others.begin(), others.end(), [&](const Lump& other) { return !lump.box.IsOut(other.box); });
+  };
+  return size_t(std::stable_partition(lumps.begin(), lumps.end(), isNear) - lumps.begin());
+}
+
+TopoDS_Shape bodyOf(const std::vector<Lump>& lumps, size_t first, size_t last)
+{
+  std::vector<TopoDS_Shape> shapes;
+  for (size_t i = first; i < last; i++)
+    shapes.push_back(lumps[i].shape);
+  return bodyForm(compoundOf(shapes));
+}
+
 }   // namespace
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
@@ -46,13 +77,24 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
       return then(std::move(bounded), std::move(result));
     }
 
-  if (boxOf(blank).IsOut(boxOf(tool)))
+  // What stands apart stays as it is. So lumps that come near none of the other body keep out of the engine, which would
+  // work through all of them each time.
+  std::vector<Lump> own = lumpsOf(blank), others = lumpsOf(tool);
+  const std::vector<Lump> all = own;
+  const size_t near = sortedByNearness(own, others), othersNear = sortedByNearness(others, all);
+  if (near < own.size() || othersNear < others.size())
   {
-    Outcome apart;
-    apart.shape = operation == Combine::unite      ? bodyForm(compoundOf({blank, tool}))
-                  : operation == Combine::subtract ? blank
-                                                   : compoundOf({});
-    return apart;
+    Outcome result;
+    result.shape = compoundOf({});
+    if (near > 0 && othersNear > 0)
+      result = combine(operation, bodyOf(own, 0, near), bodyOf(others, 0, othersNear));
+    if (result.status != Velt::Ok || operation == Combine::intersect)
+      return result;
+    std::vector<TopoDS_Shape> parts = {bodyOf(own, near, own.size()), result.shape};
+    if (operation == Combine::unite)
+      parts.push_back(bodyOf(others, othersNear, others.size()));
+    result.shape = bodyForm(compoundOf(parts));
+    return result;
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
   const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;

@@ -5,6 +5,7 @@
 #include "shapes.h"
 #include "sheets.h"
 
+#include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Surface.hxx>
@@ -15,6 +16,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <map>
 
@@ -66,6 +68,47 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
   for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
     if (!old.Contains(face))
       strip(face);
+}
+
+Outcome withTouches(const TopoDS_Shape& body)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  BRepAlgoAPI_BuilderAlgo engine;
+  engine.SetArguments(listOf(faces));
+  engine.SetNonDestructive(true);
+  engine.Build();
+  if (engine.HasErrors())
+    return failure("the faces could not be intersected");
+  Outcome result;
+  result.history = engine.History();
+  result.sameEntities = true;
+  if (std::none_of(faces.begin(), faces.end(),
+                   [&](const auto& face) { return !result.history->Modified(face).IsEmpty(); }))
+    return failure("the body touches itself nowhere");
+
+  const BRep_Builder builder;
+  const std::function<TopoDS_Shape(const TopoDS_Shape&)> divided = [&](const TopoDS_Shape& whole) {
+    TopoDS_Shape holder = whole.EmptyCopied();
+    for (TopoDS_Iterator part(whole); part.More(); part.Next())
+    {
+      if (part.Value().ShapeType() != TopAbs_FACE)
+      {
+        builder.Add(holder, part.Value().ShapeType() < TopAbs_FACE ? divided(part.Value()) : part.Value());
+        continue;
+      }
+      const TopTools_ListOfShape& pieces = result.history->Modified(part.Value().Oriented(TopAbs_FORWARD));
+      if (pieces.IsEmpty())
+        builder.Add(holder, part.Value());
+      for (const TopoDS_Shape& piece : pieces)
+        builder.Add(holder, piece.Oriented(part.Value().Orientation()));
+    }
+    holder.Closed(whole.Closed());
+    return holder;
+  };
+  result.shape = divided(body);
+  return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body)
+           ? result
+           : failure("the body runs through itself");
 }
 
 bool returnHollows(TopoDS_Shape& result)

@@ -29,20 +29,22 @@ constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPA
 
 struct Way
 {
-  double fuzzy = 0;                             // how coarsely places are matched
-  bool turned = false;                          // both bodies together, any way
-  enum { none, tool, blank } reseated = none;   // has its seams and poles elsewhere
-  bool apart = false;                           // lumps that touch are given one by one
-  int aside = 0;                                // the tool is moved by a hair, to or fro: tangents then cross or part
+  double fuzzy = 0;      // how coarsely places are matched
+  bool turned = false;   // both bodies together, any way
+  // One of them has its seams and poles elsewhere, or the blank is told where it touches itself.
+  enum { none, toolReseated, blankReseated, blankTouches } changed = none;
+  bool apart = false;   // lumps that touch are given one by one
+  int aside = 0;        // the tool is moved by a hair, to or fro: tangents then cross or part
 };
 
 // In the order in which they are tried.
 constexpr Way kWays[] = {{},
                          {0, true},
-                         {0, false, Way::tool},
-                         {0, true, Way::tool},
-                         {0, false, Way::blank},
-                         {0, true, Way::blank},
+                         {0, false, Way::blankTouches},
+                         {0, false, Way::toolReseated},
+                         {0, true, Way::toolReseated},
+                         {0, false, Way::blankReseated},
+                         {0, true, Way::blankReseated},
                          {0, false, Way::none, true},
                          {0, true, Way::none, true},
                          {1e-6},
@@ -53,7 +55,7 @@ constexpr Way kWays[] = {{},
                          {0, false, Way::none, false, -1},
                          {1e-4},
                          {1e-3}};
-constexpr size_t kExactWays = 8;
+constexpr size_t kExactWays = 9;
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -180,8 +182,9 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
 {
   Outcome changed;
-  if (way.reseated != Way::none)
-    changed = reseated(way.reseated == Way::tool ? tool : blank);
+  const bool ofBlank = way.changed == Way::blankReseated || way.changed == Way::blankTouches;
+  if (way.changed != Way::none)
+    changed = way.changed == Way::blankTouches ? withTouches(blank) : reseated(ofBlank ? blank : tool);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> hair = hairFor(blank, tool);
@@ -195,12 +198,15 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     return attemptTurned(operation, blank, tool, way);
   if (changed.status != Velt::Ok)
     return changed;
-  const bool ofBlank = way.reseated == Way::blank;
   Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
     return failure("the bodies touch too closely");
-  return then(std::move(changed), std::move(result));
+  result = then(std::move(changed), std::move(result));
+  if (way.changed != Way::blankTouches || result.status != Velt::Ok)
+    return result;
+  dropTouches(result.shape, {blank, tool}, *result.history);
+  return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
 // A lump that both bodies hold may have come to them as different solids around the same faces.
@@ -246,7 +252,12 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
       continue;
     if (i >= kExactWays && loose.status == Velt::Ok)
       return loose;
-    Outcome result = guarded("boolean", [&] { return attemptChanged(operation, blank, tool, way); });
+    // Where the engine has stumbled once, it is not trusted again.
+    Outcome result = guarded("boolean", [&] {
+      Outcome made = attemptChanged(operation, blank, tool, way);
+      const bool isBroken = i > 0 && made.status == Velt::Ok && crossesItself(made.shape);
+      return isBroken && !crossesItself(blank) && !crossesItself(tool) ? failure("faces cross that should not") : made;
+    });
     if (result.status == Velt::Ok)
     {
       // Curves that miss their faces by more than that serve only when there are no better ones.

@@ -85,12 +85,53 @@ std::vector<Handle(Geom_Curve)> sidesOf(const TopoDS_Wire& parallel)
   return sides;
 }
 
+// Where a bent edge ends at a corner, the corner of its parallels moves along a curve. Tells how many of the two edges at
+// such a corner are bent, at most.
+int bentAtCorners(const TopoDS_Wire& wire)
+{
+  int most = 0;
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  const auto isBent = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line; };
+  for (size_t i = isClosed(wire) ? 0 : 1; i < edges.size(); i++)
+  {
+    const TopoDS_Edge &before = edges[i ? i - 1 : edges.size() - 1], &after = edges[i];
+    const Handle(Geom_Curve) one = curveAlong(before), other = curveAlong(after);
+    const gp_Vec arriving = one->DN(one->LastParameter(), 1), leaving = other->DN(other->FirstParameter(), 1);
+    if (arriving.Magnitude() > gp::Resolution() && leaving.Magnitude() > gp::Resolution() &&
+        arriving.Angle(leaving) > 1e-4)
+      most = std::max(most, isBent(before) + isBent(after));
+  }
+  return most;
+}
+
+// Smoothly through parallels of the profile, each a little higher than the one before.
+Trace bentTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
+{
+  const std::vector<double> heights = {0, 0.25, 0.5, 0.75, 1};
+  std::vector<std::vector<Handle(Geom_Curve)>> sides;
+  for (const double height : heights)
+  {
+    const double inset = insets.atStart + height * (insets.atEnd - insets.atStart);
+    const std::vector<TopoDS_Edge> edges = edgesAlong(inset == 0 ? wire : narrowed(wire, face, path, inset));
+    sides.resize(edges.size());
+    for (size_t i = 0; i < edges.size(); i++)
+      sides[i].push_back(Handle(Geom_Curve)::DownCast(curveAlong(edges[i])->Translated(path * height)));
+  }
+  SurfaceGrid surfaces;
+  for (const auto& side : sides)
+    surfaces.push_back({surfaceThrough(ribbonOf(side), heights)});
+  return traceOf(wire, patchworkOf(surfaces));
+}
+
 // Straight from one parallel of the profile to another. A side that has vanished there runs to a point.
 Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
   const std::vector<TopoDS_Edge> below =
     edgesAlong(insets.atStart == 0 ? wire : narrowed(wire, face, path, insets.atStart));
   const std::vector<Handle(Geom_Curve)> above = sidesOf(narrowed(wire, face, path, insets.atEnd));
+  if (std::none_of(above.begin(), above.end(), [](const auto& side) { return side.IsNull(); }) &&
+      bentAtCorners(wire) > 0)
+    return bentTrace(wire, face, path, insets);
   SurfaceGrid surfaces;
   for (size_t i = 0; i < below.size(); i++)
   {
@@ -219,9 +260,13 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
     const std::optional<gp_Pln> base = planeOf(shape);
     if (!base)
       return failure("only a planar profile can be tapered");
-    Outcome leaning = guarded("taper", [&] { return leanSides(straight, path, taper, *base); });
-    if (leaning.status == Velt::Ok)
-      return leaning;
+    // Where two cones meet at a corner, the engine may look for their crossing without end.
+    const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE);
+    if (std::all_of(wires.begin(), wires.end(),
+                    [](const TopoDS_Shape& wire) { return bentAtCorners(TopoDS::Wire(wire)) < 2; }))
+      if (Outcome leaning = guarded("taper", [&] { return leanSides(straight, path, taper, *base); });
+          leaning.status == Velt::Ok)
+        return leaning;
   }
   Outcome ruled = guarded("taper", [&] {
     return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {

@@ -40,6 +40,32 @@ struct Side
   double& end() { return reversed ? first : last; }
 };
 
+// Offsets need a curve that is smooth by its knots, not only by its looks.
+bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
+{
+  for (int knot = spline->NbKnots() - 1; knot > 1; knot--)
+    if (spline->Multiplicity(knot) >= spline->Degree())
+      spline->RemoveKnot(knot, spline->Degree() - 1, Precision::Confusion());
+  return spline->Continuity() != GeomAbs_C0;
+}
+
+// A spline that goes on beyond its ends, for corners that move outwards; `first` and `last` stay the places where it ended.
+Handle(Geom_BSplineCurve)
+  prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last)
+{
+  Handle(Geom_BSplineCurve) longer = spline;
+  if (const auto more = extended(longer, length, true, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
+    longer = more;
+  if (const auto more = extended(longer, length, false, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
+  {
+    const double shift = more->LastParameter() - longer->LastParameter();
+    first += shift;
+    last += shift;
+    longer = more;
+  }
+  return longer;
+}
+
 // Moves one edge aside, still as long as it was. False when it bends more than the distance allows.
 bool moveAside(Side& side, const gp_Vec& normal, double distance)
 {
@@ -60,10 +86,11 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
     return true;
   }
 
-  const Handle(Geom_BSplineCurve) spline = splineOf(side.curve, side.first, side.last);
-  const double first = spline->FirstParameter(), last = spline->LastParameter();
+  const Handle(Geom_BSplineCurve) own = splineOf(side.curve, side.first, side.last);
+  double first = own->FirstParameter(), last = own->LastParameter();
+  const Handle(Geom_BSplineCurve) spline = prolonged(own, 3 * std::abs(distance), first, last);
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
-  for (const double param : alongSpans(GeomAdaptor_Curve(spline), 16))
+  for (const double param : alongSpans(GeomAdaptor_Curve(spline, first, last), 16))
     if (offset->DN(param, 1).Dot(spline->DN(param, 1)) <= 0)
       return false;
   GeomConvert_ApproxCurve parallel(offset, 1e-6, GeomAbs_C1, 200, 8);
@@ -80,17 +107,21 @@ double nearestParam(const Handle(Geom_Curve) & curve, double param, double to)
   return curve->IsPeriodic() ? param + curve->Period() * std::round((to - param) / curve->Period()) : param;
 }
 
-// Lets two neighbours end where they meet, near the corner that they had. Splines only get shorter.
-bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
+// Lets two neighbours end where they meet, at most so far from the corner that they had: others of their meetings belong
+// to other places.
+bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, double farthest)
 {
   if (before.curve->Value(before.end()).Distance(after.curve->Value(after.start())) < kJoinGap / 10)
     return true;
-  const auto endless = [&](const Side& side) {
-    const bool bounded = side.curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve));
-    return GeomAPI::To2d(
-      bounded ? Handle(Geom_Curve)(new Geom_TrimmedCurve(side.curve, side.first, side.last)) : side.curve, plane);
+  // A spline is as long as it was made at the corner, and ends where it ended at its other end.
+  const auto reach = [&](const Side& side, bool atStart) {
+    Handle(Geom_Curve) curve = side.curve;
+    if (curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve)))
+      curve = atStart != side.reversed ? new Geom_TrimmedCurve(curve, curve->FirstParameter(), side.last)
+                                       : new Geom_TrimmedCurve(curve, side.first, curve->LastParameter());
+    return GeomAPI::To2d(curve, plane);
   };
-  Geom2dAPI_InterCurveCurve meetings(endless(before), endless(after), Precision::Confusion());
+  Geom2dAPI_InterCurveCurve meetings(reach(before, false), reach(after, true), Precision::Confusion());
   double nearest = std::numeric_limits<double>::infinity();
   const double oldEnd = before.end(), oldStart = after.start();
   for (int i = 1; i <= meetings.NbPoints(); i++)
@@ -106,7 +137,18 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner)
       after.start() = start;
     }
   }
-  return std::isfinite(nearest);
+  return nearest <= farthest;
+}
+
+// How far the corner between two edges may move when they do.
+double farthestCorner(const TopoDS_Edge& before, const TopoDS_Edge& after, double distance)
+{
+  const Handle(Geom_Curve) one = curveAlong(before), other = curveAlong(after);
+  const gp_Vec arriving = one->DN(one->LastParameter(), 1), leaving = other->DN(other->FirstParameter(), 1);
+  if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution())
+    return std::numeric_limits<double>::infinity();
+  // Straight edges meet just there, bent ones a little farther on.
+  return 3 * std::abs(distance) / std::max(std::cos(arriving.Angle(leaving) / 2), 1e-9) + kJoinGap;
 }
 
 // True for a spline that comes back to its start at an angle.
@@ -161,8 +203,12 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
     sides.push_back(side);
   }
   for (size_t i = isClosed(wire) && edges.size() > 1 ? 0 : 1; i < sides.size(); i++)
-    if (!meet(sides[i ? i - 1 : sides.size() - 1], sides[i], plane, startOf(edges[i])))
+  {
+    const size_t before = i ? i - 1 : sides.size() - 1;
+    const double distance = std::max(std::abs(distances[before]), std::abs(distances[i]));
+    if (!meet(sides[before], sides[i], plane, startOf(edges[i]), farthestCorner(edges[before], edges[i], distance)))
       return failure("a corner cannot be kept");
+  }
 
   std::vector<TopoDS_Edge> result;
   for (const Side& side : sides)

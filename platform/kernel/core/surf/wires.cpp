@@ -51,8 +51,8 @@ TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const To
   return piece.reversed ? TopoDS::Edge(edge.Reversed()) : edge;
 }
 
-// Turns the first piece so that the second one continues it, and each other one so that it continues the one before.
-// False when a gap is too wide.
+// Turns the first piece so that the second one continues it, and each other one so that it continues the one before. Those
+// that fit stay as they run: two that close would fit either way. False when a gap is too wide.
 bool turnToFollow(std::vector<Piece>& pieces)
 {
   if (pieces.size() > 1)
@@ -61,13 +61,15 @@ bool turnToFollow(std::vector<Piece>& pieces)
     const auto gapFrom = [&](const gp_Pnt& point) {
       return std::min(point.Distance(nextStart), point.Distance(nextEnd));
     };
-    if (gapFrom(pieces[0].end()) > gapFrom(pieces[0].start()))
+    const double gap = gapFrom(pieces[0].end());
+    if (gap > kJoinGap && gap > gapFrom(pieces[0].start()))
       pieces[0].reversed = !pieces[0].reversed;
   }
   for (size_t i = 1; i < pieces.size(); i++)
   {
     const gp_Pnt reached = pieces[i - 1].end();
-    if (reached.Distance(pieces[i].end()) < reached.Distance(pieces[i].start()))
+    const double gap = reached.Distance(pieces[i].start());
+    if (gap > kJoinGap && reached.Distance(pieces[i].end()) < gap)
       pieces[i].reversed = !pieces[i].reversed;
     if (reached.Distance(pieces[i].start()) > kJoinGap)
       return false;

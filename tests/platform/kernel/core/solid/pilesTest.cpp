@@ -108,6 +108,9 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -cone 3 4 3 x @ 14 -1 8; +cone 4 2 4 x @ 11 -1 5; -cone 1 4 5 z @ 16 0 1",
     "+box 24 24 12 @ 0 0 0; -cone 3 4 5 x @ 22 -2 5; -cone 4 2 8 y @ 25 22 -1; -cone 1 3 1 z @ 21 16 7",
     "+box 24 24 12 @ 0 0 0; -cone 4 1 8 y @ 3 16 13; +column 1 4 x @ 1 24 11",
+    "+box 24 24 12 @ 0 0 0; -column 4 1 x @ 0 15 8; -box 3 4 7 @ -2 15 6",
+    "+box 24 24 12 @ 0 0 0; -column 4 6 z @ 13 20 11; -box 3 8 2 @ 13 21 9",
+    "+box 24 24 12 @ 0 0 0; -cone 3 0 4 x @ 16 11 1; -ball 2.25 @ 21 7 3; -column 2 2 y @ 21 9 2",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
@@ -115,12 +118,12 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
 }
 
-// A hollow touches the skin along a line, and the next border runs through that line. What cannot be built must be refused;
+// A cylinder runs through the tip of a hollow cone and touches two sides of the block. What cannot be built must be refused;
 // whoever builds it moves the line up.
 TEST(Piles, WhatCannotBeBuiltIsRefused)
 {
   const char* const piles[] = {
-    "+box 24 24 12 @ 0 0 0; -column 4 1 x @ 0 15 8; -box 3 4 7 @ -2 15 6",
+    "+box 24 24 12 @ 0 0 0; -cone 4 0 6 x @ -2 2 3; +column 2 6 z @ 2 2 0",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "refused in step 2") << pile;

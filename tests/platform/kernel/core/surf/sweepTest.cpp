@@ -79,6 +79,48 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   check({{"drop", extrude(outline, {0, 0, height}, lean, true), BodyKind::solid, volume, 3, 1e-3}});
 }
 
+// There the parallels of bent edges meet along curves, and may have to grow to meet at all.
+TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
+{
+  const double height = 4, lean = 0.1, inset = height * std::tan(lean);
+  // Where two circles overlap; so do their parallels.
+  const double radius = 5, apart = 6, angle = std::acos(apart / 2 / radius);
+  const auto arc = [&](double x, double middle) {
+    return edgeAlong(new Geom_Circle(gp_Ax2({x, 0, 0}, gp::DZ()), radius), middle - angle, middle + angle);
+  };
+  const auto lens = [=](double r) {
+    const double half = std::acos(apart / 2 / r);
+    return r * r * (2 * half - std::sin(2 * half));
+  };
+  const TopoDS_Shape overlap = region({wireOf({arc(-apart / 2, 0), arc(apart / 2, pi)}).shape});
+
+  // A block with a notch, half of it a spline. Each corner adds to Steiner's formula.
+  const std::vector<gp_Pnt> points = {{5, 4, 0}, {0, 8, 0}, {0, 0, 0}, {10, 0, 0}, {10, 8, 0}};
+  const Handle(Geom_BSplineCurve) bent = spline(3, {points[4], {8, 7, 0}, {7, 5, 0}, points[0]});
+  std::vector<TopoDS_Edge> edges = edgesAlong(polygon(points, false));
+  edges.push_back(edgeAlong(bent, 0, bent->LastParameter()));
+  const TopoDS_Shape notched = region({wireOf(edges).shape});
+  std::vector<gp_Vec> ways;   // along the edges at each corner, arriving and leaving
+  for (size_t i = 0; i < 4; i++)
+    ways.insert(ways.end(), 2, gp_Vec(points[i], points[i + 1]));
+  ways.insert(ways.end(), {bent->DN(0, 1), bent->DN(bent->LastParameter(), 1)});
+  double growth = pi, length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(bent));
+  for (size_t i = 0; i < 5; i++)
+  {
+    const double turn = ways[2 * i + 1].AngleWithRef(ways[(2 * i + 2) % 10], gp::DZ());
+    growth += std::tan(turn / 2) - turn / 2;
+    length += i < 4 ? points[i].Distance(points[i + 1]) : 0;
+  }
+  check({
+    {"lens", extrude(overlap, {0, 0, height}, lean, true), BodyKind::solid,
+     height / 6 * (lens(radius) + 4 * lens(radius - inset / 2) + lens(radius - inset)), 4, 1e-4},
+    {"notch", extrude(notched, {0, 0, height}, lean, true), BodyKind::solid,
+     height * (areaOf(notched) - length * inset / 2 + growth * inset * inset / 3), 7, 1e-3},
+    {"notch, wider", extrude(notched, {0, 0, height}, -lean, true), BodyKind::solid,
+     height * (areaOf(notched) + length * inset / 2 + growth * inset * inset / 3), 7, 1e-3},
+  });
+}
+
 TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
 {
   // A plate of 10 by 6 with rounded corners. Its roundings become cones; where these end the sides meet in edges.
