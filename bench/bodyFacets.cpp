@@ -3,6 +3,7 @@
 #include "measure/facets.h"
 #include "solid/primitives.h"
 #include "solid/shapes.h"
+#include "timing.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
@@ -10,20 +11,11 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 
 using namespace kel;
 
 namespace {
-
-template<class F>
-double milliseconds(F&& f)
-{
-  const auto start = std::chrono::steady_clock::now();
-  f();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 TopoDS_Shape drilledPlate(int rows)
 {
@@ -51,11 +43,11 @@ void compare(const char* name, const TopoDS_Shape& shape, int times)
   for (int round = 0; round < 3; round++)
   {
     double chord = 0;
-    ours = std::min(ours, milliseconds([&] {
+    ours = std::min(ours, elapsedMilliseconds([&] {
                       for (int i = 0; i < times; i++)
                         chord = facetsOf(*asBody(body), {}).chord;
                     }));
-    engine = std::min(engine, milliseconds([&] {
+    engine = std::min(engine, elapsedMilliseconds([&] {
                         for (int i = 0; i < times; i++)
                           BRepMesh_IncrementalMesh(BRepBuilderAPI_Copy(shape, false, false).Shape(), chord, false,
                                                    usable({}, 1).angle);

@@ -1,6 +1,7 @@
 // What a point on a spline costs through our class, against the engine's own call. At most 1.5 times is the aim.
+#include "timing.h"
+
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 
 #include <Geom_BSplineCurve.hxx>
@@ -10,17 +11,17 @@
 
 namespace {
 template<class Evaluate>
-double secondsFor(const Evaluate& evaluate)
+double millisecondsFor(const Evaluate& evaluate)
 {
   constexpr int kPoints = 2'000'000;
-  const auto start = std::chrono::steady_clock::now();
   double sum = 0.0;
-  for (int i = 0; i < kPoints; ++i)
-    sum += evaluate((i * 7919LL % kPoints) / double(kPoints));   // all over the curve, as snaps and tessellations ask
-  const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
+  const double spent = milliseconds([&] {
+    for (int i = 0; i < kPoints; ++i)
+      sum += evaluate((i * 7919LL % kPoints) / double(kPoints));   // all over the curve, as snaps and tessellations ask
+  });
   if (sum == 0.5)   // the sum must not be optimised away
     std::puts("");
-  return spent.count();
+  return spent;
 }
 }   // namespace
 
@@ -46,8 +47,8 @@ int main()
     double best = 1e9, bestBare = 1e9;
     for (int round = 0; round < 5; ++round)   // in turns, so that a busy machine slows both
     {
-      best = std::min(best, secondsFor([&](double t) { return ours.evalPoint(t).x; }));
-      bestBare = std::min(bestBare, secondsFor([&](double t) {
+      best = std::min(best, millisecondsFor([&](double t) { return ours.evalPoint(t).x; }));
+      bestBare = std::min(bestBare, millisecondsFor([&](double t) {
                             gp_Pnt point;
                             bare->D0(t, point);
                             return point.X();

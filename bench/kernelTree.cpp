@@ -1,5 +1,6 @@
 // What our own tree costs beside the engine's work: a plate is drilled, then drilled once more; and boxes are made.
 #include "kelSolid.h"
+#include "timing.h"
 #include "topology.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
@@ -8,18 +9,9 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 
 namespace {
-
-template<class F>
-double milliseconds(F&& f)
-{
-  const auto start = std::chrono::steady_clock::now();
-  f();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 TopoDS_Shape drill(double x, double y, double radius)
 {

@@ -2,6 +2,7 @@
 // form include the file.
 #include "kelBase.h"
 #include "kelSave.h"
+#include "timing.h"
 #include "topology.h"
 
 #include "vxText.h"
@@ -15,13 +16,13 @@
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
 
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <sstream>
 
 namespace {
+
+constexpr int rounds = 5;
 
 // A plate with round holes: six faces, and one for each hole.
 TopoDS_Shape plate(int faces)
@@ -36,19 +37,6 @@ TopoDS_Shape plate(int faces)
     face.Add(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(place, 3))));
   }
   return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 5)).Shape();
-}
-
-template<class F>
-double milliseconds(F&& f)
-{
-  double best = 1e9;
-  for (int round = 0; round < 5; round++)
-  {
-    const auto start = std::chrono::steady_clock::now();
-    f();
-    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-  }
-  return best;
 }
 
 }   // namespace
@@ -66,7 +54,7 @@ int main()
     ENTITY* const entities[] = {body};
 
     std::string stream;
-    const double save = milliseconds([&] {
+    const double save = shortestOf(rounds, [&] {
       stream.clear();
       VxModeler::Base::saveEntities(
         entities, 1,
@@ -76,7 +64,7 @@ int main()
         },
         L"", 1, 0, 0);
     });
-    const double restore = milliseconds([&] {
+    const double restore = shortestOf(rounds, [&] {
       size_t at = 0;
       std::vector<ENTITY*> restored;
       int error = 0;
@@ -92,8 +80,8 @@ int main()
     });
 
     const double saveText =
-      milliseconds([&] { VxModeler::VxApp::saveEntities(entities, 1, path, L"", false, 1, 0, 0); });
-    const double restoreText = milliseconds([&] {
+      shortestOf(rounds, [&] { VxModeler::VxApp::saveEntities(entities, 1, path, L"", false, 1, 0, 0); });
+    const double restoreText = shortestOf(rounds, [&] {
       VxArray<ENTITY*> restored;
       VxModeler::VxApp::restoreEntities(restored, path, true, 0, nullptr);
       for (ENTITY* entity : restored)
@@ -101,12 +89,12 @@ int main()
     });
 
     std::string bare;
-    const double saveBare = milliseconds([&] {
+    const double saveBare = shortestOf(rounds, [&] {
       std::ostringstream out;
       BinTools::Write(kel::shapeOf(body), out, false, false, BinTools_FormatVersion_CURRENT);
       bare = out.str();
     });
-    const double restoreBare = milliseconds([&] {
+    const double restoreBare = shortestOf(rounds, [&] {
       std::istringstream in(bare);
       TopoDS_Shape shape;
       BinTools::Read(shape, in);

@@ -1,22 +1,12 @@
 // What moving one vertex of a large smooth mesh costs, against making the mesh anew from the same faces, and what one
 // more level costs. Half the time, and six times, are the limits.
+#include "timing.h"
+
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <memory>
 
 #include "sdSubDMesh.h"
-
-namespace {
-template<class Work>
-double secondsFor(const Work& work)
-{
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
-  return spent.count();
-}
-}   // namespace
 
 int main()
 {
@@ -28,16 +18,16 @@ int main()
     ZqSdPolygonMesh mesh;
     const std::unique_ptr<ZqSdSubDMesh> smooth(ZqSdCreateSubDMesh(1));
     unsigned repairs = 0;
-    anew = std::min(anew, secondsFor([&] {
+    anew = std::min(anew, milliseconds([&] {
                       mesh.setMeshValidate(shape.vertices(), shape.faceList(), repairs);
                       smooth->subdivide(mesh, 3);
                     }));
-    moved = std::min(moved, secondsFor([&] {
+    moved = std::min(moved, milliseconds([&] {
                        mesh.vertices()[0].x -= 0.1;
                        smooth->subdivide(mesh, 3);
                      }));
     const std::unique_ptr<ZqSdSubDMesh> other(ZqSdCreateSubDMesh(1));
-    coarser = std::min(coarser, secondsFor([&] { other->subdivide(mesh, 2); }));
+    coarser = std::min(coarser, milliseconds([&] { other->subdivide(mesh, 2); }));
   }
   std::printf("moved vertex: %.2f of a new mesh; one more level: %.1f times\n", moved / anew, anew / coarser);
 }

@@ -4,6 +4,7 @@
 #include "solid/booleans.h"
 #include "solid/primitives.h"
 #include "solid/shapes.h"
+#include "timing.h"
 #include "topology.h"
 #include "transformed.h"
 
@@ -11,7 +12,6 @@
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 
 using namespace kel;
@@ -19,14 +19,6 @@ using namespace kel;
 namespace {
 
 constexpr int kRounds = 5;   // the fastest counts
-
-template<class F>
-double milliseconds(F&& f)
-{
-  const auto start = std::chrono::steady_clock::now();
-  f();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 TopoDS_Shape at(const Outcome& body, double x, double y, double z)
 {

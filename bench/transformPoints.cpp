@@ -1,6 +1,7 @@
 // What a matrix applied to a million points costs, against a plain loop over doubles. At most twice is the aim.
+#include "timing.h"
+
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <vector>
 
@@ -9,14 +10,6 @@
 namespace {
 constexpr int kPoints = 1'000'000;
 
-template<class Work>
-double secondsFor(const Work& work)
-{
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - start;
-  return spent.count();
-}
 }   // namespace
 
 int main()
@@ -31,11 +24,11 @@ int main()
   double best = 1e9, bestPlain = 1e9;
   for (int round = 0; round < 20; ++round)   // in turns, so that a busy machine slows both
   {
-    best = std::min(best, secondsFor([&] {
+    best = std::min(best, milliseconds([&] {
                       for (VxGePoint3d& point : points)
                         point = matrix * point;
                     }));
-    bestPlain = std::min(bestPlain, secondsFor([&] {
+    bestPlain = std::min(bestPlain, milliseconds([&] {
                            const double* m = plainMatrix;
                            for (double* p = numbers.data(); p != numbers.data() + 3 * kPoints; p += 3)
                            {

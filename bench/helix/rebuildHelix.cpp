@@ -1,26 +1,14 @@
 // What it costs that a helix follows its parameters: a hundred times the turns, and many changes at once against one by
 // one. Runs in the host: host bench_helix.so
-#include "kernel/kernelRuntime.h"
+#include "../timing.h"
 #include "helix/dbImpHelix.h"
+#include "kernel/kernelRuntime.h"
 
-#include <algorithm>
-#include <chrono>
 #include <cstdio>
 
 namespace {
 
-template<class F>
-double milliseconds(F&& f)
-{
-  double best = 1e9;
-  for (int round = 0; round < 20; ++round)
-  {
-    const auto start = std::chrono::steady_clock::now();
-    f();
-    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-  }
-  return best;
-}
+constexpr int rounds = 20;
 
 bool isWithin(const char* what, double ratio, double most)
 {
@@ -43,13 +31,13 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   helix.setBaseRadius(2);
   const auto rebuild = [&helix] { helix.createHelix(); };
   helix.setTurns(5);
-  const double few = milliseconds(rebuild);
+  const double few = shortestOf(rounds, rebuild);
   helix.setTurns(500);
-  const double many = milliseconds(rebuild);
+  const double many = shortestOf(rounds, rebuild);
 
   helix.setTurns(5);
-  const double oneByOne = milliseconds([&helix] { changeTwentyTimes(helix); });
-  const double together = milliseconds([&helix] {
+  const double oneByOne = shortestOf(rounds, [&helix] { changeTwentyTimes(helix); });
+  const double together = shortestOf(rounds, [&helix] {
     helix.imp()->beginCreateHelixScope();
     changeTwentyTimes(helix);
     helix.imp()->endCreateHelixScope();

@@ -1,5 +1,6 @@
 // A solid made of 40 boxes that are united one by one: rebuilding it by its history against the same calls to the kernel,
 // and drawing it with its steps against drawing as many solids of their own.
+#include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -10,21 +11,12 @@
 #include "solid/dbImp3dSolid.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 
 namespace {
 
 constexpr int count = 40;
 constexpr double step = 0.5;
-
-template<class Work>
-double milliseconds(Work&& work)
-{
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 VxGeMatrix3d placeOf(int i)
 {

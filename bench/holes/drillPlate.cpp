@@ -1,15 +1,15 @@
 // What a solid adds to the engine's own boolean: a plate gets 100 holes, one after another, as a solid of the module and as
 // a bare shape. Copies, attributes, numbers of faces and checks may cost as much as the boolean, also when the plate has
 // many holes already. Runs in the host: host bench_holes.so
-#include "solid/db3dSolid.h"
+#include "../timing.h"
 #include "kernel/kernelRuntime.h"
+#include "solid/db3dSolid.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <TopTools_ListOfShape.hxx>
 
-#include <chrono>
 #include <cstdio>
 
 namespace {
@@ -23,11 +23,9 @@ struct Times
   template<class F>
   void add(int hole, F&& drill)
   {
-    const auto start = std::chrono::steady_clock::now();
-    drill();
-    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-    all += time.count();
-    last += hole >= holes - lastOnes ? time.count() : 0;
+    const double time = milliseconds(drill);
+    all += time;
+    last += hole >= holes - lastOnes ? time : 0;
   }
 };
 

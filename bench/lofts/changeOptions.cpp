@@ -1,5 +1,6 @@
 // What a lofted surface adds to the kernel's own loft when its options change: copies of the sections, checks, names. That
 // may take as long as the loft. Runs in the host: host bench_lofts.so
+#include "../timing.h"
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
 #include "kelSurf.h"
@@ -10,20 +11,11 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <vector>
 
 namespace {
 
 constexpr int rounds = 20, count = 6;   // the fastest counts
-
-template<class F>
-double milliseconds(F&& f)
-{
-  const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
-  f();
-  return 1000. * (std::clock() - start) / CLOCKS_PER_SEC;
-}
 
 }   // namespace
 

@@ -1,9 +1,9 @@
 // What it costs to find a member by name in a class of 45 members, against one of 8. Runs in the host:
 // host bench_members.so
+#include "../timing.h"
 #include "rxQuery.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -43,13 +43,13 @@ double lookup(const Subject& subject)
   for (int round = 0; round < 20; ++round)
   {
     int found = 0;
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < lookups; ++i)
-      found += engine->find(subject.cls, subject.names[i % subject.names.size()].c_str(), nullptr) != nullptr;
-    const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
+    const double time = milliseconds([&] {
+      for (int i = 0; i < lookups; ++i)
+        found += engine->find(subject.cls, subject.names[i % subject.names.size()].c_str(), nullptr) != nullptr;
+    });
     if (found != lookups)
       return 0;
-    best = std::min(best, time.count() / lookups);
+    best = std::min(best, 1e6 * time / lookups);
   }
   return best;
 }

@@ -1,5 +1,6 @@
 // What it costs to make bodies of meshes: smooth ones when there are four times as many faces, and faceted ones against
 // what the kernel takes to build the same faces. Runs in the host: host bench_meshes.so
+#include "../timing.h"
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kernel/kernelRuntime.h"
@@ -7,7 +8,6 @@
 #include "surfaces/dbSurface.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <memory>
 
@@ -15,23 +15,21 @@ namespace {
 
 // The best of several rounds, each on a mesh that has converted nothing yet.
 template<class Work>
-double milliseconds(int cells, Work work)
+double shortestFor(int cells, Work work)
 {
   double best = 1e9;
   for (int round = 0; round < 3; ++round)
   {
     VxDbSubDMesh mesh;
     mesh.setBox(10, 10, 10, cells, cells, cells, 0);
-    const auto start = std::chrono::steady_clock::now();
-    work(mesh);
-    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    best = std::min(best, milliseconds([&] { work(mesh); }));
   }
   return best;
 }
 
 double toSurface(int cells, bool smooth)
 {
-  return milliseconds(cells, [&](VxDbSubDMesh& mesh) {
+  return shortestFor(cells, [&](VxDbSubDMesh& mesh) {
     VxDbSurface* surface = nullptr;
     mesh.convertToSurface(smooth, false, surface);
     delete surface;
@@ -40,7 +38,7 @@ double toSurface(int cells, bool smooth)
 
 double kernelAlone(int cells)
 {
-  return milliseconds(cells, [](VxDbSubDMesh& mesh) {
+  return shortestFor(cells, [](VxDbSubDMesh& mesh) {
     VxModeler::IndexMesh faces;
     mesh.getVertices(faces.points);
     mesh.getFaceArray(faces.faceList);

@@ -1,10 +1,10 @@
 // What a longer chain costs: shuffled segments are merged into one profile. Twice as many may take six times as long. Runs
 // in the host: host bench_profiles.so
+#include "../timing.h"
 #include "dbCurves.h"
 #include "surfaces/profiles/db3dProfileData.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <random>
 
@@ -12,7 +12,7 @@ namespace {
 
 constexpr int rounds = 5;   // the fastest counts
 
-double milliseconds(int count)
+double millisecondsFor(int count)
 {
   std::vector<std::unique_ptr<VxDb3dProfileData>> segments;
   VxArray<VxDb3dProfileData*> shuffled, merged;
@@ -23,13 +23,12 @@ double milliseconds(int count)
     shuffled.append(segments.back().get());
   }
   std::shuffle(shuffled.begin(), shuffled.end(), std::mt19937(7));
-  const auto start = std::chrono::steady_clock::now();
-  const auto status = VxDb3dProfileData::mergeProfileData(shuffled, false, true, merged);
-  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-  const bool isOne = !status && merged.length() == 1;
+  bool isOne = false;
+  const double taken = milliseconds(
+    [&] { isOne = !VxDb3dProfileData::mergeProfileData(shuffled, false, true, merged) && merged.length() == 1; });
   for (const VxDb3dProfileData* const profile : merged)
     delete profile;
-  return isOne ? taken.count() : -1;
+  return isOne ? taken : -1;
 }
 
 }   // namespace
@@ -39,8 +38,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   double few = 1e9, many = 1e9;
   for (int round = 0; round < rounds; ++round)
   {
-    few = std::min(few, milliseconds(200));
-    many = std::min(many, milliseconds(400));
+    few = std::min(few, millisecondsFor(200));
+    many = std::min(many, millisecondsFor(400));
   }
   std::printf("merging 200 segments %.1f ms, 400 segments %.1f ms, %.1f times (at most 6)\n", few, many, many / few);
   return few > 0 && many > 0 && many <= 6 * few ? 0 : 1;

@@ -1,17 +1,17 @@
 // How the search for loops grows with the number of lines: a grid of 30 x 30 against one of 60 x 60, which has four times
 // as many. Runs in the host: host bench_regions.so
+#include "../timing.h"
 #include "dbCurves.h"
-#include "region/dbRegion.h"
 #include "kernel/kernelRuntime.h"
+#include "region/dbRegion.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <memory>
 
 namespace {
 
-double milliseconds(int size)
+double millisecondsFor(int size)
 {
   std::vector<std::unique_ptr<VxDbEntity>> lines;
   VxArray<VxDbEntity*> curves;
@@ -27,15 +27,16 @@ double milliseconds(int size)
   double best = 1e9;
   for (int round = 0; round < 3; ++round)
   {
-    const auto start = std::chrono::steady_clock::now();
     VxArray<VxDbRegion*> regions;
-    const bool isComplete = !VxDbRegion::createFromCurves(curves, regions) && regions.length() == size * size + 1;
-    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    bool isComplete = false;
+    best = std::min(best, milliseconds([&] {
+                      isComplete =
+                        !VxDbRegion::createFromCurves(curves, regions) && regions.length() == size * size + 1;
+                    }));
     for (VxDbRegion* region : regions)
       delete region;
     if (!isComplete)
       return NAN;
-    best = std::min(best, time.count());
   }
   return best;
 }
@@ -45,7 +46,7 @@ double milliseconds(int size)
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
-  const double small = milliseconds(30), large = milliseconds(60);
+  const double small = millisecondsFor(30), large = millisecondsFor(60);
   std::printf("regions of a grid: 30 x 30 %.0f ms, 60 x 60 %.0f ms, %.1f times (at most 6)\n", small, large,
               large / small);
   return large <= 6 * small ? 0 : 1;

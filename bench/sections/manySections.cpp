@@ -1,5 +1,6 @@
 // What many sections cost, and what many solids cost when a section goes dark: each for one number of them and for twice
 // as many, as a ratio. Runs in the host: host bench_sections.so
+#include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -7,18 +8,9 @@
 #include "section/dbSectionSettings.h"
 #include "solid/db3dSolid.h"
 
-#include <chrono>
 #include <cstdio>
 
 namespace {
-
-template<class Work>
-double seconds(const Work& work)
-{
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 template<class Entity>
 void post(VxDbDatabase& drawing, int count)
@@ -34,7 +26,7 @@ void post(VxDbDatabase& drawing, int count)
 double postSections(int count)
 {
   VxDbDatabase drawing;
-  return seconds([&] { post<VxDbSection>(drawing, count); });
+  return milliseconds([&] { post<VxDbSection>(drawing, count); });
 }
 
 double switchOff(int solids)
@@ -45,7 +37,7 @@ double switchOff(int solids)
   vxdbPostToDb(section, &drawing);
   section->enableLiveSection(true);
   vxgiTakeRegenQueue();
-  const double time = seconds([&] { section->enableLiveSection(false); });
+  const double time = milliseconds([&] { section->enableLiveSection(false); });
   section->close();
   if (int(vxgiTakeRegenQueue().size()) < solids)
     std::printf("not all solids are queued\n");
@@ -73,7 +65,7 @@ double cut(int solids)
     ->setCurrentSectionType(VxDbSectionSettings::k3dSection);
   VxArray<VxDbEntity*> made[5];
   const double time =
-    seconds([&] { section->generateSectionGeometry(all, made[0], made[1], made[2], made[3], made[4]); });
+    milliseconds([&] { section->generateSectionGeometry(all, made[0], made[1], made[2], made[3], made[4]); });
   section->close();
   for (const auto& some : made)
     all.append(some);
@@ -85,7 +77,7 @@ double cut(int solids)
 void compare(const char* what, double (*measure)(int), int count)
 {
   const double once = measure(count), twice = measure(2 * count);
-  std::printf("%s: %d in %.3f s, %d in %.3f s, ratio %.2f\n", what, count, once, 2 * count, twice, twice / once);
+  std::printf("%s: %d in %.1f ms, %d in %.1f ms, ratio %.2f\n", what, count, once, 2 * count, twice, twice / once);
 }
 
 }   // namespace
@@ -96,6 +88,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   compare("solids queued", switchOff, 50000);
   cut(10);
   const double few = cut(10), many = cut(1000);
-  std::printf("10 solids cut: %.3f s, with 990 behind them: %.3f s, ratio %.2f\n", few, many, many / few);
+  std::printf("10 solids cut: %.1f ms, with 990 behind them: %.1f ms, ratio %.2f\n", few, many, many / few);
   return 0;
 }

@@ -1,15 +1,15 @@
 // What the kept picture of a body saves: a column of 1,000 faces drawn again, and after a move, against its first draw; and
 // what several threads gain on 200 columns. Runs in the host: host bench_shown.so
+#include "../timing.h"
 #include "dbDatabase.h"
 #include "dbExtensions.h"
 #include "dbServices.h"
-#include "solid/db3dSolid.h"
-#include "kernel/kernelRuntime.h"
 #include "giRecorder.h"
 #include "kelSurf.h"
+#include "kernel/kernelRuntime.h"
+#include "solid/db3dSolid.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <memory>
@@ -46,15 +46,13 @@ void forget(VxDb3dSolid& solid)
 
 // The best of several rounds.
 template<class Prepare, class Work>
-double milliseconds(Prepare prepare, Work work)
+double shortestOf(Prepare prepare, Work work)
 {
   double best = 1e9;
   for (int round = 0; round < 3; ++round)
   {
     prepare();
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    best = std::min(best, elapsedMilliseconds(work));
   }
   return best;
 }
@@ -76,9 +74,9 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   host->setWorkingDatabase(&drawing);
 
   const auto solid = toothedColumn(1000);
-  const double first = milliseconds([&] { forget(*solid); }, [&] { draw(*solid); });
-  const double again = milliseconds([] {}, [&] { draw(*solid); });
-  const double moved = milliseconds(
+  const double first = shortestOf([&] { forget(*solid); }, [&] { draw(*solid); });
+  const double again = shortestOf([] {}, [&] { draw(*solid); });
+  const double moved = shortestOf(
     [&] {
       solid->transformBy(VxGeMatrix3d::translation({1, 2, 3}));
     },
@@ -90,7 +88,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   for (int i = 0; i < 200; ++i)
     many.push_back(toothedColumn(10));
   const auto byThreads = [&](size_t count) {
-    return milliseconds(
+    return shortestOf(
       [&] {
         for (const auto& one : many)
           forget(*one);

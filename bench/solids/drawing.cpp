@@ -1,12 +1,12 @@
 // What the bodies of a drawing cost while nobody needs them: opening every solid against locking every body as well, and
 // saving them unchanged against saving them changed. Runs in the host: host bench_solids.so
+#include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
-#include "solid/db3dSolid.h"
 #include "kelSurf.h"
+#include "solid/db3dSolid.h"
 
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -36,14 +36,6 @@ void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
   for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
     if (VxDbObjectPointer<VxDb3dSolid> solid(walk.id(), mode); solid)
       work(*solid.object());
-}
-
-template<class Work>
-double milliseconds(Work work)
-{
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
 }   // namespace

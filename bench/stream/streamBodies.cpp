@@ -1,14 +1,14 @@
 // What a body costs on its way into the data of a drawing and back, as text against binary, and how that grows with
 // its size. Runs in the host: host bench_stream.so
+#include "../timing.h"
 #include "dbMemoryFiler.h"
+#include "kelSurf.h"
 #include "kernel/gateway.h"
 #include "kernel/gatewaySolid.h"
 #include "kernel/kernelRuntime.h"
-#include "kelSurf.h"
 #include "opmx/bodyStream.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 
@@ -31,19 +31,21 @@ BODY* column(int faces)
 }
 
 // Saving and restoring, the best of some rounds.
-double milliseconds(ENTITY* body, int drawingVersion)
+double roundTrip(ENTITY* body, int drawingVersion)
 {
   double best = 1e9;
   for (int round = 0; round < 10; ++round)
   {
-    const auto start = std::chrono::steady_clock::now();
-    VxDbMemoryDwgFiler filer;
-    filer.setDwgVersion(drawingVersion, 0);
     ENTITY* restored = nullptr;
-    if (vxdbModelerSaveEntityToDwgFiler(&filer, body, nullptr, -1) || filer.seek(0, 0) ||
-        vxdbModelerRestoreEntityFromDwgFiler(&filer, restored, nullptr, 7))
+    bool isBack = false;
+    best = std::min(best, milliseconds([&] {
+                      VxDbMemoryDwgFiler filer;
+                      filer.setDwgVersion(drawingVersion, 0);
+                      isBack = !vxdbModelerSaveEntityToDwgFiler(&filer, body, nullptr, -1) && !filer.seek(0, 0) &&
+                               !vxdbModelerRestoreEntityFromDwgFiler(&filer, restored, nullptr, 7);
+                    }));
+    if (!isBack)
       return NAN;
-    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     VxDbKel::deleteEntity(restored);
   }
   return best;
@@ -59,8 +61,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   {
     const int faces = size ? 1000 : 100;
     ENTITY* body = column(faces);
-    time[0][size] = milliseconds(body, 33);
-    time[1][size] = milliseconds(body, 23);
+    time[0][size] = roundTrip(body, 33);
+    time[1][size] = roundTrip(body, 23);
     std::printf("%4d faces: binary %.2f ms, text %.2f ms, text / binary %.2f\n", faces, time[0][size], time[1][size],
                 time[1][size] / time[0][size]);
     VxDbKel::deleteEntity(body);

@@ -1,6 +1,7 @@
 // What a surface adds to the engine's own boolean: a square is united with a sheet of 400 holes that it overlaps, as surfaces
 // of the module and as bare shapes. Copies, looks, orientation and all checks may cost as much as the boolean. Runs in the
 // host: host bench_surfaces.so
+#include "../timing.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
 #include "kernel/kelOwner.h"
@@ -20,21 +21,12 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 #include <memory>
 
 namespace {
 
 constexpr int rows = 20, rounds = 15;   // the fastest counts
 constexpr double radius = 2, step = 10, length = rows * step;
-
-template<class F>
-double milliseconds(F&& f)
-{
-  const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
-  f();
-  return 1000. * (std::clock() - start) / CLOCKS_PER_SEC;
-}
 
 // The square reaches from the middle of the holes beyond the border.
 constexpr double squareFrom = length / 2 + step / 2 + 3, squareTo = length + 20;

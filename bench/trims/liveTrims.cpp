@@ -1,5 +1,6 @@
 // What it costs to keep trims live: a plate with 400 holes whose next hole changes, against the kernel's trim alone; and one
 // circle that changes among 500 trimmed surfaces, against the same among 5. Runs in the host: host bench_trims.so
+#include "../timing.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocAction.h"
 #include "dbConvert.h"
@@ -13,29 +14,15 @@
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/gatewaySurface.h"
 
-#include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 
 namespace {
 
+constexpr int rounds = 5;
+
 using Factory = VxDbAssocSurfaceActionFactory;
 using Trims = VxArray<VxDbSurfaceTrimInfo>;
-
-template<class Work>
-double milliseconds(const Work& work)
-{
-  double best = 1e9;
-  for (int round = 0; round < 5; ++round)
-  {
-    const auto start = std::chrono::steady_clock::now();
-    work(round);
-    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-    best = std::min(best, time.count());
-  }
-  return best;
-}
 
 VxDbObjectId post(VxDbDatabase& drawing, VxDbEntity* entity)
 {
@@ -95,11 +82,12 @@ bool benchPlate()
   }
   const VxDbObjectId circle = post(drawing, new VxDbCircle({100, 100, 0}, VxGeVector3d::kZAxis, 3));
   addHole(next, circle);
-  const double bare = milliseconds([&](int) { trim(plate, next); });
+  const double bare = shortestOf(rounds, [&] { trim(plate, next); });
   VxArray<VxDbObjectId> actions;
   if (Factory::createTrimSurfaceAction(plate, next, false, actions, true))
     return false;
-  const double live = milliseconds([&](int round) { resize(drawing, circle, 3 + 0.1 * round); });
+  double radius = 3;
+  const double live = shortestOf(rounds, [&] { resize(drawing, circle, radius += 0.1); });
   std::printf("plate with 400 holes: trim alone %.1f ms, live %.1f ms (at most twice as long)\n", bare, live);
   return live <= 2 * bare;
 }
@@ -118,8 +106,9 @@ double millisecondsAmong(int count)
     if (Factory::createTrimSurfaceAction(surface, hole, false, actions, true))
       return NAN;
   }
-  resize(drawing, circle, 1);
-  return milliseconds([&](int round) { resize(drawing, circle, 2 + 0.1 * round); });
+  double radius = 1;
+  resize(drawing, circle, radius);
+  return shortestOf(rounds, [&] { resize(drawing, circle, radius += 0.1); });
 }
 
 }   // namespace

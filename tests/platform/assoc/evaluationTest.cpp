@@ -1,13 +1,13 @@
 // Who runs when something changes, in which order, and what is left in the drawing.
 
 #include "assocDrag.h"
+#include "costs.h"
 #include "dbClone.h"
 #include "dbFile.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
 #include "words.h"
 
-#include <ctime>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -384,39 +384,33 @@ TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
       }
       Writers::run(drawing);
     }
-    void change(int step)
+    void change()
     {
-      write(first, step % 2 ? L"a" : L"b");
-      const std::clock_t start = std::clock();
+      write(first, ++step % 2 ? L"a" : L"b");
       EXPECT_EQ(Writers::run(drawing).length(), length);
-      best = std::min(best, double(std::clock() - start));
     }
 
     VxDbDatabase drawing;
     VxDbObjectId first = Word::add(drawing, L"");
     size_t length;
-    double best = 1e9;
+    int step = 0;
   };
   Chain ofFew(100), ofMany(1000);
-  for (int i = 0; i < 20; ++i)   // by turns: others use the machine, too
-  {
-    ofFew.change(i);
-    ofMany.change(i);
-  }
-  EXPECT_LT(ofMany.best, 40 * ofFew.best);
+  EXPECT_TRUE(takesAtMost(
+    40, [&] { ofMany.change(); }, [&] { ofFew.change(); }));
 }
 
 // Thousands of actions, made one by one: each costs what it costs, in the undo log as well.
 TEST_F(Evaluation, NetworksTakeInActionsOneByOne)
 {
-  const auto microsecondsEach = [](int count) {
-    VxDbDatabase drawing;
-    const std::clock_t start = std::clock();
-    for (int i = 0; i < count; ++i)
-      Writers::make(Word::add(drawing, L""), Word::add(drawing, L""), 'm');
-    return 1e6 * double(std::clock() - start) / CLOCKS_PER_SEC / count;
+  const auto making = [](int count) {
+    return [count] {
+      VxDbDatabase drawing;
+      for (int i = 0; i < count; ++i)
+        Writers::make(Word::add(drawing, L""), Word::add(drawing, L""), 'm');
+    };
   };
-  EXPECT_LT(microsecondsEach(4000), 2.5 * std::min(microsecondsEach(400), microsecondsEach(400)));
+  EXPECT_TRUE(takesAtMost(25, making(4000), making(400)));
 
   VxDbDatabase drawing;
   const VxDbObjectId input = Word::add(drawing, L"");

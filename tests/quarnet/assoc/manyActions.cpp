@@ -1,21 +1,11 @@
 // What it costs that surfaces follow: the work of what has changed, whatever else the drawing holds.
 #include "followedCurves.h"
 
-#include <ctime>
+#include "costs.h"
 
 namespace {
 
-class ManyActions : public FollowedCurves
-{
-protected:
-  template<class Work>
-  static double seconds(const Work& work)
-  {
-    const std::clock_t start = std::clock();   // of this process: others use the machine, too
-    work();
-    return double(std::clock() - start) / CLOCKS_PER_SEC;
-  }
-};
+using ManyActions = FollowedCurves;
 
 // A drawing with so many lines, each with its surface. The last of them changes.
 struct Filled
@@ -28,27 +18,23 @@ struct Filled
       surface = FollowedCurves::extrude(drawing, line);
     }
   }
-  void change(int step)
+  void change()
   {
     vxdbBeginUndoGroup(&drawing);
-    VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint({step % 2 ? 12.0 : 10.0, 0, 0});
+    VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint({++step % 2 ? 12.0 : 10.0, 0, 0});
     vxdbEndUndoGroup(&drawing);
   }
 
   VxDbDatabase drawing;
   VxDbObjectId line, surface;
+  int step = 0;
 };
 
 TEST_F(ManyActions, OneChangeCostsTheSameAmongMany)
 {
   Filled few(5), many(500);
-  double ofFew = 1e9, ofMany = 1e9;   // by turns, and the best of each
-  for (int i = 0; i < 40; ++i)
-  {
-    ofFew = std::min(ofFew, seconds([&] { few.change(i); }));
-    ofMany = std::min(ofMany, seconds([&] { many.change(i); }));
-  }
-  EXPECT_LT(ofMany, 2 * ofFew);
+  EXPECT_TRUE(takesAtMost(
+    2, [&] { many.change(); }, [&] { few.change(); }, 5));
 
   ASSERT_EQ(many.drawing.saveDrawing(file("many")), 0);
   const size_t before = VxModeler::liveEntities();

@@ -1,7 +1,7 @@
 // References to an object that the drawing does not model: a cube that lives elsewhere.
-#include "../costs.h"
 #include "../drawnSolids.h"
 #include "assocDependency.h"
+#include "costs.h"
 #include "dbClone.h"
 #include "dbExtensions.h"
 #include "geEntities.h"
@@ -437,10 +437,8 @@ TEST_F(ExternalObjects, AreFollowedInProportionToWhatIsNamed)
   const auto follow = [](const VxDbObjectId& id) {
     EXPECT_EQ(HolderPtr(id, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
   };
-  const double ratio = timesAsLong(
-    1, [&] { follow(few); }, [&] { follow(many); });
-  std::printf("4,000 names: %.2f times as long as 1,000\n", ratio);
-  EXPECT_LE(ratio, 6);
+  EXPECT_TRUE(takesAtMost(
+    6, [&] { follow(many); }, [&] { follow(few); }));
 }
 
 }   // namespace

@@ -1,7 +1,7 @@
 // Solids made of profiles, and single steps of a history, as a palette shows and changes them.
 #include "solidMembers.h"
 
-#include "../costs.h"
+#include "costs.h"
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "properties/valueTypes.h"
@@ -221,9 +221,7 @@ TEST_F(StepMembers, LongHistoriesAreReadQuickly)
   EXPECT_EQ(change(few, L"Height", 5.0), 0);
   EXPECT_EQ(valueOf<int>(few, L"NumChanges"), bodies + 1) << "one evaluation";
   const auto readHeight = [](const VxDbObjectId& id) { return [id] { EXPECT_NE(valueOf<double>(id, L"Height"), 0); }; };
-  const double ratio = timesAsLong(200, readHeight(few), readHeight(many));
-  std::printf("100 steps take %.1f times as long as 10\n", ratio);
-  EXPECT_LT(ratio, 15);
+  EXPECT_TRUE(takesAtMost(15, readHeight(many), readHeight(few), 50));
 }
 
 }   // namespace

@@ -1,8 +1,8 @@
 // Surfaces that earlier releases do not know: they come back from such a release, unless it has changed them.
-#include "../costs.h"
 #include "edgeRefs.h"
 #include "nurbShapes.h"
 
+#include "costs.h"
 #include "dbCurves.h"
 #include "dbDictionary.h"
 #include "dbGroup.h"
@@ -373,7 +373,6 @@ TEST_F(EarlierReleases, TimeGrowsWithTheNumberOfSurfaces)
   };
   const auto few = withCopies(50), many = withCopies(200);
   const auto save = [&](VxDbDatabase& drawing) { EXPECT_EQ(drawing.saveDrawing(file("many"), earlier), 0); };
-  EXPECT_LT(timesAsLong(
-              1, [&] { save(*few); }, [&] { save(*many); }),
-            6);
+  EXPECT_TRUE(takesAtMost(
+    6, [&] { save(*many); }, [&] { save(*few); }));
 }

@@ -1,8 +1,8 @@
 // Grips of plain surfaces and of control points.
 #include "nurbShapes.h"
 
-#include "../costs.h"
 #include "bodyKinds.h"
+#include "costs.h"
 #include "dbCurves.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
@@ -181,5 +181,5 @@ TEST_F(SurfaceGrips, TimeGrowsWithTheNumberOfControlPoints)
   const auto showing = [](const VxDbObjectId& id, int count) {
     return [&id, count] { EXPECT_EQ(VxGripSession(id).grips().length(), count + 1); };
   };
-  EXPECT_LT(timesAsLong(10, showing(small, 400), showing(large, 1600)), 6);
+  EXPECT_TRUE(takesAtMost(6, showing(large, 1600), showing(small, 400), 10));
 }

@@ -1,7 +1,7 @@
 // NURBS surfaces: their numbers and edits, the periodic forms, and the hull of control points.
 #include "nurbShapes.h"
 
-#include "../costs.h"
+#include "costs.h"
 #include "dbClone.h"
 #include "dbCurves.h"
 #include "dbResbuf.h"
@@ -597,6 +597,6 @@ TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
       EXPECT_EQ(surface.setControlPointAt(count / 2, count / 2, {2, 2, height}), 0);
     };
   };
-  EXPECT_LT(timesAsLong(50, reading(*small, 20), reading(*large, 40)), 6);
-  EXPECT_LT(timesAsLong(10, moving(*small, 20), moving(*large, 40)), 6);
+  EXPECT_TRUE(takesAtMost(6, reading(*large, 40), reading(*small, 20), 50));
+  EXPECT_TRUE(takesAtMost(6, moving(*large, 40), moving(*small, 20), 10));
 }

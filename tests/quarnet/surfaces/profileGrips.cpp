@@ -1,8 +1,8 @@
 // Surfaces reshaped by the grips of what they were made from.
 #include "drawnSurfaces.h"
 
-#include "../costs.h"
 #include "../profileGripTests.h"
+#include "costs.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "giRecorder.h"
@@ -472,8 +472,12 @@ TEST_F(ProfileGrips, ADragCostsWhatItBuilds)
   VxGripSession session(id, &aslant());
   const VxGePoint3d side(3, 0, 10);
   session.pick(gripAt(session, Grip::Section, &side));
-  const double drag = timesAsLong(5, build, [&] { session.drag({-1, 0, 0}); });
-  const double show = timesAsLong(5, build, [&] { VxGripSession(id, &aslant()); });
-  EXPECT_LT(drag, 1.7);
-  EXPECT_LT(show, 1.5);
+  EXPECT_TRUE(takesAtMost(
+    1.7,
+    [&] {
+      session.drag({-1, 0, 0});
+    },
+    build, 5));
+  EXPECT_TRUE(takesAtMost(
+    1.5, [&] { VxGripSession(id, &aslant()); }, build, 5));
 }

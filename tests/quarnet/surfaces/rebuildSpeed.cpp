@@ -1,7 +1,7 @@
 // What it costs to change surfaces that keep their profiles, beside what the kernel needs for the shape alone.
 #include "surfaceShapes.h"
 
-#include "../costs.h"
+#include "costs.h"
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "kelEntities.h"
@@ -19,21 +19,6 @@
 namespace {
 
 using RebuildSpeed = DrawnSolids;
-
-// By what the process itself uses: others may be busy on the machine.
-template<class Work>
-double secondsFor(const Work& work)
-{
-  const std::clock_t start = std::clock();
-  work();
-  return double(std::clock() - start) / CLOCKS_PER_SEC;
-}
-
-template<class One, class Other>
-double ratioOf(const One& one, const Other& other)
-{
-  return timesAsLong(1, other, one);
-}
 
 VxDb3dPolyline saw(double radius)
 {
@@ -60,22 +45,22 @@ TEST_F(RebuildSpeed, MostOfASetterIsTheKernels)
   const VxDbObjectPointer<VxDbExtrudedSurface> wall(extrudedId, VxDb::kForWrite);
   const VxDbObjectPointer<VxDbRevolvedSurface> ring(turnedId, VxDb::kForWrite);
   double size = 1;
-  const double extrusion =
-    ratioOf([&] { EXPECT_EQ(wall->setHeight(size += 0.1), 0); },
-            [&] {
-              BODY* body = nullptr;
-              EXPECT_EQ(VxDbKel::extrudeEntity(&profile, sweep, {0, 0, size += 0.1}, false, body, nullptr, nullptr), 0);
-              VxModeler::Base::deleteEntity(body);
-            });
-  const double revolution =
-    ratioOf([&] { EXPECT_EQ(ring->setRevolveAngle(size += 0.1), 0); },
-            [&] {
-              BODY* body = nullptr;
-              ENTITY* wire = nullptr;
-              VxModeler::KelUtils::dbToKelEntity(&profile, wire, false);
-              EXPECT_EQ(VxDbKel::revolveEntity(wire, {}, y, size += 0.1, false, body, false), 0);
-              VxModeler::Base::deleteEntity(body);
-            });
+  EXPECT_TRUE(takesAtMost(
+    2, [&] { EXPECT_EQ(wall->setHeight(size += 0.01), 0); },
+    [&] {
+      BODY* body = nullptr;
+      EXPECT_EQ(VxDbKel::extrudeEntity(&profile, sweep, {0, 0, size += 0.01}, false, body, nullptr, nullptr), 0);
+      VxModeler::Base::deleteEntity(body);
+    }));
+  EXPECT_TRUE(takesAtMost(
+    2, [&] { EXPECT_EQ(ring->setRevolveAngle(size += 0.01), 0); },
+    [&] {
+      BODY* body = nullptr;
+      ENTITY* wire = nullptr;
+      VxModeler::KelUtils::dbToKelEntity(&profile, wire, false);
+      EXPECT_EQ(VxDbKel::revolveEntity(wire, {}, y, size += 0.01, false, body, false), 0);
+      VxModeler::Base::deleteEntity(body);
+    }));
 
   // The kernel uses no section up.
   VxDbCircle circles[] = {{{}, y, 2}, {{0, 5, 0}, y, 3}, {{0, 9, 0}, y, 1}};
@@ -95,21 +80,15 @@ TEST_F(RebuildSpeed, MostOfASetterIsTheKernels)
   auto* const lofted = new VxDbLoftedSurface;
   ASSERT_EQ(lofted->createLoftedSurface(entities, VxArray<VxDbEntity*>(), nullptr, loft), 0);
   const VxDbObjectPointer<VxDbLoftedSurface> barrel(post(working.drawing, lofted), VxDb::kForWrite);
-  const double lofting =
-    ratioOf([&] { EXPECT_EQ(barrel->setLoftOptions(loft), 0); },
-            [&] {
-              BODY* body = nullptr;
-              EXPECT_EQ(VxDbKel::loftProfiles(body, sections, VxArray<VxDbLoftProfileData*>(), false, loft, false), 0);
-              VxModeler::Base::deleteEntity(body);
-            });
+  EXPECT_TRUE(takesAtMost(
+    2, [&] { EXPECT_EQ(barrel->setLoftOptions(loft), 0); },
+    [&] {
+      BODY* body = nullptr;
+      EXPECT_EQ(VxDbKel::loftProfiles(body, sections, VxArray<VxDbLoftProfileData*>(), false, loft, false), 0);
+      VxModeler::Base::deleteEntity(body);
+    }));
   for (VxDbLoftProfileData& section : profiles)
     section.deleteKelEntity();
-
-  EXPECT_LT(extrusion, 2);
-  EXPECT_LT(revolution, 2);
-  EXPECT_LT(lofting, 2);
-  std::printf("setHeight %.2f, setRevolveAngle %.2f, setLoftOptions %.2f times the kernel\n", extrusion, revolution,
-              lofting);
 }
 
 TEST_F(RebuildSpeed, ReadingBuildsNothing)
@@ -124,12 +103,19 @@ TEST_F(RebuildSpeed, ReadingBuildsNothing)
   for (int i = 0; i < count; ++i)
     ids.push_back(post(drawing, VxDbEntity::cast(surface.clone())));
   ASSERT_EQ(drawing.saveDrawing(file("many")), 0);
-  VxDbDatabase read(false);
-  const double reading = secondsFor([&] { ASSERT_EQ(read.readDrawing(file("many")), 0); });
-  const double rebuilding = secondsFor([&] {
-    for (const VxDbObjectId& id : ids)
-      EXPECT_EQ(VxDbObjectPointer<VxDbExtrudedSurface>(counterpart(read, id), VxDb::kForWrite)->setHeight(4), 0);
-  });
-  std::printf("reading %.3f s, rebuilding %.3f s\n", reading, rebuilding);
-  EXPECT_LT(reading, (reading + rebuilding) / 5);
+  VxDbDatabase rebuilt(false);
+  ASSERT_EQ(rebuilt.readDrawing(file("many")), 0);
+  double height = 4;
+  EXPECT_TRUE(takesAtMost(
+    0.25,
+    [&] {
+      VxDbDatabase read(false);
+      ASSERT_EQ(read.readDrawing(file("many")), 0);
+    },
+    [&] {
+      height += 0.1;
+      for (const VxDbObjectId& id : ids)
+        EXPECT_EQ(VxDbObjectPointer<VxDbExtrudedSurface>(counterpart(rebuilt, id), VxDb::kForWrite)->setHeight(height),
+                  0);
+    }));
 }

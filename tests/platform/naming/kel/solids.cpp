@@ -1,10 +1,10 @@
 // Entities found again after real booleans, fillets and rebuilds.
 #include "../core/streams.h"
 #include "bodies.h"
+#include "costs.h"
 #include "kelSave.h"
 
 #include <algorithm>
-#include <ctime>
 #include <functional>
 
 TEST(NamingSolids, FreshBoxHasOneNamePerFaceAndNoneElsewhere)
@@ -410,24 +410,13 @@ TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
       body = names.primitive(1, BodyPtr(made));
       id = names.idOf(body, Topo::VxKelBody(made).getEdges().back().entity());
     }
-    void measure()
-    {
-      const std::clock_t start = std::clock();   // of this process alone: others may keep the machine busy
-      EXPECT_EQ(names.find(id, body).size(), 1u);
-      best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
-    }
+    void resolve() { EXPECT_EQ(names.find(id, body).size(), 1u); }
 
     Named names;
     BodyPtr body;
     uint32_t id = 0;
-    double best = 1e9;
   };
   Prism small(98), large(898);
-  for (int i = 0; i < 30; ++i)   // in turns, so that a busy machine slows both
-  {
-    small.measure();
-    large.measure();
-  }
-  RecordProperty("microseconds for 900 faces", int(large.best * 1e6));
-  EXPECT_LT(large.best / small.best, 2 * 900 / 100);
+  EXPECT_TRUE(takesAtMost(
+    2 * 900 / 100, [&] { large.resolve(); }, [&] { small.resolve(); }, 10));
 }

@@ -1,0 +1,29 @@
+// What work costs beside other work, by what the process itself uses: others use the machine, too.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <ctime>
+
+// Whether the work takes at most so many times as long as the other. Both run in turn, some times for each measurement,
+// and the shortest measurements count. A busy machine only ever adds to them, so more are made before the answer is no.
+template<class Work, class Other>
+testing::AssertionResult takesAtMost(double most, const Work& work, const Other& other, int times = 1)
+{
+  constexpr int rounds = 7, roundsBeforeNo = 70;
+  const auto measure = [times](const auto& some, double& shortest) {
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < times; ++i)
+      some();
+    shortest = std::min(shortest, std::max(double(std::clock() - start), 1.0));
+  };
+  double ofWork = 1e12, ofOther = 1e12;
+  for (int i = 0; i < rounds || (i < roundsBeforeNo && ofWork > most * ofOther); ++i)
+  {
+    measure(other, ofOther);
+    measure(work, ofWork);
+  }
+  return (ofWork <= most * ofOther ? testing::AssertionSuccess() : testing::AssertionFailure())
+         << ofWork / ofOther << " times as long, at most " << most << " are allowed";
+}
