@@ -30,7 +30,6 @@ public:
 
   // --- numbers
 
-  Velt::ErrorStatus checkControlPointIndex(int u, int v);   // for edits
   Velt::ErrorStatus getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount, Points& points,
                                  Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots);
   Velt::ErrorStatus setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
@@ -113,14 +112,14 @@ private:
   void moveCvGrip(const VxDbNurbSurfaceCVGrip& grip, const VxGeMatrix3d& matrix);
   void applyCvHullDisplay(bool on);
   void drawHull(VxGiWorldDraw& draw);
-  void restoreBeforeTrims();
+  FACE* editedFace();
+  static Velt::ErrorStatus checkControlPointIndex(FACE* face, int u, int v);
   Velt::ErrorStatus installEdit(BODY* body);
   Velt::ErrorStatus insertControlPoints(Direction direction, double param, const Points& points,
                                         const Numbers& weights);
 
   Int16 m_reserved = 0;
   bool m_showsHull = false;
-  bool m_isTrimmedByAction = false;   // while it is dragged
   VxGePoint3d m_reservedPoints[4];
   std::shared_ptr<CvGrips> m_cvGrips = std::make_shared<CvGrips>();
   std::weak_ptr<CvGrips> m_gripsOfOriginal;

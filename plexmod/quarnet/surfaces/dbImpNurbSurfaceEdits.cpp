@@ -3,6 +3,7 @@
 #include "dbImpNurbSurface.h"
 
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "dbOpen.h"
 #include "geUtil.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
@@ -25,10 +26,13 @@ ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
   return status || !isResident() ? status : RestoreAction::updateFromExplicitlyChangedEntity(objectId());
 }
 
-void VxDbImpNurbSurface::restoreBeforeTrims()
+// What an edit starts from: the surface as it was before its trims, as long as these are live. They follow the edit.
+FACE* VxDbImpNurbSurface::editedFace()
 {
-  if (isResident())
-    RestoreAction::updateControlledEntityFromFirstRestoreAction(objectId());
+  const VxDbObjectPointer<RestoreAction> first(isResident() ? RestoreAction::getFromEntityIfFirst(objectId())
+                                                            : VxDbObjectId());
+  const VxDbObjectPointer<VxDbNurbSurface> before(first ? first->backupEntity() : VxDbObjectId());
+  return before ? before->imp()->splineFace() : splineFace();
 }
 
 // --- all numbers
@@ -47,7 +51,7 @@ ErrorStatus VxDbImpNurbSurface::setNurbsData(int uDegree, int vDegree, bool rati
   BODY* body = nullptr;
   if (const ErrorStatus status = VxModeler::VxApp::createBodyFromFaces(body, &made, 1, true, true))
     return status;
-  if (const ErrorStatus status = setDoubleSidedBody(KelOwner<BODY>(body)))
+  if (const ErrorStatus status = installEdit(body))
     return status;
   const bool isPeriodic = uCount == uKnots.length() - 1 || vCount == vKnots.length() - 1;
   return isPeriodic ? markNewPeriodicForm() : Velt::Ok;
@@ -55,9 +59,8 @@ ErrorStatus VxDbImpNurbSurface::setNurbsData(int uDegree, int vDegree, bool rati
 
 // --- control points
 
-ErrorStatus VxDbImpNurbSurface::checkControlPointIndex(int u, int v)
+ErrorStatus VxDbImpNurbSurface::checkControlPointIndex(FACE* entity, int u, int v)
 {
-  FACE* const entity = splineFace();
   if (!entity)
     return Velt::KernelFailure;
   const VxKelSplineFace face(entity);
@@ -68,9 +71,7 @@ ErrorStatus VxDbImpNurbSurface::checkControlPointIndex(int u, int v)
 
 ErrorStatus VxDbImpNurbSurface::setControlPoints(int uCount, int vCount, const Points& points)
 {
-  if (m_isTrimmedByAction)
-    restoreBeforeTrims();
-  FACE* const face = splineFace();
+  FACE* const face = editedFace();
   if (!face)
     return Velt::KernelFailure;
   const VxKelSplineFace spline(face);
@@ -84,11 +85,9 @@ ErrorStatus VxDbImpNurbSurface::setControlPoints(int uCount, int vCount, const P
 
 ErrorStatus VxDbImpNurbSurface::setControlPointAt(int u, int v, const VxGePoint3d& point)
 {
-  if (m_isTrimmedByAction)
-    restoreBeforeTrims();
-  if (const ErrorStatus status = checkControlPointIndex(u, v))
+  FACE* const face = editedFace();
+  if (const ErrorStatus status = checkControlPointIndex(face, u, v))
     return status;
-  FACE* const face = splineFace();
   VxGePoint3d before;
   double weight = 0;
   if (!VxKelSplineFace(face).getControlPoint(u, v, false, before, weight))
@@ -105,9 +104,9 @@ ErrorStatus VxDbImpNurbSurface::setControlPointAt(int u, int v, const VxGePoint3
 ErrorStatus VxDbImpNurbSurface::setWeight(int u, int v, double weight)
 {
   constexpr double smallest = 1e-7;
-  if (const ErrorStatus status = checkControlPointIndex(u, v))
+  FACE* const face = editedFace();
+  if (const ErrorStatus status = checkControlPointIndex(face, u, v))
     return status;
-  FACE* const face = splineFace();
   VxGePoint3d point;
   double before = 0;
   if (!VxKelSplineFace(face).getControlPoint(u, v, false, point, before))
@@ -151,7 +150,7 @@ int placeOfRow(const VxGeKnotVector& knots, int degree, double param, bool isPer
 
 ErrorStatus VxDbImpNurbSurface::insertKnot(Direction direction, double param)
 {
-  FACE* const face = splineFace();
+  FACE* const face = editedFace();
   if (!face)
     return Velt::KernelFailure;
   const VxKelSplineFace spline(face);
@@ -160,13 +159,13 @@ ErrorStatus VxDbImpNurbSurface::insertKnot(Direction direction, double param)
   BODY* body = nullptr;
   direction == U ? SurfUtils::nurbsSurfaceInsertKnotAtU(face, param, 1, body)
                  : SurfUtils::nurbsSurfaceInsertKnotAtV(face, param, 1, body);
-  return body ? setDoubleSidedBody(KelOwner<BODY>(body)) : Velt::KernelFailure;
+  return installEdit(body);
 }
 
 ErrorStatus VxDbImpNurbSurface::insertControlPoints(Direction direction, double param, const Points& points,
                                                     const Numbers& weights)
 {
-  FACE* const face = splineFace();
+  FACE* const face = editedFace();
   if (!face)
     return Velt::KernelFailure;
   const VxKelSplineFace spline(face);
@@ -205,7 +204,7 @@ ErrorStatus VxDbImpNurbSurface::insertControlPointsAtV(double v, const Points& p
 
 ErrorStatus VxDbImpNurbSurface::removeControlPoints(Direction direction, int index)
 {
-  FACE* const face = splineFace();
+  FACE* const face = editedFace();
   if (!face)
     return Velt::KernelFailure;
   BODY* body = nullptr;
@@ -234,9 +233,7 @@ ErrorStatus VxDbImpNurbSurface::rebuild(int uDegree, int vDegree, int uCount, in
 {
   if (uDegree < 1 || vDegree < 1 || uDegree > uCount || vDegree > vCount)
     return Velt::InvalidInput;
-  if (restoreFirst)
-    restoreBeforeTrims();
-  FACE* const face = splineFace();
+  FACE* const face = restoreFirst ? editedFace() : splineFace();
   if (!face)
     return Velt::KernelFailure;
   const VxKelSplineFace spline(face);
@@ -253,7 +250,7 @@ ErrorStatus VxDbImpNurbSurface::rebuild(int uDegree, int vDegree, int uCount, in
 ErrorStatus VxDbImpNurbSurface::modifyPositionAndTangent(double u, double v, const VxGePoint3d& point,
                                                          const VxGeVector3d* alongU, const VxGeVector3d* alongV)
 {
-  FACE* const face = splineFace();
+  FACE* const face = editedFace();
   if (!face)
     return Velt::KernelFailure;
   BODY* body = nullptr;

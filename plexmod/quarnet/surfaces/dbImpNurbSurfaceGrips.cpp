@@ -1,6 +1,5 @@
 // While a NURBS surface shows its control points, each of them is a grip and a part that can be selected.
 
-#include "assocActionBody.h"
 #include "dbImpNurbSurface.h"
 #include "dbNurbSurfaceCVGrip.h"
 #include "hostHelpers.h"
@@ -139,13 +138,6 @@ ErrorStatus VxDbImpNurbSurface::transformSubentPathsBy(const VxArray<VxDbFullSub
 
 void VxDbImpNurbSurface::dragStatus(VxDb::DragStat status)
 {
-  if (!isResident() || status != VxDb::kDragStart)
-    return;
-  hasToldOfFailure = false;
-  VxDbObjectId creation;
-  VxArray<VxDbObjectId> edits;
-  VxDbAssocActionBody::getActionBodiesOnObject(self(), true, false, &creation, &edits);
-  m_isTrimmedByAction = std::any_of(edits.begin(), edits.end(), [](const VxDbObjectId& edit) {
-    return isObjectOfClass(edit, L"VxDbAssocTrimSurfaceActionBody");
-  });
+  if (isResident() && status == VxDb::kDragStart)
+    hasToldOfFailure = false;
 }

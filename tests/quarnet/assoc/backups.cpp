@@ -65,6 +65,11 @@ TEST_F(Backups, KeepTheStateOfAnEntity)
   EXPECT_NEAR(areaAt(id), 100, 1e-6);
   command([&] {
     halve();
+    EXPECT_EQ(StateBackup::updateControlledEntityFromFirstRestoreAction(id), 0);
+    EXPECT_NEAR(areaAt(id), 100, 1e-6);
+  });
+  command([&] {
+    halve();
     EXPECT_EQ(StateBackup::updateFromExplicitlyChangedEntity(id), 0);
   });
   EXPECT_NEAR(areaAt(id), 50, 1e-6);

@@ -37,4 +37,20 @@ TEST_F(TrimmedNurbs, KeepTheirLiveTrims)
   edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setRadius(1); });
   EXPECT_NEAR(areaAt(id), 100 - pi, 0.01) << "what the trim took away is there again";
   EXPECT_NEAR(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(id).object(), 0, 0).z, 0.1, 1e-9);
+
+  // The same without grips. What is refused changes nothing.
+  edit<VxDbNurbSurface>(id, [](VxDbNurbSurface& surface) {
+    EXPECT_EQ(surface.setControlPointAt(9, 9, {}), 3);
+    EXPECT_NEAR(areaOf(surface), 100 - pi, 0.01);
+    EXPECT_EQ(surface.setControlPointAt(0, 0, {0, 0, 0.2}), 0);
+    EXPECT_EQ(surface.InsertKnotAtU(4), 0);
+  });
+  EXPECT_NEAR(areaAt(id), 100 - pi, 0.03);
+  edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setRadius(0.5); });
+  EXPECT_NEAR(areaAt(id), 100 - pi / 4, 0.03);
+  const VxDbObjectPointer<VxDbNurbSurface> surface(id);
+  int rows = 0;
+  EXPECT_EQ(surface->getNumberOfControlPointsInU(rows), 0);
+  EXPECT_EQ(rows, 6);
+  EXPECT_NEAR(controlPointAt(*surface.object(), 0, 0).z, 0.2, 1e-9);
 }
