@@ -9,6 +9,7 @@
 #include "dbFiler.h"
 #include "dbOpen.h"
 #include "dbStyle.h"
+#include "faceStyles.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
@@ -17,8 +18,11 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// What DbUtil::validateId looks at: an undo brings back the objects that a face refers to in any order.
-constexpr int alsoErased = 3, livingOnly = 11;
+// What DbUtil::validateId looks at.
+int styleChecks(bool alsoErased)
+{
+  return alsoErased ? 3 : 11;
+}
 
 // What the two kinds differ in. Kernel functions may only be called, not pointed to.
 struct Access
@@ -47,6 +51,21 @@ VxArray<FACE*> facesOf(const BODY* body)
 
 }   // namespace
 
+ErrorStatus findFaceStyle(VxDbDatabase* drawing, const VxRxClass* kind, const VxDbHandle& handle, bool alsoErased,
+                          VxDbObjectId& id)
+{
+  id.setNull();
+  if (!drawing)
+    return Velt::NoDatabase;
+  VxDbObjectId found;
+  if (const ErrorStatus status = drawing->getVxDbObjectId(found, false, handle))
+    return status;
+  const ErrorStatus status = DbUtil::validateId(found, kind, styleChecks(alsoErased));
+  if (!status)
+    id = found;
+  return status;
+}
+
 // In which the handles on the faces stand for something.
 VxDbDatabase* VxDbImpModelerGeometry::styleDrawing() const
 {
@@ -58,22 +77,13 @@ VxDbDatabase* VxDbImpModelerGeometry::styleDrawing() const
 ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectId& id) const
 {
   const VxRxClass* const cls = (kind == StyleKind::Material ? material : visualStyle).desc();
-  return DbUtil::validateId(id, cls, isUndoing() ? alsoErased : livingOnly);
+  return DbUtil::validateId(id, cls, styleChecks(isUndoing()));
 }
 
 ErrorStatus VxDbImpModelerGeometry::findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const
 {
-  id.setNull();
-  VxDbDatabase* const drawing = styleDrawing();
-  if (!drawing)
-    return Velt::NoDatabase;
-  VxDbObjectId found;
-  if (const ErrorStatus status = drawing->getVxDbObjectId(found, false, handle))
-    return status;
-  const ErrorStatus status = checkStyle(kind, found);
-  if (!status)
-    id = found;
-  return status;
+  return findFaceStyle(styleDrawing(), (kind == StyleKind::Material ? material : visualStyle).desc(), handle,
+                       isUndoing(), id);
 }
 
 // Null when the drawing has none under the handle.

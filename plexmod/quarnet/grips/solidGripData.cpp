@@ -7,6 +7,17 @@
 QUARNET_DEFINE_CLASS(SolidGripAppData)
 QUARNET_DEFINE_CLASS(ShPrimitiveAppData)
 
+VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips)
+{
+  auto* const grip = new VxDbGripData;
+  grips.append(grip);
+  grip->point = own.point;
+  grip->appData = &own;
+  grip->appDataClass = own.isA();
+  grip->viewportDraw = drawPrimitiveGrip;
+  return *grip;
+}
+
 void drawPrimitiveGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType,
                        VxGePoint3d* image, int sizePx)
 {

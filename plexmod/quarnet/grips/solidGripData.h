@@ -40,6 +40,9 @@ public:
   VxGeVector3d direction, side;
 };
 
+// The host's grip for such a record, which stays the caller's.
+VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips);
+
 // The mark of a grip with such data.
 void drawPrimitiveGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType,
                        VxGePoint3d* image, int sizePx);

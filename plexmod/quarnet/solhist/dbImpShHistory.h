@@ -9,8 +9,10 @@
 
 #include "dbImpFieldsObject.h"
 #include "dbShHistory.h"
+#include "grips/solidGripData.h"
 #include "historyGraph.h"
 #include "kernel/kelOwner.h"
+#include "stepChanges.h"
 
 class VxDbImpShSubentDisplay;
 struct PartMove;
@@ -68,16 +70,17 @@ public:
   // themselves. 150 for steps without a body of their own.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
                                      KelOwner<BODY>& body);
-  // After a drawing was read: what its program left to do. Mappers that the solid's body has, become steps; looks right
-  // behind an explicit body go into that; and those that nobody sees go.
-  Velt::ErrorStatus tidyLooks(BODY* own);
+  bool hasMaterialMapper() const;
+  Velt::ErrorStatus removeHiddenLooks(const BODY* own);   // by later ones
+  Velt::ErrorStatus putLooksOnBreps();                    // those of the steps right behind explicit bodies
+  Velt::ErrorStatus takeMappersOf(BODY* own);             // as steps
   // Of every step; of single parts, too, or they keep theirs.
   Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
 
   // --- steps by their places (dbImpShHistorySteps.cpp)
 
-  VxDbEvalNodeId nodeIdAt(Int64 primitiveIndex) const;   // 0: no such place
+  VxDbEvalNodeId nodeIdFromPrimitiveIndex(Int64 primitiveIndex) const;   // 0: no such place
   Velt::ErrorStatus convertToBrep(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
   Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node) const;
   ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
@@ -106,6 +109,18 @@ public:
   Velt::ErrorStatus getGsMarkers(const VxDbFullSubentPath& path, const BODY* ofSolid, VxArray<Int64>& markers) const;
   Velt::ErrorStatus getGsMarkersOnSolid(Int64 place, const BODY* ofSolid, VxArray<Int64>& markers) const;
 
+  // --- grips (dbImpShHistoryGrips.cpp), by the place of their step. The history keeps their records until it is told that
+  // the grips are gone.
+
+  Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
+                               const VxGeVector3d& viewDir, bool withDimensions);
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
+                                   KelOwner<BODY>& body);
+  Velt::ErrorStatus reshape(const StepChanges& changes, KelOwner<BODY>& body);
+  Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
+                                     VxGeVector3d& xAxis) const;
+  void gripStatus(VxDb::GripStat status, Int64 place);
+
   VxDbEvalNodeId replacedNode() const { return m_replaced; }
   VxDbEvalNodeId replacingNode() const { return m_replacing; }
 
@@ -113,6 +128,7 @@ public:
 
   VxDbObject* clone() override;
   Velt::ErrorStatus subErase(bool erasing) override;
+  void viewportDraw(VxGiViewportDraw* draw) override;
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -138,7 +154,8 @@ private:
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
                                  VxDbObjectId& id);
-  NodeIds nodesAt(const VxArray<Int64>& places) const;   // each once; places where there is none are passed over
+  NodeIds nodeIdsFromPrimitiveIndices(
+    const VxArray<Int64>& places) const;   // each once; places where there is none are passed over
   // It takes over look and step id. A node that something else than one step uses, or that uses others, stays.
   Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body);
   using PartsChange = std::function<Velt::ErrorStatus(const VxArray<ENTITY*>& parts)>;
@@ -151,4 +168,5 @@ private:
   bool m_records = false;
   VxDbEvalNodeId m_replaced = ~0u;
   VxDbEvalNodeId m_replacing = ~0u;
+  std::vector<std::unique_ptr<ShPrimitiveAppData>> m_grips;
 };

@@ -77,7 +77,7 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   VxDbImpShSubentDisplay& display = *displayOf(*node);
   insureSinglePrimitiveIsNamed();
   buildMissingBodies();
-  const VxDbEvalNodeId decorated = nodeIdAt(PrimitiveIndex::of(id));
+  const VxDbEvalNodeId decorated = nodeIdFromPrimitiveIndex(PrimitiveIndex::of(id));
   NodeIds later;
   bool needsNode = !display.isNull();
   {
@@ -138,51 +138,78 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
 
 // --- after reading
 
-ErrorStatus VxDbImpShHistory::tidyLooks(BODY* own)
+bool VxDbImpShHistory::hasMaterialMapper() const
 {
-  bool hasMappers = false;
-  NodeIds explicitBodies, hidden;
+  bool isFound = false;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
     const auto* const material = dynamic_cast<const VxDbImpShSubentMaterial*>(node.imp());
     const VxDbShBrep* const brep = VxDbShBrep::cast(&node);
-    hasMappers = hasMappers || (material && material->mapper()) ||
-                 (brep && brep->bodyForSharing() && VxDbKel::hasMaterialMapper(brep->bodyForSharing()));
-    if (brep)
-      explicitBodies.append(node.nodeId());
+    isFound = (material && material->mapper()) ||
+              (brep && brep->bodyForSharing() && VxDbKel::hasMaterialMapper(brep->bodyForSharing()));
+    return isFound;
+  });
+  return isFound;
+}
+
+ErrorStatus VxDbImpShHistory::removeHiddenLooks(const BODY* own)
+{
+  NodeIds hidden;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
     if (const VxDbImpShSubentDisplay* const display = displayOf(node); display && display->isHidden(own))
       hidden.append(node.nodeId());
     return false;
   });
-  if (!hidden.isEmpty() || !explicitBodies.isEmpty())
+  if (hidden.isEmpty())
+    return Velt::Ok;
+  assertWriteEnabled();
+  const Graph graph(*this, VxDb::kForWrite);
+  if (!graph)
+    return graph.status();
+  for (const VxDbEvalNodeId id : hidden)
+    if (const ErrorStatus status = removeStep(*graph, id, m_sink))
+      return status;
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistory::putLooksOnBreps()
+{
+  NodeIds explicitBodies;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    if (VxDbShBrep::cast(&node))
+      explicitBodies.append(node.nodeId());
+    return false;
+  });
+  if (explicitBodies.isEmpty())
+    return Velt::Ok;
+  assertWriteEnabled();
+  const Graph graph(*this, VxDb::kForWrite);
+  if (!graph)
+    return graph.status();
+  for (const VxDbEvalNodeId id : explicitBodies)
   {
-    assertWriteEnabled();
-    const Graph graph(*this, VxDb::kForWrite);
-    if (!graph)
-      return graph.status();
-    for (const VxDbEvalNodeId id : hidden)
-      if (const ErrorStatus status = removeStep(*graph, id, m_sink))
-        return status;
-    for (const VxDbEvalNodeId id : explicitBodies)
+    const OpenedPart<VxDbShBrep> brep(*graph, id, VxDb::kForWrite);
+    while (const VxDbEvalNodeId user = brep ? onlyUser(*graph, id) : 0)
     {
-      const OpenedPart<VxDbShBrep> brep(*graph, id, VxDb::kForWrite);
-      while (const VxDbEvalNodeId user = brep ? onlyUser(*graph, id) : 0)
       {
-        {
-          const OpenedPart<VxDbShHistoryNode> node(*graph, user, VxDb::kForRead);
-          VxDbImpShSubentDisplay* const display = node ? displayOf(*node) : nullptr;
-          if (!display)
-            break;
-          brep->imp()->assertWriteEnabled();
-          display->showOn(brep->bodyForSharing());
-          brep->modified();
-        }
-        if (const ErrorStatus status = removeStep(*graph, user, m_sink))
-          return status;
+        const OpenedPart<VxDbShHistoryNode> node(*graph, user, VxDb::kForRead);
+        VxDbImpShSubentDisplay* const display = node ? displayOf(*node) : nullptr;
+        if (!display)
+          break;
+        brep->imp()->assertWriteEnabled();
+        display->showOn(brep->bodyForSharing());
+        brep->modified();
       }
+      if (const ErrorStatus status = removeStep(*graph, user, m_sink))
+        return status;
     }
   }
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistory::takeMappersOf(BODY* own)
+{
   VxArray<FACE*> faces;
-  if (!hasMappers && m_sink && own && VxDbKel::hasMaterialMapper(own))
+  if (m_sink && own && VxDbKel::hasMaterialMapper(own))
     VxModeler::Query::getAllFaces(own, faces, false);
   for (FACE* const face : faces)
   {

@@ -16,11 +16,11 @@
 
 using Velt::ErrorStatus;
 
-NodeIds VxDbImpShHistory::nodesAt(const VxArray<Int64>& places) const
+NodeIds VxDbImpShHistory::nodeIdsFromPrimitiveIndices(const VxArray<Int64>& places) const
 {
   NodeIds ids;
   for (const Int64 place : places)
-    if (const VxDbEvalNodeId id = nodeIdAt(place); id && !ids.contains(id))
+    if (const VxDbEvalNodeId id = nodeIdFromPrimitiveIndex(place); id && !ids.contains(id))
       ids.append(id);
   return ids;
 }
@@ -29,7 +29,7 @@ NodeIds VxDbImpShHistory::nodesAt(const VxArray<Int64>& places) const
 
 ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body)
 {
-  const NodeIds ids = nodesAt(places), sources = sourceIds();
+  const NodeIds ids = nodeIdsFromPrimitiveIndices(places), sources = sourceIds();
   if (ids.isEmpty())
     return Velt::InvalidInput;
   if (std::all_of(sources.begin(), sources.end(), [&](VxDbEvalNodeId id) { return ids.contains(id); }))
@@ -50,7 +50,7 @@ ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner
 
 ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body)
 {
-  const NodeIds ids = nodesAt(places);
+  const NodeIds ids = nodeIdsFromPrimitiveIndices(places);
   VxArray<UInt32> steps;
   bool hasPrimitive = false;
   ErrorStatus status = Velt::Ok;
@@ -100,7 +100,7 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
   for (const auto& [place, ids] : parts)
   {
     const Graph graph(*this, VxDb::kForRead);
-    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdAt(place), VxDb::kForWrite);
+    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForWrite);
     if (!node)
       return Velt::InvalidInput;
     KelOwner<BODY> changed = copyOf<BODY>(node->bodyForSharing());
@@ -160,7 +160,7 @@ ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& pat
       return Velt::InvalidInput;
   {
     const Graph graph(*this, VxDb::kForRead);
-    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdAt(place), VxDb::kForRead);
+    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
     if (!node)
       return Velt::InvalidInput;
     if (!VxDbShBrep::cast(node.get()))

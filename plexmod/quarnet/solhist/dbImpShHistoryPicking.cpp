@@ -13,7 +13,7 @@ ErrorStatus VxDbImpShHistory::getSubentPathsAtGsMarker(int type, Int64 marker, i
                                                        VxDbFullSubentPath*& paths) const
 {
   const int place = SolidGsMarker::primitiveIndexFromGsMarker(marker);
-  if (!nodeIdAt(place))
+  if (!nodeIdFromPrimitiveIndex(place))
     return Velt::WrongSubentType;
   VxDbSubentId id(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
   if (type != VxDb::kClassSubentType)
@@ -37,7 +37,7 @@ ErrorStatus VxDbImpShHistory::getGsMarkers(const VxDbFullSubentPath& path, const
     const Graph graph(*this, VxDb::kForRead);
     if (!graph)
       return graph.status();
-    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdAt(place), VxDb::kForRead);
+    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
     if (!node)
       return Velt::InvalidInput;
     if (const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(node.get()))
@@ -53,7 +53,7 @@ ErrorStatus VxDbImpShHistory::getGsMarkersOnSolid(Int64 place, const BODY* ofSol
     const Graph graph(*this, VxDb::kForRead);
     if (!graph)
       return graph.status();
-    if (const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdAt(place), VxDb::kForRead); node)
+    if (const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead); node)
       step = node->stepId();
   }
   VxArray<ENTITY*> parts;

@@ -10,7 +10,7 @@
 
 using Velt::ErrorStatus;
 
-VxDbEvalNodeId VxDbImpShHistory::nodeIdAt(Int64 primitiveIndex) const
+VxDbEvalNodeId VxDbImpShHistory::nodeIdFromPrimitiveIndex(Int64 primitiveIndex) const
 {
   const NodeIds ids = nodeIds();
   return primitiveIndex >= 1 && primitiveIndex <= ids.length() ? ids[static_cast<int>(primitiveIndex) - 1] : 0;
@@ -38,7 +38,7 @@ ErrorStatus VxDbImpShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::
   const Graph graph(*this, VxDb::kForRead);
   if (!graph)
     return graph.status() == Velt::NoObject ? Velt::NoPrimitive : graph.status();
-  VxDbEvalNodeId found = id.index() ? nodeIdAt(id.index()) : 0;
+  VxDbEvalNodeId found = id.index() ? nodeIdFromPrimitiveIndex(id.index()) : 0;
   if (!found && m_sink)
     if (const VxDbEvalNodeId only = onlySourceNodeId(*graph);
         only && OpenedPart<VxDbShPrimitive>(*graph, only, VxDb::kForRead))
@@ -61,7 +61,7 @@ ENTITY* VxDbImpShHistory::internalSubentPtr(const VxDbSubentId& id) const
   const Graph graph(*this, VxDb::kForRead);
   if (const int place = PrimitiveIndex::of(id); place && graph)
   {
-    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdAt(place), VxDb::kForRead);
+    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
     return node ? node->kelSubentPtr(id) : nullptr;
   }
   const OpenedPart<VxDbShHistoryNode> node(
@@ -75,7 +75,7 @@ VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
   const Graph graph(*this, VxDb::kForRead);
   if (!graph || !PrimitiveIndex::of(id))
     return nullptr;
-  const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdAt(PrimitiveIndex::of(id)), VxDb::kForRead);
+  const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(PrimitiveIndex::of(id)), VxDb::kForRead);
   return node ? node->subentPtr(PrimitiveIndex::without(id)) : nullptr;
 }
 
@@ -146,7 +146,7 @@ ErrorStatus VxDbImpShHistory::convertToBrep(const VxArray<VxDbFullSubentPath>& p
   buildMissingBodies();
   NodeIds ids;
   for (const VxDbFullSubentPath& path : paths)
-    ids.append(nodeIdAt(path.subentId().index()));
+    ids.append(nodeIdFromPrimitiveIndex(path.subentId().index()));
   ErrorStatus result = Velt::Ok;
   for (const VxDbEvalNodeId id : ids)
   {

@@ -1,12 +1,15 @@
 #include "dbShHistory.h"
 
 #include "dbImpShHistory.h"
+#include "dbShSubentDisplayData.h"
+#include "dbShSubents.h"
 #include "hostHelpers.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "nodes/dbShBox.h"
 #include "nodes/dbShCylinder.h"
 #include "nodes/dbShPyramid.h"
 #include "nodes/dbShSphere.h"
-#include "nodes/dbShSubentDisplay.h"
 #include "nodes/dbShTorus.h"
 #include "nodes/dbShWedge.h"
 #include "primitiveIndex.h"
@@ -169,90 +172,85 @@ ErrorStatus VxDbShHistory::booleanOper(const BODY* own, const BODY* others, VxDb
                  [&](KelOwner<BODY>& made) { return imp()->booleanOper(own, others, operation, *other.imp(), made); });
 }
 
-ErrorStatus VxDbShHistory::filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
-                                       const VxArray<double>& radii, const VxArray<double>& startSetbacks,
-                                       const VxArray<double>& endSetbacks, BODY*& body, VxDbObjectId& fillet)
+ErrorStatus VxDbShHistory::resolveSubents(VxDbShSubents& selection) const
 {
+  selection.setHistory(this);
+  return selection.resolve();
+}
+
+ErrorStatus VxDbShHistory::filletEdges(VxDbShSubents& edges, const VxArray<double>& radii,
+                                       const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
+                                       BODY*& body, VxDbObjectId& fillet)
+{
+  if (const ErrorStatus status = resolveSubents(edges))
+    return status;
   return handOut(body, [&](KelOwner<BODY>& made) {
-    return imp()->filletEdges(own, holder, edges, radii, startSetbacks, endSetbacks, made, fillet);
+    return imp()->filletEdges(edges.solidBody(), edges.body(), edges.edges(), radii, startSetbacks, endSetbacks, made,
+                              fillet);
   });
 }
 
-ErrorStatus VxDbShHistory::chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
-                                        double baseDistance, double otherDistance, BODY*& body, VxDbObjectId& chamfer)
+ErrorStatus VxDbShHistory::chamferEdges(VxDbShSubents& edges, VxDbShSubents& baseFace, double baseDistance,
+                                        double otherDistance, BODY*& body, VxDbObjectId& chamfer)
 {
+  if (const ErrorStatus status = resolveSubents(edges))
+    return status;
+  if (const ErrorStatus status = resolveSubents(baseFace))
+    return status;
+  ENTITY* const face = baseFace.body() == edges.body() ? baseFace.entityAt(0) : nullptr;
   return handOut(body, [&](KelOwner<BODY>& made) {
-    return imp()->chamferEdges(own, holder, edges, baseFace, baseDistance, otherDistance, made, chamfer);
+    return imp()->chamferEdges(edges.solidBody(), edges.body(), edges.edges(),
+                               VxModeler::Query::isEntityFace(face) ? static_cast<FACE*>(face) : nullptr, baseDistance,
+                               otherDistance, made, chamfer);
   });
 }
 
-namespace {
+// --- looks
 
-struct NewLook
+ErrorStatus VxDbShHistory::setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body)
 {
-  std::unique_ptr<VxDbShHistoryNode> step;
-  ErrorStatus status;
-};
-
-NewLook lookOf(const VxCmColor& color, VxDbDatabase*)
-{
-  auto step = std::make_unique<VxDbShSubentColor>();
-  step->setColorValue(color);
-  return {std::move(step), Velt::Ok};
-}
-
-NewLook lookOf(const VxDbObjectId& material, VxDbDatabase*)
-{
-  auto step = std::make_unique<VxDbShSubentMaterial>();
-  const ErrorStatus status = material.isNull() ? Velt::Ok : step->setMaterial(material);
-  return {std::move(step), status};
-}
-
-NewLook lookOf(const VxGiMapper& mapper, VxDbDatabase* drawing)
-{
-  auto step = std::make_unique<VxDbShSubentMaterial>();
-  const ErrorStatus status = step->imp()->setMapper(mapper, drawing);
-  return {std::move(step), status};
-}
-
-// To a part of the solid's body, or of a step by its id.
-template<class Value, class... Part>
-ErrorStatus giveLook(VxDbImpShHistory& history, const Value& value, BODY*& body, const Part&... part)
-{
-  NewLook look = lookOf(value, databaseAtHand(&history));
-  return look.status ? look.status : handOut(body, [&](KelOwner<BODY>& made) {
-    return history.setSubentDisplay(std::move(look.step), part..., made);
+  if (part.count() == 0)
+    return Velt::InvalidInput;
+  if (const ErrorStatus status = resolveSubents(part))
+    return status;
+  std::unique_ptr<VxDbShHistoryNode> look;
+  if (const ErrorStatus status = data.createDisplayNode(databaseAtHand(imp()), look))
+    return status;
+  return handOut(body, [&](KelOwner<BODY>& made) {
+    return part.hasPrimitiveIndex() ? imp()->setSubentDisplay(std::move(look), part.idAt(0), made)
+                                    : imp()->setSubentDisplay(std::move(look), part.body(), part.entityAt(0), made);
   });
 }
 
-}   // namespace
-
-ErrorStatus VxDbShHistory::setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body)
+ErrorStatus VxDbShHistory::getSubentDisplay(VxDbShSubents& part, VxDbShSubentDisplayData& data, bool alsoErased) const
 {
-  return giveLook(*imp(), color, body, own, part);
-}
-ErrorStatus VxDbShHistory::setSubentColor(const VxDbSubentId& id, const VxCmColor& color, BODY*& body)
-{
-  return giveLook(*imp(), color, body, id);
-}
-ErrorStatus VxDbShHistory::setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body)
-{
-  return giveLook(*imp(), material, body, own, part);
-}
-ErrorStatus VxDbShHistory::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material, BODY*& body)
-{
-  return giveLook(*imp(), material, body, id);
-}
-ErrorStatus VxDbShHistory::setSubentMaterialMapper(BODY* own, ENTITY* part, const VxGiMapper& mapper, BODY*& body)
-{
-  return giveLook(*imp(), mapper, body, own, part);
-}
-ErrorStatus VxDbShHistory::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper, BODY*& body)
-{
-  return giveLook(*imp(), mapper, body, id);
+  if (!part.hasPrimitiveIndex())
+    return Velt::NotApplicable;
+  if (const ErrorStatus status = resolveSubents(part))
+    return status;
+  const ENTITY* const ofStep = internalSubentPtr(part.idAt(0));
+  if (!ofStep)
+    return Velt::NoObject;
+  VxArray<ENTITY*> left;
+  VxDbAssocPersSubentManager::findEntitiesInOtherBody(ofStep, part.solidBody(), left);
+  ErrorStatus status = Velt::NoMapper;
+  for (int i = 0; i < left.length() && status; ++i)
+    status = data.readFromEntity(left[i], databaseAtHand(imp()), alsoErased);
+  return status;
 }
 
-QUARNET_FORWARD(ErrorStatus VxDbShHistory::tidyLooks(BODY* own), tidyLooks(own))
+ErrorStatus VxDbShHistory::cleanupSubentDisplayHistory(const BODY* ofSolid)
+{
+  KelOwner<BODY> made;
+  if (!ofSolid)
+    if (const ErrorStatus status = imp()->reevaluate(made, true, nullptr))
+      return status;
+  return imp()->removeHiddenLooks(ofSolid ? ofSolid : made.get());
+}
+
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::replaceDisplayNodesAfterBreps(), putLooksOnBreps())
+QUARNET_FORWARD(bool VxDbShHistory::hasMaterialMapper() const, hasMaterialMapper())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::addDravineMappers(BODY* ofSolid), takeMappersOf(ofSolid))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, bool ofParts), setColor(color, ofParts))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, bool ofParts),
                 setMaterial(material, ofParts))
@@ -275,14 +273,20 @@ void drawPrimitives(const VxDbImpShHistory& history, const VxArray<Int64>* place
 
 }   // namespace
 
-void VxDbShHistory::draw(VxGiWorldDraw& draw, const VxArray<Int64>* places) const
+bool VxDbShHistory::worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* places) const
 {
-  drawPrimitives(*imp(), places, [&](VxDbShPrimitive& primitive, int place) { primitive.worldDraw(&draw, place); });
+  drawPrimitives(*imp(), places, [=](VxDbShPrimitive& primitive, int place) { primitive.worldDraw(draw, place); });
+  return true;
 }
 
-void VxDbShHistory::draw(VxGiViewportDraw& draw, const VxArray<Int64>* places) const
+void VxDbShHistory::viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* places) const
 {
-  drawPrimitives(*imp(), places, [&](VxDbShPrimitive& primitive, int place) { primitive.viewportDraw(&draw, place); });
+  drawPrimitives(*imp(), places, [=](VxDbShPrimitive& primitive, int place) { primitive.viewportDraw(draw, place); });
+}
+
+void VxDbImpShHistory::viewportDraw(VxGiViewportDraw* draw)
+{
+  static_cast<VxDbShHistory*>(self())->viewportDraw(draw, nullptr);
 }
 
 // --- steps by their places
@@ -341,7 +345,7 @@ namespace {
 template<class Ask>
 ErrorStatus askStep(const VxDbImpShHistory& history, Int64 place, const Ask& ask)
 {
-  if (!history.nodeIdAt(place))
+  if (!history.nodeIdFromPrimitiveIndex(place))
     return Velt::InvalidInput;
   history.buildMissingBodies();
   const VxDbSubentId id(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
@@ -380,6 +384,51 @@ int VxDbShHistory::primitiveIndexAtStepId(UInt32 stepId) const
   });
   return found;
 }
+
+// --- grips
+
+namespace {
+
+constexpr int dimensionsWanted = 4;   // flag of a request for grips
+
+}   // namespace
+
+ErrorStatus VxDbShHistory::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                         const VxGeVector3d& viewDir, int flags)
+{
+  return getGripPointsAtSubentPath(0, grips, viewUnit, gripSize, viewDir, flags);
+}
+
+ErrorStatus VxDbShHistory::getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit,
+                                                     int gripSize, const VxGeVector3d& viewDir, int flags)
+{
+  return imp()->offerGrips(place, grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
+}
+
+ErrorStatus VxDbShHistory::moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
+                                            BODY*& body)
+{
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->moveGripPoints(appData, offset, flags, made); });
+}
+
+ErrorStatus VxDbShHistory::moveGripPointsAtSubentPaths(const VxArray<Int64>& places, const VxArray<void*>& appData,
+                                                       const VxGeVector3d& offset, int flags, BODY*& body)
+{
+  VxArray<void*> ofSteps;
+  for (void* const data : appData)
+    if (!data || places.contains(static_cast<const ShPrimitiveAppData*>(data)->step))
+      ofSteps.append(data);
+  return moveGripPointsAt(ofSteps, offset, flags, body);
+}
+
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::getGripEntityUCS(const void* appData, VxGeVector3d& normal,
+                                                            VxGePoint3d& origin, VxGeVector3d& xAxis) const,
+                getGripEntityUCS(appData, normal, origin, xAxis))
+QUARNET_FORWARD(void VxDbShHistory::gripStatus(VxDb::GripStat status), gripStatus(status, 0))
+QUARNET_FORWARD(void VxDbShHistory::subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path),
+                gripStatus(status, path.subentId().index()))
+
+// --- names
 
 void VxDbShHistory::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const
 {

@@ -10,26 +10,26 @@
 #include "moduleClass.h"
 
 class BODY;
-class EDGE;
 class ENTITY;
-class FACE;
 class VxCmColor;
 class VxDbAssocPersSubentManagerCloner;
 class VxDbEntity;
 class VxDbEvalGraph;
 class VxDbExtents;
 class VxDbFullSubentPath;
+class VxDbGripData;
 class VxDbImpShHistory;
 class VxDbShEvaluateCallback;
 class VxDbLoftOptions;
 class VxDbLoftProfileData;
 class VxDbRevolveOptions;
 class VxDbShHistoryNode;
+class VxDbShSubentDisplayData;
+class VxDbShSubents;
 class VxDbSweepOptions;
 class VxGiViewportDraw;
 class VxGiWorldDraw;
 struct PartMove;
-struct VxGiMapper;
 
 class QUARNET_API VxDbShHistory : public VxDbObject
 {
@@ -81,6 +81,8 @@ public:
   Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfileData*>& sections,
                                       const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path,
                                       const VxDbLoftOptions& options, BODY*& body);
+  Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
+                                      VxDbEntity* path, const VxDbLoftOptions& options, BODY*& body);
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
 
   // Joins the other history behind this one, and a step that combines the two. The bodies are those that the solids have
@@ -88,32 +90,38 @@ public:
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
                                 BODY*& body);
 
+  // From here on the selection's steps are those of this history. 3 when it cannot be resolved.
+  Velt::ErrorStatus resolveSubents(VxDbShSubents& selection) const;
   // Edges of the solid's own body, or what is left of those of a step, rounded or cut off by a step that finds them again
-  // after every change before it. `holder` is the body that has the edges, and the face. One value for each edge. 20062,
-  // and nothing has changed, when that cannot be.
-  Velt::ErrorStatus filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
-                                const VxArray<double>& radii, const VxArray<double>& startSetbacks,
-                                const VxArray<double>& endSetbacks, BODY*& body, VxDbObjectId& fillet);
-  Velt::ErrorStatus chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
-                                 double baseDistance, double otherDistance, BODY*& body, VxDbObjectId& chamfer);
+  // after every change before it. One value for each edge. 20062, and nothing has changed, when that cannot be.
+  Velt::ErrorStatus filletEdges(VxDbShSubents& edges, const VxArray<double>& radii,
+                                const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, BODY*& body,
+                                VxDbObjectId& fillet);
+  Velt::ErrorStatus chamferEdges(VxDbShSubents& edges, VxDbShSubents& baseFace, double baseDistance,
+                                 double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
-  // One face or edge of the solid's own body. It keeps its look through every change; a null material takes it away, and so
-  // does a mapper that maps nothing.
-  Velt::ErrorStatus setSubentColor(BODY* own, ENTITY* part, const VxCmColor& color, BODY*& body);
-  Velt::ErrorStatus setSubentMaterial(BODY* own, ENTITY* part, const VxDbObjectId& material, BODY*& body);
-  Velt::ErrorStatus setSubentMaterialMapper(BODY* own, ENTITY* part, const VxGiMapper& mapper, BODY*& body);
-  // The same for a part of one step, by an id with its place. Only steps with a body of their own have parts, else 150.
-  Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color, BODY*& body);
-  Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material, BODY*& body);
-  Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper, BODY*& body);
-  Velt::ErrorStatus tidyLooks(BODY* own);   // after a drawing of an earlier release was read, with the solid's body
+  // The first part of the selection. It keeps its look through every change. Only steps with a body of their own have
+  // parts, else 150.
+  Velt::ErrorStatus setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body);
+  // Of a part of a step: as what is left of it on the solid looks.
+  Velt::ErrorStatus getSubentDisplay(VxDbShSubents& part, VxDbShSubentDisplayData& data, bool alsoErased) const;
+
+  // What programs of earlier releases left to do. Looks that nobody sees on the solid's body, or without one on that which
+  // the history comes to, go; those right behind an explicit body go into that; mappers of a body's faces become steps.
+  Velt::ErrorStatus cleanupSubentDisplayHistory(const BODY* ofSolid = nullptr);
+  Velt::ErrorStatus replaceDisplayNodesAfterBreps();
+  bool hasMaterialMapper() const;
+  Velt::ErrorStatus addDravineMappers(BODY* ofSolid);
+
   // The whole; single parts keep theirs unless they are meant, too.
   Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
 
   // The bodies of all primitives, or of those with these places; nothing unless other steps stand on them.
-  void draw(VxGiWorldDraw& draw, const VxArray<Int64>* places) const;
-  void draw(VxGiViewportDraw& draw, const VxArray<Int64>* places) const;
+  using VxDbObject::viewportDraw;
+  using VxDbObject::worldDraw;
+  bool worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* places) const;   // always true
+  void viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* places) const;
 
   // --- steps by their places. An id of type 5 means a whole step; 0 the primitive that all begins with.
 
@@ -146,6 +154,23 @@ public:
                                              const BODY* ofSolid) const;
   Velt::ErrorStatus getGsMarkersFromStepId(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
                                            const BODY* ofSolid) const;
+
+  // --- grips: of the primitive that all begins with, or of the step in a place. Their data stay the history's until it is
+  // told that they are gone. Arguments are those of the operations of entities.
+
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags);
+  Velt::ErrorStatus getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                              const VxGeVector3d& viewDir, int flags);
+  // No body comes out where nothing moves. After a failure the steps are as they were.
+  Velt::ErrorStatus moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags, BODY*& body);
+  // Those that are of these steps.
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<Int64>& places, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags, BODY*& body);
+  Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
+                                     VxGeVector3d& xAxis) const;
+  void gripStatus(VxDb::GripStat status);
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path);
 
   // False unless there is one step alone, a primitive. Its body may be another one afterwards.
   bool insureSinglePrimitiveIsNamed();

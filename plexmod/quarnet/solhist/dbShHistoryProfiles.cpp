@@ -6,6 +6,7 @@
 #include "nodes/dbImpShRevolve.h"
 #include "nodes/dbImpShSweep.h"
 #include "surfaces/profileChecks.h"
+#include "surfaces/profiles/borrowedProfiles.h"
 #include "surfaces/profiles/db3dProfileData.h"
 
 using Velt::ErrorStatus;
@@ -98,6 +99,14 @@ ErrorStatus VxDbShHistory::createLoftedSolid(const VxArray<VxDbLoftProfileData*>
   const ErrorStatus status = imp()->addPrimitiveNode(std::move(node), made);
   body = made.release();
   return status;
+}
+
+ErrorStatus VxDbShHistory::createLoftedSolid(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
+                                             VxDbEntity* path, const VxDbLoftOptions& options, BODY*& body)
+{
+  BorrowedProfiles pathProfile;
+  return createLoftedSolid(BorrowedProfiles(sections), BorrowedProfiles(guides),
+                           path ? &pathProfile.add(path) : nullptr, options, body);
 }
 
 bool VxDbShHistory::hasPeriodicLoft() const

@@ -2,15 +2,32 @@
 
 #include "dbShHistory.h"
 #include "kelDraw.h"
+#include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "nodes/dbShHistoryNode.h"
 #include "primitiveIndex.h"
 
 #include <algorithm>
 
+VxDbShSubents::VxDbShSubents(const BODY* body, const VxArray<VxDbSubentId*>& ids) : m_body(body)
+{
+  for (const VxDbSubentId* const id : ids)
+    m_ids.append(id);
+}
+
+VxDbShSubents::VxDbShSubents(const BODY* body, const VxDbSubentId& id) : m_body(body)
+{
+  m_ids.append(&id);
+}
+
+bool VxDbShSubents::hasPrimitiveIndex() const
+{
+  return !m_ids.isEmpty() && m_ids[0] && PrimitiveIndex::of(*m_ids[0]);
+}
+
 Velt::ErrorStatus VxDbShSubents::resolve() const
 {
-  const int step = m_ids.isEmpty() || !m_ids[0] ? 0 : PrimitiveIndex::of(*m_ids[0]);
+  const int step = hasPrimitiveIndex() ? PrimitiveIndex::of(*m_ids[0]) : 0;
   const bool doAgree = std::all_of(m_ids.begin(), m_ids.end(),
                                    [step](const VxDbSubentId* id) { return id && PrimitiveIndex::of(*id) == step; });
   return doAgree && (!step || m_history) ? Velt::Ok : Velt::InvalidInput;
@@ -35,4 +52,15 @@ ENTITY* VxDbShSubents::entityAt(int i) const
   if (ofStep)
     VxDbAssocPersSubentManager::findEntitiesInOtherBody(ofStep, m_body, left);
   return left.isEmpty() ? nullptr : ofStep;
+}
+
+VxArray<EDGE*> VxDbShSubents::edges() const
+{
+  VxArray<EDGE*> edges;
+  for (int i = 0; !resolve() && i < count(); ++i)
+  {
+    ENTITY* const entity = entityAt(i);
+    edges.append(VxModeler::Query::isEntityEdge(entity) ? static_cast<EDGE*>(entity) : nullptr);
+  }
+  return edges;
 }

@@ -6,28 +6,36 @@
 #pragma once
 
 #include "dbTypes.h"
+#include "quarnetApi.h"
 #include "vxArray.h"
 
 class BODY;
+class EDGE;
 class ENTITY;
 class VxDbShHistory;
 
-class VxDbShSubents
+class QUARNET_API VxDbShSubents
 {
 public:
-  // The body, the ids and the history must outlive the selection. Ids without a step are those of the body.
-  VxDbShSubents(const BODY* body, const VxArray<VxDbSubentId*>& ids, const VxDbShHistory* history = nullptr)
-    : m_body(body), m_ids(ids), m_history(history)
-  {}
+  // The body and the ids must outlive the selection. Ids without a step are those of the body.
+  VxDbShSubents(const BODY* body, const VxArray<VxDbSubentId*>& ids);
+  VxDbShSubents(const BODY* body, const VxDbSubentId& id);
+
+  // Ids of steps are those of this history, which must live as long. Its operations say so themselves.
+  void setHistory(const VxDbShHistory* history) { m_history = history; }
 
   // 3 when the ids do not agree, or mean a step and there is no history to ask.
   Velt::ErrorStatus resolve() const;
+  bool hasPrimitiveIndex() const;   // the first means a step
+  const BODY* solidBody() const { return m_body; }
   BODY* body() const;              // that holds the parts: the solid's, or that of the step
   ENTITY* entityAt(int i) const;   // null when there is none
+  VxArray<EDGE*> edges() const;    // null in the places of those that are none
+  const VxDbSubentId& idAt(int i) const { return *m_ids[i]; }
   int count() const { return m_ids.length(); }
 
 private:
   const BODY* m_body;
-  VxArray<VxDbSubentId*> m_ids;
-  const VxDbShHistory* m_history;
+  VxArray<const VxDbSubentId*> m_ids;
+  const VxDbShHistory* m_history = nullptr;
 };

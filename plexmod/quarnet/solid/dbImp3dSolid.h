@@ -12,19 +12,20 @@
 #include "body/solidCheck.h"
 #include "db3dSolid.h"
 #include "dbOpen.h"
-#include "grips/profileGrip.h"
+#include "grips/solidGripData.h"
 #include "kernel/kelOwner.h"
+#include "solhist/stepChanges.h"
 
 #include <functional>
 #include <map>
 #include <memory>
 #include <vector>
 
-class VxDbImpShPrimitive;
 class VxDbLoftProfileData;
 class VxDbShEvaluateCallback;
 class VxDbShHistory;
 class VxDbShHistoryNode;
+class VxDbShSubentDisplayData;
 enum class HistorySections;
 struct PartMove;
 
@@ -37,7 +38,7 @@ struct SolidGizmo
   bool hasOnlyCorners = false;   // among the selected parts
 };
 
-class VxDbImp3dSolid : public VxDbImpModelerGeometry, public ProfileGripOwner
+class VxDbImp3dSolid : public VxDbImpModelerGeometry, public StepOwner
 {
 public:
   using VxDbImpModelerGeometry::VxDbImpModelerGeometry;
@@ -211,10 +212,7 @@ public:
                                                 const VxGeVector3d& offset, int flags) override;
   void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
-  // The steps that these grips are of changed, and the solid after them; or all as it was.
-  using StepChange = std::function<Velt::ErrorStatus(VxDbImpShPrimitive& step)>;   // which succeeds or changes nothing
-  using StepChanges = std::vector<std::pair<const ShPrimitiveAppData*, StepChange>>;
-  Velt::ErrorStatus reshape(const StepChanges& changes);
+  Velt::ErrorStatus reshape(const StepChanges& changes) override;
   void keepDimensionRecord(VxRxObject* record) override { m_dimensionRecords.emplace_back(record); }
   void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;   // of a step with profiles
 
@@ -280,9 +278,10 @@ private:
   // A new last step of the history, on the body as it is.
   using AddStep = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>;
   Velt::ErrorStatus addStep(const AddStep& add);
-  Velt::ErrorStatus setSubentLook(bool isRightType, const AddStep& add);
-  template<class OfStep, class OfPart>
-  Velt::ErrorStatus readSubentLook(const VxDbSubentId& id, const OfStep& ofStep, const OfPart& ofPart);
+  Velt::ErrorStatus setSubentLook(const VxDbSubentId& id, bool isRightType, const VxDbShSubentDisplayData& look);
+  Velt::ErrorStatus getSubentLook(const VxDbSubentId& id, bool isRightType, VxDbShSubentDisplayData& look);
+  template<class Read>
+  Velt::ErrorStatus readStep(const VxDbSubentId& id, const Read& read);
   Velt::ErrorStatus giveColorToHistory(bool doSubents);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
@@ -290,7 +289,7 @@ private:
                                   VxArray<VxDbSubentId>* blendFaces);
   Velt::ErrorStatus postHistory();
   using HistoryChange = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY*& made)>;
-  Velt::ErrorStatus changeByHistory(const HistoryChange& change, bool* isTaken = nullptr);
+  Velt::ErrorStatus changeByHistory(const HistoryChange& change);
   PartMove partMove(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix, bool byGrip) const;
   Velt::ErrorStatus getStepsAtGsMarker(Int64 marker, int& count, VxDbFullSubentPath*& paths);
   void highlightAgain();
@@ -306,17 +305,16 @@ private:
   Velt::ErrorStatus auditBody(VxDbAuditInfo& info);
   Velt::ErrorStatus recoverFromOldSweep(VxDbAuditInfo& info);
 
-  Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
-                               const VxGeVector3d& viewDir, bool withDimensions);
-  bool showsShape();
+  VxRxClass* kindOfOnlyShape();
   VxDbGripData& addGrip(ShPrimitiveAppData* own, VxArray<VxDbGripData*>& grips);
   Velt::ErrorStatus offerPositionGrip(VxArray<VxDbGripData*>& grips);
   Velt::ErrorStatus offerPartGrip(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
                                   const VxGeVector3d& viewDir, bool withToolTip);
-  void forgetGrips(VxDb::GripStat status, Int64 place, const VxDbSubentId& part);
+  void forgetGrips(VxDb::GripStat status, const VxDbSubentId& part);
 
   VxDbOwnedObjectHolder m_history;
-  std::vector<std::unique_ptr<VxRxObject>> m_gripData, m_dimensionRecords;
+  std::vector<std::unique_ptr<ShPrimitiveAppData>> m_gripData;
+  std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
   VxArray<Int64> m_highlightedPrimitives;
   VxArray<VxDbSubentId> m_highlightedSubents;
   bool m_primitivesHighlighted = false;

@@ -11,22 +11,6 @@
 
 using Velt::ErrorStatus;
 
-namespace {
-
-// An edge that is not there keeps its place; the kernel then refuses them all.
-VxArray<EDGE*> edgesOf(const VxDbShSubents& selection)
-{
-  VxArray<EDGE*> edges;
-  for (int i = 0; !selection.resolve() && i < selection.count(); ++i)
-  {
-    ENTITY* const entity = selection.entityAt(i);
-    edges.append(VxModeler::Query::isEntityEdge(entity) ? static_cast<EDGE*>(entity) : nullptr);
-  }
-  return edges;
-}
-
-}   // namespace
-
 ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
 {
   assertWriteEnabled();
@@ -59,20 +43,14 @@ ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, cons
 {
   if (takesHistoryRoad())
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      VxDbSubentId base = baseFace;
-      VxArray<VxDbSubentId*> bases;
-      bases.append(&base);
-      const VxDbShSubents edges(own, ids, &history), faces(own, bases, &history);
-      ENTITY* const face = faces.body() == edges.body() ? faces.entityAt(0) : nullptr;
-      return history.chamferEdges(own, edges.body(), edgesOf(edges),
-                                  VxModeler::Query::isEntityFace(face) ? static_cast<FACE*>(face) : nullptr, baseDist,
-                                  otherDist, made, chamfer);
+      VxDbShSubents edges(own, ids), face(own, baseFace);
+      return history.chamferEdges(edges, face, baseDist, otherDist, made, chamfer);
     });
   const CurrentLook look(*this);
   return edit(false, [&](BODY* body) {
     bool changed = false;
-    return VxDbKel::chamferEdges(edgesOf({body, ids}), faceAt(&baseFace), baseDist, otherDist, color(), look.color,
-                                 materialId(), look.material, changed, nullptr);
+    return VxDbKel::chamferEdges(VxDbShSubents(body, ids).edges(), faceAt(&baseFace), baseDist, otherDist, color(),
+                                 look.color, materialId(), look.material, changed, nullptr);
   });
 }
 
@@ -94,8 +72,8 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
       if (radii.isEmpty() || values.length() != ids.length())
         return Velt::InvalidInput;
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      const VxDbShSubents edges(own, ids, &history);
-      return history.filletEdges(own, edges.body(), edgesOf(edges), each[0], each[1], each[2], made, fillet);
+      VxDbShSubents edges(own, ids);
+      return history.filletEdges(edges, each[0], each[1], each[2], made, fillet);
     });
   }
   return filletInPlace(ids, radii, startSetbacks, endSetbacks, nullptr, nullptr, nullptr);
@@ -127,8 +105,8 @@ ErrorStatus VxDbImp3dSolid::filletInPlace(const VxArray<VxDbSubentId*>& ids, con
       annotations.emplace(body, 1);
     bool changed = false;
     const ErrorStatus status =
-      VxDbKel::filletEdges(edgesOf({body, ids}), radii, startSetbacks, endSetbacks, color(), look.color, materialId(),
-                           look.material, changed, edgeFlags, annotations ? &*annotations : nullptr);
+      VxDbKel::filletEdges(VxDbShSubents(body, ids).edges(), radii, startSetbacks, endSetbacks, color(), look.color,
+                           materialId(), look.material, changed, edgeFlags, annotations ? &*annotations : nullptr);
     VxArray<FACE*> faces;
     if (!status && annotations)
       annotations->getAllBlendFaces(faces);

@@ -24,6 +24,19 @@ bool VxDbImp3dSolid::prepareForParallelDraw(VxDbDwgFiler* record)
   return VxDbImpModelerGeometry::prepareForParallelDraw(record);
 }
 
+namespace {
+
+void drawSteps(const VxDbShHistory& history, VxGiWorldDraw& draw, const VxArray<Int64>* places)
+{
+  history.worldDraw(&draw, places);
+}
+void drawSteps(const VxDbShHistory& history, VxGiViewportDraw& draw, const VxArray<Int64>* places)
+{
+  history.viewportDraw(&draw, places);
+}
+
+}   // namespace
+
 // A history that cannot be drawn takes nothing away from the body.
 template<class Draw>
 void VxDbImp3dSolid::drawHistory(Draw& draw, bool withHighlighted)
@@ -44,7 +57,7 @@ void VxDbImp3dSolid::drawHistory(Draw& draw, bool withHighlighted)
   if (hostInternalServices() && !hostInternalServices()->historyDrawReady())
     hostInternalServices()->prepareHistoryDraw();
   if (const OpenedHistory history(m_history, VxDb::kForRead); history)
-    history->draw(draw, isShown ? nullptr : &m_highlightedPrimitives);
+    drawSteps(*history, draw, isShown ? nullptr : &m_highlightedPrimitives);
 }
 
 bool VxDbImp3dSolid::worldDraw(VxGiWorldDraw* draw)

@@ -213,7 +213,7 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
 }
 
 // A body that the history could only save, comes with its status.
-ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change, bool* isTaken)
+ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change)
 {
   if (associativePersistenceIsOff())   // then no step is evaluated
     return Velt::InvalidInput;
@@ -232,8 +232,6 @@ ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change, bool* i
   setBody(std::move(body));
   if (!status)
     setNamingCheckMark();
-  if (isTaken)
-    *isTaken = true;
   return status;
 }
 
@@ -266,8 +264,15 @@ ErrorStatus VxDbImp3dSolid::cleanupHistoryAfterLoad()
   if (!history)
     return history.status();
   const VxDbKelBodyLockGuard lock(*this);
-  return history->isSingleBrepWithDisplayNodes() ? history->purgeGraph()
-                                                 : history->tidyLooks(const_cast<BODY*>(lock.body()));   // only named
+  if (history->isSingleBrepWithDisplayNodes())
+    return history->purgeGraph();
+  // Mappers that only the solid's body has, become steps.
+  const bool hasMappers = history->hasMaterialMapper();
+  if (const ErrorStatus status = history->cleanupSubentDisplayHistory(lock.body()))
+    return status;
+  if (const ErrorStatus status = history->replaceDisplayNodesAfterBreps())
+    return status;
+  return hasMappers ? Velt::Ok : history->addDravineMappers(const_cast<BODY*>(lock.body()));   // only named
 }
 
 // --- what happens to the solid, happens to its history

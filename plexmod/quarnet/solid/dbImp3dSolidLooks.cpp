@@ -2,21 +2,42 @@
 // bring back those of before.
 
 #include "dbImp3dSolid.h"
-#include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
+#include "solhist/dbShSubentDisplayData.h"
+#include "solhist/dbShSubents.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
 
+namespace {
+
+bool isFace(const VxDbSubentId& id)
+{
+  return id.type() == VxDb::kFaceSubentType;
+}
+bool hasColors(const VxDbSubentId& id)
+{
+  return isFace(id) || id.type() == VxDb::kEdgeSubentType;
+}
+
+}   // namespace
+
+ErrorStatus VxDbImp3dSolid::setSubentLook(const VxDbSubentId& id, bool isRightType, const VxDbShSubentDisplayData& look)
+{
+  if (isNull())
+    return Velt::Ok;
+  if (!isRightType)
+    return Velt::InvalidInput;
+  return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
+    VxDbShSubents part(own, id);
+    return history.setSubentDisplay(part, look, made);
+  });
+}
+
 ErrorStatus VxDbImp3dSolid::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
 {
   if (takesHistoryRoad() && historyNodeCount() > 0)
-    return setSubentLook(id.type() == VxDb::kFaceSubentType || id.type() == VxDb::kEdgeSubentType,
-                         [&](VxDbShHistory& history, BODY* own, BODY*& made) {
-                           return VxDbShHistory::isComplexIndex(id)
-                                    ? history.setSubentColor(id, color, made)
-                                    : history.setSubentColor(own, kelSubentPtr(id), color, made);
-                         });
+    return setSubentLook(id, hasColors(id), VxDbShColorProperty(color));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentColor(id, color);
   if (!status)
     stopRecordingAndPurgeHistory();
@@ -27,10 +48,7 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 {
   const bool isRecorded = takesHistoryRoad();
   if (isRecorded && historyNodeCount() > 0)
-    return setSubentLook(id.type() == VxDb::kFaceSubentType, [&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      return VxDbShHistory::isComplexIndex(id) ? history.setSubentMaterial(id, material, made)
-                                               : history.setSubentMaterial(own, kelSubentPtr(id), material, made);
-    });
+    return setSubentLook(id, isFace(id), VxDbShMaterialProperty(material));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentMaterial(id, material);
   if (!status && !isRecorded)
     stopRecordingAndPurgeHistory();
@@ -41,73 +59,67 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterialMapper(const VxDbSubentId& id, cons
 {
   if (!takesHistoryRoad() || historyNodeCount() == 0)
     return VxDbImpModelerGeometry::setSubentMaterialMapper(id, mapper);
-  return setSubentLook(id.type() == VxDb::kFaceSubentType, [&](VxDbShHistory& history, BODY* own, BODY*& made) {
-    return VxDbShHistory::isComplexIndex(id) ? history.setSubentMaterialMapper(id, mapper, made)
-                                             : history.setSubentMaterialMapper(own, kelSubentPtr(id), mapper, made);
-  });
+  return setSubentLook(id, isFace(id), VxDbShMaterialMapperProperty(mapper));
 }
 
-// A part of a step looks as what is left of it on the solid; a step as a whole has a look of its own.
-template<class OfStep, class OfPart>
-ErrorStatus VxDbImp3dSolid::readSubentLook(const VxDbSubentId& id, const OfStep& ofStep, const OfPart& ofPart)
+// Of a part of a step; those of the solid's own body are read there.
+ErrorStatus VxDbImp3dSolid::getSubentLook(const VxDbSubentId& id, bool isRightType, VxDbShSubentDisplayData& look)
 {
   if (isNull())
     return Velt::EmptyEntity;
-  if (id.type() == VxDb::kClassSubentType)
-  {
-    const OpenedPart<VxDbShHistoryNode> step(
-      [&](VxDbShHistoryNode*& node) { return getNodeAtSubentPath(id, VxDb::kForRead, node); });
-    return step ? ofStep(*step) : step.status();
-  }
-  if (!VxDbShHistory::isComplexIndex(id))
-    return ofPart(id);
-  const ENTITY* const part = internalSubentPtr(id);
-  if (!part)
-    return Velt::NoObject;
+  if (!isRightType)
+    return Velt::InvalidInput;
+  const OpenedHistory history(m_history, VxDb::kForRead);
   const VxDbKelBodyLockGuard lock(*this);
-  VxArray<ENTITY*> left;
-  VxDbAssocPersSubentManager::findEntitiesInOtherBody(part, lock.body(), left);
-  ErrorStatus status = Velt::NoMapper;
-  for (const ENTITY* const entity : left)
-    if (!(status = ofPart(kelSubentId(entity))))
-      return status;
-  return status;
+  VxDbShSubents part(lock.body(), id);
+  return history ? history->getSubentDisplay(part, look, isUndoing()) : Velt::NoObject;
+}
+
+// A step as a whole has a look of its own.
+template<class Read>
+ErrorStatus VxDbImp3dSolid::readStep(const VxDbSubentId& id, const Read& read)
+{
+  if (isNull())
+    return Velt::EmptyEntity;
+  const OpenedPart<VxDbShHistoryNode> step(
+    [&](VxDbShHistoryNode*& node) { return getNodeAtSubentPath(id, VxDb::kForRead, node); });
+  if (step)
+    read(*step);
+  return step.status();
 }
 
 ErrorStatus VxDbImp3dSolid::getSubentColor(const VxDbSubentId& id, VxCmColor& color)
 {
-  return readSubentLook(
-    id,
-    [&](const VxDbShHistoryNode& step) {
-      color = step.color();
-      return Velt::Ok;
-    },
-    [&](const VxDbSubentId& own) { return VxDbImpModelerGeometry::getSubentColor(own, color); });
+  if (id.type() == VxDb::kClassSubentType)
+    return readStep(id, [&](const VxDbShHistoryNode& step) { color = step.color(); });
+  if (!VxDbShHistory::isComplexIndex(id))
+    return VxDbImpModelerGeometry::getSubentColor(id, color);
+  VxDbShColorProperty look(color);
+  const ErrorStatus status = getSubentLook(id, hasColors(id), look);
+  color = look.color;
+  return status;
 }
 
 ErrorStatus VxDbImp3dSolid::getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material)
 {
-  return readSubentLook(
-    id,
-    [&](const VxDbShHistoryNode& step) {
-      material = step.nodeMaterialId();
-      return Velt::Ok;
-    },
-    [&](const VxDbSubentId& own) { return VxDbImpModelerGeometry::getSubentMaterial(own, material); });
+  if (id.type() == VxDb::kClassSubentType)
+    return readStep(id, [&](const VxDbShHistoryNode& step) { material = step.nodeMaterialId(); });
+  if (!VxDbShHistory::isComplexIndex(id))
+    return isNull() ? Velt::EmptyEntity : VxDbImpModelerGeometry::getSubentMaterial(id, material);
+  VxDbShMaterialProperty look(material);
+  const ErrorStatus status = getSubentLook(id, isFace(id), look);
+  material = look.material;
+  return status;
 }
 
 ErrorStatus VxDbImp3dSolid::getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper)
 {
-  return readSubentLook(
-    id, [](const VxDbShHistoryNode&) { return Velt::InvalidInput; },
-    [&](const VxDbSubentId& own) { return VxDbImpModelerGeometry::getSubentMaterialMapper(own, mapper); });
-}
-
-ErrorStatus VxDbImp3dSolid::setSubentLook(bool isRightType, const AddStep& add)
-{
-  if (isNull())
-    return Velt::Ok;
-  return isRightType ? addStep(add) : Velt::InvalidInput;
+  if (!VxDbShHistory::isComplexIndex(id))
+    return isNull() ? Velt::EmptyEntity : VxDbImpModelerGeometry::getSubentMaterialMapper(id, mapper);
+  VxDbShMaterialMapperProperty look(mapper);
+  const ErrorStatus status = getSubentLook(id, isFace(id), look);
+  mapper = look.mapper;
+  return status;
 }
 
 ErrorStatus VxDbImp3dSolid::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing)

@@ -13,15 +13,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths)
-{
-  VxArray<Int64> places;
-  for (const VxDbFullSubentPath& path : paths)
-    if (path.subentId().type() == VxDb::kClassSubentType)
-      places.append(path.subentId().index());
-  return places;
-}
-
 bool isOfStep(const VxArray<VxDbFullSubentPath>& paths)
 {
   return VxDbShHistory::isComplexIndex(paths[0].subentId());

@@ -65,3 +65,12 @@ SubentPathKinds classifySubentPaths(const VxArray<VxDbFullSubentPath>& paths)
   return hasSteps ? (hasParts ? SubentPathKinds::Both : SubentPathKinds::Steps)
                   : (hasParts ? SubentPathKinds::Parts : SubentPathKinds::None);
 }
+
+VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths)
+{
+  VxArray<Int64> places;
+  for (const VxDbFullSubentPath& path : paths)
+    if (path.subentId().type() == VxDb::kClassSubentType)
+      places.append(path.subentId().index());
+  return places;
+}

@@ -17,3 +17,4 @@ QUARNET_API UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker);
 
 enum class SubentPathKinds { None, Steps, Parts, Both };
 SubentPathKinds classifySubentPaths(const VxArray<VxDbFullSubentPath>& paths);
+VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths);   // of the steps that these mean

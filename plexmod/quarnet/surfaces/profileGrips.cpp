@@ -122,18 +122,13 @@ void appendGrips(const GripRecords& records, bool arePointsDriven, bool withDime
 {
   for (const auto& own : records)
   {
-    auto* const grip = new VxDbGripData;
-    grips.append(grip);
-    grip->point = own->point;
-    grip->appData = own.get();
-    grip->appDataClass = own->isA();
-    grip->viewportDraw = drawPrimitiveGrip;
+    VxDbGripData& grip = appendGrip(*own, grips);
     if (!own->profile.isSize())
-      grip->flags = VxDbGripData::kMoves | (arePointsDriven ? UInt32(VxDbGripData::kDriven) : 0);
+      grip.flags = VxDbGripData::kMoves | (arePointsDriven ? UInt32(VxDbGripData::kDriven) : 0);
     else if (withDimensions)
     {
-      grip->flags = VxDbGripData::kHasDimensions;
-      grip->hoverDimensions = grip->hotGripDimensions = addSizeDimension;
+      grip.flags = VxDbGripData::kHasDimensions;
+      grip.hoverDimensions = grip.hotGripDimensions = addSizeDimension;
     }
   }
 }

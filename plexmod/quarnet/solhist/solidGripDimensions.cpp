@@ -1,12 +1,19 @@
 #include "solidGripDimensions.h"
 
 #include "dbDatabase.h"
-#include "dbImp3dSolid.h"
+#include "dbImpEntity.h"
+#include "dbOpen.h"
 #include "giDynDim.h"
 #include "hostHelpers.h"
-#include "solhist/nodes/dbImpShPrimitive.h"
+#include "nodes/dbImpShPrimitive.h"
+#include "stepChanges.h"
 
 namespace {
+
+StepOwner* ownerOf(const VxDbEntity* entity)
+{
+  return entity ? dynamic_cast<StepOwner*>(entity->impEntity()) : nullptr;
+}
 
 // Each pull of a grip has two numbers: one for its length, one for the change.
 int numberOf(size_t pull, bool isChange)
@@ -24,7 +31,7 @@ bool isChange(int number)
 
 VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
-  VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);
+  StepOwner* const solid = ownerOf(entity);
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
   if (!solid || !record || !record->gripAppData || dimension->flags & VxDbDimData::kClearing)
     return offset;
@@ -33,16 +40,16 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
   const auto type = [&](ShapeMeasures& measures) {
     return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset);
   };
-  solid->imp()->reshape({{&grip, [&](VxDbImpShPrimitive& step) { return step.reshape(type); }}});
+  solid->reshape({{&grip, [&](VxDbImpShPrimitive& step) { return step.reshape(type); }}});
   return offset;
 }
 
 void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all, bool isEditing)
 {
-  const VxDbObjectPointer<VxDb3dSolid> solid(id);
-  if (!solid || !data || !data->appData)
+  const VxDbObjectPointer<VxDbEntity> solid(id);
+  StepOwner* const owner = solid ? ownerOf(solid.object()) : nullptr;
+  if (!owner || !data || !data->appData)
     return;
-  VxDbImp3dSolid& imp = *solid->imp();
   auto& own = *static_cast<ShPrimitiveAppData*>(data->appData);
   VxGePoint3d origin;
   VxGeVector3d x, y, z;
@@ -50,9 +57,9 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
   const auto add = [&](int number, const VxGePoint3d& end, bool isFocal, UInt32 kind) {
     const VxGeVector3d& normal = (end - own.point).isParallelTo(z) || own.direction.isParallelTo(z) ? x : z;
     VxDbDimData* const dimension =
-      VxDynDimUtil::makeAlnDimData(number, id, own.point, end, end, normal, imp.layerId(),
+      VxDynDimUtil::makeAlnDimData(number, id, own.point, end, end, normal, solid->layerId(),
                                    own.point.asVector().dotProduct(normal), scale, isFocal, isEditing, &own, kind);
-    imp.keepDimensionRecord(dimension->appRecord());
+    owner->keepDimensionRecord(dimension->appRecord());
     all.append(dimension);
     if (!isEditing)
       return;

@@ -1,0 +1,146 @@
+// A history used without its solid, as other modules do it.
+#include "../modelledSolids.h"
+#include "giGrip.h"
+#include "giInteract.h"
+#include "grips/solidGripData.h"
+#include "kernel/kelOwner.h"
+#include "recordedSolids.h"
+#include "solhist/dbShSubentDisplayData.h"
+#include "solhist/dbShSubents.h"
+#include "solhist/primitiveIndex.h"
+
+namespace {
+
+const VxGeVector3d up(0, 0, 1);
+
+struct Grips
+{
+  ~Grips()
+  {
+    for (const VxDbGripData* const grip : all)
+      delete grip;
+  }
+  VxArray<void*> dataOf(int index) const
+  {
+    VxArray<void*> data;
+    for (const VxDbGripData* const grip : all)
+      if (static_cast<const ShPrimitiveAppData*>(grip->appData)->index == index)
+        data.append(grip->appData);
+    return data;
+  }
+  VxArray<VxDbGripData*> all;
+};
+
+class HistoryOperations : public RecordedSolids
+{
+protected:
+  template<class Make>
+  static double volumeOfMade(const Make& make)   // -1 when no body comes out
+  {
+    BODY* made = nullptr;
+    EXPECT_EQ(make(made), 0);
+    const KelOwner<BODY> body(made);
+    return body ? ::volumeOf(body.get()) : -1;
+  }
+  VxDbObjectId cubeWithPin()
+  {
+    const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20);
+    EXPECT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
+    return cube;
+  }
+
+  VxGiViewport view = VxGiViewport::along({1, 1, 1}, up, 0.01);
+};
+
+TEST_F(HistoryOperations, grips)
+{
+  constexpr int side = 8, allTypes = 0;
+  const VxGiScopedViewport scope(drawing.get(), &view);
+  {
+    const VxDbObjectPointer<VxDbShHistory> history(historyOf(box(10, 4, 2)), VxDb::kForWrite);
+    Grips grips;
+    ASSERT_EQ(history->getGripPoints(grips.all, 1, 1, up, allTypes), 0);
+    ASSERT_EQ(grips.dataOf(side).length(), 1);
+    VxGeVector3d normal, x;
+    VxGePoint3d origin;
+    EXPECT_EQ(history->getGripEntityUCS(grips.dataOf(side)[0], normal, origin, x), 0);
+    EXPECT_EQ(origin, VxGePoint3d(0, 0, -1));
+    EXPECT_NEAR(volumeOfMade([&](BODY*& made) {
+                  return history->moveGripPointsAt(grips.dataOf(side), {5, 0, 0}, 0, made);
+                }),
+                120, 1e-6);
+    BODY* none = nullptr;
+    EXPECT_EQ(history->moveGripPointsAt(grips.dataOf(3), {-50, 0, 0}, 0, none), 3);
+    EXPECT_EQ(none, nullptr);
+    history->gripStatus(VxDb::kGripsToBeDeleted);
+  }
+  const VxDbObjectPointer<VxDbShHistory> history(historyOf(cubeWithPin()), VxDb::kForWrite);
+  Grips grips;
+  EXPECT_EQ(history->getGripPoints(grips.all, 1, 1, up, allTypes), 1);
+  ASSERT_EQ(history->getGripPointsAtSubentPath(2, grips.all, 1, 1, up, allTypes), 0);
+  const auto move = [&](int place) {
+    VxArray<Int64> places;
+    places.append(place);
+    return volumeOfMade([&](BODY*& made) {
+      return history->moveGripPointsAtSubentPaths(places, grips.dataOf(5), {0, 0, 5}, 0, made);
+    });
+  };
+  EXPECT_EQ(move(1), -1) << "the grips are of another step";
+  EXPECT_NEAR(move(2), 1000 + 16 * 15, 1e-6);
+  history->subentGripStatus(
+    VxDb::kGripsToBeDeleted,
+    VxDbFullSubentPath(VxDbObjectId(), VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
+}
+
+// The top is painted, split, and painted again piece by piece, so that nobody sees the first colour.
+TEST_F(HistoryOperations, looks)
+{
+  const VxDbObjectId cube = box(10, 10, 10), groove = box(4, 20, 4);
+  VxDbSubentId top;
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+    const VxDbObjectPointer<VxDbShHistory> history(historyOf(cube), VxDb::kForWrite);
+    top = facesTowards(*solid.object(), up)[0];
+    VxDbShSubents face(solid->getLockedKELBody(), top);
+    EXPECT_NEAR(volumeOfMade([&](BODY*& made) {
+                  return history->setSubentDisplay(face, VxDbShColorProperty(VxCmColor::fromIndex(1)), made);
+                }),
+                1000, 1e-6);
+    solid->unlockKELBody();
+  }
+  EXPECT_EQ(rebuild(cube), 0);
+  VxDbObjectPointer<VxDb3dSolid>(groove, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, groove), 0);
+
+  const auto colorOfStep = [&] {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+    const VxDbObjectPointer<VxDbShHistory> history(historyOf(cube));
+    const VxDbSubentId ofStep = PrimitiveIndex::with(top, 1);
+    VxDbShSubents face(solid->getLockedKELBody(), ofStep);
+    VxDbShColorProperty look;
+    EXPECT_EQ(history->getSubentDisplay(face, look, false), 0);
+    solid->unlockKELBody();
+    return look.color.colorIndex();
+  };
+  EXPECT_EQ(colorOfStep(), 1);
+  for (const double side : {-4, 4})
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    const SubentIds tops = facesTowards(*solid.object(), up);
+    for (int i = 0; i < tops.count(); ++i)
+    {
+      const VxModeler::Topo::VxKelFace face(static_cast<FACE*>(solid->internalSubentPtr(tops[i])));
+      if (!face.contains({side, 0, 5}))
+        continue;
+      EXPECT_EQ(solid->setSubentColor(tops[i], VxCmColor::fromIndex(3)), 0);
+      break;
+    }
+  }
+  EXPECT_EQ(stepsOf(cube).length(), 6);
+  EXPECT_EQ((VxDbObjectPointer<VxDbShHistory>(historyOf(cube), VxDb::kForWrite)->cleanupSubentDisplayHistory()), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 5) << "the look that nobody sees is gone";
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_EQ(colorOfStep(), 3);
+}
+
+}   // namespace
