@@ -1,6 +1,8 @@
 #include "parallel.h"
 
 #include "attempts.h"
+#include "cells.h"
+#include "clearance.h"
 #include "descent.h"
 #include "removal.h"
 #include "resurface.h"
@@ -11,8 +13,6 @@
 #include "../solid/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLProp_SLProps.hxx>
 #include <BRep_Tool.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -31,42 +31,6 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
       swallowed.push_back(face);
   return swallowed;
 }
-
-namespace {
-
-// Tells whether points keep a distance from faces.
-class Clearance
-{
-public:
-  Clearance(const Shapes& faces, double least) : m_faces(faces), m_least(least)
-  {
-    for (const TopoDS_Shape& face : faces)
-    {
-      m_reach.push_back(boxOf(face));
-      m_reach.back().Enlarge(std::max(m_least, 0.0));
-    }
-  }
-
-  bool isKept(const gp_Pnt& point) const
-  {
-    const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
-    for (size_t i = 0; i < m_faces.size() && m_least > 0; i++)
-      if (!m_reach[i].IsOut(point))
-      {
-        const BRepExtrema_DistShapeShape gap(vertex, m_faces[i]);
-        if (gap.IsDone() && gap.Value() < m_least)
-          return false;
-      }
-    return true;
-  }
-
-private:
-  Shapes m_faces;
-  double m_least;
-  std::vector<Bnd_Box> m_reach;
-};
-
-}   // namespace
 
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance)
 {
@@ -180,6 +144,9 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       return failure("faces would pass each other");
     return moved;
   };
+  const auto meetOthers = [&] {
+    return still.empty() ? checked(parallelOfCells(body, distance)) : failure("faces would pass each other");
+  };
   const auto leaveOut = [&](const Shapes& gone) { return checked(parallelWithout(gone, body, distance, still)); };
 
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
@@ -191,7 +158,8 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
                                  return failure("a round face has no room at this distance");
                                gone.insert(gone.end(), swallowed.begin(), swallowed.end());
                                return leaveOut(gone);
-                             }});
+                             },
+                             meetOthers});
   for (const TopoDS_Shape& face : moving)
     if (foldsUp(face, body, distance))
       return failure("a face would bend back on itself");
@@ -220,7 +188,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       stops.push_back({face, 0});
     return whole(moveSkin(body, distance, stops));
   };
-  return firstSound(body, {meetAgain, move});
+  return firstSound(body, {meetAgain, move, meetOthers});
 }
 
 }   // namespace kel

@@ -14,6 +14,9 @@ namespace kel {
 // `keep`: edges between faces that must not be joined, vertices between edges that must not be joined.
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 
+// Joins the faces on both sides of these edges, whatever their surface: for edges known to divide one and the same.
+Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges);
+
 // Removes vertices that only divide an edge in two, except those in `keep`.
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 

@@ -109,8 +109,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   result.shape = compoundOf(pieces);
   result.history = engine.History();
 
-  if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) >
-      slackOf(body, body, fuzzy))
+  if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body, fuzzy))
     return failure("the pieces do not add up to the body");
 
   TopTools_MapOfShape old;

@@ -244,7 +244,8 @@ Outcome sheetOf(const TopoDS_Shape& body)
   return result;
 }
 
-Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
+Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
+                       const std::function<bool(const TopoDS_Shape& cell)>& belongs)
 {
   BOPAlgo_MakerVolume engine;
   engine.SetArguments(listOf(sheets));
@@ -254,7 +255,10 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result;
-  const std::vector<TopoDS_Shape> cells = entitiesOf(engine.Shape(), TopAbs_SOLID);
+  std::vector<TopoDS_Shape> cells = entitiesOf(engine.Shape(), TopAbs_SOLID);
+  if (belongs)
+    cells.erase(std::remove_if(cells.begin(), cells.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
+                cells.end());
   if (cells.empty())
   {
     result.shape = compoundOf({});

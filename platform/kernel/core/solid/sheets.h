@@ -5,6 +5,8 @@
 
 #include <gp_Pln.hxx>
 
+#include <functional>
+
 namespace kel {
 
 // Turns faces until neighbours look the same way. The first face of each connected piece stays as it is. Fails on a
@@ -18,8 +20,10 @@ Outcome solidOf(const TopoDS_Shape& sheet);
 // The same faces, bounding nothing.
 Outcome sheetOf(const TopoDS_Shape& body);
 
-// The volume that sheets enclose together, without their parts that stick out; empty when they enclose none.
-Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets);
+// The volume that sheets enclose together, without their parts that stick out; empty when they enclose none. They divide it
+// into cells, of which some may be left out.
+Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
+                       const std::function<bool(const TopoDS_Shape& cell)>& belongs = {});
 
 // A planar sheet with all its faces on one plane and looking its way, whichever way they looked before. Does not apply
 // to a sheet that lies elsewhere.

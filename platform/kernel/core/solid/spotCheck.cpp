@@ -96,8 +96,9 @@ public:
 
   std::deque<Side>& sides() { return m_sides; }
 
-  // Empty when the line cannot be trusted: it passed a border of an operand.
-  std::vector<Stretch> along(const gp_Lin& line)
+  // Empty when the line cannot be trusted: it passed a border of an operand. `flaps` are the places where the line enters
+  // and leaves the result at once: a skin around nothing.
+  std::vector<Stretch> along(const gp_Lin& line, std::vector<double>* flaps = nullptr)
   {
     std::vector<std::pair<double, Filled>> crossings;
     for (Side& side : m_sides)
@@ -107,8 +108,17 @@ public:
 
     std::vector<Stretch> stretches;
     Filled filled{};
+    bool enters = false, leaves = false;
     for (size_t i = 0; i < crossings.size(); i++)
     {
+      enters |= crossings[i].second[2] > 0;
+      leaves |= crossings[i].second[2] < 0;
+      if (i + 1 == crossings.size() || crossings[i + 1].first - crossings[i].first > Precision::Confusion())
+      {
+        if (flaps && enters && leaves)
+          flaps->push_back(crossings[i].first);
+        enters = leaves = false;
+      }
       for (size_t body = 0; body < filled.size(); body++)
         filled[body] += crossings[i].second[body];
       if (i + 1 < crossings.size() && crossings[i + 1].first - crossings[i].first > Precision::Confusion())
@@ -383,11 +393,26 @@ bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS
     return false;
   };
 
+  // Beside the place: through a border all lines enter and leave at once.
+  const auto hasFlapNear = [&](const gp_Pnt& place, size_t direction) {
+    const gp_Vec aside(kDirections[(direction + 2) % std::size(kDirections)]);
+    std::vector<double> flaps;
+    lines.along({place.Translated(aside * slack), kDirections[direction % std::size(kDirections)]}, &flaps);
+    return std::any_of(flaps.begin(), flaps.end(), [=](double at) { return std::abs(at) < 10 * slack; });
+  };
+
   size_t next = 0;
+  std::vector<double> flaps;
   for (const gp_Lin& line : linesToTry(lines.sides(), blank, tool))
   {
     next++;
-    for (const Stretch& stretch : lines.along(line))
+    flaps.clear();
+    const std::vector<Stretch> stretches = lines.along(line, &flaps);
+    for (double at : flaps)
+      if (const gp_Pnt suspect = line.Location().Translated(gp_Vec(line.Direction()) * at);
+          hasFlapNear(suspect, next) && hasFlapNear(suspect, next + 1))
+        return true;
+    for (const Stretch& stretch : stretches)
     {
       if (stretch.to - stretch.from < 2 * slack || !isWrong(operation, stretch.filled))
         continue;

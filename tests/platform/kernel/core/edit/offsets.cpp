@@ -143,6 +143,11 @@ TEST(Offsets, FeaturesWithoutRoomGo)
   const TopoDS_Shape boss = with(BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 1, 5).Shape());
   const TopoDS_Shape hollow =
     boolean('c', box, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(13, 13, 1), gp::DZ()), 3, 8).Shape()).shape;
+  const auto ball = [](double x, double z, double radius) {
+    return boolean('c', BRepPrimAPI_MakeBox(24, 24, 12).Shape(),
+                   BRepPrimAPI_MakeSphere(gp_Pnt(x, 11, z), radius).Shape())
+      .shape;
+  };
   const double grown = 24 * 24 * 14, shrunk = 17 * 17 * 7;
   const EditCase cases[] = {
     {"slot", slot, offset(2), grown, 6},
@@ -153,7 +158,9 @@ TEST(Offsets, FeaturesWithoutRoomGo)
     {"narrow pocket in a wide one", deep, offset(2), grown - 6 * 6 * 3, 11},
     {"rib", rib, offset(-1.5), shrunk, 6},
     {"boss", boss, offset(-1.5), shrunk, 6},
-    {"hollow that would come out above and below", hollow, offset(-1.5), 0},
+    {"hollow that comes out above and below", hollow, offset(-1.5), shrunk - 7 * M_PI * 4.5 * 4.5, 7},
+    {"ball that comes out above", ball(7, 8, 3), offset(-1), 22 * 22 * 10 - M_PI * (4 * 64 - 11) / 3, 7},
+    {"dent that leaves the side", ball(3, 13, 3.25), offset(0.5), 25 * 25 * 13 - M_PI * 10.125, 7},
   };
   for (const EditCase& c : cases)
     check(c);

@@ -106,7 +106,7 @@ double volumeOf(const Pile& pile)
   for (const PileStep& step : pile)
     if (step.operation == '+')
       box.Add(boxOf(shapeOf(step)));
-  constexpr int kLines = 160;   // each way
+  constexpr int kLines = 320;   // each way
   const gp_XYZ low = box.CornerMin().XYZ(), size = box.CornerMax().XYZ() - low;
   std::mt19937 random(1);
   const auto within = [&] { return (random() % 4096 + 0.5) / 4096; };

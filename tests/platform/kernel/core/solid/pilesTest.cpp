@@ -111,6 +111,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -column 4 1 x @ 0 15 8; -box 3 4 7 @ -2 15 6",
     "+box 24 24 12 @ 0 0 0; -column 4 6 z @ 13 20 11; -box 3 8 2 @ 13 21 9",
     "+box 24 24 12 @ 0 0 0; -cone 3 0 4 x @ 16 11 1; -ball 2.25 @ 21 7 3; -column 2 2 y @ 21 9 2",
+    "+box 24 24 12 @ 0 0 0; -column 3 1 y @ 21 18 10; -box 8 3 6 @ 16 18 7",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };

@@ -1,0 +1,208 @@
+#include "cells.h"
+
+#include "clearance.h"
+#include "descent.h"
+#include "edgeSides.h"
+#include "resurface.h"
+#include "skins.h"
+
+#include "../measure/facePatch.h"
+#include "../solid/cleaning.h"
+#include "../solid/places.h"
+#include "../solid/sheets.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <ElSLib.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr size_t kMostFaces = 40;   // the cells grow with the cube of their number
+
+// A whole surface at the distance, and the faces that have it in common.
+struct Ground
+{
+  TopoDS_Face sheet;
+  Shapes sources;
+};
+
+bool isOn(const Handle(Geom_Surface) & surface, const TopoDS_Face& face)
+{
+  const FacePatch patch(face);
+  if (GeomAdaptor_Surface(surface).GetType() != patch.surface().GetType())
+    return false;
+  for (double u : patch.samples(true, 3))
+    for (double v : patch.samples(false, 2))
+    {
+      const GeomAPI_ProjectPointOnSurf foot(patch.surface().Value(u, v), surface);
+      if (foot.NbPoints() == 0 || foot.LowerDistance() > Precision::Confusion())
+        return false;
+    }
+  return true;
+}
+
+// As much of the surface as reaches through a ball. `old` is the face that it comes from.
+TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& old, const gp_Pnt& middle, double reach)
+{
+  const GeomAdaptor_Surface kind(surface);
+  double u = 0, v = 0;
+  switch (kind.GetType())
+  {
+  case GeomAbs_Plane:
+    ElSLib::Parameters(kind.Plane(), middle, u, v);
+    return BRepBuilderAPI_MakeFace(surface, u - reach, u + reach, v - reach, v + reach, Precision::Confusion());
+  case GeomAbs_Cylinder:
+    ElSLib::Parameters(kind.Cylinder(), middle, u, v);
+    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, v - reach, v + reach, Precision::Confusion());
+  case GeomAbs_Cone: {
+    const BRepAdaptor_Surface before(old);
+    const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
+    const double tip = tipOf(kind.Cone());
+    const double end =
+      tip + ((before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? reach : -reach) * 2;
+    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, std::min(tip, end), std::max(tip, end),
+                                   Precision::Confusion());
+  }
+  default: return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
+  }
+}
+
+// Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side.
+class Selection
+{
+public:
+  Selection(const TopoDS_Shape& body, const Shapes& faces, double distance)
+    : m_distance(distance), m_body(body), m_clearance(faces, std::abs(distance) * (1 - kStep / 2))
+  {}
+
+  bool operator()(const TopoDS_Shape& cell) const
+  {
+    const Shapes borders = entitiesOf(cell, TopAbs_FACE);
+    return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+             const std::vector<FacePoint> places = placesIn(TopoDS::Face(border));
+             return std::all_of(places.begin(), places.end(), [&](const FacePoint& place) { return isFree(place); });
+           }) == (m_distance < 0);
+  }
+
+private:
+  static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
+
+  // One well inside, and some all over the face.
+  static std::vector<FacePoint> placesIn(const TopoDS_Face& face)
+  {
+    constexpr int kSteps = 4;
+    std::vector<FacePoint> places;
+    if (const std::optional<FacePoint> inner = innerPoint(face))
+      places.push_back(*inner);
+    const FacePatch patch(face);
+    for (int i = 0; i < kSteps; i++)
+      for (int j = 0; j < kSteps; j++)
+      {
+        const double u = patch.uFirst() + (i + 0.43) / kSteps * (patch.uLast() - patch.uFirst()),
+                     v = patch.vFirst() + (j + 0.57) / kSteps * (patch.vLast() - patch.vFirst());
+        if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains(gp_Pnt2d(u, v)))
+          places.push_back({patch.surface().Value(u, v), *normal});
+      }
+    return places;
+  }
+
+  // Just inside the cell: on the right side of the body, and far enough from it.
+  bool isFree(const FacePoint& place) const
+  {
+    const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance)));
+    return m_body.locate(point) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN) && m_clearance.isKept(point);
+  }
+
+  double m_distance;
+  Locator m_body;
+  Clearance m_clearance;
+};
+
+}   // namespace
+
+Outcome parallelOfCells(const TopoDS_Shape& solid, double distance)
+{
+  const Shapes faces = entitiesOf(solid, TopAbs_FACE);
+  if (kindOf(solid) != BodyKind::solid || faces.size() > kMostFaces)
+    return failure("too many faces would meet anew");
+  const Bnd_Box box = boxOf(solid);
+  const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+  const double reach = sizeOf(solid) + 4 * std::abs(distance);
+  std::vector<Ground> grounds;
+  for (const TopoDS_Shape& shape : faces)
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    if (!hasRoom(face, distance))
+      continue;
+    const Handle(Geom_Surface) surface = offsetSurface(face, distance);
+    if (surface.IsNull() || GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
+      return failure("a face has no whole surface at this distance");
+    const auto known =
+      std::find_if(grounds.begin(), grounds.end(), [&](const Ground& ground) { return isOn(surface, ground.sheet); });
+    if (known != grounds.end())
+      known->sources.push_back(face);
+    else
+      grounds.push_back({wholeSheet(surface, face, middle, reach), {face}});
+  }
+
+  Shapes sheets;
+  for (const Ground& ground : grounds)
+    sheets.push_back(ground.sheet);
+  Outcome cells = enclosedVolume(sheets, Selection(solid, faces, distance));
+  if (cells.status != Velt::Ok || !hasEntities(cells.shape, TopAbs_SOLID))
+    return cells.status != Velt::Ok ? cells : failure("nothing is left at this distance");
+  Outcome cleaned = clean(cells.shape);
+  Outcome result = then(std::move(cells), std::move(cleaned));
+  // Where surfaces ran on, they have divided others. One after another: a surface that cannot be joined again leaves the
+  // others alone.
+  for (const Ground& ground : grounds)
+  {
+    const TopTools_MapOfShape pieces = mapOf(heirsOf(result.history, ground.sheet));
+    const FacesAtEdges facesAt = facesAtEdges(result.shape);
+    TopTools_MapOfShape needless;
+    for (int i = 1; i <= facesAt.Extent(); i++)
+      if (const TopTools_ListOfShape& beside = facesAt(i); beside.Extent() == 2 && pieces.Contains(beside.First()) &&
+                                                           pieces.Contains(beside.Last()) &&
+                                                           !beside.First().IsSame(beside.Last()))
+        needless.Add(facesAt.FindKey(i));
+    if (needless.IsEmpty())
+      continue;
+    Outcome joined = joinAcross(result.shape, needless);
+    result = then(std::move(result), std::move(joined));
+  }
+  if (result.status != Velt::Ok)
+    return result;
+
+  // Each face comes from the nearest of those that share its surface.
+  const Handle(BRepTools_History) history = new BRepTools_History;
+  TopTools_MapOfShape open = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  for (const Ground& ground : grounds)
+    for (const TopoDS_Shape& piece : heirsOf(result.history, ground.sheet))
+    {
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(piece));
+      if (!place || !open.Remove(piece))
+        continue;
+      const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(place->point).Vertex();
+      const auto gap = [&](const TopoDS_Shape& face) { return BRepExtrema_DistShapeShape(vertex, face).Value(); };
+      history->AddModified(
+        *std::min_element(ground.sources.begin(), ground.sources.end(),
+                          [&](const TopoDS_Shape& a, const TopoDS_Shape& b) { return gap(a) < gap(b); }),
+        piece);
+    }
+  for (const TopoDS_Shape& face : faces)
+    if (history->Modified(face).IsEmpty())
+      history->Remove(face);
+  result.history = history;
+  return result;
+}
+
+}   // namespace kel

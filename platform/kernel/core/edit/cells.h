@@ -1,0 +1,13 @@
+// A body at a distance, put together of cells: for bodies that lose or gain openings on the way, where faces no longer
+// meet those that they met before.
+#pragma once
+
+#include "../outcome.h"
+
+namespace kel {
+
+// Planes, cylinders, cones, balls and rings go on as far as they are needed and divide the space into cells. Those that keep
+// the distance make the result. Corners stay sharp.
+Outcome parallelOfCells(const TopoDS_Shape& solid, double distance);
+
+}   // namespace kel
