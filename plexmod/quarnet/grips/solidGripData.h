@@ -10,6 +10,8 @@
 #include "profileGrip.h"
 #include "shapeGrips.h"
 
+#include <memory>
+
 class SolidGripAppData : public VxGripAppData
 {
   QUARNET_CLASS(SolidGripAppData);
@@ -39,6 +41,10 @@ public:
   VxGePoint3d point;
   VxGeVector3d direction, side;
 };
+
+constexpr int gripDimensionsWanted = 4;   // flag of a request for grips
+
+using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;
 
 // The host's grip for such a record, which stays the caller's.
 VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips);

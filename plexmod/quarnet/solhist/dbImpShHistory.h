@@ -168,5 +168,5 @@ private:
   bool m_records = false;
   VxDbEvalNodeId m_replaced = ~0u;
   VxDbEvalNodeId m_replacing = ~0u;
-  std::vector<std::unique_ptr<ShPrimitiveAppData>> m_grips;
+  GripRecords m_grips;
 };

@@ -1,21 +1,17 @@
 // The grips of the steps, by which their sizes, profiles and places are changed.
 
 #include "dbImpShHistory.h"
-#include "giViewport.h"
-#include "grips/gripView.h"
-#include "hostHelpers.h"
 #include "kernel/gatewayTopology.h"
 #include "nodes/dbImpShPrimitive.h"
 #include "solidGripDimensions.h"
 #include "surfaces/profileGrips.h"
 
 #include <algorithm>
+#include <map>
 
 using Velt::ErrorStatus;
 
 namespace {
-
-constexpr UInt32 reshapes = 4;   // flag of a grip
 
 class OpenedShape
 {
@@ -40,62 +36,18 @@ ErrorStatus VxDbImpShHistory::offerGrips(Int64 place, VxArray<VxDbGripData*>& gr
                                          const VxGeVector3d& viewDir, bool withDimensions)
 {
   const OpenedShape shape(*this, place, VxDb::kForRead);
-  if (GripsOfProfiles* const profiles = shape ? shape->gripsOfProfiles() : nullptr)
-  {
-    GripRecords records;
-    if (const ErrorStatus status = profiles->getGrips({gripLength, viewDir, {}}, records))
-      return status;
-    appendGrips(records, false, withDimensions, grips);
-    for (auto& own : records)
-    {
-      own->step = place;
-      own->shape = shape.kind();
-      m_grips.push_back(std::move(own));
-    }
-    return Velt::Ok;
-  }
-  const ShapeGrips offered = shape ? shape->grips(gripLength) : ShapeGrips();
-  if (offered.empty())
+  if (!shape)
     return Velt::NothingToOffer;
-  const VxGeMatrix3d& system = shape->transform();
-  const VxGeVector3d axis = system * VxGeVector3d::kZAxis;
-  const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
-  const bool seesBase = view && !isSeenFromEdge(axis, *view);
-  const bool seesAxis = view && !isSeenFromEnd(axis, *view);
-  const bool hasDimensions =
-    withDimensions && shape->nodeId() == m_sink;   // the sizes of others are not those of the solid
-
-  for (const ShapeGrip& one : offered)
+  if (!shape->gripsOfProfiles() && shape->nodeId() != m_sink)
+    withDimensions = false;   // the sizes of a shape are not those of the solid
+  GripRecords records;
+  const ErrorStatus status = shape->getGripPoints(gripLength, viewDir, withDimensions, records, grips);
+  for (auto& own : records)
   {
-    const bool moves = one.pulls.empty();
-    if (!moves &&
-        (!view || (one.shown == ShapeGrip::WithBase && !seesBase) || (one.shown == ShapeGrip::WithAxis && !seesAxis)))
-      continue;
-    auto* const own = new ShPrimitiveAppData;
-    own->index = one.index;
     own->step = place;
-    own->shape = shape.kind();
-    own->grip = one;
-    own->place = system;
-    own->point = system * one.point;
-    own->direction = system * one.direction;
-    own->side = one.side.isZeroLength() ? own->direction.crossProduct(viewDir) : system * one.side;
-    if (moves && !seesBase)   // its mark lies in the base, and would not be seen either
-    {
-      own->side = view ? view->yAxis() : own->direction.crossProduct(viewDir);
-      own->direction = view ? view->xAxis() : own->direction;
-    }
-
-    m_grips.emplace_back(own);
-    VxDbGripData& grip = appendGrip(*own, grips);
-    grip.flags = moves ? UInt32(VxDbGripData::kMoves) : reshapes;
-    if (!hasDimensions || (moves && one.size.isZeroLength()))
-      continue;
-    grip.flags |= VxDbGripData::kHasDimensions;
-    grip.hoverDimensions = addSolidHoverDimensions;
-    grip.hotGripDimensions = addSolidEditDimensions;
+    m_grips.push_back(std::move(own));
   }
-  return Velt::Ok;
+  return status;
 }
 
 ErrorStatus VxDbImpShHistory::getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
@@ -133,39 +85,6 @@ void VxDbImpShHistory::gripStatus(VxDb::GripStat status, Int64 place)
 
 // --- dragging
 
-namespace {
-
-// The grips of one step that are dragged. Of a shape a single one pulls, and several move it.
-struct DraggedStep
-{
-  VxArray<void*> grips;
-  std::vector<double> lengths;   // of the pulls
-
-  const ShPrimitiveAppData& grip() const { return *static_cast<const ShPrimitiveAppData*>(grips.last()); }
-  bool isOfProfiles() const { return grip().profile.kind != ProfileGrip::None; }
-  bool isMoved() const { return grips.length() > 1 || grip().grip.pulls.empty(); }
-
-  ErrorStatus change(VxDbImpShPrimitive& step, const VxGeVector3d& offset, int flags)
-  {
-    if (isOfProfiles())
-      return dragGrips(*step.gripsOfProfiles(), GripDrag(grips, offset, flags));
-    return step.reshape([&](ShapeMeasures& measures) {
-      if (isMoved())
-        measures.place.preMultBy(VxGeMatrix3d::translation(offset));
-      for (size_t i = 0; i < lengths.size() && !isMoved(); ++i)
-      {
-        const GripPull& pull = grip().grip.pulls[i];
-        if (const ErrorStatus refused = pull.drag(grip().place, grip().point, offset, flags, lengths[i]))
-          return refused;
-        pull.resize(measures, lengths[i]);
-      }
-      return ErrorStatus(Velt::Ok);
-    });
-  }
-};
-
-}   // namespace
-
 ErrorStatus VxDbImpShHistory::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
                                              KelOwner<BODY>& body)
 {
@@ -173,25 +92,24 @@ ErrorStatus VxDbImpShHistory::moveGripPoints(const VxArray<void*>& appData, cons
     return Velt::Ok;
   if (appData.contains(nullptr))
     return Velt::InvalidInput;
-  std::vector<DraggedStep> steps;
+  std::map<Int64, VxArray<void*>> steps;
   for (void* const data : appData)
   {
     const auto& grip = *static_cast<const ShPrimitiveAppData*>(data);
-    auto same = std::find_if(steps.begin(), steps.end(),
-                             [&](const DraggedStep& other) { return other.grip().step == grip.step; });
-    if (same == steps.end())
-      same = steps.insert(same, DraggedStep{VxArray<void*>(), std::vector<double>(grip.grip.pulls.size())});
-    same->grips.append(data);
-    if (!same->isOfProfiles() && (appData.length() > 1 || same->isMoved()))
+    steps[grip.step].append(data);
+    if (grip.profile.kind == ProfileGrip::None && (appData.length() > 1 || grip.grip.pulls.empty()))
       hideSolidDimensions(grip);
   }
+  std::vector<double> lengths;   // of what a single grip pulls
   StepChanges changes;
-  for (DraggedStep& step : steps)
-    changes.emplace_back(&step.grip(),
-                         [&, offset](VxDbImpShPrimitive& shape) { return step.change(shape, offset, flags); });
+  for (const auto& [place, grips] : steps)
+    changes.emplace_back(static_cast<const ShPrimitiveAppData*>(grips.last()),
+                         [&, dragged = &grips](VxDbImpShPrimitive& step) {
+                           return step.moveGripPoints(*dragged, offset, flags, lengths);
+                         });
   const ErrorStatus status = reshape(changes, body);
-  if (!status && appData.length() == 1 && !steps[0].isMoved())
-    updateSolidDimensions(ownerId(), steps[0].grip(), steps[0].lengths);
+  if (!status && appData.length() == 1 && !lengths.empty())
+    updateSolidDimensions(ownerId(), *changes[0].first, lengths);
   return status;
 }
 

@@ -387,12 +387,6 @@ int VxDbShHistory::primitiveIndexAtStepId(UInt32 stepId) const
 
 // --- grips
 
-namespace {
-
-constexpr int dimensionsWanted = 4;   // flag of a request for grips
-
-}   // namespace
-
 ErrorStatus VxDbShHistory::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                          const VxGeVector3d& viewDir, int flags)
 {
@@ -402,7 +396,7 @@ ErrorStatus VxDbShHistory::getGripPoints(VxArray<VxDbGripData*>& grips, double v
 ErrorStatus VxDbShHistory::getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit,
                                                      int gripSize, const VxGeVector3d& viewDir, int flags)
 {
-  return imp()->offerGrips(place, grips, viewUnit * gripSize, viewDir, flags & dimensionsWanted);
+  return imp()->offerGrips(place, grips, viewUnit * gripSize, viewDir, flags & gripDimensionsWanted);
 }
 
 ErrorStatus VxDbShHistory::moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
@@ -441,7 +435,7 @@ void VxDbShHistory::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArra
 void VxDbShHistory::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner)
 {
   imp()->visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
-    node.imp()->clonePersSubentNamingData(cloner);
+    node.clonePersSubentNamingData(cloner);
     return false;
   });
 }

@@ -30,12 +30,14 @@ Velt::ErrorStatus VxDbShSubents::resolve() const
   const int step = hasPrimitiveIndex() ? PrimitiveIndex::of(*m_ids[0]) : 0;
   const bool doAgree = std::all_of(m_ids.begin(), m_ids.end(),
                                    [step](const VxDbSubentId* id) { return id && PrimitiveIndex::of(*id) == step; });
-  return doAgree && (!step || m_history) ? Velt::Ok : Velt::InvalidInput;
+  return doAgree && (!step || m_history || m_stepBody) ? Velt::Ok : Velt::InvalidInput;
 }
 
 BODY* VxDbShSubents::body() const
 {
   const int step = m_ids.isEmpty() || resolve() ? 0 : PrimitiveIndex::of(*m_ids[0]);
+  if (step && m_stepBody)
+    return m_stepBody;
   return step ? reinterpret_cast<BODY*>(
                   m_history->internalSubentPtr(VxDbSubentId(VxDb::kClassSubentType, step, VxDbShHistoryNode::desc())))
               : const_cast<BODY*>(m_body);
@@ -47,6 +49,8 @@ ENTITY* VxDbShSubents::entityAt(int i) const
     return nullptr;
   if (!PrimitiveIndex::of(*m_ids[i]))
     return VxModeler::BodySubentIds(m_body).kelSubentPtr(*m_ids[i]);
+  if (m_stepBody)
+    return VxModeler::BodySubentIds(m_stepBody).kelSubentPtr(PrimitiveIndex::without(*m_ids[i]));
   VxArray<ENTITY*> left;
   ENTITY* const ofStep = m_history->internalSubentPtr(*m_ids[i]);
   if (ofStep)

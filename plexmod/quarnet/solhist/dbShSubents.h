@@ -23,6 +23,8 @@ public:
 
   // Ids of steps are those of this history, which must live as long. Its operations say so themselves.
   void setHistory(const VxDbShHistory* history) { m_history = history; }
+  // Or they are those of this body, which need not be in the solid.
+  void setStepBody(BODY* body) { m_stepBody = body; }
 
   // 3 when the ids do not agree, or mean a step and there is no history to ask.
   Velt::ErrorStatus resolve() const;
@@ -38,4 +40,5 @@ private:
   const BODY* m_body;
   VxArray<const VxDbSubentId*> m_ids;
   const VxDbShHistory* m_history = nullptr;
+  BODY* m_stepBody = nullptr;
 };

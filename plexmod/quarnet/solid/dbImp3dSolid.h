@@ -313,7 +313,7 @@ private:
   void forgetGrips(VxDb::GripStat status, const VxDbSubentId& part);
 
   VxDbOwnedObjectHolder m_history;
-  std::vector<std::unique_ptr<ShPrimitiveAppData>> m_gripData;
+  GripRecords m_gripData;
   std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
   VxArray<Int64> m_highlightedPrimitives;
   VxArray<VxDbSubentId> m_highlightedSubents;

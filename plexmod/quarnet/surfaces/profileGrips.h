@@ -22,8 +22,6 @@ class RevolvedSurfaceAppData : public ShPrimitiveAppData
   QUARNET_CLASS(RevolvedSurfaceAppData);
 };
 
-using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;
-
 // From where grips are asked for.
 struct GripView
 {

@@ -92,6 +92,33 @@ TEST_F(HistoryOperations, grips)
     VxDbFullSubentPath(VxDbObjectId(), VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
 }
 
+// A step alone: the solid follows when its history is evaluated.
+TEST_F(HistoryOperations, gripsOfStep)
+{
+  const VxGiScopedViewport scope(drawing.get(), &view);
+  const VxDbObjectId cube = cubeWithPin();
+  {
+    const VxDbObjectPointer<VxDbShHistoryNode> pin(stepsOf(cube)[1], VxDb::kForWrite);
+    Grips grips;
+    ASSERT_EQ(pin->getGripPoints(grips.all, 1, 1, up, 0), 0);
+    EXPECT_EQ(pin->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0), 0);
+    EXPECT_NEAR(::volumeOf(pin->bodyForSharing()), 16 * 25, 1e-6);
+
+    const VxDbSubentId top = PrimitiveIndex::with(facesTowards(*::box(4, 4, 20), up)[0], 2);   // of any box
+    VxDbShSubents face(nullptr, top);
+    EXPECT_EQ(face.resolve(), 3);
+    VxDbShPrimitive::cast(pin.object())->resolve(face);
+    ASSERT_NE(face.entityAt(0), nullptr);
+    EXPECT_TRUE(VxModeler::Topo::VxKelFace(static_cast<FACE*>(face.entityAt(0))).contains({0, 0, 15}));
+
+    const VxDbObjectPointer<VxDbShHistoryNode> united(stepsOf(cube)[2], VxDb::kForWrite);
+    EXPECT_EQ(united->getGripPoints(grips.all, 1, 1, up, 0), 1);
+    EXPECT_EQ(united->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0), 3);
+  }
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), 1000 + 16 * 15, 1e-6);
+}
+
 // The top is painted, split, and painted again piece by piece, so that nobody sees the first colour.
 TEST_F(HistoryOperations, looks)
 {

@@ -9,6 +9,7 @@
 
 #include "body/shownBody.h"
 #include "dbShHistoryNode.h"
+#include "grips/solidGripData.h"
 
 class VxDbAssocPersSubentManagerCloner;
 class VxDbEvalGraph;
@@ -62,6 +63,19 @@ public:
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;
   virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
 
+  // --- grips, of steps that have any. Whoever asks keeps the records as long as the grips.
+
+  virtual Velt::ErrorStatus getGripPoints(double, const VxGeVector3d&, bool, GripRecords&, VxArray<VxDbGripData*>&)
+  {
+    return Velt::NothingToOffer;
+  }
+  // All of this step. Tells how long what a single one pulls gets. Succeeds or changes nothing.
+  virtual Velt::ErrorStatus moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int, std::vector<double>&)
+  {
+    return Velt::NothingToOffer;
+  }
+  GripRecords& ownGrips() { return m_grips; }   // given out by the step itself
+
   // --- what the database calls
 
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) override;
@@ -98,4 +112,5 @@ private:
   VxDbObjectId m_material;
   VxDbDatabase* m_joining = nullptr;
   Version m_readVersion;
+  GripRecords m_grips;
 };

@@ -45,7 +45,11 @@ public:
   using Restore = std::function<void(VxDbImpShPrimitive& step)>;
   virtual Restore present();
   virtual GripsOfProfiles* gripsOfProfiles() { return nullptr; }   // of a step that has profiles instead of sizes
-  virtual double toBase() const { return 0; }                      // from the origin of the node, against its z axis
+  Velt::ErrorStatus getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
+                                  GripRecords& records, VxArray<VxDbGripData*>& grips) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
+                                   std::vector<double>& lengths) override;
+  virtual double toBase() const { return 0; }   // from the origin of the node, against its z axis
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
   void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);

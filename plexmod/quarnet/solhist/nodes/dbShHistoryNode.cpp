@@ -17,6 +17,9 @@ QUARNET_FORWARD(void VxDbShHistoryNode::collectPersSubentNamingData(VxArray<UInt
                                                                     VxArray<UInt32>& persistentIds) const,
                 collectPersSubentNamingData(stepIds, persistentIds))
 
+QUARNET_FORWARD(void VxDbShHistoryNode::clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner),
+                clonePersSubentNamingData(cloner))
+
 Velt::ErrorStatus VxDbShHistoryNode::setNodeMaterialId(const VxDbObjectId& id)
 {
   imp()->setMaterial(id);
@@ -36,4 +39,26 @@ BODY* VxDbShHistoryNode::copyOfBody() const
 Velt::ErrorStatus VxDbShHistoryNode::getSubentPathGeomExtents(VxDbExtents& extents) const
 {
   return imp()->body() ? VxDbKel::getBodyExtents(imp()->body(), extents, false) : Velt::NoNodeBody;
+}
+
+// --- grips
+
+Velt::ErrorStatus VxDbShHistoryNode::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                                   const VxGeVector3d& viewDir, int flags)
+{
+  GripRecords records;
+  const Velt::ErrorStatus status =
+    imp()->getGripPoints(viewUnit * gripSize, viewDir, flags & gripDimensionsWanted, records, grips);
+  imp()->ownGrips() = std::move(records);
+  return status;
+}
+
+Velt::ErrorStatus VxDbShHistoryNode::moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset,
+                                                      int flags)
+{
+  for (const void* const data : appData)
+    if (!data || static_cast<const ShPrimitiveAppData*>(data)->shape != isA())
+      return Velt::InvalidInput;
+  std::vector<double> lengths;
+  return appData.isEmpty() || offset.isZeroLength() ? Velt::Ok : imp()->moveGripPoints(appData, offset, flags, lengths);
 }

@@ -10,7 +10,9 @@
 #include "moduleClass.h"
 
 class BODY;
+class VxDbAssocPersSubentManagerCloner;
 class VxDbExtents;
+class VxDbGripData;
 class VxDbImpShHistoryNode;
 
 class QUARNET_API VxDbShHistoryNode : public VxDbEvalExpr
@@ -36,4 +38,12 @@ public:
   UInt32 stepId() const;   // 0 without names
   void setStepId(UInt32 id);
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
+  Velt::ErrorStatus getClassId(GUID* id) const { return subGetClassID(id); }
+
+  // Their data stay the step's until it is asked again. A drag changes the step alone, or nothing; the solid follows at the
+  // next evaluation of its history.
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags);
+  Velt::ErrorStatus moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags);
 };

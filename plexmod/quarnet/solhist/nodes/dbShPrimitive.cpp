@@ -1,4 +1,5 @@
 #include "dbImpShPrimitive.h"
+#include "solhist/dbShSubents.h"
 
 QUARNET_DEFINE_CLASS(VxDbShPrimitive)
 
@@ -19,3 +20,9 @@ QUARNET_FORWARD(Velt::ErrorStatus VxDbShPrimitive::getGsMarkersAtSubentPath(cons
                   const,
                 getGsMarkersAtSubentPath(path, markers, primitiveIndex))
 QUARNET_FORWARD(ENTITY* VxDbShPrimitive::getEntityAtGsMarker(Int64 marker) const, getEntityAtGsMarker(marker))
+QUARNET_FORWARD(Velt::ErrorStatus VxDbShPrimitive::regenerate(), regenerate())
+
+void VxDbShPrimitive::resolve(VxDbShSubents& selection) const
+{
+  selection.setStepBody(bodyForSharing());
+}

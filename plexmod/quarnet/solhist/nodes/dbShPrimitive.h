@@ -10,6 +10,7 @@ class ENTITY;
 class VxDbEntity;
 class VxDbFullSubentPath;
 class VxDbImpShPrimitive;
+class VxDbShSubents;
 class VxGiViewportDraw;
 class VxGiWorldDraw;
 
@@ -21,7 +22,8 @@ public:
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);   // for the next evaluation
   double rotation() const;                                      // about the z axis of the user's coordinate system
 
-  void modified();   // somebody has changed the body in place
+  Velt::ErrorStatus regenerate();   // the body anew, without the rest of the history
+  void modified();                  // somebody has changed the body in place
   void list() const;
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
@@ -34,4 +36,5 @@ public:
   Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
                                              int primitiveIndex) const;
   ENTITY* getEntityAtGsMarker(Int64 marker) const;
+  void resolve(VxDbShSubents& selection) const;   // which then means parts of this body
 };

@@ -1,0 +1,89 @@
+// The grips by which a step is picked up, and what a drag does to it.
+
+#include "dbImpShPrimitive.h"
+#include "giViewport.h"
+#include "grips/gripView.h"
+#include "solhist/solidGripDimensions.h"
+#include "surfaces/profileGrips.h"
+
+using Velt::ErrorStatus;
+
+ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
+                                              GripRecords& records, VxArray<VxDbGripData*>& grips)
+{
+  constexpr UInt32 reshapes = 4;   // flag of a grip
+  if (const GripsOfProfiles* const profiles = gripsOfProfiles())
+  {
+    GripRecords ofProfiles;
+    if (const ErrorStatus status = profiles->getGrips({gripLength, viewDir, {}}, ofProfiles))
+      return status;
+    appendGrips(ofProfiles, false, withDimensions, grips);
+    for (auto& own : ofProfiles)
+    {
+      own->shape = self()->isA();
+      records.push_back(std::move(own));
+    }
+    return Velt::Ok;
+  }
+  const ShapeGrips offered = this->grips(gripLength);
+  if (offered.empty())
+    return Velt::NothingToOffer;
+  const VxGeMatrix3d& system = transform();
+  const VxGeVector3d axis = system * VxGeVector3d::kZAxis;
+  const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
+  const bool seesBase = view && !isSeenFromEdge(axis, *view);
+  const bool seesAxis = view && !isSeenFromEnd(axis, *view);
+
+  for (const ShapeGrip& one : offered)
+  {
+    const bool moves = one.pulls.empty();
+    if (!moves &&
+        (!view || (one.shown == ShapeGrip::WithBase && !seesBase) || (one.shown == ShapeGrip::WithAxis && !seesAxis)))
+      continue;
+    auto* const own = new ShPrimitiveAppData;
+    own->index = one.index;
+    own->shape = self()->isA();
+    own->grip = one;
+    own->place = system;
+    own->point = system * one.point;
+    own->direction = system * one.direction;
+    own->side = one.side.isZeroLength() ? own->direction.crossProduct(viewDir) : system * one.side;
+    if (moves && !seesBase)   // its mark lies in the base, and would not be seen either
+    {
+      own->side = view ? view->yAxis() : own->direction.crossProduct(viewDir);
+      own->direction = view ? view->xAxis() : own->direction;
+    }
+
+    records.emplace_back(own);
+    VxDbGripData& grip = appendGrip(*own, grips);
+    grip.flags = moves ? UInt32(VxDbGripData::kMoves) : reshapes;
+    if (!withDimensions || (moves && one.size.isZeroLength()))
+      continue;
+    grip.flags |= VxDbGripData::kHasDimensions;
+    grip.hoverDimensions = addSolidHoverDimensions;
+    grip.hotGripDimensions = addSolidEditDimensions;
+  }
+  return Velt::Ok;
+}
+
+// Of a shape a single grip pulls, and several move it.
+ErrorStatus VxDbImpShPrimitive::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
+                                               std::vector<double>& lengths)
+{
+  const auto& grip = *static_cast<const ShPrimitiveAppData*>(appData.last());
+  if (grip.profile.kind != ProfileGrip::None)
+    return dragGrips(*gripsOfProfiles(), GripDrag(appData, offset, flags));
+  const std::vector<GripPull>& pulls = grip.grip.pulls;
+  lengths.resize(appData.length() > 1 ? 0 : pulls.size());
+  return reshape([&](ShapeMeasures& measures) {
+    if (lengths.empty())
+      measures.place.preMultBy(VxGeMatrix3d::translation(offset));
+    for (size_t i = 0; i < lengths.size(); ++i)
+    {
+      if (const ErrorStatus refused = pulls[i].drag(grip.place, grip.point, offset, flags, lengths[i]))
+        return refused;
+      pulls[i].resize(measures, lengths[i]);
+    }
+    return ErrorStatus(Velt::Ok);
+  });
+}
