@@ -31,8 +31,9 @@ Owner* memberOwner(VxRxObject* object)
 //   ErrorStatus read(T&) const       hands its value out together with the status, also when it fails
 //   ErrorStatus read(VxRxValue&)     decides by itself
 // A writer takes the value and answers a status or nothing. Without one the member is read-only. Both may also be the
-// field itself. A condition tells for which objects the member can be read; it is asked before anything else.
-template<class Owner, class T, auto read, auto write = nullptr, auto applies = nullptr>
+// field itself. Conditions tell for which objects the member can be read, and for which it cannot be changed; they are
+// asked before anything else.
+template<class Owner, class T, auto read, auto write = nullptr, auto applies = nullptr, auto isFixed = nullptr>
 class ModuleProperty : public VxRxProperty
 {
 public:
@@ -69,6 +70,9 @@ protected:
       return VxRxProperty::subSetValue(object, value);
     else
     {
+      if constexpr (!std::is_null_pointer_v<decltype(isFixed)>)
+        if (object && isFixed(object))
+          return Velt::NotApplicable;
       Owner* const owner = memberOwner<Owner>(object);
       if (!owner)
         return Velt::WrongClass;
@@ -112,11 +116,16 @@ VxRxMember* member(const wchar_t* name)
   return new ModuleProperty<Owner, T, read, write>(name);
 }
 
-// The same with a condition.
+// The same with a condition for reading, or one against writing.
 template<auto applies, class Owner, auto read, auto write = nullptr, class T = decltype(MemberValue::of(read))>
 VxRxMember* memberWhere(const wchar_t* name)
 {
   return new ModuleProperty<Owner, T, read, write, applies>(name);
+}
+template<auto isFixed, class Owner, auto read, auto write, class T = decltype(MemberValue::of(read))>
+VxRxMember* memberUnless(const wchar_t* name)
+{
+  return new ModuleProperty<Owner, T, read, write, nullptr, isFixed>(name);
 }
 
 // A member of a member's value that palettes show as one of the object. Conditions get the object that is shown; null ones

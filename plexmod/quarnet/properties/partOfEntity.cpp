@@ -76,7 +76,6 @@ QUARNET_DEFINE_CLASS(VxDbModelerGeometrySubEntity)
 
 namespace {
 
-using Modelled = VxDbModelerGeometrySubEntity;
 constexpr const wchar_t* general = L"General";
 
 template<class Part>
@@ -88,12 +87,13 @@ VxString plotStyleName(const Part& part)
   return name;
 }
 
-template<class Part, auto setColor>
+template<class Part, auto hasFixedColor = nullptr>
 void addGeneralMembers(VxRxMemberCollectionBuilder& builder)
 {
   using namespace MemberUnit;
   const MemberRow members[] = {
-    {L"Color", member<Part, &Part::getColor, setColor>, none, 112, 2308, general, 1, nullptr, L"TrueColor"},
+    {L"Color", memberUnless<hasFixedColor, Part, &Part::getColor, &Part::setColor>, none, 112, 2308, general, 1,
+     nullptr, L"TrueColor"},
     {L"Layer", member<Part, &Part::getLayer>, none, 164, 2174, general, 2, nullptr, nullptr, L"/LayerTableId/Items",
      L"Name"},
     {L"Linetype", member<Part, &Part::getLinetype>, none, 196, 2178, general, 3, nullptr, L"Linetype",
@@ -108,23 +108,23 @@ void addGeneralMembers(VxRxMemberCollectionBuilder& builder)
 }
 
 // Others would colour their whole entity.
-ErrorStatus setOwnColor(Modelled& part, const VxCmColor& color)
+bool hasColorOfEntity(const VxRxObject* object)
 {
   for (const VxRxClass* const kind : {VxDbSubDMeshFaceSubEntity::desc(), VxDb3dSolidFaceSubEntity::desc(),
                                       VxDb3dSolidHistoryNodeSubEntity::desc(), VxDb3dSolidEdgeSubEntity::desc()})
-    if (part.isA() == kind)
-      return part.setColor(color);
-  return Velt::NotApplicable;
+    if (object->isA() == kind)
+      return false;
+  return true;
 }
 
 }   // namespace
 
 void VxDbGeneralSubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
-  addGeneralMembers<VxDbGeneralSubEntity, &VxDbGeneralSubEntity::setColor>(builder);
+  addGeneralMembers<VxDbGeneralSubEntity>(builder);
 }
 
 void VxDbModelerGeometrySubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
-  addGeneralMembers<Modelled, setOwnColor>(builder);
+  addGeneralMembers<VxDbModelerGeometrySubEntity, hasColorOfEntity>(builder);
 }

@@ -48,11 +48,12 @@ bool historyShown(const Solid& solid)
   return solid.imp()->historyShown();
 }
 
-ErrorStatus showHistory(Solid& solid, const bool& show)
+// Without a drawing nobody forbids it.
+bool isShowHistoryFixed(const VxRxObject* object)
 {
+  const Solid* const solid = Solid::cast(object);
   bool editable = true;
-  showHistoryEditable(solid, editable);   // without a drawing nobody forbids it
-  return editable ? solid.setShowHistory(show) : Velt::NotApplicable;
+  return solid && !showHistoryEditable(*solid, editable) && !editable;
 }
 
 // All begins with one primitive.
@@ -120,8 +121,9 @@ ErrorStatus moveSolid(Solid& solid, const VxGePoint3d& position)
       return Velt::NotApplicable;
     VxGePoint3d target;
     vxdbUcs2Wcs(position, target, false);
-    VxGeMatrix3d moved = primitive->transform();
-    primitive->setTransform(moved.preMultBy(VxGeMatrix3d::translation(target - primitive->basePoint())));
+    const VxGeMatrix3d move = VxGeMatrix3d::translation(target - primitive->basePoint());
+    if (const ErrorStatus status = primitive->transformBy(move))
+      return status;
   }
   return rebuildByHistory(solid);
 }
@@ -131,7 +133,8 @@ const MemberRow solidMembers[] = {
   {L"IsNull", member<Solid, &Solid::isNull>},
   {L"NumChanges", member<Solid, &Solid::numChanges, nullptr, int>},
   {L"ShowHistoryEditable", member<Solid, showHistoryEditable>},
-  {L"ShowHistory", member<Solid, historyShown, showHistory>, none, 657, 6065, solidHistory, 85},
+  {L"ShowHistory", memberUnless<isShowHistoryFixed, Solid, historyShown, &Solid::setShowHistory>, none, 657, 6065,
+   solidHistory, 85},
   {L"RecordHistory", member<Solid, &Solid::recordHistory, recordHistory>, none, 1254, 6063, solidHistory, 80, nullptr,
    L"History"},
   {L"IsPrimitive", member<Solid, isPrimitive>},

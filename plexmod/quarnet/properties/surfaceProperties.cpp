@@ -20,9 +20,9 @@ using Surface = VxDbSurface;
 
 // --- how it is drawn
 
-ErrorStatus setWireframeType(Surface& surface, const Surface::WireframeType& type)
+bool hasFixedWireframe(const VxRxObject* object)
 {
-  return surface.isA() == vxrxFindVxRxClass(L"VxDbNurbSurface") ? surface.setWireframeType(type) : Velt::NotApplicable;
+  return object->isA() != vxrxFindVxRxClass(L"VxDbNurbSurface");
 }
 
 bool showsIsolines(const VxRxObject* object)
@@ -58,7 +58,7 @@ ErrorStatus creationActionType(const Surface& surface, int& type)
 ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 {
   const OpenAction action(actionOf(surface));
-  if (!action || action->isSemiAssociative())
+  if (!action || action->isSemiAssociative() || action->status() == VxDbAssocStatus::suppressed)
     return Velt::NotApplicable;
   shows = VxDbImpAssocActionBody::inputHighlighting(action->objectId(), true) != VxDbImpAssocActionBody::kNoInputs;
   return Velt::Ok;
@@ -145,6 +145,8 @@ protected:
     const VxDbObjectPointer<Trim> trim(trims[index]);
     if (!trim)
       return Velt::InvalidInput;
+    if (trim->status() == VxDbAssocStatus::suppressed)
+      return Velt::NotApplicable;
     value = VxDbSurfaceTrimEdgeElement{trims[index], trim->isSemiAssociative() ? kMaintainAssocNo : kMaintainAssocYes};
     return Velt::Ok;
   }
@@ -159,10 +161,13 @@ protected:
     VxArray<VxDbObjectId> trims;
     if (!element || getTrims(*surface, trims) || !trims.contains(element->objectId))
       return Velt::InvalidInput;
-    if (element->associativity == kMaintainAssocYes)
-      return Velt::Ok;
-    const VxDbObjectPointer<Trim> trim(element->objectId, VxDb::kForWrite);
-    return trim ? trim->makeTrimPermanent() : Velt::InvalidInput;
+    const bool becomesPermanent = element->associativity != kMaintainAssocYes;
+    const VxDbObjectPointer<Trim> trim(element->objectId, becomesPermanent ? VxDb::kForWrite : VxDb::kForRead);
+    if (!trim)
+      return Velt::InvalidInput;
+    if (becomesPermanent)
+      return trim->makeTrimPermanent();
+    return trim->status() == VxDbAssocStatus::suppressed ? Velt::NotApplicable : Velt::Ok;
   }
 };
 
@@ -175,7 +180,8 @@ const MemberRow members[] = {
   {L"CreationActionBodyId", member<Surface, &Surface::creationActionBodyId>},
   {L"CreationActionBodyType", member<Surface, creationActionType>},
   {L"Perimeter", member<Surface, &Surface::getPerimeter>},
-  {L"WireframeType", member<Surface, &Surface::getWireframeType, setWireframeType>, none, 794, 2678, geometry, 14},
+  {L"WireframeType", memberUnless<hasFixedWireframe, Surface, &Surface::getWireframeType, &Surface::setWireframeType>,
+   none, 794, 2678, geometry, 14},
   {L"VIsoLineDensity",
    memberWhere<showsIsolines, Surface, &Surface::vIsolineDensity, setDensity<&Surface::setVIsolineDensity>, Int16>,
    none, 667, 2676, geometry, 16, nullptr, L"VIsolineDensity"},

@@ -101,22 +101,23 @@ ErrorStatus VxDbImpExtrudedSurface::createExtrudedSurface(const VxDbEntity* prof
   return status ? status : make(std::move(next));
 }
 
-ErrorStatus VxDbImpExtrudedSurface::setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options)
+ErrorStatus VxDbImpExtrudedSurface::setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options,
+                                               bool tellsAction)
 {
   SweptSurfaceInputs next = inputs();
   next.direction = vector;
   next.options = options;
   next.options.solid = false;
   next.options.takePlaces(inputs().options);
-  return remake(std::move(next));
+  const ErrorStatus status = remake(std::move(next));
+  if (!status && tellsAction)
+    tellAction();
+  return status;
 }
 
 ErrorStatus VxDbImpExtrudedSurface::setHeight(double height, bool tellsAction)
 {
-  const ErrorStatus status = setExtrude(vector().normal() * height, options());
-  if (!status && tellsAction)
-    tellAction();
-  return status;
+  return setExtrude(vector().normal() * height, options(), tellsAction);
 }
 
 void VxDbImpExtrudedSurface::tellAction()

@@ -36,7 +36,7 @@ public:
   Velt::ErrorStatus createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
                                           const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix = nullptr);
   const VxGeVector3d& vector() const { return inputs().direction; }
-  Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options);
+  Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options, bool tellsAction);
   Velt::ErrorStatus setHeight(double height, bool tellsAction);
 
   void list() override;

@@ -94,6 +94,16 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   change(fillet, L"FilletRadius", 1.0);
   EXPECT_NEAR(areaAt(fillet), 5 * pi, 1e-3);
 
+  const VxDbObjectId edge = add(square()), extension = make([&](const VxDbObjectId&id, VxDbObjectId&action) {
+                                             return Factory::createExtendSurfaceAction(
+                                               id, pathOf(edge, VxDbSubentId(VxDb::kEdgeSubentType, 1)).edgeRefs(), 3,
+                                               VxDbSurface::kNewSurface, action, true);
+                                           });
+  EXPECT_NEAR(areaAt(extension), 30, 1e-6);
+  EXPECT_EQ(valueOf<double>(extension, L"ExtensionDistance"), 3);
+  change(extension, L"ExtensionDistance", 5.0);
+  EXPECT_NEAR(areaAt(extension), 50, 1e-6);
+
   // Asked of surfaces that have none.
   const VxDbObjectPointer<VxDbSurface> round(fillet), parallel(surface), plain(input);
   const VxRxProperty* const radius = property(round.object(), L"FilletRadius");
@@ -102,6 +112,15 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   EXPECT_EQ(radius->getValue(parallel.object(), value), 46);
   EXPECT_EQ(radius->getValue(plain.object(), value), Velt::NullId);
   EXPECT_EQ(property(plain.object(), L"FilletRadius"), nullptr);
+}
+
+TEST_F(AssociativeSurfaceMembers, ExtrusionsKeepTheirNewVector)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), surface = extrude(line);
+  change(surface, L"SweepVec", VxGeVector3d(0, 8, 0));
+  EXPECT_NEAR(areaAt(surface), 80, 1e-6);
+  stretch(line, 12);
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
 }
 
 TEST_F(AssociativeSurfaceMembers, PatchesShowHowTheyLeaveTheirBorder)
@@ -124,6 +143,12 @@ TEST_F(AssociativeSurfaceMembers, AssociativityCanBeShownAndEnded)
   EXPECT_TRUE(valueOf<bool>(surface, L"ShowAssociativity"));
   change(surface, L"ShowAssociativity", false);
   EXPECT_FALSE(valueOf<bool>(surface, L"ShowAssociativity"));
+  const auto setStatus = [&](VxDbAssocStatus status) {
+    VxDbObjectPointer<VxDbAssocAction>(makerOf(surface).ownerId(), VxDb::kForWrite)->setStatus(status);
+  };
+  setStatus(VxDbAssocStatus::suppressed);
+  EXPECT_EQ(read(surface, L"ShowAssociativity"), 2);
+  setStatus(VxDbAssocStatus::upToDate);
 
   const auto growInput = [&] {
     edit<VxDbSurface>(input, [](VxDbSurface& input) { input.transformBy(VxGeMatrix3d::scaling(2)); });
@@ -206,9 +231,14 @@ TEST_F(AssociativeSurfaceMembers, LoftsShowHowTheyLeaveTheirEnds)
   EXPECT_EQ(read(id, L"StartSmoothMagnitude"), 2) << "a bare curve has no neighbours";
   EXPECT_EQ(read(id, L"EndSmoothContinuity"), 2) << "a point has no curvature";
   EXPECT_EQ(valueOf<ContinuityNoG2Enum>(id, L"EndSmoothContinuityNoG2"), ContinuityNoG2Enum::kPositionG0);
+  const double sharp = 2 * pi * std::sqrt(29);
+  EXPECT_NEAR(areaAt(id), sharp, 1e-3);
   change(id, L"EndSmoothContinuityNoG2", ContinuityNoG2Enum::kTangentG1);
-  change(id, L"EndSmoothMagnitude", 0.5);
-  EXPECT_EQ(valueOf<double>(id, L"EndSmoothMagnitude"), 0.5);
+  const double round = areaAt(id);
+  EXPECT_GT(round, 1.1 * sharp);
+  change(id, L"EndSmoothMagnitude", 1.0);
+  EXPECT_GT(areaAt(id), 1.1 * round);
+  EXPECT_EQ(valueOf<double>(id, L"EndSmoothMagnitude"), 1);
 }
 
 TEST_F(AssociativeSurfaceMembers, BlendsShowBothBorders)

@@ -38,7 +38,8 @@ TEST_F(PartMembers, OfASolidLookAsTheSolidUntilTheyAreToldOtherwise)
       EXPECT_EQ(set(**part, L"Layer", solid->layerId()), 2);
     }
     EXPECT_TRUE(get<VxDbObjectId>(*face, L"Material") == solid->materialId());
-    EXPECT_EQ(set(*corner, L"Color", red), 2);
+    for (const VxRxValue& refused : {VxRxValue(red), VxRxValue(1.0)})
+      EXPECT_EQ(set(*corner, L"Color", refused), 2);
     EXPECT_TRUE(solid->color() == green);
     EXPECT_EQ(set(*face, L"Color", red), 0);
   }

@@ -62,6 +62,8 @@ TEST_F(SectionMembers, VerticesByTheirPlaces)
   EXPECT_EQ(vertices->getValue(section.get(), -1, value), 3);
   EXPECT_EQ(vertices->getValue(section.get(), 2, value), 3);
   EXPECT_EQ(vertices->setValue(section.get(), 1, VxGePoint3d(20, 5, 0)), 0);
+  EXPECT_EQ(vertices->insertValue(section.get(), 1, VxGePoint3d(10, 5, 0)), 2);
+  EXPECT_EQ(vertices->removeValue(section.get(), 1), 2);
   expectVertices(*section, {{0, 5, 0}, {20, 5, 0}});
 }
 

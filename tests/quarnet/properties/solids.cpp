@@ -32,11 +32,53 @@ TEST_F(SolidMembers, ShowTheOnePrimitiveAndMoveIt)
   expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {7, 0, 0});
   expectPoint(extentsOf(id).minPoint(), {2, -2, 0});
 
+  drawing->setUcsorg({1, 2, 3});
+  expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {6, -2, -3});
+  EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(0, 0, 0)), 0);
+  expectPoint(extentsOf(id).minPoint(), {-4, 0, 3});
+  drawing->setUcsorg({});
+  EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), 0);
+
   ASSERT_EQ(combine(id, VxDb::kBoolUnite, box(4, 4, 20)), 0);
   EXPECT_EQ(countMembers(id), 14);
   EXPECT_FALSE(valueOf<bool>(id, L"IsPrimitive"));
   EXPECT_EQ(read(id, L"SolidType"), 2);
   EXPECT_EQ(read(id, L"SolidPosition"), 2);
+}
+
+// A body as it came knows no place of its own: each change moves it on from the origin.
+TEST_F(SolidMembers, MoveBodiesAsTheyCame)
+{
+  const VxDbObjectId id = box(10, 4, 2, false);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    const VxDbObjectPointer<VxDbShHistory> history(historyOf(id), VxDb::kForWrite);
+    EXPECT_EQ(history->createBrep(VxCmColor(), VxDbObjectId(), solid->getLockedKELBody()), 0);
+    solid->unlockKELBody();
+  }
+  EXPECT_EQ(valueOf<VxString>(id, L"SolidType"), L"");
+  for (const double x : {2.0, 9.0})
+  {
+    vxdbBeginUndoGroup(drawing.get());
+    EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), 0);
+    vxdbEndUndoGroup(drawing.get());
+    expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {});
+    EXPECT_NEAR(extentsOf(id).minPoint().x, x, 1e-9);
+  }
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_NEAR(extentsOf(id).minPoint().x, 2, 1e-9);
+}
+
+TEST_F(SolidMembers, OfTheStepItselfWaitForTheNextEvaluation)
+{
+  const VxDbObjectId id = box(10, 4, 2);
+  EXPECT_EQ(set(*VxDbObjectPointer<VxDbShBox>(stepsOf(id)[0], VxDb::kForWrite).object(), L"Length", 20.0), 0);
+  EXPECT_NEAR(volumeAt(id), 80, 1e-9);
+  EXPECT_EQ(valueOf<double>(id, L"Length"), 20);
+  EXPECT_EQ(rebuild(id), 0);
+  EXPECT_NEAR(volumeAt(id), 160, 1e-9);
 }
 
 TEST_F(SolidMembers, ReshapeEveryPrimitive)
@@ -107,6 +149,7 @@ TEST_F(SolidMembers, ImpossibleSizeStaysInTheStepAlone)
   EXPECT_EQ(change(id, L"Length", -3.0), 20073);
   EXPECT_EQ(valueOf<double>(id, L"Length"), -3);
   EXPECT_NEAR(volumeAt(id), 80, 1e-9);
+  EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), 20073);
   EXPECT_EQ(change(id, L"Length", VxRxValue::varies()), 3);
   EXPECT_EQ(change(id, L"Rotation", 1.0), 2);
   EXPECT_EQ(change(id, L"Length", 5.0), 0);

@@ -111,6 +111,8 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
   EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), 2);
   EXPECT_EQ(change(barrel, L"NormalType", kLoftedSurfaceUseDraftAngles), 0);
   EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), 0);
+  EXPECT_EQ(change(barrel, L"NormalType", LoftedSurfaceNormalEnum(9)), 0);
+  EXPECT_EQ(valueOf<LoftedSurfaceNormalEnum>(barrel, L"NormalType"), kLoftedSurfaceUseDraftAngles);
 
   EXPECT_FALSE(valueOf<bool>(cone, L"LoftOptions/Closed"));
   EXPECT_EQ(read(cone, L"LoftOptions/Periodic"), 2);
@@ -134,15 +136,51 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
 }
 
 // How a loft leaves a point is a matter of smooth ones.
-TEST_F(StepMembers, EndsOfLofts)
+TEST_F(StepMembers, TipsOfLoftsAreSharpOrRound)
 {
   const VxDbObjectId cone = made(loftCone);
   EXPECT_EQ(read(cone, L"StartContinuity"), 2);
   EXPECT_EQ(change(cone, L"NormalType", kLoftedSurfaceSmooth), 0);
-  EXPECT_EQ(valueOf<ContinuityNoG2Enum>(cone, L"StartContinuity"), ContinuityNoG2Enum::kTangentG1);
-  EXPECT_EQ(change(cone, L"StartMagnitude", 0.5), 0);
-  EXPECT_EQ(valueOf<double>(cone, L"StartMagnitude"), 0.5);
   EXPECT_EQ(read(cone, L"EndContinuity"), 2);
+  const double sharp = 4 * M_PI;
+  EXPECT_NEAR(volumeAt(cone), sharp, 1e-3);
+  const auto makeRound = [&] {
+    vxdbBeginUndoGroup(drawing.get());
+    EXPECT_EQ(change(cone, L"StartContinuity", ContinuityNoG2Enum::kTangentG1), 0);
+    vxdbEndUndoGroup(drawing.get());
+    return volumeAt(cone);
+  };
+  const double round = makeRound();
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(rebuild(cone), 0);
+  EXPECT_NEAR(volumeAt(cone), sharp, 1e-3);
+  EXPECT_NEAR(makeRound(), round, 1e-9);
+  EXPECT_GT(round, 1.3 * sharp);
+  EXPECT_EQ(change(cone, L"StartMagnitude", 1.0), 0);
+  EXPECT_GT(volumeAt(cone), 1.3 * round);
+  EXPECT_EQ(valueOf<double>(cone, L"StartMagnitude"), 1);
+  EXPECT_EQ(valueOf<ContinuityNoG2Enum>(cone, L"StartContinuity"), ContinuityNoG2Enum::kTangentG1);
+  EXPECT_EQ(change(cone, L"StartContinuity", ContinuityNoG2Enum::kPositionG0), 0);
+  EXPECT_NEAR(volumeAt(cone), sharp, 1e-3);
+}
+
+TEST_F(StepMembers, SweepsBankOnlyWhereTheirPathLeavesAllPlanes)
+{
+  VxArray<VxGePoint3d> points;
+  for (const VxGePoint3d& point :
+       {VxGePoint3d(0, 0, 0), VxGePoint3d(0, 0, 10), VxGePoint3d(5, 0, 20), VxGePoint3d(10, 8, 30)})
+    points.append(point);
+  const VxDbObjectId swept = made([&](VxDb3dSolid& solid) {
+    VxDbSweepOptions options;
+    VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 1);
+    VxDbSpline path(points);
+    return solid.createSweptSolid(&circle, &path, options);
+  });
+  EXPECT_TRUE(valueOf<bool>(swept, L"PathNonPlanar"));
+  EXPECT_EQ(change(swept, L"SweepOptions/Bank", true), 0);
+  EXPECT_EQ(change(swept, L"SweepOptions/TwistAngle", 1.0), 2) << "a banked one twists by itself";
+  EXPECT_EQ(change(swept, L"SweepOptions/Bank", false), 0);
+  EXPECT_EQ(change(swept, L"SweepOptions/TwistAngle", 1.0), 0);
 }
 
 TEST_F(StepMembers, AreReachedAsPartsOfTheirSolid)
@@ -199,6 +237,11 @@ TEST_F(StepMembers, BlendsAreChangedLater)
     EXPECT_EQ(set(*step, c.member, c.value), 0);
     EXPECT_NEAR(shapeOf(*solid.object()).volume, c.changed, 1e-6);
   }
+  VxRxValue value;
+  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShFillet"), L"Radius")
+              ->getValue(VxDbObjectPointer<VxDb3dSolid>(round).object(), value),
+            46)
+    << "the solid shows the primitive that it began with";
 }
 
 // Every face of a prism gets a colour, each a step of its own.

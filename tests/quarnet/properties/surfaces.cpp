@@ -86,7 +86,8 @@ TEST_F(SurfaceMembers, ReadAndWriteAPlaneSurface)
   EXPECT_EQ(get<Int16>(*surface, L"UIsoLineDensity"), 200);
   for (const Int16 refused : {Int16(201), Int16(-1)})
     EXPECT_EQ(set(*surface, L"UIsoLineDensity", refused), 3);
-  EXPECT_EQ(set(*surface, L"WireframeType", VxDbSurface::kIsoparms), 2);
+  for (const VxRxValue& refused : {VxRxValue(VxDbSurface::kIsoparms), VxRxValue(1.0)})
+    EXPECT_EQ(set(*surface, L"WireframeType", refused), 2);
 }
 
 TEST_F(SurfaceMembers, ReshapeWhatWasMadeOfProfiles)

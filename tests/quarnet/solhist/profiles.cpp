@@ -130,7 +130,7 @@ const std::vector<Shape>& shapes()
      12.566,
      [](VxDbObject& step) {
        const VxDbShLoft& loft = *VxDbShLoft::cast(&step);
-       EXPECT_EQ(loft.startContinuity(), 1);
+       EXPECT_EQ(loft.startContinuity(), 0) << "sharp";
        EXPECT_EQ(loft.startMagnitude(), 0.5);
        VxDbPoint tip(VxGePoint3d(0, 0, 0));
        VxDbCircle base({0, 0, 3}, {0, 0, 1}, 4);

@@ -44,6 +44,7 @@ struct Section
   TopoDS_Shape entity;   // or
   std::vector<TopoDS_Edge> edges;
   TakeOff takeOff;
+  double roundness = 0;   // how widely the surface bends around a point; 1 is natural, 0 leaves it sharp
 };
 
 // False for a section without entity and edges, or with stale ones.
@@ -60,12 +61,16 @@ bool read(const LoftSection* given, Section& section)
     section.edges.push_back(TopoDS::Edge(shape));
   }
   section.takeOff.neighbours = neighboursOf(given->coedges);
+  const double strength = given->bulge > 0 ? given->bulge / kNaturalBulge : 1;
   if (given->continuity > 0 && !section.takeOff.neighbours.empty())
   {
     section.takeOff.kind = TakeOff::smooth;
     section.takeOff.withCurvature = given->continuity > 1;
-    section.takeOff.strength = given->bulge > 0 ? given->bulge / kNaturalBulge : 1;
+    section.takeOff.strength = strength;
   }
+  else if (given->continuity > 0 && section.edges.empty() && !section.entity.IsNull() &&
+           entitiesOf(section.entity, TopAbs_EDGE).empty())
+    section.roundness = strength;
   return !section.edges.empty() || !section.entity.IsNull();
 }
 
@@ -120,6 +125,12 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
     const bool first = i == 0, last = i + 1 == sections.size();
     if (takeOff.kind != TakeOff::free)
       continue;
+    if (params.normal == kSmooth && sections[i].roundness > 0)
+    {   // all around it runs outward at first
+      takeOff.kind = TakeOff::angle;
+      takeOff.radians = 0;
+      takeOff.strength = sections[i].roundness;
+    }
     if (params.normal == kAll || (first && (params.normal == kFirst || params.normal == kEnds)) ||
         (last && (params.normal == kLast || params.normal == kEnds)))
       takeOff.kind = TakeOff::across;

@@ -39,7 +39,8 @@ public:
     ShLoftInputs changed = inputs();
     if (!changed.endsInPoint(changed.sections, atStart))
       return Velt::NotApplicable;
-    (atStart ? changed.start : changed.end).*value = next;
+    ShLoftInputs::End& end = atStart ? changed.start : changed.end;   // without the name GCC 12 writes into a copy
+    end.*value = next;
     return put(std::move(changed), true);
   }
   void list() const override;

@@ -1,6 +1,7 @@
 #include "dbLoftProfile.h"
 
 #include "assocGeomRef.h"
+#include "dbCurves.h"
 #include "dbLoftProfileData.h"
 
 using Velt::ErrorStatus;
@@ -10,6 +11,8 @@ QUARNET_DEFINE_CLASS(VxDbLoftProfile)
 VxDbLoftProfile::VxDbLoftProfile(const VxDbEntity* entity) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>())
 {
   set(entity);
+  if (VxDbPoint::cast(entity))
+    setContinuity(0);
 }
 
 VxDbLoftProfile::VxDbLoftProfile(const VxDbPathRef& path) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>())

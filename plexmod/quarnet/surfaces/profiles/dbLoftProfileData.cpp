@@ -7,7 +7,25 @@ using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS(VxDbLoftProfileData)
 
-VxDbLoftProfileData::VxDbLoftProfileData(const VxGePoint3d& point)
+namespace {
+
+// A tip is sharp until somebody wants it round.
+Int16 continuityAtFirst(const VxDbEntity* entity)
+{
+  return VxDbPoint::cast(entity) ? 0 : 1;
+}
+
+}   // namespace
+
+VxDbLoftProfileData::VxDbLoftProfileData(VxDbEntity* entity, bool copy)
+  : VxDb3dProfileData(entity, copy), m_continuity(continuityAtFirst(entity))
+{}
+
+VxDbLoftProfileData::VxDbLoftProfileData(const VxDb3dProfileData& profile)
+  : VxDb3dProfileData(profile), m_continuity(continuityAtFirst(profile.entity()))
+{}
+
+VxDbLoftProfileData::VxDbLoftProfileData(const VxGePoint3d& point) : m_continuity(0)
 {
   VxDb3dProfileData::setEntity(new VxDbPoint(point), false);
 }

@@ -13,9 +13,9 @@ class QUARNET_API VxDbLoftProfileData : public VxDb3dProfileData
 
 public:
   VxDbLoftProfileData() = default;
-  VxDbLoftProfileData(VxDbEntity* entity, bool copy) : VxDb3dProfileData(entity, copy) {}
+  VxDbLoftProfileData(VxDbEntity* entity, bool copy);
   explicit VxDbLoftProfileData(const VxGePoint3d& point);   // where the surface comes to a point
-  explicit VxDbLoftProfileData(const VxDb3dProfileData& profile) : VxDb3dProfileData(profile) {}
+  explicit VxDbLoftProfileData(const VxDb3dProfileData& profile);
   VxDbLoftProfileData(const VxDbLoftProfileData& other) : VxDb3dProfileData() { *this = other; }
   VxDbLoftProfileData& operator=(const VxDbLoftProfileData& other);
   VxDbLoftProfileData& operator=(const VxDb3dProfileData& other);   // the rest stays as it is
@@ -25,7 +25,7 @@ public:
   Int16 continuity() const
   {
     return m_continuity;
-  }   // 0 touches the neighbour, 1 leaves it smoothly, 2 also bends alike
+  }   // 0 touches the neighbour, 1 leaves it smoothly, 2 also bends alike; a point is sharp with 0, else round
   void setContinuity(Int16 continuity) { m_continuity = continuity; }
   double bulge() const { return m_bulge; }   // how far it keeps that direction
   void setBulge(double bulge) { m_bulge = bulge; }
