@@ -42,6 +42,14 @@ inline VxDbObjectId post(VxDbDatabase& drawing, VxDbEntity* entity)
   return id;
 }
 
+template<class... Entities>
+VxArray<VxDbEntity*> listOf(Entities&... entities)
+{
+  VxArray<VxDbEntity*> list;
+  (list.append(&entities), ...);
+  return list;
+}
+
 inline VxDbObjectId postBox(VxDbDatabase& drawing, double length, double width = 1, double height = 1)
 {
   auto* solid = new VxDb3dSolid;

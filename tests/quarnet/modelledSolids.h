@@ -70,14 +70,15 @@ inline SubentIds curvedFaces(VxDb3dSolid& solid)
   return ids;
 }
 
-// The edges whose middle lies here, or all.
-inline SubentIds edgesAt(VxDb3dSolid& solid, const VxGePoint3d* middle = nullptr)
+// The edges of a solid or surface whose middle lies here, or all.
+template<class Entity>
+SubentIds edgesAt(Entity& entity, const VxGePoint3d* middle = nullptr)
 {
   SubentIds ids;
-  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+  const VxModeler::Topo::VxKelBody body(entity.getLockedKELBody());
   for (const auto& edge : body.getEdges())
-    if (!middle || edge.getMidPoint().isEqualTo(*middle))
-      ids.add(solid.internalSubentId(edge.entity()));
-  solid.unlockKELBody();
+    if (!middle || edge.getMidPoint().isEqualTo(*middle, VxGeTol(1e-6)))
+      ids.add(entity.internalSubentId(edge.entity()));
+  entity.unlockKELBody();
   return ids;
 }

@@ -14,7 +14,7 @@ struct VxDbImpBlendOptions;
 class QUARNET_API VxDbBlendOptions
 {
 public:
-  // The kernel has one way so far.
+  // The kernel has one way for all of them.
   enum DriveModeType : Int32 { kDriveMode0 = 0, kDriveMode1 = 1, kDriveMode2 = 2 };
 
   VxDbBlendOptions();

@@ -3,11 +3,10 @@
 #include "body/namedXData.h"
 #include "dbBlendOptions.h"
 #include "dbCurves.h"
-#include "dbOpen.h"
 #include "hostHelpers.h"
 #include "kernel/gateway.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "openLoftDriver.h"
+#include "openDriver.h"
 #include "profileBodies.h"
 #include "profiles/dbLoftProfileData.h"
 #include "surfaceNames.h"
@@ -137,7 +136,7 @@ void VxDbImpLoftedSurface::getProfiles(LoftProfileSet& profiles) const
 {
   LoftProfileSet driven;
   bool takesEnds = false;
-  if (const OpenLoftDriver driver(self()); driver)
+  if (const OpenDriver<LoftDriver> driver(self()); driver)
   {
     if (driver->getProfiles(driven.sections, driven.guides, driven.path))
       clearLoftProfileArrays(driven.sections, driven.guides, driven.path);
@@ -160,7 +159,7 @@ ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BO
 ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body)
 {
   const Type type = loftSurfaceType();
-  const OpenLoftDriver driver(self());
+  const OpenDriver<LoftDriver> driver(self());
   const bool isMoved = !driver && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
   ErrorStatus status = isMoved ? profiles.transformBy(m_transform.inverse()) : Velt::Ok;
   if (status)
@@ -226,24 +225,11 @@ void VxDbImpLoftedSurface::nameParts(BODY* body, const VxDbEntity* firstSection,
   });
 }
 
-// A shape made before the surface came into its drawing still knows how it came about. Any other is built anew, unless it
-// would lose the looks of its parts.
 bool VxDbImpLoftedSurface::rebuildWithNames()
 {
-  const VxDbObjectOpenGuard opened(objectId(), VxDb::kForWrite);
-  if (m_inputs.sections.isEmpty() || !SurfaceNames::areKept(*this))
-    return false;
-  {
-    const VxDbKelBodyLockGuard lock(*this, false);
-    if (SurfaceNames::isFresh(lock.body()))
-    {
-      nameParts(lock.writableBody(), m_inputs.sections[0].get(), loftSurfaceType());
-      return true;
-    }
-    if (SurfaceNames::hasLooks(lock.body()))
-      return false;
-  }
-  return !regenerateBody();
+  return !m_inputs.sections.isEmpty() && SurfaceNames::rebuild(*this, [this](BODY* body) {
+    nameParts(body, m_inputs.sections[0].get(), loftSurfaceType());
+  });
 }
 
 // None when an action looks after the surface: then the curves are still where it was made from.
@@ -268,7 +254,7 @@ void VxDbImpLoftedSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
 
 Type VxDbImpLoftedSurface::loftSurfaceType(bool* isFullyAssociative) const
 {
-  const OpenLoftDriver driver(self());
+  const OpenDriver<LoftDriver> driver(self());
   if (isFullyAssociative)
     *isFullyAssociative = driver && driver->isFullyAssociative();
   if (driver)
@@ -284,7 +270,7 @@ bool VxDbImpLoftedSurface::hasContinuity(End end) const
       m_inputs.options.normal != VxDbLoftOptions::kNoNormal || m_inputs.options.ruled || curvesAt(end).isEmpty())
     return false;
   LoftProfileSet driven;
-  const OpenLoftDriver driver(self());
+  const OpenDriver<LoftDriver> driver(self());
   if (!driver || driver->getProfiles(driven.sections, driven.guides, driven.path))
     return false;
   const LoftProfiles& profiles = end.ofSections ? driven.sections : driven.guides;
@@ -295,13 +281,13 @@ bool VxDbImpLoftedSurface::hasContinuity(End end) const
 
 int VxDbImpLoftedSurface::continuity(End end) const
 {
-  const OpenLoftDriver driver(self());
+  const OpenDriver<LoftDriver> driver(self());
   return driver && !curvesAt(end).isEmpty() ? driver->endContinuity(end) : 0;
 }
 
 double VxDbImpLoftedSurface::magnitude(End end) const
 {
-  const OpenLoftDriver driver(self());
+  const OpenDriver<LoftDriver> driver(self());
   return driver && !curvesAt(end).isEmpty() ? driver->endBulge(end) : 0;
 }
 
@@ -309,7 +295,7 @@ ErrorStatus VxDbImpLoftedSurface::setContinuity(End end, int continuity)
 {
   if (continuity < kPositionG0 || continuity > kCurvatureG2 || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
-  const OpenLoftDriver driver(self(), VxDb::kForWrite);
+  const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite);
   if (!driver)
     return driver.status();
   return driver->endContinuity(end) == continuity ? Velt::Ok : driver->setEndContinuity(end, continuity);
@@ -320,7 +306,7 @@ ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
   constexpr double same = 1e-6;
   if (!(magnitude >= 0) || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
-  const OpenLoftDriver driver(self(), VxDb::kForWrite);
+  const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite);
   if (!driver)
     return driver.status();
   return std::abs(driver->endBulge(end) - magnitude) <= same ? Velt::Ok : driver->setEndBulge(end, magnitude);
@@ -349,7 +335,7 @@ void VxDbImpLoftedSurface::list()
   const int sections = m_inputs.sections.length(), guides = m_inputs.guides.length();
   const Type type = loftSurfaceType();
   if (type == VxDbLoftedSurface::kLoftBlendSurf)
-    OpenLoftDriver(self())->listBlend();
+    OpenDriver<LoftDriver>(self())->listBlend();
   else
     listSurfaceCommon();
   if (type == VxDbLoftedSurface::kLoftNetworkSurf)

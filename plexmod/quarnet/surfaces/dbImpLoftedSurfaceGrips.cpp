@@ -1,7 +1,7 @@
 // By what lofted surfaces and networks are reshaped: the points of the curves that they go through.
 
 #include "dbImpLoftedSurface.h"
-#include "openLoftDriver.h"
+#include "openDriver.h"
 #include "profiles/dbLoftProfileData.h"
 
 #include <algorithm>
@@ -69,7 +69,7 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
   m_inputs = std::move(next);
 
   // An action that does not follow curves of the drawing keeps them as well.
-  if (const OpenLoftDriver driver(self(), VxDb::kForWrite); driver && !driver->isFullyAssociative())
+  if (const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite); driver && !driver->isFullyAssociative())
   {
     const bool isWhole = driver->loftSurfaceType() == Surface::kLoftSurf && !m_inputs.guides.isEmpty();
     const auto hasMoved = [&](ProfileGrip::Kind kind, int place) {

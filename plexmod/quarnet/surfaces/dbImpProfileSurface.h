@@ -18,7 +18,6 @@
 #include "convert/ownEntity.h"
 #include "dbImpFieldsObject.h"
 #include "dbImpGrippedSurface.h"
-#include "dbOpen.h"
 #include "drivingAction.h"
 #include "kernel/gateway.h"
 #include "profileBodies.h"
@@ -65,25 +64,11 @@ public:
     return m_inputs.transformBy(matrix);
   }
 
-  // A shape made before the surface came into its drawing still knows how it came about. Any other is built anew, unless it
-  // would lose the looks of its parts.
   bool rebuildWithNames() override
   {
-    const VxDbObjectOpenGuard opened(objectId(), VxDb::kForWrite);
-    if (!m_inputs.profile || !SurfaceNames::areKept(*this))
-      return false;
-    {
-      const VxDbKelBodyLockGuard lock(*this, false);
-      if (SurfaceNames::isFresh(lock.body()))
-      {
-        const KelOwner<BODY> profile = numberedProfileOf(m_inputs.profile.get());
-        giveNames(m_inputs, lock.writableBody(), profile.get());
-        return true;
-      }
-      if (SurfaceNames::hasLooks(lock.body()))
-        return false;
-    }
-    return !regenerateBody();
+    return m_inputs.profile && SurfaceNames::rebuild(*this, [this](BODY* body) {
+             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get());
+           });
   }
 
 protected:

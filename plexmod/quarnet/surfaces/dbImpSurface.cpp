@@ -10,6 +10,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "rxRegistry.h"
+#include "surfaceNames.h"
 
 using Velt::ErrorStatus;
 
@@ -73,9 +74,18 @@ ErrorStatus VxDbImpSurface::setDoubleSidedBody(KelOwner<BODY> body)
   return Velt::Ok;
 }
 
+ErrorStatus VxDbImpSurface::setRebuiltBody(KelOwner<BODY> body)
+{
+  {
+    const VxDbKelBodyLockGuard former(*this);
+    SurfaceNames::keepLooks(former.body(), body.get());
+  }
+  return setDoubleSidedBody(std::move(body));
+}
+
 ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
 {
-  const ErrorStatus status = setDoubleSidedBody(std::move(body));
+  const ErrorStatus status = setRebuiltBody(std::move(body));
   if (!status)
     VxDbAssocImpliedSurfaceOrSolidActionBody::notifyAboutControlledEntityJustEvaluated(self());
   return status;

@@ -124,7 +124,8 @@ public:
   virtual Velt::ErrorStatus setKELBody(ENTITY* body,
                                        bool deleteOld);   // false: the old one was deleted by others, or is theirs
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
-  Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);   // what the surface has built from its inputs
+  Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);   // made anew in place of the former, whose looks it gets
+  Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);      // what the surface has built from its inputs
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
   std::unique_ptr<VxDbSurface> plainCopy();   // of the same shape and look
 

@@ -1,42 +1,23 @@
 #include "drivingAction.h"
 
-#include "assocActionBody.h"
-#include "dbOpen.h"
 #include "geUtil.h"
+#include "openDriver.h"
 #include "profiles/db3dProfile.h"
 
 #include <utility>
 
-namespace {
-
-class OpenDriver
-{
-public:
-  explicit OpenDriver(const VxDbObject& surface)
-    : m_body(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface, true, false)),
-      m_driver(m_body ? dynamic_cast<const ProfileDriver*>(m_body->imp()) : nullptr)
-  {}
-  const ProfileDriver* get() const { return m_driver; }
-
-private:
-  VxDbObjectPointer<VxDbAssocActionBody> m_body;
-  const ProfileDriver* m_driver;
-};
-
-}   // namespace
-
 bool followsItsProfiles(const VxDbObject& surface)
 {
-  const OpenDriver driver(surface);
-  return driver.get() && driver.get()->isFullyAssociative();
+  const OpenDriver<ProfileDriver> driver(&surface);
+  return driver && driver->isFullyAssociative();
 }
 
 std::unique_ptr<VxDb3dProfileData> drivingProfile(const VxDbObject& surface, int place)
 {
   VxArray<VxDb3dProfileData*> profiles;
   std::unique_ptr<VxDb3dProfileData> found;
-  if (const OpenDriver driver(surface); driver.get())
-    driver.get()->getReferenceEntities(profiles);
+  if (const OpenDriver<ProfileDriver> driver(&surface); driver)
+    driver->getReferenceEntities(profiles);
   for (int i = 0; i < profiles.length(); ++i)
     if (i == place)
       found.reset(profiles[i]);

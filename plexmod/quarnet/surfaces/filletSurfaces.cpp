@@ -133,7 +133,7 @@ ErrorStatus vxdbUpdateFilletSurface(VxDbEntity* first, const VxGePoint3d& firstP
   KelOwner<BODY> body;
   const ErrorStatus status =
     createAndTrim({{first, second}, {firstPick, secondPick}, radius, trimMode, projectionDirection}, body);
-  return status || !body ? status : surface->imp()->setDoubleSidedBody(std::move(body));
+  return status || !body ? status : surface->imp()->setRebuiltBody(std::move(body));
 }
 
 ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick, const VxDbObjectId& second,

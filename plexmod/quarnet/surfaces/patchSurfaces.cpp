@@ -159,5 +159,5 @@ ErrorStatus vxdbUpdatePatchSurface(const VxDb3dProfileData* profile, const VxArr
   KelOwner<BODY> body;
   if (const ErrorStatus status = createPatchBody(input, body, boundary))
     return status;
-  return surface->imp()->setDoubleSidedBody(std::move(body));
+  return surface->imp()->setRebuiltBody(std::move(body));
 }

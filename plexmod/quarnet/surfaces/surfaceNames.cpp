@@ -1,7 +1,9 @@
 #include "surfaceNames.h"
 
-#include "dbImpObject.h"
+#include "dbColor.h"
+#include "dbImpSurface.h"
 #include "dbOpen.h"
+#include "giMapper.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
@@ -29,14 +31,81 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   VxModeler::VxApp::removeIntAttribsFromBody(body, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
 }
 
-bool SurfaceNames::isFresh(const BODY* body)
+namespace {
+
+// Whether the body still knows how its parts came about. The step that names them uses that up.
+bool isFresh(const BODY* body)
 {
   const auto faces = VxModeler::Topo::VxKelBody(body).getFaces();
   VxModeler::Origin origin;
   return !faces.empty() && VxModeler::getOrigin(faces.front().entity(), origin);
 }
 
-bool SurfaceNames::hasLooks(const BODY* body)
+}   // namespace
+
+bool SurfaceNames::rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts)
 {
-  return VxDbKel::hasColor(body) || VxDbKel::hasMaterial(body) || VxDbKel::hasMaterialMapper(body);
+  const VxDbObjectOpenGuard opened(surface.objectId(), VxDb::kForWrite);
+  if (!areKept(surface))
+    return false;
+  {
+    const VxDbKelBodyLockGuard lock(surface, false);
+    if (isFresh(lock.body()))
+    {
+      nameParts(lock.writableBody());
+      return true;
+    }
+  }
+  return !surface.regenerateBody();
+}
+
+namespace {
+
+bool hasLooks(const ENTITY* part)
+{
+  return VxDbKel::hasColor(part) || VxDbKel::hasMaterial(part) || VxDbKel::hasMaterialMapper(part);
+}
+
+void copyLooks(const ENTITY* from, ENTITY* to)
+{
+  VxCmEntityColor color;
+  VxDbHandle material;
+  VxGiMapper mapper;
+  if (!VxDbKel::getColor(from, color))
+    VxDbKel::setColor(to, color);
+  if (!VxDbKel::getMaterial(from, material))
+    VxDbKel::setMaterial(to, material);
+  if (!VxDbKel::getMaterialMapper(from, mapper))
+    VxDbKel::setMaterialMapper(to, mapper);
+}
+
+template<class Parts>
+void keepLooksOf(const Parts& former, const Parts& parts, const BODY* namedShape)
+{
+  for (size_t i = 0; i < former.size(); ++i)
+  {
+    const ENTITY* const part = former[i].entity();
+    VxArray<ENTITY*> now;
+    if (!hasLooks(part))
+      continue;
+    if (namedShape)
+      Manager::findEntitiesInOtherBody(part, namedShape, now);
+    else if (parts.size() == former.size())
+      now.append(parts[i].entity());
+    for (ENTITY* const entity : now)
+      copyLooks(part, entity);
+  }
+}
+
+}   // namespace
+
+void SurfaceNames::keepLooks(const BODY* former, BODY* shape)
+{
+  if (!former || !shape || !hasLooks(former))
+    return;
+  const bool areNamed =
+    Manager::doesBodyHaveSomePersSubentNamingData(former) && Manager::doesBodyHaveSomePersSubentNamingData(shape);
+  const VxModeler::Topo::VxKelBody before(former), now(shape);
+  keepLooksOf(before.getFaces(), now.getFaces(), areNamed ? shape : nullptr);
+  keepLooksOf(before.getEdges(), now.getEdges(), areNamed ? shape : nullptr);
 }

@@ -12,6 +12,7 @@
 class BODY;
 class VxDbAssocPersSubentManager;
 class VxDbImpObject;
+class VxDbImpSurface;
 
 namespace SurfaceNames {
 
@@ -21,9 +22,11 @@ bool areKept(const VxDbImpObject& surface);
 using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager, UInt32 step)>;
 void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
-// Whether the body still knows how its parts came about. The step that names them uses that up.
-bool isFresh(const BODY* body);
-// Whether parts have colours, materials or mappers of their own, which a new shape would not have.
-bool hasLooks(const BODY* body);
+// Names the parts of a surface in a drawing that have no names. A shape made before the surface came there still knows how
+// it came about; any other is built anew. False when that fails, and where no names are kept.
+bool rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
+// Faces and edges of a new shape take the colours, materials and mappers that they had on the former one. Where names are
+// missing, shapes with as many parts have them in the same order.
+void keepLooks(const BODY* former, BODY* shape);
 
 }   // namespace SurfaceNames

@@ -1,5 +1,6 @@
 // Values of actions set by those who know only the entity, or a part of it.
 #include "assoc/actionValues.h"
+#include "../modelledSolids.h"
 #include "../properties/partObject.h"
 #include "assoc/actions/dbAssocEdgeFilletActionBody.h"
 #include "followedCurves.h"
@@ -36,7 +37,12 @@ TEST_F(ActionValues, OfWhatMadeASurface)
             L"Surface (VxDbAssocOffsetSurfaceActionBody)");
   EXPECT_EQ(get<VxString>(*VxDbObjectPointer<VxDbSurface>(offset).object(), L"LocalizedName"), L"Offset Surface");
   EXPECT_EQ(get<VxString>(*VxDbObjectPointer<VxDbSurface>(input).object(), L"LocalizedName"), L"Surface");
+  const VxDbSubentId face(VxDb::kFaceSubentType, 1);
+  edit<VxDbSurface>(offset,
+                    [&](VxDbSurface& surface) { EXPECT_EQ(surface.setSubentColor(face, VxCmColor::fromIndex(1)), 0); });
   EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", 2, -1, nullptr), 0);
+  VxCmColor color;
+  EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(offset)->getSubentColor(face, color), 0) << "it keeps its looks";
   EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
   EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", -1, -1, nullptr), 3);
   EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
@@ -44,10 +50,7 @@ TEST_F(ActionValues, OfWhatMadeASurface)
 
 TEST_F(ActionValues, OfTheEditBehindAFace)
 {
-  SurfacePtr corner = square();
-  VxDbSurface* apart = nullptr;
-  ASSERT_EQ(corner->unionWith(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).get(), apart), 0);
-  const VxDbObjectId surface = post(drawing, corner.release());
+  const VxDbObjectId surface = post(drawing, corner().release());
   const auto partWhere = [&](auto parts, auto test) {
     const VxDbObjectPointer<VxDbSurface> open(surface);
     VxDbSubentId found;
@@ -57,16 +60,8 @@ TEST_F(ActionValues, OfTheEditBehindAFace)
     open->unlockKELBody();
     return found;
   };
-  edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
-    VxDbSubentId edge;
-    for (const auto& one : VxModeler::Topo::VxKelBody(surface.getLockedKELBody()).getEdges())
-      if (one.getMidPoint().isEqualTo({0, 5, 0}, VxGeTol(1e-6)))
-        edge = surface.internalSubentId(one.entity());
-    surface.unlockKELBody();
-    VxArray<VxDbSubentId*> edges;
-    edges.append(&edge);
-    EXPECT_EQ(surface.filletEdges(edges, 2, true), 0);
-  });
+  edit<VxDbSurface>(
+    surface, [&](VxDbSurface& surface) { EXPECT_EQ(surface.filletEdges(edgesAt(surface, &innerEdge), 2, true), 0); });
   const auto rounded = [](double radius) { return 200 - 20 * radius + 5 * pi * radius; };
   ASSERT_NEAR(areaAt(surface), rounded(2), 1e-3);
 

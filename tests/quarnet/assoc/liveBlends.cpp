@@ -15,28 +15,8 @@ class LiveBlends : public FollowedCurves
 {
 protected:
   VxDbObjectId addFloor() { return post(drawing, square().release()); }
-  VxDbObjectId addWall()
-  {
-    return post(drawing, surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).release());
-  }
-  // Both as one surface.
-  VxDbObjectId addCorner()
-  {
-    SurfacePtr surface = square();
-    VxDbSurface* made = nullptr;
-    EXPECT_EQ(surface->unionWith(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}).get(), made), 0);
-    return post(drawing, surface.release());
-  }
-  static SubentIds innerEdgeOf(VxDbSurface& surface)
-  {
-    SubentIds ids;
-    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
-    for (const auto& edge : body.getEdges())
-      if (edge.getMidPoint().isEqualTo({0, 5, 0}, VxGeTol(1e-6)))
-        ids.add(surface.internalSubentId(edge.entity()));
-    surface.unlockKELBody();
-    return ids;
-  }
+  VxDbObjectId addWall() { return post(drawing, sideWall().release()); }
+  VxDbObjectId addCorner() { return post(drawing, corner().release()); }
   // The action that edits the surface, after its backup.
   template<class Body>
   static VxDbObjectId editOn(const VxDbObjectId& surface)
@@ -57,8 +37,9 @@ protected:
   }
   void fillet(const VxDbObjectId& surface, double radius)
   {
-    edit<VxDbSurface>(
-      surface, [=](VxDbSurface& surface) { EXPECT_EQ(surface.filletEdges(innerEdgeOf(surface), radius, true), 0); });
+    edit<VxDbSurface>(surface, [=](VxDbSurface& surface) {
+      EXPECT_EQ(surface.filletEdges(edgesAt(surface, &innerEdge), radius, true), 0);
+    });
   }
   void setRadius(VxDbDatabase& drawing, const VxDbObjectId& surface, double radius)
   {
@@ -228,7 +209,8 @@ TEST_F(LiveBlends, ChamfersFollowTheirDistances)
   using Chamfer = VxDbAssocEdgeChamferActionBody;
   const VxDbObjectId surface = addCorner();
   edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
-    EXPECT_EQ(surface.chamferEdges(innerEdgeOf(surface), VxDbSubentId(VxDb::kFaceSubentType, 1), 2, 1, true), 0);
+    EXPECT_EQ(surface.chamferEdges(edgesAt(surface, &innerEdge), VxDbSubentId(VxDb::kFaceSubentType, 1), 2, 1, true),
+              0);
   });
   EXPECT_NEAR(areaAt(surface), 170 + 10 * std::sqrt(5), 1e-3);
   inCopiesOf({surface}, [&](VxDbDatabase& where, const std::vector<VxDbObjectId>& copies) {

@@ -30,14 +30,6 @@ VxDb3dPolyline squareOutline(const VxGePoint3d& at = {})
                         true);
 }
 
-template<class... Entities>
-VxArray<VxDbEntity*> listOf(Entities&... entities)
-{
-  VxArray<VxDbEntity*> list;
-  (list.append(&entities), ...);
-  return list;
-}
-
 int loft(VxDb3dSolid& solid, VxArray<VxDbEntity*> sections, VxArray<VxDbEntity*> guides = listOf(),
          VxDbEntity* path = nullptr)
 {

@@ -16,26 +16,6 @@ namespace {
 class EdgeBlends : public SurfacesFromSurfaces
 {
 protected:
-  // Floor and wall of 10 x 10 as one surface.
-  static SurfacePtr corner()
-  {
-    SurfacePtr surface = square();
-    const SurfacePtr other = surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}});
-    VxDbSurface* made = nullptr;
-    EXPECT_EQ(surface->unionWith(other.get(), made), 0);
-    EXPECT_NEAR(areaOf(*surface), 200, 1e-6);
-    return surface;
-  }
-  static SubentIds edgeOf(VxDbSurface& surface)
-  {
-    SubentIds ids;
-    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
-    for (const auto& edge : body.getEdges())
-      if (edge.getMidPoint().isEqualTo({0, 5, 0}, VxGeTol(1e-6)))
-        ids.add(surface.internalSubentId(edge.entity()));
-    surface.unlockKELBody();
-    return ids;
-  }
   static VxDbSubentId firstFaceOf(VxDbSurface& surface)
   {
     const VxDbSubentId id(VxDb::kFaceSubentType, 1);
@@ -61,7 +41,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
       const VxDbObjectId id = add(corner());
       {
         const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
-        const SubentIds edge = edgeOf(*surface.object());
+        const SubentIds edge = edgesAt(*surface.object(), &innerEdge);
         ASSERT_EQ(edge.count(), 1);
         const int status =
           one.other ? surface->chamferEdges(edge, firstFaceOf(*surface.object()), one.radius, one.other, associative)

@@ -20,14 +20,6 @@ using LoftedPtr = std::unique_ptr<VxDbLoftedSurface>;
 
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 
-template<class... Entities>
-VxArray<VxDbEntity*> listOf(Entities&... entities)
-{
-  VxArray<VxDbEntity*> list;
-  (list.append(&entities), ...);
-  return list;
-}
-
 LoftedPtr loft(const VxArray<VxDbEntity*>& sections, VxDbLoftOptions options = {})
 {
   auto surface = std::make_unique<VxDbLoftedSurface>();

@@ -6,15 +6,21 @@
 #include "dbResbuf.h"
 #include "dbSpline.h"
 #include "geEntities.h"
+#include "kelAttribs.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/dbSweepOptions.h"
 #include "surfaces/dbSweptSurface.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <functional>
+#include <set>
 
 namespace {
 
@@ -190,6 +196,82 @@ TEST_F(MadeOfProfiles, Swept)
   }
   VxDbSweptSurface none;
   EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), 3);
+}
+
+// However the surface is built anew, in a drawing with names or without: a face stays the one at the same piece of the
+// profile.
+TEST_F(MadeOfProfiles, FacesKeepTheirColours)
+{
+  const VxGePoint3d pieces[] = {{7.5, 0, 0}, {10, 2.5, 0}, {7.5, 5, 0}};
+  VxDb3dPolyline profile(VxDb::kSimplePoly, pointsOf({{5, 0, 0}, {10, 0, 0}, {10, 5, 0}, {5, 5, 0}}), false);
+  VxDb3dPolyline above(VxDb::kSimplePoly, pointsOf({{5, 0, 5}, {10, 0, 5}, {10, 5, 5}, {5, 5, 5}}), false);
+  VxDbLine rise({5, 0, 0}, {5, 0, 10});
+  VxDbSweepOptions plain, narrowing, growing;
+  narrowing.setDraftAngle(0.1);
+  growing.setScaleFactor(2);
+  VxDbRevolveOptions revolve;
+  VxDbLoftOptions loft, ruled;
+  ruled.setRuled(true);
+
+  using Change = std::function<int(VxDbSurface&)>;
+  const auto change = [](auto* kind, auto edit) {
+    return Change([=](VxDbSurface& surface) { return edit(static_cast<decltype(*kind)>(surface)); });
+  };
+  VxDbExtrudedSurface extruded;
+  VxDbRevolvedSurface revolved;
+  VxDbLoftedSurface lofted;
+  VxDbSweptSurface swept;
+  ASSERT_FALSE(extruded.createExtrudedSurface(&profile, {0, 0, 5}, plain) ||
+               revolved.createRevolvedSurface(&profile, {}, {0, 1, 0}, 1, 0, revolve) ||
+               lofted.createLoftedSurface(listOf(profile, above), listOf(), nullptr, loft) ||
+               swept.createSweptSurface(&profile, &rise, plain));
+  const struct
+  {
+    const VxDbSurface& surface;
+    std::vector<Change> changes;
+  } cases[] = {
+    {extruded,
+     {change(&extruded, [](VxDbExtrudedSurface& one) { return one.setHeight(7); }),
+      change(&extruded, [&](VxDbExtrudedSurface& one) { return one.setSweepOptions(narrowing); }),
+      change(&extruded, [](VxDbExtrudedSurface& one) { return one.setHeight(-3); })}},
+    {revolved, {change(&revolved, [](VxDbRevolvedSurface& one) { return one.setRevolveAngle(-2); })}},
+    {lofted, {change(&lofted, [&](VxDbLoftedSurface& one) { return one.setLoftOptions(ruled); })}},
+    {swept, {change(&swept, [&](VxDbSweptSurface& one) { return one.setSweepOptions(growing); })}},
+  };
+  for (const auto& one : cases)
+    for (const bool isPosted : {false, true})
+    {
+      SCOPED_TRACE(vxToUtf8(one.surface.isA()->name()) + (isPosted ? " in a drawing" : ""));
+      WorkingDrawing working;
+      std::unique_ptr<VxDbSurface> surface(VxDbSurface::cast(one.surface.clone()));
+      for (int face = 1; face <= 3; ++face)
+        EXPECT_EQ(surface->setSubentColor(VxDbSubentId(VxDb::kFaceSubentType, face), VxCmColor::fromIndex(face)), 0);
+      const auto colours = [&](VxDbSurface& now) {
+        std::vector<int> found;
+        const VxModeler::Topo::VxKelBody body(now.getLockedKELBody());
+        for (const VxGePoint3d& piece : pieces)
+          for (const auto& face : body.getFaces())
+          {
+            const auto edges = face.getOuterLoop().getEdges();
+            VxCmColor color;
+            if (std::any_of(edges.begin(), edges.end(),
+                            [&](const auto& edge) { return edge.getMidPoint().isEqualTo(piece, VxGeTol(1e-6)); }))
+              found.push_back(VxDbKel::getColor(face.entity(), color) ? 0 : color.colorIndex());
+          }
+        now.unlockKELBody();
+        return found;
+      };
+      const std::vector<int> before = colours(*surface);
+      EXPECT_EQ(std::set<int>(before.begin(), before.end()), (std::set<int>{1, 2, 3}));
+      const VxDbObjectId id = isPosted ? post(working.drawing, surface.release()) : VxDbObjectId();
+      for (const Change& edit : one.changes)
+      {
+        const VxDbObjectPointer<VxDbSurface> open(id, VxDb::kForWrite);
+        VxDbSurface& now = isPosted ? *open.object() : *surface;
+        EXPECT_EQ(edit(now), 0);
+        EXPECT_EQ(colours(now), before);
+      }
+    }
 }
 
 // A direction of reference keeps the profile upright wherever the path turns.

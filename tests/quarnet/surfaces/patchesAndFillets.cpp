@@ -3,14 +3,18 @@
 #include "drawnSurfaces.h"
 
 #include "assocGeomRef.h"
+#include "dbPolyline.h"
 #include "dbSpline.h"
 #include "dbSymbolTables.h"
 #include "kernel/gatewayGeometry.h"
 #include "surfaces/blendCurves.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbSweepOptions.h"
 #include "surfaces/filletSurfaces.h"
 #include "surfaces/patchSurfaces.h"
 
 #include <functional>
+#include <tuple>
 #include <utility>
 
 namespace {
@@ -94,6 +98,51 @@ TEST_F(Patches, FillTheirBoundary)
     const SurfacePtr dome(made);
     EXPECT_GT(highestOf(*dome), highest + 0.5);
     highest = highestOf(*dome);
+  }
+}
+
+// Upright along the whole rim of a wall, whatever its outline.
+TEST_F(Patches, StandOnSmoothRims)
+{
+  const double quarter = std::tan(pi / 8);   // as a bulge
+  VxDbEllipse ellipse({}, up, {4, 0, 0}, 0.4);
+  VxDbPolyline slot, rounded;
+  for (const auto& [x, y, bulge] : {std::tuple{-4., -1., 0.}, {4., -1., 1.}, {4., 1., 0.}, {-4., 1., 1.}})
+    slot.addVertexAt(slot.numVerts(), {x, y}, bulge);
+  for (const auto& [x, y, bulge] : {std::tuple{-2., -3., 0.},
+                                    {2., -3., quarter},
+                                    {3., -2., 0.},
+                                    {3., 2., quarter},
+                                    {2., 3., 0.},
+                                    {-2., 3., quarter},
+                                    {-3., 2., 0.},
+                                    {-3., -2., quarter}})
+    rounded.addVertexAt(rounded.numVerts(), {x, y}, bulge);
+  slot.setClosed(true);
+  rounded.setClosed(true);
+  VxArray<VxGePoint3d> corners;
+  for (int i = 0; i < 18; ++i)
+  {
+    const double angle = i * pi / 9, radius = 4 + 0.8 * std::cos(3 * angle);
+    corners.append({radius * std::cos(angle), radius * std::sin(angle), 0});
+  }
+  VxDbSpline wave(corners);
+  ASSERT_EQ(wave.setPeriodicFit(corners, 3, 1e-6, VxGe::kChord), 0);
+  for (VxDbEntity* const outline : listOf<VxDbEntity*>({&ellipse, &slot, &rounded, &wave}))
+  {
+    SCOPED_TRACE(vxToUtf8(outline->isA()->name()));
+    VxDbSweepOptions options;
+    auto wall = std::make_unique<VxDbExtrudedSurface>();
+    ASSERT_EQ(wall->createExtrudedSurface(outline, {0, 0, 5}, options), 0);
+    VxDbExtents below, above;
+    EXPECT_EQ(wall->getGeomExtents(below), 0);
+    const VxDbPathRef rim = edgesOf(add(std::move(wall)), [](const VxGePoint3d& middle) { return middle.z > 4.9; });
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(VxDbSurface::createPatchSurface(rim, none, 1, 0.5, made), 0);
+    const SurfacePtr dome(made);
+    EXPECT_EQ(dome->getGeomExtents(above), 0);
+    EXPECT_GT(above.maxPoint().z, 6.5);
+    EXPECT_NEAR(above.maxPoint().x, below.maxPoint().x, 0.02);
   }
 }
 
@@ -199,7 +248,7 @@ protected:
   {
     SurfacesFromSurfaces::SetUp();
     floor = add(square());
-    upright = add(surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}}));
+    upright = add(sideWall());
   }
   VxDbObjectId floor, upright;
   const VxGePoint3d onFloor{6, 5, 0}, onWall{0, 5, 6};

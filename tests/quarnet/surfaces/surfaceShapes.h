@@ -35,6 +35,22 @@ std::unique_ptr<Surface> wall(double x)
   return surfaceAround<Surface>({{x, 0, -5}, {x, 10, -5}, {x, 10, 5}, {x, 0, 5}});
 }
 
+// Stands on the edge of the square that lies in the y axis.
+inline SurfacePtr sideWall()
+{
+  return surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}});
+}
+
+// The square and its side wall as one surface.
+constexpr VxGePoint3d innerEdge(0, 5, 0);   // the middle of the one between them
+inline SurfacePtr corner()
+{
+  SurfacePtr surface = square();
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(surface->unionWith(sideWall().get(), made), 0);
+  return surface;
+}
+
 // Radius 2 and height 5, standing on the point.
 inline SurfacePtr tube(const VxGePoint3d& base = {})
 {

@@ -89,7 +89,7 @@ ErrorStatus Imp::rebuildExtension(VxDbSurface& surface, const VxArray<VxDbFullSu
   KelOwner<BODY> body;
   if (source->imp()->extensionBody(edges, m_option, distance, body) || !body)
     return Velt::KernelFailure;
-  if (const ErrorStatus status = surface.imp()->setDoubleSidedBody(std::move(body)))
+  if (const ErrorStatus status = surface.imp()->setRebuiltBody(std::move(body)))
     return status;
 
   const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);

@@ -295,7 +295,7 @@ std::optional<ErrorStatus> Imp::rebuild()
     for (const int i : {0, 1})
       if (isTrimmed(i, m_trimMode) && !trimmed[i].emplace(inputs[i].object.leafId(), VxDb::kForWrite))
         return trimmed[i]->status();
-    if (const ErrorStatus status = surface->imp()->setDoubleSidedBody(std::move(fillet)))
+    if (const ErrorStatus status = surface->imp()->setRebuiltBody(std::move(fillet)))
       return status;
     for (const int i : {0, 1})
       if (trimmed[i])

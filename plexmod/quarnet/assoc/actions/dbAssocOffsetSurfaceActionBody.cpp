@@ -109,7 +109,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   }
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
     return Velt::Ok;
-  if (const ErrorStatus status = surface->imp()->setDoubleSidedBody(std::move(offset)))
+  if (const ErrorStatus status = surface->imp()->setRebuiltBody(std::move(offset)))
     return status;
   PersSubentNaming::AnnotationData* annotation = callback.releaseAnnotationData();
   nameParts(*surface.object(), annotation);
