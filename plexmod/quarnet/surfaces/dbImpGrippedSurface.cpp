@@ -22,15 +22,19 @@ ErrorStatus VxDbImpGrippedSurface::getGripPoints(VxArray<VxDbGripData*>& grips, 
   return Velt::Ok;
 }
 
+// An action takes them over then, rather than to put the surface back.
+void VxDbImpGrippedSurface::announceSizes()
+{
+  const VxDbObjectPointer<VxDbSurface> original(isResident() ? VxDbObjectId() : originalObject());
+  VxDbAssocSurfaceActionBodyUtils::setAllowGripEditingResultingEntity(original ? original.object() : publicSelf());
+}
+
 ErrorStatus VxDbImpGrippedSurface::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags)
 {
   assertWriteEnabled();
   const GripDrag drag(appData, offset, flags);
-  if (drag.isOfSizes())   // which an action takes over, rather than to put the surface back
-  {
-    const VxDbObjectPointer<VxDbSurface> original(isResident() ? VxDbObjectId() : originalObject());
-    VxDbAssocSurfaceActionBodyUtils::setAllowGripEditingResultingEntity(original ? original.object() : publicSelf());
-  }
+  if (drag.isOfSizes())
+    announceSizes();
   const ErrorStatus status = dragGrips(gripsOfProfiles(), drag);
   if (!status)
     tellAction();
@@ -40,6 +44,7 @@ ErrorStatus VxDbImpGrippedSurface::moveGripPoints(const VxArray<void*>& appData,
 void VxDbImpGrippedSurface::takeTypedValue(const ShPrimitiveAppData& grip, double value)
 {
   assertWriteEnabled();
+  announceSizes();
   if (!gripsOfProfiles().setGripValue(grip, value))
     tellAction();
 }

@@ -31,6 +31,8 @@ protected:
   virtual void tellAction() {}
 
 private:
+  void announceSizes();
+
   GripRecords m_grips;
   std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
 };

@@ -4,6 +4,7 @@
 #include "gePlane.h"
 #include "grips/gripView.h"
 #include "hostHelpers.h"
+#include "kelBase.h"
 #include "kelSurf.h"
 #include "profileBodies.h"
 #include "profileChecks.h"
@@ -16,34 +17,32 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// The side on which a wall that goes on along the direction leaves the profile, in the profile's plane.
-VxGeVector3d besideWall(const VxGeVector3d& tangent, const VxGeVector3d& normal)
+// On which side of the wall a tapered extrusion leans: 1 for the given one, -1 for the other, 0 when there is no telling.
+// How the profile runs decides that, so the builder is asked: for a little of an extrusion, which the profile allows.
+int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, const SweepInputs& inputs,
+                const VxGeMatrix3d& made)
 {
-  return normal.crossProduct(tangent).normal();
-}
-
-// Whether a tapered extrusion leans to that side. How the profile runs decides that, so the builder is asked: for a little
-// of an extrusion, which the profile always allows.
-bool leansTo(const VxGeVector3d& side, const ProfileOutline::Place& foot, const SweepInputs& inputs,
-             const VxGeMatrix3d& made)
-{
-  constexpr double height = 0.1, taper = 0.05;   // height as a part of the profile's size
+  constexpr double height = 0.05, taper = 0.01;   // height as a part of the profile's size
   const VxGeMatrix3d home = made.isSingular() ? VxGeMatrix3d() : made.inverse();
   SweepInputs trial = inputs;
   VxDbExtents extents;
   if (trial.transformBy(home) || trial.profile.get()->getGeomExtents(extents))
-    return true;
+    return 0;
   trial.options = VxDbImpSweepOptions();
   trial.options.draftAngle = taper;
   const double size = extents.maxPoint().distanceTo(extents.minPoint());
   KelOwner<BODY> body;
-  if (createSweptBody(trial.options, trial.profile.get(), nullptr, trial.direction.normal() * (height * size), body))
-    return true;
-  const VxGeVector3d along = home * foot.tangent;
+  const bool reports = VxModeler::outputErrorString(false);   // the user has not asked for this one
+  const ErrorStatus status =
+    createSweptBody(trial.options, trial.profile.get(), nullptr, trial.direction.normal() * (height * size), body);
+  VxModeler::outputErrorString(reports);
+  if (status)
+    return 0;
+  const VxGeVector3d along = home * foot.tangent, across = along.crossProduct(trial.direction).normal();
   VxGeVector3d leaving, normal;
-  VxModeler::VxApp::getDraftAngleVector(body.get(), home * foot.point, false, along,
-                                        along.crossProduct(trial.direction).normal(), leaving, normal);
-  return leaving.dotProduct(home * side) >= 0;
+  if (VxModeler::VxApp::getDraftAngleVector(body.get(), home * foot.point, false, along, across, leaving, normal))
+    return 0;
+  return leaving.dotProduct(home * side) < 0 ? -1 : 1;
 }
 
 }   // namespace
@@ -154,11 +153,10 @@ std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view)
   VxGeVector3d normal = isFlat ? plane.normal() : direction.orthoProject(foot.tangent).normal();
   if (normal.dotProduct(direction) < 0)
     normal.negate();
-  VxGeVector3d side = besideWall(foot.tangent, normal);
+  VxGeVector3d side = normal.crossProduct(foot.tangent).normal();   // of the wall, in the profile's plane
+  side *= side.isZeroLength() ? 0 : leaningSide(side, foot, *this, view.made);
   if (side.isZeroLength())
     return nullptr;
-  if (!leansTo(side, foot, *this, view.made))
-    side.negate();
 
   auto own = std::make_unique<SweptSurfaceAppData>();
   own->index = 0;

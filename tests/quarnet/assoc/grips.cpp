@@ -53,6 +53,15 @@ TEST_F(GripsWithActions, ExtrudedFromALine)
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
   EXPECT_EQ(height(), 5);
 
+  {
+    VxGripSession session(surface, &aslant());
+    session.pick(gripAt(session, Grip::Height));
+    EXPECT_TRUE(session.type(session.dimensions()[0], 8));
+    EXPECT_EQ(session.commit(), 0);
+  }
+  EXPECT_NEAR(areaAt(surface), 80, 1e-6);
+  EXPECT_EQ(height(), 8);
+
   const VxDbObjectPointer<VxDbAssocSurfaceActionBody> action(makerOf(surface));
   VxArray<VxDbGripData*> grips;
   const VxGiScopedViewport seen(nullptr, &aslant());
