@@ -129,6 +129,38 @@ TEST_F(LoftedCreators, FollowWhatTheyAreMadeFrom)
   EXPECT_NEAR(areaAt(loose), pi * 4 * std::hypot(2, 10), 1e-3);
 }
 
+TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
+{
+  std::vector<VxDbObjectId> circles;
+  for (int i = 0; i < 4; ++i)
+  {
+    auto* const circle = new VxDbCircle({10, 0, 0}, {0, 1, 0}, 1);
+    EXPECT_EQ(circle->transformBy(VxGeMatrix3d::rotation(i * pi / 2, {0, 0, 1})), 0);
+    circles.push_back(post(drawing(), circle));
+  }
+  const struct
+  {
+    std::vector<int> sections;
+    int status;
+    double area;
+  } cases[] = {{{0, 1, 2, 3, 0}, 0, 40 * pi * pi}, {{0, 1, 2, 3}, 0, 30 * pi * pi}, {{0, 0}, 3, 0}};
+  for (const auto& one : cases)
+  {
+    LoftProfiles sections;
+    for (const int i : one.sections)
+      sections.add(pathRef({circles[i], VxDbSubentId()}));
+    VxDbLoftOptions options;
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, LoftProfiles(), nullptr, options, made), one.status);
+    if (!made)
+      continue;
+    const SurfacePtr surface(made);
+    EXPECT_NEAR(areaOf(*surface), one.area, 0.02 * one.area);
+    VxDbLoftedSurface::cast(made)->getLoftOptions(options);
+    EXPECT_EQ(options.closed(), one.sections.front() == one.sections.back());
+  }
+}
+
 TEST_F(LoftedCreators, Networks)
 {
   std::deque<VxDbLine> lines;

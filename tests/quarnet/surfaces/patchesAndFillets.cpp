@@ -144,6 +144,21 @@ TEST_F(Patches, StandOnSmoothRims)
     EXPECT_GT(above.maxPoint().z, 6.5);
     EXPECT_NEAR(above.maxPoint().x, below.maxPoint().x, 0.02);
   }
+
+  // On walls that lean outward it may not be folded back into them.
+  for (const double lean : {0.2, 0.4, 0.6})
+  {
+    VxDbSweepOptions options;
+    options.setDraftAngle(-lean);
+    VxDbEllipse narrow({}, up, {4, 0, 0}, 0.2);
+    auto wall = std::make_unique<VxDbExtrudedSurface>();
+    ASSERT_EQ(wall->createExtrudedSurface(&narrow, {0, 0, 5}, options), 0);
+    const VxDbPathRef rim = edgesOf(add(std::move(wall)), [](const VxGePoint3d& middle) { return middle.z > 4.9; });
+    VxDbSurface* made = nullptr;
+    const int status = VxDbSurface::createPatchSurface(rim, none, 1, 0.5, made);
+    const SurfacePtr dome(made);
+    EXPECT_TRUE(status == 150 || highestOf(*dome) > 8) << lean;
+  }
 }
 
 TEST_F(Patches, PassThroughConstraints)

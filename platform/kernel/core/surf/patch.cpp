@@ -63,6 +63,22 @@ bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
   return true;
 }
 
+// Whether a patch goes on from its neighbours. It could also be folded back along them, and touch them as smoothly.
+bool goesOn(const TopoDS_Shape& patch, const std::vector<PatchBorder>& borders, double size)
+{
+  const auto distanceOf = [&](const gp_Pnt& place) {
+    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), patch).Value();
+  };
+  return std::all_of(borders.begin(), borders.end(), [&](const PatchBorder& border) {
+    if (border.neighbours.empty())
+      return true;
+    const BRepAdaptor_Curve curve(border.edge);
+    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    const gp_Vec way = beyond(border.neighbours, middle).direction * (0.01 * size);
+    return distanceOf(middle.Translated(way)) <= distanceOf(middle.Translated(-way));
+  });
+}
+
 // From a ground, or from the plane that the engine lays through the borders.
 Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
                double size)
@@ -94,6 +110,8 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     return failure("the patch would not meet its boundary");
   Outcome result;
   result.shape = bodyForm(filling.Shape());
+  if (!goesOn(result.shape, borders, size))
+    return failure("the patch would turn back at its boundary");
   for (const gp_Pnt& point : inside.points)
     if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
         kLargestGap * size)
