@@ -40,7 +40,6 @@ protected:
   {
     FollowedCurves::command(*drawing, change);
   }
-  static double areaAt(const VxDbObjectId& id) { return FollowedCurves::areaAt(id); }
   static VxDbObjectId makerOf(const VxDbObjectId& id) { return FollowedCurves::makerOf(id); }
 
   VxDbObjectId extrude(VxDbEntity& profile, const VxDbPathRef& path)

@@ -1,17 +1,13 @@
-// A drawing in which surfaces follow curves. Every change is a command of its own, at whose end the surfaces are up to
-// date.
+// A drawing in which surfaces follow curves.
 #pragma once
 
-#include "../surfaces/surfaceShapes.h"
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
-#include "assocManager.h"
+#include "commands.h"
 #include "dbCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbSweepOptions.h"
-
-#include <optional>
 
 // Hears what evaluations report.
 class Ear : public VxDbAssocEvaluationCallback
@@ -34,7 +30,7 @@ public:
   VxDbObject* lent = nullptr;   // in place of that object
 };
 
-class FollowedCurves : public DrawnSolids
+class FollowedCurves : public Commands
 {
 public:
   // Follows the line that it is extruded from.
@@ -55,23 +51,11 @@ public:
     return id;
   }
 
-  template<class Change>
-  static void command(VxDbDatabase& drawing, const Change& change)
-  {
-    ASSERT_EQ(vxdbBeginUndoGroup(&drawing), 0);
-    change();
-    ASSERT_EQ(vxdbEndUndoGroup(&drawing), 0);
-  }
   static VxDbPathRef pathOf(const VxDbObjectId& entity, const VxDbSubentId& edge = VxDbSubentId())
   {
     VxArray<VxDbEdgeRef> edges;
     edges.append(VxDbEdgeRef(VxDbCompoundObjectId(entity), edge, VxDbSubentId()));
     return VxDbPathRef(edges);
-  }
-  static double areaAt(const VxDbObjectId& id)
-  {
-    const VxDbObjectPointer<VxDbSurface> surface(id);
-    return surface ? areaOf(*surface.object()) : -1;
   }
   static VxDbObjectId makerOf(const VxDbObjectId& surface)
   {
@@ -79,37 +63,9 @@ public:
   }
 
 protected:
-  template<class Change>
-  void command(const Change& change)
-  {
-    command(drawing, change);
-  }
-  // Opens the object for write and changes it, in a command.
-  template<class T, class Change>
-  void edit(const VxDbObjectId& id, const Change& change)
-  {
-    command([&] {
-      const VxDbObjectPointer<T> object(id, VxDb::kForWrite);
-      ASSERT_TRUE(object);
-      change(*object.object());
-    });
-  }
-
   VxDbObjectId extrude(const VxDbObjectId& line) { return extrude(drawing, line); }
   void stretch(const VxDbObjectId& line, double length)
   {
     edit<VxDbLine>(line, [=](VxDbLine& line) { line.setEndPoint(line.startPoint() + VxGeVector3d(length, 0, 0)); });
   }
-
-  void TearDown() override
-  {
-    m_drawing.reset();
-    DrawnSolids::TearDown();
-  }
-
-private:
-  std::optional<VxDbDatabase> m_drawing{std::in_place};
-
-protected:
-  VxDbDatabase& drawing = *m_drawing;
 };

@@ -28,13 +28,6 @@ protected:
         return id;
     return VxDbObjectId();
   }
-  static int writersOf(const VxDbObjectId& surface)
-  {
-    VxArray<VxDbObjectId> actions;
-    VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbSurface>(surface).object(), false, true,
-                                                 actions);
-    return actions.length();
-  }
   void fillet(const VxDbObjectId& surface, double radius)
   {
     edit<VxDbSurface>(surface, [=](VxDbSurface& surface) {
@@ -295,7 +288,7 @@ TEST_F(LiveBlends, FilletsThatAreNotAssociativeKeepEverythingAsItIs)
       EXPECT_NEAR(areaAt(wall), trims ? 80 : 100, 1e-3);
     }
     EXPECT_TRUE(makerOf(fillet).isNull());
-    EXPECT_EQ(writersOf(floor) + writersOf(wall), 0);
+    EXPECT_TRUE(writersOn(floor).empty() && writersOn(wall).empty());
   }
   host->setWorkingDatabase(before);
 }

@@ -1,12 +1,10 @@
-// An action that cuts a surface by the body of another entity, and counts how often it has run; and what the tests of
-// actions share: a drawing in which commands are given.
+// An action that cuts a surface by the body of another entity, and counts how often it has run.
 #pragma once
 
-#include "../surfaces/surfaceShapes.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/params/dbAssocKelBodyActionParam.h"
 #include "assocActionBody.h"
-#include "assocManager.h"
+#include "commands.h"
 #include "dbClone.h"
 #include "surfaces/dbSurface.h"
 
@@ -34,54 +32,11 @@ public:
   static void enroll();
 };
 
-class Actions : public DrawnSolids
+class Actions : public Commands
 {
 protected:
   static void SetUpTestSuite() { LiveCut::enroll(); }
-  void TearDown() override
-  {
-    m_drawing.reset();
-    DrawnSolids::TearDown();
-  }
-
-  // What the user does in one command, which ends with an evaluation.
-  template<class Work>
-  void command(const Work& work)
-  {
-    ASSERT_EQ(vxdbBeginUndoGroup(&drawing), 0);
-    work();
-    ASSERT_EQ(vxdbEndUndoGroup(&drawing), 0);
-  }
-  void move(const VxDbObjectId& id, const VxGeVector3d& by)
-  {
-    command([&] {
-      EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation(by)), 0);
-    });
-  }
-  void erase(const VxDbObjectId& id)
-  {
-    command([&] { EXPECT_EQ(VxDbObjectPointer<VxDbObject>(id, VxDb::kForWrite)->erase(), 0); });
-  }
-
-private:
-  std::unique_ptr<VxDbDatabase> m_drawing = std::make_unique<VxDbDatabase>();
-
-protected:
-  VxDbDatabase& drawing = *m_drawing;
 };
-
-inline double areaAt(const VxDbObjectId& id)
-{
-  const VxDbObjectPointer<VxDbSurface> surface(id);
-  return surface ? areaOf(*surface.object()) : -1;
-}
-
-inline std::vector<VxDbObjectId> writersOn(const VxDbObjectId& id)
-{
-  VxArray<VxDbObjectId> actions;
-  VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbObject>(id).object(), false, true, actions);
-  return {actions.begin(), actions.end()};
-}
 
 inline VxArray<VxDbObjectId> idsOf(std::initializer_list<VxDbObjectId> list)
 {

@@ -40,15 +40,6 @@ protected:
   {
     edit<VxDbCircle>(circle, [=](VxDbCircle& circle) { circle.setRadius(radius); });
   }
-  void move(const VxDbObjectId& id, const VxGeVector3d& by)
-  {
-    edit<VxDbEntity>(id, [&](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation(by)); });
-  }
-  void erase(const VxDbObjectId& id)
-  {
-    edit<VxDbEntity>(id, [](VxDbEntity& entity) { entity.erase(); });
-  }
-
   // What lies outside the closed curves stays. The action itself comes last.
   VxDbObjectId trim(const VxDbObjectId& surface, std::initializer_list<VxDbObjectId> curves, bool associative = true)
   {
@@ -68,13 +59,6 @@ protected:
     Ids bodies;
     EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(surface)->modificationActionBodyIds(bodies), 0);
     return bodies.length();
-  }
-  static Ids writersOf(const VxDbObjectId& surface)
-  {
-    Ids actions;
-    VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbSurface>(surface).object(), false, true,
-                                                 actions);
-    return actions;
   }
   // In the order of their making, without backups.
   std::vector<VxDbObjectId> surfaces()
@@ -136,9 +120,9 @@ TEST_F(LiveEdits, FilesAndCopies)
   const auto expectToFollow = [&](VxDbDatabase& drawing, const auto& imageOf) {
     command(drawing, [&] {
       VxDbObjectPointer<VxDbCircle>(imageOf(circle), VxDb::kForWrite)->setRadius(1);
-      const Ids edits = writersOf(imageOf(extended));
-      ASSERT_EQ(edits.length(), 2);
-      VxDbObjectPointer<VxDbAssocExtendSurfaceActionBody>(VxDbAssocAction::actionBody(edits.last()), VxDb::kForWrite)
+      const std::vector<VxDbObjectId> edits = writersOn(imageOf(extended));
+      ASSERT_EQ(edits.size(), 2u);
+      VxDbObjectPointer<VxDbAssocExtendSurfaceActionBody>(VxDbAssocAction::actionBody(edits.back()), VxDb::kForWrite)
         ->setDistance(5);
       VxDbObjectPointer<VxDbSurface>(imageOf(input), VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
     });
@@ -294,7 +278,7 @@ TEST_F(LiveEdits, TrimsEnd)
     else
       erase(circle);
     EXPECT_NEAR(areaAt(surface), 100, 1e-6);
-    EXPECT_TRUE(writersOf(surface).isEmpty());
+    EXPECT_TRUE(writersOn(surface).empty());
     edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
       VxDbSurface* made = nullptr;
       EXPECT_EQ(surface.unionWith(square(5).get(), made), 0);
@@ -337,7 +321,7 @@ TEST_F(LiveEdits, OnlySplineSurfacesFallApart)
   ASSERT_EQ(surfaces().size(), 4u);
   for (const VxDbObjectId& id : surfaces())
     EXPECT_NEAR(areaAt(id), id == plain ? 60 : 20, 1e-6);
-  EXPECT_TRUE(writersOf(spline).isEmpty());
+  EXPECT_TRUE(writersOn(spline).empty());
 }
 
 // What the surface was before its edits is in the drawing, and in no picture of it.
@@ -375,7 +359,7 @@ TEST_F(LiveEdits, Extensions)
     EXPECT_EQ(result == source, one.option == VxDbSurface::kExtendEdge);
     EXPECT_NEAR(areaAt(result), one.first, 1e-6);
     editAction<VxDbAssocExtendSurfaceActionBody>(
-      writersOf(result).last(),
+      writersOn(result).back(),
       [](VxDbAssocExtendSurfaceActionBody& extension) { EXPECT_EQ(extension.setDistance(5), 0); });
     EXPECT_NEAR(areaAt(result), one.then, 1e-6);
     ASSERT_EQ(vxdbUndo(&drawing), 0);

@@ -24,11 +24,6 @@ protected:
   {
     return add(std::make_unique<VxDbCircle>(center, VxGeVector3d::kZAxis, radius));
   }
-  static double areaAt(const VxDbObjectId& id)
-  {
-    const VxDbObjectPointer<VxDbSurface> surface(id);
-    return surface ? areaOf(*surface.object()) : -1;
-  }
   VxDbDatabase& drawing() { return m_working->drawing; }
 
 private:

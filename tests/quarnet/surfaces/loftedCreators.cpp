@@ -109,7 +109,6 @@ TEST_F(LoftedCreators, FollowWhatTheyAreMadeFrom)
   const VxDbObjectId cylinder = post(drawing(), frustum);
   const LoftProfiles none;
   VxDbLoftOptions options;
-  const auto areaAt = [](const VxDbObjectId& id) { return areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()); };
   const auto isWatched = [](const VxDbObjectId& id) {
     return !VxDbObjectPointer<VxDbSurface>(id)->creationActionBodyId().isNull();
   };

@@ -77,6 +77,12 @@ inline double areaOf(const VxDbSurface& surface)
   return area;
 }
 
+inline double areaAt(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbSurface> surface(id);
+  return surface ? areaOf(*surface.object()) : -1;
+}
+
 // Owns what an operation hands out in an array.
 class Results
 {

@@ -1,0 +1,63 @@
+// A drawing in which commands are given. Every change is a command of its own, at whose end actions are evaluated.
+#pragma once
+
+#include "../surfaces/surfaceShapes.h"
+#include "assocManager.h"
+
+#include <optional>
+
+class Commands : public DrawnSolids
+{
+public:
+  template<class Change>
+  static void command(VxDbDatabase& drawing, const Change& change)
+  {
+    ASSERT_EQ(vxdbBeginUndoGroup(&drawing), 0);
+    change();
+    ASSERT_EQ(vxdbEndUndoGroup(&drawing), 0);
+  }
+
+protected:
+  template<class Change>
+  void command(const Change& change)
+  {
+    command(drawing, change);
+  }
+  // Opens the object for write and changes it, in a command.
+  template<class T, class Change>
+  void edit(const VxDbObjectId& id, const Change& change)
+  {
+    command([&] {
+      const VxDbObjectPointer<T> object(id, VxDb::kForWrite);
+      ASSERT_TRUE(object);
+      change(*object.object());
+    });
+  }
+  void move(const VxDbObjectId& id, const VxGeVector3d& by)
+  {
+    edit<VxDbEntity>(id, [&](VxDbEntity& entity) { EXPECT_EQ(entity.transformBy(VxGeMatrix3d::translation(by)), 0); });
+  }
+  void erase(const VxDbObjectId& id)
+  {
+    edit<VxDbObject>(id, [](VxDbObject& object) { EXPECT_EQ(object.erase(), 0); });
+  }
+
+  void TearDown() override
+  {
+    m_drawing.reset();
+    DrawnSolids::TearDown();
+  }
+
+private:
+  std::optional<VxDbDatabase> m_drawing{std::in_place};
+
+protected:
+  VxDbDatabase& drawing = *m_drawing;
+};
+
+inline std::vector<VxDbObjectId> writersOn(const VxDbObjectId& id)
+{
+  VxArray<VxDbObjectId> actions;
+  VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbObject>(id).object(), false, true, actions);
+  return {actions.begin(), actions.end()};
+}
