@@ -11,6 +11,7 @@
 #include "vxText.h"
 
 #include <filesystem>
+#include <optional>
 #include <unistd.h>
 
 struct SolidShape
@@ -108,4 +109,18 @@ protected:
 
 private:
   std::filesystem::path m_folder;
+};
+
+class InWorkingDrawing : public DrawnSolids
+{
+protected:
+  void TearDown() override
+  {
+    m_working.reset();
+    DrawnSolids::TearDown();
+  }
+  VxDbDatabase& drawing() { return m_working->drawing; }
+
+private:
+  std::optional<WorkingDrawing> m_working{std::in_place};
 };

@@ -23,10 +23,16 @@ inline double volumeOf(const BODY* body)
   return VxModeler::Topo::VxKelBody(body).getVolume(1e-9);
 }
 
-inline VxArray<VxGePoint3d> pointsOf(std::initializer_list<VxGePoint3d> list)
+template<class T>
+VxArray<T> listOf(std::initializer_list<T> values)
 {
-  VxArray<VxGePoint3d> points;
-  for (const VxGePoint3d& point : list)
-    points.append(point);
-  return points;
+  VxArray<T> list;
+  for (const T& value : values)
+    list.append(value);
+  return list;
+}
+
+inline VxArray<VxGePoint3d> pointsOf(std::initializer_list<VxGePoint3d> points)
+{
+  return listOf(points);
 }

@@ -147,10 +147,7 @@ const MemberRow members[] = {
 
 }   // namespace
 
-void VxDbArraySubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, members);
-}
+QUARNET_MEMBERS(VxDbArraySubEntity, members)
 
 ErrorStatus VxDbArraySubEntity::getColor(VxCmColor& color) const
 {

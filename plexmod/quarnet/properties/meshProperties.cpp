@@ -45,7 +45,4 @@ const MemberRow members[] = {
 
 }   // namespace
 
-void VxDbSubDMesh::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, members);
-}
+QUARNET_MEMBERS(VxDbSubDMesh, members)

@@ -82,10 +82,7 @@ const MemberRow creaseMembers[] = {
 
 }   // namespace
 
-void VxDbSubDMeshSubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, creaseMembers);
-}
+QUARNET_MEMBERS(VxDbSubDMeshSubEntity, creaseMembers)
 
 // --- faces
 

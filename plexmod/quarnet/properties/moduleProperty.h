@@ -1,11 +1,12 @@
 // moduleProperty.h
 //
-// How a class of the module shows its data as members. Each class has one table, which makeMembers hands to addMembers; a
-// row names the reader and the writer of its member:
+// How a class of the module shows its data as members. Each class has one table, whose rows name the reader and the writer
+// of a member:
 //
 //     const MemberRow members[] = {
 //       {L"Width", member<VxDbThing, &VxDbThing::width, &VxDbThing::setWidth>, MemberUnit::length, 128, 2654, L"Geometry"},
 //     };
+//     QUARNET_MEMBERS(VxDbThing, members)
 //
 // The class is either one of objects, or a type of values that has members of its own, such as the options of a sweep.
 // Then the object given to the member is the boxed value.
@@ -188,3 +189,10 @@ void addMembers(VxRxMemberCollectionBuilder& builder, const MemberRow (&rows)[co
   for (const MemberRow& row : rows)
     addMember(builder, row);
 }
+
+// The class's makeMembers, for one whose members are all in the table.
+#define QUARNET_MEMBERS(Class, rows)                                                                                   \
+  void Class::makeMembers(VxRxMemberCollectionBuilder& builder, void*)                                                 \
+  {                                                                                                                    \
+    addMembers(builder, rows);                                                                                         \
+  }

@@ -38,7 +38,4 @@ const MemberRow members[] = {
 
 }   // namespace
 
-void VxDbNurbSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, members);
-}
+QUARNET_MEMBERS(VxDbNurbSurface, members)

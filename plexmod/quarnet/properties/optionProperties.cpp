@@ -43,15 +43,8 @@ const MemberRow loftMembers[] = {
 
 }   // namespace
 
-void VxDbSweepOptions::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, sweepMembers);
-}
-
-void VxDbLoftOptions::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, loftMembers);
-}
+QUARNET_MEMBERS(VxDbSweepOptions, sweepMembers)
+QUARNET_MEMBERS(VxDbLoftOptions, loftMembers)
 
 void VxDbSurfaceTrimEdgeElement::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {

@@ -181,19 +181,7 @@ const MemberRow loftMembers[] = {
 
 }   // namespace
 
-void VxDbShExtrusion::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, extrusionMembers);
-}
-void VxDbShRevolve::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, revolveMembers);
-}
-void VxDbShSweep::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, sweepMembers);
-}
-void VxDbShLoft::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, loftMembers);
-}
+QUARNET_MEMBERS(VxDbShExtrusion, extrusionMembers)
+QUARNET_MEMBERS(VxDbShRevolve, revolveMembers)
+QUARNET_MEMBERS(VxDbShSweep, sweepMembers)
+QUARNET_MEMBERS(VxDbShLoft, loftMembers)

@@ -249,19 +249,7 @@ const MemberRow loftedMembers[] = {
 
 }   // namespace
 
-void VxDbExtrudedSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, extrudedMembers);
-}
-void VxDbRevolvedSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, revolvedMembers);
-}
-void VxDbSweptSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, sweptMembers);
-}
-void VxDbLoftedSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, loftedMembers);
-}
+QUARNET_MEMBERS(VxDbExtrudedSurface, extrudedMembers)
+QUARNET_MEMBERS(VxDbRevolvedSurface, revolvedMembers)
+QUARNET_MEMBERS(VxDbSweptSurface, sweptMembers)
+QUARNET_MEMBERS(VxDbLoftedSurface, loftedMembers)

@@ -225,12 +225,5 @@ void VxDbSection::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
   addMembers(builder, sectionMembers);
 }
 
-void VxDbSectionTypeSettings::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, members);
-}
-
-void VxDbSectionGripMenuContext::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, menuMembers);
-}
+QUARNET_MEMBERS(VxDbSectionTypeSettings, members)
+QUARNET_MEMBERS(VxDbSectionGripMenuContext, menuMembers)

@@ -165,17 +165,6 @@ const MemberRow bodyMembers[] = {
 
 }   // namespace
 
-void VxDb3dSolid::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, solidMembers);
-}
-
-void VxDbRegion::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, regionMembers);
-}
-
-void VxDbBody::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, bodyMembers);
-}
+QUARNET_MEMBERS(VxDb3dSolid, solidMembers)
+QUARNET_MEMBERS(VxDbRegion, regionMembers)
+QUARNET_MEMBERS(VxDbBody, bodyMembers)

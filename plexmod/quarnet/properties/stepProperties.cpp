@@ -210,39 +210,12 @@ const MemberRow filletMembers[] = {
 
 }   // namespace
 
-void VxDbShBox::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, boxMembers);
-}
-void VxDbShWedge::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, wedgeMembers);
-}
-void VxDbShCylinder::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, cylinderMembers);
-}
-void VxDbShCone::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, coneMembers);
-}
-void VxDbShPyramid::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, pyramidMembers);
-}
-void VxDbShSphere::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, sphereMembers);
-}
-void VxDbShTorus::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, torusMembers);
-}
-void VxDbShChamfer::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, chamferMembers);
-}
-void VxDbShFillet::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, filletMembers);
-}
+QUARNET_MEMBERS(VxDbShBox, boxMembers)
+QUARNET_MEMBERS(VxDbShWedge, wedgeMembers)
+QUARNET_MEMBERS(VxDbShCylinder, cylinderMembers)
+QUARNET_MEMBERS(VxDbShCone, coneMembers)
+QUARNET_MEMBERS(VxDbShPyramid, pyramidMembers)
+QUARNET_MEMBERS(VxDbShSphere, sphereMembers)
+QUARNET_MEMBERS(VxDbShTorus, torusMembers)
+QUARNET_MEMBERS(VxDbShChamfer, chamferMembers)
+QUARNET_MEMBERS(VxDbShFillet, filletMembers)

@@ -92,22 +92,10 @@ const MemberRow patchMembers[] = {
 
 }   // namespace
 
-void VxDbAssocExtendSurfaceActionBody::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, extendMembers);
-}
-void VxDbAssocOffsetSurfaceActionBody::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, offsetMembers);
-}
-void VxDbAssocFilletSurfaceActionBody::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, filletMembers);
-}
-void VxDbAssocPatchSurfaceActionBody::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, patchMembers);
-}
+QUARNET_MEMBERS(VxDbAssocExtendSurfaceActionBody, extendMembers)
+QUARNET_MEMBERS(VxDbAssocOffsetSurfaceActionBody, offsetMembers)
+QUARNET_MEMBERS(VxDbAssocFilletSurfaceActionBody, filletMembers)
+QUARNET_MEMBERS(VxDbAssocPatchSurfaceActionBody, patchMembers)
 
 void VxDbSurfaceFacetProvider::getFacets(const VxRxObject* object, const VxRxMemberQueryContext*,
                                          VxArray<VxRxClass*>& facets)

@@ -72,7 +72,4 @@ const MemberRow faceMembers[] = {
 
 }   // namespace
 
-void VxDbSurfaceFaceSubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, faceMembers);
-}
+QUARNET_MEMBERS(VxDbSurfaceFaceSubEntity, faceMembers)

@@ -152,18 +152,18 @@ TEST_F(LiveCuts, GoOnAfterFilesAndInCopies)
     return mapping.compute(pair) ? pair.value() : VxDbObjectId();
   };
   VxDbIdMapping both, alone;
-  command([&] { EXPECT_EQ(drawing.deepClone(idsOf({surface, tool}), drawing.modelSpaceId(), both), 0); });
+  command([&] { EXPECT_EQ(drawing.deepClone(listOf({surface, tool}), drawing.modelSpaceId(), both), 0); });
   const VxDbObjectId copy = copyOf(both, surface);
   EXPECT_NE(backupOf(copy), backupOf(surface));
   expectToFollow(drawing, copy, copyOf(both, tool));
   EXPECT_NEAR(areaAt(surface), 96, 1e-6);
 
-  command([&] { EXPECT_EQ(drawing.deepClone(idsOf({surface}), drawing.modelSpaceId(), alone), 0); });
+  command([&] { EXPECT_EQ(drawing.deepClone(listOf({surface}), drawing.modelSpaceId(), alone), 0); });
   EXPECT_NEAR(areaAt(copyOf(alone, surface)), 96, 1e-6);
   EXPECT_TRUE(writersOn(copyOf(alone, surface)).empty());
 
   VxDbDatabase* made = nullptr;
-  ASSERT_EQ(drawing.wblock(made, idsOf({surface, tool})), 0);
+  ASSERT_EQ(drawing.wblock(made, listOf({surface, tool})), 0);
   const std::unique_ptr<VxDbDatabase> block(made);
   for (VxDbHandleTableIterator walk(made); !walk.done(); walk.step())
     if (const VxDbObjectPointer<VxDbSurface> found(walk.id()); found && !StateBackup::isBackupEntity(found.object()))

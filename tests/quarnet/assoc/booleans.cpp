@@ -101,7 +101,7 @@ TEST_F(Booleans, OperandsMayFollowCurves)
     surfaces[i] = FollowedCurves::extrude(drawing, lines[i], {0, 10, 0});
   }
   VxArray<VxDbObjectId> operands[2], actions;
-  operands[0] = idsOf({surfaces[0], surfaces[1]});
+  operands[0] = listOf({surfaces[0], surfaces[1]});
   command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolUnite, operands, actions), 0); });
   EXPECT_NEAR(areaAt(surfaces[0]), 150, 1e-6);
   command([&] { VxDbObjectPointer<VxDbLine>(lines[1], VxDb::kForWrite)->setEndPoint({18, 0, 0}); });
@@ -179,7 +179,7 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
     SCOPED_TRACE(option);
     variables->setInt16(follows, option);
     {
-      VxDbAssocDragSession drag(idsOf({tool}));
+      VxDbAssocDragSession drag(listOf({tool}));
       for (int i = 0; i < 2; ++i)
       {
         drag.sample(away);
@@ -191,7 +191,7 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
     }
     VxDbAssocManager::evaluateTopLevelNetwork(&drawing);
     EXPECT_NEAR(areaAt(surface), 96, 1e-6) << "nothing has happened";
-    VxDbAssocDragSession drag(idsOf({tool}));
+    VxDbAssocDragSession drag(listOf({tool}));
     drag.sample(away);
     drag.end(away);
     EXPECT_NEAR(areaAt(surface), 99, 1e-6);

@@ -55,6 +55,7 @@ protected:
   VxDbDatabase& drawing = *m_drawing;
 };
 
+// The actions that write into the object.
 inline std::vector<VxDbObjectId> writersOn(const VxDbObjectId& id)
 {
   VxArray<VxDbObjectId> actions;

@@ -7,6 +7,7 @@
 #include "commands.h"
 #include "dbCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/dbSweepOptions.h"
 
 // Hears what evaluations report.
@@ -63,6 +64,34 @@ public:
   }
 
 protected:
+  // An empty surface, whose action `create` makes: it takes the surface's id and answers the action's.
+  template<class Surface = VxDbSurface, class Create>
+  VxDbObjectId make(const Create& create)
+  {
+    VxDbObjectId id, action;
+    command([&] {
+      id = post(drawing, new Surface);
+      EXPECT_EQ(create(id, action), 0);
+    });
+    return id;
+  }
+  // What lies outside the closed curves stays. The action itself comes last.
+  VxDbObjectId trim(const VxDbObjectId& surface, std::initializer_list<VxDbObjectId> curves, bool associative = true)
+  {
+    VxArray<VxDbObjectId> actions;
+    VxArray<VxDbSurfaceTrimInfo> trims;
+    for (const VxDbObjectId& curve : curves)
+    {
+      trims.append(VxDbSurfaceTrimInfo());
+      trims.last().setTrimInfo(VxDbCompoundObjectId(curve), -VxGeVector3d::kZAxis,
+                               VxDbSurfaceTrimInfo::kKeepNormalSide);
+    }
+    command([&] {
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(surface, trims, false, actions, associative), 0);
+    });
+    return actions.isEmpty() ? VxDbObjectId() : actions.last();
+  }
+
   VxDbObjectId extrude(const VxDbObjectId& line) { return extrude(drawing, line); }
   void stretch(const VxDbObjectId& line, double length)
   {

@@ -37,11 +37,3 @@ class Actions : public Commands
 protected:
   static void SetUpTestSuite() { LiveCut::enroll(); }
 };
-
-inline VxArray<VxDbObjectId> idsOf(std::initializer_list<VxDbObjectId> list)
-{
-  VxArray<VxDbObjectId> ids;
-  for (const VxDbObjectId& id : list)
-    ids.append(id);
-  return ids;
-}

@@ -40,20 +40,6 @@ protected:
   {
     edit<VxDbCircle>(circle, [=](VxDbCircle& circle) { circle.setRadius(radius); });
   }
-  // What lies outside the closed curves stays. The action itself comes last.
-  VxDbObjectId trim(const VxDbObjectId& surface, std::initializer_list<VxDbObjectId> curves, bool associative = true)
-  {
-    Ids actions;
-    VxArray<VxDbSurfaceTrimInfo> trims;
-    for (const VxDbObjectId& curve : curves)
-    {
-      trims.append(VxDbSurfaceTrimInfo());
-      trims.last().setTrimInfo(VxDbCompoundObjectId(curve), -VxGeVector3d::kZAxis,
-                               VxDbSurfaceTrimInfo::kKeepNormalSide);
-    }
-    command([&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, associative), 0); });
-    return actions.isEmpty() ? VxDbObjectId() : actions.last();
-  }
   static int editsOn(const VxDbObjectId& surface)
   {
     Ids bodies;

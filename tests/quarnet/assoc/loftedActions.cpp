@@ -24,29 +24,10 @@ protected:
   {
     return post(drawing, new VxDbCircle({0, 0, z}, VxGeVector3d::kZAxis, radius));
   }
-  // An empty surface, whose action `create` makes.
-  template<class Create>
-  VxDbObjectId make(const Create& create)
-  {
-    VxDbObjectId id, action;
-    command([&] {
-      id = post(drawing, new VxDbLoftedSurface);
-      EXPECT_EQ(create(id, action), 0);
-    });
-    return id;
-  }
-  template<class T>
-  static VxArray<T> listOf(std::initializer_list<T> values)
-  {
-    VxArray<T> list;
-    for (const T& value : values)
-      list.append(value);
-    return list;
-  }
   // Through two sections, from touching the first to touching the second.
   VxDbObjectId loft(VxDbGeomRef* first, VxDbGeomRef* second)
   {
-    return make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
       return Factory::createLoftedSurfaceAction(id, listOf({first, second}), VxArray<VxDbPathRef>(), VxDbPathRef(),
                                                 VxDbLoftOptions(), listOf({0, 0}), listOf({0.0, 0.0}), action, true);
     });
@@ -101,7 +82,7 @@ TEST_F(LoftedActions, ThroughANetwork)
     across.append(pathOf(linesAcross.last()));
     along.append(pathOf(linesAlong.last()));
   }
-  const VxDbObjectId surface = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+  const VxDbObjectId surface = make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
     return Factory::createNetworkSurfaceAction(id, across, along, VxArray<int>(), VxArray<double>(), action, true);
   });
   EXPECT_NEAR(areaAt(surface), 100, 1e-3);
@@ -132,7 +113,7 @@ TEST_F(LoftedActions, BlendsBetweenTwoCurves)
   options.setCoplanarPoint(&corner);
   VxDbObjectId none;
   EXPECT_EQ(Factory::createBlendSurfaceAction(low, start.get(), nullptr, options, none, true), 3);
-  const VxDbObjectId surface = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+  const VxDbObjectId surface = make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
     return Factory::createBlendSurfaceAction(id, start.get(), end.get(), options, action, true);
   });
   EXPECT_NEAR(areaAt(surface), 16.971, 1e-3);

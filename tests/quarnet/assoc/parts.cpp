@@ -115,7 +115,7 @@ TEST_F(Parts, CopiesOfDependenciesMeanPartsOfCopies)
   const VxDbSubentId edge = edgeAt(solid, {0, 5, 5});
   EXPECT_EQ(reader.open(VxDb::kForWrite)->setEdgeRef(VxDbEdgeRef(VxDbFullSubentPath(solid, edge)), true, false, 0), 0);
   VxDbIdMapping mapping;
-  ASSERT_EQ(drawing->deepClone(idsOf({solid, reader.action}), drawing->modelSpaceId(), mapping), 0);
+  ASSERT_EQ(drawing->deepClone(listOf({solid, reader.action}), drawing->modelSpaceId(), mapping), 0);
   VxDbIdPair param(reader.param), copy(solid);
   ASSERT_TRUE(mapping.compute(param) && mapping.compute(copy));
   ASSERT_EQ(resize(copy.value(), 0, 14), 0);

@@ -5,7 +5,6 @@
 #include "assocDrag.h"
 #include "giGrip.h"
 #include "surfaces/dbSurface.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
 
 namespace {
 
@@ -14,14 +13,10 @@ class PatchActions : public FollowedCurves
 protected:
   VxDbObjectId patch(const VxDbPathRef& border, const VxArray<VxDbVertexRef>& points, bool associative)
   {
-    VxDbObjectId id, action;
-    command([&] {
-      id = post(drawing, new VxDbSurface);
-      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createPatchSurfaceAction(id, border.edgeRefs(), VxArray<VxDbEdgeRef>(),
-                                                                        points, 0, 0, action, associative),
-                0);
+    return make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return VxDbAssocSurfaceActionFactory::createPatchSurfaceAction(id, border.edgeRefs(), VxArray<VxDbEdgeRef>(),
+                                                                     points, 0, 0, action, associative);
     });
-    return id;
   }
   VxDbObjectId addCircle() { return post(drawing, new VxDbCircle({0, 0, 0}, VxGeVector3d::kZAxis, 2)); }
 };
@@ -46,12 +41,7 @@ TEST_F(PatchActions, OverAHoleThatATrimLeaves)
 {
   const VxDbObjectId circle = addCircle(), sheet = post(drawing, square(-5).release());
   edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setCenter({0, 5, 1}); });
-  VxArray<VxDbSurfaceTrimInfo> trims;
-  VxArray<VxDbObjectId> actions;
-  trims.append(VxDbSurfaceTrimInfo());
-  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
-  command(
-    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(sheet, trims, false, actions, true), 0); });
+  trim(sheet, {circle});
   VxDbSubentId rim;
   {
     const VxDbObjectPointer<VxDbSurface> open(sheet);

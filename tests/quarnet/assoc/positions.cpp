@@ -64,7 +64,8 @@ TEST_F(Positions, AnEntityFollowsAFace)
   move(plate, {30, 0, -1});
   VxDbObjectId action;
   command([&] {
-    EXPECT_EQ(VxDbAssocPositionEntityActionBody::createInstance(idsOf({box}), onTopOf(box), onTopOf(plate), action), 0);
+    EXPECT_EQ(VxDbAssocPositionEntityActionBody::createInstance(listOf({box}), onTopOf(box), onTopOf(plate), action),
+              0);
   });
   EXPECT_CENTRE(box, 30, 0, -5);
   move(plate, {0, 7, 0});
@@ -93,11 +94,11 @@ TEST_F(Positions, EntitiesLeaveOneByOne)
   using Body = VxDbAssocPositionEntityActionBody;
   const VxDbCoordSystemRef origin(VxGeMatrix3d::kIdentity), there(VxGeMatrix3d::translation({10, 0, 0}));
   VxDbObjectId action;
-  EXPECT_EQ(Body::createInstance(idsOf({}), origin, there, action), 3);
-  EXPECT_EQ(Body::createInstance(idsOf({first, first}), origin, there, action), 3);
-  EXPECT_EQ(Body::createInstance(idsOf({first}), origin, VxDbCoordSystemRef(), action), 3);
+  EXPECT_EQ(Body::createInstance(VxArray<VxDbObjectId>(), origin, there, action), 3);
+  EXPECT_EQ(Body::createInstance(listOf({first, first}), origin, there, action), 3);
+  EXPECT_EQ(Body::createInstance(listOf({first}), origin, VxDbCoordSystemRef(), action), 3);
   EXPECT_TRUE(writersOn(first).empty()) << "half an action would move it";
-  command([&] { EXPECT_EQ(Body::createInstance(idsOf({first, second}), origin, there, action), 0); });
+  command([&] { EXPECT_EQ(Body::createInstance(listOf({first, second}), origin, there, action), 0); });
   EXPECT_CENTRE(first, 10, 0, 0);
   erase(second);
   const VxDbObjectId body = VxDbAssocAction::actionBody(action);
@@ -158,9 +159,9 @@ TEST_F(Positions, ClonesFollowTheirSources)
   const VxDbCoordSystemRef origin(VxGeMatrix3d::kIdentity);
   using Body = VxDbAssocCloneAndPositionEntityActionBody;
   VxDbObjectId action;
-  EXPECT_EQ(Body::createInstance(idsOf({source}), idsOf({source}), origin, origin, true, action), 3);
-  EXPECT_EQ(Body::createInstance(idsOf({source}), idsOf({}), origin, origin, true, action), 3);
-  command([&] { EXPECT_EQ(Body::createInstance(idsOf({source}), idsOf({clone}), origin, origin, true, action), 0); });
+  EXPECT_EQ(Body::createInstance(listOf({source}), listOf({source}), origin, origin, true, action), 3);
+  EXPECT_EQ(Body::createInstance(listOf({source}), VxArray<VxDbObjectId>(), origin, origin, true, action), 3);
+  command([&] { EXPECT_EQ(Body::createInstance(listOf({source}), listOf({clone}), origin, origin, true, action), 0); });
   EXPECT_CENTRE(clone, 0, 0, -5);
   for (int i = 0; i < 3; ++i)
     command([&] { VxDbObjectPointer<VxDbObject>(clone, VxDb::kForWrite)->assertWriteEnabled(); });
@@ -173,7 +174,7 @@ TEST_F(Positions, ClonesFollowTheirSources)
   EXPECT_NEAR(volumeAt(clone), 32 * pi / 3, 1e-3);
 
   VxDbIdMapping mapping;
-  command([&] { EXPECT_EQ(drawing.deepClone(idsOf({source, clone}), drawing.modelSpaceId(), mapping), 0); });
+  command([&] { EXPECT_EQ(drawing.deepClone(listOf({source, clone}), drawing.modelSpaceId(), mapping), 0); });
   VxDbIdPair sourcePair(source), clonePair(clone);
   ASSERT_TRUE(mapping.compute(sourcePair) && mapping.compute(clonePair));
   move(sourcePair.value(), {7, 0, 1});

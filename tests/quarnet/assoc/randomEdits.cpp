@@ -2,7 +2,6 @@
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocFilletSurfaceActionBody.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
 
 #include <random>
 
@@ -51,11 +50,7 @@ protected:
   VxDbObjectId drill(const VxDbObjectId& surface, const VxGePoint3d& centre)
   {
     const VxDbObjectId circle = post(drawing, new VxDbCircle(centre, VxGeVector3d::kZAxis, 1));
-    VxArray<VxDbObjectId> actions;
-    VxArray<VxDbSurfaceTrimInfo> trims;
-    trims.append(VxDbSurfaceTrimInfo());
-    trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
-    command([&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, true), 0); });
+    trim(surface, {circle});
     return circle;
   }
   template<class T>

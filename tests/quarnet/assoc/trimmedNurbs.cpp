@@ -3,7 +3,6 @@
 
 #include "../surfaces/nurbShapes.h"
 #include "giGripSession.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/nurbSurfaceTools.h"
 
 namespace {
@@ -19,12 +18,7 @@ TEST_F(TrimmedNurbs, KeepTheirLiveTrims)
   vxdbiSetNurbsSurfaceCVHullDisplay(flat.get(), true);
   const VxDbObjectId id = post(drawing, flat.release()),
                      circle = post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 2));
-  VxArray<VxDbSurfaceTrimInfo> trims;
-  trims.append(VxDbSurfaceTrimInfo());
-  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
-  VxArray<VxDbObjectId> actions;
-  command(
-    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(id, trims, false, actions, true), 0); });
+  trim(id, {circle});
   EXPECT_NEAR(areaAt(id), 100 - 4 * pi, 1e-6);
 
   VxGripSession session(id);

@@ -12,24 +12,18 @@
 
 namespace {
 
-class Cursor : public KernelTest
+class Cursor : public InWorkingDrawing
 {
 protected:
   void SetUp() override
   {
-    KernelTest::SetUp();
-    working.emplace();
+    InWorkingDrawing::SetUp();
     auto* const solid = new VxDb3dSolid;
     ASSERT_EQ(solid->createBox(10, 10, 10), 0);
     auto* const mesh = new VxDbSubDMesh;
     ASSERT_EQ(mesh->setBox(10, 10, 10, 1, 1, 1, 0), 0);
-    cubes[0] = post(working->drawing, solid);
-    cubes[1] = post(working->drawing, mesh);
-  }
-  void TearDown() override
-  {
-    working.reset();
-    KernelTest::TearDown();
+    cubes[0] = post(drawing(), solid);
+    cubes[1] = post(drawing(), mesh);
   }
   static int snap(VxDbEntity& entity, int mode, const VxGePoint3d& pick, VxGePoint3dArray& points,
                   const VxGePoint3d& last = {3, -2, 20})
@@ -39,7 +33,6 @@ protected:
                                          VxArray<int>());
   }
 
-  std::optional<WorkingDrawing> working;
   VxDbObjectId cubes[2];
 };
 
@@ -169,11 +162,10 @@ TEST_F(Cursor, samplesOfEachKind)
   for (const auto& one : cases)
   {
     VxDbObjectId id;
-    ASSERT_TRUE(samples->createSampleSolid(&working->drawing, nullptr, nullptr, id, one.kind));
+    ASSERT_TRUE(samples->createSampleSolid(&drawing(), nullptr, nullptr, id, one.kind));
     EXPECT_NEAR(volumeAt(id), one.volume, 1e-4 * (1 + one.volume));
     EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(id)->recordHistory());
   }
   VxDbObjectId id;
-  EXPECT_FALSE(
-    samples->createSampleSolid(&working->drawing, nullptr, nullptr, id, L"{f09497b5-D749-4C49-A6B8-377B2E19DAEA}"));
+  EXPECT_FALSE(samples->createSampleSolid(&drawing(), nullptr, nullptr, id, L"{f09497b5-D749-4C49-A6B8-377B2E19DAEA}"));
 }

@@ -17,17 +17,6 @@ class AssociativeSurfaceMembers : public FollowedCurves
 {
 protected:
   VxDbObjectId add(SurfacePtr surface) { return post(drawing, surface.release()); }
-  // An empty surface, whose action `create` makes.
-  template<class Create>
-  VxDbObjectId make(const Create& create)
-  {
-    VxDbObjectId id, action;
-    command([&] {
-      id = post(drawing, new VxDbSurface);
-      EXPECT_EQ(create(id, action), 0);
-    });
-    return id;
-  }
   VxDbObjectId offset(const VxDbObjectId& input, double distance)
   {
     return make([&](const VxDbObjectId& id, VxDbObjectId& action) {
@@ -38,15 +27,6 @@ protected:
   {
     return post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, radius));
   }
-  void trim(const VxDbObjectId& surface, const VxDbObjectId& curve)
-  {
-    VxArray<VxDbObjectId> actions;
-    VxArray<VxDbSurfaceTrimInfo> trims;
-    trims.append(VxDbSurfaceTrimInfo());
-    trims.last().setTrimInfo(VxDbCompoundObjectId(curve), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
-    command([&] { EXPECT_EQ(Factory::createTrimSurfaceAction(surface, trims, false, actions, true), 0); });
-  }
-
   template<class T>
   static T valueOf(const VxDbObjectId& id, const wchar_t* name)
   {
@@ -167,8 +147,8 @@ TEST_F(AssociativeSurfaceMembers, TrimsAreListedAndCanBeMadePermanent)
 {
   const VxDbObjectId surface = add(square()), circle = addCircle(2), other = add(square());
   const double holed = 100 - 4 * pi;
-  trim(surface, circle);
-  trim(other, addCircle(1));
+  trim(surface, {circle});
+  trim(other, {addCircle(1)});
   EXPECT_TRUE(valueOf<bool>(surface, L"TrimmedSurface"));
   EXPECT_EQ(valueOf<int>(surface, L"TrimmingEdges"), 1);
   EXPECT_NEAR(valueOf<double>(surface, L"TrimmedArea"), holed, 1e-3);

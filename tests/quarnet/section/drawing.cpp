@@ -12,26 +12,20 @@
 
 namespace {
 
-class SectionDrawing : public KernelTest
+class SectionDrawing : public InWorkingDrawing
 {
 protected:
   void SetUp() override
   {
-    KernelTest::SetUp();
-    working.emplace();
-    working->drawing.globals()->viewport = &view;
-  }
-  void TearDown() override
-  {
-    working.reset();
-    KernelTest::TearDown();
+    InWorkingDrawing::SetUp();
+    drawing().globals()->viewport = &view;
   }
   void useStyle(int type)
   {
     auto* style = new VxDbVisualStyle;
     style->setType(type);
     VxDbObjectId id;
-    VxDbObjectPointer<VxDbDictionary> styles(working->drawing.visualStyleDictionaryId(), VxDb::kForWrite);
+    VxDbObjectPointer<VxDbDictionary> styles(drawing().visualStyleDictionaryId(), VxDb::kForWrite);
     ASSERT_EQ(styles->setAt(L"Of the view", style, id), 0);
     style->close();
     view.setVisualStyle(id);
@@ -44,14 +38,13 @@ protected:
     return found;
   }
 
-  std::optional<WorkingDrawing> working;
   VxGiViewport view;
 };
 
 TEST_F(SectionDrawing, wallAndLines)
 {
   useStyle(VxDbVisualStyle::kSection);
-  const VxDbObjectId id = postSection(working->drawing);
+  const VxDbObjectId id = postSection(drawing());
   VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
   VxGiRecorder picture;
   picture.draw(section.object());
@@ -133,13 +126,13 @@ TEST_F(SectionDrawing, listed)
 // Solids that a section cuts are not drawn on threads of their own.
 TEST_F(SectionDrawing, solidsBesideLiveSection)
 {
-  const VxDbObjectId solid = postBox(working->drawing, 1), section = postSection(working->drawing);
+  const VxDbObjectId solid = postBox(drawing(), 1), section = postSection(drawing());
   const auto isCut = [&] {
     const VxDbObjectPointer<VxDb3dSolid> drawn(solid);
     VxGiRecorder picture;
     picture.draw(drawn.object());
     const bool mayBeParallel = picture.attributeFlags() & VxGiDrawable::kParallelDraw;
-    VxDbCopyFiler record(&working->drawing);
+    VxDbCopyFiler record(&drawing());
     EXPECT_TRUE(drawn->impEntity()->prepareForParallelDraw(&record));
     record.seek(0, 0);
     bool isLiveSection = false;
@@ -151,7 +144,7 @@ TEST_F(SectionDrawing, solidsBesideLiveSection)
   EXPECT_FALSE(isCut());
   VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(true);
   EXPECT_TRUE(isCut());
-  const VxDbObjectPointer<VxDbDictionary> styles(working->drawing.visualStyleDictionaryId());
+  const VxDbObjectPointer<VxDbDictionary> styles(drawing().visualStyleDictionaryId());
   for (const wchar_t* const style : {L"VxLiveSectionForeground", L"VxLiveSectionPreview", L"VxLiveSectionFill"})
     EXPECT_TRUE(styles->has(style));
 
@@ -180,8 +173,8 @@ protected:
     ASSERT_EQ(cube->createBox(10, 10, 10), 0);
     ASSERT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
     ASSERT_EQ(cube->booleanOper(VxDb::kBoolSubtract, &drill), 0);
-    solid = post(working->drawing, cube);
-    section = post(working->drawing, new VxDbSection(pointsOf({{-15, 0, 0}, {15, 0, 0}}), upwards));
+    solid = post(drawing(), cube);
+    section = post(drawing(), new VxDbSection(pointsOf({{-15, 0, 0}, {15, 0, 0}}), upwards));
     VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(true);
   }
   VxGiRecorder drawn(const VxGeMatrix3d& modelToWorld = VxGeMatrix3d::kIdentity)
@@ -230,8 +223,7 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   const VxGiRecorder both = drawn();
   EXPECT_NEAR(both.extents().minPoint().y, -5, 1e-6);
   VxDbObjectId style;
-  VxDbObjectPointer<VxDbDictionary>(working->drawing.visualStyleDictionaryId())
-    ->getAt(L"VxLiveSectionForeground", style);
+  VxDbObjectPointer<VxDbDictionary>(drawing().visualStyleDictionaryId())->getAt(L"VxLiveSectionForeground", style);
   for (const VxGiRecord& record : both.records())
     for (const VxGePoint3d& point : record.points)
       EXPECT_TRUE(point.y > -1e-6 || record.traits.visualStyle == style);
@@ -257,7 +249,7 @@ TEST_F(LiveSection, meshesAreCutToo)
   auto* const box = new VxDbSubDMesh;
   ASSERT_EQ(box->setBox(10, 10, 10, 1, 1, 1, 0), 0);
   box->setCrease(-1);
-  const VxDbObjectId id = post(working->drawing, box);
+  const VxDbObjectId id = post(drawing(), box);
   const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
   VxGiRecorder picture;
   picture.regenType(VxGi::kShaded).draw(mesh.object());

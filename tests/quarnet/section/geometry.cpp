@@ -52,19 +52,9 @@ double volumeOfAll(const VxArray<VxDbEntity*>& solids)
   return volume;
 }
 
-class SectionGeometries : public KernelTest
+class SectionGeometries : public InWorkingDrawing
 {
 protected:
-  void SetUp() override
-  {
-    KernelTest::SetUp();
-    working.emplace();
-  }
-  void TearDown() override
-  {
-    working.reset();
-    KernelTest::TearDown();
-  }
   static SolidPtr drilledCube()
   {
     SolidPtr solid = cube();
@@ -76,7 +66,7 @@ protected:
   template<class Edit>
   VxDbObjectId section(std::initializer_list<VxGePoint3d> points, Settings::SectionType type, const Edit& edit)
   {
-    const VxDbObjectId id = post(working->drawing, new VxDbSection(pointsOf(points), upwards));
+    const VxDbObjectId id = post(drawing(), new VxDbSection(pointsOf(points), upwards));
     const VxDbObjectPointer<Settings> settings(VxDbObjectPointer<VxDbSection>(id)->getSettings(), VxDb::kForWrite);
     settings->setCurrentSectionType(type);
     edit(*settings.object());
@@ -95,8 +85,6 @@ protected:
                 all, made.boundary, made.fill, made.background, made.foreground, made.tangency),
               0);
   }
-
-  std::optional<WorkingDrawing> working;
 };
 
 const std::initializer_list<VxGePoint3d> across = {{-15, 0, 0}, {15, 0, 0}};
@@ -289,7 +277,7 @@ TEST_F(SectionGeometries, placements)
 // A drawing as one flat picture; the cube in a block that stands twice.
 TEST_F(SectionGeometries, wholeDrawing)
 {
-  VxDbDatabase& drawing = working->drawing;
+  VxDbDatabase& drawing = this->drawing();
   const VxGeVector3d view(0, -1, 0);
   const auto lengthAdded = [&] {
     VxArray<VxDbEntity*> lines;

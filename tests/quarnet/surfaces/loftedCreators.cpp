@@ -19,19 +19,7 @@ namespace {
 
 using Paths = VxArray<VxDbFullSubentPath>;
 
-class LoftedCreators : public DrawnSolids
-{
-protected:
-  void TearDown() override
-  {
-    m_working.reset();
-    DrawnSolids::TearDown();
-  }
-  VxDbDatabase& drawing() { return m_working->drawing; }
-
-private:
-  std::unique_ptr<WorkingDrawing> m_working = std::make_unique<WorkingDrawing>();
-};
+using LoftedCreators = InWorkingDrawing;
 
 template<class Profile, class Base = Profile>
 class Profiles

@@ -12,22 +12,20 @@
 
 namespace {
 
-class SurfaceGrips : public DrawnSolids
+class SurfaceGrips : public InWorkingDrawing
 {
 protected:
   void SetUp() override
   {
-    DrawnSolids::SetUp();
+    InWorkingDrawing::SetUp();
     m_before = host().internalServices();
     host().setInternalServices(&services);
   }
   void TearDown() override
   {
     host().setInternalServices(m_before);
-    m_working.reset();
-    DrawnSolids::TearDown();
+    InWorkingDrawing::TearDown();
   }
-  VxDbDatabase& drawing() { return m_working->drawing; }
   VxDbObjectId post(VxDbEntity* entity) { return ::post(drawing(), entity); }
   VxDbObjectId hull(NurbSurfacePtr surface)
   {
@@ -46,18 +44,9 @@ private:
   static VxDbHostApplicationServices& host() { return **VxDbHostApplicationServices::getRefPtr(); }
 
   VeltInternalServices* m_before = nullptr;
-  std::unique_ptr<WorkingDrawing> m_working = std::make_unique<WorkingDrawing>();
 };
 
 constexpr int middlePoint = 12, middleOfSurface = 25;   // of 5 × 5 control points
-
-VxArray<int> listOf(std::initializer_list<int> list)
-{
-  VxArray<int> grips;
-  for (const int grip : list)
-    grips.append(grip);
-  return grips;
-}
 
 }   // namespace
 

@@ -11,19 +11,7 @@
 
 namespace {
 
-class SurfaceSettings : public DrawnSolids
-{
-protected:
-  void TearDown() override
-  {
-    m_working.reset();
-    DrawnSolids::TearDown();
-  }
-  VxDbDatabase& drawing() { return m_working->drawing; }
-
-private:
-  std::unique_ptr<WorkingDrawing> m_working = std::make_unique<WorkingDrawing>();
-};
+using SurfaceSettings = InWorkingDrawing;
 
 size_t linesDrawn(VxDbSurface& surface)
 {
