@@ -1,19 +1,11 @@
 // toolsProviders.h
 //
-// Which of the host's tools fit what the user has selected: that is decided by how the entity, or the selected step of a
-// solid, was made. The items of the tools are appended. InvalidInput for other entities, and while the host keeps no
+// Which of the host's tools fit a solid: that is decided by how it, or the selected step, was made. The items of the tools are appended. InvalidInput for other entities, and while the host keeps no
 // associated objects in step.
 #pragma once
 
 #include "giInteract.h"
 #include "moduleClass.h"
-
-class QUARNET_API VxDbSurfaceToolsProviderPE : public VxDbEntityToolsProviderPE
-{
-  QUARNET_CLASS(VxDbSurfaceToolsProviderPE);
-  Velt::ErrorStatus getTools(VxDbEntity* entity, const VxArray<VxDbFullSubentPath>* selected,
-                             std::vector<VxRxObject*>& tools) override;
-};
 
 // A history's steps are selected by class ids; without a selection its first step counts.
 class QUARNET_API VxDb3dSolidToolsProviderPE : public VxDbEntityToolsProviderPE

@@ -28,6 +28,7 @@
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
 #include "assoc/params/dbAssocTrimmingPathActionParam.h"
 #include "assoc/surfaceActionExtensions.h"
+#include "assoc/surfaceToolsProvider.h"
 #include "assoc/surfaceValueProviders.h"
 #include "assocParams.h"
 #include "body/booleanExtensions.h"

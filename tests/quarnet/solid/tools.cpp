@@ -4,6 +4,7 @@
 #include "../surfaces/edgeRefs.h"
 #include "../surfaces/surfaceShapes.h"
 
+#include "assoc/surfaceToolsProvider.h"
 #include "dbCurves.h"
 #include "giInteract.h"
 #include "solhist/nodes/dbShHistoryNode.h"

@@ -296,11 +296,6 @@ TopoDS_Wire Patchwork::lineAcross(size_t strip) const
   return wireOfBorders(borders, closedAcross);
 }
 
-TopoDS_Wire Patchwork::lineAlong(size_t side) const
-{
-  return wireOfBorders(along[side], closedAlong);
-}
-
 Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes)
 {
   return Builder(surfaces, planes).build();

@@ -28,7 +28,6 @@ struct Patchwork
   bool closedAcross = false, closedAlong = false;
 
   TopoDS_Wire lineAcross(size_t strip) const;   // without poles; null when nothing is left
-  TopoDS_Wire lineAlong(size_t side) const;
 };
 
 // With `planes` a flat surface becomes a planar face.

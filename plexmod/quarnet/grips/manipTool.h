@@ -1,0 +1,18 @@
+// manipTool.h
+//
+// How an extension offers a tool of the host for an entity.
+#pragma once
+
+#include "giInteract.h"
+
+#include <vector>
+
+// Null, and nothing added, when the host has none of this kind.
+inline VxDbEntManipTool* addManipTool(VxDbEntity& entity, int kind, std::vector<VxRxObject*>& tools)
+{
+  VxDbEntManipTool* tool = nullptr;
+  if (vxdbGetManipTool(&entity, kind, tool, true) || !tool)
+    return nullptr;
+  tools.push_back(tool->item());
+  return tool;
+}
