@@ -14,14 +14,6 @@ namespace {
 
 const VxGeVector3d x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
 
-VxArray<VxDbEntity*> listOf(std::initializer_list<VxDbEntity*> entities)
-{
-  VxArray<VxDbEntity*> list;
-  for (VxDbEntity* entity : entities)
-    list.append(entity);
-  return list;
-}
-
 std::unique_ptr<VxDbEntity> movedCopy(const VxDbEntity* entity, const VxGeMatrix3d& move)
 {
   std::unique_ptr<VxDbEntity> copy(VxDbEntity::cast(entity->clone()));
@@ -50,12 +42,13 @@ TEST_F(SweepFrames, OfSeveralProfiles)
     VxDb::Planarity planarity;
     Frame frame;
   } cases[] = {
-    {"weighed by length", listOf({&small, &large}), VxDb::kPlanar, Frame({6, 0, 0}, x, z)},
-    {"two lines span a plane", listOf({&line, &beside}), VxDb::kPlanar, Frame({2, 1, 0}, x, z)},
-    {"one line beside a circle", listOf({&line, &small}), VxDb::kPlanar, Frame({4 * 2 / (4 + 2 * M_PI), 0, 0}, x, z)},
-    {"lines on one another", listOf({&line, &further}), VxDb::kNonPlanar, Frame()},
-    {"a line that stands", listOf({&vertical}), VxDb::kLinear, Frame({0, 0, 2}, z, x)},
-    {"across each other", listOf({&small, &upright}), VxDb::kNonPlanar, Frame()},
+    {"weighed by length", listOf<VxDbEntity*>({&small, &large}), VxDb::kPlanar, Frame({6, 0, 0}, x, z)},
+    {"two lines span a plane", listOf<VxDbEntity*>({&line, &beside}), VxDb::kPlanar, Frame({2, 1, 0}, x, z)},
+    {"one line beside a circle", listOf<VxDbEntity*>({&line, &small}), VxDb::kPlanar,
+     Frame({4 * 2 / (4 + 2 * M_PI), 0, 0}, x, z)},
+    {"lines on one another", listOf<VxDbEntity*>({&line, &further}), VxDb::kNonPlanar, Frame()},
+    {"a line that stands", listOf<VxDbEntity*>({&vertical}), VxDb::kLinear, Frame({0, 0, 2}, z, x)},
+    {"across each other", listOf<VxDbEntity*>({&small, &upright}), VxDb::kNonPlanar, Frame()},
   };
   const VxDbImpSweepOptions options;
   for (const auto& one : cases)
@@ -71,7 +64,7 @@ TEST_F(SweepFrames, OfSeveralProfiles)
   VxDbSweepEntitiesData swept;
   VxGeMatrix3d frame;
   bool isConsistent = false;
-  options.getSweepEntities(listOf({&small, &large}), swept, isConsistent, frame, false);
+  options.getSweepEntities(listOf<VxDbEntity*>({&small, &large}), swept, isConsistent, frame, false);
   EXPECT_TRUE(isConsistent) << "both are seen from above";
   VxDbSweepEntitiesData copy(swept);
   EXPECT_EQ(copy.scaleSweepVectors(0), 3);
@@ -90,12 +83,12 @@ TEST_F(SweepFrames, BasePointStays)
   options.setBasePoint({1, 2, 3});
   EXPECT_FALSE(options.getSweepEntityTransform(frame));
   VxDbCircle circle({9, 0, 0}, x, 1);
-  EXPECT_EQ(options.setSweepEntityTransform(listOf({&circle}), false), 0);
+  EXPECT_EQ(options.setSweepEntityTransform(listOf<VxDbEntity*>({&circle}), false), 0);
   ASSERT_TRUE(options.getSweepEntityTransform(frame));
   EXPECT_EQ(Frame(frame).origin, VxGePoint3d(1, 2, 3));
   EXPECT_TRUE(Frame(frame).z.isParallelTo(x));
   VxDbPoint point;
-  EXPECT_EQ(options.setSweepEntityTransform(listOf({&point}), false), 3);
+  EXPECT_EQ(options.setSweepEntityTransform(listOf<VxDbEntity*>({&point}), false), 3);
   EXPECT_EQ(options.setPathEntityTransform(&circle, false), 0);
   EXPECT_TRUE(options.getPathEntityTransform(frame));
 }
