@@ -2,6 +2,8 @@
 // piles in the tests takes.
 #include "piles.h"
 
+#include "kelBase.h"
+
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -10,6 +12,7 @@ using namespace kel::test;
 
 int main(int count, char** arguments)
 {
+  VxModeler::modelerInit();
   if (count == 2 && arguments[1][0] == '+')
     return std::puts(faultOf(pileFrom(arguments[1])).c_str()) < 0;
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first + 9,

@@ -4,6 +4,7 @@
 #include "places.h"
 #include "shapes.h"
 #include "sheets.h"
+#include "soundness.h"
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRep_Builder.hxx>
@@ -70,9 +71,11 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
       strip(face);
 }
 
-Outcome withTouches(const TopoDS_Shape& body)
+namespace {
+
+// The body with these of its faces divided where they touch each other.
+Outcome touching(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
-  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   BRepAlgoAPI_BuilderAlgo engine;
   engine.SetArguments(listOf(faces));
   engine.SetNonDestructive(true);
@@ -107,8 +110,22 @@ Outcome withTouches(const TopoDS_Shape& body)
   };
   result.shape = divided(body);
   return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body)
-           ? result
+           ? accept(std::move(result), {body})
            : failure("the body runs through itself");
+}
+
+}   // namespace
+
+Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& other)
+{
+  const Bnd_Box around = boxOf(other);
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  std::vector<TopoDS_Shape> near;
+  std::copy_if(faces.begin(), faces.end(), std::back_inserter(near),
+               [&](const TopoDS_Shape& face) { return !boxOf(face).IsOut(around); });
+  // Elsewhere a face may come to harm that way.
+  Outcome result = touching(body, faces);
+  return result.status == Velt::Ok ? result : touching(body, near);
 }
 
 bool returnHollows(TopoDS_Shape& result)

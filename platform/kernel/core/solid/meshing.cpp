@@ -3,9 +3,11 @@
 #include "plainMesh.h"
 #include "shapes.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Poly_Triangulation.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -60,6 +62,32 @@ void dropLoneVertices(const TopoDS_Shape& copy)
   }
 }
 
+double areaOfTriangles(const Poly_Triangulation& mesh)
+{
+  double area = 0;
+  for (int i = 1; i <= mesh.NbTriangles(); i++)
+  {
+    int a, b, c;
+    mesh.Triangle(i).Get(a, b, c);
+    area += gp_Vec(mesh.Node(a), mesh.Node(b)).CrossMagnitude(gp_Vec(mesh.Node(a), mesh.Node(c))) / 2;
+  }
+  return area;
+}
+
+// On a bent face with holes the triangles may spill over the borders. Then those of the plain way serve, if they don't.
+void keepWithinBorders(const TopoDS_Face& face, const Handle(Poly_Triangulation) & triangles, double chord)
+{
+  if (face.NbChildren() < 2 || BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane)
+    return;
+  const double most = 1.01 * areaOf(face);
+  if (areaOfTriangles(*triangles) <= most)
+    return;
+  triangulatePlainly(face, chord);
+  TopLoc_Location place;
+  if (areaOfTriangles(*BRep_Tool::Triangulation(face, place)) > most)
+    BRep_Builder().UpdateFace(face, triangles);
+}
+
 }   // namespace
 
 BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle)
@@ -74,9 +102,15 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
   const BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
   // Faces with a hole that touches the outline are left out.
   TopLoc_Location place;
-  for (TopExp_Explorer face(copy.Shape(), TopAbs_FACE); face.More(); face.Next())
-    if (BRep_Tool::Triangulation(TopoDS::Face(face.Current()), place).IsNull())
-      triangulatePlainly(TopoDS::Face(face.Current()), chord);
+  for (TopExp_Explorer walk(copy.Shape(), TopAbs_FACE); walk.More(); walk.Next())
+  {
+    const TopoDS_Face& face = TopoDS::Face(walk.Current());
+    const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
+    if (triangles.IsNull())
+      triangulatePlainly(face, chord);
+    else
+      keepWithinBorders(face, triangles, chord);
+  }
   return copy;
 }
 

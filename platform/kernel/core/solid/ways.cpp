@@ -48,9 +48,7 @@ constexpr Way kWays[] = {{},
                          {0, false, Way::none, true},
                          {0, true, Way::none, true},
                          {1e-6},
-                         {1e-6, true},
                          {1e-5},
-                         {1e-5, true},
                          {0, false, Way::none, false, 1},
                          {0, false, Way::none, false, -1},
                          {1e-4},
@@ -184,7 +182,7 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   Outcome changed;
   const bool ofBlank = way.changed == Way::blankReseated || way.changed == Way::blankTouches;
   if (way.changed != Way::none)
-    changed = way.changed == Way::blankTouches ? withTouches(blank) : reseated(ofBlank ? blank : tool);
+    changed = way.changed == Way::blankTouches ? withTouches(blank, tool) : reseated(ofBlank ? blank : tool);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> hair = hairFor(blank, tool);
@@ -206,7 +204,7 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   if (way.changed != Way::blankTouches || result.status != Velt::Ok)
     return result;
   dropTouches(result.shape, {blank, tool}, *result.history);
-  return withoutNeedlessVertices(std::move(result), blank, tool);
+  return accept(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
 
 // A lump that both bodies hold may have come to them as different solids around the same faces.

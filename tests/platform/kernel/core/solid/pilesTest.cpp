@@ -112,6 +112,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -column 4 6 z @ 13 20 11; -box 3 8 2 @ 13 21 9",
     "+box 24 24 12 @ 0 0 0; -cone 3 0 4 x @ 16 11 1; -ball 2.25 @ 21 7 3; -column 2 2 y @ 21 9 2",
     "+box 24 24 12 @ 0 0 0; -column 3 1 y @ 21 18 10; -box 8 3 6 @ 16 18 7",
+    "+box 24 24 12 @ 0 0 0; -column 4 2 y @ 17 22 8; -box 3 8 2 @ 5 2 0; -cone 2 4 4 x @ 6 7 3; -column 4 4 z @ 20 25 "
+    "8",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
