@@ -13,6 +13,8 @@
 
 #include <optional>
 
+class BODY;
+
 class VxDbImpAssocSurfaceActionBody : public VxDbImpAssocActionBody
 {
 public:
@@ -84,7 +86,7 @@ public:
 
   // --- what kinds of actions do their own way
 
-  virtual bool isSemiAssociativitySatisfiedOverride() { return true; }
+  virtual bool isSemiAssociativitySatisfiedOverride() { return m_isSatisfied; }
   virtual Velt::ErrorStatus makeDependencyConstant(const VxDbObjectId& dependency);
   virtual bool canRemoveAssociativity() { return true; }
   virtual bool checkGeometriesAndRemoveSemiAssociativity() { return false; }
@@ -121,6 +123,8 @@ protected:
   // The work itself, after the values have gone to the surface. No status at all: there was nothing to work with, and the
   // action stays as it is.
   virtual std::optional<Velt::ErrorStatus> rebuild() { return Velt::Ok; }
+  // Whether the surface is unlike what a semi-associative action would make now, and has lost its actions for that.
+  bool givesUpSurfaceUnlike(const BODY* made);
   void listFields(VxDbFields& fields) override;
   VxDbAssocDraggingState draggingState() const;
   // The beginning of each class's part of the record.
@@ -136,6 +140,7 @@ private:
 
   VxDbObjectId m_resultingSurfaceDep;
   bool m_isSemiAssociative = false;
+  bool m_isSatisfied = true;   // since the last comparison
   UInt32 m_stepId = 0;
   VxGeMatrix3d m_transform;
   Int32 m_lastError = 0;

@@ -1,9 +1,13 @@
 // What has changed since the action ran, told by the marks of its dependencies.
 
+#include "actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocEvaluationObjectPointer.h"
 #include "assocParams.h"
 #include "dbEntity.h"
 #include "dbImpAssocSurfaceActionBody.h"
 #include "hostHelpers.h"
+#include "kelSolid.h"
+#include "surfaces/dbImpSurface.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,6 +115,25 @@ bool VxDbImpAssocSurfaceActionBody::isLastActionOnSurface() const
   if (surface)
     VxDbAssocAction::getActionsDependentOnObject(surface.object(), false, true, actions);
   return !actions.isEmpty() && actions.last() == publicSelf()->parentAction();
+}
+
+// Others may have edited the surface since the action left it: they keep the state that counts.
+bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
+{
+  using Restore = VxDbAssocRestoreEntityStateActionBody;
+  const VxDbObjectId result = resultingSurface();
+  const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
+    Restore::getPrecedingOrFollowingTheGivenAction(result, publicSelf()->parentAction(), true)));
+  if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(next ? next->backupEntity() : result); left)
+  {
+    const VxDbKelBodyLockGuard lock(*left->imp());
+    m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(made, lock.body());
+    if (m_isSatisfied)
+      return false;
+  }
+  bool removed = false;
+  removeUnsatisfiedSemiAssociativityFromObject(result, removed);
+  return removed;
 }
 
 // Constants and sizes of the action go along with the surface, or the next rebuild would put it back.

@@ -7,7 +7,6 @@
 #include "hostHelpers.h"
 #include "kelDraw.h"
 #include "kelMeasure.h"
-#include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
@@ -280,13 +279,8 @@ std::optional<ErrorStatus> Imp::rebuild()
   const bool isToBeCompared =
     isSemiAssociative() &&
     (isResultingSurfaceDirectlyChanged() ? !isGripEditingResultingSurface() : isInputSurfaceChanged());
-  if (isToBeCompared && !isStillWhatItMakes(fillet.get()))
-  {
-    bool removed = false;
-    removeUnsatisfiedSemiAssociativityFromObject(resultingSurface(), removed);
-    if (removed)
-      return std::nullopt;
-  }
+  if (isToBeCompared && givesUpSurfaceUnlike(fillet.get()))
+    return std::nullopt;
   if (!fillet || VxModeler::Topo::VxKelBody(fillet.get()).isEmpty())
     return Velt::Ok;
   {
@@ -304,20 +298,6 @@ std::optional<ErrorStatus> Imp::rebuild()
   }
   nameParts(*surface.object(), inputs);
   return Velt::Ok;
-}
-
-// The surface as this action left it: others may have edited it since, and keep that state.
-bool Imp::isStillWhatItMakes(const BODY* fillet)
-{
-  const VxDbObjectId result = resultingSurface();
-  const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
-    Restore::getPrecedingOrFollowingTheGivenAction(result, publicSelf()->parentAction(), true)));
-  const Surface present(next ? next->backupEntity() : result);
-  if (!present)
-    return false;
-  const VxDbKelBodyLockGuard lock(*present->imp());
-  m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(fillet, lock.body());
-  return m_isSatisfied;
 }
 
 void Imp::nameParts(VxDbSurface& surface, const Input (&inputs)[2])

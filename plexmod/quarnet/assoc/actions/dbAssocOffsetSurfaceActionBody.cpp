@@ -2,12 +2,10 @@
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assoc/params/dbAssocKelBodyActionParam.h"
-#include "dbAssocRestoreEntityStateActionBody.h"
 #include "dbImpAssocOffsetSurfaceActionBody.h"
 #include "grips/gripView.h"
 #include "hostHelpers.h"
 #include "kelEdit.h"
-#include "kelSolid.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "namingKel.h"
@@ -19,7 +17,6 @@ using Body = VxDbAssocOffsetSurfaceActionBody;
 using Imp = VxDbImpAssocOffsetSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
 using Manager = VxDbAssocPersSubentManager;
-using Restore = VxDbAssocRestoreEntityStateActionBody;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocOffsetSurfaceActionBody, VxDbImpAssocOffsetSurfaceActionBody)
 
@@ -100,13 +97,8 @@ std::optional<ErrorStatus> Imp::rebuild()
   const bool isToBeCompared =
     isSemiAssociative() &&
     (isInputSurfaceChanged() || (isResultingSurfaceDirectlyChanged() && !isGripEditingResultingSurface()));
-  if (isToBeCompared && !isStillWhatItMakes(offset.get()))
-  {
-    bool removed = false;
-    removeUnsatisfiedSemiAssociativityFromObject(resultingSurface(), removed);
-    if (removed)
-      return std::nullopt;
-  }
+  if (isToBeCompared && givesUpSurfaceUnlike(offset.get()))
+    return std::nullopt;
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
     return Velt::Ok;
   if (const ErrorStatus status = surface->imp()->setRebuiltBody(std::move(offset)))
@@ -115,20 +107,6 @@ std::optional<ErrorStatus> Imp::rebuild()
   nameParts(*surface.object(), annotation);
   PersSubentNaming::deleteAnnotationData(annotation);
   return Velt::Ok;
-}
-
-// The surface as this action left it: others may have edited it since, and keep that state.
-bool Imp::isStillWhatItMakes(const BODY* offset)
-{
-  const VxDbObjectId result = resultingSurface();
-  const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
-    Restore::getPrecedingOrFollowingTheGivenAction(result, publicSelf()->parentAction(), true)));
-  const Surface present(next ? next->backupEntity() : result);
-  if (!present)
-    return false;
-  const VxDbKelBodyLockGuard lock(*present->imp());
-  m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(offset, lock.body());
-  return m_isSatisfied;
 }
 
 void Imp::nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation)

@@ -25,7 +25,6 @@ public:
                                         VxGeVector3d& secondDirection) const;
 
   bool isInputSurfaceChanged() override;
-  bool isSemiAssociativitySatisfiedOverride() override { return m_isSatisfied; }
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<int>&, const VxGeVector3d&) override;
   void list() override;
@@ -47,10 +46,8 @@ private:
   Velt::ErrorStatus bindInput(int input, const VxDbCompoundObjectId& object, const VxDbSubentId& face);
   Velt::ErrorStatus readInput(int input, Input& read) const;   // with a copy of its body
   Velt::ErrorStatus keepStateOf(const VxDbObjectId& input) const;
-  bool isStillWhatItMakes(const BODY* fillet);
   void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
 
   VxDb::FilletTrimMode m_trimMode = VxDb::kTrimNone;
   VxGePoint2d m_places[2];   // of the picks, in the parameters of their faces
-  bool m_isSatisfied = true;
 };

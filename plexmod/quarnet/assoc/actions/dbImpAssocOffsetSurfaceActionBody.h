@@ -24,8 +24,6 @@ public:
   bool repair() const { return m_repair; }
   void setRepair(bool repair);
 
-  bool isSemiAssociativitySatisfiedOverride() override { return m_isSatisfied; }
-
   // Each face has a grip that changes the distance (offsetSurfaceGrips.h).
   using VxDbImpAssocSurfaceActionBody::getGripPoints;
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
@@ -42,11 +40,9 @@ protected:
 
 private:
   BODY* inputBody() const;
-  bool isStillWhatItMakes(const BODY* offset);
   void nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation);
 
   bool m_repair = false;
-  bool m_isSatisfied = true;                 // since the last comparison
   std::optional<double> m_draggedDistance;   // by a grip, and not yet in the action's value
   std::vector<std::unique_ptr<OffsetSurfaceAppData>> m_grips;
   std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
