@@ -54,27 +54,6 @@ protected:
     });
     return id;
   }
-  // From an edge or curve to a line or point.
-  VxDbObjectId loft(VxDbGeomRef* first, VxDbGeomRef* second, bool associative)
-  {
-    VxDbObjectId id, action;
-    VxArray<VxDbGeomRef*> sections;
-    VxArray<int> continuities;
-    VxArray<double> bulges;
-    for (VxDbGeomRef* const section : {first, second})
-    {
-      sections.append(section);
-      continuities.append(0);
-      bulges.append(0);
-    }
-    command([&] {
-      id = post(*drawing, new VxDbLoftedSurface);
-      EXPECT_EQ(Factory::createLoftedSurfaceAction(id, sections, VxArray<VxDbPathRef>(), VxDbPathRef(),
-                                                   VxDbLoftOptions(), continuities, bulges, action, associative),
-                0);
-    });
-    return id;
-  }
 };
 
 TEST_F(EdgesAsInputs, ASurfaceFollowsAnEdgeOfASolid)
@@ -96,7 +75,7 @@ TEST_F(EdgesAsInputs, SurfacesOnSurfacesFollowInOnePass)
   const VxDbObjectId tube = extrude(profile, FollowedCurves::pathOf(circle));
   VxDbPathRef rim = FollowedCurves::pathOf(tube, edgeThrough(tube, {0, 2, 5}));
   VxDbVertexRef tip(VxGePoint3d(0, 0, 8));
-  const VxDbObjectId roof = loft(&rim, &tip, true);
+  const VxDbObjectId roof = FollowedCurves::loft(*drawing, rim, tip);
   VxDbObjectId lid, patching;
   command([&] {
     lid = post(*drawing, new VxDbSurface);
@@ -174,7 +153,7 @@ TEST_F(EdgesAsInputs, ALinkThatOnlyGuardsEndsWhenTheEdgeMoves)
   VxDbPathRef edge = FollowedCurves::pathOf(solid, edgeThrough(solid, {0, 5, 5}));
   const VxDbObjectId line = post(*drawing, new VxDbLine({-5, 5, 9}, {5, 5, 9}));
   VxDbPathRef above = FollowedCurves::pathOf(line);
-  const VxDbObjectId surface = loft(&edge, &above, false);
+  const VxDbObjectId surface = FollowedCurves::loft(*drawing, edge, above, false);
   EXPECT_NEAR(areaAt(surface), 40, 1e-6);
   command([&] { VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->erase(); });
   EXPECT_FALSE(makerOf(surface).isNull()) << "it keeps whole curves itself";

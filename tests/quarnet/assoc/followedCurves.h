@@ -7,6 +7,8 @@
 #include "commands.h"
 #include "dbCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbLoftOptions.h"
+#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/dbSweepOptions.h"
 
@@ -48,6 +50,20 @@ public:
       EXPECT_EQ(
         VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(id, pathOf(line), direction, options, true, action),
         0);
+    });
+    return id;
+  }
+
+  // From one section to the other, touching both.
+  static VxDbObjectId loft(VxDbDatabase& drawing, VxDbGeomRef& first, VxDbGeomRef& second, bool associative = true)
+  {
+    VxDbObjectId id, action;
+    command(drawing, [&] {
+      id = post(drawing, new VxDbLoftedSurface);
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createLoftedSurfaceAction(
+                  id, listOf<VxDbGeomRef*>({&first, &second}), VxArray<VxDbPathRef>(), VxDbPathRef(), VxDbLoftOptions(),
+                  listOf({0, 0}), listOf({0.0, 0.0}), action, associative),
+                0);
     });
     return id;
   }

@@ -78,24 +78,7 @@ TEST_F(GripsWithActions, LoftedApartFromItsCurves)
   const VxDbObjectId small = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 1));
   const VxDbObjectId large = post(drawing, new VxDbCircle({0, 0, 10}, VxGeVector3d::kZAxis, 3));
   VxDbPathRef first = pathOf(small), second = pathOf(large);
-  VxArray<VxDbGeomRef*> sections;
-  sections.append(&first);
-  sections.append(&second);
-  VxArray<Int32> continuities;
-  VxArray<double> bulges;
-  for (int i = 0; i < 2; ++i)
-  {
-    continuities.append(0);
-    bulges.append(0);
-  }
-  VxDbObjectId surface, action;
-  command([&] {
-    surface = post(drawing, new VxDbLoftedSurface);
-    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createLoftedSurfaceAction(surface, sections, VxArray<VxDbPathRef>(),
-                                                                       VxDbPathRef(), VxDbLoftOptions(), continuities,
-                                                                       bulges, action, false),
-              0);
-  });
+  const VxDbObjectId surface = loft(drawing, first, second, false);
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-2);
   const VxGePoint3d side(3, 0, 10);
   EXPECT_EQ(drag(surface, Grip::Section, {-2, 0, 0}, &side), 0);

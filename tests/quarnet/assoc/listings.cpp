@@ -59,18 +59,11 @@ TEST_F(Listings, OfLoftsNumberTheirSections)
 {
   const VxDbObjectId loft = post(drawing, new VxDbLoftedSurface);
   VxDbPathRef first = pathOf(low), second = pathOf(high);
-  VxArray<VxDbGeomRef*> sections;
-  VxArray<int> continuities;
-  VxArray<double> bulges;
-  for (VxDbGeomRef* const section : {&first, &second})
-  {
-    continuities.append(sections.isEmpty() ? 5 : 0);   // the first one has no name
-    bulges.append(0.25);
-    sections.append(section);
-  }
+  const VxArray<int> continuities = listOf({5, 0});   // the first one has no name
   command([&] {
-    EXPECT_EQ(Factory::createLoftedSurfaceAction(loft, sections, VxArray<VxDbPathRef>(), VxDbPathRef(),
-                                                 VxDbLoftOptions(), continuities, bulges, action, true),
+    EXPECT_EQ(Factory::createLoftedSurfaceAction(loft, listOf<VxDbGeomRef*>({&first, &second}), VxArray<VxDbPathRef>(),
+                                                 VxDbPathRef(), VxDbLoftOptions(), continuities, listOf({0.25, 0.25}),
+                                                 action, true),
               0);
   });
   expectListed([&] { VxDbObjectPointer<VxDbAssocSurfaceActionBody>(makerOf(loft), VxDb::kForWrite)->list(); },

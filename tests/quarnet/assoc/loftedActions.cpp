@@ -24,21 +24,13 @@ protected:
   {
     return post(drawing, new VxDbCircle({0, 0, z}, VxGeVector3d::kZAxis, radius));
   }
-  // Through two sections, from touching the first to touching the second.
-  VxDbObjectId loft(VxDbGeomRef* first, VxDbGeomRef* second)
-  {
-    return make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
-      return Factory::createLoftedSurfaceAction(id, listOf({first, second}), VxArray<VxDbPathRef>(), VxDbPathRef(),
-                                                VxDbLoftOptions(), listOf({0, 0}), listOf({0.0, 0.0}), action, true);
-    });
-  }
 };
 
 TEST_F(LoftedActions, BetweenCircles)
 {
   const VxDbObjectId small = addCircle(1, 0), large = addCircle(3, 10);
   VxDbPathRef first = pathOf(small), second = pathOf(large);
-  const VxDbObjectId surface = loft(&first, &second);
+  const VxDbObjectId surface = loft(drawing, first, second);
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-3);
   edit<VxDbCircle>(large, [](VxDbCircle& circle) { circle.setRadius(2); });
   EXPECT_NEAR(areaAt(surface), 94.718, 1e-3);
@@ -65,7 +57,7 @@ TEST_F(LoftedActions, ToAPoint)
   const VxDbObjectId circle = addCircle(2, 0), tip = post(drawing, new VxDbPoint({0, 0, 3}));
   VxDbPathRef base = pathOf(circle);
   VxDbVertexRef top(VxDbCompoundObjectId(tip), VxDbSubentId(), {0, 0, 3});
-  const VxDbObjectId surface = loft(&base, &top);
+  const VxDbObjectId surface = loft(drawing, base, top);
   EXPECT_NEAR(areaAt(surface), 22.654, 1e-3);
   edit<VxDbPoint>(tip, [](VxDbPoint& point) { point.setPosition({0, 0, 4}); });
   EXPECT_NEAR(areaAt(surface), 28.099, 1e-3);

@@ -191,23 +191,7 @@ TEST_F(AssociativeSurfaceMembers, LoftsShowHowTheyLeaveTheirEnds)
   const VxDbObjectId circle = addCircle(2), tip = post(drawing, new VxDbPoint({5, 5, 9}));
   VxDbPathRef base = pathOf(circle);
   VxDbVertexRef top(VxDbCompoundObjectId(tip), VxDbSubentId(), {5, 5, 9});
-  VxArray<VxDbGeomRef*> sections;
-  sections.append(&base);
-  sections.append(&top);
-  VxArray<int> continuities;
-  VxArray<double> magnitudes;
-  for (int i = 0; i < 2; ++i)
-  {
-    continuities.append(0);
-    magnitudes.append(0);
-  }
-  VxDbObjectId id, action;
-  command([&] {
-    id = post(drawing, new VxDbLoftedSurface);
-    EXPECT_EQ(Factory::createLoftedSurfaceAction(id, sections, VxArray<VxDbPathRef>(), VxDbPathRef(), VxDbLoftOptions(),
-                                                 continuities, magnitudes, action, true),
-              0);
-  });
+  const VxDbObjectId id = loft(drawing, base, top);
   EXPECT_EQ(read(id, L"StartSmoothMagnitude"), 2) << "a bare curve has no neighbours";
   EXPECT_EQ(read(id, L"EndSmoothContinuity"), 2) << "a point has no curvature";
   EXPECT_EQ(valueOf<ContinuityNoG2Enum>(id, L"EndSmoothContinuityNoG2"), ContinuityNoG2Enum::kPositionG0);
