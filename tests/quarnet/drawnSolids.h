@@ -64,6 +64,14 @@ inline double volumeAt(const VxDbObjectId& id)
   return solid ? shapeOf(*solid.object()).volume : -1;
 }
 
+inline VxDbExtents extentsOf(const VxDbObjectId& id)
+{
+  VxDbExtents extents;
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  EXPECT_TRUE(entity && !entity->getGeomExtents(extents));
+  return extents;
+}
+
 // The object of another drawing under the same handle.
 inline VxDbObjectId counterpart(VxDbDatabase& drawing, const VxDbObjectId& original)
 {

@@ -4,6 +4,8 @@
 #include "../platform/kernel/client/kernelClient.h"
 #include "kernel/kernelRuntime.h"
 
+constexpr double pi = 3.14159265358979323846;
+
 class KernelTest : public testing::Test
 {
 protected:

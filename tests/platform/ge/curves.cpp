@@ -8,18 +8,12 @@
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geMatrix.h"
+#include "shapes.h"
 
 namespace {
-constexpr double kPi = 3.14159265358979323846;
+using shapes::kPi;
+using shapes::pointsOf;
 using CurvePtr = std::unique_ptr<VxGeCurve3d>;
-
-VxGePoint3dArray pointsOf(std::initializer_list<VxGePoint3d> list)
-{
-  VxGePoint3dArray points;
-  for (const VxGePoint3d& point : list)
-    points.append(point);
-  return points;
-}
 
 VxGeKnotVector knotsOf(std::initializer_list<double> list)
 {

@@ -20,9 +20,7 @@ VxDbObjectId backupOf(const VxDbObjectId& entity)
 
 VxGePoint3d cornerOf(const VxDbObjectId& id)
 {
-  VxDbExtents extents;
-  EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(id)->getGeomExtents(extents), 0);
-  return extents.minPoint();
+  return extentsOf(id).minPoint();
 }
 
 }   // namespace

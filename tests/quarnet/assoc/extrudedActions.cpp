@@ -44,13 +44,6 @@ protected:
     });
     return id;
   }
-  VxDbExtents extentsOf(const VxDbObjectId& id) const
-  {
-    VxDbExtents extents;
-    EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(id)->getGeomExtents(extents), 0);
-    return extents;
-  }
-
   VxDbObjectId line, surface;
 };
 

@@ -23,16 +23,6 @@ VxArray<FACE*> facesOf(const BODY* body)
   return faces;
 }
 
-constexpr double pi = 3.14159265358979323846;
-
-VxDbExtents extentsOf(const VxDbObjectId& id)
-{
-  VxDbExtents extents;
-  const VxDbObjectPointer<VxDb3dSolid> solid(id);
-  EXPECT_TRUE(solid && !solid->getGeomExtents(extents));
-  return extents;
-}
-
 }   // namespace
 
 // Bodies handed out by the kernel tell which were restored.

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr double pi = 3.14159265358979323846;
-
 class ShownSolids : public DrawnSolids
 {
 protected:

@@ -16,8 +16,6 @@ namespace {
 
 using kelclient::BodyPtr;
 using VxDbKel::GapClosureType;
-constexpr double pi = 3.14159265358979323846;
-
 FACE* faceOf(const BodyPtr& body, int index)
 {
   VxArray<FACE*> faces;

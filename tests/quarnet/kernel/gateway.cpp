@@ -16,8 +16,6 @@ namespace {
 using Gateway = KernelTest;
 using kelclient::BodyPtr;
 
-constexpr double pi = 3.14159265358979323846;
-
 BodyPtr box(double length, double width, double height)
 {
   BODY* body = nullptr;

@@ -52,13 +52,6 @@ protected:
   {
     return get<T>(*VxDbObjectPointer<VxDb3dSolid>(id).object(), name);
   }
-  static VxDbExtents extentsOf(const VxDbObjectId& id)
-  {
-    VxDbExtents extents;
-    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id)->getGeomExtents(extents), 0);
-    return extents;
-  }
-
   // One change, what it makes of the solid, and that undoing it brings back number and body.
   struct Change
   {

@@ -10,8 +10,6 @@ namespace {
 
 using Combining = DrawnSolids;
 
-constexpr double pi = 3.14159265358979323846;
-
 std::unique_ptr<VxDbSurface> planarSurface(const VxGePoint3d& center, const VxGeVector3d& normal, double radius)
 {
   auto surface = std::make_unique<VxDbSurface>();

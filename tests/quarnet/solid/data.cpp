@@ -21,8 +21,6 @@ namespace {
 using SolidData = DrawnSolids;
 using Triangle = std::array<VxGePoint3d, 3>;
 
-constexpr double pi = 3.14159265358979323846;
-
 std::vector<Triangle> readAscii(const std::string& text)
 {
   std::vector<Triangle> triangles;

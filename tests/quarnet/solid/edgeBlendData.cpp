@@ -10,7 +10,6 @@ namespace {
 using EdgeBlendData = KernelTest;
 using kelclient::BodyPtr;
 
-constexpr double pi = 3.14159265358979323846;
 const double rounded = 1000 - 10 * (1 - pi / 4);
 
 struct Listener : IVxDbAssocPersSubentManagerReevaluateCallback

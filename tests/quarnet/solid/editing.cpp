@@ -13,7 +13,6 @@ namespace {
 using Editing = DrawnSolids;
 using Edit = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
 
-constexpr double pi = 3.14159265358979323846;
 const VxGeVector3d up = VxGeVector3d::kZAxis, right = VxGeVector3d::kXAxis;
 const VxArray<double> none;
 

@@ -11,8 +11,6 @@ namespace {
 using Making = KernelTest;
 using Make = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
 
-constexpr double pi = 3.14159265358979323846;
-
 }   // namespace
 
 TEST_F(Making, PrimitivesAreClosedSolidsOfTheirVolume)

@@ -14,7 +14,6 @@ namespace {
 using Profiles = DrawnSolids;
 using RegionPtr = std::unique_ptr<VxDbRegion>;
 
-constexpr double pi = 3.14159265358979323846;
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 
 RegionPtr regionOf(VxDbEntity&& curve)

@@ -14,7 +14,6 @@ namespace {
 
 using ProfilesWithOptions = DrawnSolids;
 
-constexpr double pi = 3.14159265358979323846;
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 
 VxDbCircle circle(double radius, double z = 0)

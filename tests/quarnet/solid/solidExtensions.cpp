@@ -9,8 +9,6 @@ namespace {
 
 using SolidExtensions = DrawnSolids;
 
-constexpr double pi = 3.14159265358979323846;
-
 }   // namespace
 
 TEST_F(SolidExtensions, RaysMeetFaces)

@@ -10,8 +10,6 @@
 
 using SurfacePtr = std::unique_ptr<VxDbSurface>;
 
-constexpr double pi = 3.14159265358979323846;
-
 template<class Surface = VxDbSurface>
 std::unique_ptr<Surface> surfaceAround(std::initializer_list<VxGePoint3d> corners)
 {

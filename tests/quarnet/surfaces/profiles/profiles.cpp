@@ -70,14 +70,6 @@ double lengthOf(const Data& profile)
   return geometry->length(interval.lowerBound(), interval.upperBound());
 }
 
-VxArray<Data*> listOf(std::initializer_list<Data*> profiles)
-{
-  VxArray<Data*> list;
-  for (Data* const profile : profiles)
-    list.append(profile);
-  return list;
-}
-
 }   // namespace
 
 // --- what it is
@@ -226,7 +218,7 @@ TEST_F(SurfaceProfiles, ChainsAreMerged)
   Data *const first = line({0, 0, 0}, {10, 0, 0}), *const third = line({10, 10, 0}, {0, 10, 0}),
               *const second = line({10, 10, 0}, {10, 0, 0});
   Found merged;
-  ASSERT_EQ(Data::mergeProfileData(listOf({first, third, nullptr, second}), false, true, merged.all), 0);
+  ASSERT_EQ(Data::mergeProfileData(listOf<Data*>({first, third, nullptr, second}), false, true, merged.all), 0);
   ASSERT_EQ(merged.count(), 1);
   EXPECT_NEAR(lengthOf(*merged.all[0]), 30, 1e-9);
   EXPECT_EQ(merged.all[0]->getMergedFromProfileData().length(), 3);
@@ -236,7 +228,7 @@ TEST_F(SurfaceProfiles, ChainsAreMerged)
   EXPECT_EQ(third->createdEntityId(), made);
 
   Found apart;
-  ASSERT_EQ(Data::mergeProfileData(listOf({first, second}), false, false, apart.all), 0);
+  ASSERT_EQ(Data::mergeProfileData(listOf<Data*>({first, second}), false, false, apart.all), 0);
   EXPECT_EQ(apart.count(), 2);
 }
 
