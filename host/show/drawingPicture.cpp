@@ -18,6 +18,17 @@ std::filesystem::path outputFile(const std::string& name, const char* extension)
   return folder / (name + extension);
 }
 
+namespace {
+
+// Layers also hide what the user is not to see at all, such as surfaces in the state before they were trimmed.
+bool isShown(const VxDbEntity& entity)
+{
+  const VxDbObjectPointer<VxDbLayerTableRecord> layer(entity.layerId());
+  return !layer || !(layer->isOff() || layer->isFrozen() || layer->isHidden());
+}
+
+}   // namespace
+
 bool savePicture(VxDbDatabase& drawing, const VxGiViewport& view, const char* name)
 {
   VxGiRecorder picture;
@@ -30,7 +41,7 @@ bool savePicture(VxDbDatabase& drawing, const VxGiViewport& view, const char* na
   {
     VxDbObjectId id;
     each->getEntityId(id);
-    if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)
+    if (const VxDbObjectPointer<VxDbEntity> entity(id); entity && isShown(*entity.object()))
       picture.draw(entity.object());
   }
 
