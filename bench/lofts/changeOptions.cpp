@@ -6,8 +6,8 @@
 #include "kelSurf.h"
 #include "kernel/kelOwner.h"
 #include "kernel/kernelRuntime.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -9,8 +9,8 @@
 #include "dbUndo.h"
 #include "drawingPicture.h"
 #include "solidFacts.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 #include "vxText.h"
 

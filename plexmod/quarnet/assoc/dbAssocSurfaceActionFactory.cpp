@@ -12,7 +12,7 @@
 #include "actions/dbImpAssocRevolvedSurfaceActionBody.h"
 #include "actions/dbImpAssocSweptSurfaceActionBody.h"
 #include "hostHelpers.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;

@@ -10,11 +10,11 @@
 #include "section/dbSection.h"
 #include "section/dbSectionGripMenuContext.h"
 #include "solhist/nodes/dbImpShPyramid.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/dbSurfaceTrimEdgeElement.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 class VxDb3dProfile;
 class VxDbLoftProfile;

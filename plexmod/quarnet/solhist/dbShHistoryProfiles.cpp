@@ -5,9 +5,9 @@
 #include "nodes/dbImpShLoft.h"
 #include "nodes/dbImpShRevolve.h"
 #include "nodes/dbImpShSweep.h"
-#include "surfaces/profileChecks.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 #include "surfaces/profiles/db3dProfileData.h"
+#include "surfaces/profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 

@@ -16,13 +16,13 @@
 #include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
 #include "solhist/dbShHistory.h"
-#include "surfaces/dbImpLoftOptions.h"
-#include "surfaces/dbImpRevolveOptions.h"
-#include "surfaces/dbImpSweepOptions.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbImpLoftOptions.h"
+#include "surfaces/options/dbImpRevolveOptions.h"
+#include "surfaces/options/dbImpSweepOptions.h"
 #include "surfaces/profileBodies.h"
-#include "surfaces/profileChecks.h"
 #include "surfaces/profiles/borrowedProfiles.h"
+#include "surfaces/profiles/profileChecks.h"
 #include "widePolylines.h"
 
 #include <cmath>

@@ -11,8 +11,8 @@
 #include "solhist/nodes/dbImpShLoft.h"
 #include "surfaces/dbImpLoftedSurface.h"
 #include "surfaces/profileBodies.h"
-#include "surfaces/profileChecks.h"
 #include "surfaces/profileOutline.h"
+#include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
 #include <functional>

@@ -5,9 +5,9 @@
 #include "dbCurves.h"
 #include "dbImp3dSolid.h"
 #include "hostHelpers.h"
-#include "surfaces/dbLoftOptions.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <cwchar>
 

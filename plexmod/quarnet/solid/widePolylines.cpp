@@ -6,7 +6,7 @@
 #include "region/dbRegion.h"
 #include "region/regionsFromCurves.h"
 #include "rxRegistry.h"
-#include "surfaces/dbImpSweepOptions.h"
+#include "surfaces/options/dbImpSweepOptions.h"
 
 #include <memory>
 

@@ -5,9 +5,9 @@
 #include "drivingAction.h"
 #include "hostHelpers.h"
 #include "profileBodies.h"
-#include "profileChecks.h"
 #include "profiles/db3dProfile.h"
 #include "profiles/dbSweepProfileData.h"
+#include "profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 

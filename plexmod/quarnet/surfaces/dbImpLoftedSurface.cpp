@@ -1,12 +1,12 @@
 #include "dbImpLoftedSurface.h"
 
 #include "body/namedXData.h"
-#include "dbBlendOptions.h"
 #include "dbCurves.h"
 #include "hostHelpers.h"
 #include "kernel/gateway.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "openDriver.h"
+#include "options/dbBlendOptions.h"
 #include "profileBodies.h"
 #include "profiles/dbLoftProfileData.h"
 #include "surfaceNames.h"

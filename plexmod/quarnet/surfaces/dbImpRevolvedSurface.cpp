@@ -5,8 +5,8 @@
 #include "drivingAction.h"
 #include "hostHelpers.h"
 #include "profileBodies.h"
-#include "profileChecks.h"
 #include "profiles/db3dProfileData.h"
+#include "profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 

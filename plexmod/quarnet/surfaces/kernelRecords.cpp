@@ -1,9 +1,9 @@
 #include "kernelRecords.h"
 
-#include "dbBlendOptions.h"
-#include "dbImpLoftOptions.h"
-#include "dbImpSweepOptions.h"
 #include "dbSurfaceTrimInfo.h"
+#include "options/dbBlendOptions.h"
+#include "options/dbImpLoftOptions.h"
+#include "options/dbImpSweepOptions.h"
 #include "profiles/dbLoftProfileData.h"
 
 using Velt::ErrorStatus;

@@ -2,7 +2,6 @@
 
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
-#include "dbImpLoftOptions.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "geCurve.h"
@@ -11,9 +10,10 @@
 #include "kernel/kernelRuntime.h"
 #include "kernelRecords.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "options/dbImpLoftOptions.h"
 #include "profileBodies.h"
-#include "profileChecks.h"
 #include "profiles/dbLoftProfileData.h"
+#include "profiles/profileChecks.h"
 
 #include <algorithm>
 

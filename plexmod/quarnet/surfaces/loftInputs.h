@@ -5,7 +5,7 @@
 #pragma once
 
 #include "convert/ownEntity.h"
-#include "dbImpLoftOptions.h"
+#include "options/dbImpLoftOptions.h"
 #include "profileGrips.h"
 #include "vxArray.h"
 

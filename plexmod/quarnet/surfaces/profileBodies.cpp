@@ -3,8 +3,6 @@
 #include "angles.h"
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
-#include "dbImpRevolveOptions.h"
-#include "dbImpSweepOptions.h"
 #include "gatewaySurface.h"
 #include "helix/dbHelix.h"
 #include "hostHelpers.h"
@@ -12,7 +10,9 @@
 #include "kelTopo.h"
 #include "kernel/kernelRuntime.h"
 #include "kernelRecords.h"
-#include "profileChecks.h"
+#include "options/dbImpRevolveOptions.h"
+#include "options/dbImpSweepOptions.h"
+#include "profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 namespace VxApp = VxModeler::VxApp;

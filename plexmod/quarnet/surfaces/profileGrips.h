@@ -6,8 +6,8 @@
 #pragma once
 
 #include "convert/ownEntity.h"
-#include "frame.h"
 #include "grips/solidGripData.h"
+#include "options/frame.h"
 
 #include <memory>
 #include <vector>

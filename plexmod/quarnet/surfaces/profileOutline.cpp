@@ -6,7 +6,7 @@
 #include "gePlane.h"
 #include "geUtil.h"
 #include "kelSurf.h"
-#include "profileChecks.h"
+#include "profiles/profileChecks.h"
 
 #include <cmath>
 

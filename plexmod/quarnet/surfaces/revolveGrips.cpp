@@ -6,8 +6,8 @@
 #include "gePlane.h"
 #include "grips/gripView.h"
 #include "hostHelpers.h"
-#include "profileChecks.h"
 #include "profileOutline.h"
+#include "profiles/profileChecks.h"
 #include "sweepInputs.h"
 
 #include <cmath>

@@ -7,8 +7,8 @@
 #include "kelBase.h"
 #include "kelSurf.h"
 #include "profileBodies.h"
-#include "profileChecks.h"
 #include "profileOutline.h"
+#include "profiles/profileChecks.h"
 #include "sweepInputs.h"
 
 #include <cmath>

@@ -4,7 +4,7 @@
 #include "geCurveBase.h"
 #include "kelAttribs.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "profileChecks.h"
+#include "profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 

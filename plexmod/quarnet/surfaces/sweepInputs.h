@@ -3,9 +3,9 @@
 // What swept, extruded and revolved surfaces and solids are made from. It lies where they lie.
 #pragma once
 
-#include "dbImpRevolveOptions.h"
-#include "dbImpSweepOptions.h"
 #include "kernel/kelOwner.h"
+#include "options/dbImpRevolveOptions.h"
+#include "options/dbImpSweepOptions.h"
 #include "profileGrips.h"
 
 class VxDbAssocPersSubentManager;

@@ -6,7 +6,7 @@
 #include "dbCurves.h"
 #include "dbSymbolTables.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 namespace {
 

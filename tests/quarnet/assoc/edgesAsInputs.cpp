@@ -4,9 +4,9 @@
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assocPersSubent.h"
-#include "surfaces/dbBlendOptions.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/options/dbBlendOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
 namespace {

@@ -7,10 +7,10 @@
 #include "commands.h"
 #include "dbCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 // Hears what evaluations report.
 class Ear : public VxDbAssocEvaluationCallback

@@ -1,8 +1,8 @@
 // What surfaces say of the actions that made them.
 #include "followedCurves.h"
 
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "vxText.h"
 
 namespace {

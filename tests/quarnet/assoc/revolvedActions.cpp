@@ -3,8 +3,8 @@
 
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
 #include "dbSymbolTables.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
 #include "ownProcess.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 TEST_F(NamedSolids, ADrawingHasOneManager)
 {

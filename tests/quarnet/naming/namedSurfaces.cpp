@@ -3,10 +3,10 @@
 
 #include "dbPolyline.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweepOptions.h"
 #include "surfaces/dbSweptSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "members.h"
 #include "properties/valueTypes.h"
-#include "surfaces/dbBlendOptions.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include "dbPolyline.h"
 #include "properties/valueTypes.h"
 #include "solhist/nodes/dbShLoft.h"
-#include "surfaces/dbLoftOptions.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <cmath>
 

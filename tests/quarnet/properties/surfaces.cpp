@@ -6,9 +6,9 @@
 #include "members.h"
 #include "properties/valueTypes.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/dbSweptSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 
 #include <deque>

@@ -9,9 +9,9 @@
 #include "solhist/nodes/dbShLoft.h"
 #include "solhist/nodes/dbShRevolve.h"
 #include "solhist/nodes/dbShSweep.h"
-#include "surfaces/dbLoftOptions.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 
 #include <cmath>

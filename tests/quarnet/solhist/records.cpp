@@ -8,9 +8,9 @@
 #include "giMapper.h"
 #include "recordedSolids.h"
 #include "solhist/nodes/dbShSweep.h"
-#include "surfaces/dbLoftOptions.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <algorithm>
 

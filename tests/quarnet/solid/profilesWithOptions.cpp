@@ -4,9 +4,9 @@
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "region/dbRegion.h"
-#include "surfaces/dbLoftOptions.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <cmath>
 

@@ -9,9 +9,9 @@
 #include "giInteract.h"
 #include "solhist/nodes/dbShHistoryNode.h"
 #include "solid/toolsProviders.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbPlaneSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 
 namespace {
 

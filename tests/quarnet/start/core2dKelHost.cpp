@@ -10,7 +10,7 @@
 #include "region/dbRegion.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbSurface.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <cmath>
 

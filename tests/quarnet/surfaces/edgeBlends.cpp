@@ -7,7 +7,7 @@
 #include "dbSymbolTables.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbImpSurface.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/plainSurface.h"
 #include "surfaces/surfaceAnalysis.h"
 

@@ -6,8 +6,8 @@
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 
 #include <cmath>

@@ -6,9 +6,9 @@
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
-#include "surfaces/dbBlendOptions.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/options/dbBlendOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 

@@ -9,12 +9,12 @@
 #include "kelAttribs.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweepOptions.h"
 #include "surfaces/dbSweptSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <algorithm>
 #include <cmath>

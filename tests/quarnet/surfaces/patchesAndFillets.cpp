@@ -9,8 +9,8 @@
 #include "kernel/gatewayGeometry.h"
 #include "surfaces/blendCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbSweepOptions.h"
 #include "surfaces/filletSurfaces.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/patchSurfaces.h"
 
 #include <functional>

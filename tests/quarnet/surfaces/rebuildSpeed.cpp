@@ -6,12 +6,12 @@
 #include "dbPolyline.h"
 #include "kelEntities.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbLoftOptions.h"
 #include "surfaces/dbLoftedSurface.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweepOptions.h"
 #include "surfaces/gatewaySurface.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
 #include <deque>

@@ -1,7 +1,7 @@
 // Options of sweeps, revolutions and lofts: what the kernel gets of them, and what their checks find.
-#include "surfaces/dbLoftOptions.h"
-#include "surfaces/dbRevolveOptions.h"
-#include "surfaces/dbSweepOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include "dbPolyline.h"
 #include "kernelTest.h"

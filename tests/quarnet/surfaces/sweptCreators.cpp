@@ -4,10 +4,10 @@
 #include "assocGeomRef.h"
 #include "dbCurves.h"
 #include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolveOptions.h"
 #include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweepOptions.h"
 #include "surfaces/dbSweptSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 
 namespace {

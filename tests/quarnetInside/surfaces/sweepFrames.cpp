@@ -1,6 +1,6 @@
 // Where profiles and paths of sweeps stand, what an edit by grips can take back, and records of old releases.
 #include "surfaces/dbImpExtrudedSurface.h"
-#include "surfaces/frame.h"
+#include "surfaces/options/frame.h"
 #include "surfaces/profiles/dbSweepEntitiesData.h"
 
 #include "dbCurves.h"

@@ -4,7 +4,7 @@
 #include "dbImpAssocLoftedSurfaceBaseActionBody.h"
 #include "hostHelpers.h"
 #include "surfaces/dbImpLoftedSurface.h"
-#include "surfaces/dbLoftOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
 
 using Velt::ErrorStatus;
 using Factory = VxDbAssocSurfaceActionFactory;

@@ -13,8 +13,8 @@
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/patchSurfaces.h"
-#include "surfaces/profileChecks.h"
 #include "surfaces/profiles/db3dProfileData.h"
+#include "surfaces/profiles/profileChecks.h"
 #include "surfaces/profiles/profileWires.h"
 
 #include <algorithm>

@@ -5,8 +5,8 @@
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
 #include "dbAssocBlendSurfaceActionBody.h"
-#include "surfaces/dbImpBlendOptions.h"
 #include "surfaces/loftDriver.h"
+#include "surfaces/options/dbImpBlendOptions.h"
 
 class VxDbImpAssocBlendSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public LoftDriver
 {

@@ -6,9 +6,9 @@
 #include "hostHelpers.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpLoftedSurface.h"
-#include "surfaces/profileChecks.h"
 #include "surfaces/profiles/db3dProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
+#include "surfaces/profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 using Base = VxDbImpAssocLoftedSurfaceBaseActionBody;

@@ -5,8 +5,8 @@
 #include "dbCurves.h"
 #include "dbFields.h"
 #include "kelBase.h"
-#include "profileChecks.h"
-#include "profiles/dbLoftProfileData.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+#include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
 

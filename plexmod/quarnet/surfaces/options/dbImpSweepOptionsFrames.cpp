@@ -8,7 +8,7 @@
 #include "geEntities.h"
 #include "geIntersect.h"
 #include "kelBase.h"
-#include "profileChecks.h"
+#include "surfaces/profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 

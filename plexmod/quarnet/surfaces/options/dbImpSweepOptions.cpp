@@ -6,9 +6,9 @@
 #include "geEntities.h"
 #include "geUtil.h"
 #include "kelBase.h"
-#include "profileChecks.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
 

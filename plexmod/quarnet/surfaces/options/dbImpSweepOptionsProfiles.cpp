@@ -6,8 +6,8 @@
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
-#include "profileChecks.h"
-#include "profiles/dbSweepEntitiesData.h"
+#include "surfaces/profiles/dbSweepEntitiesData.h"
+#include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
 

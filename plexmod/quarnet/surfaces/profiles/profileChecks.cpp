@@ -2,13 +2,13 @@
 
 #include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
+#include "db3dProfileData.h"
 #include "dbCurves.h"
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
-#include "profiles/db3dProfileData.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,7 +5,7 @@
 #include "geCurve.h"
 #include "geEntities.h"
 #include "kelBase.h"
-#include "profileChecks.h"
+#include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
 

@@ -4,12 +4,12 @@
 
 #include "assocObjectInUse.h"
 #include "body/dbImpModelerGeometry.h"
-#include "dbLoftProfileData.h"
 #include "kelSurf.h"
-#include "loftProfileSet.h"
 #include "namingKel.h"
-#include "surfaces/dbImpLoftOptions.h"
-#include "surfaces/profileBodies.h"
+#include "options/dbImpLoftOptions.h"
+#include "profileBodies.h"
+#include "profiles/dbLoftProfileData.h"
+#include "profiles/loftProfileSet.h"
 
 #include <algorithm>
 #include <array>

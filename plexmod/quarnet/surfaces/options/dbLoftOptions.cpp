@@ -5,7 +5,7 @@
 #include "dbImpLoftOptions.h"
 #include "hostHelpers.h"
 #include "moduleClass.h"
-#include "profiles/borrowedProfiles.h"
+#include "surfaces/profiles/borrowedProfiles.h"
 
 VxDbLoftOptions::VxDbLoftOptions() : m_imp(new VxDbImpLoftOptions)
 {}

@@ -5,7 +5,7 @@
 #include "frame.h"
 #include "geCurve.h"
 #include "geEntities.h"
-#include "profileChecks.h"
+#include "surfaces/profiles/profileChecks.h"
 
 #include <optional>
 
