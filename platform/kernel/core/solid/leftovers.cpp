@@ -71,11 +71,13 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
       strip(face);
 }
 
-namespace {
-
-// The body with these of its faces divided where they touch each other.
-Outcome touching(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
+  const Bnd_Box box = boxOf(around);
+  std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  faces.erase(
+    std::remove_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return boxOf(face).IsOut(box); }),
+    faces.end());
   BRepAlgoAPI_BuilderAlgo engine;
   engine.SetArguments(listOf(faces));
   engine.SetNonDestructive(true);
@@ -112,20 +114,6 @@ Outcome touching(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& face
   return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body)
            ? accept(std::move(result), {body})
            : failure("the body runs through itself");
-}
-
-}   // namespace
-
-Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& other)
-{
-  const Bnd_Box around = boxOf(other);
-  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  std::vector<TopoDS_Shape> near;
-  std::copy_if(faces.begin(), faces.end(), std::back_inserter(near),
-               [&](const TopoDS_Shape& face) { return !boxOf(face).IsOut(around); });
-  // Elsewhere a face may come to harm that way.
-  Outcome result = touching(body, faces);
-  return result.status == Velt::Ok ? result : touching(body, near);
 }
 
 bool returnHollows(TopoDS_Shape& result)

@@ -10,9 +10,9 @@ namespace kel {
 // somebody has drawn on a body stay. Writes into faces of the result that are in no operand: no body holds them yet.
 void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history);
 
-// The same body with those vertices and edges put back where it touches itself near another one: a border of that which runs
-// through such a place is otherwise lost. A failure when there is none.
-Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& other);
+// The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
+// that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
+Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around);
 
 // Where a hollow touches the skin, the engine may hand it out as a solid of its own, inside out. It goes back to the solid
 // around it. False when there is none.

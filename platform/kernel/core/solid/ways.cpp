@@ -31,8 +31,8 @@ struct Way
 {
   double fuzzy = 0;      // how coarsely places are matched
   bool turned = false;   // both bodies together, any way
-  // One of them has its seams and poles elsewhere, or the blank is told where it touches itself.
-  enum { none, toolReseated, blankReseated, blankTouches } changed = none;
+  // One of them has its seams and poles elsewhere, or the blank is told where it touches itself: anywhere or near the tool.
+  enum { none, toolReseated, blankReseated, blankTouches, blankTouchesThere } changed = none;
   bool apart = false;   // lumps that touch are given one by one
   int aside = 0;        // the tool is moved by a hair, to or fro: tangents then cross or part
 };
@@ -41,6 +41,7 @@ struct Way
 constexpr Way kWays[] = {{},
                          {0, true},
                          {0, false, Way::blankTouches},
+                         {0, false, Way::blankTouchesThere},
                          {0, false, Way::toolReseated},
                          {0, true, Way::toolReseated},
                          {0, false, Way::blankReseated},
@@ -53,7 +54,7 @@ constexpr Way kWays[] = {{},
                          {0, false, Way::none, false, -1},
                          {1e-4},
                          {1e-3}};
-constexpr size_t kExactWays = 9;
+constexpr size_t kExactWays = 10;
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -180,9 +181,11 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
 {
   Outcome changed;
-  const bool ofBlank = way.changed == Way::blankReseated || way.changed == Way::blankTouches;
+  const bool touches = way.changed == Way::blankTouches || way.changed == Way::blankTouchesThere;
+  const bool ofBlank = way.changed == Way::blankReseated || touches;
   if (way.changed != Way::none)
-    changed = way.changed == Way::blankTouches ? withTouches(blank, tool) : reseated(ofBlank ? blank : tool);
+    changed =
+      touches ? withTouches(blank, way.changed == Way::blankTouches ? blank : tool) : reseated(ofBlank ? blank : tool);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> hair = hairFor(blank, tool);
@@ -201,7 +204,7 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
       hasSlivers(result.shape, {blank, tool}))
     return failure("the bodies touch too closely");
   result = then(std::move(changed), std::move(result));
-  if (way.changed != Way::blankTouches || result.status != Velt::Ok)
+  if (!touches || result.status != Velt::Ok)
     return result;
   dropTouches(result.shape, {blank, tool}, *result.history);
   return accept(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});

@@ -121,15 +121,18 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
 }
 
-// A cylinder runs through the tip of a hollow cone and touches two sides of the block. What cannot be built must be refused;
-// whoever builds it moves the line up.
+// Mostly something touches from two sides where a third border ends. What cannot be built must be refused; whoever builds
+// one of these moves it up.
 TEST(Piles, WhatCannotBeBuiltIsRefused)
 {
   const char* const piles[] = {
     "+box 24 24 12 @ 0 0 0; -cone 4 0 6 x @ -2 2 3; +column 2 6 z @ 2 2 0",
+    "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6; +column 1 3 x @ 19 9 10",
+    "+box 24 24 12 @ 0 0 0; -column 1 5 y @ 23 3 8; +column 4 5 z @ 23 1 8; -column 3 2 y @ 25 7 8; "
+    "-ball 3.75 @ 12 -2 13; +ball 2.25 @ 11 0 9",
   };
   for (const char* pile : piles)
-    EXPECT_EQ(faultOf(pileFrom(pile)), "refused in step 2") << pile;
+    EXPECT_EQ(faultOf(pileFrom(pile)).substr(0, 7), "refused") << pile;
 }
 
 TEST(Piles, RandomOnes)
