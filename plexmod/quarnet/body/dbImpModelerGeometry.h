@@ -84,6 +84,9 @@ public:
   // True when the body was made anew from what the entity knows of it, and all its parts have names by that.
   virtual bool rebuildWithNames() { return false; }
 
+  // Anew from what the entity keeps of how it was made; nothing happens when it does not know.
+  virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
+
   // --- faces, edges and vertices
 
   virtual VxDbSubentId kelSubentId(const ENTITY* entity);

@@ -177,6 +177,7 @@ public:
   Velt::ErrorStatus setShowHistory(bool show);
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
   QUARNET_API Velt::ErrorStatus reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  Velt::ErrorStatus regenerateBody() override { return reevaluateHistory(true, nullptr); }
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();

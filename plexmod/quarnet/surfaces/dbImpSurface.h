@@ -131,7 +131,6 @@ public:
 
   // --- how it was made. A plain surface does not know.
 
-  virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
   virtual void getCreationEntities(VxArray<VxDbEntity*>& entities) { entities.removeAll(); }   // new ones, the caller's
 
   // --- what the database calls

@@ -8,7 +8,7 @@
 #include "dbDatabase.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "solid/dbImp3dSolid.h"
+#include "solid/db3dSolid.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/profileSurfaces.h"
 
@@ -190,13 +190,8 @@ ErrorStatus VxDbImpAssocImpliedSurfaceOrSolidActionBody::build()
     if (holder && holder->changeCount() == before)
       return Velt::Ok;
   }
-  if (isObjectOfClass(id, L"VxDbSurface"))
-  {
-    const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
-    return surface ? surface->imp()->regenerateBody() : surface.status();
-  }
-  if (!isObjectOfClass(id, L"VxDb3dSolid"))
+  if (!isObjectOfClass(id, L"VxDbSurface") && !isObjectOfClass(id, L"VxDb3dSolid"))
     return Velt::InvalidInput;
-  const VxDbAssocEvaluationObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-  return solid ? solid->imp()->reevaluateHistory(true, nullptr) : solid.status();
+  const VxDbAssocEvaluationObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
+  return entity ? VxDbImpModelerGeometry::getImpModelerGeometry(entity.object())->regenerateBody() : entity.status();
 }
