@@ -86,6 +86,7 @@ public:
 
   // Anew from what the entity keeps of how it was made; nothing happens when it does not know.
   virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
+  virtual bool isMadeAnewBySteps() { return false; }
 
   // --- faces, edges and vertices
 

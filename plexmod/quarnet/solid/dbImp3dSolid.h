@@ -177,6 +177,11 @@ public:
   Velt::ErrorStatus setShowHistory(bool show);
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
   QUARNET_API Velt::ErrorStatus reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback);
+  bool isMadeAnewBySteps() override
+  {
+    VxDbObjectId history;
+    return !getHistoryId(history) && !history.isNull();
+  }
   Velt::ErrorStatus regenerateBody() override { return reevaluateHistory(true, nullptr); }
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();

@@ -8,7 +8,6 @@
 #include "dbDatabase.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "solid/db3dSolid.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/profileSurfaces.h"
 
@@ -66,9 +65,9 @@ bool Body::isLegacySurfaceOrSolidWithHistory(const VxDbObjectId& entity)
 {
   if (entity.isNull() || entity.isErased())
     return false;
-  const VxDbObjectPointer<VxDb3dSolid> solid(entity);
-  VxDbObjectId history;
-  return isLegacySurface(entity) || (solid && !solid->imp()->getHistoryId(history) && !history.isNull());
+  const VxDbObjectPointer<VxDbEntity> opened(entity);
+  VxDbImpModelerGeometry* const body = VxDbImpModelerGeometry::getImpModelerGeometry(opened.object());
+  return isLegacySurface(entity) || (body && body->isMadeAnewBySteps());
 }
 
 bool Body::needsToAddToEntity(const VxDbObjectId& entity)
