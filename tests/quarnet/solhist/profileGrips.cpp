@@ -19,16 +19,6 @@ using Grip = ProfileGrip;
 using Make = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 
-std::unique_ptr<VxDbPolyline> rectangle(double left, double right, double depth)
-{
-  auto outline = std::make_unique<VxDbPolyline>();
-  int index = 0;
-  for (const VxGePoint2d& corner : {VxGePoint2d(left, 0), {right, 0}, {right, depth}, {left, depth}})
-    outline->addVertexAt(index++, corner);
-  outline->setClosed(true);
-  return outline;
-}
-
 Velt::ErrorStatus extrude(VxDb3dSolid& solid)
 {
   VxDbSweepOptions options;

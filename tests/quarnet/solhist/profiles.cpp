@@ -18,16 +18,6 @@
 
 namespace {
 
-std::unique_ptr<VxDbEntity> rectangle(double left, double right, double depth)
-{
-  auto outline = std::make_unique<VxDbPolyline>();
-  int index = 0;
-  for (const VxGePoint2d& corner : {VxGePoint2d(left, 0), {right, 0}, {right, depth}, {left, depth}})
-    outline->addVertexAt(index++, corner);
-  outline->setClosed(true);
-  return outline;
-}
-
 std::unique_ptr<VxDbEntity> square(double side, double height)
 {
   auto outline = rectangle(-side / 2, side / 2, side);

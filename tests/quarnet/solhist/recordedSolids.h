@@ -2,6 +2,7 @@
 #pragma once
 
 #include "../drawnSolids.h"
+#include "dbPolyline.h"
 #include "dbServices.h"
 #include "evalGraph.h"
 #include "solhist/dbShHistory.h"
@@ -10,6 +11,17 @@
 #include "solhist/nodes/dbShBrep.h"
 #include "solhist/shEvaluation.h"
 #include "solid/dbImp3dSolid.h"
+
+// A profile from y = 0 up to the depth.
+inline std::unique_ptr<VxDbPolyline> rectangle(double left, double right, double depth)
+{
+  auto outline = std::make_unique<VxDbPolyline>();
+  int index = 0;
+  for (const VxGePoint2d& corner : {VxGePoint2d(left, 0), {right, 0}, {right, depth}, {left, depth}})
+    outline->addVertexAt(index++, corner);
+  outline->setClosed(true);
+  return outline;
+}
 
 // What a listener hears, one word each.
 struct Heard : VxDbShEvaluateCallback
