@@ -9,15 +9,19 @@
 #include "../measure/facePatch.h"
 #include "../solid/cleaning.h"
 #include "../solid/places.h"
+#include "../solid/primitives.h"
 #include "../solid/sheets.h"
+#include "../transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
+#include <gp_Trsf.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -74,6 +78,22 @@ TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& 
   }
   default: return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
   }
+}
+
+// A ring that grows over its hole keeps its outer skin, up to the axis. Null for all others.
+TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_Torus || !bulgesOut(face) ||
+      surface.Torus().MinorRadius() + distance < surface.Torus().MajorRadius() + Precision::Confusion())
+    return {};
+  const gp_Torus ring = surface.Torus();
+  const Outcome whole = makeTorus({}, ring.MajorRadius(), ring.MinorRadius() + distance);
+  if (whole.status != Velt::Ok)
+    return {};
+  gp_Trsf place;
+  place.SetTransformation(gp_Ax3(ring.Location(), ring.Axis().Direction()), gp::XOY());
+  return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
 }
 
 // Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side.
@@ -141,17 +161,18 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance)
   for (const TopoDS_Shape& shape : faces)
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
-    if (!hasRoom(face, distance))
+    const TopoDS_Face closed = withoutHole(face, distance);
+    if (closed.IsNull() && !hasRoom(face, distance))
       continue;
-    const Handle(Geom_Surface) surface = offsetSurface(face, distance);
-    if (surface.IsNull() || GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
+    const Handle(Geom_Surface) surface = closed.IsNull() ? offsetSurface(face, distance) : BRep_Tool::Surface(closed);
+    if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
       return failure("a face has no whole surface at this distance");
     const auto known =
       std::find_if(grounds.begin(), grounds.end(), [&](const Ground& ground) { return isOn(surface, ground.sheet); });
     if (known != grounds.end())
       known->sources.push_back(face);
     else
-      grounds.push_back({wholeSheet(surface, face, middle, reach), {face}});
+      grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
   }
 
   Shapes sheets;

@@ -93,7 +93,7 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surf
 
 }   // namespace
 
-Outcome reseated(const TopoDS_Shape& body)
+Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
   constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   if (kindOf(body) != BodyKind::solid)
@@ -103,10 +103,11 @@ Outcome reseated(const TopoDS_Shape& body)
   laid.sameEntities = true;
   std::vector<TopoDS_Shape> faces;
   bool any = false;
+  const Bnd_Box near = boxOf(around);
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     const BRepAdaptor_Surface surface(TopoDS::Face(face));
-    const std::optional<gp_Trsf> turn = turnOf(surface, kAngle);
+    const std::optional<gp_Trsf> turn = boxOf(face).IsOut(near) ? std::nullopt : turnOf(surface, kAngle);
     if (!turn)
     {
       faces.push_back(face);

@@ -70,6 +70,28 @@ double halfRingInside(double angle, double distance)
   return volume;
 }
 
+// A ring without a hole: by coats around its axis, of which `extent` tells the angle inside the body.
+double ringWithoutHole(double ring, double tube, const std::function<double(double radius)>& extent)
+{
+  constexpr int kSteps = 100000;
+  const double end = std::acos(-ring / tube);
+  double volume = 0;
+  for (int i = 0; i < kSteps; i++)
+  {
+    const double t = end * (i + 0.5) / kSteps, height = tube * std::sin(t), radius = ring + tube * std::cos(t);
+    volume += 2 * height * radius * extent(radius) * height * end / kSteps;
+  }
+  return volume;
+}
+
+// Inside the two ends of an eighth of a turn, both moved outwards by 1. They meet behind the axis.
+double eighthAndMore(double radius)
+{
+  if (radius < 1)
+    return 2 * M_PI;
+  return radius < 1 / std::sin(M_PI / 8) ? 2 * M_PI - 4 * std::acos(1 / radius) : M_PI_4 + 2 * std::asin(1 / radius);
+}
+
 std::function<Status(Body&)> offset(double distance)
 {
   return [=](Body& body) { return VxApp::offsetBody(&body, distance); };
@@ -106,6 +128,7 @@ TEST(Offsets, Bodies)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), torus = BRepPrimAPI_MakeTorus(5, 1).Shape();
+  const auto around = [](double) { return 2 * M_PI; };
   const EditCase cases[] = {
     {"grown", box, offset(2), 14 * 24 * 34},
     {"shrunk", box, offset(-2), 6 * 16 * 26},
@@ -116,8 +139,9 @@ TEST(Offsets, Bodies)
     {"hole closes", plate, offset(5), 50 * 50 * 20, 6},
     {"rounds become sharp", rounded(box, 1), offset(-2), 6 * 16 * 26, 6},
     {"torus", torus, offset(1), 2 * M_PI * M_PI * 5 * 4},
-    {"torus without a hole left", torus, offset(4.5), 0},
-    {"torus that touches its axis", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(1), 0},
+    {"torus without a hole left", torus, offset(4.5), ringWithoutHole(5, 5.5, around)},
+    {"torus that touches its axis", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(1), ringWithoutHole(10, 11, around)},
+    {"a piece of it", BRepPrimAPI_MakeTorus(10, 10, M_PI_4).Shape(), offset(1), ringWithoutHole(10, 11, eighthAndMore)},
     {"the same shrunk", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(-1), 2 * M_PI * M_PI * 10 * 81},
     {"ellipse turned about an axis", halfRing(1.5 * M_PI), offset(-1), halfRingInside(1.5 * M_PI, 1)},
     {"the same without room", halfRing(1.5 * M_PI), offset(-8), 0},
