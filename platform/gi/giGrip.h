@@ -82,6 +82,7 @@ public:
 
   int addDimData(VxDbDimData* data);   // its place in the list; nothing is in there twice
   void clearDimData();
+  void hideDimData() const;   // the dimensions in it
 
   Int32 index = -1;                           // of the grip, by the entity's own count
   VxArray<VxDbDimData*>* dimData = nullptr;   // null until something was added

@@ -1,3 +1,4 @@
+#include "giDynDim.h"
 #include "giGrip.h"
 
 VXDB_DEFINE_CLASS(VxGripAppData)
@@ -9,6 +10,13 @@ int VxGripAppData::addDimData(VxDbDimData* data)
     dimData = new VxArray<VxDbDimData*>;
   const int place = dimData->find(data);
   return place < 0 ? dimData->append(data) : place;
+}
+
+void VxGripAppData::hideDimData() const
+{
+  if (dimData)
+    for (VxDbDimData* const dimension : *dimData)
+      dimension->flags |= VxDbDimData::kHidden;
 }
 
 void VxGripAppData::clearDimData()

@@ -148,7 +148,7 @@ ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const Vx
   auto& first = *static_cast<VxGripHelixAppData*>(appData.first());
   first.axisFlipped = axisVector() != before.axisVector;
   if (appData.length() > 1)
-    hideDimensions(first);
+    first.hideDimData();   // it would show half of what happens
   else
     updateDimensions(*this, before, first, offset);
   return Velt::Ok;

@@ -165,13 +165,6 @@ void addEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale,
 
 // --- keeping up with a drag
 
-void hideDimensions(const VxGripHelixAppData& grip)
-{
-  if (grip.dimData)
-    for (VxDbDimData* const dimension : *grip.dimData)
-      dimension->flags |= VxDbDimData::kHidden;
-}
-
 void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, const VxGripHelixAppData& grip,
                       const VxGeVector3d& offset)
 {

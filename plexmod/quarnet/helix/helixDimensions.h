@@ -16,5 +16,3 @@ void addEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale,
 // After a drag of one grip by the offset.
 void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, const VxGripHelixAppData& grip,
                       const VxGeVector3d& offset);
-// Several grips are dragged: those of the first one would show half of what happens.
-void hideDimensions(const VxGripHelixAppData& grip);

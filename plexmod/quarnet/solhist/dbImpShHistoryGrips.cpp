@@ -98,7 +98,7 @@ ErrorStatus VxDbImpShHistory::moveGripPoints(const VxArray<void*>& appData, cons
     const auto& grip = *static_cast<const ShPrimitiveAppData*>(data);
     steps[grip.step].append(data);
     if (grip.profile.kind == ProfileGrip::None && (appData.length() > 1 || grip.grip.pulls.empty()))
-      hideSolidDimensions(grip);
+      grip.hideDimData();
   }
   std::vector<double> lengths;   // of what a single grip pulls
   StepChanges changes;

@@ -91,13 +91,6 @@ void addSolidEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double s
   addDimensions(grip, id, scale, all, true);
 }
 
-void hideSolidDimensions(const ShPrimitiveAppData& grip)
-{
-  if (grip.dimData)
-    for (VxDbDimData* const dimension : *grip.dimData)
-      dimension->flags |= VxDbDimData::kHidden;
-}
-
 void updateSolidDimensions(const VxDbObjectId& solid, const ShPrimitiveAppData& grip,
                            const std::vector<double>& lengths)
 {

@@ -13,5 +13,3 @@ void addSolidEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double s
 // After a drag of one grip, with the lengths of its pulls. The solid has no id while it is a copy.
 void updateSolidDimensions(const VxDbObjectId& solid, const ShPrimitiveAppData& grip,
                            const std::vector<double>& lengths);
-// Several grips are dragged, which moves the solid.
-void hideSolidDimensions(const ShPrimitiveAppData& grip);

@@ -75,13 +75,6 @@ void showSize(const ShPrimitiveAppData& grip, double value)
       show(grip.profile, value, *dimension->dimension());
 }
 
-void hideSize(const ShPrimitiveAppData& grip)
-{
-  if (grip.dimData)
-    for (VxDbDimData* const dimension : *grip.dimData)
-      dimension->flags |= VxDbDimData::kHidden;
-}
-
 void addSizeDimension(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all)
 {
   enum Number { Angle = 1, Length = 11 };

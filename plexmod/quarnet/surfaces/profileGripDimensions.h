@@ -10,4 +10,3 @@
 void addSizeDimension(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all);
 
 void showSize(const ShPrimitiveAppData& grip, double value);
-void hideSize(const ShPrimitiveAppData& grip);

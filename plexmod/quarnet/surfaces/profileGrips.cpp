@@ -140,7 +140,7 @@ ErrorStatus dragGrips(GripsOfProfiles& profiles, const GripDrag& drag)
   if (const ErrorStatus status = profiles.moveGrips(drag))
     return status;
   if (drag.grips.size() > 1)
-    std::for_each(drag.grips.begin(), drag.grips.end(), [](const ShPrimitiveAppData* grip) { hideSize(*grip); });
+    std::for_each(drag.grips.begin(), drag.grips.end(), [](const ShPrimitiveAppData* grip) { grip->hideDimData(); });
   else
     showSize(*drag.grips[0], profiles.gripValue(*drag.grips[0]));
   return Velt::Ok;
