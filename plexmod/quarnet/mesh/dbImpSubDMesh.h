@@ -199,6 +199,8 @@ public:
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
   Velt::ErrorStatus deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths) override;
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
+  bool cloneMeForDragging() override;   // else each step of a drag changes the mesh itself
+  bool hideMeForDragging() override { return true; }
 
   // --- filing
 
@@ -256,6 +258,7 @@ private:
   Velt::ErrorStatus facetedBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus paintFace(FACE* face, int ofMesh) const;
+  Velt::ErrorStatus paintFaceAndEdges(FACE* face, int ofMesh) const;
   Velt::ErrorStatus buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildVertexPoint(Int64 vertex, std::unique_ptr<VxDbEntity>& entity) const;

@@ -108,6 +108,23 @@ ErrorStatus VxDbImpSubDMesh::paintFace(FACE* face, int ofMesh) const
   return status ? Velt::KernelFailure : Velt::Ok;
 }
 
+// So that it is also seen where only edges are drawn.
+ErrorStatus VxDbImpSubDMesh::paintFaceAndEdges(FACE* face, int ofMesh) const
+{
+  if (const ErrorStatus status = paintFace(face, ofMesh))
+    return status;
+  const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdFace, ofMesh));
+  VxArray<EDGE*> edges;
+  if (!own || !own->color)
+    return Velt::Ok;
+  if (VxModeler::Query::getAllFaceEdges(face, edges, false))
+    return Velt::KernelFailure;
+  for (EDGE* const edge : edges)
+    if (VxDbKel::setColor(edge, *own->color))
+      return Velt::KernelFailure;
+  return Velt::Ok;
+}
+
 // --- faceted
 
 namespace {
@@ -219,7 +236,7 @@ ErrorStatus VxDbImpSubDMesh::facetedBody(const Conversion& wanted, KelOwner<BODY
     return status;
   if (wanted.face < 0 && !m_records.empty())
     for (int i = 0; i < faces.length(); ++i)
-      if (const ErrorStatus status = faces[i] ? paintFace(faces[i], origins[i]) : Velt::Ok)
+      if (const ErrorStatus status = faces[i] ? paintFaceAndEdges(faces[i], origins[i]) : Velt::Ok)
         return status;
   return wanted.optimise ? VxModeler::VxApp::cleanEntity(body.get()) : Velt::Ok;
 }

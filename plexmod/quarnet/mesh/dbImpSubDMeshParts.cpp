@@ -265,11 +265,11 @@ ErrorStatus VxDbImpSubDMesh::computeRayIntersection(const VxGePoint3d& start, co
 
     void meet(int a, int b, int c)
     {
-      constexpr double alongFace = 1e-10;
+      constexpr double alongFace = 1e-10;   // against the size of the triangle
       const VxGeVector3d ab = vertices[b] - vertices[a], ac = vertices[c] - vertices[a], from = start - vertices[a];
       const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
       const double det = ab.dotProduct(across);
-      if (std::abs(det) < alongFace)
+      if (std::abs(det) <= alongFace * ab.length() * ac.length() * direction.length())
         return;
       const double u = from.dotProduct(across) / det, v = direction.dotProduct(over) / det;
       if (u < 0.0 || v < 0.0 || u + v > 1.0)

@@ -81,6 +81,11 @@ ErrorStatus VxDbImpSubDMesh::unhighlight(const VxDbFullSubentPath& path, bool al
 
 // --- grips. In a drag they stay where they were before it.
 
+bool VxDbImpSubDMesh::cloneMeForDragging()
+{
+  return globalsOf(this)->cloneForDragging;
+}
+
 ErrorStatus VxDbImpSubDMesh::getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds)
 {
   if (m_dragStart)
@@ -98,32 +103,32 @@ ErrorStatus VxDbImpSubDMesh::moveGripPoints(const VxArray<int>& indices, const V
 }
 
 ErrorStatus VxDbImpSubDMesh::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
-                                                       double viewUnit, int gripSize, const VxGeVector3d& viewDir,
-                                                       int flags)
+                                                       double, int, const VxGeVector3d&, int flags)
 {
-  if (m_dragStart)
-    return m_dragStart->imp()->getGripPointsAtSubentPath(path, grips, viewUnit, gripSize, viewDir, flags);
+  const VxDbImpSubDMesh& shown = m_dragStart ? *m_dragStart->imp() : *this;
   const VxDbSubentId& id = path.subentId();
-  if (!hasShape() || !isPartOf(*m_mesh, id))
+  if (!shown.hasShape() || !isPartOf(*shown.m_mesh, id))
     return Velt::Ok;
+  const ZqSdPolygonMesh& mesh = *shown.m_mesh;
+  const ZqSdSubDMesh& smoothMesh = *shown.m_smoothMesh;
   const int index = int(id.index());
   VxGePoint3d point;
   VxGeVector3d direction;
   if (id.type() == kSdFace)
   {
-    if (m_smoothMesh->pointOfFace(index, point))
+    if (smoothMesh.pointOfFace(index, point))
       return Velt::Ok;
-    direction = m_mesh->normals()[index];
+    direction = mesh.normals()[index];
   }
   else if (id.type() == kSdEdge)
   {
-    if (m_smoothMesh->pointOfEdge(index, point))
+    if (smoothMesh.pointOfEdge(index, point))
       return Velt::Ok;
-    const ZqSdEdge& edge = m_mesh->edges()[index];
-    direction = m_smoothMesh->vertices()[edge.second] - m_smoothMesh->vertices()[edge.first];
+    const ZqSdEdge& edge = mesh.edges()[index];
+    direction = smoothMesh.vertices()[edge.second] - smoothMesh.vertices()[edge.first];
   }
   else
-    point = m_smoothMesh->vertices()[index];
+    point = smoothMesh.vertices()[index];
 
   auto grip = std::make_unique<VxDbGripData>();
   grip->flags |= VxDbGripData::kMoves;

@@ -354,9 +354,9 @@ ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, 
 {
   if (!imp()->hasMeshData())
     return Velt::NoMeshData;
+  const VxDbSubentId id = path.subentId();   // the path may be among the old ones
   paths.removeAll();
   const ZqSdPolygonMesh& mesh = *imp()->mesh();
-  const VxDbSubentId& id = path.subentId();
   VxArray<int> found;
   const ErrorStatus status = type == kSdFace     ? mesh.getSubentAdjacentFaceIdxArray(id.type(), id.index(), found)
                              : type == kSdEdge   ? mesh.getSubentAdjacentEdgeIdxArray(id.type(), id.index(), found)

@@ -86,9 +86,10 @@ void takeBackSolids(VxDbDatabase* database)
 {
   const VxDbObjectPointer<VxDbPersSubentManager> keeper(VxDbPersSubentManager::getInstanceFromDatabase(database),
                                                         VxDb::kForWrite);
-  if (!keeper || keeper->imp()->engine().isEmpty())
+  if (!keeper)
     return;
-  if (const ManagerPtr manager(Manager::getInstanceFromDatabase(database, true), VxDb::kForWrite); manager)
+  const ManagerPtr manager(Manager::getInstanceFromDatabase(database, true), VxDb::kForWrite);
+  if (manager && !keeper->imp()->engine().isEmpty())
   {
     keeper->assertWriteEnabled(false, true);
     manager->imp()->takeOverSolids(keeper->imp()->engine());

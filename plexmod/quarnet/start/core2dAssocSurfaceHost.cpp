@@ -1,6 +1,7 @@
 // What the host's framework of actions asks of those that work on surfaces and solids. The host has it from the moment
 // that it maps the module.
 
+#include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/dbAssocSurfaceActionBody.h"
 #include "assoc/surfaceActionExtensions.h"
@@ -12,7 +13,6 @@
 #include "solid/legacyBodies.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/plainSurface.h"
-#include "surfaces/profileSurfaces.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ public:
   VxRxClass* restoreEntityStateActionBodyClass() override { return StateBackup::desc(); }
   VxRxClass* impliedSurfaceOrSolidActionBodyClass() override
   {
-    return vxrxFindVxRxClass(L"VxDbAssocImpliedSurfaceOrSolidActionBody");
+    return VxDbAssocImpliedSurfaceOrSolidActionBody::desc();
   }
   VxRxClass* surfaceActionBodyClass() override { return VxDbAssocSurfaceActionBody::desc(); }
 
@@ -54,7 +54,10 @@ public:
   {
     return ::insureLegacyBodiesHaveNamingData(database);
   }
-  bool isLegacySurface(const VxDbObjectId& id) override { return isProfileSurface(id.objectClass()); }
+  bool isLegacySurface(const VxDbObjectId& id) override
+  {
+    return VxDbAssocImpliedSurfaceOrSolidActionBody::isLegacySurface(id);
+  }
   ErrorStatus convertToPlainSurface(const VxDbObjectId& id) override { return vxdbiConvertToPlainSurface(id); }
   void initializeVxDbAssocKelBasedEntityDragPE() override
   {

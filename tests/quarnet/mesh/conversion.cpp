@@ -57,13 +57,13 @@ MeshPtr meshOf(std::initializer_list<VxGePoint3d> points, std::initializer_list<
   return mesh;
 }
 
-int redFaces(VxDb3dSolid& solid)
+int redParts(VxDb3dSolid& solid, int type, int ofParts)
 {
   int count = 0;
-  for (int i = 1; i <= shapeOf(solid).faces; ++i)
+  for (int i = 1; i <= ofParts; ++i)
   {
     VxCmColor color;
-    count += !solid.getSubentColor(face(i), color) && color == red;
+    count += !solid.getSubentColor(VxDbSubentId(type, i), color) && color == red;
   }
   return count;
 }
@@ -102,9 +102,10 @@ TEST(MeshConversion, facesOfDifferentColoursStayApart)
   EXPECT_EQ(mesh->setSubentColor(face(0), red), 0);
   const SolidPtr faceted = solidOf(*mesh, false, true), smooth = solidOf(*mesh, true);
   EXPECT_EQ(shapeOf(*faceted).faces, 7);
-  EXPECT_EQ(redFaces(*faceted), 1);
+  EXPECT_EQ(redParts(*faceted, 1, 7), 1);
+  EXPECT_EQ(redParts(*faceted, 2, 20), 4) << "where only edges are drawn";
   EXPECT_EQ(shapeOf(*smooth).faces, 10);
-  EXPECT_EQ(redFaces(*smooth), 1);
+  EXPECT_EQ(redParts(*smooth, 1, 10), 1);
 }
 
 TEST(MeshConversion, openMeshesAreSurfaces)

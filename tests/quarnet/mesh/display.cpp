@@ -168,7 +168,20 @@ TEST_F(MeshDisplay, draggedByGrips)
     EXPECT_EQ(session.pick(0), 0);
     EXPECT_EQ(session.drag(one.offset * 3), 0);
     EXPECT_EQ(session.drag(one.offset), 0);
+    EXPECT_NEAR(volumeNow(), one.volume, 1e-9) << "without a copy for each step";
+    VxArray<VxDbGripData*> asked;   // meanwhile; good until the mesh hears that it is gone
+    {
+      const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
+      EXPECT_EQ(mesh->getGripPointsAtSubentPath(part(one.part)[0], asked, 1, 5, VxGeVector3d::kZAxis, 0), 0);
+    }
     session.cancel();
+    ASSERT_EQ(asked.length(), 1);
+    const std::unique_ptr<VxDbGripData> grip(asked[0]);
+    EXPECT_EQ(grip->point, session.grips()[0]->point) << "where it was before the drag";
+    VxGiRecorder mark;
+    ASSERT_TRUE(grip->viewportDraw);
+    grip->viewportDraw(grip.get(), &mark.viewportDraw(), id, 0, nullptr, 5);
+    EXPECT_FALSE(mark.records().empty());
     EXPECT_NEAR(volumeNow(), 1000, 1e-9);
     EXPECT_EQ(session.pick(0), 0);
     EXPECT_EQ(session.drag(one.offset), 0);
@@ -235,6 +248,11 @@ TEST_F(MeshDisplay, metByRays)
   for (const VxDbSubentId& id : met)
     EXPECT_NE(id, face(0)) << "it lies in that face's plane";
   EXPECT_EQ(extension->rayIntersect(nullptr, {}, {0, 0, 1}, met, at, points), 3);
+
+  VxDbSubDMesh grain;
+  ASSERT_EQ(grain.setBox(1e-6, 1e-6, 1e-6, 1, 1, 1, 0), 0);
+  EXPECT_EQ(grain.computeRayIntersection({1e-7, 2e-7, 1}, {0, 0, -1}, met, at, points), 0);
+  EXPECT_EQ(at.length(), 2) << "small faces are met, too";
 }
 
 // While it is dragged a large mesh is drawn in pieces, so that only what has changed is drawn anew.

@@ -270,6 +270,56 @@ TEST_F(DrawnSolids, SurfacesOfEarlierReleasesAreNamedWhenOpened)
   RUN_IN_OWN_PROCESS(openOldSurface(file("old")));
 }
 
+// A drawing that is shown in another one. Its solids are named there, and the names go into its file.
+namespace {
+
+void nameInReference(const VxString& path)
+{
+  inCopyOfProcess([&] {
+    (*VxDbHostApplicationServices::getRefPtr())->setAssociativePersistenceOff(true);
+    VxDbDatabase drawing;
+    postBox(drawing, 10, 10, 10);
+    EXPECT_EQ(drawing.saveDrawing(path), 0);
+  });
+  const auto solidIn = [](VxDbDatabase& drawing) {
+    for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+      if (walk.id().objectClass() == VxDb3dSolid::desc())
+        return walk.id();
+    return VxDbObjectId();
+  };
+  inCopyOfProcess([&] {
+    VxDbDatabase drawing, reference(false);
+    ASSERT_EQ(reference.readDrawing(path), 0);
+    reference.setXrefBlockId(drawing.modelSpaceId());
+    const VxDbObjectId id = solidIn(reference);
+    BodyOf owner(id);
+    ASSERT_FALSE(Manager::doesBodyHaveAllMandatoryPersSubentNamingData(owner.body));
+    ENTITY* edge = owner.topology().getEdges()[0].entity();
+    const ManagerPtr manager = managerOf(drawing);
+    const UInt32 name = manager->createNewPersSubent(owner.body, edge, owner.solid.object(), false);
+    EXPECT_NE(name, 0u);
+    VxArray<ENTITY*> found;
+    manager->getEntitiesFromPersSubentId(name, owner.body, owner.solid.object(), found);
+    ASSERT_EQ(found.length(), 1);
+    EXPECT_EQ(found[0], edge);
+  });
+  inCopyOfProcess([&] {
+    VxDbDatabase drawing(false);
+    ASSERT_EQ(drawing.readDrawing(path), 0);
+    const VxDbObjectId id = solidIn(drawing);
+    EXPECT_TRUE(Manager::doesBodyHaveAllMandatoryPersSubentNamingData(BodyOf(id).body));
+    EXPECT_TRUE(managerOf(drawing)->isValidStep(stepOf(id)));
+    EXPECT_FALSE(managerOf(drawing)->isIdPurgeable(stepOf(id))) << "nobody there keeps it";
+  });
+}
+
+}   // namespace
+
+TEST_F(DrawnSolids, ReferencedDrawingsKeepTheirNames)
+{
+  RUN_IN_OWN_PROCESS(nameInReference(file("reference")));
+}
+
 TEST_F(NamedSolids, IdsOfDependenciesComeBackAsTheirClass)
 {
   const struct
