@@ -152,7 +152,7 @@ TEST_F(LoftedCreators, Networks)
 {
   std::deque<VxDbLine> lines;
   Profiles<VxDb3dProfile> us, vs;
-  for (const double at : {0, 5, 10})
+  for (const double at : {5, 0, 10})   // as the user happens to pick them
   {
     us.add(&lines.emplace_back(VxGePoint3d(0, at, 0), VxGePoint3d(10, at, at)));
     vs.add(&lines.emplace_back(VxGePoint3d(at, 0, 0), VxGePoint3d(at, 10, at)));

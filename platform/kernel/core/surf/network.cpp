@@ -96,9 +96,16 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   std::transform(uWires.begin(), uWires.end(), std::back_inserter(us), oneCurve);
   std::transform(vWires.begin(), vWires.end(), std::back_inserter(vs), oneCurve);
 
-  // The v curves in the order in which they cross the first u curve; then each curve runs the way of its family.
+  // Either family in the order in which it crosses the first curve of the other one, from the first u curve if that is an
+  // outer one. Then each curve runs the way of its family.
+  const Handle(Geom_BSplineCurve) first = us.front();
   std::sort(vs.begin(), vs.end(),
-            [&](const auto& a, const auto& b) { return crossingOf(us[0], a).first < crossingOf(us[0], b).first; });
+            [&](const auto& a, const auto& b) { return crossingOf(first, a).first < crossingOf(first, b).first; });
+  std::sort(us.begin(), us.end(), [&](const auto& a, const auto& b) {
+    return crossingOf(a, vs.front()).second < crossingOf(b, vs.front()).second;
+  });
+  if (us.back() == first)
+    std::reverse(us.begin(), us.end());
   for (const auto& u : us)
     if (crossingOf(u, vs.front()).first > crossingOf(u, vs.back()).first)
       u->Reverse();
