@@ -400,6 +400,36 @@ TEST_F(NurbSurfaces, StayPeriodicWhenRebuilt)
   EXPECT_FALSE(id.isNull());
 }
 
+// Between dense knots weights make arcs, which other points would only come near to.
+TEST_F(NurbSurfaces, KeepTheirArcsWhenRebuilt)
+{
+  Data quarter{2,
+               1,
+               3,
+               2,
+               true,
+               pointsOf({{4, 0, 0}, {4, 0, 5}, {4, 4, 0}, {4, 4, 5}, {0, 4, 0}, {0, 4, 5}}),
+               VxArray<double>(),
+               knotsOf({0, 0, 0, 1, 1, 1}),
+               knotsOf({0, 0, 1, 1})};
+  for (const double weight : {1., std::sqrt(0.5), 1.})
+    for (int i = 0; i < 2; ++i)
+      quarter.weights.append(weight);
+  for (const int degree : {2, 4})
+  {
+    VxDbNurbSurface surface;
+    ASSERT_EQ(quarter.write(surface), 0);
+    ASSERT_EQ(surface.rebuild(degree, 1, degree + 3, 2, false), 0);
+    EXPECT_NEAR(areaOf(surface), 10 * pi, 1e-9);
+    for (const double u : {0.1, 0.3, 0.77})
+    {
+      VxGePoint3d point;
+      ASSERT_EQ(surface.evaluate(u, 0.5, point), 0);
+      EXPECT_NEAR(std::hypot(point.x, point.y), 4, 1e-9);
+    }
+  }
+}
+
 TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
 {
   const NurbSurfacePtr small = flatNurbs(20), large = flatNurbs(40);

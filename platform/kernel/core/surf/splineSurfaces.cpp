@@ -414,22 +414,6 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   return length > Precision::Confusion();
 }
 
-Handle(Geom_BSplineSurface)
-  rebuilt(const Handle(Geom_BSplineSurface) & surface, const int degrees[2], const std::vector<double> knots[2])
-{
-  std::vector<double> used[2] = {knots[0], knots[1]};
-  std::array<bool, 2> closes{};
-  for (const int direction : {0, 1})
-    if (std::vector<double>& own = used[direction];
-        closesSmoothly(surface, direction) && degrees[direction] > 0 && int(own.size()) > 2 * degrees[direction] + 2)
-    {
-      closes[direction] = true;
-      own.erase(own.begin(), own.begin() + degrees[direction]);
-      own.resize(own.size() - degrees[direction]);
-    }
-  return surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, used, closes);
-}
-
 namespace {
 
 // A direction of a surface that is to pass given points: for each of its control points the parameter of one of them.
@@ -508,10 +492,23 @@ private:
 
 }   // namespace
 
-Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
-                                        const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
+namespace {
+
+// A surface with the given numbers at as many places as it has control points. They may be more than coordinates. Empty
+// where there is none.
+struct Fit
 {
-  SplineNumbers numbers;
+  SplineNumbers numbers;   // without points
+  std::vector<double> values;
+};
+
+using Values = std::vector<double>;
+
+Fit fitTo(const std::function<Values(double u, double v)>& value, const int degrees[2],
+          const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
+{
+  Fit fit;
+  SplineNumbers& numbers = fit.numbers;
   Axis axes[2];
   for (const int direction : {0, 1})
   {
@@ -520,29 +517,113 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
     axis.knots = knots[direction];
     axis.isPeriodic = isPeriodic[direction];
     if (axis.count() < 2 || !group(axis.knots, axis.degree, axis.count()))
-      return nullptr;
+      return {};
     axis.placeParams();
     numbers.degree[direction] = axis.degree;
     numbers.count[direction] = axis.count();
     numbers.knots[direction] = axis.knots;
   }
-  // First every row of points across v, then all rows at once across u.
-  std::vector<double> values;
+  // First every row of places across v, then all rows at once across u.
   for (const double u : axes[0].params)
     for (const double v : axes[1].params)
     {
-      const gp_Pnt point = value(u, v);
-      values.insert(values.end(), {point.X(), point.Y(), point.Z()});
+      const Values here = value(u, v);
+      fit.values.insert(fit.values.end(), here.begin(), here.end());
     }
-  const int row = 3 * numbers.count[1];
+  const int row = int(fit.values.size()) / numbers.count[0];
   for (int i = 0; i < numbers.count[0]; i++)
-    if (!axes[1].solve(&values[size_t(i) * row], 3))
-      return nullptr;
-  if (!axes[0].solve(values.data(), row))
-    return nullptr;
+    if (!axes[1].solve(&fit.values[size_t(i) * row], row / numbers.count[1]))
+      return {};
+  return axes[0].solve(fit.values.data(), row) ? fit : Fit();
+}
+
+}   // namespace
+
+Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
+                                        const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
+{
+  const auto coordinates = [&](double u, double v) {
+    const gp_Pnt point = value(u, v);
+    return Values{point.X(), point.Y(), point.Z()};
+  };
+  auto [numbers, values] = fitTo(coordinates, degrees, knots, isPeriodic);
   for (size_t i = 0; i < values.size(); i += 3)
     numbers.points.push_back({values[i], values[i + 1], values[i + 2]});
-  return surfaceFrom(numbers);
+  return values.empty() ? nullptr : surfaceFrom(numbers);
+}
+
+// --- another number of points for the same shape
+
+namespace {
+
+// With weights as the surface has them. Null where one would vanish.
+Handle(Geom_BSplineSurface) weightedLike(const Handle(Geom_BSplineSurface) & surface, const int degrees[2],
+                                         const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
+{
+  SplineNumbers above = numbersOf(surface), below = above;
+  above.weights.clear();
+  below.weights.clear();
+  for (size_t i = 0; i < above.points.size(); i++)
+  {
+    const double weight = surface->Weight(int(i) / above.count[1] + 1, int(i) % above.count[1] + 1);
+    above.points[i] = above.points[i].XYZ() * weight;
+    below.points[i] = gp_Pnt(weight, 0, 0);
+  }
+  const Handle(Geom_BSplineSurface) weighted = surfaceFrom(above), weights = surfaceFrom(below);
+  const auto value = [&](double u, double v) {
+    const gp_Pnt point = weighted->Value(u, v);
+    return Values{point.X(), point.Y(), point.Z(), weights->Value(u, v).X()};
+  };
+  auto [numbers, values] = fitTo(value, degrees, knots, isPeriodic);
+  for (size_t i = 0; i < values.size(); i += 4)
+  {
+    const double weight = values[i + 3];
+    if (!(weight > 1e-6))
+      return nullptr;
+    numbers.points.push_back({values[i] / weight, values[i + 1] / weight, values[i + 2] / weight});
+    numbers.weights.push_back(weight);
+  }
+  return values.empty() ? nullptr : surfaceFrom(numbers);
+}
+
+double deviationOf(const Handle(Geom_BSplineSurface) & surface, const Handle(Geom_BSplineSurface) & from)
+{
+  if (surface.IsNull())
+    return Precision::Infinite();
+  double u1, u2, v1, v2, largest = 0;
+  from->Bounds(u1, u2, v1, v2);
+  const int uSteps = 4 * surface->NbUPoles(), vSteps = 4 * surface->NbVPoles();
+  for (int i = 0; i <= uSteps; i++)
+    for (int j = 0; j <= vSteps; j++)
+    {
+      const double u = u1 + i * (u2 - u1) / uSteps, v = v1 + j * (v2 - v1) / vSteps;
+      largest = std::max(largest, surface->Value(u, v).Distance(from->Value(u, v)));
+    }
+  return largest;
+}
+
+}   // namespace
+
+Handle(Geom_BSplineSurface)
+  rebuilt(const Handle(Geom_BSplineSurface) & surface, const int degrees[2], const std::vector<double> knots[2])
+{
+  std::vector<double> used[2] = {knots[0], knots[1]};
+  std::array<bool, 2> closes{};
+  for (const int direction : {0, 1})
+    if (std::vector<double>& own = used[direction];
+        closesSmoothly(surface, direction) && degrees[direction] > 0 && int(own.size()) > 2 * degrees[direction] + 2)
+    {
+      closes[direction] = true;
+      own.erase(own.begin(), own.begin() + degrees[direction]);
+      own.resize(own.size() - degrees[direction]);
+    }
+  const Handle(Geom_BSplineSurface) plain =
+    surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, used, closes);
+  if (!surface->IsURational() && !surface->IsVRational())
+    return plain;
+  // Arcs keep their shape by weights, but only between dense knots.
+  const Handle(Geom_BSplineSurface) weighted = weightedLike(surface, degrees, used, closes);
+  return deviationOf(weighted, surface) + Precision::Confusion() < deviationOf(plain, surface) ? weighted : plain;
 }
 
 Handle(Geom_BSplineSurface)
