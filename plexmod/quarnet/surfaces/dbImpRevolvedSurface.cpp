@@ -5,7 +5,8 @@
 #include "drivingAction.h"
 #include "hostHelpers.h"
 #include "profileBodies.h"
-#include "profiles/db3dProfileData.h"
+#include "profiles/db3dProfile.h"
+#include "profiles/dbRevolveProfileData.h"
 #include "profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
@@ -21,7 +22,10 @@ ErrorStatus RevolvedSurfaceInputs::transformBy(const VxGeMatrix3d& matrix)
 ErrorStatus RevolvedSurfaceInputs::build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
   options.solid = false;
-  return createRevolvedBody(options, profile.get(), axisPoint, direction, angle, body, numberedProfile);
+  RevolveProfileShape shape;
+  const ErrorStatus status = options.checkRevolveCurve(profile.get(), axisPoint, direction, shape, false);
+  return status ? status
+                : createRevolvedBody(options, profile.get(), axisPoint, direction, angle, body, numberedProfile);
 }
 
 ErrorStatus VxDbImpRevolvedSurface::createRevolvedSurface(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
@@ -33,12 +37,9 @@ ErrorStatus VxDbImpRevolvedSurface::createRevolvedSurface(const VxDbEntity* prof
   next.profile = OwnEntity(makeProfileEntityCopy(profile));
   if (!next.profile)
     return Velt::InvalidInput;
-  ErrorStatus status = matrix ? next.profile.transformBy(*matrix) : Velt::Ok;
-  RevolveProfileShape shape;
-  if (!status)
-    status = options.checkRevolveCurve(next.profile.get(), axisPoint, axis, shape, false);
-  if (status)
-    return status;
+  if (matrix)
+    if (const ErrorStatus status = next.profile.transformBy(*matrix))
+      return status;
   next.axisPoint = getAxisPointNearProfile(*next.profile.get(), axisPoint, axis);
   next.direction = axis;
   next.angle = angle;
@@ -46,8 +47,22 @@ ErrorStatus VxDbImpRevolvedSurface::createRevolvedSurface(const VxDbEntity* prof
   next.options = options;
   next.options.solid = false;
   if (startAngle != 0)
-    status = next.profile.transformBy(VxGeMatrix3d::rotation(startAngle, axis, next.axisPoint));
-  return status ? status : make(std::move(next));
+    if (const ErrorStatus status = next.profile.transformBy(VxGeMatrix3d::rotation(startAngle, axis, next.axisPoint)))
+      return status;
+  return make(std::move(next));
+}
+
+VxDb3dProfile* VxDbImpRevolvedSurface::revolveProfile() const
+{
+  std::unique_ptr<VxDb3dProfile> profile(newProfile(*self(), 0, inputs().profile.get()));
+  if (!profile)
+    return nullptr;
+  auto data = std::make_unique<VxDbRevolveProfileData>(*VxDb3dProfileData::profileData(profile.get()));
+  RevolveProfileShape shape;
+  VxDbImpRevolveOptions::checkRevolveCurve(data->entity(), inputs().axisPoint, inputs().direction, shape, false);
+  data->setAreEndPointsOnAxis(shape.endsOnAxis);
+  data.release()->assignTo(profile.get());
+  return profile.release();
 }
 
 ErrorStatus VxDbImpRevolvedSurface::setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,

@@ -23,6 +23,7 @@ public:
   Velt::ErrorStatus createRevolvedSurface(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                           const VxGeVector3d& axis, double angle, double startAngle,
                                           const VxDbImpRevolveOptions& options, const VxGeMatrix3d* matrix = nullptr);
+  VxDb3dProfile* revolveProfile() const;   // new, or null
   Velt::ErrorStatus setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                const VxDbImpRevolveOptions& options);
   // With the flag the action that makes the surface takes the value over.

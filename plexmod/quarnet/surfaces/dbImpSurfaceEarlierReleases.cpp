@@ -21,6 +21,7 @@
 #include "opmx/bodyText.h"
 #include "options/dbLoftOptions.h"
 #include "profiles/dbLoftProfile.h"
+#include "profiles/profileChecks.h"
 #include "rxRegistry.h"
 #include "vxText.h"
 
@@ -135,7 +136,7 @@ Int32 VxDbImpSurface::decompositionType() const
 {
   enum Kind { Nurbs = 1, Swept, Revolved, Extruded, BentLoft, SmoothLoft, PeriodicLoft, Blend, Network };
   const VxDbSurface* const own = publicSelf();
-  const auto isBent = [](const VxDbEntity* profile) { return profile && !profile->isPlanar(); };
+  const auto isBent = [](VxDbEntity* profile) { return profile && !isFlat(profile); };
   if (VxDbNurbSurface::cast(own))
     return Nurbs;
   if (const VxDbExtrudedSurface* const surface = VxDbExtrudedSurface::cast(own))

@@ -1,7 +1,6 @@
 #include "dbRevolvedSurface.h"
 
 #include "dbImpRevolvedSurface.h"
-#include "profiles/db3dProfile.h"
 
 using Velt::ErrorStatus;
 
@@ -13,6 +12,7 @@ QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::createRevolvedSurface(VxDbEntit
                                                                        double startAngle, VxDbRevolveOptions& options),
                 createRevolvedSurface(profile, axisPoint, axis, angle, startAngle, options.record()))
 QUARNET_FORWARD(VxDbEntity* VxDbRevolvedSurface::getRevolveEntity() const, inputs().profile.get())
+QUARNET_FORWARD(VxDb3dProfile* VxDbRevolvedSurface::revolveProfile() const, revolveProfile())
 QUARNET_FORWARD(VxGePoint3d VxDbRevolvedSurface::getAxisPnt() const, inputs().axisPoint)
 QUARNET_FORWARD(VxGeVector3d VxDbRevolvedSurface::getAxisVec() const, inputs().direction)
 QUARNET_FORWARD(double VxDbRevolvedSurface::getRevolveAngle() const, inputs().angle)
@@ -28,10 +28,6 @@ QUARNET_FORWARD(ErrorStatus VxDbRevolvedSurface::setRevolve(const VxGePoint3d& a
                                                             double angle, const VxDbRevolveOptions& options),
                 setRevolve(axisPoint, axis, angle, options.record()))
 
-VxDb3dProfile* VxDbRevolvedSurface::revolveProfile() const
-{
-  return newProfile(*this, 0, getRevolveEntity());
-}
 void VxDbRevolvedSurface::getRevolveOptions(VxDbRevolveOptions& options) const
 {
   options.record() = imp()->inputs().options;

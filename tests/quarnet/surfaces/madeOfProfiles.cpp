@@ -15,6 +15,8 @@
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
+#include "surfaces/profiles/dbRevolveProfileData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -124,6 +126,23 @@ TEST_F(MadeOfProfiles, Revolved)
   EXPECT_EQ(VxDbLine::cast(surface->getRevolveEntity())->getStartPoint(start), 0);
   EXPECT_EQ(start, VxGePoint3d(0, 3, 0));
   EXPECT_EQ(line.startPoint(), VxGePoint3d(3, 0, 0));
+
+  // An axis that the profile cannot be turned about changes nothing.
+  EXPECT_EQ(surface->setAxisPnt({0, 3, 0}), 3) << "through the whole line";
+  EXPECT_EQ(surface->setRevolve({0, 0, 2}, {1, 0, 0}, pi, options), 3) << "through its middle";
+  EXPECT_EQ(surface->getAxisPnt(), VxGePoint3d(0, 0, 2));
+  EXPECT_NEAR(areaOf(*surface), 6 * pi, 1e-6);
+
+  // The profile knows whether the axis closes it.
+  for (const double end : {pi / 2, 0.})
+  {
+    VxDbArc arc({}, {0, -1, 0}, 2, -pi / 2, end);
+    ASSERT_EQ(surface->createRevolvedSurface(&arc, {}, up, 2 * pi, 0, options), 0);
+    const std::unique_ptr<VxDb3dProfile> profile(surface->revolveProfile());
+    const auto* const data = vxrxCast<VxDbRevolveProfileData>(VxDb3dProfileData::profileData(profile.get()));
+    ASSERT_TRUE(data);
+    EXPECT_EQ(data->areEndPointsOnAxis(), end > 0);
+  }
 }
 
 TEST_F(MadeOfProfiles, LastAndRebuild)

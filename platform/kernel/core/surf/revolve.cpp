@@ -186,6 +186,8 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
   if (!closed.history.IsNull())
     nameOriginals(shape, closed, result.made);
   result.shape = bodyForm(compoundOf(parts));
+  if (!hasEntities(result.shape, TopAbs_FACE))
+    return failure("the profile lies on the axis");
   return accept(std::move(result));
 }
 
