@@ -5,6 +5,7 @@
 #include "assocDrag.h"
 #include "followedCurves.h"
 #include "liveCuts.h"
+#include "region/dbRegion.h"
 #include "rxVariables.h"
 
 namespace {
@@ -200,6 +201,82 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
   }
   variables->setInt16(follows, before);
   host.setWorkingDatabase(nullptr);
+}
+
+// Tools are taken away one by one. They need not touch each other.
+TEST_F(Booleans, OfSolids)
+{
+  const auto addBox = [&](double size, double shift, bool isRecorded) {
+    auto* const solid = new VxDb3dSolid;
+    EXPECT_EQ(vxdbPostToDb(solid, &drawing), 0);
+    EXPECT_EQ(solid->setRecordHistory(isRecorded), 0);
+    EXPECT_EQ(solid->createBox(size, size, size), 0);
+    EXPECT_EQ(solid->transformBy(VxGeMatrix3d::translation({shift, shift, shift})), 0);
+    EXPECT_EQ(solid->close(), 0);
+    return solid->objectId();
+  };
+  for (const bool isRecorded : {false, true})
+  {
+    SCOPED_TRACE(isRecorded);
+    const VxDbObjectId target = addBox(10, 0, isRecorded), sheet = post(drawing, square().release());
+    const VxDbObjectId tools[] = {addBox(4, 5, isRecorded), addBox(4, -5, isRecorded)};
+    VxArray<VxDbObjectId> operands[2], actions;
+    operands[0].append(target);
+    operands[1] = listOf({tools[0], tools[1]});
+    command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+    EXPECT_NEAR(volumeAt(target), 984, 1e-6);
+    move(tools[0], {1, 1, 1});
+    EXPECT_NEAR(volumeAt(target), 991, 1e-6);
+    if (isRecorded)
+    {
+      edit<VxDb3dSolid>(target, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.createBox(12, 12, 12), 0); });
+      EXPECT_NEAR(volumeAt(target), 1728 - 8 - 27, 1e-6);
+      ASSERT_EQ(vxdbUndo(&drawing), 0);
+    }
+    erase(actions.last());
+    EXPECT_NEAR(volumeAt(target), 1000, 1e-6);
+    EXPECT_TRUE(isShown(tools[0]) && isShown(tools[1]));
+
+    operands[0][0] = sheet;
+    operands[1] = listOf({addBox(4, 0, isRecorded), addBox(4, 10, isRecorded)});
+    command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+    EXPECT_NEAR(areaAt(sheet), 96, 1e-6);
+    move(operands[1][1], {0, 0, -10});
+    EXPECT_NEAR(areaAt(sheet), 92, 1e-6);
+  }
+}
+
+TEST_F(Booleans, OfRegions)
+{
+  VxDbObjectId regions[2];
+  for (const int i : {0, 1})
+  {
+    VxDbCircle outline({5.0 * i, 0, 0}, VxGeVector3d::kZAxis, i ? 1 : 5);
+    VxArray<VxDbEntity*> outlines;
+    VxArray<VxDbRegion*> made;
+    outlines.append(&outline);
+    ASSERT_EQ(VxDbRegion::createFromCurves(outlines, made), 0);
+    regions[i] = post(drawing, made[0]);
+  }
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0].append(regions[0]);
+  operands[1].append(regions[1]);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  move(regions[1], {-2, 0, 0});
+  double area = 0;
+  EXPECT_EQ(VxDbObjectPointer<VxDbRegion>(regions[0])->getArea(area), 0);
+  EXPECT_NEAR(area, 24 * pi, 1e-6);
+}
+
+TEST_F(Booleans, WhatCannotBeCombinedStaysAsItIs)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0})), tool = postBox(drawing, 4);
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0].append(line);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 3); });
+  EXPECT_TRUE(isShown(tool));
+  EXPECT_TRUE(writersOn(line).empty() && writersOn(tool).empty());
 }
 
 // The tool builds itself, so it needs no copy to go back to.

@@ -4,9 +4,7 @@
 #include "assoc/copiedTogether.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocManager.h"
-#include "assocObjectInUse.h"
-#include "body/booleanExtensions.h"
-#include "body/dbImpModelerGeometry.h"
+#include "booleanSteps.h"
 #include "dbDatabase.h"
 
 #include <algorithm>
@@ -64,6 +62,9 @@ ErrorStatus Imp::addOperand(const VxDbObjectId& entity)
 
 ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
 {
+  for (const BooleanStep& step : booleanStepsOf(operation, operands))
+    if (const ErrorStatus status = checkBooleanStep(step))
+      return status;
   assertWriteEnabled();
   publicSelf()->removeAllDependencies(true);
   m_operation = operation;
@@ -111,65 +112,7 @@ ErrorStatus Imp::getEntitySets(Ids* sets) const
   return status;
 }
 
-// --- combining
-
-namespace {
-
-template<class Extension>
-Extension* extensionOf(const VxDbEntity& entity)
-{
-  return vxrxCast<Extension>(entity.queryX(Extension::desc()));
-}
-
-// A target that keeps how it was made does not change by itself, but a new surface comes out.
-ErrorStatus takeShapeOf(VxDbEntity* made, VxDbEntity& target)
-{
-  const std::unique_ptr<VxDbEntity> owned(made);
-  VxDbImpModelerGeometry* const from = VxDbImpModelerGeometry::getImpModelerGeometry(made);
-  VxDbImpModelerGeometry* const to = VxDbImpModelerGeometry::getImpModelerGeometry(&target);
-  if (!from || !to)
-    return made ? Velt::InvalidInput : Velt::Ok;
-  KelOwner<BODY> body = from->copyBody();
-  if (!body)
-    return Velt::KernelFailure;
-  to->setBody(std::move(body));
-  return Velt::Ok;
-}
-
-ErrorStatus combine(int operation, VxDbEntity& target, VxDbEntity& tool)
-{
-  VxDbEntity* made = nullptr;
-  ErrorStatus status = Velt::InvalidInput;
-  if (operation == VxDb::kBoolIntersect)
-  {
-    VxArray<VxDbEntity*> results;
-    if (auto* const extension = extensionOf<VxDbIntersectPE>(target))
-      status = extension->intersect(&target, &tool, results);
-    for (int i = 1; i < results.length(); ++i)
-      delete results[i];
-    made = results.isEmpty() ? nullptr : results[0];
-  }
-  else if (operation == VxDb::kBoolSubtract)
-  {
-    if (auto* const extension = extensionOf<VxDbSubtractPE>(target))
-      status = extension->subtract(&target, &tool, made);
-  }
-  else if (auto* const extension = extensionOf<VxDbUnionPE>(target))
-    status = extension->unite(&target, &tool, made);
-  const ErrorStatus taken = takeShapeOf(made, target);
-  return status ? status : taken;
-}
-
-ErrorStatus combine(int operation, const VxDbObjectId& targetId, const VxDbObjectId& toolId)
-{
-  const VxDbAssocObjectInUse target(targetId, VxDb::kForWrite), tool(toolId, VxDb::kForWrite);
-  if (target.status() || tool.status())
-    return target.status() ? target.status() : tool.status();
-  VxDbEntity *const first = target.as<VxDbEntity>(), *const second = tool.as<VxDbEntity>();
-  return first && second ? combine(operation, *first, *second) : Velt::WrongClass;
-}
-
-}   // namespace
+// --- evaluation
 
 void Imp::evaluateOverride()
 {
@@ -191,14 +134,9 @@ void Imp::evaluateOverride()
   Ids sets[2];
   if (reportEvaluationError(getEntitySets(sets)))
     return;
-  const int within = m_operation == VxDb::kBoolSubtract ? int(VxDb::kBoolUnite) : m_operation;
-  for (const Ids& set : sets)
-    for (int i = 1; i < set.length(); ++i)
-      if (reportEvaluationError(combine(within, set[0], set[i])))
-        return;
-  if (m_operation == VxDb::kBoolSubtract && !sets[0].isEmpty() && !sets[1].isEmpty() &&
-      reportEvaluationError(combine(m_operation, sets[0][0], sets[1][0])))
-    return;
+  for (const BooleanStep& step : booleanStepsOf(m_operation, sets))
+    if (reportEvaluationError(runBooleanStep(step)))
+      return;
   publicSelf()->setStatus(Status::upToDate);
 }
 

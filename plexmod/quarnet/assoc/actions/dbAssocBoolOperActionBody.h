@@ -1,8 +1,8 @@
 // dbAssocBoolOperActionBody.h
 //
 // Keeps a union, an intersection or a subtraction. Its operands are two sets of entities: a union or an intersection works
-// within each set, into its first entity; a subtraction unites each set and takes the second from the first. All operands
-// but the very first are hidden, since they are still needed.
+// within each set, into its first entity; a subtraction unites the first set and takes the second from it. All operands but
+// the very first are hidden, since they are still needed.
 #pragma once
 
 #include "assocActionBody.h"
@@ -14,7 +14,7 @@ class QUARNET_API VxDbAssocBoolOperActionBody : public VxDbAssocActionBody
 {
   QUARNET_CLASS_WITH_IMP(VxDbAssocBoolOperActionBody, VxDbAssocActionBody, VxDbImpAssocBoolOperActionBody)
 public:
-  // The operands come as an array of two sets.
+  // The operands come as an array of two sets. 3 for those that do not combine: then nothing is hidden.
   Velt::ErrorStatus setup(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands);
   Velt::ErrorStatus getDependencySets(VxArray<VxDbObjectId>* sets) const;
   Velt::ErrorStatus getEntitySets(VxArray<VxDbObjectId>* sets) const;   // null for an operand that is gone

@@ -1,0 +1,119 @@
+#include "booleanSteps.h"
+
+#include "assocObjectInUse.h"
+#include "body/booleanExtensions.h"
+#include "body/dbImpModelerGeometry.h"
+#include "dbOpen.h"
+#include "kelSolid.h"
+#include "region/dbRegion.h"
+#include "solid/db3dSolid.h"
+
+using Velt::ErrorStatus;
+
+std::vector<BooleanStep> booleanStepsOf(int operation, const VxArray<VxDbObjectId>* sets)
+{
+  const bool subtracts = operation == VxDb::kBoolSubtract;
+  std::vector<BooleanStep> steps;
+  for (int i = 1; i < sets[0].length(); ++i)
+    steps.push_back({subtracts ? int(VxDb::kBoolUnite) : operation, sets[0][0], sets[0][i]});
+  const VxArray<VxDbObjectId>& targets = sets[subtracts ? 0 : 1];
+  for (int i = subtracts ? 0 : 1; i < sets[1].length() && !targets.isEmpty(); ++i)
+    steps.push_back({operation, targets[0], sets[1][i]});
+  return steps;
+}
+
+namespace {
+
+template<class Extension>
+Extension* extensionOf(const VxDbEntity& entity)
+{
+  return vxrxCast<Extension>(entity.queryX(Extension::desc()));
+}
+
+template<class Entity>
+bool areBoth(const VxDbEntity& target, const VxDbEntity& tool)
+{
+  return Entity::cast(&target) && Entity::cast(&tool);
+}
+
+// Solids and regions take in their like without an extension.
+bool haveLikeBodies(const VxDbEntity& target, const VxDbEntity& tool)
+{
+  return areBoth<VxDb3dSolid>(target, tool) || areBoth<VxDbRegion>(target, tool);
+}
+
+// The history of a solid stays: it makes the solid anew before the next run.
+ErrorStatus combineBodies(int operation, VxDbEntity& target, VxDbEntity& tool)
+{
+  KelOwner<BODY> used = VxDbImpModelerGeometry::getImpModelerGeometry(&tool)->copyBody();
+  return VxDbImpModelerGeometry::getImpModelerGeometry(&target)->changeBody([&](BODY*& body) {
+    if (!body || !used)
+      return ErrorStatus(Velt::NullBody);
+    return VxDbRegion::cast(&target) ? VxModeler::VxApp::booleanRegions(operation, body, inOut(used))
+                                     : VxModeler::VxApp::booleanBodies(operation, inOut(used), body);
+  });
+}
+
+// A target that keeps how it was made does not change by itself, but a new surface comes out.
+ErrorStatus takeShapeOf(VxDbEntity* made, VxDbEntity& target)
+{
+  const std::unique_ptr<VxDbEntity> owned(made);
+  VxDbImpModelerGeometry* const from = VxDbImpModelerGeometry::getImpModelerGeometry(made);
+  VxDbImpModelerGeometry* const to = VxDbImpModelerGeometry::getImpModelerGeometry(&target);
+  if (!from || !to)
+    return made ? Velt::InvalidInput : Velt::Ok;
+  KelOwner<BODY> body = from->copyBody();
+  if (!body)
+    return Velt::KernelFailure;
+  to->setBody(std::move(body));
+  return Velt::Ok;
+}
+
+ErrorStatus combineByExtension(int operation, VxDbEntity& target, VxDbEntity& tool)
+{
+  VxDbEntity* made = nullptr;
+  ErrorStatus status = Velt::InvalidInput;
+  if (operation == VxDb::kBoolIntersect)
+  {
+    VxArray<VxDbEntity*> results;
+    if (auto* const extension = extensionOf<VxDbIntersectPE>(target))
+      status = extension->intersect(&target, &tool, results);
+    for (int i = 1; i < results.length(); ++i)
+      delete results[i];
+    made = results.isEmpty() ? nullptr : results[0];
+  }
+  else if (operation == VxDb::kBoolSubtract)
+  {
+    if (auto* const extension = extensionOf<VxDbSubtractPE>(target))
+      status = extension->subtract(&target, &tool, made);
+  }
+  else if (auto* const extension = extensionOf<VxDbUnionPE>(target))
+    status = extension->unite(&target, &tool, made);
+  const ErrorStatus taken = takeShapeOf(made, target);
+  return status ? status : taken;
+}
+
+}   // namespace
+
+ErrorStatus checkBooleanStep(const BooleanStep& step)
+{
+  const VxDbObjectPointer<VxDbEntity> target(step.target), tool(step.tool);
+  if (!target || !tool)
+    return target ? tool.status() : target.status();
+  const VxRxClass* const extension = step.operation == VxDb::kBoolIntersect  ? VxDbIntersectPE::desc()
+                                     : step.operation == VxDb::kBoolSubtract ? VxDbSubtractPE::desc()
+                                                                             : VxDbUnionPE::desc();
+  return target->queryX(extension) || haveLikeBodies(*target.object(), *tool.object()) ? Velt::Ok : Velt::InvalidInput;
+}
+
+ErrorStatus runBooleanStep(const BooleanStep& step)
+{
+  const VxDbAssocObjectInUse target(step.target, VxDb::kForWrite), tool(step.tool, VxDb::kForWrite);
+  if (target.status() || tool.status())
+    return target.status() ? target.status() : tool.status();
+  VxDbEntity *const first = target.as<VxDbEntity>(), *const second = tool.as<VxDbEntity>();
+  if (!first || !second)
+    return Velt::WrongClass;
+  return haveLikeBodies(*first, *second) ? combineBodies(step.operation, *first, *second)
+                                         : combineByExtension(step.operation, *first, *second);
+}
