@@ -75,7 +75,10 @@ ErrorStatus makePatchAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeR
       return status;
     body.makeInputPathsDrawOnTopOfResultingSurface();
     setValues(body.publicSelf());
-    return associative ? Velt::Ok : body.makeAllPathParamsConstant();   // those of edges stay as they are
+    if (associative)
+      return Velt::Ok;
+    status = body.makeAllVertexParamsConstant();
+    return status ? status : body.makeAllPathParamsConstant();   // those of edges stay as they are
   });
 }
 

@@ -11,6 +11,7 @@
 #include "actions/dbImpAssocTrimSurfaceActionBody.h"
 #include "assocManager.h"
 #include "dbAssocSurfaceActionFactory.h"
+#include "hostHelpers.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 
@@ -41,10 +42,13 @@ ErrorStatus withBackup(const VxDbObjectId& entity, VxDbObjectId& backup, const M
   return status;
 }
 
-// The action runs with the next evaluation; the backup need not, the surface is as it was saved.
+// The action runs with the next evaluation; the backup need not, the surface is as it was saved. On anything but a surface
+// the action could never run.
 template<class Make>
 ErrorStatus editInPlace(const VxDbObjectId& surface, const Make& make)
 {
+  if (!isObjectOfClass(surface, L"VxDbSurface"))
+    return Velt::WrongClass;
   VxDbObjectId backup;
   if (const ErrorStatus status = withBackup(surface, backup, make))
     return status;
@@ -105,6 +109,8 @@ ErrorStatus Factory::createTrimSurfaceAction(const VxDbObjectId& surface, const 
 {
   using Body = VxDbAssocTrimSurfaceActionBody;
   actions.removeAll();
+  if (!isObjectOfClass(surface, L"VxDbSurface") && !isObjectOfClass(surface, L"VxDbRegion"))
+    return Velt::WrongClass;
   VxDbObjectId backup, action;
   const ErrorStatus status = withBackup(surface, backup, [&] {
     return makeAction<Body>(surface, action, [&](VxDbImpAssocTrimSurfaceActionBody& body) {

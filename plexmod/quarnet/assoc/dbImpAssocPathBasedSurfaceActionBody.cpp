@@ -327,6 +327,12 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllPathParamsConstant()
   return opened ? opened : last;
 }
 
+ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllVertexParamsConstant()
+{
+  return eachOf<VertexParam>(paramsOfClass<VertexParam>(*publicSelf()), VxDb::kForWrite,
+                             [](VertexParam& param) { return param.makeParamConstant(); });
+}
+
 // --- semi-associative actions and drags
 
 bool VxDbImpAssocPathBasedSurfaceActionBody::isSemiAssociativitySatisfiedOverride()

@@ -55,6 +55,7 @@ public:
   // Whole curves can then be picked, though the surface covers them.
   Velt::ErrorStatus makeInputPathsDrawOnTopOfResultingSurface();
   bool isReferencingSubentity() const;
+  Velt::ErrorStatus makeAllVertexParamsConstant();
   // Neither does anything to an action that uses edges of bodies.
   Velt::ErrorStatus checkAndRemoveBrokenReadOnlyDependencies();
   Velt::ErrorStatus makeAllPathParamsConstant();

@@ -326,6 +326,29 @@ TEST_F(LiveEdits, FlatPicturesShowTheResult)
   EXPECT_NEAR(length, 46, 1e-3);
 }
 
+// An action that can never run would take back every later change by hand.
+TEST_F(LiveEdits, AreOfSurfacesAlone)
+{
+  const VxDbObjectId solid = postBox(drawing, 4, 4, 4), circle = addCircle(1);
+  const VxDbFullSubentPath edge(solid, VxDb::kEdgeSubentType, 1);
+  VxArray<VxDbFullSubentPath> edges;
+  VxArray<VxDbEdgeRef> edgeRefs;
+  edges.append(edge);
+  edgeRefs.append(VxDbEdgeRef(edge));
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+  VxDbObjectId action;
+  Ids actions;
+  command([&] {
+    EXPECT_EQ(Factory::createEdgeFilletAction(edges, 1, action, true), 46);
+    EXPECT_EQ(Factory::createEdgeChamferAction(edges, VxDbSubentId(VxDb::kFaceSubentType, 1), 1, 1, action, true), 46);
+    EXPECT_EQ(Factory::createExtendSurfaceAction(solid, edgeRefs, 1, 0, action, true), 46);
+    EXPECT_EQ(Factory::createTrimSurfaceAction(solid, trims, false, actions, true), 46);
+  });
+  EXPECT_TRUE(writersOn(solid).empty());
+}
+
 TEST_F(LiveEdits, Extensions)
 {
   const struct

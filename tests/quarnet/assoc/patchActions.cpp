@@ -65,6 +65,19 @@ TEST_F(PatchActions, OverAHoleThatATrimLeaves)
   EXPECT_TRUE(makerOf(loose).isNull());
 }
 
+TEST_F(PatchActions, PointsInsideAreFollowedLikeTheBorder)
+{
+  const VxDbObjectId circle = addCircle(), tip = post(drawing, new VxDbPoint({0, 0, 1}));
+  VxArray<VxDbVertexRef> points;
+  points.append(VxDbVertexRef(VxDbCompoundObjectId(tip), VxDbSubentId(), {0, 0, 1}));
+  const VxDbObjectId follower = patch(pathOf(circle), points, true), loose = patch(pathOf(circle), points, false);
+  edit<VxDbPoint>(tip, [](VxDbPoint& tip) { tip.setPosition({0, 0, 2}); });
+  EXPECT_NEAR(extentsOf(follower).maxPoint().z, 2, 1e-3);
+  EXPECT_NEAR(extentsOf(loose).maxPoint().z, 1, 1e-3);
+  move(loose, {0, 0, 5});
+  EXPECT_NEAR(extentsOf(loose).maxPoint().z, 6, 1e-3) << "its own points come along";
+}
+
 TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)
 {
   const VxDbObjectId circle = addCircle();

@@ -190,7 +190,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
 {
   const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(resultingSurface(), VxDb::kForWrite);
-  const UInt32 step = surface && surface->database() ? getActionStepId(true) : 0;
+  const UInt32 step = surface ? getActionStepId(true) : 0;
   if (step)
   {
     const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(
