@@ -1,5 +1,6 @@
 #include "surfaceNames.h"
 
+#include "assocManager.h"
 #include "dbColor.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
@@ -12,9 +13,23 @@
 
 using Manager = VxDbAssocPersSubentManager;
 
+namespace {
+
+// While actions run, what stands in for a surface is named like it: other actions look for its edges.
+VxDbDatabase* drawingOf(const VxDbImpObject& surface)
+{
+  if (VxDbDatabase* const own = databaseOf(&surface))
+    return own;
+  const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(surface.self());
+  VxDbDatabase* const original = holder ? holder->originalObjectDatabase() : nullptr;
+  return original && VxDbAssocManager::isActionEvaluationInProgress(original) ? original : nullptr;
+}
+
+}   // namespace
+
 bool SurfaceNames::areKept(const VxDbImpObject& surface)
 {
-  return databaseOf(&surface) && !associativePersistenceIsOff();
+  return drawingOf(surface) && !associativePersistenceIsOff();
 }
 
 void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames)
@@ -22,8 +37,7 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   if (!areKept(surface))
     return;
   const UInt32 step = Manager::getStepIdForObject(surface.self(), true, true);
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(databaseOf(&surface), true),
-                                           VxDb::kForWrite);
+  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(drawingOf(surface), true), VxDb::kForWrite);
   if (!manager || step == 0)
     return;
   manager->insureStepIdExists(step);

@@ -1,6 +1,7 @@
 // Surfaces follow while a curve is dragged, on copies: the drawing changes when the drag ends.
 #include "followedCurves.h"
 
+#include "../surfaces/edgeRefs.h"
 #include "assocDrag.h"
 #include "giGripSession.h"
 #include "rxVariables.h"
@@ -57,6 +58,22 @@ TEST_F(Drags, SamplesShowTheSurfaceOnACopy)
   }
   command([] {});
   EXPECT_NEAR(areaAt(surface), 50, 1e-6) << "nothing has happened";
+}
+
+// Their edges are those of copies, too.
+TEST_F(Drags, SurfacesOnSurfacesFollow)
+{
+  const DragSetting setting(2);
+  const VxDbObjectId above = post(drawing, new VxDbLine({0, 2, 5}, {10, 2, 5}));
+  VxDbPathRef rim = pathRef(edgeAt<VxDbSurface>(surface, {5, 0, 5})), top = pathOf(above);
+  const VxDbObjectId roof = loft(drawing, rim, top);
+  const Ear ear;
+  VxDbAssocDragSession drag(listOf({line}));
+  drag.sample([](VxDbEntity& line) { line.transformBy(VxGeMatrix3d::translation({0, -2, 0})); });
+  const auto* const image = VxDbSurface::cast(drag.image(roof));
+  ASSERT_TRUE(image);
+  EXPECT_NEAR(areaOf(*image), 40, 1e-6);
+  EXPECT_TRUE(ear.heard.empty());
 }
 
 TEST_F(Drags, GripsOfTheLineMoveTheSurfaceInOneStep)
