@@ -116,11 +116,11 @@ ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& r
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points)
+ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points, bool inOldForm)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
   FACE* const face = splineFace();
-  if (!face || !VxKelSplineFace(face).getNurbsData(data, isAskedInOldForm()))
+  if (!face || !VxKelSplineFace(face).getNurbsData(data, inOldForm))
     return Velt::KernelFailure;
   uCount = data.uCount;
   vCount = data.vCount;
@@ -139,13 +139,13 @@ ErrorStatus VxDbImpNurbSurface::getKnots(Direction direction, VxGeKnotVector& kn
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point)
+ErrorStatus VxDbImpNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point, bool inOldForm)
 {
   double weight = 0;
   FACE* const face = splineFace();
   if (!face)
     return Velt::KernelFailure;
-  return VxKelSplineFace(face).getControlPoint(u, v, isAskedInOldForm(), point, weight) ? Velt::Ok : Velt::InvalidInput;
+  return VxKelSplineFace(face).getControlPoint(u, v, inOldForm, point, weight) ? Velt::Ok : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbImpNurbSurface::getWeight(int u, int v, double& weight)
@@ -347,7 +347,7 @@ void VxDbImpNurbSurface::drawHull(VxGiWorldDraw& draw)
 {
   int uCount = 0, vCount = 0;
   Points points;
-  if (getControlPoints(uCount, vCount, points))
+  if (getControlPoints(uCount, vCount, points, false))
     return;
   std::vector<Int64> markers;
   for (int u = 0; u < uCount; ++u)
@@ -376,7 +376,7 @@ VxDbEntity* VxDbImpNurbSurface::subentPtr(const VxDbFullSubentPath& path)
   int u = 0, v = 0;
   VxGePoint3d point;
   controlPointOf(id, u, v);
-  return getControlPointAt(u, v, point) ? nullptr : new VxDbPoint(point);
+  return getControlPointAt(u, v, point, false) ? nullptr : new VxDbPoint(point);
 }
 
 // --- what the user is told

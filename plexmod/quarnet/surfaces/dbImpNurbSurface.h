@@ -3,7 +3,7 @@
 // The working half of a NURBS surface. Its numbers are those of the face that its body consists of; every edit makes a new
 // body (dbImpNurbSurfaceEdits.cpp). Of its own it only knows whether its control points are shown.
 //
-// While they are, a vertex of the surface is a control point. In ids and markers the first 256 rows each way have numbers
+// While they are, a vertex of the surface is a control point; they count as edits do, whatever form callers get. In ids and markers the first 256 rows each way have numbers
 // of their own; they repeat after that.
 #pragma once
 
@@ -34,8 +34,8 @@ public:
                                  Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots);
   Velt::ErrorStatus setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
                                  const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
-  Velt::ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points);
-  Velt::ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point);
+  Velt::ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points, bool inOldForm);
+  Velt::ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point, bool inOldForm);
   Velt::ErrorStatus getWeight(int u, int v, double& weight);
   Velt::ErrorStatus getKnots(Direction direction, VxGeKnotVector& knots);
   Velt::ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives);

@@ -32,7 +32,7 @@ ErrorStatus VxDbImpNurbSurface::getGripPoints(VxArray<VxDbGripData*>& grips, dou
 {
   int uCount = 0, vCount = 0;
   Points points;
-  if (m_showsHull && !getControlPoints(uCount, vCount, points))
+  if (m_showsHull && !getControlPoints(uCount, vCount, points, false))
     for (int i = 0; i < points.length(); ++i)
       addCvGrip(points[i], controlPointId(i / vCount, i % vCount), i / vCount, i % vCount, flags, grips);
   return VxDbFiledByList::getGripPoints(grips, viewUnit, gripSize, viewDir, flags);
@@ -45,7 +45,7 @@ ErrorStatus VxDbImpNurbSurface::getGripPointsAtSubentPath(const VxDbFullSubentPa
   int u = 0, v = 0;
   VxGePoint3d point;
   controlPointOf(id, u, v);
-  if (m_showsHull && id.type() == VxDb::kVertexSubentType && !getControlPointAt(u, v, point))
+  if (m_showsHull && id.type() == VxDb::kVertexSubentType && !getControlPointAt(u, v, point, false))
     addCvGrip(point, id, u, v, flags, grips);
   return Velt::Ok;
 }

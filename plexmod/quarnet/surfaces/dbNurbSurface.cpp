@@ -30,11 +30,11 @@ QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::set(int uDegree, int vDegree, bool 
                                                  const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots),
                 setNurbsData(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points) const,
-                getControlPoints(uCount, vCount, points))
+                getControlPoints(uCount, vCount, points, imp()->isAskedInOldForm()))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setControlPoints(int uCount, int vCount, const Points& points),
                 setControlPoints(uCount, vCount, points))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point) const,
-                getControlPointAt(u, v, point))
+                getControlPointAt(u, v, point, imp()->isAskedInOldForm()))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setControlPointAt(int u, int v, const VxGePoint3d& point),
                 setControlPointAt(u, v, point))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getWeight(int u, int v, double& weight) const, getWeight(u, v, weight))

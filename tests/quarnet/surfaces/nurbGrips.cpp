@@ -113,6 +113,25 @@ TEST_F(SurfaceGrips, OneControlPointAsASelectedPart)
   EXPECT_TRUE(VxGripSession(paths).grips().isEmpty());
 }
 
+// Callers who know no periods see other control points than those that can be moved.
+TEST_F(SurfaceGrips, PeriodicSurfacesAreMovedByTheirOwnPoints)
+{
+  NurbSurfacePtr surface = nurbsOf(tube());
+  ASSERT_EQ(surface->rebuild(3, 1, 6, 2, false), 0);
+  const VxDbObjectId id = hull(std::move(surface));
+  for (const int version : {0, 2})
+  {
+    const PeriodicVersion form(version);
+    VxGripSession session(id);
+    EXPECT_EQ(session.grips().length(), 13);
+    const VxGePoint3d before = session.grips()[4]->point;
+    ASSERT_EQ(session.pick(4), 0);
+    EXPECT_EQ(session.drag({0, 0, 1}), 0);
+    EXPECT_EQ(session.commit(), 0);
+    EXPECT_TRUE(VxGripSession(id).grips()[4]->point.isEqualTo(before + VxGeVector3d(0, 0, 1))) << version;
+  }
+}
+
 // Ids repeat after 256 rows, the rows that grips move do not.
 TEST_F(SurfaceGrips, LargeSurfacesKeepTheirRowsApart)
 {

@@ -41,3 +41,11 @@ inline VxGePoint3d controlPointAt(const VxDbNurbSurface& surface, int u, int v)
   EXPECT_EQ(surface.getControlPointAt(u, v, point), 0);
   return point;
 }
+
+// In which form callers get periodic surfaces, for as long as this lives.
+class PeriodicVersion
+{
+public:
+  explicit PeriodicVersion(int version) { EXPECT_TRUE(vxdbSetPeriodicNurbSurfaceVersion(version)); }
+  ~PeriodicVersion() { vxdbSetPeriodicNurbSurfaceVersion(2); }
+};

@@ -57,13 +57,6 @@ Data hill()
   return data;
 }
 
-class PeriodicVersion
-{
-public:
-  explicit PeriodicVersion(int version) { EXPECT_TRUE(vxdbSetPeriodicNurbSurfaceVersion(version)); }
-  ~PeriodicVersion() { vxdbSetPeriodicNurbSurfaceVersion(2); }
-};
-
 struct Form
 {
   int points = 0, knots = 0;
