@@ -2,8 +2,11 @@
 #include "nurbShapes.h"
 
 #include "dbDictionary.h"
+#include "dbSpline.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
+#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
 
 #include <set>
 
@@ -70,6 +73,33 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
   EXPECT_EQ(alone->extendEdges(edges, 3, VxDbSurface::kNewSurface, false), 124);
   EXPECT_EQ(alone->extendEdges(edges, 3, VxDbSurface::kExtendEdge, false), 0);
   EXPECT_NEAR(areaOf(*alone), 130, 1e-6);
+}
+
+// A turned surface may begin where its own parameters do, and a curve that was turned ends somewhere.
+TEST_F(ExtendedSurfaces, TurnedOnesGrowAtEveryEdge)
+{
+  VxGePoint3dArray points;
+  for (const double x : {3, 4, 3, 4})
+    points.append({x, 0, 5.0 * points.length()});
+  VxDbLine straight({3, 0, 0}, {3, 0, 5});
+  VxDbSpline bent(points);
+  const struct
+  {
+    VxDbCurve& curve;
+    std::vector<double> grownBy;   // at least, in the order of the edges
+  } cases[] = {{straight, {5, 6, 5, 6}}, {bent, {11, 5, 11, 7}}};
+  for (const auto& one : cases)
+    for (int edge = 1; edge <= 4; ++edge)
+    {
+      SCOPED_TRACE(edge);
+      VxDbRevolvedSurface surface;
+      VxDbRevolveOptions options;
+      ASSERT_EQ(surface.createRevolvedSurface(&one.curve, {}, {0, 0, 1}, 2, 0, options), 0);
+      const double before = areaOf(surface);
+      VxArray<VxDbFullSubentPath> edges = edgeOf(VxDbObjectId(), edge);
+      EXPECT_EQ(surface.extendEdges(edges, 1, VxDbSurface::kExtendEdge, false), 0);
+      EXPECT_GT(areaOf(surface) - before, one.grownBy[edge - 1] - 1e-3);
+    }
 }
 
 TEST_F(ConvertedSurfaces, ATubeIsOnePeriodicSurface)

@@ -9,6 +9,7 @@
 #include "takeOff.h"
 #include "wires.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -19,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -82,6 +84,41 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   return accept(std::move(result));
 }
 
+// More of a surface that closes, at the bounds that grow. The engine stops at the seam, wherever the face lies.
+TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  double bounds[4];
+  BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
+  const double old[4] = {bounds[0], bounds[1], bounds[2], bounds[3]};
+  for (int side = 0; side < 4; side++)
+  {
+    const bool isU = side < 2;
+    if (!grows[side] || !(isU ? surface->IsUPeriodic() : surface->IsVPeriodic()))
+      continue;
+    constexpr int kPlaces = 8;
+    double speed = 0;
+    for (int i = 0; i <= kPlaces; i++)
+    {
+      const double* const across = isU ? old + 2 : old;
+      const double beside = across[0] + (across[1] - across[0]) * i / kPlaces;
+      gp_Pnt point;
+      gp_Vec alongU, alongV;
+      surface->D1(isU ? old[side] : beside, isU ? beside : old[side], point, alongU, alongV);
+      speed = std::max(speed, (isU ? alongU : alongV).Magnitude());
+    }
+    const double period = isU ? surface->UPeriod() : surface->VPeriod(), *const range = isU ? bounds : bounds + 2;
+    const double step = std::min(distance / speed, period - (range[1] - range[0]));
+    bounds[side] += side % 2 ? step : -step;
+    grows[side] = false;
+  }
+  if (std::equal(old, old + 4, bounds))
+    return face;
+  const TopoDS_Face grown =
+    BRepBuilderAPI_MakeFace(surface, bounds[0], bounds[1], bounds[2], bounds[3], Precision::Confusion());
+  return grown;
+}
+
 // A face that ends where its surface does, on a longer surface. Fails for trimmed faces.
 Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
 {
@@ -91,11 +128,19 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   for (const Neighbour& border : borders)
     grows[boundOf(border.edge, face)] = true;
 
-  TopoDS_Face made;
-  BRepLib::ExtendFace(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), distance, grows[0], grows[1], grows[2], grows[3],
-                      made);
+  const TopoDS_Face round = growRound(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), grows, distance);
+  TopoDS_Face made = round;
+  if (std::find(std::begin(grows), std::end(grows), true) != std::end(grows))
+    BRepLib::ExtendFace(round, distance, grows[0], grows[1], grows[2], grows[3], made);
   if (made.IsNull())
     return failure("the surface cannot be extended");
+  double before[4], after[4];
+  BRepTools::UVBounds(round, before[0], before[1], before[2], before[3]);
+  BRepTools::UVBounds(made, after[0], after[1], after[2], after[3]);
+  for (int side = 0; side < 4; side++)
+    if (grows[side] &&
+        !((side % 2 ? after[side] - before[side] : before[side] - after[side]) > Precision::PConfusion()))
+      return failure("the surface ends at a border");   // as one does that was turned from a curve
   made.Orientation(face.Orientation());
   Outcome result;
   result.shape = bodyForm(made);
