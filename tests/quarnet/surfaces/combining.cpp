@@ -1,11 +1,14 @@
 // Surfaces combined with others, cut, and made into regions and solids.
-#include "surfaceShapes.h"
+#include "nurbShapes.h"
 
 #include "../modelledSolids.h"
 #include "assocActionBody.h"
 #include "assocDependency.h"
+#include "dbCurves.h"
 #include "dbHeader.h"
 #include "region/dbRegion.h"
+#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
 
 namespace {
 
@@ -17,6 +20,16 @@ double lengthOf(const VxDbCurve* curve)
   if (!curve || curve->getEndParam(end) || curve->getDistAtParam(end, length))
     return -1;
   return length;
+}
+
+// Of the radii 6 and 2, without borders.
+SurfacePtr ring()
+{
+  auto surface = std::make_unique<VxDbRevolvedSurface>();
+  VxDbCircle circle({6, 0, 0}, {0, 1, 0}, 2);
+  VxDbRevolveOptions options;
+  EXPECT_EQ(surface->createRevolvedSurface(&circle, {}, {0, 0, 1}, 2 * pi, 0, options), 0);
+  return surface;
 }
 
 }   // namespace
@@ -190,7 +203,13 @@ TEST_F(SurfaceCombining, ThickenedSheets)
   {
     SurfacePtr surface;
     double thickness, volume;
-  } cases[] = {{square(), 1, 100}, {tube(), 1, 25 * pi}, {tube(), -1, 15 * pi}};
+  } cases[] = {{square(), 1, 100},
+               {tube(), 1, 25 * pi},
+               {tube(), -1, 15 * pi},
+               {nurbsOf(tube()), 1, 25 * pi},
+               {nurbsOf(tube()), -1, 15 * pi},
+               {ring(), -0.5, 2 * pi * 6 * pi * 2.25},
+               {nurbsOf(ring()), -0.5, 2 * pi * 6 * pi * 2.25}};
   for (const auto& one : cases)
   {
     VxDb3dSolid* solid = nullptr;

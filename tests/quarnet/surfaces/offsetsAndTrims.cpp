@@ -1,5 +1,6 @@
 // Surfaces at a distance from others, and trims by what the user picks.
 #include "drawnSurfaces.h"
+#include "nurbShapes.h"
 
 #include "assocManager.h"
 #include "dbCurves.h"
@@ -26,7 +27,7 @@ TEST_F(SurfacesFromSurfaces, Offsets)
     double area;
   } cases[] = {
     {tube(), 1, 0, 30 * pi}, {tube(), -1, 0, 10 * pi}, {square(), 0.5, 0, 100},
-    {tube(), -2.5, 150, 0},  {tube(), 0, 3, 0},
+    {tube(), -2.5, 150, 0},  {tube(), 0, 3, 0},        {nurbsOf(tube()), 1, 0, 30 * pi},
   };
   for (const auto& one : cases)
   {

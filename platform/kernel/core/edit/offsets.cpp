@@ -1,5 +1,6 @@
 #include "offsets.h"
 
+#include "attempts.h"
 #include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
@@ -7,9 +8,23 @@
 #include "parallel.h"
 #include "skins.h"
 
+#include "../faceLoops.h"
 #include "../magnifier.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "../surf/patchwork.h"
+#include "../surf/skin.h"
+#include "../surf/wires.h"
+
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
 
 namespace kel {
 
@@ -45,6 +60,74 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
   return result;
 }
 
+namespace {
+
+// A ruled face from an edge to its moved self.
+TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
+{
+  const Ribbon ribbon = ribbonOf({curveAlong(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))),
+                                  curveAlong(TopoDS::Edge(moved.Oriented(TopAbs_FORWARD)))});
+  return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
+}
+
+// The solid between a sheet, its moved self and walls over its borders.
+Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
+{
+  if (partsOf(sheet).size() != 1)
+    return failure("there are several sheets");
+  const Outcome moved = parallelBody(sheet, thickness);
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result;
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (const TopoDS_Shape& now : heirsOf(moved.history, face))
+      result.made.push_back({now, Role::offset, 0, 0, {face}});
+  const FacesAtEdges faces = facesAtEdges(sheet);
+  for (int i = 1; i <= faces.Extent(); i++)
+  {
+    const TopoDS_Shape& edge = faces.FindKey(i);
+    if (faces(i).Extent() != 1 || BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
+        BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(faces(i).First())))
+      continue;
+    const Shapes now = heirsOf(moved.history, edge);
+    if (now.size() != 1)
+      return failure("a border falls apart at this thickness");
+    result.made.push_back({wallOver(edge, now[0]), Role::side, 0, 0, {edge}});
+  }
+
+  BRepBuilderAPI_Sewing sewing(kJoinGap);
+  sewing.Add(sheet);
+  for (const Made& made : result.made)
+    sewing.Add(made.what);
+  sewing.Perform();
+  for (Made& made : result.made)
+    made.what = sewing.Modified(made.what);
+  result.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(sheet, kind))
+      if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old);
+          !now.IsNull() && !now.IsSame(old))
+        result.history->AddModified(old, now);
+  // Without borders the sheet bounds the solid on one side and its moved self on the other.
+  std::vector<TopoDS_Solid> solids;
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sewing.SewedShape(), TopAbs_FACE)))
+  {
+    solids.push_back(BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell)));
+    if (volumeOf(solids.back()) < 0)
+      solids.back().Reverse();
+  }
+  std::sort(solids.begin(), solids.end(),
+            [](const TopoDS_Solid& a, const TopoDS_Solid& b) { return volumeOf(a) > volumeOf(b); });
+  if (solids.empty() || solids.size() > 2)
+    return failure("the walls do not close");
+  if (solids.size() == 2)
+    BRep_Builder().Add(solids[0], TopoDS_Iterator(solids[1].Reversed()).Value());
+  result.shape = bodyForm(solids[0]);
+  return accept(std::move(result));
+}
+
+}   // namespace
+
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
 {
   if (!isDistance(thickness))
@@ -53,7 +136,13 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
     return failure("only sheets can be thickened", Velt::NotApplicable);
   if (!swallowedFaces(sheet, thickness).empty())
     return failure("the sheet bends too tightly for this thickness");
-  Outcome result = accept(thickenSkin(sheet, thickness));
+  const auto thickenByEngine = [&] {
+    Outcome solid = thickenSkin(sheet, thickness);
+    for (const Made& made : solid.made)
+      loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
+    return solid;
+  };
+  Outcome result = firstSound(sheet, {thickenByEngine, [&] { return thickenByWalls(sheet, thickness); }});
   if (result.status != Velt::Ok)
     return result;
   std::vector<TopoDS_Shape> moved;

@@ -11,6 +11,8 @@
 #include "../measure/facePatch.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
+#include "../surf/parallelSurface.h"
+#include "../surf/splineSurfaces.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepLProp_SLProps.hxx>
@@ -134,6 +136,20 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
   return then(std::move(simpler), std::move(moved));
 }
 
+// A sheet of one face whose surface the engine refuses, as it does with all that run unevenly through a knot.
+Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const TopoDS_Face face = faces.size() == 1 ? TopoDS::Face(faces[0]) : TopoDS_Face();
+  const Handle(Geom_BSplineSurface) surface = splineUnder(face);
+  if (surface.IsNull() || surface->Continuity() != GeomAbs_C0)
+    return failure("the engine does this");
+  Outcome moved =
+    movedOnto(face, parallelSurface(surface, face.Orientation() == TopAbs_REVERSED ? -distance : distance));
+  moved.sameEntities = false;
+  return moved;
+}
+
 }   // namespace
 
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
@@ -188,7 +204,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       stops.push_back({face, 0});
     return whole(moveSkin(body, distance, stops));
   };
-  return firstSound(body, {meetAgain, move, meetOthers});
+  return firstSound(body, {meetAgain, [&] { return checked(parallelOfUneven(body, distance)); }, move, meetOthers});
 }
 
 }   // namespace kel
