@@ -68,6 +68,51 @@ public:
                                  double otherDistance, bool associative);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
 
+  // --- made from profiles (sweptSurfaceCreators.cpp, loftedSurfaceCreators.cpp): what the creators of VxDbSurface do. A
+  // network also takes over how smoothly its curves are joined.
+
+  QUARNET_API static Velt::ErrorStatus createExtrudedSurfaceImp(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                                                VxDbSweepOptions& options,
+                                                                VxDbExtrudedSurface*& surface);
+  QUARNET_API static Velt::ErrorStatus createExtrudedSurfaceImp(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                                                VxDbSweepOptions& options, bool associative,
+                                                                VxDbObjectId& surface);
+  QUARNET_API static Velt::ErrorStatus createRevolvedSurfaceImp(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                                                const VxGeVector3d& axis, double revolveAngle,
+                                                                double startAngle, VxDbRevolveOptions& options,
+                                                                VxDbRevolvedSurface*& surface);
+  QUARNET_API static Velt::ErrorStatus createRevolvedSurfaceImp(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                                                const VxGeVector3d& axis, double revolveAngle,
+                                                                double startAngle, VxDbRevolveOptions& options,
+                                                                bool associative, VxDbObjectId& surface);
+  QUARNET_API static Velt::ErrorStatus createRevolvedSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* axis,
+                                                                bool reverseAxis, double revolveAngle,
+                                                                double startAngle, VxDbRevolveOptions& options,
+                                                                VxDbRevolvedSurface*& surface);
+  QUARNET_API static Velt::ErrorStatus createRevolvedSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* axis,
+                                                                bool reverseAxis, double revolveAngle,
+                                                                double startAngle, VxDbRevolveOptions& options,
+                                                                bool associative, VxDbObjectId& surface);
+  QUARNET_API static Velt::ErrorStatus createSweptSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* path,
+                                                             VxDbSweepOptions& options, VxDbSweptSurface*& surface);
+  QUARNET_API static Velt::ErrorStatus createSweptSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* path,
+                                                             VxDbSweepOptions& options, bool associative,
+                                                             VxDbObjectId& surface);
+  QUARNET_API static Velt::ErrorStatus createLoftedSurfaceImp(const VxArray<VxDbLoftProfile*>& sections,
+                                                              const VxArray<VxDbLoftProfile*>& guides,
+                                                              VxDbLoftProfile* path, VxDbLoftOptions& options,
+                                                              VxDbSurface*& surface);
+  QUARNET_API static Velt::ErrorStatus createLoftedSurfaceImp(const VxArray<VxDbLoftProfile*>& sections,
+                                                              const VxArray<VxDbLoftProfile*>& guides,
+                                                              VxDbLoftProfile* path, VxDbLoftOptions& options,
+                                                              bool associative, VxDbObjectId& surface);
+  QUARNET_API static Velt::ErrorStatus createNetworkSurfaceImp(const VxArray<VxDbLoftProfile*>& uProfiles,
+                                                               const VxArray<VxDbLoftProfile*>& vProfiles,
+                                                               VxDbSurface*& surface);
+  QUARNET_API static Velt::ErrorStatus createNetworkSurfaceImp(const VxArray<VxDbLoftProfile*>& uProfiles,
+                                                               const VxArray<VxDbLoftProfile*>& vProfiles,
+                                                               bool associative, VxDbObjectId& surface);
+
   // --- patches, fillets between surfaces and blends, with the actions that keep them (dbImpSurfaceFactories.cpp,
   // loftedSurfaceCreators.cpp)
 

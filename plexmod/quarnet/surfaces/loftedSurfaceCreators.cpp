@@ -116,9 +116,9 @@ struct References
 
 // --- lofts
 
-ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
-                                             const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
-                                             VxDbLoftOptions& options, VxDbSurface*& surface)
+ErrorStatus VxDbImpSurface::createLoftedSurfaceImp(const VxArray<VxDbLoftProfile*>& sections,
+                                                   const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                                   VxDbLoftOptions& options, VxDbSurface*& surface)
 {
   surface = nullptr;
   const Given given(sections, guides, path);
@@ -127,9 +127,9 @@ ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& se
   return status ? status : handOut(given, std::move(made), surface);
 }
 
-ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
-                                             const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
-                                             VxDbLoftOptions& options, bool associative, VxDbObjectId& surface)
+ErrorStatus VxDbImpSurface::createLoftedSurfaceImp(const VxArray<VxDbLoftProfile*>& sections,
+                                                   const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                                   VxDbLoftOptions& options, bool associative, VxDbObjectId& surface)
 {
   surface.setNull();
   const Given given(sections, guides, path);
@@ -153,12 +153,14 @@ ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& se
   VxArray<VxDbPathRef> guideRefs;
   References references;
   for (const VxDbLoftProfileData* profile : given.sections)
-    if (VxDbGeomRef* const reference = profile->geomRef())   // areas have none
-    {
-      owners.emplace_back(reference);
-      sectionRefs.append(reference);
-      references.addJoint(*profile);
-    }
+  {
+    VxDbGeomRef* const reference = profile->geomRef();
+    if (!reference)
+      return Velt::Ok;   // an area, which no action can follow
+    owners.emplace_back(reference);
+    sectionRefs.append(reference);
+    references.addJoint(*profile);
+  }
   references.add(given.guides, guideRefs);
   VxDbObjectId action;
   status = ActionFactory::createLoftedSurfaceAction(surface, sectionRefs, guideRefs, pathOf(given.path), options,
@@ -166,26 +168,37 @@ ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& se
   return evaluateOrErase(status, action, surface);
 }
 
+ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
+                                             const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                             VxDbLoftOptions& options, VxDbSurface*& surface)
+{
+  return VxDbImpSurface::createLoftedSurfaceImp(sections, guides, path, options, surface);
+}
+ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
+                                             const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
+                                             VxDbLoftOptions& options, bool associative, VxDbObjectId& surface)
+{
+  return VxDbImpSurface::createLoftedSurfaceImp(sections, guides, path, options, associative, surface);
+}
+
 // --- networks
 
-ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
-                                              const VxArray<VxDb3dProfile*>& vProfiles, VxDbSurface*& surface)
+ErrorStatus VxDbImpSurface::createNetworkSurfaceImp(const VxArray<VxDbLoftProfile*>& uProfiles,
+                                                    const VxArray<VxDbLoftProfile*>& vProfiles, VxDbSurface*& surface)
 {
   surface = nullptr;
-  const NetworkProfiles us(uProfiles), vs(vProfiles);
-  const Given given(us, vs);
+  const Given given(uProfiles, vProfiles);
   Loft made;
   const ErrorStatus status = loftNetwork(given, made);
   return status ? status : handOut(given, std::move(made), surface);
 }
 
-ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
-                                              const VxArray<VxDb3dProfile*>& vProfiles, bool associative,
-                                              VxDbObjectId& surface)
+ErrorStatus VxDbImpSurface::createNetworkSurfaceImp(const VxArray<VxDbLoftProfile*>& uProfiles,
+                                                    const VxArray<VxDbLoftProfile*>& vProfiles, bool associative,
+                                                    VxDbObjectId& surface)
 {
   surface.setNull();
-  const NetworkProfiles us(uProfiles), vs(vProfiles);
-  const Given given(us, vs);
+  const Given given(uProfiles, vProfiles);
   if (associative && !(std::all_of(given.sections.begin(), given.sections.end(), isReferenced) &&
                        std::all_of(given.guides.begin(), given.guides.end(), isReferenced)))
     return Velt::InvalidInput;
@@ -203,6 +216,19 @@ ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uPr
   status = ActionFactory::createNetworkSurfaceAction(surface, uRefs, vRefs, references.continuities, references.bulges,
                                                      action, associative);
   return evaluateOrErase(status, action, surface);
+}
+
+ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
+                                              const VxArray<VxDb3dProfile*>& vProfiles, VxDbSurface*& surface)
+{
+  return VxDbImpSurface::createNetworkSurfaceImp(NetworkProfiles(uProfiles), NetworkProfiles(vProfiles), surface);
+}
+ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
+                                              const VxArray<VxDb3dProfile*>& vProfiles, bool associative,
+                                              VxDbObjectId& surface)
+{
+  return VxDbImpSurface::createNetworkSurfaceImp(NetworkProfiles(uProfiles), NetworkProfiles(vProfiles), associative,
+                                                 surface);
 }
 
 // --- blends

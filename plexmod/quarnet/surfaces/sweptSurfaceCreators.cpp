@@ -4,6 +4,7 @@
 #include "assocGeomRef.h"
 #include "dbCurves.h"
 #include "dbExtrudedSurface.h"
+#include "dbImpSurface.h"
 #include "dbRevolvedSurface.h"
 #include "dbSweptSurface.h"
 #include "profiles/db3dProfile.h"
@@ -69,20 +70,20 @@ ErrorStatus findAxis(const VxDb3dProfile* profile, bool isReversed, VxGePoint3d&
 
 // --- extruded
 
-ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
-                                               VxDbSweepOptions& options, VxDbExtrudedSurface*& surface)
+ErrorStatus VxDbImpSurface::createExtrudedSurfaceImp(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                                     VxDbSweepOptions& options, VxDbExtrudedSurface*& surface)
 {
   return createFree(surface, [&](VxDbExtrudedSurface& made) {
     return made.createExtrudedSurface(entityOf(profile), direction, options);
   });
 }
 
-ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
-                                               VxDbSweepOptions& options, bool associative, VxDbObjectId& surface)
+ErrorStatus VxDbImpSurface::createExtrudedSurfaceImp(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                                     VxDbSweepOptions& options, bool associative, VxDbObjectId& surface)
 {
   return createPosted<VxDbExtrudedSurface>(
     {profile}, associative, surface,
-    [&](VxDbExtrudedSurface*& made) { return createExtrudedSurface(profile, direction, options, made); },
+    [&](VxDbExtrudedSurface*& made) { return createExtrudedSurfaceImp(profile, direction, options, made); },
     [&](const std::vector<VxDbPathRef>& paths, VxDbObjectId& action) {
       return ActionFactory::createExtrudedSurfaceAction(surface, paths[0], direction, options, associative, action);
     });
@@ -90,23 +91,24 @@ ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxG
 
 // --- revolved
 
-ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
-                                               const VxGeVector3d& axis, double revolveAngle, double startAngle,
-                                               VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface)
+ErrorStatus VxDbImpSurface::createRevolvedSurfaceImp(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                                     const VxGeVector3d& axis, double revolveAngle, double startAngle,
+                                                     VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface)
 {
   return createFree(surface, [&](VxDbRevolvedSurface& made) {
     return made.createRevolvedSurface(entityOf(profile), axisPoint, axis, revolveAngle, startAngle, options);
   });
 }
 
-ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
-                                               const VxGeVector3d& axis, double revolveAngle, double startAngle,
-                                               VxDbRevolveOptions& options, bool associative, VxDbObjectId& surface)
+ErrorStatus VxDbImpSurface::createRevolvedSurfaceImp(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                                     const VxGeVector3d& axis, double revolveAngle, double startAngle,
+                                                     VxDbRevolveOptions& options, bool associative,
+                                                     VxDbObjectId& surface)
 {
   return createPosted<VxDbRevolvedSurface>(
     {profile}, associative, surface,
     [&](VxDbRevolvedSurface*& made) {
-      return createRevolvedSurface(profile, axisPoint, axis, revolveAngle, startAngle, options, made);
+      return createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options, made);
     },
     [&](const std::vector<VxDbPathRef>& paths, VxDbObjectId& action) {
       return ActionFactory::createRevolvedSurfaceAction(surface, paths[0], VxDbPathRef(), revolveAngle, startAngle,
@@ -114,25 +116,26 @@ ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxG
     });
 }
 
-ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axisProfile, bool reverseAxis,
-                                               double revolveAngle, double startAngle, VxDbRevolveOptions& options,
-                                               VxDbRevolvedSurface*& surface)
+ErrorStatus VxDbImpSurface::createRevolvedSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* axisProfile,
+                                                     bool reverseAxis, double revolveAngle, double startAngle,
+                                                     VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface)
 {
   surface = nullptr;
   VxGePoint3d point;
   VxGeVector3d axis;
   const ErrorStatus status = findAxis(axisProfile, reverseAxis, point, axis);
-  return status ? status : createRevolvedSurface(profile, point, axis, revolveAngle, startAngle, options, surface);
+  return status ? status : createRevolvedSurfaceImp(profile, point, axis, revolveAngle, startAngle, options, surface);
 }
 
-ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axisProfile, bool reverseAxis,
-                                               double revolveAngle, double startAngle, VxDbRevolveOptions& options,
-                                               bool associative, VxDbObjectId& surface)
+ErrorStatus VxDbImpSurface::createRevolvedSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* axisProfile,
+                                                     bool reverseAxis, double revolveAngle, double startAngle,
+                                                     VxDbRevolveOptions& options, bool associative,
+                                                     VxDbObjectId& surface)
 {
   return createPosted<VxDbRevolvedSurface>(
     {profile, axisProfile}, associative, surface,
     [&](VxDbRevolvedSurface*& made) {
-      return createRevolvedSurface(profile, axisProfile, reverseAxis, revolveAngle, startAngle, options, made);
+      return createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle, options, made);
     },
     [&](const std::vector<VxDbPathRef>& paths, VxDbObjectId& action) {
       return ActionFactory::createRevolvedSurfaceAction(surface, paths[0], paths[1], revolveAngle, startAngle, options,
@@ -142,21 +145,73 @@ ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dPro
 
 // --- swept
 
-ErrorStatus VxDbSurface::createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
-                                            VxDbSweptSurface*& surface)
+ErrorStatus VxDbImpSurface::createSweptSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* path,
+                                                  VxDbSweepOptions& options, VxDbSweptSurface*& surface)
 {
   return createFree(surface, [&](VxDbSweptSurface& made) {
     return made.createSweptSurface(entityOf(profile), entityOf(path), options);
   });
 }
 
-ErrorStatus VxDbSurface::createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
-                                            bool associative, VxDbObjectId& surface)
+ErrorStatus VxDbImpSurface::createSweptSurfaceImp(VxDb3dProfile* profile, VxDb3dProfile* path,
+                                                  VxDbSweepOptions& options, bool associative, VxDbObjectId& surface)
 {
   return createPosted<VxDbSweptSurface>(
     {profile, path}, associative, surface,
-    [&](VxDbSweptSurface*& made) { return createSweptSurface(profile, path, options, made); },
+    [&](VxDbSweptSurface*& made) { return createSweptSurfaceImp(profile, path, options, made); },
     [&](const std::vector<VxDbPathRef>& paths, VxDbObjectId& action) {
       return ActionFactory::createSweptSurfaceAction(surface, paths[0], paths[1], options, associative, action);
     });
+}
+
+// --- as the public class has them
+
+ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                               VxDbSweepOptions& options, VxDbExtrudedSurface*& surface)
+{
+  return VxDbImpSurface::createExtrudedSurfaceImp(profile, direction, options, surface);
+}
+ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
+                                               VxDbSweepOptions& options, bool associative, VxDbObjectId& surface)
+{
+  return VxDbImpSurface::createExtrudedSurfaceImp(profile, direction, options, associative, surface);
+}
+
+ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                               const VxGeVector3d& axis, double revolveAngle, double startAngle,
+                                               VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface)
+{
+  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options, surface);
+}
+ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
+                                               const VxGeVector3d& axis, double revolveAngle, double startAngle,
+                                               VxDbRevolveOptions& options, bool associative, VxDbObjectId& surface)
+{
+  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options,
+                                                  associative, surface);
+}
+ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axisProfile, bool reverseAxis,
+                                               double revolveAngle, double startAngle, VxDbRevolveOptions& options,
+                                               VxDbRevolvedSurface*& surface)
+{
+  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle, options,
+                                                  surface);
+}
+ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axisProfile, bool reverseAxis,
+                                               double revolveAngle, double startAngle, VxDbRevolveOptions& options,
+                                               bool associative, VxDbObjectId& surface)
+{
+  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle, options,
+                                                  associative, surface);
+}
+
+ErrorStatus VxDbSurface::createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
+                                            VxDbSweptSurface*& surface)
+{
+  return VxDbImpSurface::createSweptSurfaceImp(profile, path, options, surface);
+}
+ErrorStatus VxDbSurface::createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
+                                            bool associative, VxDbObjectId& surface)
+{
+  return VxDbImpSurface::createSweptSurfaceImp(profile, path, options, associative, surface);
 }

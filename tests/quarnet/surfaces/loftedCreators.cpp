@@ -6,6 +6,7 @@
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
+#include "region/dbRegion.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
@@ -114,6 +115,26 @@ TEST_F(LoftedCreators, FollowWhatTheyAreMadeFrom)
   ASSERT_EQ(vxdbEndUndoGroup(&drawing()), 0);
   EXPECT_NEAR(areaAt(follower), pi * 3 * std::hypot(1, 10), 1e-3);
   EXPECT_NEAR(areaAt(loose), pi * 4 * std::hypot(2, 10), 1e-3);
+}
+
+// No action can follow an area. The surface stays as it was made.
+TEST_F(LoftedCreators, AreasAsSections)
+{
+  VxDbCircle circle({0, 0, 5}, {0, 0, 1}, 4);
+  VxArray<void*> curves, regions;
+  curves.append(&circle);
+  ASSERT_EQ(VxDbRegion::createFromCurves(curves, regions), 0);
+  const VxDbObjectId ids[] = {post(drawing(), new VxDbCircle({}, {0, 0, 1}, 2)),
+                              post(drawing(), static_cast<VxDbRegion*>(regions[0])),
+                              post(drawing(), new VxDbCircle({0, 0, 10}, {0, 0, 1}, 2))};
+  LoftProfiles sections;
+  for (const VxDbObjectId& id : ids)
+    sections.add(VxDbObjectPointer<VxDbEntity>(id).object());
+  VxDbLoftOptions options;
+  options.setRuled(true);
+  VxDbObjectId surface;
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, LoftProfiles(), nullptr, options, true, surface), 0);
+  EXPECT_NEAR(areaAt(surface), 2 * pi * 6 * std::hypot(2, 5), 1e-3);
 }
 
 TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
