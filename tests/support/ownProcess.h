@@ -6,11 +6,36 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <functional>
+
+// Such processes end without tidying up. What they leave among the temporary files goes with this.
+class OwnTemporaryFolder
+{
+public:
+  OwnTemporaryFolder() : m_outer(std::filesystem::temp_directory_path())
+  {
+    std::string own = m_outer / "ownProcessXXXXXX";
+    EXPECT_NE(mkdtemp(own.data()), nullptr);
+    setenv("TMPDIR", own.c_str(), 1);
+    m_own = own;
+  }
+  ~OwnTemporaryFolder()
+  {
+    setenv("TMPDIR", m_outer.c_str(), 1);
+    std::filesystem::remove_all(m_own);
+  }
+  OwnTemporaryFolder(const OwnTemporaryFolder&) = delete;
+  OwnTemporaryFolder& operator=(const OwnTemporaryFolder&) = delete;
+
+private:
+  std::filesystem::path m_outer, m_own;
+};
 
 // In a copy of the process, for what it decides once and for good.
 inline void inCopyOfProcess(const std::function<void()>& action)
 {
+  const OwnTemporaryFolder folder;
   const pid_t copy = fork();
   if (copy == 0)
   {
@@ -27,6 +52,7 @@ inline void inCopyOfProcess(const std::function<void()>& action)
 #define RUN_IN_OWN_PROCESS(...)                                                                                        \
   do                                                                                                                   \
   {                                                                                                                    \
+    const OwnTemporaryFolder folder;                                                                                   \
     GTEST_FLAG_SET(death_test_style, "threadsafe");                                                                    \
     EXPECT_EXIT(                                                                                                       \
       {                                                                                                                \

@@ -3,30 +3,41 @@
 #include "vxFile.h"
 
 namespace {
-VxString path;
-}
+
+struct TempFile
+{
+  VxString path;
+
+  ~TempFile() { remove(); }   // when the process ends without an unload
+  void remove()
+  {
+    if (path.isEmpty())
+      return;
+    PAL::FileSystem::remove(path.c_str());
+    path.setEmpty();
+  }
+} held;
+
+}   // namespace
 
 int createKelTempFile()
 {
-  unlinkKelTmpFileName();
+  held.remove();
   AFILE* file = openTempFileOnDisk(L"VXKEL", nullptr, true, true, false);
   if (!file)
     return -1;
-  path = file->path();
+  held.path = file->path();
   return AFILE::close(file);
 }
 
 const VxString& kelTempFilePath()
 {
-  if (path.isEmpty())
+  if (held.path.isEmpty())
     createKelTempFile();
-  return path;
+  return held.path;
 }
 
 void unlinkKelTmpFileName()
 {
-  if (path.isEmpty())
-    return;
-  PAL::FileSystem::remove(path.c_str());
-  path.setEmpty();
+  held.remove();
 }
