@@ -16,6 +16,7 @@
 #include "properties/memberOverrules.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "sectionHost.h"
 #include "splineHost.h"
 
 namespace {
@@ -107,6 +108,7 @@ int vxrxEntryPoint(int message, void* appHandle)
 {
   if (message == Unload)
   {
+    VxDbSectionServices::setHost(nullptr);
     if (vxdbIsModelerStarted2())
       vxdbModelerEnd2();
     unlinkKelTmpFileName();
@@ -116,6 +118,7 @@ int vxrxEntryPoint(int message, void* appHandle)
   {
     attachEmbeddedEntityExtension();
     vxrxRegisterService(L"PurgeOrphanedSolidHistory");
+    VxDbSectionServices::setHost(&sectionHost());
   }
   return result;
 }

@@ -1,7 +1,5 @@
-// What the database asks of sections, answered by the drawing's section manager. The host has it from the moment that it
-// maps the module.
+#include "sectionHost.h"
 
-#include "dbAdaptors.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "section/dbImpSection.h"
@@ -16,9 +14,6 @@ constexpr wchar_t managerName[] = L"VELT_SECTION_MANAGER";
 class VxDbSectionHost final : public IVxDbSectionHost
 {
 public:
-  VxDbSectionHost() { VxDbSectionServices::setHost(this); }
-  ~VxDbSectionHost() override { VxDbSectionServices::setHost(nullptr); }
-
   ErrorStatus sectionsCloned(VxDbDatabase* database, VxDbIdMapping& mapping) override
   {
     if (!database || !hasSections(*database))
@@ -90,6 +85,12 @@ private:
     getSectionManagerId(id, database, create);
     return id.isNull() ? Velt::NotFound : vxdbOpenObject(manager, id, mode);
   }
-} sectionHost;
+};
 
 }   // namespace
+
+IVxDbSectionHost& sectionHost()
+{
+  static auto& host = *new VxDbSectionHost;   // drawings may outlive the statics of the module
+  return host;
+}

@@ -43,7 +43,8 @@ VxDbUnionPE* unionOfSolids()
   return static_cast<VxDbUnionPE*>(VxDb3dSolid::desc()->queryX(VxDbUnionPE::desc()));
 }
 
-// An extension queued under the module's name lives from message 1 to message 2, as often as they come.
+// An extension queued under the module's name lives from message 1 to message 2, as often as they come, and so does what
+// the host asks the module.
 void followTheMessages()
 {
   vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);
@@ -53,12 +54,14 @@ void followTheMessages()
     EXPECT_EQ(vxrxEntryPoint(1, nullptr), 0);
     VxDbUnionPE* found = unionOfSolids();
     ASSERT_NE(found, nullptr);
+    EXPECT_TRUE(VxDbCore2dKelServices::host() && VxDbSplineServices::host() && VxDbSectionServices::host());
     VxDbEntity* united = nullptr;
     EXPECT_EQ(found->unite(nullptr, nullptr, united), 0);
     EXPECT_EQ(vxrxEntryPoint(3, nullptr), 0);
     EXPECT_EQ(unionOfSolids(), found);
     EXPECT_EQ(vxrxEntryPoint(2, nullptr), 0);
     EXPECT_EQ(unionOfSolids(), nullptr);
+    EXPECT_FALSE(VxDbCore2dKelServices::host() || VxDbSplineServices::host() || VxDbSectionServices::host());
   }
 }
 
