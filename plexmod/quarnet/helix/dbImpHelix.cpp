@@ -1,5 +1,6 @@
 #include "dbImpHelix.h"
 
+#include "geMatrix.h"
 #include "gePlane.h"
 #include "kelEntities.h"
 #include "kernel/gatewayGeometry.h"
@@ -32,6 +33,14 @@ void VxDbHelixData::makeTurnHeightPositive()
   twist = !twist;
 }
 
+VxGeVector3d VxDbHelixData::startDirection() const
+{
+  if (startPoint != axisPoint)
+    return (startPoint - axisPoint).normal();
+  const VxGeVector3d last = lastDirection.orthoProject(axisVector);
+  return last.isZeroLength() ? axisVector.perpVector() : last.normal();
+}
+
 void VxDbHelixData::moveStartToBasePlane()
 {
   const VxGePlane base(axisPoint, axisVector);
@@ -50,6 +59,7 @@ VxDbImpHelix::VxDbImpHelix(VxDbEntity* self) : VxDbImpSpline(self)
 VxDbHelixData VxDbImpHelix::edited()
 {
   beginChange();
+  m_data.lastDirection = m_data.startDirection();
   return m_data;
 }
 
@@ -113,9 +123,7 @@ ErrorStatus VxDbImpHelix::setBaseRadius(double radius)
   VxDbHelixData changed = edited();
   if (!(radius >= 0.0))
     return Velt::InvalidInput;
-  const VxGeVector3d out = changed.startPoint == changed.axisPoint ? changed.axisVector.perpVector()
-                                                                   : (changed.startPoint - changed.axisPoint).normal();
-  changed.startPoint = changed.axisPoint + out * radius;
+  changed.startPoint = changed.axisPoint + changed.startDirection() * radius;
   return apply(changed);
 }
 
@@ -195,7 +203,26 @@ ErrorStatus VxDbImpHelix::getExactHelix(VxGeHelix& helix) const
   params.topRadius = m_data.topRadius;
   params.turns = m_data.turns;
   params.twist = m_data.twist;
-  return VxModeler::KelUtils::getGelibHelix(params, helix) ? Velt::KernelFailure : Velt::Ok;
+  if (VxModeler::KelUtils::getGelibHelix(params, helix))
+    return Velt::KernelFailure;
+  if (m_data.startPoint == m_data.axisPoint)
+  {
+    const double turned = m_data.axisVector.perpVector().angleTo(m_data.startDirection(), m_data.axisVector);
+    helix.transformBy(VxGeMatrix3d::rotation(turned, m_data.axisVector, m_data.axisPoint));
+  }
+  return Velt::Ok;
+}
+
+void VxDbImpHelix::takeDirectionFromCurve()
+{
+  VxGePoint3d end;
+  if (m_data.startPoint != m_data.axisPoint || isCurvePtrNull() || !curve()->hasEndPoint(end))
+    return;
+  const VxGeVector3d out = end - m_data.topCenter();
+  const double closeness = 1e-6 * (1 + m_data.topRadius);
+  if (std::fabs(out.dotProduct(m_data.axisVector)) <= closeness &&
+      std::fabs(out.length() - m_data.topRadius) <= closeness)
+    m_data.lastDirection = VxGeVector3d(out).rotateBy(-m_data.angle(), m_data.axisVector);
 }
 
 ErrorStatus VxDbImpHelix::rebuildCurve()

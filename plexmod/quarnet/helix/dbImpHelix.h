@@ -4,8 +4,8 @@
 // change. The curve runs by the exact helix's own parameter, from 0 at the start to 1 at the end.
 //
 // Of height, turns and turn height only the last two are stored, of the radii only the upper one: the base radius is the
-// distance of the start point. A helix that begins on its axis therefore has no direction of its own to begin in, and
-// takes axisVector().perpVector().
+// distance of the start point. A helix that begins on its axis has no parameter that says in which direction. It keeps
+// the one it had, which drawings hold in the end of its curve; a new one takes axisVector().perpVector().
 //
 // A change that fails leaves the helix as it was. Drawings may hold any numbers; they are kept as they came, and where
 // they make no helix, the curve that was filed with them stays.
@@ -30,10 +30,13 @@ struct VxDbHelixData
   double turnHeight = 1.0;
   bool twist = true;
   UInt32 constrain = VxDbHelix::kTurnHeight;
+  VxGeVector3d lastDirection;   // of the start; counts when that lies on the axis
 
   double height() const { return turns * turnHeight; }
   double baseRadius() const { return axisPoint.distanceTo(startPoint); }
   VxGePoint3d topCenter() const { return axisPoint + axisVector * height(); }
+  VxGeVector3d startDirection() const;                               // from the axis, of length 1
+  double angle() const { return (twist ? 2 : -2) * M_PI * turns; }   // from the start to the end, about the axis
   bool hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
   void moveStartToBasePlane();
   // Below 0 it stands in some older drawings. The same helix with a positive one hangs from a reversed axis.
@@ -135,6 +138,7 @@ private:
   Velt::ErrorStatus apply(const VxDbHelixData& changed);
   // Velt::KernelFailure for numbers that make no helix.
   Velt::ErrorStatus getExactHelix(VxGeHelix& helix) const;
+  void takeDirectionFromCurve();   // which has been read along with the parameters
 
   void dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset);
   void dragEnd(const VxGeVector3d& offset);

@@ -22,6 +22,7 @@ double scaleOf(const VxGeMatrix3d& matrix)
 
 void applyTo(VxDbHelixData& data, const VxGeMatrix3d& matrix)
 {
+  data.lastDirection = matrix * data.startDirection();
   data.axisPoint = matrix * data.axisPoint;
   data.startPoint = matrix * data.startPoint;
   data.axisVector = (matrix * data.axisVector).normal();
@@ -141,6 +142,7 @@ ErrorStatus VxDbImpHelix::reverseCurve()
   changed.axisPoint = m_data.topCenter();
   changed.startPoint = end;
   changed.topRadius = baseRadius();
+  changed.lastDirection.rotateBy(changed.angle(), changed.axisVector);
   changed.axisVector.negate();
   m_data = changed;
   return Velt::Ok;

@@ -95,6 +95,7 @@ ErrorStatus VxDbImpHelix::dwgInHelixData(VxDbDwgFiler* filer)
     return filer->filerStatus();
   read.constrain = constrain;
   m_data = read;
+  takeDirectionFromCurve();
 
   // While the host is in its helix mode a copy keeps the source's curve, whatever the parameters say. Otherwise a curve
   // that cannot be made leaves the one that came with the spline.
@@ -151,8 +152,12 @@ ErrorStatus VxDbImpHelix::dxfInFields(VxDbDxfFiler* filer)
     case 42: take(item, m_data.turnHeight); break;
     case 280: m_data.constrain = number ? UInt32(Int32(*number)) : m_data.constrain; break;
     case 290: m_data.twist = number ? *number != 0 : m_data.twist; break;
-    default: filer->pushBackItem(); return Velt::EndOfObject;
+    default:
+      filer->pushBackItem();
+      takeDirectionFromCurve();
+      return Velt::EndOfObject;
     }
   }
+  takeDirectionFromCurve();
   return status == Velt::EndOfObject ? status : Velt::KernelFailure;
 }

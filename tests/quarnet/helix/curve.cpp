@@ -52,6 +52,21 @@ TEST_F(HelixCurve, turnedAndMirrored)
   expectNear(mirrored, {here.x, -here.y, here.z});
 }
 
+// Its parameters are the same in every position.
+TEST_F(HelixCurve, spiralTurnsAboutItsAxis)
+{
+  const HelixPtr spiral(Coil{0, 4, 1.25, 0}.make());
+  const VxGePoint3d end = endOf(*spiral);
+  ASSERT_EQ(spiral->transformBy(VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kZAxis)), 0);
+  expectNear(endOf(*spiral), {-end.y, end.x, 0});
+  ASSERT_EQ(spiral->reverseCurve(), 0);
+  ASSERT_EQ(spiral->reverseCurve(), 0);
+  ASSERT_EQ(spiral->createHelix(), 0);
+  expectNear(endOf(*spiral), {-end.y, end.x, 0});
+  ASSERT_EQ(spiral->setBaseRadius(1), 0);
+  expectNear(endOf(*spiral), {-end.y, end.x, 0});
+}
+
 TEST_F(HelixCurve, scaled)
 {
   const HelixPtr byTurns(Coil().make()), byHeight(Coil{2, 2, 3, 5, VxDbHelix::kTurns}.make());

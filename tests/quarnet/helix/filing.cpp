@@ -27,6 +27,14 @@ VxDbHelix* bent()
   return helix;
 }
 
+// Begins on its axis, in a direction that none of its parameters tells.
+VxDbHelix* spiral()
+{
+  VxDbHelix* const helix = Coil{0, 7, 3.25, 1, VxDbHelix::kTurns}.make();
+  EXPECT_EQ(helix->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3}, {4, 5, 6})), 0);
+  return helix;
+}
+
 constexpr UInt32 parametersSize = 106;   // of the bytes of a helix, at their end
 
 class HelixFiling : public KernelTest
@@ -40,12 +48,12 @@ INSTANTIATE_TEST_SUITE_P(, HelixFiles, testing::Bool(),
 TEST_P(HelixFiles, comeBackFromEveryRelease)
 {
   const VxString path = vxFromUtf8(("/tmp/helix-" + std::to_string(::getpid())).c_str());
-  const HelixPtr expected(bent());
+  const HelixPtr expected(bent()), expectedSpiral(spiral());
   for (int version = 26; version <= VxDb::kCurrentDwgVersion; ++version)   // earlier ones know no helix
   {
     SCOPED_TRACE(version);
     VxDbDatabase drawing;
-    const VxDbObjectId id = post(drawing, bent());
+    const VxDbObjectId id = post(drawing, bent()), spiralId = post(drawing, spiral());
     const auto release = VxDb::VxDbDwgVersion(version);
     ASSERT_EQ(GetParam() ? drawing.saveDxf(path.c_str(), release) : drawing.saveDrawing(path.c_str(), release), 0);
     VxDbDatabase read(false);
@@ -53,6 +61,10 @@ TEST_P(HelixFiles, comeBackFromEveryRelease)
     const VxDbObjectPointer<VxDbHelix> helix(counterpart(read, id));
     ASSERT_TRUE(helix);
     expectSame(*helix.object(), *expected);
+    const VxDbObjectPointer<VxDbHelix> onAxis(counterpart(read, spiralId), VxDb::kForWrite);
+    ASSERT_TRUE(onAxis);
+    EXPECT_EQ(onAxis->createHelix(), 0);
+    expectSame(*onAxis.object(), *expectedSpiral);
   }
   std::remove(vxToUtf8(path.c_str()).c_str());
 }
