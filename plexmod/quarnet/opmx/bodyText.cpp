@@ -132,6 +132,8 @@ ErrorStatus vxdbModelerSaveEntitiesToDxfFiler(VxDbDxfFiler* filer, const VxArray
 ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& entity, int*, unsigned flags)
 {
   entity = nullptr;
+  if (!filer)
+    return Velt::NullBody;
   resbuf item;
   if (filer->readItem(&item))
     return kernelFailed;

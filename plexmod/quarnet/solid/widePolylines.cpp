@@ -142,6 +142,9 @@ ErrorStatus vxdbiCreateRegionFromWidePolyline(VxDbCurve* curve, VxDbRegion*& reg
   RegionOwners regions;
   if (createRegionsFromCurves(curves, regions) || regions.empty())
     return Velt::InvalidInput;
+  // An outline that crosses itself is passed over, and a ring without its hole would be too large.
+  if (isRing && regions.size() != curves.size())
+    return Velt::InvalidInput;
   if (isRing && regions.size() > 1)
     if (const ErrorStatus cut = cutHole(regions[0], regions[1]))
       return cut;

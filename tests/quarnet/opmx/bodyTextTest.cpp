@@ -85,6 +85,8 @@ TEST_F(BodyText, refusesWhatIsNoBody)
     EXPECT_EQ(vxdbModelerRestoreEntityFromDxfFiler(&in, restored, nullptr, 7), one.status);
     EXPECT_EQ(restored, nullptr);
   }
+  ENTITY* restored = nullptr;
+  EXPECT_EQ(vxdbModelerRestoreEntityFromDxfFiler(nullptr, restored, nullptr, 7), 20);
 }
 
 TEST_F(BodyText, withoutEntityOnlyTheFlagIsWritten)

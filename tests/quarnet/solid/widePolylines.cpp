@@ -51,6 +51,10 @@ TEST_F(WidePolylines, Areas)
     {"2D, changing at one vertex", wide2d(1, 2), 2, 0},
     {"no width", wide({{0, 0}, {10, 0}}, false, 0, 0), 3, 0},
     {"crossing itself", wide({{0, 0}, {10, 10}, {10, 0}, {0, 10}}, false, 1, 1), 3, 0},
+    {"a ring too wide for its waist",
+     wide({{0, 0}, {4, 0}, {4, 1}, {8, 1}, {8, 0}, {12, 0}, {12, 4}, {8, 4}, {8, 3}, {4, 3}, {4, 4}, {0, 4}}, true, 3,
+          3),
+     3, 0},
     {"no polyline", CurvePtr(new VxDbLine({0, 0, 0}, {1, 0, 0})), 3, 0},
     {"nothing", nullptr, 3, 0},
   };
