@@ -210,7 +210,7 @@ const struct Kind
   {31, VxDbSolid::desc, fileSolid},
   {32, VxDbTrace::desc, fileSolid},
   {35, VxDbEllipse::desc, fileEllipse},
-  {36, VxDbSpline::desc, fileSpline},
+  {EmbeddedSpline, VxDbSpline::desc, fileSpline},
   {40, VxDbRay::desc, fileEndless<VxDbRay>},
   {41, VxDbXline::desc, fileEndless<VxDbXline>},
   {77, VxDbPolyline::desc, filePolyline},
@@ -224,9 +224,7 @@ const Kind* findKind(UInt32 classNumber)
   return found == std::end(kinds) ? nullptr : found;
 }
 
-}   // namespace
-
-UInt32 embeddedEntityClassNumber(const VxDbEntity* entity)
+UInt32 numberOfClass(const VxDbEntity* entity)
 {
   if (!entity)
     return NoEmbeddedEntity;
@@ -235,6 +233,15 @@ UInt32 embeddedEntityClassNumber(const VxDbEntity* entity)
   if (entity->isA() == VxDbHelix::desc())
     return EmbeddedHelix;
   return bodyKindOf(entity) == BodyKind::Surface ? EmbeddedSurface : EmbeddedBody;
+}
+
+}   // namespace
+
+UInt32 embeddedEntityClassNumber(const VxDbEntity* entity)
+{
+  const UInt32 number = numberOfClass(entity);
+  const bool needsCurve = number == EmbeddedHelix && !static_cast<const VxDbHelix*>(entity)->imp()->parametersSayAll();
+  return needsCurve ? EmbeddedSpline : number;
 }
 
 bool hasEmbeddedImage(UInt32 classNumber)
@@ -278,7 +285,7 @@ ErrorStatus readEntityImage(VxDbEntity* entity, const VxDbMemoryBuffer& image, V
   filer.setDwgVersion(version, maintenance);
   filer.buffer() = image;
   filer.seek(0, 0);
-  const Kind* const kind = findKind(embeddedEntityClassNumber(entity));
+  const Kind* const kind = findKind(numberOfClass(entity));
   if (!kind)
     return entity->dwgInFields(&filer);
   Image fields(filer, true);

@@ -13,6 +13,7 @@ class VxDbEntity;
 // Numbers of classes in records. The host gives most of them (vxrxGetClassId).
 enum EmbeddedClass : UInt32 {
   NoEmbeddedEntity = 0,
+  EmbeddedSpline = 36,   // also a helix that its parameters alone don't tell
   EmbeddedSolid = 38,
   EmbeddedBody = 39,   // also whatever has no number of its own
   EmbeddedHelix = 501,

@@ -41,6 +41,11 @@ VxGeVector3d VxDbHelixData::startDirection() const
   return last.isZeroLength() ? axisVector.perpVector() : last.normal();
 }
 
+bool VxDbHelixData::saysWhereItStarts() const
+{
+  return startPoint != axisPoint || startDirection().isEqualTo(axisVector.perpVector());
+}
+
 void VxDbHelixData::moveStartToBasePlane()
 {
   const VxGePlane base(axisPoint, axisVector);
@@ -59,7 +64,8 @@ VxDbImpHelix::VxDbImpHelix(VxDbEntity* self) : VxDbImpSpline(self)
 VxDbHelixData VxDbImpHelix::edited()
 {
   beginChange();
-  m_data.lastDirection = m_data.startDirection();
+  if (m_data.startPoint != m_data.axisPoint)
+    m_data.lastDirection = m_data.startDirection();
   return m_data;
 }
 

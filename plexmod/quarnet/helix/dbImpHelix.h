@@ -36,6 +36,7 @@ struct VxDbHelixData
   double baseRadius() const { return axisPoint.distanceTo(startPoint); }
   VxGePoint3d topCenter() const { return axisPoint + axisVector * height(); }
   VxGeVector3d startDirection() const;                               // from the axis, of length 1
+  bool saysWhereItStarts() const;                                    // without that direction
   double angle() const { return (twist ? 2 : -2) * M_PI * turns; }   // from the start to the end, about the axis
   bool hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
   void moveStartToBasePlane();
@@ -92,6 +93,8 @@ public:
   // The parameters alone. Reading them makes the curve.
   Velt::ErrorStatus dwgOutHelixData(VxDbDwgFiler* filer) const;
   Velt::ErrorStatus dwgInHelixData(VxDbDwgFiler* filer);
+  // Otherwise they need the curve beside them.
+  bool parametersSayAll() const { return m_data.saysWhereItStarts(); }
 
   // --- as a curve (dbImpHelixCurve.cpp)
 

@@ -139,10 +139,10 @@ ErrorStatus VxDbImpHelix::reverseCurve()
     return Velt::NotApplicable;
   if (const ErrorStatus status = VxDbImpSpline::reverseCurve())
     return status;
+  changed.lastDirection = changed.startDirection().rotateBy(changed.angle(), changed.axisVector);
   changed.axisPoint = m_data.topCenter();
   changed.startPoint = end;
   changed.topRadius = baseRadius();
-  changed.lastDirection.rotateBy(changed.angle(), changed.axisVector);
   changed.axisVector.negate();
   m_data = changed;
   return Velt::Ok;

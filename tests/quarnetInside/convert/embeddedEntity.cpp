@@ -6,6 +6,7 @@
 #include "dbDxf.h"
 #include "dbFaces.h"
 #include "dbFields.h"
+#include "dbImpSpline.h"
 #include "dbSpline.h"
 #include "dbStyle.h"
 #include "geCurve.h"
@@ -85,6 +86,7 @@ std::vector<EntityPtr> allKinds()
   polyline->setElevation(7);
   add(polyline);
   auto* helix = new VxDbHelix;
+  helix->setBaseRadius(2);
   helix->createHelix();
   helix->transformBy(VxGeMatrix3d::rotation(1, {1, 2, 3}, {4, 5, 6}));
   helix->setConstrain(VxDbHelix::kHeight);
@@ -255,6 +257,14 @@ TEST_F(EmbeddedEntity, HelixIsItsParametersAlone)
   ASSERT_EQ(record.size(), 8u + 106u);
   const UInt32 head[] = {501, 848};
   EXPECT_EQ(std::memcmp(record.data(), head, sizeof head), 0);
+
+  // It begins on its axis, and no parameter tells in which direction.
+  ASSERT_EQ(helix.createHelix(), 0);
+  ASSERT_EQ(helix.transformBy(VxGeMatrix3d::rotation(1, VxGeVector3d::kZAxis)), 0);
+  const Read turned(dwgRecord(&helix));
+  const VxDbSpline* const curve = VxDbSpline::cast(turned.entity.get());
+  ASSERT_NE(curve, nullptr);
+  EXPECT_TRUE(curve->impSpline()->curve()->isEqualTo(*helix.impSpline()->curve()));
 }
 
 TEST_F(EmbeddedEntity, LongImagesTravelInChunks)
