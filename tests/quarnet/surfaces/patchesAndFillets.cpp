@@ -105,7 +105,7 @@ TEST_F(Patches, FillTheirBoundary)
 TEST_F(Patches, StandOnSmoothRims)
 {
   const double quarter = std::tan(pi / 8);   // as a bulge
-  VxDbEllipse ellipse({}, up, {4, 0, 0}, 0.4);
+  VxDbEllipse ellipse({}, up, {4, 0, 0}, 0.4), narrow({}, up, {4, 0, 0}, 0.05);
   VxDbPolyline slot, rounded;
   for (const auto& [x, y, bulge] : {std::tuple{-4., -1., 0.}, {4., -1., 1.}, {4., 1., 0.}, {-4., 1., 1.}})
     slot.addVertexAt(slot.numVerts(), {x, y}, bulge);
@@ -128,7 +128,7 @@ TEST_F(Patches, StandOnSmoothRims)
   }
   VxDbSpline wave(corners);
   ASSERT_EQ(wave.setPeriodicFit(corners, 3, 1e-6, VxGe::kChord), 0);
-  for (VxDbEntity* const outline : listOf<VxDbEntity*>({&ellipse, &slot, &rounded, &wave}))
+  for (VxDbEntity* const outline : listOf<VxDbEntity*>({&ellipse, &narrow, &slot, &rounded, &wave}))
   {
     SCOPED_TRACE(vxToUtf8(outline->isA()->name()));
     VxDbSweepOptions options;
@@ -142,23 +142,29 @@ TEST_F(Patches, StandOnSmoothRims)
     const SurfacePtr dome(made);
     EXPECT_EQ(dome->getGeomExtents(above), 0);
     EXPECT_GT(above.maxPoint().z, 6.5);
-    EXPECT_NEAR(above.maxPoint().x, below.maxPoint().x, 0.02);
+    EXPECT_NEAR(above.maxPoint().x, below.maxPoint().x, 1e-6);
   }
 
-  // On walls that lean outward it may not be folded back into them.
-  for (const double lean : {0.2, 0.4, 0.6})
-  {
-    VxDbSweepOptions options;
-    options.setDraftAngle(-lean);
-    VxDbEllipse narrow({}, up, {4, 0, 0}, 0.2);
-    auto wall = std::make_unique<VxDbExtrudedSurface>();
-    ASSERT_EQ(wall->createExtrudedSurface(&narrow, {0, 0, 5}, options), 0);
-    const VxDbPathRef rim = edgesOf(add(std::move(wall)), [](const VxGePoint3d& middle) { return middle.z > 4.9; });
-    VxDbSurface* made = nullptr;
-    const int status = VxDbSurface::createPatchSurface(rim, none, 1, 0.5, made);
-    const SurfacePtr dome(made);
-    EXPECT_TRUE(status == 150 || highestOf(*dome) > 8) << lean;
-  }
+  // On walls that lean outward it goes on outward, and is not folded back into them.
+  for (const double lean : {0.2, 0.6})
+    for (const double ratio : {0.2, 1.})
+    {
+      VxDbSweepOptions options;
+      options.setDraftAngle(-lean);
+      VxDbEllipse outline({}, up, {4, 0, 0}, ratio);
+      auto wall = std::make_unique<VxDbExtrudedSurface>();
+      ASSERT_EQ(wall->createExtrudedSurface(&outline, {0, 0, 5}, options), 0);
+      VxDbExtents below, above;
+      EXPECT_EQ(wall->getGeomExtents(below), 0);
+      const VxDbPathRef rim = edgesOf(add(std::move(wall)), [](const VxGePoint3d& middle) { return middle.z > 4.9; });
+      VxDbSurface* made = nullptr;
+      ASSERT_EQ(VxDbSurface::createPatchSurface(rim, none, 1, 0.5, made), 0);
+      const SurfacePtr dome(made);
+      EXPECT_EQ(dome->getGeomExtents(above), 0);
+      EXPECT_GT(above.maxPoint().x, below.maxPoint().x + 0.01);
+      EXPECT_GT(above.maxPoint().z, 8);
+      EXPECT_GT(above.minPoint().z, 4.9);
+    }
 }
 
 TEST_F(Patches, PassThroughConstraints)

@@ -3,14 +3,13 @@
 // The engine bends a ground until it meets all borders. From a plane it never gets to walls that are steep.
 #pragma once
 
-#include "patch.h"
+#include "plan.h"
 
 #include <Geom_Surface.hxx>
-#include <TopoDS_Wire.hxx>
 
 namespace kel {
 
-// Reaches beyond the outline on all sides. Throws for an outline without extent.
-Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, double bulge);
+// Reaches beyond the outline on all sides.
+Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const Plan& plan, const Rise& rise);
 
 }   // namespace kel

@@ -301,6 +301,7 @@ ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray
             border.neighbours = {neighbour};
     if (group->continuity > 0)
       inside.bulge = group->bulge;
+    inside.withCurvature = inside.withCurvature || group->continuity > 1;
   }
   for (const PatchGroup* group : constraints)
     if (!group || !readPatchGroup(*group, inside.edges, &inside.points))

@@ -3,6 +3,8 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "dome.h"
+#include "guarded.h"
+#include "hood.h"
 #include "region.h"
 #include "spans.h"
 #include "wires.h"
@@ -28,6 +30,7 @@ namespace {
 
 constexpr double kLargestGap = 1e-3;    // to the boundary, as a part of its size
 constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
+constexpr double kLargestBend = 0.05;   // beside theirs, as a part of it
 
 // The same curve as an edge that belongs to no body: the engine writes into what it is given.
 TopoDS_Edge alone(const TopoDS_Edge& edge)
@@ -81,7 +84,7 @@ bool goesOn(const TopoDS_Shape& patch, const std::vector<PatchBorder>& borders, 
 
 // From a ground, or from the plane that the engine lays through the borders.
 Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
-               double size)
+               double size, GeomAbs_Shape joint)
 {
   BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, 1e-5, 1e-4, 1e-2, 1e-1, 8, ground.IsNull() ? 12 : 24);
   if (!ground.IsNull())
@@ -96,7 +99,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     }
     const Neighbour& neighbour = border.neighbours.front();
     BRepBuilderAPI_Copy copy(neighbour.face, false);
-    filling.Add(TopoDS::Edge(copy.ModifiedShape(neighbour.edge)), TopoDS::Face(copy.Shape()), GeomAbs_G1);
+    filling.Add(TopoDS::Edge(copy.ModifiedShape(neighbour.edge)), TopoDS::Face(copy.Shape()), joint);
     smooth = true;
   }
   for (const TopoDS_Edge& edge : inside.edges)
@@ -106,7 +109,8 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
   filling.Build();
   if (!filling.IsDone())
     return failure("the boundary cannot be filled");
-  if (filling.G0Error() > kLargestGap * size || (smooth && filling.G1Error() > kLargestKink))
+  if (filling.G0Error() > kLargestGap * size || (smooth && filling.G1Error() > kLargestKink) ||
+      (joint == GeomAbs_G2 && filling.G2Error() > kLargestBend))
     return failure("the patch would not meet its boundary");
   Outcome result;
   result.shape = bodyForm(filling.Shape());
@@ -140,14 +144,28 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
   const std::optional<gp_Pln> plane = planeOf(wire);
   if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
     return regionOf({wire});
-  if (std::any_of(borders.begin(), borders.end(), [](const PatchBorder& border) { return !border.neighbours.empty(); }))
+  const auto isFree = [](const PatchBorder& border) { return border.neighbours.empty(); };
+  if (!std::all_of(borders.begin(), borders.end(), isFree))
   {
-    // Long slots in shallow surfaces are met better from the plane.
-    Outcome bent = filled(borders, inside, domeOver(wire, borders, inside.bulge), sizeOf(wire));
-    if (bent.status == Velt::Ok)
-      return bent;
+    const Plan seen = planOf(wire);
+    const Rise rise = riseOver(seen, borders, inside.bulge);
+    if (seen.isRound && inside.edges.empty() && inside.points.empty() &&
+        std::none_of(borders.begin(), borders.end(), isFree))
+      if (Outcome hood = guarded("patch", [&] { return hoodOver(wire, seen, borders, rise, inside.withCurvature); });
+          hood.status == Velt::Ok)
+        return hood;
+    const Handle(Geom_Surface) dome = domeOver(wire, seen, rise);
+    const auto joined = [&](GeomAbs_Shape joint) {
+      Outcome bent = filled(borders, inside, dome, sizeOf(wire), joint);
+      // Long slots in shallow surfaces are met better from the plane.
+      return bent.status == Velt::Ok ? bent : filled(borders, inside, nullptr, sizeOf(wire), joint);
+    };
+    if (inside.withCurvature)
+      if (Outcome bent = joined(GeomAbs_G2); bent.status == Velt::Ok)
+        return bent;
+    return joined(GeomAbs_G1);
   }
-  return filled(borders, inside, nullptr, sizeOf(wire));
+  return filled(borders, inside, nullptr, sizeOf(wire), GeomAbs_C0);
 }
 
 }   // namespace kel

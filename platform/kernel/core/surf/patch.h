@@ -22,6 +22,7 @@ struct PatchInside
   std::vector<TopoDS_Edge> edges;
   std::vector<gp_Pnt> points;
   double bulge = 0.5;
+  bool withCurvature = false;   // goes on with the bend of its neighbours where it can
 };
 
 // Borders in any order. A flat boundary whose neighbours are flat as well gets a plane. Fails where neighbours lie so that

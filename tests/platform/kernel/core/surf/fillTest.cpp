@@ -112,6 +112,37 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   EXPECT_EQ(patch({}, {}).status, Velt::InvalidInput);
 }
 
+// A hole in a ball is filled as the ball was, with its curvature even better.
+TEST(Patch, GoesOnWithTheBend)
+{
+  const TopoDS_Shape rest =
+    BRepAlgoAPI_Cut(BRepPrimAPI_MakeSphere(5).Shape(), BRepPrimAPI_MakeCylinder(2, 9).Shape()).Shape();
+  std::vector<PatchBorder> hole;
+  for (const TopoDS_Shape& face : entitiesOf(rest, TopAbs_FACE))
+    if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Sphere)
+      for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        if (boxOf(edge.Current()).CornerMin().Z() > 4)
+          hole.push_back({TopoDS::Edge(edge.Current()), {{TopoDS::Edge(edge.Current()), TopoDS::Face(face)}}});
+  for (const bool withCurvature : {false, true})
+  {
+    const Outcome cap = guarded("patch", [&] { return patch(hole, {{}, {}, 0.5, withCurvature}); });
+    ASSERT_EQ(cap.status, Velt::Ok) << cap.why;
+    const BRepAdaptor_Surface face(TopoDS::Face(cap.made.front().what));
+    double worst = 0;
+    for (const double v : {0.05, 0.2, 0.5, 0.9})
+      worst = std::max(worst, std::abs(gp_Vec({}, face.Value(1, v)).Magnitude() - 5));
+    EXPECT_LT(worst, withCurvature ? 2e-4 : 5e-4);
+
+    // The bend across the rim, as a part of that of the ball.
+    gp_Pnt at;
+    gp_Vec around, up, uu, vv, uv;
+    face.D2(1, face.FirstVParameter(), at, around, up, uu, vv, uv);
+    const gp_Vec normal = gp_Vec({}, at).Normalized();
+    EXPECT_NEAR(up.Dot(normal), 0, 1e-6);
+    EXPECT_NEAR(-5 * vv.Dot(normal) / up.SquareMagnitude(), 1, withCurvature ? 1e-4 : 0.1);
+  }
+}
+
 TEST(Patch, GoesOnFromWalls)
 {
   const auto rimOf = [](const TopoDS_Shape& body) {

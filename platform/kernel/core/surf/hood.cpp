@@ -1,0 +1,90 @@
+#include "hood.h"
+
+#include "../solid/shapes.h"
+#include "../solid/soundness.h"
+#include "patchwork.h"
+#include "skin.h"
+#include "wires.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr int kSpans = 8;   // of each edge, where the neighbours change their ways
+
+// The length of a cubic's handles with which it runs like an arc, as a part of how far the arc leads inward. It turns by
+// twice the angle that has this tangent.
+double handleOf(double halfTurn)
+{
+  const double half = std::atan(halfTurn);
+  return 4. / 3 * std::tan(half / 2) / std::sin(2 * half);
+}
+
+// How fast a curve leaves its start for the top. It runs like an arc that was stretched to the right height.
+double speedFrom(const gp_Vec& way, const gp_Vec& inward, const gp_Dir& up, double height)
+{
+  constexpr double kFlattest = 0.05;
+  const double far = inward.Magnitude(), ahead = way.Dot(inward) / far, rising = way.Dot(up);
+  const double halfTurn =
+    std::sqrt(std::max(std::abs(rising) > gp::Resolution() ? 1 - 2 * height * ahead / (far * rising) : 0, kFlattest));
+  const double stretch = halfTurn * far / std::max(std::abs(height), kFlattest * far);
+  return 3 * handleOf(halfTurn) * far / std::hypot(ahead, rising * stretch);
+}
+
+}   // namespace
+
+Outcome hoodOver(const TopoDS_Wire& outline, const Plan& plan, const std::vector<PatchBorder>& borders,
+                 const Rise& rise, bool withCurvature)
+{
+  std::vector<Neighbour> neighbours;
+  for (const PatchBorder& border : borders)
+    neighbours.insert(neighbours.end(), border.neighbours.begin(), border.neighbours.end());
+  const gp_Dir up = plan.axes.Direction();
+  const gp_Pnt middle = plan.axes.Location(), summit = middle.Translated(gp_Vec(up) * rise.top());
+  const auto level = [&](const gp_Vec& vector) { return vector - gp_Vec(up) * vector.Dot(up); };
+  const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& way) {
+    return speedFrom(way, level({point, middle}), up, gp_Vec(point, summit).Dot(up));
+  };
+
+  SurfaceGrid surfaces;
+  for (const TopoDS_Edge& edge : edgesAlong(outline))
+  {
+    Ribbon ribbon = refined(ribbonOf({curveAlong(edge)}), kSpans);
+    RowContact arriving{1, 1, {}};   // all in one plane
+    ribbon.rows.push_back(ribbon.rows.front());
+    for (Pole& pole : ribbon.rows.back())
+    {
+      const gp_Vec inward = level({gp_Pnt(pole.weighted / pole.weight), middle});
+      arriving.values.push_back({(inward * (3 * handleOf(std::max(rise.lean, 0.1)) * pole.weight)).XYZ(), 0});
+      pole.weighted = summit.XYZ() * pole.weight;
+    }
+    std::vector<RowContact> contacts = {arriving, contactAt(ribbon, 0, 1, [&](const RowPoint& at) {
+                                          const gp_Vec way = beyond(neighbours, at.point).direction;
+                                          return way * speedAt(at.point, way);
+                                        })};
+    if (withCurvature)
+      contacts.push_back(contactAt(ribbon, 0, 2, [&](const RowPoint& at) {
+        const Continuation next = beyond(neighbours, at.point);
+        return next.bend * std::pow(speedAt(at.point, next.direction), 2);
+      }));
+    surfaces.push_back({surfaceThrough(ribbon, {0, 1}, contacts)});
+  }
+
+  const Patchwork patchwork = patchworkOf(surfaces, false);
+  Outcome result;
+  std::vector<TopoDS_Shape> faces;
+  for (uint32_t i = 0; i < patchwork.faces.size(); i++)
+  {
+    faces.push_back(patchwork.faces[i][0]);
+    result.made.push_back({faces.back(), Role::side, i, 0, {}});
+  }
+  for (uint32_t i = 0; i < patchwork.across.size(); i++)
+    result.made.push_back({patchwork.across[i][0], Role::border, i, 0, {}});
+  result.shape = bodyForm(compoundOf(faces));
+  return accept(std::move(result));
+}
+
+}   // namespace kel

@@ -1,0 +1,13 @@
+// A patch inside a round outline that joins the faces around it smoothly: from each place of its boundary a curve leads
+// up to one top. Borders are exact, however narrow the outline is.
+#pragma once
+
+#include "plan.h"
+
+namespace kel {
+
+// One face for each edge of the outline.
+Outcome hoodOver(const TopoDS_Wire& outline, const Plan& plan, const std::vector<PatchBorder>& borders,
+                 const Rise& rise, bool withCurvature);
+
+}   // namespace kel

@@ -1,0 +1,120 @@
+#include "plan.h"
+
+#include "pathFrames.h"
+#include "region.h"
+#include "spans.h"
+#include "wires.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr int kSteps = 16;
+
+// Points with the length of outline that each stands for.
+std::vector<std::pair<gp_Pnt, double>> along(const TopoDS_Wire& outline)
+{
+  std::vector<std::pair<gp_Pnt, double>> places;
+  for (const TopoDS_Edge& edge : edgesAlong(outline))
+  {
+    const BRepAdaptor_Curve curve(edge);
+    const std::vector<double> params = alongSpans(curve, kSteps);
+    for (size_t i = 1; i < params.size(); i++)
+    {
+      const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]);
+      const double length = from.Distance(to);
+      places.emplace_back(from, length / 6);
+      places.emplace_back(curve.Value((params[i - 1] + params[i]) / 2), length * 2 / 3);
+      places.emplace_back(to, length / 6);
+    }
+  }
+  return places;
+}
+
+bool isRound(const Plan& plan, const TopoDS_Wire& outline, const std::vector<std::pair<gp_Pnt, double>>& places)
+{
+  if (hasCorners(edgesAlong(outline), true))
+    return false;
+  bool turns[2] = {};
+  gp_XY last = plan.at(places.back().first);
+  for (const auto& place : places)
+  {
+    const gp_XY at = plan.at(place.first);
+    if ((at - last).Modulus() > 1e-9)
+      turns[(last ^ at) > 0] = true;
+    last = at;
+  }
+  return turns[0] != turns[1];
+}
+
+}   // namespace
+
+Plan planOf(const TopoDS_Wire& outline)
+{
+  const std::vector<std::pair<gp_Pnt, double>> places = along(outline);
+  const gp_Vec up = areaVector(outline);
+  gp_XYZ sum;
+  double whole = 0;
+  for (const auto& [point, length] : places)
+  {
+    sum += point.XYZ() * length;
+    whole += length;
+  }
+  if (!(whole > 0) || up.Magnitude() < gp::Resolution())
+    throw Standard_Failure("the boundary encloses nothing");
+  Plan plan;
+  plan.axes = gp_Ax3(sum / whole, gp_Dir(up));
+
+  double xx = 0, xy = 0, yy = 0;
+  for (const auto& [point, length] : places)
+  {
+    const gp_XY at = plan.at(point);
+    xx += at.X() * at.X() * length / whole;
+    xy += at.X() * at.Y() * length / whole;
+    yy += at.Y() * at.Y() * length / whole;
+  }
+  const double middle = (xx + yy) / 2, apart = std::hypot((xx - yy) / 2, xy);
+  if (!(middle - apart > 1e-9 * middle))
+    throw Standard_Failure("the boundary encloses nothing");
+  plan.axes.Rotate(plan.axes.Axis(), std::atan2(2 * xy, xx - yy) / 2);
+  plan.length = std::sqrt(2 * (middle + apart));   // exact for a circle
+  plan.width = std::sqrt(2 * (middle - apart));
+  plan.isRound = isRound(plan, outline, places);
+  return plan;
+}
+
+Rise riseOver(const Plan& plan, const std::vector<PatchBorder>& borders, double bulge)
+{
+  constexpr double kSteepest = 2;
+  double up = 0, inward = 0;
+  for (const PatchBorder& border : borders)
+  {
+    if (border.neighbours.empty())
+      continue;
+    const BRepAdaptor_Curve curve(border.edge);
+    const std::vector<double> params = alongSpans(curve, kSteps);
+    for (size_t i = 1; i < params.size(); i++)
+    {
+      const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]),
+                   point = curve.Value((params[i - 1] + params[i]) / 2);
+      const gp_Vec way = beyond(border.neighbours, point).direction * from.Distance(to);
+      const gp_XY at = plan.at(point);
+      const gp_Vec outward =
+        gp_Vec(plan.axes.XDirection()) * at.X() * plan.width + gp_Vec(plan.axes.YDirection()) * at.Y() * plan.length;
+      up += way.Dot(plan.axes.Direction());
+      if (outward.Magnitude() > gp::Resolution())
+        inward -= way.Dot(outward.Normalized());
+    }
+  }
+  return {std::min(std::tan(std::atan2(std::abs(up), inward) / 2), kSteepest),
+          (up < 0 ? -1 : 1) * (0.5 + bulge) * (plan.length + plan.width) / 2};
+}
+
+}   // namespace kel

@@ -1,0 +1,39 @@
+// An outline seen from above: what stands over it goes by its middle and its size, and by how steeply the faces around
+// it are left.
+#pragma once
+
+#include "patch.h"
+
+#include <TopoDS_Wire.hxx>
+#include <gp_Ax3.hxx>
+
+namespace kel {
+
+struct Plan
+{
+  gp_Ax3 axes;                    // in its middle, x along it
+  double length = 1, width = 1;   // about half of each
+  bool isRound = false;           // without corners, and each place of it is seen from the middle
+
+  // Where a place lies in it, in lengths and widths.
+  gp_XY at(const gp_Pnt& point) const
+  {
+    const gp_Vec to(axes.Location(), point);
+    return {to.Dot(axes.XDirection()) / length, to.Dot(axes.YDirection()) / width};
+  }
+};
+
+// Throws for an outline that encloses nothing.
+Plan planOf(const TopoDS_Wire& outline);
+
+// What a surface does that goes on from the neighbours: like a part of a ball, stretched over the outline.
+struct Rise
+{
+  double lean = 0;     // of the neighbours on an average: 0 inward, 1 straight up, more when they lean outward
+  double height = 0;   // of such a ball; negative downward
+
+  double top() const { return lean * height; }
+};
+Rise riseOver(const Plan& plan, const std::vector<PatchBorder>& borders, double bulge);
+
+}   // namespace kel
