@@ -3,10 +3,14 @@
 #include "../solid/reseat.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "guarded.h"
 #include "patchwork.h"
+#include "rollingBall.h"
 #include "splineSurfaces.h"
+#include "wires.h"
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
@@ -17,6 +21,7 @@
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
+#include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
@@ -27,6 +32,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <memory>
 
 namespace kel {
 
@@ -100,10 +107,86 @@ TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& r
   return patchworkOf({{surface}}, false).faces[0][0];
 }
 
+// What becomes of the faces beside the corner, and what comes between them.
+struct Rounding
+{
+  std::vector<TopoDS_Shape> blends;
+  std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> left;
+  TopTools_MapOfShape rails[2];   // by sheet: where it ends at the blends
+};
+
+Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& corner, double radius)
+{
+  const auto engine = std::make_shared<BRepFilletAPI_MakeFillet>(shell);
+  for (const TopoDS_Shape& edge : corner)
+    engine->Add(radius, TopoDS::Edge(edge));
+  engine->Build();
+  if (!engine->IsDone())
+    throw Standard_Failure("the radius does not fit between the surfaces");
+  Rounding result;
+  TopTools_MapOfShape once;   // several edges may share one
+  for (const TopoDS_Shape& edge : corner)
+    for (const TopoDS_Shape& face : engine->Generated(edge))
+      if (once.Add(face))
+        result.blends.push_back(face);
+  if (result.blends.empty())
+    throw Standard_Failure("there is nothing between the surfaces");
+  result.left = [engine](const TopoDS_Shape& face) {
+    return engine->Modified(face).IsEmpty() ? listOf({face}) : engine->Modified(face);
+  };
+  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(result.blends), TopAbs_EDGE))
+    for (TopTools_MapOfShape& rails : result.rails)
+      rails.Add(edge);
+  return result;
+}
+
+// All around a corner between two faces.
+Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector<TopoDS_Shape>& edges, double radius)
+{
+  Corner corner;
+  for (const TopoDS_Shape& edge : edges)
+    corner.edges.push_back(TopoDS::Edge(edge));
+  if (const Outcome line = wireOf(corner.edges); line.status != Velt::Ok || !isClosed(TopoDS::Wire(line.shape)))
+    throw Standard_Failure("the corner has ends");
+  for (const int side : {0, 1})
+    for (const TopoDS_Shape& face : kept[side])
+      if (const auto own = entitiesOf(face, TopAbs_EDGE);
+          std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& edge) { return edge.IsSame(edges.front()); }))
+        corner.faces[side] = TopoDS::Face(face);
+  const RolledFillet rolled = rollAround(corner, radius);
+
+  Rounding result;
+  result.blends = {patchworkOf({{rolled.surface}}, false).faces[0][0]};
+  TopTools_ListOfShape left[2];
+  for (const int side : {0, 1})
+  {
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(listOf({corner.faces[side]}));
+    splitter.SetTools(listOf({rolled.rails[side]}));
+    splitter.SetNonDestructive(true);
+    splitter.Build();
+    if (splitter.HasErrors())
+      throw Standard_Failure("a surface cannot be cut along the fillet");
+    for (const TopoDS_Shape& rail : splitter.Modified(rolled.rails[side]).IsEmpty()
+                                      ? listOf({rolled.rails[side]})
+                                      : splitter.Modified(rolled.rails[side]))
+      result.rails[side].Add(rail);
+    for (const TopoDS_Shape& part :
+         around(partsOf(corner.faces[side], splitter), rolled.beyond[side], result.rails[side]))
+      left[side].Append(part);
+  }
+  result.left = [=](const TopoDS_Shape& face) {
+    for (const int side : {0, 1})
+      if (face.IsSame(corner.faces[side]))
+        return left[side];
+    return listOf({face});
+  };
+  return result;
+}
+
 // What is left of a sheet, with its history over both steps.
 Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept, bool reversed,
-                BRepAlgoAPI_BuilderAlgo& cutting, BRepFilletAPI_MakeFillet& rounding, const TopTools_MapOfShape& rails,
-                uint32_t which)
+                BRepAlgoAPI_BuilderAlgo& cutting, const Rounding& rounding, uint32_t which)
 {
   TopTools_MapOfShape keeps;
   for (const TopoDS_Shape& part : kept)
@@ -118,8 +201,7 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
     {
       if (!keeps.Contains(part))
         continue;
-      const TopTools_ListOfShape now = rounding.Modified(part).IsEmpty() ? listOf({part}) : rounding.Modified(part);
-      for (const TopoDS_Shape& face : now)
+      for (const TopoDS_Shape& face : rounding.left(part))
       {
         faces.push_back(reversed ? face.Reversed() : face);
         if (!face.IsSame(old))
@@ -129,7 +211,7 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
   }
   result.shape = bodyForm(compoundOf(faces));
   for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
-    if (rails.Contains(edge))
+    if (rounding.rails[which].Contains(edge))
       result.made.push_back({edge, Role::cut, which, 0, {}});
   return accept(std::move(result), {sheet});
 }
@@ -191,29 +273,18 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   for (const TopoDS_Shape& face : kept[1])
     builder.Add(shell, reversed ? face.Reversed() : face);
 
-  BRepFilletAPI_MakeFillet rounding(shell);
-  for (const TopoDS_Shape& edge : corner)
-    rounding.Add(radius, TopoDS::Edge(edge));
-  rounding.Build();
-  if (!rounding.IsDone())
-    return failed("the radius does not fit between the surfaces");
-  std::vector<TopoDS_Shape> blends;
-  TopTools_MapOfShape once;   // several edges may share one
-  for (const TopoDS_Shape& edge : corner)
-    for (const TopoDS_Shape& face : rounding.Generated(edge))
-      if (once.Add(face))
-        blends.push_back(face);
-  if (blends.empty())
-    return failed("there is nothing between the surfaces");
-
-  TopTools_MapOfShape rails;
-  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(blends), TopAbs_EDGE))
-    rails.Add(edge);
   SurfaceFillet result;
-  result.first = cutBack(first, kept[0], false, cutting, rounding, rails, 0);
-  result.second = cutBack(second, kept[1], reversed, cutting, rounding, rails, 1);
-  if (result.first.status != Velt::Ok || result.second.status != Velt::Ok)
-    return failed("the surfaces cannot be cut back to the fillet");
+  std::vector<TopoDS_Shape> blends;
+  const auto take = [&](const Rounding& rounding) {
+    blends = rounding.blends;
+    result.first = cutBack(first, kept[0], false, cutting, rounding, 0);
+    result.second = cutBack(second, kept[1], reversed, cutting, rounding, 1);
+    const bool areCut = result.first.status == Velt::Ok && result.second.status == Velt::Ok;
+    return areCut ? Outcome() : failure("the surfaces cannot be cut back to the fillet");
+  };
+  if (guarded("fillet", [&] { return take(byRolling(kept, corner, radius)); }).status != Velt::Ok)
+    if (const Outcome rounded = take(byEngine(shell, corner, radius)); rounded.status != Velt::Ok)
+      return {rounded, {}, {}};
 
   TopTools_MapOfShape sides;
   for (const Outcome* sheet : {&result.first, &result.second})

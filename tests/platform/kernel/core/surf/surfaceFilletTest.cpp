@@ -65,8 +65,8 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
   {
     double radius;           // of the smaller tube
     double upright, lying;   // where they are picked: along the one, along the other
-    double area, left;       // of the fillet; of the upright tube
-  } cases[] = {{1, 7, 7, 4.526, 191.854}, {1, 0.01, 7, 4.218, 0.624}, {1.5, 0.01, 0.01, 5.546, 4.465}};
+    double area, left;       // of the fillet, added up along the way of the ball; of the upright tube
+  } cases[] = {{1, 7, 7, 4.51596, 191.8595}, {1, 0.01, 7, 4.20260, 0.6315}, {1.5, 0.01, 0.01, 5.53372, 4.4728}};
   for (const auto& c : cases)
     for (const bool turned : {false, true})
     {
@@ -77,7 +77,46 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
                       tube(gp_Ax2(gp_Pnt(-8, 0, 0), gp_Dir(1, 0, 0)), c.radius), {c.lying, 0, c.radius}, 0.5);
       ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
       EXPECT_EQ(made.fillet.made.size(), 1u);
-      EXPECT_NEAR(areaOf(made.fillet.shape), c.area, 1e-3);
+      EXPECT_NEAR(areaOf(made.fillet.shape), c.area, 1e-4);
       EXPECT_NEAR(areaOf(made.first.shape), c.left, 1e-3);
     }
+}
+
+// A tube of radius 3 ends on one of radius 4: inside it the ball goes far from the line in which they meet.
+TEST(SurfaceFillet, RollsAroundBends)
+{
+  const auto tube = [](const gp_Ax2& axes, double radius, double length) {
+    for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeCylinder(axes, radius, length).Shape(), TopAbs_FACE))
+      if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cylinder)
+        return bodyForm(face);
+    return TopoDS_Shape();
+  };
+  const TopoDS_Shape lying = tube(gp_Ax2({-10, 0, 0}, {1, 0, 0}), 4, 20), upright = tube(gp_Ax2(), 3, 12);
+  for (const double radius : {1., 2., 2.8})
+  {
+    SCOPED_TRACE(radius);
+    const SurfaceFillet made = filletBetween(lying, {0, 0, 4}, upright, {0, 3, 9}, radius);
+    ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+    const double inner = 3 - radius, outer = 4 + radius;
+    const BRepAdaptor_Surface surface(TopoDS::Face(made.fillet.made.front().what));
+    for (const double u : {0.13, 0.5, 0.77})
+      for (const double v : {0., 0.4, 1.})
+      {
+        const gp_Pnt at =
+          surface.Value(surface.FirstUParameter() + u * (surface.LastUParameter() - surface.FirstUParameter()),
+                        surface.FirstVParameter() + v * (surface.LastVParameter() - surface.FirstVParameter()));
+        // The nearest place on the line of the ball's centres.
+        double nearest = 99;
+        for (int i = 0; i < 20000; i++)
+        {
+          const double angle = i * pi / 10000, y = inner * std::sin(angle);
+          nearest = std::min(nearest, at.Distance({inner * std::cos(angle), y, std::sqrt(outer * outer - y * y)}));
+        }
+        EXPECT_NEAR(nearest, radius, 1e-4);
+      }
+    EXPECT_GT(areaOf(made.first.shape), pi * inner * inner * 0.4);
+    EXPECT_LT(areaOf(made.first.shape), pi * 9 * 1.3);
+    EXPECT_NEAR(boxOf(made.second.shape).CornerMax().Z(), 12, 1e-6);
+    EXPECT_GT(boxOf(made.second.shape).CornerMin().Z(), std::sqrt(7));
+  }
 }

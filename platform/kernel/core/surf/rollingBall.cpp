@@ -1,0 +1,227 @@
+#include "rollingBall.h"
+
+#include "../solid/shapes.h"
+#include "edgeOnFace.h"
+#include "neighbour.h"
+#include "pathFrames.h"
+#include "skin.h"
+
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom_OffsetSurface.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TopoDS.hxx>
+#include <math_Gauss.hxx>
+#include <math_Matrix.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr size_t kSteps = 120;   // around a corner, at least
+
+// Where the ball touches both faces, by their parameters.
+struct Touch
+{
+  gp_Pnt2d at[2];
+};
+
+class Ball
+{
+public:
+  explicit Ball(const Corner& corner)
+  {
+    const TopoDS_Edge& edge = corner.edges.front();
+    double first, last;
+    const Handle(Geom_Curve) line = BRep_Tool::Curve(edge, first, last);
+    const double middle = (first + last) / 2;
+    gp_Vec into[2];
+    for (const int side : {0, 1})
+    {
+      m_surfaces[side] = BRep_Tool::Surface(corner.faces[side]);
+      m_start.at[side] = BRep_Tool::CurveOnSurface(edge, corner.faces[side], first, last)->Value(middle);
+      for (const TopoDS_Shape& use : entitiesOf(corner.faces[side], TopAbs_EDGE))
+        if (use.IsSame(edge))
+          into[side] = -beyond({{TopoDS::Edge(use), corner.faces[side]}}, line->Value(middle)).direction;
+    }
+    for (const int side : {0, 1})   // it lies on the side of the other face
+      m_sides[side] = normalAt(side, m_start.at[side]).Dot(into[1 - side]) < 0 ? -1 : 1;
+  }
+
+  // From nothing to its size, where the corner begins.
+  Touch grow(double radius)
+  {
+    constexpr int steps = 30;
+    Touch touch = m_start;
+    for (int i = 1; i <= steps; i++)
+    {
+      for (const int side : {0, 1})
+        m_offsets[side] = new Geom_OffsetSurface(m_surfaces[side], m_sides[side] * radius * i / steps);
+      settle(touch);
+    }
+    return touch;
+  }
+  // A length further on its way. Tells the direction of that way.
+  gp_Vec roll(Touch& touch, double length) const
+  {
+    gp_Pnt centre;
+    gp_Vec u[2], v[2];
+    for (const int side : {0, 1})
+      m_offsets[side]->D1(touch.at[side].X(), touch.at[side].Y(), centre, u[side], v[side]);
+    const gp_Vec way = u[0].Crossed(v[0]).Crossed(u[1].Crossed(v[1]));
+    if (way.Magnitude() < gp::Resolution())
+      throw Standard_Failure("the surfaces do not hold the ball");
+    const gp_Vec step = way.Normalized() * length;
+    for (const int side : {0, 1})
+    {
+      const double uu = u[side].Dot(u[side]), uv = u[side].Dot(v[side]), vv = v[side].Dot(v[side]),
+                   along = step.Dot(u[side]), across = step.Dot(v[side]), determinant = uu * vv - uv * uv;
+      touch.at[side].SetX(touch.at[side].X() + (along * vv - across * uv) / determinant);
+      touch.at[side].SetY(touch.at[side].Y() + (across * uu - along * uv) / determinant);
+    }
+    settle(touch);
+    return way.Normalized();
+  }
+
+  gp_Pnt centreAt(const Touch& touch) const { return m_offsets[0]->Value(touch.at[0].X(), touch.at[0].Y()); }
+  gp_Pnt placeOf(const Touch& touch, int side) const
+  {
+    return m_surfaces[side]->Value(touch.at[side].X(), touch.at[side].Y());
+  }
+  // A place of the first round as it is met at the end of that round.
+  gp_Pnt2d nextRound(int side, gp_Pnt2d place, const gp_Pnt2d& reached) const
+  {
+    const Geom_Surface& surface = *m_surfaces[side];
+    if (surface.IsUPeriodic())
+      place.SetX(place.X() + std::round((reached.X() - place.X()) / surface.UPeriod()) * surface.UPeriod());
+    if (surface.IsVPeriodic())
+      place.SetY(place.Y() + std::round((reached.Y() - place.Y()) / surface.VPeriod()) * surface.VPeriod());
+    return place;
+  }
+
+private:
+  gp_Vec normalAt(int side, const gp_Pnt2d& at) const
+  {
+    gp_Pnt point;
+    gp_Vec u, v;
+    m_surfaces[side]->D1(at.X(), at.Y(), point, u, v);
+    return u.Crossed(v);
+  }
+
+  // Both surfaces at the ball's distance have its centre in common: by the smallest change of the parameters.
+  void settle(Touch& touch) const
+  {
+    for (int round = 0; round < 20; round++)
+    {
+      gp_Pnt centres[2];
+      gp_Vec u[2], v[2];
+      for (const int side : {0, 1})
+        m_offsets[side]->D1(touch.at[side].X(), touch.at[side].Y(), centres[side], u[side], v[side]);
+      const gp_Vec gap(centres[0], centres[1]);
+      if (gap.Magnitude() < 1e-10)
+        return;
+      const gp_Vec columns[] = {u[0], v[0], -u[1], -v[1]};
+      math_Matrix squares(1, 3, 1, 3, 0);
+      math_Vector wanted(1, 3), solved(1, 3);
+      for (int i = 1; i <= 3; i++)
+      {
+        wanted(i) = gap.Coord(i);
+        for (int j = 1; j <= 3; j++)
+          for (const gp_Vec& column : columns)
+            squares(i, j) += column.Coord(i) * column.Coord(j);
+      }
+      const math_Gauss solver(squares, 1e-14);
+      if (!solver.IsDone())
+        break;
+      solver.Solve(wanted, solved);
+      const gp_Vec weights(solved(1), solved(2), solved(3));
+      for (const int side : {0, 1})
+        touch.at[side].Translate({columns[2 * side].Dot(weights), columns[2 * side + 1].Dot(weights)});
+    }
+    throw Standard_Failure("the ball does not touch both surfaces");
+  }
+
+  Handle(Geom_Surface) m_surfaces[2], m_offsets[2];
+  int m_sides[2] = {1, 1};
+  Touch m_start;
+};
+
+// The ball on its whole way from the first place on, which comes again at the end.
+std::vector<Touch> wayOf(const Ball& ball, const Touch& first, double step)
+{
+  std::vector<Touch> touches = {first};
+  const gp_Pnt start = ball.centreAt(first);
+  Touch next = first;
+  while (touches.size() < 20 * kSteps)
+  {
+    const gp_Vec way = ball.roll(next, step);
+    const gp_Pnt centre = ball.centreAt(next);
+    if (touches.size() > 2 && centre.Distance(start) < 1.2 * step && gp_Vec(centre, start).Dot(way) < 0.5 * step)
+    {
+      Touch& last = touches.emplace_back(first);
+      for (const int side : {0, 1})
+        last.at[side] = ball.nextRound(side, last.at[side], next.at[side]);
+      return touches;
+    }
+    touches.push_back(next);
+  }
+  throw Standard_Failure("the ball does not come back to where it started");
+}
+
+}   // namespace
+
+RolledFillet rollAround(const Corner& corner, double radius)
+{
+  Ball ball(corner);
+  const Touch first = ball.grow(radius);
+  const double step = lengthOf(corner.edges) / kSteps;
+  std::vector<Touch> touches = wayOf(ball, first, step);
+  if (touches.size() < kSteps)   // its way is shorter than the corner
+    touches = wayOf(ball, first, step * double(touches.size()) / kSteps);
+  for (const int side : {0, 1})
+  {
+    BRepTopAdaptor_FClass2d inside(corner.faces[side], Precision::Confusion());
+    if (std::any_of(touches.begin(), touches.end(),
+                    [&](const Touch& touch) { return inside.Perform(touch.at[side]) != TopAbs_IN; }))
+      throw Standard_Failure("the radius does not fit between the surfaces");
+  }
+
+  RolledFillet result;
+  Ribbon arcs{2, {0, 1}, {3, 3}, {}};
+  std::vector<double> lengths = {0};
+  for (size_t i = 0; i < touches.size(); i++)
+  {
+    const gp_Pnt centre = ball.centreAt(touches[i]),
+                 ends[] = {ball.placeOf(touches[i], 0), ball.placeOf(touches[i], 1)};
+    const gp_XYZ half = (ends[0].XYZ() + ends[1].XYZ()) / 2 - centre.XYZ();
+    const double weight = half.Modulus() / radius;   // the cosine of half the angle
+    if (!(weight > 1e-3))
+      throw Standard_Failure("the ball touches the surfaces on opposite sides");
+    const gp_XYZ tip = centre.XYZ() + half / (weight * weight);
+    arcs.rows.push_back({{ends[0].XYZ(), 1}, {tip * weight, weight}, {ends[1].XYZ(), 1}});
+    if (i > 0)
+      lengths.push_back(lengths.back() + centre.Distance(ball.centreAt(touches[i - 1])));
+    else
+      for (const int side : {0, 1})
+        result.beyond[side] = ends[side].Translated(gp_Vec(gp_Pnt(tip), ends[side]).Normalized() * (0.01 * radius));
+  }
+  result.surface = surfaceThrough(arcs, lengths, {}, true);
+  result.surface->ExchangeUV();
+  for (const int side : {0, 1})
+  {
+    std::vector<gp_Pnt2d> places;
+    for (const Touch& touch : touches)
+      places.push_back(touch.at[side]);
+    result.rails[side] = edgeOnFace(corner.faces[side], places);
+    if (result.rails[side].IsNull())
+      throw Standard_Failure("the ball leaves no line on a surface");
+  }
+  return result;
+}
+
+}   // namespace kel
