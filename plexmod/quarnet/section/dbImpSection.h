@@ -12,6 +12,7 @@
 #include "dbSectionGripData.h"
 #include "sectionShape.h"
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -40,6 +41,8 @@ public:
   const VxString& name() const { return m_name; }
   Velt::ErrorStatus setName(const wchar_t* name);
   void keepName(const VxString& name) { change(m_name, name); }   // for the manager
+  // In this process. A name that is read, from a file or the undo log, is one that no manager gave.
+  static inline std::atomic<UInt32> timesNamesWereRead = 1;
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const;

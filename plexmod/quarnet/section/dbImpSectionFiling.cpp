@@ -44,8 +44,10 @@ void VxDbImpSection::listValues(VxDbFields& fields)
   fields.value(41, m_bottomHeight);
   fields.valueAs<Int16>(70, m_transparency);
   fields.trueColor(62, m_fillColor);
-  if (fields.isReading())
-    m_sectionFlags = flags;
+  if (!fields.isReading())
+    return;
+  m_sectionFlags = flags;
+  ++timesNamesWereRead;
 }
 
 void VxDbImpSection::listFields(VxDbFields& fields)
@@ -153,9 +155,8 @@ ErrorStatus VxDbImpSection::writeSliceXData()
     return access.status();
   for (const wchar_t* const name : {sliceData, thicknessData})
     regAppName(database(), name);
-  const Chain slice(vxutBuildList(applicationCode, sliceData, integerCode, isSlice(), integerCode,
-                                  isViewDirectionNormal()),
-                    vxutRelRb);
+  const Chain slice(
+    vxutBuildList(applicationCode, sliceData, integerCode, isSlice(), integerCode, isViewDirectionNormal()), vxutRelRb);
   const Chain thickness(vxutBuildList(applicationCode, thicknessData, realCode, m_thickness), vxutRelRb);
   const ErrorStatus status = setXData(slice.get());
   return status ? status : setXData(thickness.get());

@@ -6,6 +6,7 @@
 
 #include "dbImpFieldsObject.h"
 #include "dbSectionManager.h"
+#include "sectionNames.h"
 
 class VxDbImpSectionManager : public VxDbImpFieldsObject
 {
@@ -18,6 +19,7 @@ public:
   bool contains(const VxDbObjectId& section) const { return m_sections.contains(section); }
   void append(const VxDbObjectId& section);
   void removeErased();
+  SectionNames& names() const;   // of the sections that are listed
 
   bool needsRebuild() const { return m_needsRebuild; }
   // Lists the sections that the drawing has, by their handles.
@@ -29,4 +31,6 @@ protected:
 private:
   VxDbObjectIdArray m_sections;
   bool m_needsRebuild = true;
+  mutable SectionNames m_names;
+  mutable UInt32 m_namesAsOf = 0;   // VxDbImpSection::timesNamesWereRead; 0: of no time
 };

@@ -7,10 +7,6 @@
 #include "dbStub.h"
 #include "hostHelpers.h"
 
-#include <algorithm>
-#include <cwchar>
-#include <vector>
-
 using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSectionManager, VxDbImpSectionManager)
@@ -35,8 +31,10 @@ void VxDbImpSectionManager::append(const VxDbObjectId& section)
 void VxDbImpSectionManager::removeErased()
 {
   const VxDbObjectIdArray living = sections();
-  if (living.length() != m_sections.length())
-    change(m_sections, living);
+  if (living.length() == m_sections.length())
+    return;
+  change(m_sections, living);
+  m_names.forgetNumbers();
 }
 
 // Undo and copies need the list also while a drawing's file does not get it.
@@ -55,6 +53,7 @@ void VxDbImpSectionManager::listFields(VxDbFields& fields)
     return;
   m_needsRebuild = m_needsRebuild || (isFile && fields.dwgVersion() < firstTrustedRelease);
   m_sections = listed;
+  m_namesAsOf = 0;
   if (m_needsRebuild && isFile)
     m_sections.removeAll();
 }
@@ -62,6 +61,7 @@ void VxDbImpSectionManager::listFields(VxDbFields& fields)
 void VxDbImpSectionManager::rebuild()
 {
   change(m_sections, VxDbObjectIdArray());
+  m_namesAsOf = 0;
   for (VxDbHandleTableIterator all(database()); !all.done(); all.step())
   {
     const VxRxClass* const kind = all.id().objectClass();
@@ -88,89 +88,24 @@ void forEachSection(const VxDbImpSectionManager& manager, const Visit& visit)
       return;
 }
 
-using Names = std::vector<VxString>;
+}   // namespace
 
-Names takenNames(const VxDbImpSectionManager& manager, const VxDbObjectId& except)
+SectionNames& VxDbImpSectionManager::names() const
 {
-  Names names;
-  forEachSection(manager, [&](const VxDbSection& section) {
-    if (section.objectId() != except)
-      names.emplace_back(section.getName());
+  if (m_namesAsOf == VxDbImpSection::timesNamesWereRead)
+    return m_names;
+  m_names = SectionNames();
+  m_namesAsOf = VxDbImpSection::timesNamesWereRead;
+  forEachSection(*this, [&](const VxDbSection& section) {
+    m_names.add(section.getName(), section.objectId());
     return false;
   });
-  return names;
+  return m_names;
 }
-
-bool isTaken(const Names& names, const VxString& name)
-{
-  return std::any_of(names.begin(), names.end(), [&](const VxString& one) { return !one.compareNoCase(name); });
-}
-
-// Takes "(5)" off the end of a name. The first number to try otherwise is 2.
-int splitNumber(VxString& base)
-{
-  constexpr int firstNumber = 2;
-  const wchar_t* const text = base;
-  const wchar_t* const open = std::wcschr(text, L'(');
-  const wchar_t* const close = std::wcschr(text, L')');
-  if (!open || !close || close <= open + 1 || close[1])
-    return firstNumber;
-  errno = 0;
-  const long number = std::wcstol(open + 1, nullptr, 10);
-  if (errno || number <= 0 || number > INT32_MAX)
-    return firstNumber;
-  base = base.left(int(open - text)).trim();
-  return int(number);
-}
-
-// The number in a name that is the base with " (5)" behind it; 0 in any other.
-int numberBehind(const VxString& base, const VxString& name)
-{
-  constexpr int open = 2, mostDigits = 5;   // characters of " ("
-  const int digits = name.length() - base.length() - open - 1;
-  if (digits < 1 || digits > mostDigits)
-    return 0;
-  const wchar_t* next = name.c_str() + base.length();
-  if (next[0] != L' ' || next[1] != L'(' || next[open] == L'0' || next[open + digits] != L')')
-    return 0;
-  int number = 0;
-  for (next += open; *next != L')'; ++next)
-  {
-    if (*next < L'0' || *next > L'9')
-      return 0;
-    number = 10 * number + (*next - L'0');
-  }
-  return name.left(base.length()).compareNoCase(base) ? 0 : number;
-}
-
-ErrorStatus uniqueName(const Names& taken, const wchar_t* baseName, VxString& name)
-{
-  constexpr int usualName = 9251, lastNumber = 10000;
-  name.setEmpty();
-  VxString base = VxString(baseName && *baseName ? baseName : loadResourceString(usualName).c_str()).trim();
-  int number = splitNumber(base);
-  if (!isTaken(taken, base))
-  {
-    name = base;
-    return Velt::Ok;
-  }
-  std::vector<bool> used(lastNumber + 1);
-  for (const VxString& one : taken)
-    if (const int of = numberBehind(base, one); of > 0 && of <= lastNumber)
-      used[size_t(of)] = true;
-  while (number <= lastNumber && used[size_t(number)])
-    ++number;
-  if (number > lastNumber)
-    return Velt::SizeOutOfRange;
-  name = VxString::format(L"%s (%d)", base, number);
-  return Velt::Ok;
-}
-
-}   // namespace
 
 ErrorStatus VxDbSectionManager::getUniqueSectionName(const wchar_t* baseName, VxString& name) const
 {
-  return uniqueName(takenNames(*imp(), VxDbObjectId()), baseName, name);
+  return imp()->names().getUnique(baseName, name);
 }
 
 ErrorStatus VxDbSectionManager::addSection(VxDbSection* section, const wchar_t* name, bool makeUnique, bool addToList)
@@ -181,23 +116,27 @@ ErrorStatus VxDbSectionManager::addSection(VxDbSection* section, const wchar_t* 
     return Velt::NotOpenForWrite;
   const VxDbObjectId id = section->objectId();
   const bool isListed = imp()->contains(id);
+  const VxString before = section->getName();
   VxString chosen = name;
   if (!id.isNull() && (isListed || addToList))
   {
-    const Names taken = takenNames(*imp(), id);
+    SectionNames& names = imp()->names();
+    names.remove(before, id);   // its own name is free for it
     chosen = chosen.trim();
-    const bool isOthers = isTaken(taken, chosen);
-    if (isOthers && !chosen.isEmpty() && !makeUnique)
-      return Velt::NameTaken;
-    if (isOthers || chosen.isEmpty())
-      if (const ErrorStatus status = uniqueName(taken, name, chosen))
-        return status;
-    if (chosen.isEmpty())
-      return Velt::NullOutput;
+    const bool isOthers = !chosen.isEmpty() && !names.find(chosen).isNull();
+    ErrorStatus status = isOthers && !makeUnique ? Velt::NameTaken : Velt::Ok;
+    if (!status && (isOthers || chosen.isEmpty()))
+      status = names.getUnique(name, chosen);
+    if (!status && chosen.isEmpty())
+      status = Velt::NullOutput;
+    if (!status || isListed)
+      names.add(status ? before : chosen, id);
+    if (status)
+      return status;
     if (!isListed)
       imp()->append(id);
   }
-  if (chosen != section->getName())
+  if (chosen != before)
     section->imp()->keepName(chosen);
   return Velt::Ok;
 }
@@ -224,16 +163,8 @@ ErrorStatus openSection(const VxDbObjectId& id, VxDbSection*& section, VxDb::Ope
 
 ErrorStatus VxDbSectionManager::getSection(const wchar_t* name, VxDbObjectId& id) const
 {
-  id.setNull();
-  if (!name)
-    return Velt::InvalidInput;
-  forEachSection(*imp(), [&](const VxDbSection& section) {
-    const bool isFound = !vxWcsicmp(section.getName(), name);
-    if (isFound)
-      id = section.objectId();
-    return isFound;
-  });
-  return id.isNull() ? Velt::NotFound : Velt::Ok;
+  id = name ? imp()->names().find(name) : VxDbObjectId();
+  return !name ? Velt::InvalidInput : id.isNull() ? Velt::NotFound : Velt::Ok;
 }
 
 ErrorStatus VxDbSectionManager::getSection(const wchar_t* name, VxDbSection*& section, VxDb::OpenMode mode) const

@@ -72,6 +72,31 @@ TEST_F(SectionManager, names)
   EXPECT_EQ(names(drawing), (Names{L"SECTION", L"Section (2)", L"Section (3)"}));
 }
 
+TEST_F(SectionManager, freeNumbersAreGivenAgain)
+{
+  VxDbDatabase drawing;
+  const auto open = [&](const wchar_t* name) {
+    VxDbSectionManager* manager = nullptr;
+    VxDbObjectId id;
+    EXPECT_EQ(drawing.getSectionManager(manager, VxDb::kForRead), 0);
+    EXPECT_EQ(manager->getSection(name, id), 0);
+    manager->close();
+    return VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite);
+  };
+  for (int i = 0; i < 9; ++i)
+    postSection(drawing);
+  open(L"Section (5)")->erase();
+  EXPECT_EQ(nameAt(postSection(drawing)), L"Section (5)");
+  EXPECT_EQ(nameAt(postSection(drawing)), L"Section (10)");
+  EXPECT_EQ(open(L"section (7)")->setName(L"Attic"), 0);
+  EXPECT_EQ(nameAt(postSection(drawing)), L"Section (7)");
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_EQ(nameAt(postSection(drawing)), L"Section (11)");
+  EXPECT_EQ(open(L"Section (3)")->setName(L"Section"), 0);
+  EXPECT_EQ(names(drawing)[2], L"Section (3)");
+}
+
 TEST_F(SectionManager, oneIsLive)
 {
   VxDbDatabase drawing;
