@@ -4,6 +4,7 @@
 #include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
 #include "dbBlockReference.h"
+#include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbServices.h"
 #include "gePlane.h"
@@ -15,11 +16,83 @@
 #include <set>
 
 using Velt::ErrorStatus;
+using VxDbKel::Internal::SectionBodyMap;
+
+// --- who has a body
+
+namespace {
+
+void* bodyOf(const VxDbEntity& entity)
+{
+  return const_cast<BODY*>(VxDbKelBodyLockGuard(*static_cast<VxDbImpModelerGeometry*>(entity.imp())).body());
+}
+
+// As one of VxDbKel::Internal::BodyProvider; 0 for none.
+int providerKindOf(const VxDbEntity* entity)
+{
+  using namespace VxDbKel::Internal;
+  switch (bodyKindOf(entity))
+  {
+  case BodyKind::Solid: return kSolid;
+  case BodyKind::Region: return kRegion;
+  case BodyKind::Surface: return kSurface;
+  case BodyKind::Body: return kBody;
+  default: return VxDbSubDMesh::cast(entity) ? kMesh : 0;
+  }
+}
+
+bool becomesSmooth(const VxDbSubDMesh& mesh)
+{
+  int level = 0;
+  mesh.subdLevel(level);
+  return level > VxDbPrefs::get<Int16>(VxDbPrefs::meshSmoothConversionThreshold);
+}
+
+}   // namespace
+
+bool VxDbKel::Internal::isKnownBodyProvider(const VxDbEntity* entity, int kinds)
+{
+  return entity && (providerKindOf(entity) & kinds || vxdbIsObjectSectionable(entity));
+}
+
+bool VxDbKel::Internal::isSupportedBlockType(const VxDbEntity* entity)
+{
+  return entity && entity->isA() == VxDbBlockReference::desc();
+}
+
+ErrorStatus VxDbKel::Internal::createSolidFromSubDMesh(const VxDbSubDMesh* mesh, VxDb3dSolid*& solid)
+{
+  return mesh ? mesh->convertToSolid(becomesSmooth(*mesh), true, solid) : Velt::InvalidInput;
+}
+
+ErrorStatus VxDbKel::Internal::createSurfaceFromSubDMesh(const VxDbSubDMesh* mesh, VxDbSurface*& surface)
+{
+  return mesh ? mesh->convertToSurface(becomesSmooth(*mesh), true, surface) : Velt::InvalidInput;
+}
+
+void* VxDbKel::Internal::obtainBodyPointer(VxDbEntity* entity, VxDbEntity*& converted, int kinds)
+{
+  converted = nullptr;
+  const int kind = providerKindOf(entity) & kinds;
+  if (kind != kMesh)
+    return kind ? bodyOf(*entity) : nullptr;
+  const VxDbSubDMesh* const mesh = VxDbSubDMesh::cast(entity);
+  bool isClosed = false;
+  mesh->isWatertight(isClosed);
+  VxDb3dSolid* solid = nullptr;
+  VxDbSurface* surface = nullptr;
+  const ErrorStatus status = isClosed ? createSolidFromSubDMesh(mesh, solid) : createSurfaceFromSubDMesh(mesh, surface);
+  std::unique_ptr<VxDbEntity> made(solid ? static_cast<VxDbEntity*>(solid) : surface);
+  if (status || !made)
+    return nullptr;
+  converted = made.release();
+  return bodyOf(*converted);
+}
 
 // --- the map
 
-void SectionBodyMap::addInstance(const BODY* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer,
-                                 VxRxClass* kind, std::unique_ptr<VxDbEntity> made)
+void SectionBodyMap::addInstance(void* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer, VxRxClass* kind,
+                                 std::unique_ptr<VxDbEntity> made)
 {
   if (!body)
     return;
@@ -34,9 +107,8 @@ void SectionBodyMap::addInstance(const BODY* body, const VxGeMatrix3d& transform
   record.layers.append(layer);
 }
 
-void SectionBodyMap::populateAHLArrays(VxArray<const BODY*>& bodies, VxArray<int>& counts,
-                                       VxArray<VxGeMatrix3d>& transforms, VxArray<VxRxClass*>* kinds,
-                                       VxArray<VxDbObjectId>* layers) const
+void SectionBodyMap::populateAHLArrays(VxArray<void*>& bodies, VxArray<int>& counts, VxArray<VxGeMatrix3d>& transforms,
+                                       VxArray<VxRxClass*>* kinds, VxArray<VxDbObjectId>* layers) const
 {
   bodies.removeAll();
   counts.removeAll();
@@ -69,27 +141,6 @@ void SectionBodyMap::getSourceEntityIds(VxArray<VxDbObjectId>& ids) const
 
 namespace {
 
-const BODY* bodyOf(const VxDbEntity& entity)
-{
-  return VxDbKelBodyLockGuard(*static_cast<VxDbImpModelerGeometry*>(entity.imp())).body();
-}
-
-// Fine meshes become smooth bodies.
-std::unique_ptr<VxDbEntity> bodyFromMesh(const VxDbSubDMesh& mesh)
-{
-  int level = 0;
-  bool isClosed = false;
-  mesh.subdLevel(level);
-  mesh.isWatertight(isClosed);
-  const bool smooth = level > VxDbPrefs::get<Int16>(VxDbPrefs::meshSmoothConversionThreshold);
-  VxDb3dSolid* solid = nullptr;
-  VxDbSurface* surface = nullptr;
-  const ErrorStatus status =
-    isClosed ? mesh.convertToSolid(smooth, true, solid) : mesh.convertToSurface(smooth, true, surface);
-  std::unique_ptr<VxDbEntity> made(solid ? static_cast<VxDbEntity*>(solid) : surface);
-  return status ? nullptr : std::move(made);
-}
-
 class Collector
 {
 public:
@@ -118,22 +169,18 @@ public:
   }
 
 private:
-  void add(const VxDbEntity& entity, const VxGeMatrix3d& placement)
+  void add(VxDbEntity& entity, const VxGeMatrix3d& placement)
   {
-    if (bodyKindOf(&entity) != BodyKind::None)
-      m_map.addInstance(bodyOf(entity), placement, entity.layerId(), entity.isA());
-    else if (const VxDbSubDMesh* const mesh = VxDbSubDMesh::cast(&entity))
-    {
-      std::unique_ptr<VxDbEntity> made = bodyFromMesh(*mesh);
-      const BODY* const body = made ? bodyOf(*made) : nullptr;
-      VxRxClass* const kind = made ? made->isA() : nullptr;
-      m_map.addInstance(body, placement, entity.layerId(), kind, std::move(made));
-    }
-    else if (entity.isA() == VxDbBlockReference::desc())
+    using namespace VxDbKel::Internal;
+    if (isSupportedBlockType(&entity))
     {
       const auto& reference = static_cast<const VxDbBlockReference&>(entity);
-      collect(reference.blockTableRecord(), placement * reference.blockTransform());
+      return collect(reference.blockTableRecord(), placement * reference.blockTransform());
     }
+    VxDbEntity* converted = nullptr;
+    void* const body = obtainBodyPointer(&entity, converted, kAllProviders);
+    m_map.addInstance(body, placement, entity.layerId(), (converted ? converted : &entity)->isA(),
+                      std::unique_ptr<VxDbEntity>(converted));
   }
 
   SectionBodyMap& m_map;
@@ -160,10 +207,13 @@ ErrorStatus VxDbKel::flattenAHLAllBodies(VxDbDatabase* drawing, const VxGeVector
   SectionBodyMap map;
   if (!collectModelSpaceBodies(drawing, map))
     return Velt::Ok;
+  VxArray<void*> all;
   VxArray<const BODY*> bodies;
   VxArray<int> counts;
   VxArray<VxGeMatrix3d> transforms;
-  map.populateAHLArrays(bodies, counts, transforms);
+  map.populateAHLArrays(all, counts, transforms);
+  for (void* const body : all)
+    bodies.append(static_cast<const BODY*>(body));
   VxArray<VxDbEntity*> visible, hidden;
   ErrorStatus status = flattenAHL(drawing, bodies, counts, transforms, view, false, true, VxGePlane(point, view), flag,
                                   visible, hidden, nullptr);

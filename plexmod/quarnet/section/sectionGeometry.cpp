@@ -33,6 +33,13 @@ VxGePlane planeOf(const VxDbSection& section)
   return VxGePlane(origin, section.normal());
 }
 
+VxDbSectionSettings* settingsOf(const VxDbSection& section)
+{
+  VxDbSectionSettings* settings = nullptr;
+  section.getSettings(settings, VxDb::kForRead);
+  return settings;
+}
+
 std::unique_ptr<VxDbEntity> entityWith(const VxRxClass* kind, KelOwner<BODY> body)
 {
   std::unique_ptr<VxDbEntity> entity(VxDbEntity::cast(kind->create()));
@@ -45,7 +52,7 @@ std::unique_ptr<VxDbEntity> entityWith(const VxRxClass* kind, KelOwner<BODY> bod
 }   // namespace
 
 SectionGeometry::SectionGeometry(const VxDbSection& section)
-  : m_section(section), m_settings(section.getSettings()), m_cutting(*section.imp()), m_plane(planeOf(section)),
+  : m_section(section), m_settings(settingsOf(section)), m_cutting(*section.imp()), m_plane(planeOf(section)),
     m_jogs(section.imp()->jogPlanes())
 {
   if (m_settings)
@@ -75,7 +82,10 @@ void SectionGeometry::keep(Kind kind, VxDbEntity* entity, unsigned int source)
 
 void SectionGeometry::add(const BODY* body, const VxRxClass* kind, const VxGeMatrix3d& placement)
 {
-  const bool isOfSolid = kind->isDerivedFrom(classOf(BodyKind::Solid));
+  ++m_source;
+  if (bodyKindOfClass(kind) == BodyKind::None)
+    return;
+  const bool isOfSolid = bodyKindOfClass(kind) == BodyKind::Solid;
   const bool isFlat = m_type == Settings::k2dSection;
   const KelOwner<BODY> placed = copyOf<BODY>(body);
   if (!placed || !VxModeler::Base::transformBody(placed.get(), placement))
@@ -98,7 +108,6 @@ void SectionGeometry::add(const BODY* body, const VxRxClass* kind, const VxGeMat
     addPiece(Background, std::move(back), kind);
   if (front && status != Velt::NoInterference)
     addPiece(Foreground, std::move(front), kind);
-  ++m_source;
 }
 
 void SectionGeometry::addCutFace(KelOwner<BODY> face, bool isOfSolid)
@@ -116,7 +125,7 @@ void SectionGeometry::addCutFace(KelOwner<BODY> face, bool isOfSolid)
   VxModeler::Geom::orientRegionBody(face.get());
   const std::unique_ptr<VxDbEntity> region = entityWith(classOf(BodyKind::Region), std::move(face));
   Entities hatches;
-  createSectionFillHatch(region.get(), m_settings.object(), isFlat ? &m_plane : nullptr, false, hatches);
+  createSectionFillHatch(region.get(), m_settings.get(), isFlat ? &m_plane : nullptr, false, hatches);
   for (VxDbEntity* const hatch : hatches)
     keep(Fill, hatch, m_source);
 }

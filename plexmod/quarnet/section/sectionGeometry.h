@@ -52,12 +52,16 @@ private:
   void applySettings(Kind kind);
 
   const VxDbSection& m_section;
-  const VxDbObjectPointer<VxDbSectionSettings> m_settings;
+  struct Close
+  {
+    void operator()(VxDbSectionSettings* settings) const { settings->close(); }
+  };
+  const std::unique_ptr<VxDbSectionSettings, Close> m_settings;   // null for a section that has lost them
   VxDbSectionSettings::SectionType m_type = VxDbSectionSettings::k3dSection;
   const SectionCutting m_cutting;
   VxGePlane m_plane;   // of a flat section
   std::vector<VxGePlane> m_jogs;
   std::vector<Made> m_made[KindCount];
   std::vector<Piece> m_pieces[KindCount];   // waiting to be laid flat
-  unsigned int m_source = 0;
+  unsigned int m_source = -1;               // of the body at hand
 };

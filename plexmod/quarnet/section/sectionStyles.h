@@ -4,10 +4,11 @@
 #pragma once
 
 #include "dbTypes.h"
+#include "quarnetApi.h"
 
 constexpr wchar_t liveForegroundStyle[] = L"VxLiveSectionForeground";   // what stands in front of the section
 constexpr wchar_t livePreviewStyle[] = L"VxLiveSectionPreview";
-constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";               // the cut faces
+constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";   // the cut faces
 
 constexpr int asBefore = -50;   // in place of a transparency: leaves it alone
 
@@ -17,4 +18,4 @@ void getOrCreateSectionVisualStyle(VxDbObjectId& id, VxDbDatabase* database, con
                                    int edgeTransparency, bool create);
 
 // A setting of the profile or the product. It is asked for once: it holds for the process.
-bool vxdbIsVeltSectionDisabled();
+QUARNET_API bool vxdbIsVeltSectionDisabled();

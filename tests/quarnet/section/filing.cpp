@@ -75,7 +75,8 @@ TEST_F(SectionFiling, everyStateComesBack)
     sources.append(solid);
     settings->setSourceObjects(VxDbSectionSettings::k3dSection, sources);
     settings->setDestinationFile(VxDbSectionSettings::k3dSection, L"cut.dwg");
-    settings->setLineWeight(VxDbSectionSettings::k2dSection, VxDbSectionSettings::kBackgroundLines, VxDb::LineWeight(50));
+    settings->setLineWeight(VxDbSectionSettings::k2dSection, VxDbSectionSettings::kBackgroundLines,
+                            VxDb::LineWeight(50));
     settings->setCurrentSectionType(VxDbSectionSettings::k3dSection);
   }
   inBothForms(drawing, [&](VxDbDatabase& read) {

@@ -4,6 +4,7 @@
 #include "../modelledSolids.h"
 #include "dbBlockReference.h"
 #include "flatRegions.h"
+#include "mesh/dbSubDMesh.h"
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbSurface.h"
 
@@ -272,6 +273,89 @@ TEST_F(SectionGeometries, placements)
   EXPECT_NEAR(lengthOf(ofSecond), 24, 1e-4);
   first->unlockKELBody();
   second->unlockKELBody();
+}
+
+// Also of a section that is no part of a drawing yet: it has its settings already.
+TEST_F(SectionGeometries, inMemory)
+{
+  const VxDbSection section(pointsOf(across), upwards);
+  const SolidPtr solid = cube();
+  Made flat, space;
+  const auto make = [&](Made& made) {
+    EXPECT_EQ(section.generateSectionGeometry(solid.get(), made.boundary, made.fill, made.background, made.foreground,
+                                              made.tangency),
+              0);
+  };
+  make(flat);
+  EXPECT_NEAR(lengthOf(flat.background), 40, 1e-6);
+  Settings* settings = nullptr;
+  ASSERT_EQ(section.getSettings(settings, VxDb::kForWrite), 0);
+  settings->setCurrentSectionType(Settings::k3dSection);
+  make(space);
+  EXPECT_NEAR(volumeOfAll(space.background), 500, 1e-6);
+}
+
+// What cannot be placed or is no body leaves a gap in the numbers, and nothing else.
+TEST_F(SectionGeometries, placementsThatCannotBe)
+{
+  const SolidPtr solid = cube();
+  const VxDbObjectPointer<VxDbSection> opened(section(across, Settings::k2dSection));
+  VxArray<void*> bodies;
+  VxArray<int> counts;
+  VxArray<VxGeMatrix3d> transforms;
+  VxArray<VxRxClass*> classes;
+  VxGeMatrix3d flattened;
+  flattened(2, 2) = 0.5;
+  for (const auto& [kind, placement] :
+       {std::pair(VxDb3dSolid::desc(), flattened), {VxDbLine::desc(), {}}, {nullptr, {}}, {VxDb3dSolid::desc(), {}}})
+  {
+    bodies.append(const_cast<BODY*>(solid->getLockedKELBody()));
+    counts.append(1);
+    classes.append(kind);
+    transforms.append(placement);
+  }
+  Made made;
+  std::map<VxDbEntity*, unsigned int> sources;
+  EXPECT_EQ(opened->generateSectionGeometry(bodies, counts, transforms, classes, made.boundary, made.fill,
+                                            made.background, made.foreground, made.tangency, &sources),
+            0);
+  EXPECT_FALSE(sources.empty());
+  for (const auto& [entity, source] : sources)
+    EXPECT_EQ(source, 3u);
+  for (int i = 0; i < bodies.length(); ++i)
+    solid->unlockKELBody();
+}
+
+// What other commands ask before they cut or flatten.
+TEST_F(SectionGeometries, whoHasABody)
+{
+  using namespace VxDbKel::Internal;
+  const SolidPtr solid = cube();
+  VxDbLine line;
+  VxDbSubDMesh closed;
+  ASSERT_EQ(closed.setBox(2, 3, 4, 1, 1, 1, 0), 0);
+  const struct
+  {
+    VxDbEntity* entity;
+    int kinds;
+    double volume;
+    bool isMade;
+  } cases[] = {{solid.get(), kAllProviders, 1000, false},
+               {solid.get(), kSurface, 0, false},
+               {&closed, kMesh, 24, true},
+               {&closed, kSolid, 0, false},
+               {&line, kAllProviders, 0, false},
+               {nullptr, kAllProviders, 0, false}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDbEntity* converted = nullptr;
+    const auto* const body = static_cast<const BODY*>(obtainBodyPointer(one.entity, converted, one.kinds));
+    const std::unique_ptr<VxDbEntity> owner(converted);
+    EXPECT_EQ(isKnownBodyProvider(one.entity, one.kinds), one.volume > 0);
+    EXPECT_EQ(converted != nullptr, one.isMade);
+    EXPECT_NEAR(body ? volumeOf(body) : 0, one.volume, 1e-6);
+  }
 }
 
 // A drawing as one flat picture; the cube in a block that stands twice.

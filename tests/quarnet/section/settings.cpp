@@ -25,13 +25,20 @@ TEST(SectionSettings, defaults)
     const wchar_t *layer, *linetype;
     int weight, transparency;
   } rows[] = {
-    {1, 1, 0x5A, 0, 8, L"", L"Continuous", -3, 0},        {1, 2, 0x3EDB, 5, 8, L"", L"Continuous", -3, 0},
-    {1, 8, 0x1DB, 0, 1, L"", L"DASHED", -3, 50},          {2, 1, 0x807E, 8, 256, L"0", L"Continuous", -1, 0},
-    {2, 2, 0x3E7F, 5, 8, L"0", L"Continuous", -1, 0},     {2, 4, 0x407F, 3, 256, L"0", L"Continuous", -1, 0},
-    {2, 8, 0x407F, 2, 1, L"0", L"DASHED", -1, 0},         {2, 16, 0x7F, 1, 1, L"0", L"DASHED", -1, 0},
-    {4, 1, 0x7F, 1, 256, L"0", L"Continuous", -1, 0},     {4, 2, 0x3E7F, 5, 8, L"0", L"Continuous", -1, 0},
-    {4, 4, 0x7E, 0, 256, L"0", L"Continuous", -1, 0},     {4, 8, 0x7F, 0, 1, L"0", L"DASHED", -1, 0},
-    {1, 4, 0, 0, 7, L"", L"", -1, 0},                     {3, 1, 0, 0, 7, L"", L"", -1, 0},
+    {1, 1, 0x5A, 0, 8, L"", L"Continuous", -3, 0},
+    {1, 2, 0x3EDB, 5, 8, L"", L"Continuous", -3, 0},
+    {1, 8, 0x1DB, 0, 1, L"", L"DASHED", -3, 50},
+    {2, 1, 0x807E, 8, 256, L"0", L"Continuous", -1, 0},
+    {2, 2, 0x3E7F, 5, 8, L"0", L"Continuous", -1, 0},
+    {2, 4, 0x407F, 3, 256, L"0", L"Continuous", -1, 0},
+    {2, 8, 0x407F, 2, 1, L"0", L"DASHED", -1, 0},
+    {2, 16, 0x7F, 1, 1, L"0", L"DASHED", -1, 0},
+    {4, 1, 0x7F, 1, 256, L"0", L"Continuous", -1, 0},
+    {4, 2, 0x3E7F, 5, 8, L"0", L"Continuous", -1, 0},
+    {4, 4, 0x7E, 0, 256, L"0", L"Continuous", -1, 0},
+    {4, 8, 0x7F, 0, 1, L"0", L"DASHED", -1, 0},
+    {1, 4, 0, 0, 7, L"", L"", -1, 0},
+    {3, 1, 0, 0, 7, L"", L"", -1, 0},
   };
   const Settings s;
   for (const auto& row : rows)
@@ -155,8 +162,8 @@ TEST(SectionTypeSettings, members)
   for (const VxRxProperty* const member : members)
   {
     order += order == 10 ? 2 : 1;
-    const auto* const place = static_cast<const VxRxUiPlacementAttribute*>(
-      member->attributes().get(VxRxUiPlacementAttribute::desc()));
+    const auto* const place =
+      static_cast<const VxRxUiPlacementAttribute*>(member->attributes().get(VxRxUiPlacementAttribute::desc()));
     ASSERT_NE(place, nullptr);
     EXPECT_EQ(place->order(), order);
     categories.insert(vxToUtf8(place->category()));
@@ -203,12 +210,8 @@ TEST(SectionTypeSettings, faceHatch)
   const struct
   {
     const wchar_t *set, *found;
-  } rows[] = {{L"None", L"None"},
-              {L"none", L"Predefined/none"},
-              {L"cusTOM/A/B", L"Custom/A/B"},
-              {L"Dots", L"Custom/Dots"},
-              {L"Predefined/", L"Predefined/"},
-              {L"User-defined/x", L"User-defined/x"},
+  } rows[] = {{L"None", L"None"},         {L"none", L"Predefined/none"},    {L"cusTOM/A/B", L"Custom/A/B"},
+              {L"Dots", L"Custom/Dots"},  {L"Predefined/", L"Predefined/"}, {L"User-defined/x", L"User-defined/x"},
               {nullptr, L"User-defined/"}};
   for (const auto& row : rows)
     for (int twice = 0; twice < 2; ++twice)

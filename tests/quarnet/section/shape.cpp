@@ -1,8 +1,8 @@
 // Where a section cuts, how it changes its state, and how its line is edited.
 #include "sections.h"
 
-#include "section/dbSectionGripData.h"
 #include "giGrip.h"
+#include "section/dbSectionGripData.h"
 
 namespace {
 
@@ -134,23 +134,71 @@ TEST(SectionEditing, vertices)
 {
   using S = VxDbSection;
   const Edit edits[] = {
-    {"added at the end", {{0, 0, 0}, {5, 0, 0}}, [](S& s) { return s.addVertex(-1, {8, 3, 0}); }, 0,
+    {"added at the end",
+     {{0, 0, 0}, {5, 0, 0}},
+     [](S& s) {
+       return s.addVertex(-1, {8, 3, 0});
+     },
+     0,
      {{0, 0, 0}, {5, 0, 0}, {8, 3, 0}}},
-    {"running back becomes a jog", {{0, 0, 0}, {5, 0, 0}}, [](S& s) { return s.addVertex(-1, {3, 3, 0}); }, 0,
+    {"running back becomes a jog",
+     {{0, 0, 0}, {5, 0, 0}},
+     [](S& s) {
+       return s.addVertex(-1, {3, 3, 0});
+     },
+     0,
      {{0, 0, 0}, {5, 0, 0}, {5, 3, 0}}},
-    {"doubling back", {{0, 0, 0}, {5, 0, 0}}, [](S& s) { return s.addVertex(-1, {3, 0, 0}); }, 3, {}},
-    {"onto another", {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}, {6, 0, 0}, {8, 1, 0}},
-     [](S& s) { return s.setVertex(2, {8, 1, 0}); }, 0, {{0, 0, 0}, {2, 0, 0}, {8, 1, 0}}},
-    {"onto the first", {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}}, [](S& s) { return s.setVertex(2, {0, 0, 0}); }, 3, {}},
-    {"the second turns the line", {{0, 0, 0}, {2, 0, 0}, {2, 1, 0}}, [](S& s) { return s.setVertex(1, {0, 2, 0}); }, 0,
+    {"doubling back",
+     {{0, 0, 0}, {5, 0, 0}},
+     [](S& s) {
+       return s.addVertex(-1, {3, 0, 0});
+     },
+     3,
+     {}},
+    {"onto another",
+     {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}, {6, 0, 0}, {8, 1, 0}},
+     [](S& s) {
+       return s.setVertex(2, {8, 1, 0});
+     },
+     0,
+     {{0, 0, 0}, {2, 0, 0}, {8, 1, 0}}},
+    {"onto the first",
+     {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}},
+     [](S& s) {
+       return s.setVertex(2, {0, 0, 0});
+     },
+     3,
+     {}},
+    {"the second turns the line",
+     {{0, 0, 0}, {2, 0, 0}, {2, 1, 0}},
+     [](S& s) {
+       return s.setVertex(1, {0, 2, 0});
+     },
+     0,
      {{0, 0, 0}, {0, 2, 0}, {-1, 2, 0}}},
-    {"the second onto the first", {{0, 0, 0}, {2, 0, 0}}, [](S& s) { return s.setVertex(1, {0, 0, 0}); }, 3, {}},
+    {"the second onto the first",
+     {{0, 0, 0}, {2, 0, 0}},
+     [](S& s) {
+       return s.setVertex(1, {0, 0, 0});
+     },
+     3,
+     {}},
     {"the first cannot go", {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}}, [](S& s) { return s.removeVertex(0); }, 3, {}},
     {"one goes", {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}}, [](S& s) { return s.removeVertex(1); }, 0, {{0, 0, 0}, {4, 1, 0}}},
-    {"collinear ones merge", {{0, 0, 0}, {2, 0, 0}},
-     [](S& s) { return s.setVertices(pointsOf({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}, {4, 1, 0}})); }, 0,
+    {"collinear ones merge",
+     {{0, 0, 0}, {2, 0, 0}},
+     [](S& s) {
+       return s.setVertices(pointsOf({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}, {4, 1, 0}}));
+     },
+     0,
      {{0, 0, 0}, {3, 0, 0}, {4, 1, 0}}},
-    {"too few", {{0, 0, 0}, {2, 0, 0}}, [](S& s) { return s.setVertices(pointsOf({{0, 0, 0}})); }, 3, {}},
+    {"too few",
+     {{0, 0, 0}, {2, 0, 0}},
+     [](S& s) {
+       return s.setVertices(pointsOf({{0, 0, 0}}));
+     },
+     3,
+     {}},
   };
   for (const Edit& one : edits)
   {
