@@ -300,9 +300,13 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
   if (const ErrorStatus status = record.checkLoftProfiles(sections, guides, path, false))
     return status;
   if (takesHistoryRoad())
-    return createByHistory([&](VxDbShHistory& history, BODY*& body) {
+  {
+    const ErrorStatus status = createByHistory([&](VxDbShHistory& history, BODY*& body) {
       return history.createLoftedSolid(sections, guides, path, options, body);
     });
+    if (status != Velt::NothingToOffer)   // what no step can make, comes as a body
+      return status;
+  }
   for (const VxDbLoftProfileData* end : {sections.first(), sections.last()})
     if (!end->isPlanar() && !VxDbPoint::cast(end->entity()))
       return Velt::NotPlanar;

@@ -1,5 +1,6 @@
 // Solids from profiles whose history builds them anew.
 #include "../modelledSolids.h"
+#include "../surfaces/edgeRefs.h"
 #include "dbCurves.h"
 #include "dbExtensions.h"
 #include "dbFile.h"
@@ -13,6 +14,7 @@
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/borrowedProfiles.h"
+#include "surfaces/profiles/dbLoftProfile.h"
 
 #include <cmath>
 
@@ -250,6 +252,37 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_EQ(rebuild(id, &heard), 20073);
   EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
+}
+
+// A solid that goes on smoothly from the mantle of another: no step could do that again, and it looks the same without.
+TEST_F(ProfileSteps, SmoothLoftsFromEdges)
+{
+  const VxDbObjectId cylinder = post(*drawing, new VxDb3dSolid);
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(cylinder, VxDb::kForWrite)->createFrustum(4, 2, 2, 2), 0);
+  const VxDbCircle high({0, 0, 8}, VxGeVector3d::kZAxis, 4);
+  double volumes[2][2] = {};
+  for (const bool isSmooth : {false, true})
+    for (const bool records : {false, true})
+    {
+      VxDbLoftProfile rim(pathRef(edgeAt<VxDb3dSolid>(cylinder, {-2, 0, 2}))), end(&high);
+      rim.setContinuity(isSmooth);
+      VxArray<VxDbLoftProfile*> sections, guides;
+      sections.append(&rim);
+      sections.append(&end);
+      VxDbLoftOptions options;
+      const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+      {
+        const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+        EXPECT_EQ(solid->setRecordHistory(records), 0);
+        EXPECT_EQ(solid->createLoftedSolid(sections, guides, nullptr, options), 0);
+      }
+      EXPECT_EQ(stepsOf(id).length(), records && !isSmooth ? 1 : 0);
+      volumes[isSmooth][records] = volumeAt(id);
+    }
+  EXPECT_NEAR(volumes[false][false], 56 * M_PI, 1e-2);
+  EXPECT_LT(volumes[true][false], 0.9 * volumes[false][false]);
+  for (const auto& [direct, recorded] : volumes)
+    EXPECT_NEAR(direct, recorded, 1e-6);
 }
 
 TEST_F(ProfileSteps, Refusals)

@@ -12,6 +12,10 @@ using Velt::ErrorStatus;
 ErrorStatus ShLoftInputs::take(const VxArray<VxDbLoftProfileData*>& newSections,
                                const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath)
 {
+  // A step does not keep the faces that a solid goes on from.
+  for (const VxDbLoftProfileData* const section : newSections)
+    if (section && section->continuity() && (section->isEdge() || section->isPolylineEdge()))
+      return Velt::NothingToOffer;
   if (const ErrorStatus status = LoftInputs::take(newSections, newGuides, newPath))
     return status;
   const auto endOf = [&](bool atStart) {

@@ -21,7 +21,8 @@ public:
   int numGuideCurves() const;
   VxDbEntity* getGuideCurve(int index) const;
   VxDbEntity* getPathEntity() const;
-  // Copies of what is given, for the next evaluation.
+  // Copies of what is given, for the next evaluation. Velt::NothingToOffer for sections that are to go on smoothly from the
+  // faces beside their edges.
   Velt::ErrorStatus setProfiles(const VxArray<VxDbLoftProfileData*>& sections,
                                 const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path);
 
