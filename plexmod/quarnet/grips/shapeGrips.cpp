@@ -269,3 +269,8 @@ ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRad
   addHeightGrips(grips, 1, 2, {{Height, height}}, {}, gripLength);
   return grips;
 }
+
+ShapeGrips gripsOfBody(const VxGePoint3d& base)
+{
+  return {mover(0, base)};
+}

@@ -80,3 +80,4 @@ ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double
 ShapeGrips gripsOfSphere(double radius);
 ShapeGrips gripsOfTorus(double majorRadius, double minorRadius);
 ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRadius, double gripLength);
+ShapeGrips gripsOfBody(const VxGePoint3d& base);   // which has no sizes

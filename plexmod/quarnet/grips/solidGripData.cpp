@@ -6,6 +6,10 @@
 
 QUARNET_DEFINE_CLASS(SolidGripAppData)
 QUARNET_DEFINE_CLASS(ShPrimitiveAppData)
+QUARNET_DEFINE_CLASS(BoxAppData)
+QUARNET_DEFINE_CLASS(ConeAppData)
+QUARNET_DEFINE_CLASS(TorusAppData)
+QUARNET_DEFINE_CLASS(PyramidAppData)
 
 VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips)
 {

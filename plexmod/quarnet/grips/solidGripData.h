@@ -42,6 +42,25 @@ public:
   VxGeVector3d direction, side;
 };
 
+// By their class other modules know of which shape a grip is. Wedges have those of boxes, cylinders those of cones, spheres
+// the plain one.
+class BoxAppData : public ShPrimitiveAppData
+{
+  QUARNET_CLASS(BoxAppData);
+};
+class ConeAppData : public ShPrimitiveAppData
+{
+  QUARNET_CLASS(ConeAppData);
+};
+class TorusAppData : public ShPrimitiveAppData
+{
+  QUARNET_CLASS(TorusAppData);
+};
+class PyramidAppData : public ShPrimitiveAppData
+{
+  QUARNET_CLASS(PyramidAppData);
+};
+
 constexpr int gripDimensionsWanted = 4;   // flag of a request for grips
 
 using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;

@@ -3,6 +3,7 @@
 #include "dbImpShHistory.h"
 #include "kernel/gatewayTopology.h"
 #include "nodes/dbImpShPrimitive.h"
+#include "nodes/dbShBrep.h"
 #include "solidGripDimensions.h"
 #include "surfaces/profileGrips.h"
 
@@ -70,6 +71,8 @@ ErrorStatus VxDbImpShHistory::getGripEntityUCS(const void* appData, VxGeVector3d
     }
     return status;
   }
+  if (shape.kind() == VxDbShBrep::desc())
+    return Velt::NotApplicable;   // a body as it came has no system of its own
   VxGeVector3d yAxis;
   shape->transform().getCoordSystem(origin, xAxis, yAxis, normal);
   origin -= normal * shape->toBase();

@@ -64,12 +64,14 @@ protected:
 TEST_F(SolidGrips, everyShape)
 {
   const double pi = M_PI;
+  constexpr const wchar_t *boxes = L"BoxAppData", *cones = L"ConeAppData", *tori = L"TorusAppData";
   const struct
   {
     Make make;
     int grip;
     VxGeVector3d offset;
     double before, after;
+    const wchar_t* data = boxes;
   } cases[] = {
     {makeBox, 5, {0, 0, 3}, 80, 200},
     {makeBox, 6, {0, 0, -3}, 80, 200},
@@ -78,17 +80,23 @@ TEST_F(SolidGrips, everyShape)
     {makeBox, 8, {-11, 0, 0}, 80, 80},
     {[](VxDb3dSolid& s) { return s.createWedge(10, 4, 2); }, 8, {10, 0, 0}, 40, 80},
     {[](VxDb3dSolid& s) { return s.createWedge(10, 4, 2); }, 5, {0, 0, -6}, 40, 80},
-    {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 3); }, 4, {3, 0, 0}, 90 * pi, 360 * pi},
-    {[](VxDb3dSolid& s) { return s.createFrustum(10, 4, 4, 2); }, 7, {-2, 0, 0}, 280 * pi / 3, 160 * pi},
-    {[](VxDb3dSolid& s) { return s.createSphere(3); }, 2, {3, 0, 0}, 36 * pi, 288 * pi},
-    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 5, {-5, 0, 0}, 40 * pi * pi, 80 * pi * pi},
-    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 4, {0, 0, -1}, 40 * pi * pi, 10 * pi * pi},
-    {[](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); }, 1, {0, 0, 10}, 500 / 3.0, 1000 / 3.0},
+    {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 3); }, 4, {3, 0, 0}, 90 * pi, 360 * pi, cones},
+    {[](VxDb3dSolid& s) { return s.createFrustum(10, 4, 4, 2); }, 7, {-2, 0, 0}, 280 * pi / 3, 160 * pi, cones},
+    {[](VxDb3dSolid& s) { return s.createSphere(3); }, 2, {3, 0, 0}, 36 * pi, 288 * pi, L"ShPrimitiveAppData"},
+    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 5, {-5, 0, 0}, 40 * pi * pi, 80 * pi * pi, tori},
+    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 4, {0, 0, -1}, 40 * pi * pi, 10 * pi * pi, tori},
+    {[](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); },
+     1,
+     {0, 0, 10},
+     500 / 3.0,
+     1000 / 3.0,
+     L"PyramidAppData"},
   };
   for (const auto& one : cases)
   {
     SCOPED_TRACE(&one - cases);
     const VxDbObjectId id = made(one.make);
+    EXPECT_EQ(VxGripSession(id, &view).grips()[0]->appDataClass, vxrxFindVxRxClass(one.data));
     EXPECT_NEAR(volumeAt(id), one.before, 1e-3);
     EXPECT_EQ(drag(id, one.grip, one.offset), 0);
     EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
@@ -256,6 +264,39 @@ TEST_F(SolidGrips, ofOneStep)
   EXPECT_EQ(session.drag({1, 0, 0}), 0);
   EXPECT_EQ(session.commit(), 0);
   EXPECT_NEAR(volumeAt(cube), 1000 - 90 * M_PI, 1e-3);
+}
+
+// What was drilled with has no sizes any more, but still its place.
+TEST_F(SolidGrips, ofOneStepWithoutSizes)
+{
+  const VxDbObjectId cube = drilledCube();
+  VxArray<VxDbFullSubentPath> paths;
+  paths.append(VxDbFullSubentPath(cube, VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->convertToBrepAtSubentPaths(paths), 0);
+  const VxArray<VxDbObjectId> steps = stepsOf(cube);
+  const int brep = steps[1].objectClass() == VxDbShBrep::desc() ? 1 : 2;
+  ASSERT_EQ(steps[brep].objectClass(), VxDbShBrep::desc());
+  const VxDbSubentId step(VxDb::kClassSubentType, brep + 1, VxDbShHistoryNode::desc());
+  const auto drag = [&](const VxGeVector3d& offset) {
+    VxArray<VxDbFullSubentPath> ofStep;
+    ofStep.append(VxDbFullSubentPath(cube, step));
+    VxGripSession session(ofStep, &view);
+    EXPECT_EQ(session.grips().length(), 1);
+    session.pick(0);
+    const int status = session.drag(offset);
+    EXPECT_EQ(session.commit(), status);
+    return status;
+  };
+  const double drilled = 1000 - 40 * M_PI, aside = 1000 - 20 * M_PI;
+  EXPECT_EQ(drag({5, 0, 0}), 0);
+  EXPECT_NEAR(volumeAt(cube), aside, 1e-3);
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), drilled, 1e-3);
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), drilled, 1e-3);
 }
 
 // A round edge goes along with the shape behind it.

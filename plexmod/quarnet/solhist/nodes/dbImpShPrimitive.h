@@ -49,7 +49,8 @@ public:
                                   GripRecords& records, VxArray<VxDbGripData*>& grips) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
                                    std::vector<double>& lengths) override;
-  virtual double toBase() const { return 0; }   // from the origin of the node, against its z axis
+  virtual std::unique_ptr<ShPrimitiveAppData> newGripData() const;   // of the class by which others know this shape's
+  virtual double toBase() const { return 0; }                        // from the origin of the node, against its z axis
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
   void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);

@@ -8,6 +8,11 @@
 
 using Velt::ErrorStatus;
 
+std::unique_ptr<ShPrimitiveAppData> VxDbImpShPrimitive::newGripData() const
+{
+  return std::make_unique<ShPrimitiveAppData>();
+}
+
 ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
                                               GripRecords& records, VxArray<VxDbGripData*>& grips)
 {
@@ -28,7 +33,7 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
   const ShapeGrips offered = this->grips(gripLength);
   if (offered.empty())
     return Velt::NothingToOffer;
-  const VxGeMatrix3d& system = transform();
+  const VxGeMatrix3d system = measures().place;
   const VxGeVector3d axis = system * VxGeVector3d::kZAxis;
   const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
   const bool seesBase = view && !isSeenFromEdge(axis, *view);
@@ -36,11 +41,10 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
 
   for (const ShapeGrip& one : offered)
   {
-    const bool moves = one.pulls.empty();
-    if (!moves &&
-        (!view || (one.shown == ShapeGrip::WithBase && !seesBase) || (one.shown == ShapeGrip::WithAxis && !seesAxis)))
+    if ((one.shown == ShapeGrip::WithBase && !seesBase) || (one.shown == ShapeGrip::WithAxis && !seesAxis))
       continue;
-    auto* const own = new ShPrimitiveAppData;
+    const bool moves = one.pulls.empty();
+    auto* const own = newGripData().release();
     own->index = one.index;
     own->shape = self()->isA();
     own->grip = one;

@@ -23,6 +23,7 @@ public:
   {
     return gripsOfPyramid(m_height, m_sides, m_radius, m_topRadius, gripLength);
   }
+  std::unique_ptr<ShPrimitiveAppData> newGripData() const override { return std::make_unique<PyramidAppData>(); }
 
 protected:
   void listFields(VxDbFields& fields) override;

@@ -13,6 +13,7 @@ public:
   double m_height = 0;
 
   ShapeGrips grips(double gripLength) const override { return gripsOfBox(m_length, m_width, m_height, 0, gripLength); }
+  std::unique_ptr<ShPrimitiveAppData> newGripData() const override { return std::make_unique<BoxAppData>(); }
 
 protected:
   void listFields(VxDbFields& fields) override

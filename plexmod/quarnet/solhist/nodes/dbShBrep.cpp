@@ -1,6 +1,7 @@
 #include "dbShBrep.h"
 
 #include "dbDxf.h"
+#include "kernel/gatewayGeometry.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
 #include "opmx/oneBody.h"
@@ -28,6 +29,23 @@ ErrorStatus VxDbImpShBrep::rebuild(const VxDbEvalContext*)
   const ErrorStatus status = body() ? StepNames::completeNames(drawing(), stepId(), body()) : Velt::Ok;
   m_shown.changed();
   return status;
+}
+
+ShapeGrips VxDbImpShBrep::grips(double) const
+{
+  VxDbExtents extents;
+  if (!body() || VxDbKel::getBodyExtents(body(), extents, false))
+    return {};
+  const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+  return gripsOfBody({(low.x + high.x) / 2, (low.y + high.y) / 2, low.z});
+}
+
+VxDbImpShPrimitive::Restore VxDbImpShBrep::present()
+{
+  return [before = m_shown](VxDbImpShPrimitive& step) {
+    step.assertWriteEnabled();
+    static_cast<VxDbImpShBrep&>(step).m_shown = before;
+  };
 }
 
 ErrorStatus VxDbImpShBrep::dwgOutFields(VxDbDwgFiler* filer)

@@ -23,6 +23,12 @@ public:
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
 
+  // Its place is told from where the body is now: a grip can only move it.
+  ShapeGrips grips(double gripLength) const override;
+  ShapeMeasures measures() override { return {}; }
+  bool setMeasures(const ShapeMeasures& measures) override { return !transformBy(measures.place); }
+  Restore present() override;
+
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   void dropBody() override {}

@@ -43,6 +43,7 @@ public:
   {
     return gripsOfCylinder(m_height, m_xRadius, m_yRadius, m_topXRadius, hasTop(), gripLength);
   }
+  std::unique_ptr<ShPrimitiveAppData> newGripData() const override { return std::make_unique<ConeAppData>(); }
 
 protected:
   void listFields(VxDbFields& fields) override

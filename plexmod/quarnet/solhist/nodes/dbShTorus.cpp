@@ -12,6 +12,7 @@ public:
   double m_minorRadius = 0;
 
   ShapeGrips grips(double) const override { return gripsOfTorus(m_majorRadius, m_minorRadius); }
+  std::unique_ptr<ShPrimitiveAppData> newGripData() const override { return std::make_unique<TorusAppData>(); }
 
 protected:
   void listFields(VxDbFields& fields) override

@@ -16,6 +16,7 @@ public:
   {
     return gripsOfBox(m_length, m_width, m_height, -m_length / 2, gripLength);
   }
+  std::unique_ptr<ShPrimitiveAppData> newGripData() const override { return std::make_unique<BoxAppData>(); }
 
 protected:
   void listFields(VxDbFields& fields) override
