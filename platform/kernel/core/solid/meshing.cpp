@@ -74,23 +74,17 @@ double areaOfTriangles(const Poly_Triangulation& mesh)
   return area;
 }
 
-// On a bent face with holes the triangles may spill over the borders. Then those of the plain way serve, if they don't.
-void keepWithinBorders(const TopoDS_Face& face, const Handle(Poly_Triangulation) & triangles, double chord)
+// On a bent face with holes the triangles may spill over the borders.
+bool spillsOver(const TopoDS_Face& face)
 {
   if (face.NbChildren() < 2 || BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane)
-    return;
-  const double most = 1.01 * areaOf(face);
-  if (areaOfTriangles(*triangles) <= most)
-    return;
-  triangulatePlainly(face, chord);
+    return false;
   TopLoc_Location place;
-  if (areaOfTriangles(*BRep_Tool::Triangulation(face, place)) > most)
-    BRep_Builder().UpdateFace(face, triangles);
+  const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
+  return !triangles.IsNull() && areaOfTriangles(*triangles) > 1.01 * areaOf(face);
 }
 
-}   // namespace
-
-BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle)
+BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, double chord, double angle)
 {
   BRepBuilderAPI_Copy copy(shape, false, false);
   IMeshTools_Parameters parameters;
@@ -100,16 +94,43 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
   parameters.InParallel = !isSmall(shape);
   dropLoneVertices(copy.Shape());
   const BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
-  // Faces with a hole that touches the outline are left out.
+  return copy;
+}
+
+}   // namespace
+
+BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle)
+{
+  BRepBuilderAPI_Copy copy = meshedByEngine(shape, chord, angle);
+  std::vector<TopoDS_Face> spilled;
   TopLoc_Location place;
   for (TopExp_Explorer walk(copy.Shape(), TopAbs_FACE); walk.More(); walk.Next())
   {
     const TopoDS_Face& face = TopoDS::Face(walk.Current());
+    if (BRep_Tool::Triangulation(face, place).IsNull())
+      triangulatePlainly(face, chord);   // a hole touches the outline
+    else if (spillsOver(face))
+      spilled.push_back(face);
+  }
+  if (spilled.empty())
+    return copy;
+
+  // Where two borders part in one direction, chords that turn by the same angle cross. Those that stray equally far do not.
+  BRepBuilderAPI_Copy finer = meshedByEngine(shape, chord / 8, 2 * angle);
+  bool isWhole = true;
+  for (TopExp_Explorer walk(finer.Shape(), TopAbs_FACE); isWhole && walk.More(); walk.Next())
+  {
+    const TopoDS_Face& face = TopoDS::Face(walk.Current());
+    isWhole = !BRep_Tool::Triangulation(face, place).IsNull() && !spillsOver(face);
+  }
+  if (isWhole)
+    return finer;
+  for (const TopoDS_Face& face : spilled)
+  {
     const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
-    if (triangles.IsNull())
-      triangulatePlainly(face, chord);
-    else
-      keepWithinBorders(face, triangles, chord);
+    triangulatePlainly(face, chord);
+    if (spillsOver(face))
+      BRep_Builder().UpdateFace(face, triangles);
   }
   return copy;
 }

@@ -5,6 +5,7 @@
 #include "leftovers.h"
 #include "nearOrigin.h"
 #include "pieces.h"
+#include "primitives.h"
 #include "reseat.h"
 #include "shapes.h"
 #include "soundness.h"
@@ -231,7 +232,8 @@ TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
   return changed ? bodyForm(compoundOf(parts)) : shape;
 }
 
-Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool)
+Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool,
+               size_t countWays = std::size(kWays))
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
@@ -251,7 +253,7 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
   };
   Outcome first, loose;
   loose.status = Velt::KernelFailure;
-  for (size_t i = 0; i < std::size(kWays); i++)
+  for (size_t i = 0; i < countWays; i++)
   {
     const Way& way = kWays[i];
     if ((way.apart && !lumps) || way.fuzzy >= 1e-3 * size)
@@ -333,6 +335,28 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   return result;
 }
 
+// What is taken away leaves what lies in the space around the tool. The engine meets the same faces there from the other
+// side, and tells some touches apart that it could not before.
+Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  constexpr size_t kQuickWays = 2;
+  Bnd_Box all = boxOf(blank);
+  all.Add(boxOf(tool));
+  const gp_XYZ margin = gp_XYZ(1, 1, 1) * sizeOf(blank), size = all.CornerMax().XYZ() - all.CornerMin().XYZ() + margin;
+  gp_Trsf move;
+  move.SetTranslation((all.CornerMax().XYZ() + all.CornerMin().XYZ()) / 2);
+  const TopoDS_Shape space = transformed(makeBox(size.X(), size.Y(), size.Z()).shape, move).shape;
+
+  Outcome around = insist(Combine::subtract, space, tool, kQuickWays);
+  if (around.status != Velt::Ok)
+    return around;
+  const Outcome last = insist(Combine::intersect, blank, around.shape, kQuickWays);
+  Outcome result = then(std::move(around), last);
+  if (result.status == Velt::Ok)
+    result.history = bothRoads({blank, tool}, {result, last});
+  return result;
+}
+
 }   // namespace
 
 Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
@@ -341,6 +365,9 @@ Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoD
   if (result.status == Velt::KernelFailure && hasEntities(tool, TopAbs_SOLID))
     if (Outcome around = combineAroundHollows(operation, blank, tool); around.status == Velt::Ok)
       return around;
+  if (result.status == Velt::KernelFailure && operation == Combine::subtract && hasEntities(blank, TopAbs_SOLID))
+    if (Outcome other = subtractByItsSurroundings(blank, tool); other.status == Velt::Ok)
+      return other;
   return result;
 }
 
