@@ -46,12 +46,12 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   const Graph graph(*this, VxDb::kForRead);
   if (!graph)
     return graph.status();
-  bool isCancelled = false;
+  bool isCancelled = false, onlyResult = true;
   VxDbEvalContext context;
   context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
   context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checkSweeps));
-  if (callback)
-    context.insertAt(VxDbEvalContextPair(ShContext::callback, callback));
+  context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
+                            : VxDbEvalContextPair(ShContext::onlyResult, &onlyResult));
   graph->activate(ids);
   // Failures of single nodes have reached the callback, and show as a missing body.
   const ErrorStatus status = graph->evaluate(&context);

@@ -5,6 +5,7 @@
 #include "dbImpShHistory.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
+#include "nodes/bodyCombination.h"
 #include "nodes/dbImpShPrimitive.h"
 #include "nodes/dbShBoolean.h"
 #include "nodes/dbShBrep.h"
@@ -116,8 +117,10 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   auto node = std::make_unique<VxDbShBoolean>();
   takeCurrentLook(*node);
   node->setOperation(operation);
+  BodyCombination bodies(std::move(first));
+  bodies.add(*node->imp(), std::move(second));
   KelOwner<BODY> result;
-  if (VxDbImpShBoolean::combine(operation, first, second, node->color(), node->imp()->ownMaterial(), result))
+  if (bodies.finish(result))
     return Velt::NodeFailed;
   if (!result || VxModeler::Topo::VxKelBody(result.get()).isEmpty())
     return Velt::NoFinalBody;

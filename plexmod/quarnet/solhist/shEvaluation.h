@@ -14,7 +14,7 @@ class VxDbShEvaluateCallback
 {
 public:
   virtual ~VxDbShEvaluateCallback() = default;
-  virtual Int32 nodeStarted(VxDbShHistoryNode* node) = 0;   // 1 cancels it
+  virtual Int32 nodeStarted(VxDbShHistoryNode* node) = 0;   // 1 cancels it, unless a flag in the context says otherwise
   virtual void nodeSucceeded(VxDbShHistoryNode* node) = 0;
   virtual void nodeCancelled(VxDbShHistoryNode* node) = 0;
   virtual void nodeFailed(VxDbShHistoryNode* node) = 0;
@@ -27,6 +27,7 @@ namespace ShContext {
 constexpr const wchar_t* cancel = L"SolidHistoryEvalCancel";   // bool
 constexpr const wchar_t* callback = L"SolidHistoryEvalCallback";
 constexpr const wchar_t* checkSweeps = L"SolidHistoryEvalSweepCheckIntersections";   // bool
+constexpr const wchar_t* onlyResult = L"SolidHistoryEvalOnlyResult";   // bool; nobody asks for the bodies between
 
 template<class T>
 T* find(const VxDbEvalContext* context, const wchar_t* name)

@@ -1,8 +1,8 @@
 #include "dbShBoolean.h"
 
-#include "kelAttribs.h"
-#include "kelSolid.h"
+#include "bodyCombination.h"
 #include "solhist/historyGraph.h"
+#include "solhist/shEvaluation.h"
 
 using Velt::ErrorStatus;
 
@@ -55,34 +55,42 @@ void VxDbImpShBoolean::remappedNodeIds(VxDbEvalIdMap& map)
 
 // --- evaluation
 
-ErrorStatus VxDbImpShBoolean::combine(VxDb::BoolOperType operation, ShOperand& first, ShOperand& second,
-                                      const VxCmColor& color, const VxDbObjectId& material, KelOwner<BODY>& result)
+bool VxDbImpShBoolean::hasBooleanUser(const VxDbEvalGraph& graph) const
 {
-  for (const ShOperand* operand : {&second, &first})
-  {
-    VxDbKel::addColor(operand->body.get(), operand->color, color);
-    VxDbKel::addMaterial(operand->body.get(), operand->material, material);
-  }
-  const ErrorStatus status = VxModeler::VxApp::booleanBodies(operation, inOut(second.body), inOut(first.body));
-  result = std::move(first.body);
+  const VxDbEvalNodeId user = onlyUser(graph, nodeId());
+  const OpenedPart<VxDbShBoolean> next(graph, user, VxDb::kForRead);
+  return next && next->imp()->m_first == nodeId();
+}
+
+// What the booleans before left to this one comes first.
+ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, std::optional<BodyCombination>& bodies)
+{
+  m_isLeftToUser = false;
+  ShOperand first, second;
+  ErrorStatus status = Velt::Ok;
+  if (const OpenedPart<VxDbShBoolean> before(graph, m_first, VxDb::kForRead); before && before->imp()->m_isLeftToUser)
+    status = before->imp()->combine(graph, bodies);
+  else if (!(status = first.take(graph, m_first)))
+    bodies.emplace(std::move(first));
+  if (!status && !(status = second.take(graph, m_second)))
+    bodies->add(*this, std::move(second));
   return status;
 }
 
 // A combination that the kernel refuses leaves the first body: the solid goes on without this step's effect.
-ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext*)
+ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext* context)
 {
-  ShOperand operands[2];
-  {
-    const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });
-    if (!graph)
-      return graph.status();
-    const VxDbEvalNodeId ids[] = {m_first, m_second};
-    for (int i = 0; i < 2; ++i)
-      if (const ErrorStatus status = operands[i].take(*graph, ids[i]))
-        return status;
-  }
+  const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });
+  if (!graph)
+    return graph.status();
+  m_isLeftToUser = ShContext::find<const bool>(context, ShContext::onlyResult) && hasBooleanUser(*graph);
+  if (m_isLeftToUser)
+    return Velt::Ok;
+  std::optional<BodyCombination> bodies;
+  if (const ErrorStatus status = combine(*graph, bodies))
+    return status;
   KelOwner<BODY> result;
-  const ErrorStatus status = combine(m_operation, operands[0], operands[1], color(), ownMaterial(), result);
+  const ErrorStatus status = bodies->finish(result);
   setBody(std::move(result));
   return status;
 }

@@ -6,6 +6,9 @@
 #include "dbImpShHistoryNode.h"
 #include "kelTypes.h"
 
+#include <optional>
+
+class BodyCombination;
 class VxDbImpShBoolean;
 
 class QUARNET_API VxDbShBoolean : public VxDbShHistoryNode
@@ -23,10 +26,6 @@ class VxDbImpShBoolean : public VxDbImpShHistoryNode
 public:
   using VxDbImpShHistoryNode::VxDbImpShHistoryNode;
 
-  // Uses both up. The first operand's faces keep their addresses; the result is null when nothing is left.
-  static Velt::ErrorStatus combine(VxDb::BoolOperType operation, ShOperand& first, ShOperand& second,
-                                   const VxCmColor& color, const VxDbObjectId& material, KelOwner<BODY>& result);
-
   VxDb::BoolOperType operation() const { return m_operation; }
   Velt::ErrorStatus setOperation(VxDb::BoolOperType operation);
   Velt::ErrorStatus connectOperands(VxDbEvalNodeId first, VxDbEvalNodeId second);
@@ -37,8 +36,11 @@ protected:
 
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
+  bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // that goes on from its body
+  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, std::optional<BodyCombination>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;
   VxDbEvalNodeId m_second = 0;
+  bool m_isLeftToUser = false;   // during an evaluation
 };

@@ -4,6 +4,7 @@
 #include "dbFile.h"
 #include "dbHeader.h"
 #include "dbStyle.h"
+#include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
 
@@ -146,7 +147,7 @@ QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::setMaterial(const VxDbObjectId
 
 VxDbObjectId VxDbShSubentMaterial::materialId() const
 {
-  const VxDbDatabase* const drawing = imp()->database();
+  const VxDbDatabase* const drawing = databaseAtHand(imp());
   return !imp()->isNull() || !drawing ? imp()->m_value : drawing->byLayerMaterial();
 }
 

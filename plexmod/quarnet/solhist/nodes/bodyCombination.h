@@ -1,0 +1,32 @@
+// bodyCombination.h
+//
+// What a row of booleans makes of a body, worked out in as few operations of the kernel as possible: each of them costs
+// what the whole body costs. So tools that stand apart are united or subtracted together; the result is the same, up to
+// the order of its faces and their looks.
+#pragma once
+
+#include "dbImpShHistoryNode.h"
+#include "kelTypes.h"
+
+class VxDbImpShBoolean;
+
+class BodyCombination
+{
+public:
+  explicit BodyCombination(ShOperand first) : m_made(std::move(first)) {}
+
+  void add(const VxDbImpShBoolean& step, ShOperand tool);
+  // Null when nothing is left. A step that the kernel refuses is left out; then its status is the answer.
+  Velt::ErrorStatus finish(KelOwner<BODY>& result);
+
+private:
+  bool canWait(VxDb::BoolOperType operation, const VxDbExtents& place) const;
+  void work();
+  bool workAtOnce();
+
+  ShOperand m_made;   // with the look of the latest step
+  VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
+  std::vector<KelOwner<BODY>> m_tools;   // that wait for this operation
+  std::vector<VxDbExtents> m_places;
+  Velt::ErrorStatus m_status = Velt::Ok;
+};
