@@ -4,9 +4,11 @@
 #include "../solid/shapes.h"
 
 #include <BRep_Builder.hxx>
+#include <BRep_GCurve.hxx>
+#include <BRep_TEdge.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <Geom2d_Curve.hxx>
+#include <Geom2d_Line.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
@@ -56,6 +58,34 @@ std::optional<gp_Lin> lineOf(const TopoDS_Edge& edge, double& first, double& las
   if (adaptor.GetType() != GeomAbs_Line)
     return {};
   return adaptor.Line();
+}
+
+// A stretch of a straight line as the whole of it; any other curve as it is.
+Handle(Geom2d_Curve) wholeLine(const Handle(Geom2d_Curve) & curve, double first, double last)
+{
+  if (!Handle(Geom2d_Line)::DownCast(curve).IsNull())
+    return curve;
+  const gp_Pnt2d from = curve->Value(first);
+  const gp_Vec2d way(from, curve->Value(last));
+  const double length = last - first;
+  const bool isLine = std::abs(way.Magnitude() - length) < kFlat &&
+                      from.Translated(way / 2).Distance(curve->Value((first + last) / 2)) < kFlat;
+  return isLine ? new Geom2d_Line(from.Translated(way * (-first / length)), way) : curve;
+}
+
+// For an edge that is to reach further. A body that was scaled has such stretches on its bent faces.
+void freeStraightPcurves(const TopoDS_Edge& edge)
+{
+  for (const Handle(BRep_CurveRepresentation) & entry : Handle(BRep_TEdge)::DownCast(edge.TShape())->Curves())
+  {
+    if (!entry->IsCurveOnSurface())
+      continue;
+    double first = 0, last = 0;
+    Handle(BRep_GCurve)::DownCast(entry)->Range(first, last);
+    entry->PCurve(wholeLine(entry->PCurve(), first, last));
+    if (entry->IsCurveOnClosedSurface())
+      entry->PCurve2(wholeLine(entry->PCurve2(), first, last));
+  }
 }
 
 // A pcurve of `edge` on `face` put on a surface of its own; both of a seam.
@@ -148,6 +178,7 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
       change.how = Change::ranged;
       BRep_Builder builder;
       fresh = TopoDS::Edge(forward.EmptyCopied());
+      freeStraightPcurves(fresh);
       builder.Add(fresh, m_rebuild.vertexNow(start).Oriented(TopAbs_FORWARD));
       builder.Add(fresh, m_rebuild.vertexNow(end).Oriented(TopAbs_REVERSED));
       builder.Range(fresh, ElCLib::Parameter(*line, from), ElCLib::Parameter(*line, to));

@@ -9,6 +9,8 @@
 #include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
 #include <BRep_TEdge.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <NCollection_IndexedMap.hxx>
 #include <TopExp.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
@@ -97,6 +99,14 @@ struct FaceRecord
   int surface;
   std::vector<std::vector<Use>> wires;
 };
+
+// An edge has a range of its own, which may have grown beyond the piece of a curve that it was made on.
+template<class Piece, class Curve>
+Handle(Curve) wholeOf(const Handle(Curve) & curve)
+{
+  const auto piece = Handle(Piece)::DownCast(curve);
+  return piece.IsNull() ? curve : piece->BasisCurve();
+}
 
 class BodyOut
 {
@@ -228,7 +238,7 @@ private:
       }
       else
       {
-        record.curve = m_curves.add(curve, place);
+        record.curve = m_curves.add(wholeOf<Geom_TrimmedCurve>(curve), place);
         m_curves[record.curve].used.add(record.range.first, record.range.last);
       }
 
@@ -264,7 +274,7 @@ private:
 
   int addOnSurface(const Handle(Geom2d_Curve) & curve, const Range& range)
   {
-    const int position = m_curves2d.add(curve);
+    const int position = m_curves2d.add(wholeOf<Geom2d_TrimmedCurve>(curve));
     m_curves2d[position].used.add(range.first, range.last);
     return position;
   }

@@ -1,5 +1,6 @@
 #include "editTest.h"
 
+#include "../save/samples.h"
 #include "attribs.h"
 #include "planar.h"
 #include "solid/shapes.h"
@@ -75,6 +76,7 @@ void check(const EditCase& c)
   }
   for (const Face* face : body->faces)
     EXPECT_TRUE(attribsOf(*face).color || attribsOf(*face).origin) << "nobody knows where a face comes from";
+  EXPECT_TRUE(restored(saved({body.get()})).ok) << "the drawing would lose it";
 }
 
 TopoDS_Shape block(double x, double y, double z)

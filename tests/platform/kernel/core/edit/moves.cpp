@@ -8,6 +8,7 @@
 #include "solid/primitives.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
+#include "transformed.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -106,6 +107,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
   const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();   // 10 x 10, at the top 6 x 6
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), cone = BRepPrimAPI_MakeCone(5, 2, 10).Shape();
+  gp_Trsf twice;
+  twice.SetScale(gp::Origin(), 2);
   const gp_Dir x = gp::DX(), y = gp::DY(), z = gp::DZ();
   const auto offsetBent = [](double distance) {
     return [=](Body& body) {
@@ -142,6 +145,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"top of a frustum, which shrinks", frustum, offset(y, 5), 5 * (100 + 16 + 40)},
     {"past the tip of a frustum", frustum, offset(y, 16), 0},
     {"top of a cylinder", cylinder, offset(z, 2), M_PI * 25 * 22},
+    {"top of a cylinder that was scaled", transformed(cylinder, twice).shape, offset(z, 2), M_PI * 100 * 42},
     {"top of a cone", cone, offset(z, 2), M_PI * 12 / 3 * (25 + 5 * 1.4 + 1.4 * 1.4)},
     {"past the tip of a cone", cone, offset(z, 7), 0},
     {"side of a pyramid", pyramid, offsetSide(1), 1000 / 3.0 + 50 * lean},
