@@ -106,6 +106,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
                                           VxDbImpShHistory& other, KelOwner<BODY>& body)
 {
   assertWriteEnabled();
+  other.assertWriteEnabled();
   if (const ErrorStatus status = ensureGraph())
     return status;
   if (const ErrorStatus status = other.ensureGraph())

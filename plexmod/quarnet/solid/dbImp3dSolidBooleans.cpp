@@ -70,22 +70,35 @@ ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbI
 {
   if (const ErrorStatus status = checkHistoryNodeLimit(historyNodeCount(), tool.historyNodeCount() + 1))
     return status;
+  if (isNull() || tool.isNull())
+    return Velt::KernelFailure;   // which no step can hold
   const bool shows = showHistory() || tool.showHistory();
-  for (VxDbImp3dSolid* solid : {this, &tool})
+  std::vector<VxDbImp3dSolid*> begun;
+  const auto refuse = [&](ErrorStatus status) {
+    for (VxDbImp3dSolid* const solid : begun)
+      solid->purgeHistoryGraph();
+    return status;
+  };
+  for (VxDbImp3dSolid* const solid : {this, &tool})
+  {
+    if (solid->historyNodeCount() == 0)
+      begun.push_back(solid);
     if (const ErrorStatus status = solid->recordPresentBody())
-      return status;
+      return refuse(status);
+  }
   KelOwner<BODY> result;
+  ErrorStatus status = Velt::Ok;
   {
     const OpenedHistory own(m_history, VxDb::kForWrite), theirs(tool.m_history, VxDb::kForWrite);
-    if (!own || !theirs)
-      return own ? theirs.status() : own.status();
     const VxDbKelBodyLockGuard ownBody(*this), theirBody(tool);
     BODY* made = nullptr;
-    const ErrorStatus status = own->booleanOper(ownBody.body(), theirBody.body(), operation, *theirs, made);
+    status = !own      ? own.status()
+             : !theirs ? theirs.status()
+                       : own->booleanOper(ownBody.body(), theirBody.body(), operation, *theirs, made);
     result.reset(made);
-    if (status)
-      return status;
   }
+  if (status)
+    return refuse(status);
   CurrentLook(*this).giveTo(*this);
   setBody(std::move(result));
   tool.setBody(nullptr);

@@ -87,6 +87,9 @@ TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
   EXPECT_EQ(stepsOf(a).length() + stepsOf(small).length(), 2);
   EXPECT_EQ(resize(small, 0, 5), 0);
   EXPECT_NEAR(volumeAt(small), 80, 1e-9);
+  const VxDbObjectId plain = box(4, 4, 4, false);
+  EXPECT_EQ(combine(plain, VxDb::kBoolSubtract, a), 20073);
+  EXPECT_EQ(stepsOf(plain).length(), 0);
 
   {
     VxDbObjectPointer<VxDbShBox>(stepsOf(a)[0], VxDb::kForWrite)->setLength(-5);
@@ -134,6 +137,12 @@ TEST_F(RecordedSolids, UndoAndRedo)
   }
   EXPECT_EQ(resize(a, 1, 6), 0);
   EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
+
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(combine(b, VxDb::kBoolSubtract, a), 0) << "the tool has its last step again";
+  EXPECT_NEAR(volumeAt(b), 160, 1e-9);
 }
 
 TEST_F(RecordedSolids, ErasedAndBack)
