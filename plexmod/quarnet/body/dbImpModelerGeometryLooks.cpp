@@ -118,7 +118,9 @@ ErrorStatus VxDbImpModelerGeometry::getSubentColor(const VxDbSubentId& id, VxCmC
 {
   if (isNull())
     return Velt::EmptyEntity;
-  return readPart(id, hasColors(id), [&](const ENTITY* part) { return VxDbKel::getColor(part, color); });
+  const ErrorStatus status =
+    readPart(id, hasColors(id), [&](const ENTITY* part) { return VxDbKel::getColor(part, color); });
+  return status == Velt::NoMapper ? Velt::NotApplicable : status;   // by which callers know that there is none
 }
 
 ErrorStatus VxDbImpModelerGeometry::setSubentColorIndex(const VxDbSubentId& id, UInt16 index)

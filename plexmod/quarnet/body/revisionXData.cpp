@@ -65,13 +65,19 @@ void copyOthers(const resbuf* item, VxResbufBuilder& out)
 
 }   // namespace
 
+void ensureRevisionGuidRegAppTableEntry(VxDbDatabase* drawing)
+{
+  if (drawing)
+    regAppName(drawing, application);
+}
+
 void putRevisionIntoXData(VxDbImpObject& object, const VxDbRevisionGuid& revision)
 {
   VxResbufBuilder chain;
   copyOthers(object.xData(), chain);
   if (revision.isEnabled() || !(revision.guid() == GUID{}))
   {
-    regAppName(object.database(), application);
+    ensureRevisionGuidRegAppTableEntry(object.database());
     Revision{revision.isEnabled(), revision.guid()}.write(chain);
   }
   object.replaceXData(chain.take());

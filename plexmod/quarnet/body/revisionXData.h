@@ -7,8 +7,12 @@
 // for the earlier release.
 #pragma once
 
+#include "quarnetApi.h"
+
+class VxDbDatabase;
 class VxDbImpObject;
 class VxDbRevisionGuid;
 
+QUARNET_API void ensureRevisionGuidRegAppTableEntry(VxDbDatabase* drawing);   // the application's, where it is missing
 void putRevisionIntoXData(VxDbImpObject& object, const VxDbRevisionGuid& revision);
 void takeRevisionFromXData(VxDbImpObject& object, VxDbRevisionGuid& revision);

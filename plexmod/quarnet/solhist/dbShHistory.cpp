@@ -233,10 +233,10 @@ ErrorStatus VxDbShHistory::getSubentDisplay(VxDbShSubents& part, VxDbShSubentDis
     return Velt::NoObject;
   VxArray<ENTITY*> left;
   VxDbAssocPersSubentManager::findEntitiesInOtherBody(ofStep, part.solidBody(), left);
-  ErrorStatus status = Velt::NoMapper;
-  for (int i = 0; i < left.length() && status; ++i)
-    status = data.readFromEntity(left[i], databaseAtHand(imp()), alsoErased);
-  return status;
+  for (const ENTITY* const part : left)
+    if (!data.readFromEntity(part, databaseAtHand(imp()), alsoErased))
+      return Velt::Ok;
+  return left.isEmpty() ? Velt::NoMapper : Velt::NotApplicable;
 }
 
 ErrorStatus VxDbShHistory::cleanupSubentDisplayHistory(const BODY* ofSolid)

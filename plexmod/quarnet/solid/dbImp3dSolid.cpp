@@ -18,9 +18,9 @@ ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImp3dSolid::adoptBody(KelOwner<BODY> body)
+ErrorStatus VxDbImp3dSolid::adoptBody(KelOwner<BODY> body, bool keepHistory)
 {
-  if (const ErrorStatus status = body ? internalSetBody(body.get(), false) : Velt::KernelFailure)
+  if (const ErrorStatus status = body ? internalSetBody(body.get(), keepHistory) : Velt::KernelFailure)
     return status;
   body.release();
   setNamingCheckMark();

@@ -153,7 +153,7 @@ public:
   QUARNET_API Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
   // Every operation that makes a new body ends with one of these. The first checks it as above, and the first body of a
   // solid may come from the history that it has. The second ends the history; null empties the solid.
-  Velt::ErrorStatus adoptBody(KelOwner<BODY> body);
+  Velt::ErrorStatus adoptBody(KelOwner<BODY> body, bool keepHistory = false);
   void replaceBody(KelOwner<BODY> body);
   ENTITY* internalSubentPtr(const VxDbSubentId& id) override;
   FACE* faceAt(const VxDbSubentId* id);   // null for everything that is no face
@@ -195,7 +195,8 @@ public:
   // Whether the next body is to be made by the history.
   bool takesHistoryRoad();
   // A step that gives the solid its body.
-  Velt::ErrorStatus createByHistory(const std::function<Velt::ErrorStatus(VxDbShHistory&, BODY*&)>& create);
+  Velt::ErrorStatus createByHistory(const std::function<Velt::ErrorStatus(VxDbShHistory&, BODY*&)>& create,
+                                    bool keepHistory = false);
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds) override;
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
   bool rebuildWithNames() override;

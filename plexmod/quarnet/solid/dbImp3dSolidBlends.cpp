@@ -41,7 +41,7 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
 ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, const VxDbSubentId& baseFace,
                                          double baseDist, double otherDist, VxDbObjectId& chamfer)
 {
-  if (takesHistoryRoad())
+  if (takesHistoryRoad() && !isNull())
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
       VxDbShSubents edges(own, ids), face(own, baseFace);
       return history.chamferEdges(edges, face, baseDist, otherDist, made, chamfer);
@@ -58,25 +58,25 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
                                         const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                         VxDbObjectId& fillet)
 {
-  if (takesHistoryRoad())
-  {
-    // A step wants a value for each edge.
-    const auto spread = [&](const VxArray<double>& values, double other) {
-      VxArray<double> all = values;
-      for (int i = values.length(); values.length() < 2 && i < ids.length(); ++i)
-        all.append(values.isEmpty() ? other : values[0]);
-      return all;
-    };
-    const VxArray<double> each[] = {spread(radii, 0), spread(startSetbacks, 0), spread(endSetbacks, 0)};
-    for (const VxArray<double>& values : each)
-      if (radii.isEmpty() || values.length() != ids.length())
-        return Velt::InvalidInput;
-    return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
-      VxDbShSubents edges(own, ids);
-      return history.filletEdges(edges, each[0], each[1], each[2], made, fillet);
-    });
-  }
-  return filletInPlace(ids, radii, startSetbacks, endSetbacks, nullptr, nullptr, nullptr);
+  if (isNull())
+    return Velt::Ok;
+  // A single value is that of all edges, and none is 0.
+  const auto spread = [&](const VxArray<double>& values) {
+    VxArray<double> all = values;
+    for (int i = values.length(); values.length() < 2 && i < ids.length(); ++i)
+      all.append(values.isEmpty() ? 0 : values[0]);
+    return all;
+  };
+  const VxArray<double> each[] = {spread(radii), spread(startSetbacks), spread(endSetbacks)};
+  for (const VxArray<double>& values : each)
+    if (radii.isEmpty() || values.length() != ids.length())
+      return Velt::InvalidInput;
+  if (!takesHistoryRoad())
+    return filletInPlace(ids, each[0], each[1], each[2], nullptr, nullptr, nullptr);
+  return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
+    VxDbShSubents edges(own, ids);
+    return history.filletEdges(edges, each[0], each[1], each[2], made, fillet);
+  });
 }
 
 ErrorStatus VxDbImp3dSolid::filletEdgesTransient(const VxArray<VxDbSubentId*>& ids, const VxArray<double>& radii,

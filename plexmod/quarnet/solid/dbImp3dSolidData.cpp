@@ -8,7 +8,8 @@
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewayTopology.h"
 #include "replacingFile.h"
-#include "solhist/nodes/dbShBrep.h"
+#include "solhist/historyGraph.h"
+#include "solhist/nodes/dbImpShPrimitive.h"
 #include "solidMeasures.h"
 #include "vxText.h"
 
@@ -122,17 +123,16 @@ Int32 VxDbImp3dSolid::getNumberOfFaces() const
 // A solid that is still one shape made from numbers tells these in place of its box.
 bool VxDbImp3dSolid::listSingleStep()
 {
-  VxDbShHistoryNode* first = nullptr;
-  if (historyNodeCount() != 1 ||
-      getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead, first))
+  if (historyNodeCount() != 1)
     return false;
-  const VxDbShPrimitive* const shape = VxDbShPrimitive::cast(first);
-  const bool hasNumbers = shape && !VxDbShBrep::cast(first);
-  if (hasNumbers)
-    shape->list();
-  if (!first->objectId().isNull())
-    first->close();
-  return hasNumbers;
+  const OpenedPart<VxDbShHistoryNode> step([this](VxDbShHistoryNode*& node) {
+    return getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead,
+                               node);
+  });
+  const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(step.get());
+  if (primitive)
+    primitive->list();
+  return primitive && dynamic_cast<const VxDbImpShShape*>(primitive->imp<VxDbImpShHistoryNode>());
 }
 
 void VxDbImp3dSolid::list()
@@ -143,16 +143,6 @@ void VxDbImp3dSolid::list()
   };
   printLine(HistoryLabel, recordHistory() ? Recorded : NotRecorded);
   printLine(ShownLabel, historyShown() ? Shown : NotShown);
-  if (listSingleStep())
-    return;
-
-  VxDbExtents extents;
-  const VxDbKelBodyLockGuard lock(*this);
-  if (!lock.body() || VxDbKel::getBodyExtents(lock.body(), extents, true, true))
-    extents.set(VxGePoint3d::kOrigin, VxGePoint3d::kOrigin);
-  const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
-  aprintf(L"%16s %11s", loadResourceString(BoundingBox), loadResourceString(LowerBound));
-  aprintf(loadResourceString(LowCorner).c_str(), low.x, low.y, low.z);
-  aprintf(L"%16s %11s", VxString(), loadResourceString(UpperBound));
-  aprintf(loadResourceString(HighCorner).c_str(), high.x, high.y, high.z);
+  if (!listSingleStep())
+    listBox({BoundingBox, LowerBound, LowCorner, UpperBound, HighCorner});
 }

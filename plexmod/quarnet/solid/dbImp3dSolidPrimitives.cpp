@@ -20,12 +20,13 @@ double resolution()
 
 }   // namespace
 
-ErrorStatus VxDbImp3dSolid::createByHistory(const std::function<ErrorStatus(VxDbShHistory&, BODY*&)>& create)
+ErrorStatus VxDbImp3dSolid::createByHistory(const std::function<ErrorStatus(VxDbShHistory&, BODY*&)>& create,
+                                            bool keepHistory)
 {
   const OpenedHistory history(m_history, VxDb::kForWrite);
   BODY* body = nullptr;
   const ErrorStatus status = history ? create(*history, body) : history.status();
-  return status ? status : adoptBody(KelOwner<BODY>(body));
+  return status ? status : adoptBody(KelOwner<BODY>(body), keepHistory);
 }
 
 // Both take the sizes and give a new body: a step of the history, or the kernel itself.

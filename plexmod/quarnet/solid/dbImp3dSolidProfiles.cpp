@@ -172,7 +172,8 @@ ErrorStatus VxDbImp3dSolid::createFrom(const VxDbEntity* entity)
     return Velt::InvalidInput;
   std::unique_ptr<VxDbRegion> region;
   const ErrorStatus status = regionOf(*entity, region);
-  return status ? status : extrudeRegion(*region, normal * thickness, 0);
+  VxDbSweepOptions options;
+  return status ? status : createExtrudedSolid(region.get(), normal * thickness, options);
 }
 
 ErrorStatus VxDbImp3dSolid::createFromSurface(VxDbImpModelerGeometry& surface)
@@ -301,9 +302,10 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
     return status;
   if (takesHistoryRoad())
   {
-    const ErrorStatus status = createByHistory([&](VxDbShHistory& history, BODY*& body) {
-      return history.createLoftedSolid(sections, guides, path, options, body);
-    });
+    const ErrorStatus status =
+      createByHistory([&](VxDbShHistory& history,
+                          BODY*& body) { return history.createLoftedSolid(sections, guides, path, options, body); },
+                      true);
     if (status != Velt::NothingToOffer)   // what no step can make, comes as a body
       return status;
   }

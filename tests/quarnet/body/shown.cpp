@@ -264,7 +264,7 @@ TEST_F(ShownSolids, FacesHaveTheirOwnLooks)
   EXPECT_EQ(redParts(), std::make_pair(1, 4));
   EXPECT_EQ(solid->setColorIndex(4, true), 0);
   EXPECT_EQ(redParts(), std::make_pair(0, 0));
-  EXPECT_EQ(solid->getSubentColor(top, color), 28);
+  EXPECT_EQ(solid->getSubentColor(top, color), 2);
   EXPECT_EQ(solid->setSubentMaterial(side, VxDbObjectId()), 0) << "no material is a value as well";
 }
 

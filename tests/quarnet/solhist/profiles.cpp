@@ -306,6 +306,28 @@ TEST_F(ProfileSteps, Refusals)
 }
 
 // An open profile is closed to the axis. The step remembers that.
+TEST_F(ProfileSteps, OfThicknessAndInPlaceOfOthers)
+{
+  const VxDbObjectId coin = post(*drawing, new VxDb3dSolid), spire = box(1, 2, 3);
+  {
+    VxDbCircle disk({}, {0, 0, 1}, 2);
+    EXPECT_EQ(disk.setThickness(5), 0);
+    VxDbObjectPointer<VxDb3dSolid> solid(coin, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(solid->createFrom(&disk), 0);
+  }
+  ASSERT_EQ(stepsOf(coin).length(), 1);
+  EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(coin)[0], VxDb::kForWrite)->setHeight(10), 0);
+  EXPECT_EQ(rebuild(coin), 0);
+  EXPECT_NEAR(volumeAt(coin), 40 * pi, 1e-6);
+
+  EXPECT_EQ(
+    loft(*VxDbObjectPointer<VxDb3dSolid>(spire, VxDb::kForWrite).object(), square(10, 0).get(), square(4, 6).get()), 0);
+  ASSERT_EQ(stepsOf(spire).length(), 1) << "a loft replaces what the history has made before";
+  EXPECT_TRUE(VxDbObjectPointer<VxDbShLoft>(stepsOf(spire)[0]));
+  EXPECT_NEAR(volumeAt(spire), 312, 1e-6);
+}
+
 TEST_F(ProfileSteps, OpenProfilesAreClosed)
 {
   const Shape cap = {"cap", [](VxDb3dSolid& solid) {

@@ -1,11 +1,13 @@
 // What solids tell of themselves.
 #include "../modelledSolids.h"
 
+#include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbServices.h"
 
 #include "opmx/bodyRecord.h"
 #include "ownProcess.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "vxFile.h"
 
 #include <array>
@@ -153,11 +155,23 @@ TEST_F(SolidData, FullDiskLeavesTheFilesThatWereThere)
 
 TEST_F(SolidData, Listing)
 {
-  std::wstring text;
-  vxutSetOutput([&text](const wchar_t* part) { text += part; });
-  box(10, 20, 30, {5, 10, 15})->list();
-  vxutSetOutput({});
-  for (const wchar_t* expected :
-       {L"History: None", L"Show history: No", L"X = 0.0000", L"X = 10.0000  Y = 20.0000  Z = 30.0000"})
-    EXPECT_NE(text.find(expected), std::wstring::npos) << vxToUtf8(text.c_str());
+  const auto expectListed = [](const VxDb3dSolid& solid, std::initializer_list<const wchar_t*> parts) {
+    std::wstring text;
+    vxutSetOutput([&text](const wchar_t* part) { text += part; });
+    solid.list();
+    vxutSetOutput({});
+    for (const wchar_t* expected : parts)
+      EXPECT_NE(text.find(expected), std::wstring::npos) << vxToUtf8(text.c_str());
+  };
+  expectListed(*box(10, 20, 30, {5, 10, 15}),
+               {L"History: None", L"Show history: No", L"X = 0.0000", L"X = 10.0000  Y = 20.0000  Z = 30.0000"});
+
+  // What does not follow from the numbers of its step is the box.
+  const WorkingDrawing working;
+  VxDb3dSolid drawnOut;
+  VxDbCircle disk({}, VxGeVector3d::kZAxis, 2);
+  VxDbSweepOptions options;
+  ASSERT_EQ(drawnOut.setRecordHistory(true), 0);
+  ASSERT_EQ(drawnOut.createExtrudedSolid(&disk, {0, 0, 7}, options), 0);
+  expectListed(drawnOut, {L"History: Recorded", L"Height: 7.0000", L"X = 2.0000  Y = 2.0000  Z = 7.0000"});
 }

@@ -100,7 +100,8 @@ TEST_F(Editing, EveryEditOfACube)
     {"line imprinted", imprintLine, 1000, 7},
     {"cleaned", [](auto& s) { return s.cleanBody(); }, 1000, 6},
     {"one edge rounded", [](auto& s) { return fillet(s, 1); }, 1000 - 10 * (1 - pi / 4), 7},
-    {"all edges rounded", [](auto& s) { return s.filletEdges(edgesAt(s), numbers({1}), none, none); }, 975.587, 26},
+    {"all edges rounded", [](auto& s) { return s.filletEdges(edgesAt(s), numbers({1}), numbers({0}), none); }, 975.587,
+     26},
     {"one edge cut off", [](auto& s) { return s.chamferEdges(edgesAt(s, &anEdge), facesTowards(s, right)[0], 1, 2); },
      990, 7},
   };
@@ -211,6 +212,10 @@ TEST_F(Editing, AnEmptySolidHasNothingToEdit)
   EXPECT_EQ(empty.extrudeFaces(noFaces, 1, 0), 0);
   EXPECT_EQ(imprintLine(empty), 0);
   EXPECT_EQ(fillet(empty, 1), 0);
+  WorkingDrawing working;
+  EXPECT_EQ(empty.setRecordHistory(true), 0);
+  EXPECT_EQ(fillet(empty, 1), 0);
+  EXPECT_EQ(empty.chamferEdges(noFaces, VxDbSubentId(), 1, 1), 0);
   EXPECT_TRUE(empty.isNull());
 }
 
