@@ -146,12 +146,19 @@ TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
     EXPECT_EQ(circle->transformBy(VxGeMatrix3d::rotation(i * pi / 2, {0, 0, 1})), 0);
     circles.push_back(post(drawing(), circle));
   }
+  circles.push_back(
+    post(drawing(), new VxDbCircle({10, 5, 0}, {0, 1, 0}, 1)));   // there is only one way, there and back
   const struct
   {
     std::vector<int> sections;
     int status;
     double area;
-  } cases[] = {{{0, 1, 2, 3, 0}, 0, 40 * pi * pi}, {{0, 1, 2, 3}, 0, 30 * pi * pi}, {{0, 0}, 3, 0}};
+  } cases[] = {{{0, 1, 2, 3, 0}, 0, 40 * pi * pi},
+               {{0, 1, 2, 3}, 0, 30 * pi * pi},
+               {{0, 2, 0}, 0, 40 * pi * pi},   // cuts of one ring
+               {{1, 0, 1}, 0, 40 * pi * pi},
+               {{0, 4, 0}, 3, 0},
+               {{0, 0}, 3, 0}};
   for (const auto& one : cases)
   {
     LoftProfiles sections;

@@ -11,14 +11,18 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <Geom_Circle.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <gp_Circ.hxx>
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 
 namespace kel {
 
@@ -141,10 +145,33 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
   return profile;
 }
 
-// What speaks against these sections; empty when nothing does.
-const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
+// Two sections may be cuts of one ring: then a circle passes both in their middles and at right angles. It starts at the
+// first.
+std::optional<gp_Circ> ringThrough(const std::vector<LoftRow>& rows)
 {
-  if (rows.size() < (shape.closed ? 3 : 2))
+  const auto isWire = [](const LoftRow& row) {
+    return !row.section.IsNull() && row.section.ShapeType() == TopAbs_WIRE;
+  };
+  if (rows.size() != 2 || !isWire(rows[0]) || !isWire(rows[1]))
+    return {};
+  const std::optional<gp_Pln> planes[] = {planeOf(rows[0].section), planeOf(rows[1].section)};
+  const gp_Pnt start = middleOf(rows[0].section), end = middleOf(rows[1].section);
+  if (!planes[0] || !planes[1] || start.Distance(end) < Precision::Confusion())
+    return {};
+  const gp_Vec chord = gp_Vec(start, end).Normalized(), leaving = planes[0]->Axis().Direction(),
+               arriving = chord * (2 * leaving.Dot(chord)) - leaving, axis = leaving.Crossed(chord);
+  constexpr double kFlattest = 0.01, kSlack = 1e-4;
+  if (axis.Magnitude() < kFlattest || !arriving.IsParallel(planes[1]->Axis().Direction(), kSlack))
+    return {};
+  const double radius = start.Distance(end) / (2 * axis.Magnitude());
+  const gp_Vec inward = axis.Normalized().Crossed(leaving) * radius;
+  return gp_Circ(gp_Ax2(start.Translated(inward), axis, -inward), radius);
+}
+
+// What speaks against these sections; empty when nothing does.
+const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape, bool isRing)
+{
+  if (rows.size() < (shape.closed && !isRing ? 3 : 2))
     return "there are too few sections";
   int open = 0, closed = 0;
   for (size_t i = 0; i < rows.size(); i++)
@@ -261,6 +288,36 @@ SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector
   return surfaces;
 }
 
+// Side by side where the first one is: the second is turned back to there.
+std::vector<MatchedSection> matchedAround(const gp_Circ& ring, const std::vector<TopoDS_Wire>& wires,
+                                          const Matching& matching)
+{
+  // A way ahead of the first it tells which way round both run.
+  gp_Trsf back, ahead;
+  back.SetRotation(ring.Axis(), -ElCLib::Parameter(ring, middleOf(wires[1])));
+  ahead.SetTranslation(gp_Vec(ring.YAxis().Direction()) * ring.Radius());
+  std::vector<MatchedSection> sections =
+    matchSections({wires[0], TopoDS::Wire(wires[1].Moved(TopLoc_Location(ahead * back)))}, matching);
+  for (Handle(Geom_Curve) & side : sections[1].sides)
+    side = Handle(Geom_Curve)::DownCast(side->Transformed(ahead.Inverted()));
+  return sections;
+}
+
+// Along the ring, changing smoothly from the one section to the other and back.
+SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection>& sections, const gp_Pnt& second)
+{
+  std::vector<Ribbon> ribbons;
+  for (size_t side = 0; side < sections[0].sides.size(); side++)
+  {
+    Ribbon& ribbon = ribbons.emplace_back(ribbonOf({sections[0].sides[side], sections[1].sides[side]}));
+    const std::vector<Pole> one = ribbon.rows[0], other = ribbon.rows[1];
+    ribbon.rows = {other, one, other, one, other};   // the turns before and after smooth the seam
+  }
+  const double whole = 2 * M_PI * ring.Radius(), length = ElCLib::Parameter(ring, second) * ring.Radius();
+  return carriedAlong(ribbons, {length - whole, 0, length, whole, length + whole},
+                      stationsAlong({edgeAlong(new Geom_Circle(ring), 0, 2 * M_PI)}, true, {}));
+}
+
 SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<TopoDS_Wire>& guides,
                            bool closedSections)
 {
@@ -285,7 +342,8 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
              const std::vector<TopoDS_Wire>& guides)
 {
   const std::vector<LoftRow> given = withoutRepetition(all, shape.closed);
-  if (const std::string flaw = flawOf(given, shape); !flaw.empty())
+  const std::optional<gp_Circ> ring = shape.closed && !shape.ruled ? ringThrough(given) : std::nullopt;
+  if (const std::string flaw = flawOf(given, shape, ring.has_value()); !flaw.empty())
     return failure(flaw, Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(path);
   if (!path.IsNull() && paths.size() != 1)
@@ -298,8 +356,8 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
   for (const SectionRow& row : rows)
     if (!row.wire.IsNull())
       wires.push_back(row.wire);
-  const std::vector<MatchedSection> sections = matchSections(wires, shape.matching);
-  const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
+  const std::vector<MatchedSection> sections =
+    ring ? matchedAround(*ring, wires, shape.matching) : matchSections(wires, shape.matching);
   const Profile profile = profileOf(wires.front(), sections.front());
   const auto bodyOf = [&](const SurfaceGrid& surfaces) {
     Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));
@@ -310,6 +368,9 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
     result.shape = bodyForm(compoundOf(trace.faces));
     return accept(std::move(result));
   };
+  if (ring)
+    return bodyOf(surfacesAround(*ring, sections, rows[1].middle));
+  const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
   if (!path.IsNull())
     return bodyOf(surfacesAlong(smoothPieces(edgesAlong(paths.front())), ribbons, rows));
   if (!guides.empty())

@@ -20,7 +20,7 @@ public:
     kTranslateSweepEntityToPath = 2,
     kTranslatePathToSweepEntity = 3
   };
-  enum MiterOption : Int32 { kStandardMiter = 2 };   // corners of the path; any number goes to the kernel as it is
+  enum MiterOption : Int32 { kStandardMiter = 2 };   // the kernel mitres the path's corners whatever the number
 
   VxDbSweepOptions();
   VxDbSweepOptions(const VxDbSweepOptions& other);
