@@ -6,6 +6,8 @@
 #include "kernel/kernelCall.h"
 #include "kernelRecords.h"
 #include "namingKel.h"
+#include "options/dbLoftOptions.h"
+#include "options/dbSweepOptions.h"
 
 namespace VxApp = VxModeler::VxApp;
 
@@ -15,8 +17,7 @@ ES extrudeEntity(const VxDbEntity* entity, const VxDbSweepOptions& options, cons
                  BODY*& body, ENTITY* profile, BODY** extra)
 {
   VxModeler::SweepParams params;
-  if (const ES status = toKernel(options, params))
-    return status;
+  toKernel(options.record(), params);
   return callStartedKernel(
     [&] { return VxApp::extrudeEntity(entity, params, direction, solid, body, profile, extra); });
 }
@@ -25,8 +26,7 @@ ES extrudeEntity(ENTITY* profile, const VxDbSweepOptions& options, const VxGeVec
                  BODY*& body)
 {
   VxModeler::SweepParams params;
-  if (const ES status = toKernel(options, params))
-    return status;
+  toKernel(options.record(), params);
   return callKernel([&] { return VxApp::extrudeEntity(profile, params, direction, solid, body); });
 }
 
@@ -35,8 +35,7 @@ ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const VxDbSwee
                bool perpendicular, ENTITY* kelProfile, ENTITY* kelPath, BODY** extra)
 {
   VxModeler::SweepParams params;
-  if (const ES status = toKernel(options, params))
-    return status;
+  toKernel(options.record(), params);
   return callStartedKernel([&] {
     return VxApp::sweepEntity(profile, path, params, direction, solid, rail, body, reversed, perpendicular, kelProfile,
                               kelPath, extra);
@@ -63,10 +62,9 @@ ES loftProfiles(BODY*& body, const VxArray<VxDbLoftProfileData*>& sections, cons
   ES status = kelSections.take(sections);
   if (!status)
     status = kelGuides.take(guides);
-  if (!status)
-    status = toKernel(options, params);
   if (status)
     return status;
+  toKernel(options.record(), params);
   return callStartedKernel(
     [&] { return VxApp::loftProfiles(body, kelSections.pointers(), kelGuides.pointers(), solid, params, flag); });
 }
@@ -80,10 +78,9 @@ ES loftProfilesAlongPath(BODY*& body, const VxArray<VxDbLoftProfileData*>& secti
   ES status = kelSections.take(sections);
   if (!status)
     status = toKernel(path, kelPath);
-  if (!status)
-    status = toKernel(options, params);
   if (status)
     return status;
+  toKernel(options.record(), params);
   return callStartedKernel(
     [&] { return VxApp::loftProfilesAlongPath(body, kelSections.pointers(), kelPath, solid, params, flag); });
 }
@@ -105,11 +102,9 @@ ES blendSurface(BODY*& body, const VxArray<VxDbLoftProfileData*>& profiles, cons
 {
   KernelSections sections;
   VxModeler::BlendParams params;
-  ES status = sections.take(profiles);
-  if (!status)
-    status = toKernel(options, params);
-  if (status)
+  if (const ES status = sections.take(profiles))
     return status;
+  toKernel(options, params);
   return callStartedKernel([&] { return VxApp::blendSurface(body, sections.pointers(), params, flag); });
 }
 

@@ -8,21 +8,6 @@
 
 using Velt::ErrorStatus;
 
-namespace {
-constexpr ErrorStatus noSuchRecord = Velt::KernelFailure;
-}
-
-ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params)
-{
-  toKernel(options.record(), params);
-  return Velt::Ok;
-}
-ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params)
-{
-  toKernel(options.record(), params);
-  return Velt::Ok;
-}
-
 void toKernel(const VxDbImpSweepOptions& record, VxModeler::SweepParams& params)
 {
   params.draftAngle = record.draftAngle;
@@ -60,7 +45,7 @@ void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params)
 }
 
 // The point and the direction stay the options'.
-ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params)
+void toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params)
 {
   params.simplify = options.simplify();
   params.solid = options.solid();
@@ -68,8 +53,8 @@ ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& pa
   params.driveMode = options.driveMode();
   params.coplanarPoint = options.coplanarPoint();
   params.coplanarDirection = options.coplanarDirection();
-  return Velt::Ok;
 }
+
 ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section)
 {
   section.entity = profile.kelEntity();
@@ -84,6 +69,7 @@ ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection&
   }
   return section.entity || !section.edges.empty() ? Velt::Ok : Velt::InvalidInput;
 }
+
 ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records)
 {
   records.removeAll();

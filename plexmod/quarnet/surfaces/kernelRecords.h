@@ -1,7 +1,7 @@
 // kernelRecords.h
 //
 // The kernel knows no class of the module: options, profiles and trims reach it as its own plain records. Whoever hands
-// one over turns it here. 150 for records whose class the module does not have.
+// one over turns it here.
 #pragma once
 
 #include "kelTypes.h"
@@ -9,18 +9,14 @@
 #include <deque>
 
 class VxDbBlendOptions;
-class VxDbLoftOptions;
 class VxDbImpSweepOptions;
 class VxDbLoftProfileData;
 class VxDbSurfaceTrimInfo;
-class VxDbSweepOptions;
 struct VxDbImpLoftOptions;
 
 void toKernel(const VxDbImpSweepOptions& record, VxModeler::SweepParams& params);
 void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params);
-Velt::ErrorStatus toKernel(const VxDbSweepOptions& options, VxModeler::SweepParams& params);
-Velt::ErrorStatus toKernel(const VxDbLoftOptions& options, VxModeler::LoftParams& params);
-Velt::ErrorStatus toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
+void toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
 // By the kernel entity that the profile has been given; 3 without one.
 Velt::ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section);
 // Tools stay those of the trims. 3 for a trim without one.

@@ -247,10 +247,9 @@ ErrorStatus createBlendedBody(const Profiles& profiles, const VxDbBlendOptions& 
   ErrorStatus status = forms.make(profiles, Profiles());
   if (!status)
     status = sections.take(profiles);
-  if (!status)
-    status = toKernel(options, params);
   if (status)
     return status;
+  toKernel(options, params);
   params.solid = false;   // whatever others make of the same options
   BODY* made = nullptr;
   status = VxApp::blendSurface(made, sections.pointers(), params, kernelOptionOfHost());
