@@ -3,7 +3,10 @@
 
 #include "costs.h"
 #include "dbResbuf.h"
+#include "dbSpline.h"
+#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/nurbSurfaceTools.h"
+#include "surfaces/options/dbRevolveOptions.h"
 
 #include <cmath>
 #include <functional>
@@ -296,6 +299,22 @@ TEST_F(NurbSurfaces, CreasesArePossibleWhereKnotsAreDense)
     EXPECT_EQ(vxdbiHasPotentialG1Discontinuity(&surface), one.isDense);
   }
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(nullptr));
+}
+
+// Its borders are as wavy as the surface.
+TEST_F(NurbSurfaces, LongOnesAreEditedLikeOthers)
+{
+  VxArray<VxGePoint3d> points;
+  for (int i = 0; i < 60; ++i)
+    points.append({5 + std::sin(0.7 * i), 0, double(i)});
+  VxDbSpline outline(points);
+  VxDbRevolveOptions options;
+  auto vase = std::make_unique<VxDbRevolvedSurface>();
+  ASSERT_EQ(vase->createRevolvedSurface(&outline, {}, {0, 0, 1}, 2 * pi, 0, options), 0);
+  const NurbSurfacePtr surface = nurbsOf(std::move(vase));
+  const VxGePoint3d moved = controlPointAt(*surface, 3, 30) + VxGeVector3d(0.1, 0.1, 0.1);
+  EXPECT_EQ(surface->setControlPointAt(3, 30, moved), 0);
+  EXPECT_EQ(controlPointAt(*surface, 3, 30), moved);
 }
 
 TEST_F(NurbSurfaces, NeedOneSplineFace)

@@ -1,7 +1,6 @@
 #include "offsets.h"
 
 #include "attempts.h"
-#include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
@@ -22,9 +21,9 @@
 #include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <TopoDS_Solid.hxx>
 
-#include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace kel {
 
@@ -109,21 +108,23 @@ Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
           !now.IsNull() && !now.IsSame(old))
         result.history->AddModified(old, now);
   // Without borders the sheet bounds the solid on one side and its moved self on the other.
-  std::vector<TopoDS_Solid> solids;
+  std::vector<std::pair<double, TopoDS_Shape>> solids;   // by volume
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sewing.SewedShape(), TopAbs_FACE)))
   {
-    solids.push_back(BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell)));
-    if (volumeOf(solids.back()) < 0)
-      solids.back().Reverse();
+    const TopoDS_Shape solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell)).Shape();
+    const double volume = volumeOf(solid);
+    solids.emplace_back(std::abs(volume), volume < 0 ? solid.Reversed() : solid);
   }
-  std::sort(solids.begin(), solids.end(),
-            [](const TopoDS_Solid& a, const TopoDS_Solid& b) { return volumeOf(a) > volumeOf(b); });
   if (solids.empty() || solids.size() > 2)
     return failure("the walls do not close");
   if (solids.size() == 2)
-    BRep_Builder().Add(solids[0], TopoDS_Iterator(solids[1].Reversed()).Value());
-  result.shape = bodyForm(solids[0]);
-  return accept(std::move(result));
+  {
+    if (solids[0].first < solids[1].first)
+      std::swap(solids[0], solids[1]);
+    BRep_Builder().Add(solids[0].second, TopoDS_Iterator(solids[1].second.Reversed()).Value());
+  }
+  result.shape = bodyForm(solids[0].second);
+  return result;
 }
 
 }   // namespace
@@ -149,7 +150,7 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
   for (const Made& made : result.made)
     if (made.role == Role::offset)
       moved.push_back(made.what);
-  if (facesCollide(result.shape, sheet) || !keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness))
+  if (!keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness))
     return failure("the sheet would run into itself");
   return result;
 }

@@ -82,6 +82,42 @@ Handle(Geom_BSplineSurface) copyOf(const Handle(Geom_BSplineSurface) & surface)
   return Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
 }
 
+// The line on a surface over a straight way along one of its directions, at the pace of that way; null for others. The
+// engine would approach it, and lose long ones.
+Handle(Geom_Curve)
+  isoUnder(const Handle(Geom2d_Curve) & way, double first, double last, const Handle(Geom_BSplineSurface) & surface)
+{
+  const gp_Pnt2d start = way->Value(first), end = way->Value(last);
+  const gp_XY whole = end.XY() - start.XY();
+  const double slack = 1e-9 * whole.Modulus();
+  const bool alongU = std::abs(whole.Y()) <= slack;
+  if (slack == 0 || (!alongU && std::abs(whole.X()) > slack))
+    return nullptr;
+  constexpr int kPlaces = 8;
+  for (int i = 1; i < kPlaces; i++)
+    if (const double share = double(i) / kPlaces;
+        way->Value(first + (last - first) * share).Distance(start.XY() + whole * share) > slack)
+      return nullptr;
+
+  const Handle(Geom_BSplineCurve) line =
+    Handle(Geom_BSplineCurve)::DownCast(alongU ? surface->VIso(start.Y()) : surface->UIso(start.X()));
+  const auto atKnot = [&](double param) {   // a hair beside one the engine would cut a closed line wrongly
+    for (int i = 1; i <= line->NbKnots(); i++)
+      if (std::abs(line->Knot(i) - param) <= slack)
+        return line->Knot(i);
+    return param;
+  };
+  const double from = atKnot(alongU ? start.X() : start.Y()), to = atKnot(alongU ? end.X() : end.Y());
+  line->Segment(std::min(from, to), std::max(from, to));
+  if (from > to)
+    line->Reverse();
+  TColStd_Array1OfReal knots(1, line->NbKnots());
+  line->Knots(knots);
+  BSplCLib::Reparametrize(first, last, knots);
+  line->SetKnots(knots);
+  return Handle(Geom_Curve)(line);
+}
+
 // Carries the borders of a face over to a surface with the same parameters.
 class Exchange : public BRepTools_Modification
 {
@@ -107,6 +143,9 @@ public:
       return true;
     double first, last, deviation, average;
     Adaptor3d_CurveOnSurface border = onSurface(edge, first, last);
+    curve = isoUnder(BRep_Tool::CurveOnSurface(edge, m_face, first, last), first, last, m_surface);
+    if (!curve.IsNull())
+      return true;
     GeomLib::BuildCurve3d(Precision::Confusion(), border, first, last, curve, deviation, average);
     tolerance = std::max(Precision::Confusion(), 1.1 * deviation);
     return true;
