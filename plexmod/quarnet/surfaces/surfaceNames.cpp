@@ -69,6 +69,8 @@ bool SurfaceNames::rebuild(VxDbImpSurface& surface, const std::function<void(BOD
       nameParts(lock.writableBody());
       return true;
     }
+    if (Manager::doesBodyHaveSomePersSubentNamingData(lock.body()))
+      return false;
   }
   return !surface.regenerateBody();
 }

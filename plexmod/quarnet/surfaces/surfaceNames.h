@@ -23,7 +23,8 @@ using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager, UInt32
 void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
 // Names the parts of a surface in a drawing that have no names. A shape made before the surface came there still knows how
-// it came about; any other is built anew. False when that fails, and where no names are kept.
+// it came about; any other is built anew. False when that fails, where no names are kept, and when some parts have names: the
+// others have come by an edit, which would be lost.
 bool rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
 // Faces and edges of a new shape take the colours, materials and mappers that they had on the former one. Where names are
 // missing, shapes with as many parts have them in the same order.

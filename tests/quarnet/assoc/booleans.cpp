@@ -111,6 +111,24 @@ TEST_F(Booleans, OperandsMayFollowCurves)
   EXPECT_NEAR(areaAt(surfaces[0]), 200, 1e-6);
 }
 
+// Who looks at a surface that builds itself finds it as the boolean has left it.
+TEST_F(Booleans, OthersGoOnFromTheResult)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
+  const VxDbObjectId surface = FollowedCurves::extrude(drawing, line, {0, 10, 0}), tool = postBox(drawing, 4, 4, 4);
+  const VxDbObjectId offset = post(drawing, square().release());
+  VxArray<VxDbObjectId> operands[2], actions;
+  VxDbObjectId action;
+  operands[0].append(surface);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, surface, 1, action, true), 0); });
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  EXPECT_NEAR(areaAt(offset), 96, 1e-6);
+  move(tool, {-1, -1, 0});
+  EXPECT_NEAR(areaAt(offset), 99, 1e-6);
+}
+
 TEST_F(Booleans, EndWithTheirTarget)
 {
   VxArray<VxDbObjectId> operands[2], actions;
