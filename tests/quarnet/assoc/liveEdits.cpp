@@ -329,7 +329,7 @@ TEST_F(LiveEdits, FlatPicturesShowTheResult)
 // An action that can never run would take back every later change by hand.
 TEST_F(LiveEdits, AreOfSurfacesAlone)
 {
-  const VxDbObjectId solid = postBox(drawing, 4, 4, 4), circle = addCircle(1);
+  const VxDbObjectId solid = postBox(drawing, 4, 4, 4), circle = addCircle(1), surface = add(square());
   const VxDbFullSubentPath edge(solid, VxDb::kEdgeSubentType, 1);
   VxArray<VxDbFullSubentPath> edges;
   VxArray<VxDbEdgeRef> edgeRefs;
@@ -345,8 +345,9 @@ TEST_F(LiveEdits, AreOfSurfacesAlone)
     EXPECT_EQ(Factory::createEdgeChamferAction(edges, VxDbSubentId(VxDb::kFaceSubentType, 1), 1, 1, action, true), 46);
     EXPECT_EQ(Factory::createExtendSurfaceAction(solid, edgeRefs, 1, 0, action, true), 46);
     EXPECT_EQ(Factory::createTrimSurfaceAction(solid, trims, false, actions, true), 46);
+    EXPECT_EQ(Factory::createExtendSurfaceAction(surface, VxArray<VxDbEdgeRef>(), 1, 0, action, true), 3);
   });
-  EXPECT_TRUE(writersOn(solid).empty());
+  EXPECT_TRUE(writersOn(solid).empty() && writersOn(surface).empty());
 }
 
 TEST_F(LiveEdits, Extensions)
@@ -450,6 +451,25 @@ TEST_F(LiveEdits, DraggedToolsTrimAStandIn)
     drag.end(grow);
   }
   EXPECT_NEAR(areaAt(surface), holed(100, 3), 1e-6);
+}
+
+TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), circle = addCircle(2);
+  const VxDbObjectId surfaces[] = {add(square()), extrude(drawing, line, {0, 10, 0})};
+  for (const VxDbObjectId& surface : surfaces)
+    trim(surface, {circle});
+  for (const Int16 option : {1, 2})
+    for (const VxDbObjectId& surface : surfaces)
+      for (const VxDbObjectId& dragged : {surface, circle})
+      {
+        SCOPED_TRACE(option);
+        const DragSetting setting(option);
+        VxDbAssocDragSession drag(listOf({dragged}));
+        drag.sample([](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({1, 0, 0})); });
+        const auto* const image = VxDbSurface::cast(drag.image(surface));
+        EXPECT_NEAR(image ? areaOf(*image) : areaAt(surface), holed(100, 2), 1e-6);
+      }
 }
 
 // The arrow on the face pulls it away; typing beside it says how far.

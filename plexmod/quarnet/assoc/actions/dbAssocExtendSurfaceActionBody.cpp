@@ -33,6 +33,8 @@ ErrorStatus Imp::setSurfaceAndInput(const VxDbObjectId& surface, const VxArray<V
 {
   assertWriteEnabled();
   m_option = option;
+  if (edges.isEmpty())
+    return Velt::InvalidInput;
   for (const VxDbEdgeRef& edge : edges)
     if (edge.entity().leafId() != edges[0].entity().leafId() || edge.subentId().type() != VxDb::kEdgeSubentType)
       return Velt::InvalidInput;

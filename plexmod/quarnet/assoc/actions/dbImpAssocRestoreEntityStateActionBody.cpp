@@ -1,6 +1,7 @@
 #include "dbImpAssocRestoreEntityStateActionBody.h"
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/dbImpAssocSurfaceActionBody.h"
 #include "assocClone.h"
 #include "assocDrag.h"
 #include "assocManager.h"
@@ -67,6 +68,20 @@ void detachFromOthers(VxDbEntity& backup)
   backup.discardXData();
 }
 
+VxArray<VxDbObjectId> writersOn(const VxDbObjectId& id)
+{
+  VxArray<VxDbObjectId> writers;
+  if (const VxDbObjectPointer<VxDbObject> entity(id); entity)
+    VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, writers);
+  return writers;
+}
+
+bool isBackup(const VxDbObjectId& action)
+{
+  const VxRxClass* const cls = VxDbAssocAction::actionBody(action).objectClass();
+  return cls && cls->isDerivedFrom(VxDbAssocRestoreEntityStateActionBody::desc());
+}
+
 }   // namespace
 
 bool VxDbAssocRestoreEntityStateActionBody::isTransformingBackupEntity()
@@ -97,10 +112,15 @@ bool Imp::isIntermediateStateBackup() const
 
 bool Imp::isFirstWriter() const
 {
-  VxArray<VxDbObjectId> writers;
-  if (const VxDbObjectPointer<VxDbObject> entity(controlledEntity()); entity)
-    VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, writers);
+  const VxArray<VxDbObjectId> writers = writersOn(controlledEntity());
   return !writers.isEmpty() && writers.first() == publicSelf()->parentAction();
+}
+
+bool Imp::isFirstBackup() const
+{
+  const VxArray<VxDbObjectId> writers = writersOn(controlledEntity());
+  const auto first = std::find_if(writers.begin(), writers.end(), isBackup);
+  return first != writers.end() && *first == publicSelf()->parentAction();
 }
 
 ErrorStatus Imp::makeInitialStateBackup()
@@ -273,6 +293,14 @@ ErrorStatus Imp::restore() const
   return entity.status() ? entity.status() : setEntityFromBackupEntity(entity.as<VxDbEntity>());
 }
 
+// Without the edits that follow, the entity would only lose what they have made.
+bool Imp::isNeededInDrag() const
+{
+  const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
+  return option > 1 || (option == 1 && VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(
+                                         controlledEntity()));
+}
+
 // Stand-ins for the entity are copied from this while it is dragged.
 void Imp::keepStateForDrag(VxDbEntity& entity) const
 {
@@ -302,12 +330,12 @@ void Imp::evaluateOverride()
   const bool isIntermediate = isIntermediateStateBackup();
   if (isSample)
   {
-    if (VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 1)
+    if (!isNeededInDrag())
     {
       publicSelf()->setStatus(Status::upToDate);
       return;
     }
-    const VxDbObjectPointer<VxDbEntity> entity(isIntermediate ? VxDbObjectId() : controlledEntity());
+    const VxDbObjectPointer<VxDbEntity> entity(isFirstBackup() ? controlledEntity() : VxDbObjectId());
     const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
     if (holder && !holder->stateBackupEntity())
       keepStateForDrag(*entity.object());
@@ -348,7 +376,8 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
 
 ErrorStatus Imp::dragStatusOverride(VxDb::DragStat status)
 {
-  if (VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 1 || isIntermediateStateBackup())
+  const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
+  if (option < 1 || !isFirstBackup())
     return Velt::Ok;
   const VxDbObjectPointer<VxDbEntity> entity(controlledEntity());
   if (!entity)
@@ -359,7 +388,7 @@ ErrorStatus Imp::dragStatusOverride(VxDb::DragStat status)
   const VxDbAssocDragInterface* const drag = VxDbAssocDragInterface::instance();
   if (status != VxDb::kDragStart)
     holder->setStateBackupEntity(nullptr);
-  else if (drag && drag->isMember(entity->objectId()))
+  else if (option > 1 && drag && drag->isMember(entity->objectId()))   // all edits will run
     keepStateForDrag(*entity.object());
   return Velt::Ok;
 }
@@ -373,25 +402,11 @@ ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping&, VxArray<VxDbO
   return Velt::Ok;
 }
 
-namespace {
-
-bool isEdited(const VxDbObjectId& id)
-{
-  VxArray<VxDbObjectId> writers;
-  if (const VxDbObjectPointer<VxDbObject> entity(id); entity)
-    VxDbAssocAction::getActionsDependentOnObject(entity.object(), false, true, writers);
-  return std::any_of(writers.begin(), writers.end(), [](const VxDbObjectId& action) {
-    const VxRxClass* const cls = VxDbAssocAction::actionBody(action).objectClass();
-    return cls && !cls->isDerivedFrom(VxDbAssocRestoreEntityStateActionBody::desc());
-  });
-}
-
-}   // namespace
-
 ErrorStatus Imp::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
 {
   const VxDbObjectId actionId = publicSelf()->parentAction(), entity = controlledEntity();
-  if (!isEdited(VxDbAssocDeepCloning::getCloneOf(entity, mapping, true)))
+  const VxArray<VxDbObjectId> writers = writersOn(VxDbAssocDeepCloning::getCloneOf(entity, mapping, true));
+  if (std::all_of(writers.begin(), writers.end(), isBackup))
   {
     // The edits stayed behind.
     const VxDbObjectPointer<VxDbAssocAction> clone(VxDbAssocDeepCloning::getCloneOf(actionId, mapping, true),

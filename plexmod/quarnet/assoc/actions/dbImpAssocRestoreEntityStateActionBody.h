@@ -31,6 +31,8 @@ protected:
 
 private:
   bool isFirstWriter() const;
+  bool isFirstBackup() const;   // of the state before all edits
+  bool isNeededInDrag() const;
   Velt::ErrorStatus control(const VxDbObjectId& entity, const VxDbObjectId& before);
   Velt::ErrorStatus copyIntoBackup(const VxDbObjectId& entity, VxDbObjectId& backup) const;
   Velt::ErrorStatus restore() const;
