@@ -37,6 +37,7 @@ public:
   double length() const { return m_from.distanceTo(m_to); }
   VxGeVector3d axis(const VxGeMatrix3d& place) const { return (place * m_to - place * m_from).normal(); }
   double present(const ShapeMeasures& measures) const;
+  double shownLength() const { return m_rule == NewTop ? 0 : length(); }   // a point has none yet
   bool canBeNothing() const { return m_rule == Top || m_rule == NewTop; }
   // How long the line gets when the grip, at that point of the world, is dragged: negative beyond its start. Flags are
   // those of VxDbEntity::moveGripPointsAt.

@@ -72,10 +72,11 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
     own.clearDimData();
   else if (pulls.empty() && !own.grip.size.isZeroLength())
     add(0, own.point + own.place * own.grip.size, false, 0);
+  const bool showsChange = isEditing && pulls.size() == 1 && pulls[0].shownLength() > 0;
   for (size_t i = 0; i < pulls.size(); ++i)
-    add(numberOf(i, false), own.point - pulls[i].axis(own.place) * pulls[i].length(),
-        isEditing && pulls.size() > 1 && i == 0, isEditing ? UInt32(VxDbDimData::kResultant) : 0);
-  if (isEditing && pulls.size() == 1)
+    add(numberOf(i, false), own.point - pulls[i].axis(own.place) * pulls[i].shownLength(),
+        isEditing && !showsChange && i == 0, isEditing ? UInt32(VxDbDimData::kResultant) : 0);
+  if (showsChange)
     add(numberOf(0, true), own.point, true, VxDbDimData::kChange);
 }
 

@@ -191,6 +191,14 @@ TEST_F(SolidGrips, dimensions)
     session.drag({5, 2, 0});
     EXPECT_EQ(sizes(session), (Sizes{15, 6}));
   }
+  {
+    constexpr int typed = 16;
+    VxGripSession session(made([](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 0); }), &view);
+    session.pick(place(session, 7));
+    EXPECT_EQ(sizes(session), Sizes{0}) << "the top is a point";
+    session.drag({-2, 0, 0}, typed);
+    EXPECT_EQ(sizes(session), Sizes{2});
+  }
   EXPECT_NEAR(volumeAt(id), 80, 1e-6);
   const struct
   {
