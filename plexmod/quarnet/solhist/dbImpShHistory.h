@@ -142,8 +142,7 @@ private:
   };
 
   Velt::ErrorStatus ensureGraph();
-  Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
-                             bool checkSweeps) const;
+  Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback) const;
   Velt::ErrorStatus takeResult(KelOwner<BODY>& body) const;
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;

@@ -14,7 +14,7 @@ ErrorStatus VxDbImpShHistory::reevaluate(KelOwner<BODY>& body, bool checkEvaluab
 {
   if (associativePersistenceIsOff() || !hasGraph() || !m_sink)
     return Velt::Ok;
-  if (const ErrorStatus status = evaluate(sourceIds(), checkEvaluable, callback, false))
+  if (const ErrorStatus status = evaluate(sourceIds(), checkEvaluable, callback))
     return status;
   return takeResult(body);
 }
@@ -31,13 +31,12 @@ ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body) const
       return status;
   }
   if (!users.isEmpty())
-    if (const ErrorStatus status = evaluate(users, false, nullptr, false))
+    if (const ErrorStatus status = evaluate(users, false, nullptr))
       return status;
   return takeResult(body);
 }
 
-ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
-                                       bool checkSweeps) const
+ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback) const
 {
   if (checkEvaluable && !isEvaluable())
     return Velt::CannotEvaluate;
@@ -46,10 +45,10 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   const Graph graph(*this, VxDb::kForRead);
   if (!graph)
     return graph.status();
-  bool isCancelled = false, onlyResult = true;
+  bool isCancelled = false, checksSweeps = false, onlyResult = true;
   VxDbEvalContext context;
   context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
-  context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checkSweeps));
+  context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checksSweeps));
   context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
                             : VxDbEvalContextPair(ShContext::onlyResult, &onlyResult));
   graph->activate(ids);

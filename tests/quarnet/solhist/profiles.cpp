@@ -285,6 +285,32 @@ TEST_F(ProfileSteps, SmoothLoftsFromEdges)
     EXPECT_NEAR(direct, recorded, 1e-6);
 }
 
+// Who lets a sweep run through itself says so once. The drawing does not know it, and builds the sweep all the same.
+TEST_F(ProfileSteps, SweepsThroughThemselves)
+{
+  const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    VxDbCircle circle({0, 0, 0}, VxGeVector3d::kXAxis, 1);
+    VxDbPolyline bend;
+    int index = 0;
+    for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), {10, 0}, {10, 1.5}, {0, 1.5}})
+      bend.addVertexAt(index++, corner);
+    VxDbSweepOptions options;
+    EXPECT_EQ(solid->createSweptSolid(&circle, &bend, options), 150);
+    options.setCheckIntersections(false);
+    EXPECT_EQ(solid->createSweptSolid(&circle, &bend, options), 0);
+  }
+  const VxString path = file("drawing");
+  ASSERT_EQ(drawing->saveDrawing(path), 0);
+  VxDbDatabase read(false);
+  host().setWorkingDatabase(&read);
+  ASSERT_EQ(read.readDrawing(path), 0);
+  EXPECT_EQ(rebuild(counterpart(read, id)), 0);
+  host().setWorkingDatabase(drawing.get());
+}
+
 TEST_F(ProfileSteps, Refusals)
 {
   const VxDbObjectId id = make(shapes()[0]);

@@ -83,8 +83,9 @@ public:
   void profileEntities(VxArray<VxDbEntity*>& entities) const override { m_inputs.profileEntities(entities); }
 
 protected:
-  Inputs& changeableInputs() { return m_inputs; }   // of a step that is open for writing
-  virtual void built(const Inputs&) {}              // what the build found out about them
+  Inputs& changeableInputs() { return m_inputs; }                 // of a step that is open for writing
+  virtual void follow(const VxDbEvalContext*, Inputs&) const {}   // what the context says of how to build
+  virtual void built(const Inputs&) {}                            // what the build found out about them
 
   void listFields(VxDbFields& fields) override
   {
@@ -104,11 +105,12 @@ protected:
   }
 
 private:
-  Velt::ErrorStatus rebuild(const VxDbEvalContext*) override
+  Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override
   {
     if (body())
       return Velt::Ok;
     Inputs inputs = m_inputs;
+    follow(context, inputs);
     const bool isMoved = !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7));
     Velt::ErrorStatus status = isMoved ? inputs.transformBy(m_transform.inverse()) : Velt::Ok;
     KelOwner<BODY> made, profile;

@@ -36,9 +36,10 @@ ErrorStatus VxDbImpShPrimitive::regenerate()
 {
   if (associativePersistenceIsOff())
     return Velt::Ok;
-  bool isCancelled = false;
+  bool isCancelled = false, checksSweeps = false;
   VxDbEvalContext context;
   context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
+  context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checksSweeps));
   return evaluate(&context);
 }
 

@@ -23,6 +23,9 @@ public:
   Velt::ErrorStatus setExtrude(const VxGeVector3d& direction, const VxDbImpSweepOptions& options);
   Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                      VxDbObjectId& replacementId, bool& exchangeXData) override;
+
+protected:
+  void follow(const VxDbEvalContext* context, ShSweepInputs& inputs) const override;
 };
 
 class VxDbImpShSweep : public VxDbImpShSweepBase

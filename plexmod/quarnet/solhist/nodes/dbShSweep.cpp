@@ -1,5 +1,6 @@
 #include "dbImpShSweep.h"
 #include "hostHelpers.h"
+#include "solhist/shEvaluation.h"
 #include "surfaces/profileBodies.h"
 
 using Velt::ErrorStatus;
@@ -51,6 +52,13 @@ ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const 
   next.direction = direction;
   next.take(options);
   return remake(std::move(next));
+}
+
+// Whether a sweep may run through itself is asked once: the answer is not filed.
+void VxDbImpShSweepBase::follow(const VxDbEvalContext* context, ShSweepInputs& inputs) const
+{
+  if (const bool* const checks = ShContext::find<bool>(context, ShContext::checkSweeps))
+    inputs.options.checkIntersections = *checks;
 }
 
 ErrorStatus VxDbImpShSweepBase::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
