@@ -6,9 +6,14 @@
 #include "assocDependency.h"
 #include "dbCurves.h"
 #include "dbHeader.h"
+#include "dbPolyline.h"
 #include "region/dbRegion.h"
+#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
+
+#include <tuple>
 
 namespace {
 
@@ -217,6 +222,29 @@ TEST_F(SurfaceCombining, ThickenedSheets)
     const SolidPtr owner(solid);
     EXPECT_NEAR(shapeOf(*solid).volume, one.volume, 1e-3);
   }
+}
+
+// What a corner costs on one side it gains on the other.
+TEST_F(SurfaceCombining, SheetsWithCornersAreThickenedOnBothSides)
+{
+  VxDbPolyline low, high;
+  for (const auto& [x, y, bulge] : {std::tuple{0., 0., 0.5}, {2., 1., 0.}, {1., 3., -0.3}, {3., 4., 0.}})
+  {
+    low.addVertexAt(low.numVerts(), {x, y}, bulge);
+    high.addVertexAt(high.numVerts(), {1.3 * x, 1.3 * y}, bulge);
+  }
+  ASSERT_EQ(high.setElevation(5), 0);
+  VxDbLoftedSurface surface;
+  VxDbLoftOptions options;
+  ASSERT_EQ(surface.createLoftedSurface(listOf(low, high), VxArray<VxDbEntity*>(), nullptr, options), 0);
+  double volume = 0;
+  for (const double thickness : {0.2, -0.2})
+  {
+    VxDb3dSolid* solid = nullptr;
+    ASSERT_EQ(surface.thicken(thickness, false, solid), 0);
+    volume += shapeOf(*SolidPtr(solid)).volume;
+  }
+  EXPECT_NEAR(volume, 0.4 * areaOf(surface), 0.01 * volume);
 }
 
 TEST_F(SurfaceCombining, Regions)

@@ -22,6 +22,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -94,7 +95,7 @@ Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
     result.made.push_back({wallOver(edge, now[0]), Role::side, 0, 0, {edge}});
   }
 
-  BRepBuilderAPI_Sewing sewing(kJoinGap);
+  BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * gapOf(moved.shape)));
   sewing.Add(sheet);
   for (const Made& made : result.made)
     sewing.Add(made.what);
