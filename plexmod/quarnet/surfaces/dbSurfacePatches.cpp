@@ -19,14 +19,15 @@ ErrorStatus split(const VxDbPathRef& boundary, PatchPath& path)
 {
   for (const VxDbEdgeRef& part : boundary.edgeRefs())
   {
-    const VxDbObjectId id = part.entity().leafId();
+    VxArray<VxDbObjectId> ids;
+    part.entity().getFullPath(ids);
     if (part.subentId().isNull())
-      path.curves.append(id);
+      path.curves.append(part.entity().leafId());
     else
     {
-      path.edges.append(VxDbFullSubentPath(id, part.subentId()));
+      path.edges.append(VxDbFullSubentPath(ids, part.subentId()));
       if (part.faceSubentity().type() == VxDb::kFaceSubentType)
-        path.faces.append(VxDbFullSubentPath(id, part.faceSubentity()));
+        path.faces.append(VxDbFullSubentPath(ids, part.faceSubentity()));
     }
   }
   if (!path.curves.isEmpty() && !path.edges.isEmpty())

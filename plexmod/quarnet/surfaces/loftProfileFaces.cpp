@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace Kel = PersSubentNaming::KELInterface;
 using Paths = VxArray<VxDbFullSubentPath>;
@@ -45,25 +46,35 @@ public:
     }
   }
 
-  const VxArray<EDGE*>& borders()   // none when there is no such loft
+  // As they are seen from inside the blocks of a path; none when there is no such loft.
+  VxArray<EDGE*> bordersFrom(const VxDbFullSubentPath& path)
   {
-    if (m_isTried)
-      return m_borders;
-    m_isTried = true;
-    if (createLoftedBody(VxDbImpLoftOptions(), m_profiles.sections, m_profiles.guides, m_profiles.path, m_body))
-      return m_borders;
+    if (!std::exchange(m_isTried, true))
+      createLoftedBody(VxDbImpLoftOptions(), m_profiles.sections, m_profiles.guides, m_profiles.path, m_body);
+    const VxDbCompoundObjectId place(path.objectIds());
+    const BODY* body = m_body.get();
+    if (body && !place.isSimple())
+    {
+      VxGeMatrix3d outward;
+      m_views.push_back(copyOf(body));
+      const bool isSeen = !place.getTransform(outward) && m_views.back() &&
+                          VxModeler::Base::transformBody(m_views.back().get(), outward.inverse());
+      body = isSeen ? m_views.back().get() : nullptr;
+    }
     std::vector<EDGE*> edges;
-    Kel::getAllBodyFacesEdgesVertices(m_body.get(), nullptr, &edges, nullptr);
+    if (body)
+      Kel::getAllBodyFacesEdgesVertices(body, nullptr, &edges, nullptr);
+    VxArray<EDGE*> borders;
     for (EDGE* const edge : edges)
       if (Kel::isEdgeBoundary(edge))
-        m_borders.append(edge);
-    return m_borders;
+        borders.append(edge);
+    return borders;
   }
 
 private:
   LoftProfileSet m_profiles;
   KelOwner<BODY> m_body;
-  VxArray<EDGE*> m_borders;
+  std::vector<KelOwner<BODY>> m_views;
   bool m_isTried = false;
 };
 
@@ -227,8 +238,9 @@ void matchFaces(VxDbLoftProfileData* profile, const Paths& preferred, TrialLoft&
     int chosen = preferredSide(sides, preferred);
     if (chosen < 0 && hasFaces)
       continue;
-    if (chosen < 0 && !trial.borders().isEmpty())
-      chosen = smootherSide(run, sides, trial.borders());
+    if (chosen < 0)
+      if (const VxArray<EDGE*> borders = trial.bordersFrom(paths[run.places[0]]); !borders.isEmpty())
+        chosen = smootherSide(run, sides, borders);
     if (chosen < 0)
       return;
     for (size_t i = 0; i < run.places.size(); ++i)

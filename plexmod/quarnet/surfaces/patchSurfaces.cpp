@@ -1,5 +1,6 @@
 #include "patchSurfaces.h"
 
+#include "assocGeomRef.h"
 #include "dbImpSurface.h"
 #include "hostHelpers.h"
 #include "kelSurf.h"
@@ -51,7 +52,7 @@ public:
   void takeEdges(const PatchInput& input)
   {
     VxArray<void*> edges, coedges;
-    vxdbMakeEdgeList(input.edges, input.faces, edges, coedges);
+    makeEdgeListInPlace(input.edges, input.faces, edges, coedges, m_bodies);
     append(m_group.edges, edges);
     append(m_group.coedges, coedges);
     m_group.continuity = input.continuity;
@@ -66,14 +67,19 @@ public:
       groups.append(&m_group);
     return groups;
   }
-  void handOver(VxArray<ENTITY*>& entities)
+  // One entity for each line of the boundary. What was copied for it goes, so edges inside blocks are handed over as wires.
+  void handOver(const PatchInput& input, VxArray<ENTITY*>& entities)
   {
     entities.removeAll();
-    if (m_group.wires.empty())
-      for (EDGE* const edge : m_group.edges)
-        entities.append(edge);
     for (BODY* const wire : std::exchange(m_group.wires, {}))
       entities.append(wire);
+    for (int i = 0; i < input.edges.length(); ++i)
+    {
+      VxArray<void*> wires, edges;
+      if (input.edges[i].objectIds().length() > 1)
+        vxdbMakeWireBody(std::unique_ptr<VxDbEntity>(VxDbEdgeRef(input.edges[i]).createEntity()).get(), wires, edges);
+      entities.append(wires.isEmpty() ? m_group.edges[size_t(i)] : static_cast<ENTITY*>(wires[0]));
+    }
   }
 
 private:
@@ -85,6 +91,7 @@ private:
   }
 
   VxModeler::PatchGroup m_group;
+  BodiesInPlace m_bodies;
 };
 
 ErrorStatus createPatchBody(const PatchInput& input, KelOwner<BODY>& body, VxArray<ENTITY*>* handedOver = nullptr)
@@ -103,7 +110,7 @@ ErrorStatus createPatchBody(const PatchInput& input, KelOwner<BODY>& body, VxArr
   const ErrorStatus status =
     VxModeler::VxApp::patchSurface(inOut(body), boundary.groups(), constraints.groups(), false);
   if (!status && handedOver)
-    boundary.handOver(*handedOver);
+    boundary.handOver(input, *handedOver);
   return status;
 }
 

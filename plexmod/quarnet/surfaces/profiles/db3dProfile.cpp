@@ -79,6 +79,18 @@ ErrorStatus VxDb3dProfile::set(const VxDbEntity* entity)
   return Velt::Ok;
 }
 
+namespace {
+
+// With the blocks that it stands in.
+VxArray<VxDbObjectId> idsOf(const VxDbSubentRef& part)
+{
+  VxArray<VxDbObjectId> ids;
+  part.entity().getFullPath(ids);
+  return ids;
+}
+
+}   // namespace
+
 ErrorStatus VxDb3dProfile::set(const VxDbPathRef& path)
 {
   VxDb3dProfileData::Owners pieces;
@@ -91,7 +103,7 @@ ErrorStatus VxDb3dProfile::set(const VxDbPathRef& path)
     if (!edge.subentId().isNull() && !edge.faceSubentity().isNull())
     {
       VxArray<VxDbFullSubentPath> faces;
-      faces.append(VxDbFullSubentPath(edge.entity().leafId(), edge.faceSubentity()));
+      faces.append(VxDbFullSubentPath(idsOf(edge), edge.faceSubentity()));
       data.setFaceSubentPathArray(faces);
     }
     VxArray<VxDb3dProfileData*> converted;
@@ -124,8 +136,7 @@ ErrorStatus VxDb3dProfile::setPart(const VxDbSubentRef& part)
   if (!shape)
     return Velt::InvalidInput;
   std::unique_ptr<VxDb3dProfileData> data = newData();
-  const VxDbObjectId id = part.entity().leafId();
-  data->set(shape, id.isNull() ? VxDbFullSubentPath() : VxDbFullSubentPath(id, part.subentId()), false);
+  data->set(shape, VxDbFullSubentPath(idsOf(part), part.subentId()), false);
   m_data = std::move(data);
   return Velt::Ok;
 }

@@ -1,8 +1,8 @@
 #include "db3dProfileData.h"
 
 #include "assocActionBody.h"
+#include "assocGeomRef.h"
 #include "body/dbImpModelerGeometry.h"
-#include "body/entityFromKernel.h"
 #include "bodyKinds.h"
 #include "db3dProfile.h"
 #include "dbOpen.h"
@@ -107,8 +107,14 @@ void VxDb3dProfileData::nullify()
   m_createdEntity = VxDbObjectId();
   forgetShape();
   m_kelEntity = nullptr;
+  forgetEdges();
+}
+
+void VxDb3dProfileData::forgetEdges()
+{
   m_coedges.removeAll();
   m_edges.removeAll();
+  m_bodiesInPlace.clear();
 }
 
 void VxDb3dProfileData::forgetShape()
@@ -164,25 +170,21 @@ void VxDb3dProfileData::set(VxDbEntity* entity, const VxArray<VxDbFullSubentPath
 bool VxDb3dProfileData::set(const VxDbFullSubentPath& path)
 {
   const VxDbObjectPointer<VxDbEntity> source(path.leafId());
-  if (!source)
-    return false;
-  if (path.subentId().isNull())
-  {
-    set(source.object(), path, true);
-    return true;
-  }
   EDGE* edge = nullptr;
-  if (getEdgeFromSubent(source.object(), path, edge))
+  if (!source || (!path.subentId().isNull() && getEdgeFromSubent(source.object(), path, edge)))
     return false;
-  std::unique_ptr<VxDbEntity> curve(kelEntity2VxDbEntity3(edge, 0, false, false, nullptr, false, true));
-  if (!VxDbCurve::cast(curve.get()))
+  std::unique_ptr<VxDbEntity> shape(VxDbEdgeRef(path).createEntity());   // where it is seen
+  if (!shape || (edge && !VxDbCurve::cast(shape.get())))
     return false;
   VxArray<FACE*> faces;
-  VxModeler::Query::getAllEdgeFaces(edge, faces, false);
-  VxDbFullSubentPath face;
+  if (edge)
+    VxModeler::Query::getAllEdgeFaces(edge, faces, false);
+  VxArray<VxDbFullSubentPath> paths, facePaths;
+  paths.append(path);
   if (faces.length() == 1)
-    face = {path.objectIds(), VxDbImpModelerGeometry::getImpModelerGeometry(source.object())->kelSubentId(faces[0])};
-  set(curve.release(), path, face, false);
+    facePaths.append(VxDbFullSubentPath(
+      path.objectIds(), VxDbImpModelerGeometry::getImpModelerGeometry(source.object())->kelSubentId(faces[0])));
+  set(shape.release(), paths, facePaths, false);
   return true;
 }
 
@@ -307,11 +309,10 @@ ErrorStatus VxDb3dProfileData::setKelEntity(ENTITY* entity)
   m_kelEntity = entity;
   if (!entity)
     return Velt::Ok;
-  m_edges.removeAll();
-  m_coedges.removeAll();
+  forgetEdges();
   if (isEdge())
   {
-    const bool isComplete = !vxdbMakeEdgeList(m_paths, m_facePaths, m_edges, m_coedges) &&
+    const bool isComplete = !makeEdgeListInPlace(m_paths, m_facePaths, m_edges, m_coedges, m_bodiesInPlace) &&
                             m_edges.length() == m_paths.length() && m_coedges.length() == m_paths.length();
     return isComplete ? Velt::Ok : Velt::InvalidInput;
   }
@@ -342,8 +343,7 @@ void VxDb3dProfileData::deleteKelEntity()
   if (m_kelEntity)
     VxModeler::Base::deleteEntity(m_kelEntity);
   m_kelEntity = nullptr;
-  m_coedges.removeAll();
-  m_edges.removeAll();
+  forgetEdges();
 }
 
 // --- what became of it

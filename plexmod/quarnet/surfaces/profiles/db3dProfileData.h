@@ -157,6 +157,7 @@ private:
   using Owners = std::vector<Owner>;
 
   void forgetShape();
+  void forgetEdges();
   void showHighlighted(bool on) const;
   // A copy around another entity. Who makes many starts from one without entity.
   Owner cloneWith(std::unique_ptr<VxDbEntity> entity) const;
@@ -187,6 +188,7 @@ private:
   ENTITY* m_kelEntity = nullptr;
   VxArray<void*> m_coedges;
   VxArray<void*> m_edges;
+  std::vector<std::shared_ptr<ENTITY>> m_bodiesInPlace;   // of edges inside blocks
 };
 
 // What an operation keeps of the entity that it was given: a new one without thickness, in the form in which it can be

@@ -23,7 +23,7 @@ ErrorStatus VxDb3dProfileData::getPathRef(VxDbPathRef& path) const
   else if (isSource(VxDbFace::desc()) || isSource(VxDbSolid::desc()) || isSource(VxDbTrace::desc()))
     edges.append(VxDbEdgeRef(m_entity));
   else if (isSource(VxDbCurve::desc()))
-    edges.append(VxDbEdgeRef(VxDbCompoundObjectId(id), VxDbSubentId(), VxDbSubentId()));
+    edges.append(VxDbEdgeRef(VxDbFullSubentPath(m_paths.first().objectIds(), VxDbSubentId())));
   path = VxDbPathRef(edges);
   return Velt::Ok;
 }
@@ -35,7 +35,7 @@ ErrorStatus VxDb3dProfileData::getVertexRef(VxDbVertexRef& vertex) const
   if (isSubent() || isVertex())
     vertex = VxDbVertexRef(m_paths.last());
   else if (source && source->isDerivedFrom(VxDbPoint::desc()))
-    vertex = VxDbVertexRef(VxDbCompoundObjectId(id), VxDbSubentId(), VxGePoint3d());
+    vertex = VxDbVertexRef(VxDbCompoundObjectId(m_paths.first().objectIds()), VxDbSubentId(), VxGePoint3d());
   else if (const auto* const point = VxDbPoint::cast(m_entity))
     vertex = VxDbVertexRef(point->position());
   return Velt::Ok;

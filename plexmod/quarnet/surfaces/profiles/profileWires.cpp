@@ -10,6 +10,7 @@
 #include "dbOpen.h"
 #include "dbSpline.h"
 #include "helix/dbHelix.h"
+#include "kelDraw.h"
 #include "kelTopo.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbImpSurface.h"
@@ -133,8 +134,29 @@ ErrorStatus vxdbMakeWireListForExtendBoundary(const VxArray<VxDbEntity*>& entiti
 
 // --- edges of bodies
 
-ErrorStatus vxdbMakeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const VxArray<VxDbFullSubentPath>& facePaths,
-                             VxArray<void*>& edges, VxArray<void*>& coedges)
+namespace {
+
+// The body at the end of a path as a copy that stands where the blocks of the path show it.
+ErrorStatus copyInPlace(const VxDbFullSubentPath& path, VxDbImpModelerGeometry& owner, BodiesInPlace& copies)
+{
+  KelOwner<BODY> copy = owner.copyBody();
+  VxGeMatrix3d place;
+  if (const ErrorStatus status = VxDbCompoundObjectId(path.objectIds()).getTransform(place))
+    return status;
+  if (!copy || !VxModeler::Base::transformBody(copy.get(), place))
+    return Velt::KernelFailure;
+  copies.emplace_back(copy.release(), DeleteKelEntity());
+  return Velt::Ok;
+}
+
+bool areBeside(const VxDbFullSubentPath& path, const VxDbFullSubentPath& other)
+{
+  return VxDbCompoundObjectId(path.objectIds()) == VxDbCompoundObjectId(other.objectIds());
+}
+
+// Without a place for copies all edges are those of the bodies themselves.
+ErrorStatus makeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const VxArray<VxDbFullSubentPath>& facePaths,
+                         VxArray<void*>& edges, VxArray<void*>& coedges, BodiesInPlace* copies)
 {
   if (edgePaths.isEmpty())
     return Velt::InvalidInput;
@@ -152,8 +174,17 @@ ErrorStatus vxdbMakeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const
     VxDbImpModelerGeometry* const owner = VxDbImpModelerGeometry::getImpModelerGeometry(source.object());
     if (!owner)
       continue;
-    ENTITY* const edge = owner->internalSubentPtr(path.subentId());
-    const ENTITY* const face = hasFaces ? owner->internalSubentPtr(facePaths[i].subentId()) : nullptr;
+    const bool isInBlock = copies && path.objectIds().length() > 1;
+    if (isInBlock && (i == 0 || copies->empty() || !areBeside(path, edgePaths[i - 1])))
+      if (const ErrorStatus status = copyInPlace(path, *owner, *copies))
+        return status;
+    const VxModeler::BodySubentIds parts =
+      isInBlock ? VxModeler::BodySubentIds(static_cast<const BODY*>(copies->back().get())) : VxModeler::BodySubentIds();
+    const auto find = [&](const VxDbSubentId& id) {
+      return isInBlock ? parts.kelSubentPtr(id) : owner->internalSubentPtr(id);
+    };
+    ENTITY* const edge = find(path.subentId());
+    const ENTITY* const face = hasFaces ? find(facePaths[i].subentId()) : nullptr;
     COEDGE* const coedge = VxModeler::Topo::VxKelEdge(edge).getCoedge(VxModeler::Topo::VxKelFace(face)).entity();
     if (edge)
       edges.append(edge);
@@ -161,6 +192,21 @@ ErrorStatus vxdbMakeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const
       coedges.append(coedge);
   }
   return Velt::Ok;
+}
+
+}   // namespace
+
+ErrorStatus vxdbMakeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const VxArray<VxDbFullSubentPath>& facePaths,
+                             VxArray<void*>& edges, VxArray<void*>& coedges)
+{
+  return makeEdgeList(edgePaths, facePaths, edges, coedges, nullptr);
+}
+
+ErrorStatus makeEdgeListInPlace(const VxArray<VxDbFullSubentPath>& edgePaths,
+                                const VxArray<VxDbFullSubentPath>& facePaths, VxArray<void*>& edges,
+                                VxArray<void*>& coedges, BodiesInPlace& copies)
+{
+  return makeEdgeList(edgePaths, facePaths, edges, coedges, &copies);
 }
 
 ErrorStatus vxdbGetDefaultFaceIdPath(const VxDbFullSubentPath& edgePath, VxDbFullSubentPath& facePath)

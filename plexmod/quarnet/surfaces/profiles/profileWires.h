@@ -9,6 +9,10 @@
 #include "dbTypes.h"
 #include "quarnetApi.h"
 
+#include <memory>
+#include <vector>
+
+class ENTITY;
 class VxDbEntity;
 class VxDbObject;
 class VxDbSurface;
@@ -30,6 +34,11 @@ QUARNET_API Velt::ErrorStatus vxdbMakeWireListForExtendBoundary(const VxArray<Vx
 QUARNET_API Velt::ErrorStatus vxdbMakeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths,
                                                const VxArray<VxDbFullSubentPath>& facePaths, VxArray<void*>& edges,
                                                VxArray<void*>& coedges);
+// Where the edges are seen: those inside blocks come from copies of their bodies, which live as long as the edges do.
+using BodiesInPlace = std::vector<std::shared_ptr<ENTITY>>;
+Velt::ErrorStatus makeEdgeListInPlace(const VxArray<VxDbFullSubentPath>& edgePaths,
+                                      const VxArray<VxDbFullSubentPath>& facePaths, VxArray<void*>& edges,
+                                      VxArray<void*>& coedges, BodiesInPlace& copies);
 QUARNET_API Velt::ErrorStatus vxdbGetDefaultFaceIdPath(const VxDbFullSubentPath& edgePath,
                                                        VxDbFullSubentPath& facePath);
 // A new curve, the caller's, where the edge is seen: outside the blocks of the path.
