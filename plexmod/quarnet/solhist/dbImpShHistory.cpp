@@ -58,6 +58,8 @@ ErrorStatus VxDbImpShHistory::postInDatabase(VxDbObjectId& id, VxDbDatabase* dat
 {
   if (!m_graph.id().isNull())
     return Velt::AlreadyInDatabase;
+  if (!database)
+    return Velt::NoDatabase;
   VxDbObjectId graphId;
   auto* const graph = VxDbEvalGraph::cast(m_graph.object());
   if (graph)

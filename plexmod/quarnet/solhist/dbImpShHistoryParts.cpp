@@ -160,6 +160,8 @@ ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& pat
       return Velt::InvalidInput;
   {
     const Graph graph(*this, VxDb::kForRead);
+    if (!graph)
+      return Velt::NoObject;
     const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
     if (!node)
       return Velt::InvalidInput;

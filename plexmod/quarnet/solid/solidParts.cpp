@@ -27,6 +27,8 @@ ENTITY* VxDbImp3dSolid::internalSubentPtr(const VxDbSubentId& id)
 
 VxDbSubentId internalSubentId(VxDb3dSolid* solid, ENTITY* part)
 {
+  if (!solid)
+    return VxDbSubentId();
   VxDbImp3dSolid& imp = *solid->imp();
   if (!imp.hasHistory())
     return imp.kelSubentId(part);

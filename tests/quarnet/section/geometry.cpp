@@ -271,6 +271,8 @@ TEST_F(SectionGeometries, placements)
     if (sources.at(curve) == 1)
       ofSecond.append(curve);
   EXPECT_NEAR(lengthOf(ofSecond), 24, 1e-4);
+  bodies[0] = nullptr;
+  EXPECT_EQ(generate(), 0) << "the other one is still cut";
   first->unlockKELBody();
   second->unlockKELBody();
 }

@@ -98,6 +98,8 @@ TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
   EXPECT_EQ(rebuild(a, &heard), 20073);
   EXPECT_EQ(heard.words, "started node:151 failed all:0 ");
   EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
+  BODY* made = nullptr;
+  EXPECT_EQ(VxDbShHistory().deleteAtLeafNode(VxArray<VxDbFullSubentPath>(), made), 15) << "a history without steps";
 }
 
 // 127 nodes are the most that markers can tell apart: 64 boxes and 63 unions.

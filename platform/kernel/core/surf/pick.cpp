@@ -11,8 +11,9 @@ namespace kel {
 
 std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view)
 {
-  if (view.Magnitude() < Precision::Confusion())
-    return {};
+  const double length = view.Magnitude();
+  if (length < Precision::Confusion() || !std::isfinite(length + pick.XYZ().Modulus()))
+    return {};   // the intersector would search for ever
   IntCurvesFace_ShapeIntersector hits;
   hits.Load(sheet, Precision::Confusion());
   hits.Perform(gp_Lin(pick, gp_Dir(view)), -Precision::Infinite(), Precision::Infinite());

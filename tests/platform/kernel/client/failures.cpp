@@ -332,6 +332,11 @@ const Case kCases[] = {
      BODY *one = o.sheet, *two = o.otherSheet;
      return filletSurfaces(one, {5, 5, 50}, two, {5, 5, 80}, 1, 3, kUp, o.result);
    }},
+  {"surfaces picked nowhere", kAny,
+   [](Operands& o) {
+     BODY *one = o.ball, *two = o.sheet;
+     return filletSurfaces(one, {0, kNan, 0}, two, {5, 5, 50}, 1, 3, kUp, o.result);
+   }},
   {"extension without length", 3,
    [](Operands& o) { return extendSurface(o.sheet, list({Operands::edges(o.sheet)[0]}), kNan, 0, o.result); }},
   {"spline surface without points", kAny,
