@@ -360,7 +360,7 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
     ring ? matchedAround(*ring, wires, shape.matching) : matchSections(wires, shape.matching);
   const Profile profile = profileOf(wires.front(), sections.front());
   const auto bodyOf = [&](const SurfaceGrid& surfaces) {
-    Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces));
+    Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces, shape.simplify));
     if (shape.solid)
       return accept(solidInside({std::move(trace)}, profile));
     Outcome result;

@@ -21,6 +21,7 @@ struct LoftShape
   bool ruled = false;    // straight from section to section
   bool closed = false;   // back to the first section
   bool smoothSeam = false;
+  bool simplify = true;   // flat sides become planes
   Matching matching;
 };
 

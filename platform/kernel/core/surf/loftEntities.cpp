@@ -160,8 +160,10 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   shape.ruled = params.ruled && !path;
   shape.closed = params.closed && !path;
   shape.smoothSeam = params.periodic;
+  shape.simplify = params.simplify;
   shape.matching.turn = params.noTwist;
   shape.matching.reverse = params.alignDirection;
+  shape.matching.byLength = params.arcLengthParam;
   Outcome outcome = guarded("loftProfiles", [&] {
     std::vector<LoftRow> rows;
     TopTools_DataMapOfShapeShape givenEdges;   // by those of the wires made from them
@@ -253,6 +255,7 @@ ES blendSurface(BODY*& body, const VxArray<LoftSection*>& edges, const BlendPara
   if (edges.length() != 2)
     return Velt::InvalidInput;
   LoftParams params;
+  params.simplify = blend.simplify;
   return loftInto(body, edges, VxArray<LoftSection*>(), nullptr, blend.solid, params);
 }
 

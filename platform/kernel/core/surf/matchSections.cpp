@@ -4,6 +4,7 @@
 #include "splines.h"
 #include "wires.h"
 
+#include <Approx_CurvilinearParameter.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
@@ -299,6 +300,22 @@ bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
          start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
 }
 
+// The same line at an even pace.
+Handle(Geom_Curve) paced(const Handle(Geom_Curve) & side)
+{
+  constexpr double kTolerance = 1e-7;
+  const Handle(GeomAdaptor_Curve) curve = new GeomAdaptor_Curve(side);
+  if (curve->GetType() == GeomAbs_Line || curve->GetType() == GeomAbs_Circle)
+    return side;
+  const Approx_CurvilinearParameter engine(curve, kTolerance, GeomAbs_C2, 8, 200);
+  if (!engine.IsDone() || engine.MaxError3d() > 10 * kTolerance)
+    throw Standard_Failure("a section is too irregular to measure it");
+  const Handle(Geom_BSplineCurve) even = engine.Curve3d();
+  even->SetPole(1, side->Value(side->FirstParameter()));
+  even->SetPole(even->NbPoles(), side->Value(side->LastParameter()));
+  return Handle(Geom_Curve)(even);
+}
+
 }   // namespace
 
 std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed)
@@ -323,6 +340,9 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
   std::vector<MatchedSection> result;
   for (int i = 0; i < count; i++)
     result.push_back(courses[i].cutAt(places[i]));
+  if (allowed.byLength)
+    for (MatchedSection& section : result)
+      std::transform(section.sides.begin(), section.sides.end(), section.sides.begin(), paced);
   return result;
 }
 

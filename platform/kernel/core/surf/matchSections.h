@@ -20,8 +20,9 @@ struct MatchedSection
 
 struct Matching
 {
-  bool turn = true;      // a closed section may start at another corner
-  bool reverse = true;   // a section may run the other way
+  bool turn = true;        // a closed section may start at another corner
+  bool reverse = true;     // a section may run the other way
+  bool byLength = false;   // half of a side's length lies beside half of the next one's, however their curves run
 };
 
 // All sections are closed, or all are open. Throws for wires without length.

@@ -10,7 +10,9 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <GeomConvert.hxx>
+#include <Geom_BezierCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 
 using namespace kel;
@@ -81,6 +83,14 @@ TEST(Loft, VolumesAndAreas)
     << "the first section may be repeated at the end";
   EXPECT_EQ(rolesOf(loftOf({square(4, 0), square(2, 4)})), "side0 side1 side2 side3 bottom0 top0");
   EXPECT_EQ(rolesOf(loftOf({line, above}, sheet)), "side0 bottomEdge0 topEdge0 rail0 rail1");
+  for (const bool simplify : {true, false})
+  {
+    LoftShape shape = shaped(true);
+    shape.simplify = simplify;
+    const Outcome made = loftOf({square(4, 0), square(2, 4)}, shape);
+    EXPECT_NEAR(volumeOf(made.shape), frustum(4, 4, 2), 1e-6);
+    EXPECT_EQ(BRepAdaptor_Surface(TopoDS::Face(made.made.front().what)).GetType() == GeomAbs_Plane, simplify);
+  }
 }
 
 TEST(Loft, FollowsAPath)
@@ -173,6 +183,26 @@ TEST(Loft, MatchesUnlikeSections)
     }
   const TopoDS_Shape triangle = polygon({{0, 2, 3}, {-2, -1, 3}, {2, -1, 3}});
   EXPECT_EQ(entitiesOf(loftOf({square(4, 0), triangle}, ruled).shape, TopAbs_FACE).size(), 6u);
+}
+
+// The upper line is slow at first: half of its parameters end at 3.5 of 10.
+TEST(Loft, JoinsWhatLiesHalfwayAlongItsSections)
+{
+  TColgp_Array1OfPnt poles(1, 3);
+  poles(1) = {0, 0, 5};
+  poles(2) = {0, 2, 5};
+  poles(3) = {0, 10, 5};
+  const TopoDS_Edge slow = edgeAlong(new Geom_BezierCurve(poles), 0, 1);
+  const std::vector<LoftRow> rows = {{polygon({{0, 0, 0}, {10, 0, 0}}, false), {}}, {wireOf({slow}).shape, {}}};
+  for (const bool byLength : {false, true})
+  {
+    LoftShape shape = shaped(false, true);
+    shape.matching.byLength = byLength;
+    const Outcome made = guarded("loft", [&] { return loft(rows, shape); });
+    ASSERT_EQ(made.status, Velt::Ok) << made.why;
+    const gp_Pnt halfway(2.5, byLength ? 2.5 : 1.75, 2.5);
+    EXPECT_LT(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(halfway).Vertex(), made.shape).Value(), 1e-6);
+  }
 }
 
 TEST(Loft, DoesNotSwingThroughItself)
