@@ -27,6 +27,25 @@ public:
   virtual GripsOfProfiles& gripsOfProfiles() = 0;
 
 protected:
+  // The surface with its inputs, as a whole or not at all. `moves` sums them up.
+  template<class Inputs>
+  Velt::ErrorStatus transformWith(Inputs& inputs, VxGeMatrix3d& moves, const VxGeMatrix3d& matrix)
+  {
+    if (staysInPlace())
+      return Velt::Ok;
+    if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
+      return Velt::NotUniform;
+    Inputs moved = inputs;
+    Velt::ErrorStatus status = moved.transformBy(matrix);
+    if (!status)
+      status = VxDbImpSurface::transformBy(matrix);
+    if (status)
+      return status;
+    inputs = std::move(moved);
+    moves.preMultBy(matrix);
+    return Velt::Ok;
+  }
+
   // The sizes are others now. Whatever action makes the surface must have them, too.
   virtual void tellAction() {}
 

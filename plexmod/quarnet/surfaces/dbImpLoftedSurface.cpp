@@ -316,14 +316,7 @@ ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
 
 ErrorStatus VxDbImpLoftedSurface::transformBy(const VxGeMatrix3d& matrix)
 {
-  if (staysInPlace())
-    return Velt::Ok;
-  if (const ErrorStatus status = VxDbImpSurface::transformBy(matrix))
-    return status;
-  const ErrorStatus status = m_inputs.transformBy(matrix);
-  if (!status)
-    m_transform.preMultBy(matrix);
-  return status;
+  return transformWith(m_inputs, m_transform, matrix);
 }
 
 void VxDbImpLoftedSurface::list()

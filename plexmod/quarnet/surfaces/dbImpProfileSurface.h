@@ -56,12 +56,7 @@ public:
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override
   {
-    if (staysInPlace())
-      return Velt::Ok;
-    if (const Velt::ErrorStatus status = VxDbImpSurface::transformBy(matrix))
-      return status;
-    m_transform.preMultBy(matrix);
-    return m_inputs.transformBy(matrix);
+    return transformWith(m_inputs, m_transform, matrix);
   }
 
   bool rebuildWithNames() override

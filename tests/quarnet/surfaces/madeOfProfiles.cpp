@@ -84,6 +84,19 @@ TEST_F(MadeOfProfiles, Extruded)
 }
 
 // The walls of its holes belong to what an area leaves behind.
+// An ellipse cannot become as small as that, and the surface stays with it.
+TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
+{
+  VxDbEllipse ellipse({}, up, {2, 0, 0}, 0.5);
+  VxDbSweepOptions options;
+  VxDbExtrudedSurface surface;
+  ASSERT_EQ(surface.createExtrudedSurface(&ellipse, {0, 0, 5}, options), 0);
+  const double area = areaOf(surface);
+  EXPECT_EQ(surface.transformBy(VxGeMatrix3d::scaling(1e-9, {})), 3);
+  EXPECT_EQ(areaOf(surface), area);
+  EXPECT_EQ(surface.getHeight(), 5);
+}
+
 TEST_F(MadeOfProfiles, ExtrudedArea)
 {
   const VxGePoint3d middle(5, 5, 0);

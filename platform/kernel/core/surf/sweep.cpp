@@ -131,7 +131,8 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
 
 Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
-  if (!std::isfinite(options.motion.twist) || !(std::abs(options.taper) < M_PI_2) ||
+  constexpr double kMostTurns = 1e4;
+  if (!(std::abs(options.motion.twist) <= kMostTurns * 2 * M_PI) || !(std::abs(options.taper) < M_PI_2) ||
       !std::isfinite(options.motion.scale) || options.motion.scale <= 0)
     return failure("twist, taper or scale make no sense", Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(pathShape);

@@ -405,7 +405,7 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
   }
   SweepShape shrinking, bad;
   shrinking.motion.scale = 0;
-  bad.motion.twist = std::nan("");
+  bad.motion.twist = 1e7;   // a million turns would fill the memory
   const TopoDS_Shape straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
   EXPECT_EQ(sweep(square, straight, shrinking, true).status, Velt::InvalidInput);
   EXPECT_EQ(sweep(square, straight, bad, true).status, Velt::InvalidInput);
