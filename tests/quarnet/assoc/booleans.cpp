@@ -293,6 +293,9 @@ TEST_F(Booleans, WhatCannotBeCombinedStaysAsItIs)
   operands[0].append(line);
   operands[1].append(tool);
   command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 3); });
+  operands[0][0] = tool;
+  command(
+    [&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 3) << "from itself"; });
   EXPECT_TRUE(isShown(tool));
   EXPECT_TRUE(writersOn(line).empty() && writersOn(tool).empty());
 }

@@ -100,6 +100,8 @@ ErrorStatus checkBooleanStep(const BooleanStep& step)
   const VxDbObjectPointer<VxDbEntity> target(step.target), tool(step.tool);
   if (!target || !tool)
     return target ? tool.status() : target.status();
+  if (step.target == step.tool)
+    return Velt::InvalidInput;   // it would hide itself
   const VxRxClass* const extension = step.operation == VxDb::kBoolIntersect  ? VxDbIntersectPE::desc()
                                      : step.operation == VxDb::kBoolSubtract ? VxDbSubtractPE::desc()
                                                                              : VxDbUnionPE::desc();
