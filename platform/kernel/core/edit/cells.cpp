@@ -20,6 +20,7 @@
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
+#include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
 #include <gp_Trsf.hxx>
 
@@ -96,25 +97,47 @@ TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
   return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
 }
 
+// True when a face that stays goes on smoothly in one that moves: between them there would be a step without a wall.
+bool tearsSmoothFaces(const TopoDS_Shape& body, const Shapes& still)
+{
+  const FacesAtEdges around = facesAtEdges(body);
+  for (const TopoDS_Shape& face : still)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const TopoDS_Face beside = faceAcross(around, TopoDS::Edge(edge), face);
+          !beside.IsNull() && !contains(still, beside) && meetSmoothly(TopoDS::Face(face), beside, TopoDS::Edge(edge)))
+        return true;
+  return false;
+}
+
 // Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side.
 class Selection
 {
 public:
-  Selection(const TopoDS_Shape& body, const Shapes& faces, double distance)
-    : m_distance(distance), m_body(body), m_clearance(faces, std::abs(distance) * (1 - kStep / 2))
+  Selection(const TopoDS_Shape& body, const Shapes& still, double distance)
+    : m_distance(distance), m_body(body),
+      m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStep / 2), still),
+      m_farAway(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * kFar, still)
   {}
 
+  // Throws when a cell that keeps no distance somewhere reaches far away from all faces elsewhere.
   bool operator()(const TopoDS_Shape& cell) const
   {
     const Shapes borders = entitiesOf(cell, TopAbs_FACE);
-    return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
-             const std::vector<FacePoint> places = placesIn(TopoDS::Face(border));
-             return std::all_of(places.begin(), places.end(), [&](const FacePoint& place) { return isFree(place); });
-           }) == (m_distance < 0);
+    if (std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+          const std::vector<FacePoint> places = placesIn(TopoDS::Face(border));
+          return std::all_of(places.begin(), places.end(),
+                             [&](const FacePoint& place) { return isFree(place, m_clearance); });
+        }))
+      return m_distance < 0;
+    for (const TopoDS_Shape& border : borders)
+      if (const std::optional<FacePoint> place = innerPoint(TopoDS::Face(border)); place && isFree(*place, m_farAway))
+        throw Standard_Failure("faces would pass each other");
+    return m_distance > 0;
   }
 
 private:
   static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
+  static constexpr double kFar = 2.5;     // likewise; corners that stay sharp reach no farther
 
   // One well inside, and some all over the face.
   static std::vector<FacePoint> placesIn(const TopoDS_Face& face)
@@ -136,24 +159,26 @@ private:
   }
 
   // Just inside the cell: on the right side of the body, and far enough from it.
-  bool isFree(const FacePoint& place) const
+  bool isFree(const FacePoint& place, const Clearance& clearance) const
   {
     const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance)));
-    return m_body.locate(point) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN) && m_clearance.isKept(point);
+    return m_body.locate(point) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN) && clearance.isKept(point);
   }
 
   double m_distance;
   Locator m_body;
-  Clearance m_clearance;
+  Clearance m_clearance, m_farAway;
 };
 
 }   // namespace
 
-Outcome parallelOfCells(const TopoDS_Shape& solid, double distance)
+Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
   if (kindOf(solid) != BodyKind::solid || faces.size() > kMostFaces)
     return failure("too many faces would meet anew");
+  if (tearsSmoothFaces(solid, still))
+    return failure("a face that stays goes on smoothly in one that moves");
   const Bnd_Box box = boxOf(solid);
   const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
   const double reach = sizeOf(solid) + 4 * std::abs(distance);
@@ -161,10 +186,11 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance)
   for (const TopoDS_Shape& shape : faces)
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
-    const TopoDS_Face closed = withoutHole(face, distance);
-    if (closed.IsNull() && !hasRoom(face, distance))
+    const double way = contains(still, face) ? 0 : distance;
+    const TopoDS_Face closed = withoutHole(face, way);
+    if (closed.IsNull() && !hasRoom(face, way))
       continue;
-    const Handle(Geom_Surface) surface = closed.IsNull() ? offsetSurface(face, distance) : BRep_Tool::Surface(closed);
+    const Handle(Geom_Surface) surface = closed.IsNull() ? offsetSurface(face, way) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
       return failure("a face has no whole surface at this distance");
     const auto known =
@@ -178,7 +204,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance)
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
-  Outcome cells = enclosedVolume(sheets, Selection(solid, faces, distance));
+  Outcome cells = enclosedVolume(sheets, Selection(solid, still, distance));
   if (cells.status != Velt::Ok || !hasEntities(cells.shape, TopAbs_SOLID))
     return cells.status != Velt::Ok ? cells : failure("nothing is left at this distance");
   Outcome cleaned = clean(cells.shape);

@@ -7,7 +7,7 @@
 namespace kel {
 
 // Planes, cylinders, cones, balls and rings go on as far as they are needed and divide the space into cells. Those that keep
-// the distance make the result. Corners stay sharp.
-Outcome parallelOfCells(const TopoDS_Shape& solid, double distance);
+// the distance make the result. Corners stay sharp. Faces in `still` stay where they are.
+Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
 
 }   // namespace kel

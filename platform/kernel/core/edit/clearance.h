@@ -1,10 +1,13 @@
 // Tells whether points keep a distance from faces.
+//
+// Around the borders of an opening there is room: a face that ends there counts only where a point lies beside its inside.
 #pragma once
 
 #include "../solid/shapes.h"
 
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 #include <algorithm>
 #include <vector>
@@ -14,8 +17,13 @@ namespace kel {
 class Clearance
 {
 public:
-  Clearance(const std::vector<TopoDS_Shape>& faces, double least) : m_faces(faces), m_least(least)
+  Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings = {})
+    : m_faces(faces), m_least(least)
   {
+    for (const TopoDS_Shape& opening : openings)
+      for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
+        for (const TopoDS_Shape& border : entitiesOf(opening, kind))
+          m_gates.Add(border);
     for (const TopoDS_Shape& face : faces)
     {
       m_reach.push_back(boxOf(face));
@@ -30,15 +38,24 @@ public:
       if (!m_reach[i].IsOut(point))
       {
         const BRepExtrema_DistShapeShape gap(vertex, m_faces[i]);
-        if (gap.IsDone() && gap.Value() < m_least)
+        if (gap.IsDone() && gap.Value() < m_least && !isAtGate(gap))
           return false;
       }
     return true;
   }
 
 private:
+  bool isAtGate(const BRepExtrema_DistShapeShape& gap) const
+  {
+    for (int i = 1; i <= gap.NbSolution(); i++)
+      if (gap.SupportTypeShape2(i) == BRepExtrema_IsInFace || !m_gates.Contains(gap.SupportOnShape2(i)))
+        return false;
+    return true;
+  }
+
   std::vector<TopoDS_Shape> m_faces;
   double m_least;
+  TopTools_MapOfShape m_gates;
   std::vector<Bnd_Box> m_reach;
 };
 

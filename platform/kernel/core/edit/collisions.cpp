@@ -74,10 +74,12 @@ public:
   const Bnd_Box& box() const { return m_box; }
   bool isChanged() const { return m_changed; }
 
-  // Planes and walls cannot pass through another face without one of their borders doing so.
-  bool hasTellingBorders() const
+  // Planes, and planes and walls, cannot pass through each other without one of their borders or seams doing so. Two walls
+  // can: where the one looks out of the other's side.
+  bool hasTellingBorders(const Candidate& other) const
   {
-    return m_surface.GetType() == GeomAbs_Plane || m_surface.GetType() == GeomAbs_Cylinder;
+    const GeomAbs_SurfaceType one = m_surface.GetType(), two = other.m_surface.GetType();
+    return std::min(one, two) == GeomAbs_Plane && std::max(one, two) <= GeomAbs_Cylinder;
   }
 
   // True when a border of this face runs through the other one, away from their common corners.
@@ -138,7 +140,7 @@ bool collide(Candidate& a, Candidate& b)
     return false;
   if (a.borderCrosses(b) || b.borderCrosses(a))
     return true;
-  if (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders() && b.hasTellingBorders()))
+  if (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders(b)))
     return false;
   return crossesItself(compoundOf({a.face(), b.face()}));
 }

@@ -13,6 +13,14 @@ bool contains(const Shapes& shapes, const TopoDS_Shape& shape)
   return std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& one) { return one.IsSame(shape); });
 }
 
+Shapes without(Shapes shapes, const Shapes& others)
+{
+  shapes.erase(
+    std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) { return contains(others, shape); }),
+    shapes.end());
+  return shapes;
+}
+
 Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
 {
   if (history.IsNull())

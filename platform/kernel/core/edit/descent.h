@@ -8,6 +8,7 @@ namespace kel {
 using Shapes = std::vector<TopoDS_Shape>;
 
 bool contains(const Shapes&, const TopoDS_Shape&);
+Shapes without(Shapes, const Shapes& others);
 
 // What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);

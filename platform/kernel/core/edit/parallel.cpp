@@ -34,9 +34,10 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
   return swallowed;
 }
 
-bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance)
+bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
+                   const std::vector<TopoDS_Shape>& openings)
 {
-  const Clearance clearance(from, std::abs(distance) * (1 - 1e-3) - 1e-5);
+  const Clearance clearance(from, std::abs(distance) * (1 - 1e-3) - 1e-5, openings);
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {
@@ -58,14 +59,6 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
 
 namespace {
 
-Shapes without(Shapes shapes, const Shapes& others)
-{
-  shapes.erase(
-    std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) { return contains(others, shape); }),
-    shapes.end());
-  return shapes;
-}
-
 Shapes heirsOfAll(const Outcome& outcome, const Shapes& faces)
 {
   Shapes all;
@@ -77,12 +70,12 @@ Shapes heirsOfAll(const Outcome& outcome, const Shapes& faces)
 
 // Faces that have no place left at the distance because others are as near: the walls of a slot that closes, the top of a
 // rib that becomes too thin.
-Shapes crowdedFaces(const TopoDS_Shape& body, double distance)
+Shapes crowdedFaces(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   constexpr int kSteps = 8;
   const double beyond = distance * (1 + 1e-3);   // walls that just meet are gone as well
-  const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  const Clearance clearance(faces, std::abs(distance) * (1 + 1e-4));
+  const Shapes faces = without(entitiesOf(body, TopAbs_FACE), still);
+  const Clearance clearance(faces, std::abs(distance) * (1 + 1e-4), still);
   Shapes crowded;
   for (const TopoDS_Shape& face : faces)
   {
@@ -156,20 +149,18 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   const auto checked = [&](Outcome moved) {
-    if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved, moving), moving, distance))
+    if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved, moving), moving, distance, still))
       return failure("faces would pass each other");
     return moved;
   };
-  const auto meetOthers = [&] {
-    return still.empty() ? checked(parallelOfCells(body, distance)) : failure("faces would pass each other");
-  };
+  const auto meetOthers = [&] { return checked(parallelOfCells(body, distance, still)); };
   const auto leaveOut = [&](const Shapes& gone) { return checked(parallelWithout(gone, body, distance, still)); };
 
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
   if (!swallowed.empty())
     return firstSound(body, {[&] { return leaveOut(swallowed); },
                              [&] {
-                               Shapes gone = without(without(crowdedFaces(body, distance), still), swallowed);
+                               Shapes gone = without(crowdedFaces(body, distance, still), swallowed);
                                if (gone.empty())
                                  return failure("a round face has no room at this distance");
                                gone.insert(gone.end(), swallowed.begin(), swallowed.end());
@@ -197,7 +188,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   };
   const auto move = [&] {
     // The engine may work for minutes on a face that has no place left.
-    if (const Shapes crowded = without(crowdedFaces(body, distance), still); !crowded.empty())
+    if (const Shapes crowded = crowdedFaces(body, distance, still); !crowded.empty())
       return leaveOut(crowded);
     std::vector<FaceMove> stops;
     for (const TopoDS_Shape& face : still)

@@ -9,6 +9,7 @@
 #include "parallel.h"
 #include "skins.h"
 
+#include "../guarded.h"
 #include "../magnifier.h"
 #include "../planar.h"
 #include "../solid/booleans.h"
@@ -35,9 +36,8 @@ constexpr double kStraight = 1e-6;
 
 // The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
 // the others move, so that the moved borders lie in it.
-Outcome walled(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
 {
-  const Outcome moved = parallelBody(solid, thickness, openFaces);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result;
@@ -120,9 +120,8 @@ void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved,
 }
 
 // The same by a boolean, for open faces beside a rising wall or beside each other: their borders cross.
-Outcome cutOut(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+Outcome cutOut(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
 {
-  const Outcome moved = parallelBody(solid, thickness, openFaces);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
@@ -251,10 +250,16 @@ Outcome shellBody(const TopoDS_Shape& given, const std::vector<TopoDS_Shape>& gi
         open.push_back(face);
     if (int(open.size()) == own.Extent())
       return failure("no wall would be left");
-    Outcome hollow =
-      firstSound(solid, {[&] { return walled(solid, open, thickness); }, [&] { return cutOut(solid, open, thickness); },
-                         [&] { return cutOutAndOpened(solid, open, thickness); },
-                         [&] { return hollowed(solid, open, thickness); }});
+    const Outcome moved = guarded("walls", [&] { return parallelBody(solid, thickness, open); });
+    const auto withWalls = [](Outcome hollow) {
+      const bool any =
+        std::any_of(hollow.made.begin(), hollow.made.end(), [](const Made& made) { return made.role == Role::offset; });
+      return any || hollow.status != Velt::Ok ? hollow : failure("no room is left for a hollow");
+    };
+    Outcome hollow = firstSound(solid, {[&] { return withWalls(walled(solid, moved, open, thickness)); },
+                                        [&] { return withWalls(cutOut(solid, moved, open, thickness)); },
+                                        [&] { return withWalls(cutOutAndOpened(solid, open, thickness)); },
+                                        [&] { return withWalls(hollowed(solid, open, thickness)); }});
     if (hollow.status != Velt::Ok)
       return hollow;
     lumps.push_back(hollow.shape);

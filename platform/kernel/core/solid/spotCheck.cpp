@@ -334,8 +334,10 @@ void thin(std::vector<gp_Lin>& lines)
   lines.resize(kMostLines);
 }
 
-// Lines through the places where a face of the one body may meet one of the other.
-std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+// Lines through the places where a face of the one body may meet one of the other, and through each lump of the result:
+// it may lie where nothing meets.
+std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                               const TopoDS_Shape& result)
 {
   const Box ofBlank(boxOf(blank)), ofTool(boxOf(tool));
   std::vector<Side*> own, others;
@@ -377,6 +379,17 @@ std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blan
   thin(lines);
   thin(bulges);
   lines.insert(lines.end(), bulges.begin(), bulges.end());
+  if (const std::vector<TopoDS_Shape> lumps = entitiesOf(result, TopAbs_SOLID); lumps.size() > 1)
+  {
+    std::vector<gp_Lin> through;
+    for (const TopoDS_Shape& lump : lumps)
+    {
+      const Box box(boxOf(lump));
+      through.emplace_back((box.low + box.high) / 2, kDirections[through.size() % std::size(kDirections)]);
+    }
+    thin(through);
+    lines.insert(lines.end(), through.begin(), through.end());
+  }
   return lines;
 }
 
@@ -403,7 +416,7 @@ bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS
 
   size_t next = 0;
   std::vector<double> flaps;
-  for (const gp_Lin& line : linesToTry(lines.sides(), blank, tool))
+  for (const gp_Lin& line : linesToTry(lines.sides(), blank, tool, result))
   {
     next++;
     flaps.clear();

@@ -1,17 +1,23 @@
 // Bodies, sheets and wires at a distance.
+#include "../solid/piles.h"
 #include "editTest.h"
 
 #include "solid/primitives.h"
 
 #include "attribs.h"
+#include "edit/offsets.h"
+#include "edit/shells.h"
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "solid/shapes.h"
+#include "solid/soundness.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -226,6 +232,71 @@ TEST(Offsets, Shells)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// An open face stays where it is and grows to meet its moved neighbours, also below walls that rise from it.
+TEST(Offsets, ShellsOpenAnywhere)
+{
+  const struct Case
+  {
+    const char* name;
+    const char* pile;
+    gp_Pnt open;   // on the face
+    double thickness;
+    double hollow;
+  } cases[] = {
+    {"floor of a pocket",
+     "+box 40 30 12 @ 0 0 0; -box 10 10 6 @ 15 10 6",
+     {20, 15, 6},
+     -0.5,
+     39 * 29 * 11 - 11 * 11 * 5.5},
+    {"side of a thin wall",
+     "+box 40 30 12 @ 0 0 0; -box 5 30 6 @ 33 0 6",
+     {40, 15, 9},
+     -1.1,
+     27.8 * (30.8 * 9.8 + 8.1 * 3.8 + 0.9 * 6)},
+    {"top of a boss", "+box 40 30 12 @ 0 0 0; +box 10 10 8 @ 15 10 12", {20, 15, 20}, -1, 38 * 28 * 10 + 8 * 8 * 9},
+    {"side of a slot",
+     "+box 40 30 12 @ 0 0 0; -box 3 30 6 @ 12 0 6",
+     {12, 15, 9},
+     -0.5,
+     29 * (11.5 * 11 + 3.5 * 5 + 24 * 11)},
+    // Nothing may come back as if it were hollow.
+    {"thick walls in each other's way",
+     "+box 40 30 12 @ 0 0 0; -box 11 9 7 @ 13 9 6; +box 7 4 7 @ 18 7 10; -column 2.5 5 z @ 10 17 6; -box 5 34 4 @ 27 "
+     "-2 6",
+     {15, 16, 6},
+     -1.1,
+     0},
+  };
+  for (const Case& c : cases)
+  {
+    const TopoDS_Shape body = shapeOf(pileFrom(c.pile));
+    std::vector<TopoDS_Shape> open;
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (BRepExtrema_DistShapeShape(face, BRepBuilderAPI_MakeVertex(c.open).Vertex()).Value() < 1e-9)
+        open.push_back(face);
+    ASSERT_EQ(open.size(), 1u) << c.name;
+    const Outcome shell = shellBody(body, open, c.thickness);
+    EXPECT_EQ(shell.status == Velt::Ok, c.hollow > 0) << c.name << ": " << shell.why;
+    if (shell.status == Velt::Ok)
+    {
+      EXPECT_NEAR(volumeOf(body) - volumeOf(shell.shape), c.hollow, 1e-6 * c.hollow) << c.name;
+    }
+  }
+}
+
+TEST(Offsets, BoresThatGrowIntoEachOtherOpen)
+{
+  const TopoDS_Shape touching =
+    shapeOf(pileFrom("+box 40 30 12 @ 0 0 0; -column 1 40 x @ 0 11 6; -column 2 12 z @ 30 8 0"));
+  const Outcome smaller = offsetBody(touching, -0.3);
+  ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
+  EXPECT_FALSE(crossesItself(smaller.shape));
+  EXPECT_NEAR(volumeOf(smaller.shape),
+              volumeOf(shapeOf(pileFrom("+box 39.4 29.4 11.4 @ 0.3 0.3 0.3; -column 1.3 40 x @ 0 11 6; "
+                                        "-column 2.3 12 z @ 30 8 0"))),
+              1e-3);
 }
 
 TEST(Offsets, ThickSheets)

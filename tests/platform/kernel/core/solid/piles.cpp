@@ -3,6 +3,7 @@
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "measure/facets.h"
+#include "solid/booleans.h"
 #include "solid/primitives.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
@@ -288,6 +289,21 @@ TopoDS_Shape shapeOf(const PileStep& step)
   }
   move.SetTranslation({step.place[0], step.place[1], step.place[2]});
   return transformed(made.shape, move * turn * up).shape;
+}
+
+TopoDS_Shape shapeOf(const Pile& pile)
+{
+  Outcome made;
+  for (const PileStep& step : pile)
+    if (made.shape.IsNull())
+      made.shape = shapeOf(step);
+    else if (made = combine(step.operation == '+'   ? Combine::unite
+                            : step.operation == '&' ? Combine::intersect
+                                                    : Combine::subtract,
+                            made.shape, shapeOf(step));
+             made.status != Velt::Ok)
+      return {};
+  return made.shape;
 }
 
 std::string faultOf(const Pile& pile)

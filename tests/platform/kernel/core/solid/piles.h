@@ -34,6 +34,7 @@ std::string textOf(const Pile&);
 Pile randomPile(std::mt19937&, int booleans);
 
 TopoDS_Shape shapeOf(const PileStep&);
+TopoDS_Shape shapeOf(const Pile&);   // null when a step is refused
 
 // Builds the pile as a caller of the kernel does and compares it with the reference: its volume, and for every facet
 // which side of it is solid. Empty when all is well.
