@@ -9,6 +9,7 @@
 #include "transformed.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -81,7 +82,8 @@ int main()
       for (int round = 0; round < kRounds; round++)
       {
         engine = std::min(engine, milliseconds([&] { bare(c.operation, plate, {c.tool}); }));
-        BODY *blank = bodyOf(plate), *tool = bodyOf(c.tool);
+        // A tool of its own, for what was worked out lately is remembered.
+        BODY *blank = bodyOf(plate), *tool = bodyOf(BRepBuilderAPI_Copy(c.tool).Shape());
         whole = std::min(whole, milliseconds([&] { VxModeler::VxApp::booleanBodies(int(c.operation), tool, blank); }));
         consume(blank);
         consume(tool);

@@ -44,7 +44,8 @@ public:
 
   Velt::ErrorStatus reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
   // Primitives keep the bodies that they have: only the steps that use them are evaluated.
-  Velt::ErrorStatus reevaluateUsers(KelOwner<BODY>& body) const;
+  // The faces of a body that is only seen may come in another order.
+  Velt::ErrorStatus reevaluateUsers(KelOwner<BODY>& body, bool isOnlySeen = false) const;
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const;
   // A file brings numbers, not bodies: those of primitives are made when somebody wants to see or use them.
   void buildMissingBodies() const { reevaluateAllPrimitiveNodes(true); }
@@ -142,7 +143,8 @@ private:
   };
 
   Velt::ErrorStatus ensureGraph();
-  Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback) const;
+  Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
+                             bool isOnlySeen = false) const;
   Velt::ErrorStatus takeResult(KelOwner<BODY>& body) const;
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;

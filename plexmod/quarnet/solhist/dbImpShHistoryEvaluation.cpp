@@ -19,7 +19,7 @@ ErrorStatus VxDbImpShHistory::reevaluate(KelOwner<BODY>& body, bool checkEvaluab
   return takeResult(body);
 }
 
-ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body) const
+ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body, bool isOnlySeen) const
 {
   if (associativePersistenceIsOff() || !hasGraph() || !m_sink)
     return Velt::InvalidInput;
@@ -31,12 +31,13 @@ ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body) const
       return status;
   }
   if (!users.isEmpty())
-    if (const ErrorStatus status = evaluate(users, false, nullptr))
+    if (const ErrorStatus status = evaluate(users, false, nullptr, isOnlySeen))
       return status;
   return takeResult(body);
 }
 
-ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback) const
+ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
+                                       bool isOnlySeen) const
 {
   if (checkEvaluable && !isEvaluable())
     return Velt::CannotEvaluate;
@@ -45,12 +46,12 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   const Graph graph(*this, VxDb::kForRead);
   if (!graph)
     return graph.status();
-  bool isCancelled = false, checksSweeps = false, onlyResult = true;
+  bool isCancelled = false, checksSweeps = false;
   VxDbEvalContext context;
   context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
   context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checksSweeps));
   context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
-                            : VxDbEvalContextPair(ShContext::onlyResult, &onlyResult));
+                            : VxDbEvalContextPair(ShContext::onlyResult, &isOnlySeen));
   graph->activate(ids);
   // Failures of single nodes have reached the callback, and show as a missing body.
   const ErrorStatus status = graph->evaluate(&context);

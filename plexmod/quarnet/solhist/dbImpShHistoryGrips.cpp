@@ -134,7 +134,7 @@ ErrorStatus VxDbImpShHistory::reshape(const StepChanges& changes, KelOwner<BODY>
     before.push_back(std::move(present));
   }
   if (!status)
-    status = reevaluateUsers(body);
+    status = reevaluateUsers(body, !isResident());   // copies follow the hand
   const bool isMade = body && (!status || status == Velt::NoFinalBody);
   if (isMade && VxDbKel::isClosedSolid(body.get()))
     return status;

@@ -118,7 +118,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   auto node = std::make_unique<VxDbShBoolean>();
   takeCurrentLook(*node);
   node->setOperation(operation);
-  BodyCombination bodies(std::move(first));
+  BodyCombination bodies(std::move(first), false);
   bodies.add(*node->imp(), std::move(second));
   KelOwner<BODY> result;
   if (bodies.finish(result))

@@ -27,7 +27,8 @@ namespace ShContext {
 constexpr const wchar_t* cancel = L"SolidHistoryEvalCancel";   // bool
 constexpr const wchar_t* callback = L"SolidHistoryEvalCallback";
 constexpr const wchar_t* checkSweeps = L"SolidHistoryEvalSweepCheckIntersections";   // bool
-constexpr const wchar_t* onlyResult = L"SolidHistoryEvalOnlyResult";   // bool; nobody asks for the bodies between
+// bool; there when nobody asks for the bodies between, and true when the result is only looked at.
+constexpr const wchar_t* onlyResult = L"SolidHistoryEvalOnlyResult";
 
 template<class T>
 T* find(const VxDbEvalContext* context, const wchar_t* name)

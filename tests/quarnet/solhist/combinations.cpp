@@ -1,5 +1,6 @@
 // Rows of booleans, worked out together where their tools stand apart.
 #include "costs.h"
+#include "giGripSession.h"
 #include "kelAttribs.h"
 #include "kernel/kelOwner.h"
 #include "naming/dbAssocPersSubentManager.h"
@@ -30,6 +31,19 @@ protected:
     }
     put(box(2, 200, 2), {-30, 0, 8}, VxDb::kBoolSubtract);
     return plate;
+  }
+  // Boxes that run into each other.
+  VxDbObjectId row()
+  {
+    const VxDbObjectId all = box(1, 1, 1);
+    for (int i = 1; i < 10; ++i)
+    {
+      const VxDbObjectId next = box(1, 1, 1);
+      VxDbObjectPointer<VxDb3dSolid>(next, VxDb::kForWrite)
+        ->transformBy(VxGeMatrix3d::translation({0.5 * i, i % 2 * 0.5, 0}));
+      EXPECT_EQ(combine(all, VxDb::kBoolUnite, next), 0);
+    }
+    return all;
   }
   static KelOwner<BODY> built(VxDbShHistory& history, VxDbShEvaluateCallback* listener)
   {
@@ -70,6 +84,32 @@ TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
   EXPECT_EQ(facesOf(together.get()), facesOf(oneByOne.get()));
   EXPECT_TRUE(takesAtMost(
     0.8, [&] { built(*history.object(), nullptr); }, [&] { built(*history.object(), &heard); }));
+}
+
+// Every sample has another size. Most of what belongs to the solid is what it was, wherever in its history the step stands.
+TEST_F(Combinations, DragsFollowTheHand)
+{
+  const VxDbObjectId chain = row(), other = row();
+  const VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
+  VxArray<VxDbFullSubentPath> first;
+  first.append(VxDbFullSubentPath(chain, VxDbSubentId(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc())));
+  VxGripSession session(first, &view);
+  int side = 0;
+  while (side < session.grips().length() && session.grips()[side]->point != VxGePoint3d(-0.5, 0, -0.5))
+    ++side;
+  ASSERT_EQ(session.pick(side), 0);
+  double growth = 0;
+  EXPECT_TRUE(takesAtMost(
+    0.5,
+    [&] {
+      EXPECT_EQ(session.drag({growth -= 1e-3, 0, 0}), 0);
+    },
+    [&] { EXPECT_EQ(rebuild(other), 0); }));
+  const double shown = shapeOf(*static_cast<VxDb3dSolid*>(const_cast<VxDbEntity*>(session.image()))).volume;
+  const double before = volumeAt(chain);
+  ASSERT_EQ(session.commit(), 0);
+  EXPECT_NEAR(volumeAt(chain), shown, 1e-9);
+  EXPECT_NEAR(shown, before - growth, 1e-9);
 }
 
 }   // namespace

@@ -8,6 +8,7 @@
 #include "guarded.h"
 #include "magnifier.h"
 #include "primitives.h"
+#include "remembered.h"
 #include "shapes.h"
 #include "surf/wires.h"
 #include "topology.h"
@@ -16,6 +17,16 @@
 
 namespace kel {
 namespace {
+
+constexpr int joinFlush = 3;   // beside the numbers of Combine
+
+std::vector<TopoDS_Shape> facesOf(const Body& body)
+{
+  std::vector<TopoDS_Shape> faces;
+  for (const Face* face : body.faces)
+    faces.push_back(face->shape);
+  return faces;
+}
 
 // In a union of solids a face that goes on from one to the other becomes one face, as long as both look alike.
 void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
@@ -38,8 +49,14 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
   for (const Vertex* vertex : united.vertices)
     if (!ends.Contains(vertex->shape))
       keep.Add(vertex->shape);
+  Question question{joinFlush, facesOf(united)};
+  question.shapes.emplace_back();
+  for (const Edge* edge : united.edges)
+    if (!keep.Contains(edge->shape))
+      question.shapes.push_back(edge->shape);
   // A union with needless edges is still right: a failure here is none of the union.
-  if (Outcome joined = guarded("union", [&] { return clean(shapeOf(united), keep); }); joined.status == Velt::Ok)
+  const auto join = [&] { return guarded("union", [&] { return clean(shapeOf(united), keep); }); };
+  if (Outcome joined = remembered(std::move(question), join); joined.status == Velt::Ok)
     commit(united, std::move(joined));
 }
 
@@ -57,14 +74,22 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   if (!body || !other || body == other)
     return Velt::InvalidInput;
   std::vector<TopoDS_Shape> flush;
-  Outcome result = guarded("boolean", [&] {
-    constexpr double kTiny = 0.1;   // not far below, the engine's tolerance shows
-    const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
-    const Magnifier lens({one, two}, kTiny);
-    return lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
-  });
+  const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
+  const auto work = [&] {
+    return guarded("boolean", [&] {
+      constexpr double kTiny = 0.1;   // not far below, the engine's tolerance shows
+      const Magnifier lens({one, two}, kTiny);
+      return lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
+    });
+  };
+  Question question{int(operation), facesOf(*body)};
+  question.shapes.emplace_back();
+  for (const TopoDS_Shape& face : facesOf(*other))
+    question.shapes.push_back(face);
+  const bool areSolids = kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
+  Outcome result = areSolids ? remembered(std::move(question), work) : work();
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
-    flush = guarded("union", flush, [&] { return flushEdges(result, shapeOf(*body), shapeOf(*other)); });
+    flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
   if (regions)

@@ -24,8 +24,8 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 bool BodyCombination::canWait(VxDb::BoolOperType operation, const VxDbExtents& place) const
 {
   return operation == m_operation && operation != VxDb::kBoolIntersect &&
-         std::all_of(m_places.begin(), m_places.end(),
-                     [&](const VxDbExtents& other) { return areApart(place, other); });
+         (m_isOnlySeen || std::all_of(m_places.begin(), m_places.end(),
+                                      [&](const VxDbExtents& other) { return areApart(place, other); }));
 }
 
 void BodyCombination::add(const VxDbImpShBoolean& step, ShOperand tool)
@@ -64,17 +64,21 @@ void BodyCombination::work()
   m_places.clear();
 }
 
-// The kernel puts what stands apart side by side without further ado.
+// Pairs, and pairs of pairs: the kernel remembers what it has united, and after one tool has changed it unites only those
+// that this is a part of. What stands apart it puts side by side without further ado.
 bool BodyCombination::workAtOnce()
 {
-  KelOwner<BODY> all = copyOf(m_tools[0].get());
-  for (size_t i = 1; i < m_tools.size(); ++i)
+  std::vector<KelOwner<BODY>> all;
+  for (const KelOwner<BODY>& tool : m_tools)
+    all.push_back(copyOf(tool.get()));
+  while (all.size() > 1)
   {
-    KelOwner<BODY> next = copyOf(m_tools[i].get());
-    if (booleanBodies(VxDb::kBoolUnite, inOut(next), inOut(all)))
-      return false;
+    for (size_t i = 0; i + 1 < all.size(); i += 2)
+      if (booleanBodies(VxDb::kBoolUnite, inOut(all[i + 1]), inOut(all[i])))
+        return false;
+    all.erase(std::remove(all.begin(), all.end(), nullptr), all.end());
   }
-  return m_made.body && !booleanBodies(m_operation, inOut(all), inOut(m_made.body));
+  return m_made.body && !booleanBodies(m_operation, inOut(all[0]), inOut(m_made.body));
 }
 
 Velt::ErrorStatus BodyCombination::finish(KelOwner<BODY>& result)

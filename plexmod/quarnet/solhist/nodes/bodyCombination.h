@@ -2,7 +2,8 @@
 //
 // What a row of booleans makes of a body, worked out in as few operations of the kernel as possible: each of them costs
 // what the whole body costs. So tools that stand apart are united or subtracted together; the result is the same, up to
-// the order of its faces and their looks.
+// the order of its faces and their looks. Of a body that is only seen, while something is dragged, the order is nobody's
+// concern: there all tools go together, and those that stay as they are have been united for the sample before.
 #pragma once
 
 #include "dbImpShHistoryNode.h"
@@ -13,7 +14,7 @@ class VxDbImpShBoolean;
 class BodyCombination
 {
 public:
-  explicit BodyCombination(ShOperand first) : m_made(std::move(first)) {}
+  BodyCombination(ShOperand first, bool isOnlySeen) : m_made(std::move(first)), m_isOnlySeen(isOnlySeen) {}
 
   void add(const VxDbImpShBoolean& step, ShOperand tool);
   // Null when nothing is left. A step that the kernel refuses is left out; then its status is the answer.
@@ -25,6 +26,7 @@ private:
   bool workAtOnce();
 
   ShOperand m_made;   // with the look of the latest step
+  bool m_isOnlySeen;
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   std::vector<KelOwner<BODY>> m_tools;   // that wait for this operation
   std::vector<VxDbExtents> m_places;

@@ -63,15 +63,16 @@ bool VxDbImpShBoolean::hasBooleanUser(const VxDbEvalGraph& graph) const
 }
 
 // What the booleans before left to this one comes first.
-ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, std::optional<BodyCombination>& bodies)
+ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySeen,
+                                      std::optional<BodyCombination>& bodies)
 {
   m_isLeftToUser = false;
   ShOperand first, second;
   ErrorStatus status = Velt::Ok;
   if (const OpenedPart<VxDbShBoolean> before(graph, m_first, VxDb::kForRead); before && before->imp()->m_isLeftToUser)
-    status = before->imp()->combine(graph, bodies);
+    status = before->imp()->combine(graph, isOnlySeen, bodies);
   else if (!(status = first.take(graph, m_first)))
-    bodies.emplace(std::move(first));
+    bodies.emplace(std::move(first), isOnlySeen);
   if (!status && !(status = second.take(graph, m_second)))
     bodies->add(*this, std::move(second));
   return status;
@@ -83,11 +84,12 @@ ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext* context)
   const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });
   if (!graph)
     return graph.status();
-  m_isLeftToUser = ShContext::find<const bool>(context, ShContext::onlyResult) && hasBooleanUser(*graph);
+  const bool* const onlyResult = ShContext::find<const bool>(context, ShContext::onlyResult);
+  m_isLeftToUser = onlyResult && hasBooleanUser(*graph);
   if (m_isLeftToUser)
     return Velt::Ok;
   std::optional<BodyCombination> bodies;
-  if (const ErrorStatus status = combine(*graph, bodies))
+  if (const ErrorStatus status = combine(*graph, onlyResult && *onlyResult, bodies))
     return status;
   KelOwner<BODY> result;
   const ErrorStatus status = bodies->finish(result);

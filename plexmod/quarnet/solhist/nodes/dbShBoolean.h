@@ -37,7 +37,7 @@ protected:
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // that goes on from its body
-  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, std::optional<BodyCombination>& bodies);
+  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlySeen, std::optional<BodyCombination>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;
