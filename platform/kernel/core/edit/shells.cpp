@@ -146,8 +146,9 @@ bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
 // Faces that continue each other can only move together. So the hollow is closed first, and openings are cut into it.
 Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
 {
-  // An opening is cut straight out: walls that lean or bend would stay too thick, and those that rise from the open face would
-  // be cut.
+  // An opening is cut straight out: walls that lean or bend would stay too thick. Where one rises from the open face the cut
+  // ends in that face, otherwise it goes clear of it. Walls outside are cut back to it.
+  double length = thickness < 0 ? -2 * thickness : -thickness;
   const FacesAtEdges around = facesAtEdges(solid);
   for (const TopoDS_Shape& face : openFaces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -156,8 +157,10 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
       if (wall.IsNull() || meetSmoothly(TopoDS::Face(face), wall, TopoDS::Edge(edge)))
         continue;
       const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
-      if (!here || !there || here->normal.Dot(there->into) > 0 || !runsAlong(wall, here->normal))
-        return failure("a face between leaning or rising walls cannot be opened");
+      if (!here || !there || !runsAlong(wall, here->normal))
+        return failure("a face between leaning walls cannot be opened");
+      if (here->normal.Dot(there->into) > 0)
+        length = -thickness;
     }
 
   const Outcome moved = parallelBody(solid, thickness);
@@ -166,15 +169,14 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   Outcome result = difference(solid, moved, thickness);
   std::vector<Made> sides;   // of the openings, made from the faces they open
   for (const TopoDS_Shape& face : openFaces)
-    for (const TopoDS_Shape& floor :
-         thickness < 0 ? asTheyStand(moved.shape, heirsOf(moved.history, face)) : Shapes{face})
+    for (const TopoDS_Shape& floor : asTheyStand(moved.shape, heirsOf(moved.history, face)))
     {
       const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(floor));
       if (!plane)
         return failure("a bent face with smooth neighbours cannot be opened");
       if (result.status != Velt::Ok)
         return result;
-      BRepPrimAPI_MakePrism opening(floor, gp_Vec(plane->Axis().Direction()) * (2 * std::abs(thickness)));
+      BRepPrimAPI_MakePrism opening(floor, gp_Vec(plane->Axis().Direction()) * length);
       Outcome opened = combine(Combine::subtract, result.shape, opening.Shape());
       for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
         for (const TopoDS_Shape& side : opening.Generated(edge))

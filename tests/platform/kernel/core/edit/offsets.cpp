@@ -5,6 +5,7 @@
 #include "solid/primitives.h"
 
 #include "attribs.h"
+#include "edit/blends.h"
 #include "edit/offsets.h"
 #include "edit/shells.h"
 #include "kelBase.h"
@@ -244,6 +245,7 @@ TEST(Offsets, ShellsOpenAnywhere)
     gp_Pnt open;   // on the face
     double thickness;
     double hollow;
+    double rounds = 0;   // radius of the upright edges above the block
   } cases[] = {
     {"floor of a pocket",
      "+box 40 30 12 @ 0 0 0; -box 10 10 6 @ 15 10 6",
@@ -261,6 +263,12 @@ TEST(Offsets, ShellsOpenAnywhere)
      {12, 15, 9},
      -0.5,
      29 * (11.5 * 11 + 3.5 * 5 + 24 * 11)},
+    {"side of a rounded boss",
+     "+box 40 30 12 @ 0 0 0; +box 10 10 8 @ 15 10 12",
+     {25, 15, 16},
+     -0.5,
+     39 * 29 * 11 + 8 * (9 * 9 - (4 - M_PI) * 1.5 * 1.5) + 6 * 8 * 0.5,
+     2},
     // Nothing may come back as if it were hollow.
     {"thick walls in each other's way",
      "+box 40 30 12 @ 0 0 0; -box 11 9 7 @ 13 9 6; +box 7 4 7 @ 18 7 10; -column 2.5 5 z @ 10 17 6; -box 5 34 4 @ 27 "
@@ -271,7 +279,14 @@ TEST(Offsets, ShellsOpenAnywhere)
   };
   for (const Case& c : cases)
   {
-    const TopoDS_Shape body = shapeOf(pileFrom(c.pile));
+    TopoDS_Shape body = shapeOf(pileFrom(c.pile));
+    std::vector<Fillet> rounds;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (const Bnd_Box box = boxOf(edge);
+          c.rounds > 0 && box.CornerMin().Z() > 11.9 && box.CornerMax().Z() > 19.9 && box.CornerMin().Z() < 12.1)
+        rounds.push_back({TopoDS::Edge(edge), c.rounds});
+    if (!rounds.empty())
+      body = filletEdges(body, rounds).shape;
     std::vector<TopoDS_Shape> open;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (BRepExtrema_DistShapeShape(face, BRepBuilderAPI_MakeVertex(c.open).Vertex()).Value() < 1e-9)
