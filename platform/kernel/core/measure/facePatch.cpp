@@ -48,6 +48,8 @@ bool FacePatch::wrap(double& u, double& v) const
 
 bool FacePatch::contains(const gp_Pnt2d& place) const
 {
+  if (!std::isfinite(place.X() + place.Y()))
+    return false;
   if (!m_loops)
     m_loops.emplace(m_face, Precision::PConfusion());
   const TopAbs_State state = m_loops->Perform(place);

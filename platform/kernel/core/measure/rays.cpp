@@ -30,7 +30,7 @@ std::vector<RayCrossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line
 {
   Bnd_Box box = boxOf(face);
   box.Enlarge(Precision::Confusion());
-  if (box.IsOut(line))
+  if (!std::isfinite(line.Location().XYZ().Modulus()) || box.IsOut(line))
     return {};
   IntCurvesFace_Intersector search(face, Precision::Confusion());
   search.Perform(line, from, 1e100);

@@ -150,8 +150,8 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
 
 Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
 {
-  if (!std::isfinite(angle))
-    return failure("the angle is no number", Velt::InvalidInput);
+  if (!std::isfinite(angle + axis.Location().XYZ().Modulus()))
+    return failure("the angle or the axis is no number", Velt::InvalidInput);
   if (crossesAxis(shape, axis))
     return failure("the profile lies on both sides of the axis");
 

@@ -313,6 +313,8 @@ const Case kCases[] = {
    [](Operands& o) {
      return revolveEntity(o.sheet, {-5, 0, 50}, {}, 1, true, o.result);
    }},
+  {"sheet revolved about no axis", 3,
+   [](Operands& o) { return revolveEntity(o.sheet, {kNan, 0, 50}, {0, 1, 0}, 1, true, o.result); }},
   {"sheet revolved through itself", kAny,
    [](Operands& o) {
      bool crossing = false;
