@@ -59,6 +59,44 @@ TEST_F(NurbsOfBodies, RoundOnesAreEditedToo)
   }
 }
 
+// A moved control point opens the pole or the seam that it belonged to; what comes out must be a surface that can be read.
+TEST_F(NurbsOfBodies, OpenedPolesComeBackFromTheUndoLog)
+{
+  VxDb3dSolid sphere;
+  ASSERT_EQ(sphere.createSphere(2), 0);
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, nurbsOf(skinOf(sphere)).release());
+  const auto area = [&] { return areaOf(*VxDbObjectPointer<VxDbNurbSurface>(id).object()); };
+  double opened = 0;
+  {
+    const VxDbObjectPointer<VxDbNurbSurface> surface(id, VxDb::kForWrite);
+    ASSERT_EQ(surface->setControlPointAt(0, 0, controlPointAt(*surface.object(), 0, 0) + VxGeVector3d(0.5, 0, 0)), 0);
+    opened = areaOf(*surface.object());
+  }
+  EXPECT_GT(std::abs(opened - 16 * pi), 1e-3);
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(area(), 16 * pi, 1e-3);
+  EXPECT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(area(), opened, 1e-6);
+}
+
+TEST_F(NurbsOfBodies, FlatOnesTakeKnotsAnywhere)
+{
+  VxDb3dSolid cube;
+  ASSERT_EQ(cube.createBox(4, 4, 4), 0);
+  VxArray<VxDbNurbSurface*> sides;
+  ASSERT_EQ(skinOf(cube)->convertToNurbSurface(sides), 0);
+  ASSERT_EQ(sides.length(), 6);
+  for (VxDbNurbSurface* const side : sides)
+  {
+    const NurbSurfacePtr owned(side);
+    VxGeKnotVector knots;
+    ASSERT_EQ(side->getUKnots(knots), 0);
+    EXPECT_EQ(side->InsertKnotAtU(0.9 * knots.startParam() + 0.1 * knots.endParam()), 0);
+    EXPECT_NEAR(areaOf(*side), 16, 1e-9);
+  }
+}
+
 TEST_F(NurbsOfBodies, KeepTheirTrimThroughEveryEdit)
 {
   using Edit = std::function<int(VxDbNurbSurface&, double u, double v)>;   // at the parameters of (1.8, 0.3)

@@ -111,9 +111,12 @@ Handle(Geom_Curve)
   line->Segment(std::min(from, to), std::max(from, to));
   if (from > to)
     line->Reverse();
+  // The engine's own function for this takes knots below 0 for others.
+  const double start0 = line->FirstParameter(), pace = (last - first) / (line->LastParameter() - start0);
   TColStd_Array1OfReal knots(1, line->NbKnots());
   line->Knots(knots);
-  BSplCLib::Reparametrize(first, last, knots);
+  for (double& knot : knots)
+    knot = first + (knot - start0) * pace;
   line->SetKnots(knots);
   return Handle(Geom_Curve)(line);
 }
@@ -302,10 +305,70 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface)
   return accept(std::move(result));
 }
 
+namespace {
+
+// Whether borders that were points, or the same on both sides of the surface, still are.
+bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
+{
+  constexpr int kPlaces = 8;
+  for (const TopoDS_Shape& one : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Edge edge = TopoDS::Edge(one);
+    const bool isPole = BRep_Tool::Degenerated(edge);
+    if (!isPole && !BRep_Tool::IsClosed(edge, face))
+      continue;
+    double first, last;
+    const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(edge, face, first, last),
+                               other = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Reversed()), face, first, last);
+    const auto at = [&](const Handle(Geom2d_Curve) & curve, double param) {
+      const gp_Pnt2d place = curve->Value(param);
+      return surface->Value(place.X(), place.Y());
+    };
+    for (int i = 0; i <= kPlaces; i++)
+    {
+      const double param = first + (last - first) * i / kPlaces;
+      if (at(way, param).Distance(isPole ? at(way, first) : at(other, param)) > 10 * Precision::Confusion())
+        return false;
+    }
+  }
+  return true;
+}
+
+// The same face with borders of its new surface. Those that there were before are found again.
+Outcome newlyBordered(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
+{
+  if (!fillsItsBounds(face))
+    return failure("the borders do not fit the new surface");
+  Outcome result = wholeFace(surface);
+  if (result.status != Velt::Ok)
+    return result;
+  const TopoDS_Face whole = TopoDS::Face(result.made.front().what);
+  result.shape = bodyForm(whole.Oriented(face.Orientation()));
+  result.history = new BRepTools_History;
+  result.history->AddModified(face, whole);
+  result.made.erase(result.made.begin());
+  for (const TopoDS_Shape& old : entitiesOf(face, TopAbs_EDGE))
+  {
+    const int side = boundOf(TopoDS::Edge(old), face);
+    const auto same = std::find_if(result.made.begin(), result.made.end(), [&](const Made& border) {
+      return boundOf(TopoDS::Edge(border.what), whole) == side;
+    });
+    if (same == result.made.end())
+      continue;
+    result.history->AddModified(old, same->what);
+    result.made.erase(same);
+  }
+  return result;
+}
+
+}   // namespace
+
 Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
   if (surface.IsNull())
     return failure("the surface cannot be changed like this");
+  if (!closesLikeBefore(face, surface))
+    return newlyBordered(face, surface);
   BRepTools_Modifier modifier(face, new Exchange(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface));
   if (!modifier.IsDone())
     return failure("the borders do not fit the new surface");
