@@ -76,7 +76,7 @@ bool vxdbSetForceKELResolveOnOpen(bool on)
 
 bool VxDbImpModelerGeometry::keepsBodyInRecord(int filerType, int version) const
 {
-  return filerType == VxDb::kFileFiler && version >= firstWithRecords && !m_embedded;
+  return filerType == VxDb::kFileFiler && version >= firstWithRecords && (!m_embedded || isResident());
 }
 
 ErrorStatus VxDbImpModelerGeometry::writeBodyToRecord(int version, int maintenance)

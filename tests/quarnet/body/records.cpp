@@ -124,6 +124,13 @@ TEST_F(DrawnSolids, EmbeddedSolidKeepsItsBodyInItsData)
     EXPECT_EQ(read.isNull(), !embedded);
     EXPECT_EQ(recordOf(solid).get() != nullptr, !embedded);
   }
+  // One that belongs to a drawing is nobody's part, whatever it is told.
+  VxDbDatabase drawing, again(false);
+  const VxDbObjectId id = postBox(drawing, 5);
+  extension->setIsEmbeddedEnt(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), true);
+  ASSERT_EQ(drawing.saveDrawing(file("embedded")), 0);
+  ASSERT_EQ(again.readDrawing(file("embedded")), 0);
+  EXPECT_NEAR(volumeAt(counterpart(again, id)), 5, 1e-9);
 }
 
 TEST_F(DrawnSolids, SaveWithoutRoomForTheBodyIsNoSuccess)
