@@ -28,7 +28,8 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
   const bool mirrored = !plane.Direct();
   if ((face.Orientation() == TopAbs_REVERSED) != mirrored)
     plane.SetAxis(plane.Axis().Reversed());
-  return plane;
+  // Whoever builds a surface on the plane expects that to look along its axis.
+  return gp_Pln(gp_Ax3(plane.Location(), plane.Axis().Direction(), plane.XAxis().Direction()));
 }
 
 std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)

@@ -32,16 +32,22 @@ TEST_F(Regions, Combined)
     {VxDb::kBoolIntersect, 20, 0, 0},
   };
   for (const auto& one : cases)
-  {
-    const RegionPtr own = rectangle({0, 0, 0}, 10, 10), other = rectangle({one.shift, 0, 0}, 10, 10);
-    EXPECT_EQ(own->booleanOper(one.operation, other.get()), 0);
-    double perimeter = -1;
-    EXPECT_EQ(own->getPerimeter(perimeter), 0);
-    EXPECT_NEAR(areaOf(*own), one.area, 1e-6);
-    EXPECT_NEAR(perimeter, one.perimeter, 1e-6);
-    EXPECT_TRUE(other->isNull());
-    EXPECT_EQ(own->isNull(), one.area == 0);
-  }
+    for (const bool isMirrored : {false, true})
+    {
+      SCOPED_TRACE(isMirrored);
+      const RegionPtr own = rectangle({0, 0, 0}, 10, 10), other = rectangle({one.shift, 0, 0}, 10, 10);
+      if (isMirrored)
+      {
+        ASSERT_EQ(own->transformBy(VxGeMatrix3d::mirroring(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis))), 0);
+      }
+      EXPECT_EQ(own->booleanOper(one.operation, other.get()), 0);
+      double perimeter = -1;
+      EXPECT_EQ(own->getPerimeter(perimeter), 0);
+      EXPECT_NEAR(areaOf(*own), one.area, 1e-6);
+      EXPECT_NEAR(perimeter, one.perimeter, 1e-6);
+      EXPECT_TRUE(other->isNull());
+      EXPECT_EQ(own->isNull(), one.area == 0);
+    }
 }
 
 TEST_F(Regions, FacesKeepTheirColoursWhenCombined)
