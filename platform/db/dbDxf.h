@@ -59,6 +59,7 @@ public:
   bool atSubclassData(const wchar_t* className);
   // All that is left of the object's own data, markers included. For those who keep what they do not understand.
   Velt::ErrorStatus readRest(resbuf*& chain);
+  Velt::ErrorStatus writeRest(const resbuf* chain);   // the same again, whatever the values are
   // Passes over what is left of the object's own data. True when extended data follows: from then on that is read.
   bool atExtendedData();
   bool atEndOfObject();

@@ -55,6 +55,8 @@ public:
   VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
   VxDbDatabase* database() const override { return m_database; }
   Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
+  // A value that is none of its group's type comes as text instead of ending the data.
+  void takeMisfits() { m_takesMisfits = true; }
 
 protected:
   Velt::ErrorStatus next(resbuf& item) override;
@@ -63,6 +65,7 @@ protected:
 private:
   VxDbDatabase* m_database = nullptr;
   VxDbDxfLines m_lines;
+  bool m_takesMisfits = false;
   VxDb::VxDbDwgVersion m_version = 0;
   int m_maintenance = 0;
 };

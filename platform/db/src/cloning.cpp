@@ -123,7 +123,8 @@ private:
   {
     const auto* names = impOf<VxDbImpNamedObjects>(copyOf(id.ownerId()));
     const VxString name = names ? nameOf(id) : VxString();
-    return name.isEmpty() ? VxDbObjectId() : names->find(name);
+    // An anonymous block of the same number is another block.
+    return name.isEmpty() || VxDbImpNamedObjects::isAnonymous(name) ? VxDbObjectId() : names->find(name);
   }
 
   // What they own comes along; into another drawing also what they cannot do without.
@@ -187,7 +188,12 @@ private:
     if (auto* block = dynamic_cast<VxDbImpBlockTableRecord*>(object->imp()))
       block->append(copy);
     else if (auto* names = dynamic_cast<VxDbImpNamedObjects*>(object->imp()))
-      names->enter(freeName(*names, nameOf(id)), copy);
+    {
+      const VxString name = freeName(*names, nameOf(id));
+      names->enter(name, copy);
+      if (auto* record = dynamic_cast<VxDbImpSymbolTableRecord*>(copy.stub()->object->imp()))
+        record->name = name;
+    }
     object->close();
   }
 
@@ -199,6 +205,8 @@ private:
 
   static VxString freeName(const VxDbImpNamedObjects& names, const VxString& wanted)
   {
+    if (VxDbImpNamedObjects::isAnonymous(wanted))
+      return names.nextAnonymousName();
     VxString name = wanted;
     for (int number = 1; !names.find(name).isNull(); ++number)
       name = VxString::format(L"%s$%d", wanted, number);

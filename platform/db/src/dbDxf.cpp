@@ -203,6 +203,14 @@ Velt::ErrorStatus VxDbDxfFiler::writeGroup(const resbuf& item, int precision)
   return Velt::Ok;
 }
 
+Velt::ErrorStatus VxDbDxfFiler::writeRest(const resbuf* chain)
+{
+  for (const resbuf* item = chain; item && !m_status; item = item->next)
+    if (const auto status = put(*item, -1))
+      keepError(status, VxString());
+  return m_status;
+}
+
 Velt::ErrorStatus VxDbDxfFiler::writeItem(const resbuf& item)
 {
   return writeGroup(item, -1);

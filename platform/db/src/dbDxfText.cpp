@@ -47,6 +47,12 @@ std::string unescaped(std::string_view line)
   return text;
 }
 
+VxString textOf(std::string_view line)
+{
+  const std::string text = unescaped(line);
+  return vxFromUtf8(text.data(), text.size());
+}
+
 std::string_view trimmed(std::string_view text)
 {
   while (!text.empty() && text.front() == ' ')
@@ -191,6 +197,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
 {
   if (m_lines.atEnd())
     return Velt::EndOfObject;
+  const size_t start = m_lines.position;
   int code = 0;
   std::string_view value;
   if (!m_lines.next(code, value))
@@ -201,11 +208,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
   switch (vxdbGroupCodeToType(code))
   {
   case VxDbDxfType::none:   // nobody will ask for it; as text it can be passed over
-  case VxDbDxfType::text: {
-    const std::string text = unescaped(value);
-    item.value = vxFromUtf8(text.data(), text.size());
-    break;
-  }
+  case VxDbDxfType::text: item.value = textOf(value); break;
   case VxDbDxfType::boolean:
   case VxDbDxfType::int16: good = parseInto<Int16>(value, item.value); break;
   case VxDbDxfType::int32: good = parseInto<Int32>(value, item.value); break;
@@ -240,6 +243,14 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
     item.value = handle;
     break;
   }
+  }
+  if (!good && m_takesMisfits)
+  {
+    constexpr int extendedData = 1000;
+    m_lines.position = start;   // of a point only the first number
+    good = m_lines.next(code, value);
+    item.type = static_cast<short>(std::min(code, extendedData));   // where texts have a group of their own
+    item.value = textOf(value);
   }
   return good ? Velt::Ok : Velt::BadRecord;
 }

@@ -9,6 +9,7 @@
 #include "eachObject.h"
 #include "pagedDrawing.h"
 #include "proxyRecord.h"
+#include "recordReferences.h"
 #include "replacingFile.h"
 #include "textDrawing.h"
 
@@ -132,14 +133,19 @@ public:
     VxDbObjectOpenGuard object(VxDbObjectId(&stub), VxDb::kForRead);
     if (object.openStatus())
       return object.openStatus();
-    VxDbMemoryDwgFiler filer(&m_database);
+    RecordFiler filer(&m_database);
     filer.setDwgVersion(m_version, maintenance());
     if (const auto status = object->dwgOut(&filer))
       return status;
     const VxDbProxyRecord* proxy = vxdbProxyRecord(object.object());
+    const bool isOfModule = !proxy && vxCompare(object->isA()->appName(), VxDbObject::desc()->appName()) != 0;
+    if (isOfModule)
+      filer.listReferences();
     const void* const key = proxy ? static_cast<const void*>(&proxy->cls) : object->isA();
     stored.cls = numberOf(key, [&] { return classOf(*object.object()); });
     stored.flags = object->imp()->xData() ? StoredObject::hasExtendedData : 0;
+    if (isOfModule || (proxy && !proxy->cls.isText))
+      stored.flags |= StoredObject::listsReferences;
     m_writer.addObject(stored, filer.buffer().bytes());
     return filer.filerStatus();
   }
@@ -210,8 +216,7 @@ Velt::ErrorStatus Form::write()
 {
   if (const auto status = writeObjects())
     return status;
-  if (m_version >= firstWithDataStore)
-    writeRecords();
+  writeRecords();
   HeaderEntries header = vxdbHeaderOf(m_database);
   if (const OpenedDrawing* drawing = OpenedDrawing::of(&m_database))
     header.insert(header.end(), drawing->unknownHeader().begin(), drawing->unknownHeader().end());
@@ -243,12 +248,15 @@ Velt::ErrorStatus Form::writeObjects()
   return Velt::Ok;
 }
 
+// Releases without data store have everything in the objects, but for those that nobody could convert.
 void Form::writeRecords()
 {
   OpenedDrawing* source = OpenedDrawing::of(&m_database);
   for (const VxDbObjectId& id : vxdbAllObjects(m_database))
   {
     const VxDbStub& stub = *id.stub();
+    if (m_version < firstWithDataStore && !(stub.object && vxdbProxyRecord(stub.object)))
+      continue;
     if (const VxDsRecordSet* records = stub.object ? stub.object->imp()->dsRecords() : nullptr)
       for (const auto& record : records->records())
         addRecord(stub.handle, *record);

@@ -109,8 +109,8 @@ Velt::ErrorStatus VxDbImpEntity::dxfInFields(VxDbDxfFiler* filer)
     case plotStyleCode: keepPlotStyle(valueOr(VxString())); break;
     case colorCode: {
       VxCmColor color;
-      color.dxfIn(filer);
-      keepColor(color);
+      if (color.dxfIn(filer) == Velt::Ok)
+        keepColor(color);
       return filer->filerStatus();
     }
     default: break;   // of a later release

@@ -32,6 +32,14 @@ VxDbObjectId VxDbImpNamedObjects::find(const wchar_t* name) const
   return found == m_entries.end() || found->second.isErased() ? VxDbObjectId() : found->second;
 }
 
+VxString VxDbImpNamedObjects::nextAnonymousName() const
+{
+  size_t number = m_entries.size();
+  while (m_entries.count(VxString::format(L"*U%zu", number)))
+    ++number;
+  return VxString::format(L"*U%zu", number);
+}
+
 void VxDbImpNamedObjects::enter(const wchar_t* name, const VxDbObjectId& id)
 {
   assertWriteEnabled(false, true);

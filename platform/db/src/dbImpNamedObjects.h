@@ -29,6 +29,10 @@ public:
   // Gives the name to the object, which belongs to this one already. A null id takes the name away.
   void enter(const wchar_t* name, const VxDbObjectId& id);
 
+  // Blocks that nobody gave a name: "*U" and a number.
+  static bool isAnonymous(const wchar_t* name) { return name[0] == L'*' && (name[1] == L'U' || name[1] == L'u'); }
+  VxString nextAnonymousName() const;
+
 protected:
   void listFields(VxDbFields& fields) override;
 

@@ -4,10 +4,11 @@
 #include "dbDxfText.h"
 #include "dbImpEntity.h"
 #include "dbResbuf.h"
+#include "dbSymbolTables.h"
 #include "proxyRecord.h"
+#include "recordReferences.h"
 
 namespace {
-constexpr int cloningAllowed = 0x80;   // in the proxy flags of a class
 const wchar_t* proxyMarker = L"VxDbProxyObject";
 
 // Base files what the proxy understands itself.
@@ -23,18 +24,6 @@ public:
   {
     if (const auto status = Base::dwgOutFields(filer))
       return status;
-    switch (filer->filerType())
-    {
-    case VxDb::kWblockCloneFiler:
-    case VxDb::kDeepCloneFiler:
-    case VxDb::kIdXlateFiler:
-      // Bytes hold references that nobody can translate.
-      if (!record.cls.isText &&
-          (filer->filerType() == VxDb::kWblockCloneFiler || !(record.cls.proxyFlags & cloningAllowed)))
-        return Velt::NotApplicable;
-      break;
-    default: break;
-    }
     // The drawing file names the class of every object by itself.
     if (filer->filerType() != VxDb::kFileFiler)
     {
@@ -42,7 +31,9 @@ public:
       filer->writeUInt32(UInt32(record.bytes.size()));
     }
     filer->writeBytes(record.bytes.data(), UInt32(record.bytes.size()));
-    return record.cls.isText ? vxdbChainOut(filer, record.chain) : filer->filerStatus();
+    if (record.cls.isText)
+      return vxdbChainOut(filer, record.chain);
+    return filer->filerType() == VxDb::kFileFiler ? filer->filerStatus() : referencesOut(filer);
   }
 
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override
@@ -66,18 +57,21 @@ public:
       return vxdbChainIn(filer, record.chain);
     }
     record.bytes.resize(count);
-    return filer->readBytes(record.bytes.data(), count);
+    filer->readBytes(record.bytes.data(), count);
+    if (filer->filerType() != VxDb::kFileFiler)
+      vxdbForEachReference(record.bytes, [filer](VxDb::IdKind kind, VxDbHandle& handle) {
+        VxDbObjectId id;
+        filer->readId(kind, id);
+        handle = id.handle();
+      });
+    return filer->filerStatus();
   }
 
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
   {
     Base::dxfOutFields(filer);
     if (record.cls.isText)
-    {
-      for (const resbuf* item = record.chain; item; item = item->next)
-        filer->writeItem(*item);
-      return filer->filerStatus();
-    }
+      return filer->writeRest(record.chain);
     filer->writeItem(100, proxyMarker);
     filer->writeItem(1, record.cls.name);
     filer->writeItem(2, record.cls.dxfName);
@@ -106,6 +100,36 @@ public:
     VxDbDxfUtils::readInt(filer, record.cls.version, 91);
     VxDbDxfUtils::readInt(filer, record.cls.maintenance, 92);
     return VxDbDxfUtils::readChunks(filer, record.bytes);
+  }
+
+  // Large data beside the object are as unknown as its record.
+  VxDbObject* clone() override
+  {
+    VxDbObject* const copy = Base::clone();
+    if (copy)
+      copy->imp()->copyVxDsRecordsFrom(*this);
+    return copy;
+  }
+  Velt::ErrorStatus deepClone(VxDbObject* owner, VxDbObject*& copy, VxDbIdMapping& mapping, bool primary) override
+  {
+    const auto status = Base::deepClone(owner, copy, mapping, primary);
+    return status ? status : copy->imp()->copyVxDsRecordsFrom(*this);
+  }
+
+private:
+  // As ids, so that every filer treats them as it does those of other objects.
+  Velt::ErrorStatus referencesOut(VxDbDwgFiler* filer)
+  {
+    VxDbDatabase* const home = this->database() ? this->database() : intendedDatabase(this->self());
+    const bool isKnown = vxdbForEachReference(record.bytes, [&](VxDb::IdKind kind, const VxDbHandle& handle) {
+      VxDbObjectId id;
+      if (home)
+        home->getVxDbObjectId(id, false, handle);
+      filer->writeId(kind, id);
+    });
+    const bool translates = filer->filerType() == VxDb::kDeepCloneFiler ||
+                            filer->filerType() == VxDb::kWblockCloneFiler || filer->filerType() == VxDb::kIdXlateFiler;
+    return isKnown || !translates ? filer->filerStatus() : Velt::NotApplicable;
   }
 };
 
@@ -218,7 +242,9 @@ VxDbObject* vxdbReviveProxy(VxDbObject* proxy, VxDbDatabase* database)
     VxDbMemoryDwgFiler filer(database);
     filer.setDwgVersion(cls.version, cls.maintenance);
     proxy->dwgOut(&filer);
-    filer.seek(0, 0);
+    std::vector<UInt8> bytes = filer.buffer().bytes();
+    vxdbCutReferenceList(bytes);
+    filer.buffer() = VxDbMemoryBuffer(std::move(bytes));
     status = object->dwgIn(&filer);
     filerStatus = filer.filerStatus();
   }

@@ -84,12 +84,7 @@ Velt::ErrorStatus VxDbSymbolTable::add(VxDbSymbolTableRecord* record, VxDbObject
     return Velt::AlreadyInDatabase;
   VxDbImpNamedObjects& entries = entriesOf(this);
   if (record->name().compareNoCase(L"*U") == 0)
-  {
-    size_t number = entries.entries().size();
-    while (entries.entries().count(VxString::format(L"*U%zu", number)))
-      ++number;
-    record->setName(VxString::format(L"*U%zu", number));
-  }
+    record->setName(entries.nextAnonymousName());
   if (!entries.find(record->name()).isNull())
     return Velt::NameTaken;
   const Velt::ErrorStatus status = vxdbAdopt(entries, record, id);

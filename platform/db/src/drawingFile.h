@@ -74,7 +74,7 @@ VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::
 
 struct StoredObject
 {
-  enum Flags : UInt8 { hasExtendedData = 1 };
+  enum Flags : UInt8 { hasExtendedData = 1, listsReferences = 2 };   // recordReferences.h
   UInt64 handle = 0;
   UInt64 owner = 0;
   UInt32 cls = 0;

@@ -29,9 +29,12 @@ void visitAll(VxDbDatabase& database, Visitor&& visitor)
 }
 
 // How the alternatives of HeaderEntry::Value travel, in their order.
-constexpr int groupCodes[] = {290, 70, 71, 40, 10, 11, 330, 62};
+constexpr int groupCodes[] = {290, 70, 71, 40, 10, 11, 330, 62, 5};
 static_assert(std::size(groupCodes) == std::variant_size_v<HeaderEntry::Value>);
 constexpr int nameCode = 9;
+
+// Above all handles that were ever given: a new object must not get one that something still refers to.
+const wchar_t* nextHandleName = L"nextHandle";
 
 struct DwgWriter
 {
@@ -44,6 +47,7 @@ struct DwgWriter
   void operator()(const VxGeVector3d& v) const { filer.writeVector3d(v); }
   void operator()(const VxDbObjectId& v) const { filer.writeSoftPointerId(v); }
   void operator()(const VxCmColor& v) const { v.dwgOut(&filer); }
+  void operator()(const VxDbHandle& v) const { filer.writeUInt64(v); }
 };
 
 struct DwgReader
@@ -57,6 +61,12 @@ struct DwgReader
   void operator()(VxGeVector3d& v) const { filer.readVector3d(v); }
   void operator()(VxDbObjectId& v) const { filer.readSoftPointerId(v); }
   void operator()(VxCmColor& v) const { v.dwgIn(&filer); }
+  void operator()(VxDbHandle& v) const
+  {
+    UInt64 number = 0;
+    filer.readUInt64(number);
+    v = number;
+  }
 };
 
 struct DxfWriter
@@ -75,23 +85,32 @@ struct DxfReader
 {
   VxDbDxfFiler& filer;
   int code;
-  void operator()(bool& v) const { VxDbDxfUtils::readBool(&filer, v, code); }
-  void operator()(Int16& v) const { VxDbDxfUtils::readInt16(&filer, v, code); }
-  void operator()(UInt16& v) const
+  Velt::ErrorStatus operator()(bool& v) const { return VxDbDxfUtils::readBool(&filer, v, code); }
+  Velt::ErrorStatus operator()(Int16& v) const { return VxDbDxfUtils::readInt16(&filer, v, code); }
+  Velt::ErrorStatus operator()(UInt16& v) const
   {
     Int16 bits = 0;
-    VxDbDxfUtils::readInt16(&filer, bits, code);
+    const auto status = VxDbDxfUtils::readInt16(&filer, bits, code);
     v = UInt16(bits);
+    return status;
   }
-  void operator()(double& v) const { VxDbDxfUtils::readDouble(&filer, v, code); }
-  void operator()(VxGePoint3d& v) const { VxDbDxfUtils::readPoint(&filer, v, code); }
-  void operator()(VxGeVector3d& v) const { VxDbDxfUtils::readVector(&filer, v, code); }
-  void operator()(VxDbObjectId& v) const { VxDbDxfUtils::readObjectId(&filer, v, code); }
-  void operator()(VxCmColor& v) const
+  Velt::ErrorStatus operator()(double& v) const { return VxDbDxfUtils::readDouble(&filer, v, code); }
+  Velt::ErrorStatus operator()(VxGePoint3d& v) const { return VxDbDxfUtils::readPoint(&filer, v, code); }
+  Velt::ErrorStatus operator()(VxGeVector3d& v) const { return VxDbDxfUtils::readVector(&filer, v, code); }
+  Velt::ErrorStatus operator()(VxDbObjectId& v) const { return VxDbDxfUtils::readObjectId(&filer, v, code); }
+  Velt::ErrorStatus operator()(VxCmColor& v) const
   {
     resbuf index;
     filer.readItem(&index);
-    v.dxfIn(&filer, 0);
+    return v.dxfIn(&filer, 0);
+  }
+  Velt::ErrorStatus operator()(VxDbHandle& v) const
+  {
+    resbuf item;
+    const auto status = VxDbDxfUtils::readResBuf(&filer, code, item);
+    const auto* handle = item.get<VxResHandle>();
+    v = handle ? handle->number : 0;
+    return status;
   }
 };
 
@@ -111,6 +130,7 @@ HeaderEntries vxdbHeaderOf(VxDbDatabase& database)
 {
   HeaderEntries entries;
   visitAll(database, [&](const wchar_t* name, const auto& value) { entries.push_back({name, value}); });
+  entries.push_back({nextHandleName, database.handleTable().nextHandle()});
   return entries;
 }
 
@@ -119,7 +139,10 @@ HeaderEntries vxdbApplyHeader(VxDbDatabase& database, const HeaderEntries& entri
   HeaderEntries others;
   for (const HeaderEntry& entry : entries)
   {
-    bool isKnown = false;
+    const auto* nextHandle = std::get_if<VxDbHandle>(&entry.value);
+    bool isKnown = nextHandle && entry.name == nextHandleName;
+    if (isKnown && *nextHandle <= UINT64_MAX / 2)
+      database.handleTable().reserveHandles(*nextHandle);
     visitAll(database, [&](const wchar_t* name, auto& value) {
       if (entry.name != name)
         return;
@@ -190,8 +213,7 @@ HeaderEntries vxdbHeaderIn(VxDbDxfFiler& filer)
     if (entry.name.isEmpty() || !makeValue(type, entry.value))
       continue;   // of a form that this release does not know
     filer.pushBackItem();
-    std::visit([&](auto& value) { DxfReader{filer, item.type}(value); }, entry.value);
-    if (!filer.filerStatus())
+    if (!std::visit([&](auto& value) { return DxfReader{filer, item.type}(value); }, entry.value))
       entries.push_back(std::move(entry));
   }
   return entries;

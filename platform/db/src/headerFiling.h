@@ -13,7 +13,8 @@
 
 struct HeaderEntry
 {
-  using Value = std::variant<bool, Int16, UInt16, double, VxGePoint3d, VxGeVector3d, VxDbObjectId, VxCmColor>;
+  using Value =
+    std::variant<bool, Int16, UInt16, double, VxGePoint3d, VxGeVector3d, VxDbObjectId, VxCmColor, VxDbHandle>;
   VxString name;
   Value value;
 };

@@ -4,6 +4,7 @@
 #include "dbImpObject.h"
 #include "dbUndo.h"
 #include "proxyRecord.h"
+#include "recordReferences.h"
 
 #include <algorithm>
 
@@ -243,6 +244,14 @@ bool OpenedBinary::fill(VxDbObject& object, UInt32 record)
   std::vector<UInt8> bytes;
   if (copyRecord(record, stored, bytes) || vxdbChecksum(bytes.data(), bytes.size()) != stored.place.checksum)
     return false;
+  const bool listsReferences = stored.flags & StoredObject::listsReferences;
+  if (!vxdbProxyRecord(&object))
+  {
+    if (listsReferences)
+      vxdbCutReferenceList(bytes);
+  }
+  else if (!listsReferences && !cls.isText)
+    vxdbAddMissingList(bytes);
   VxDbMemoryDwgFiler filer(&m_database);
   filer.buffer() = VxDbMemoryBuffer(std::move(bytes));
   filer.setDwgVersion(cls.version, cls.maintenance);

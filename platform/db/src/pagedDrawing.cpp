@@ -11,7 +11,6 @@ Velt::ErrorStatus PagedDrawing::copy(VxDbDatabase& original, std::unique_ptr<VxD
   copy = std::make_unique<VxDbDatabase>(false);
   copy->undoLog().disable();
   copy->setReading(true);   // for ever: its objects tell nobody what happens to them
-  copy->handleTable().reserveHandles(original.handleTable().nextHandle());
   copy->setRecordSource(std::unique_ptr<PagedDrawing>(new PagedDrawing(*copy, original)));
   return vxdbForEach(vxdbAllObjects(*copy), [](VxDbObject&) { return Velt::Ok; });
 }

@@ -16,7 +16,7 @@ struct VxDbProxyRecord
   VxDbProxyRecord& operator=(const VxDbProxyRecord&) = delete;
 
   StoredClass cls;   // isText: the content is the chain
-  std::vector<UInt8> bytes;
+  std::vector<UInt8> bytes;   // with the list of their references
   resbuf* chain = nullptr;
 };
 

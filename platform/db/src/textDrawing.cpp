@@ -143,6 +143,7 @@ Velt::ErrorStatus OpenedText::open(const wchar_t* path, VxDbDatabase& database, 
   for (const Entry& entry : sections["HEADER"])
   {
     VxDbDxfTextReader reader(&database, entry.groups, drawing->m_version, drawing->m_maintenance);
+    reader.takeMisfits();
     for (HeaderEntry& value : vxdbHeaderIn(reader))
     {
       const Int16* number = std::get_if<Int16>(&value.value);
@@ -259,48 +260,56 @@ bool OpenedText::readPlaces(const std::vector<Entry>& entries)
   return true;
 }
 
+// A damaged record costs one object its data.
 bool OpenedText::readDataStore(const std::vector<Entry>& entries)
 {
+  bool isWhole = true;
   for (const Entry& entry : entries)
+    isWhole = readStored(entry) && isWhole;
+  return isWhole;
+}
+
+bool OpenedText::readStored(const Entry& entry)
+{
+  VxDbDxfTextReader reader(&m_database, entry.groups, m_version, m_maintenance);
+  VxString name;
+  VxString field;
+  if (entry.name == "SCHEMA")
   {
-    VxDbDxfTextReader reader(&m_database, entry.groups, m_version, m_maintenance);
-    VxString name;
-    VxString field;
-    if (entry.name == "SCHEMA")
+    std::vector<VxDsSchema::Property> properties;
+    VxDbDxfUtils::readString(&reader, name, 1);
+    while (!VxDbDxfUtils::readString(&reader, field, 2))
     {
-      std::vector<VxDsSchema::Property> properties;
-      VxDbDxfUtils::readString(&reader, name, 1);
-      while (!VxDbDxfUtils::readString(&reader, field, 2))
-      {
-        VxDsSchema::Property property;
-        property.name = field;
-        VxDbDxfUtils::readInt(&reader, property.type, 90);
-        VxDbDxfUtils::readInt(&reader, property.flags, 91);
-        properties.push_back(property);
-      }
-      if (reader.filerStatus() || !vxdbAdoptSchema(name, properties))
+      VxDsSchema::Property property;
+      property.name = field;
+      VxDbDxfUtils::readInt(&reader, property.type, 90);
+      VxDbDxfUtils::readInt(&reader, property.flags, 91);
+      properties.push_back(property);
+    }
+    if (reader.filerStatus() || !vxdbAdoptSchema(name, properties))
+      return false;
+  }
+  else if (entry.name == "RECORD")
+  {
+    resbuf handle;
+    VxDbDxfUtils::readResBuf(&reader, 5, handle);
+    VxDbDxfUtils::readString(&reader, name, 1);
+    const VxDsSchema* schema = VxDbDs::getVxDsSchemaManager()->find(name);
+    if (reader.filerStatus() || !handle.get<VxResHandle>() || !schema)
+      return false;
+    VxDsPtr<VxDsRecord> record(new VxDsRecord(schema));
+    VxDbDxfUtils::readBool(&reader, record->isEmptyMarked, 290);
+    while (!VxDbDxfUtils::readString(&reader, field, 2))
+    {
+      std::vector<UInt8> bytes;
+      const int index = schema->layout().fieldIndex(field);
+      if (VxDbDxfUtils::readChunks(&reader, bytes) || index < 0 ||
+          record->field(size_t(index)).write(0, bytes.data(), bytes.size()))
         return false;
     }
-    else if (entry.name == "RECORD")
-    {
-      resbuf handle;
-      VxDbDxfUtils::readResBuf(&reader, 5, handle);
-      VxDbDxfUtils::readString(&reader, name, 1);
-      const VxDsSchema* schema = VxDbDs::getVxDsSchemaManager()->find(name);
-      if (reader.filerStatus() || !handle.get<VxResHandle>() || !schema)
-        return false;
-      VxDsPtr<VxDsRecord> record(new VxDsRecord(schema));
-      VxDbDxfUtils::readBool(&reader, record->isEmptyMarked, 290);
-      while (!VxDbDxfUtils::readString(&reader, field, 2))
-      {
-        std::vector<UInt8> bytes;
-        const int index = schema->layout().fieldIndex(field);
-        if (VxDbDxfUtils::readChunks(&reader, bytes) || index < 0 ||
-            record->field(size_t(index)).write(0, bytes.data(), bytes.size()))
-          return false;
-      }
-      m_records[handle.get<VxResHandle>()->number].push_back(std::move(record));
-    }
+    if (reader.filerStatus())
+      return false;
+    m_records[handle.get<VxResHandle>()->number].push_back(std::move(record));
   }
   return true;
 }
@@ -323,6 +332,8 @@ StoredClass OpenedText::proxyClassOf(UInt32 record) const
 bool OpenedText::fill(VxDbObject& object, UInt32 record)
 {
   VxDbDxfTextReader reader(&m_database, m_objects[record].groups, m_version, m_maintenance);
+  if (vxdbProxyRecord(&object))
+    reader.takeMisfits();
   const auto status = object.dxfIn(&reader);
   return !vxdbNeedsProxy(status, reader.filerStatus());
 }

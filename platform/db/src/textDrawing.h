@@ -72,7 +72,8 @@ private:
   bool split(std::map<std::string, std::vector<Entry>>& sections) const;
   void readClasses(const std::vector<Entry>& entries);
   bool readPlaces(const std::vector<Entry>& entries);
-  bool readDataStore(const std::vector<Entry>& entries);
+  bool readDataStore(const std::vector<Entry>& entries);   // false when something of it is lost
+  bool readStored(const Entry& entry);
   const StoredClass* classByName(const VxString& name);
 
   std::string m_text;

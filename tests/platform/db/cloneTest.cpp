@@ -1,17 +1,27 @@
 // Copies of objects with all that belongs to them, within a drawing and into another one.
 
 #include "brick.h"
+#include "dbBlockReference.h"
 #include "dbClone.h"
+#include "dbCurves.h"
+#include "dbDataStore.h"
 #include "dbDictionary.h"
 #include "dbEvent.h"
 #include "dbLongTransaction.h"
+#include "dbMemoryFiler.h"
+#include "dbProxy.h"
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
+#include "vxText.h"
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <memory>
+#include <set>
+
+#include <unistd.h>
 
 namespace {
 struct Cloning : testing::Test
@@ -172,6 +182,90 @@ TEST_F(Cloning, theHookAddsObjectsAndPairs)
   EXPECT_EQ(drawing.deepClone(list({first}), VxDbObjectId(), mapping), Velt::Ok);
   EXPECT_EQ(VxDbObjectPointer<Brick>(copyOf(mapping, first))->brick()->partner, first);
   vxdbSetCloneHook(nullptr);
+}
+
+// The second brick's record is of a newer release. Its copy owns a copy all the same, and refers to the copied partner.
+TEST_F(Cloning, whatNobodyCanReadIsCopiedWithItsReferences)
+{
+  VxDbObjectId child;
+  {
+    const VxDbObjectPointer<Brick> brick(second, VxDb::kForWrite);
+    brick->brick()->behaviour = ImpBrick::refusesRecord;
+    brick->brick()->partner = first;
+    brick->brick()->setBody("a body");
+    child = brick->brick()->child = Brick::add(drawing, 3);
+    VxDbObjectPointer<Brick>(child, VxDb::kForWrite)->setOwnerId(second);
+  }
+  const std::string file = std::filesystem::temp_directory_path() / ("proxies" + std::to_string(::getpid()));
+  const VxString path = vxFromUtf8(file.c_str());
+  ASSERT_EQ(drawing.saveDrawing(path), Velt::Ok);
+  VxDbDatabase read(false), other;
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  std::filesystem::remove(file);
+  Brick::add(other, 1);   // so that handles mean something else there
+
+  VxDbObjectId proxy;
+  read.getVxDbObjectId(proxy, false, second.handle());
+  ASSERT_EQ(other.insert(list({proxy})), Velt::Ok);
+  int proxies = 0;
+  for (VxDbHandleTableIterator walk(&other); !walk.done(); walk.step())
+  {
+    const VxDbObjectPointer<VxDbProxyEntity> copy(walk.id());
+    if (!copy)
+      continue;
+    ++proxies;
+    VxDbIdCollector held(&other);
+    ASSERT_EQ(copy->dwgOut(&held), Velt::Ok);
+    std::vector<double> sizes;   // of the bricks that it refers to
+    for (const auto& [kind, id] : held.references())
+      if (const VxDbObjectPointer<Brick> brick(id); brick)
+        sizes.push_back(kind == VxDb::IdKind::hardOwner ? -brick->brick()->size : brick->brick()->size);
+    EXPECT_EQ(sizes, (std::vector<double>{2, -3}));
+    std::vector<VxDsPtr<IVxDsRecord>> records;
+    copy->imp()->getVxDsRecords(L"BRICK_BODY", records);
+    EXPECT_EQ(records.size(), 1u);
+  }
+  EXPECT_EQ(proxies, 1);
+}
+
+// Both drawings have a block "*U<n>" of the same number, with different contents.
+TEST_F(Cloning, anonymousBlocksAreNotTakenForEachOther)
+{
+  VxDbDatabase other;
+  const auto addReference = [](VxDbDatabase& database, int lines) {
+    auto* const block = new VxDbBlockTableRecord;
+    block->setName(L"*U");
+    VxDbObjectId blockId, id;
+    VxDbObjectPointer<VxDbBlockTable>(database.blockTableId(), VxDb::kForWrite)->add(block, blockId);
+    for (int i = 0; i < lines; ++i)
+    {
+      auto* const line = new VxDbLine;
+      block->appendVxDbEntity(line);
+      line->close();
+    }
+    block->close();
+    auto* const reference = new VxDbBlockReference({}, blockId);
+    VxDbObjectPointer<VxDbBlockTableRecord>(database.modelSpaceId(), VxDb::kForWrite)->appendVxDbEntity(id, reference);
+    reference->close();
+    return id;
+  };
+  const VxDbObjectId one = addReference(drawing, 1);
+  addReference(other, 2);
+  ASSERT_EQ(other.insert(list({one})), Velt::Ok);
+  std::set<std::pair<int, VxString>> blocks;
+  for (VxDbHandleTableIterator walk(&other); !walk.done(); walk.step())
+    if (const VxDbObjectPointer<VxDbBlockReference> reference(walk.id()); reference)
+    {
+      const VxDbObjectId id = reference->blockTableRecord();
+      const VxString name = VxDbObjectPointer<VxDbBlockTableRecord>(id)->name();
+      VxDbObjectId named;
+      VxDbObjectPointer<VxDbBlockTable>(other.blockTableId())->getAt(name, named);
+      EXPECT_EQ(named, id);
+      blocks.emplace(entitiesIn(id), name);
+    }
+  ASSERT_EQ(blocks.size(), 2u);
+  EXPECT_EQ(blocks.begin()->first, 1);
+  EXPECT_NE(blocks.begin()->second, blocks.rbegin()->second);
 }
 
 TEST_F(Cloning, refusesWhatCannotBeCopied)

@@ -20,6 +20,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cstring>
 #include <fstream>
 #include <random>
 
@@ -247,6 +248,36 @@ TEST_P(BothForms, recordOfANewerReleaseIsKept)
     EXPECT_EQ(contents(sameHandle(again, id)).empty(), false);
     ASSERT_EQ(save(again), Velt::Ok);
   }
+}
+
+// Nobody can convert what it stands for: its body stays in the data store, also where releases have none.
+TEST_P(BothForms, proxyKeepsItsBodyInEarlierReleases)
+{
+  VxDbDatabase original(false);
+  const VxDbObjectId id = buildWall(original);
+  VxDbObjectPointer<Brick>(id, VxDb::kForWrite)->brick()->behaviour = ImpBrick::refusesRecord;
+  ASSERT_EQ(save(original), Velt::Ok);
+  VxDbDatabase kept(false), again(false);
+  ASSERT_EQ(this->read(kept), Velt::Ok);
+  ASSERT_EQ(save(kept, 29), Velt::Ok);
+  ASSERT_EQ(this->read(again), Velt::Ok);
+  const VxDbObjectPointer<VxDbProxyEntity> proxy(sameHandle(again, id));
+  ASSERT_TRUE(proxy);
+  std::vector<VxDsPtr<IVxDsRecord>> records;
+  proxy->imp()->getVxDsRecords(L"BRICK_BODY", records);
+  EXPECT_EQ(records.size(), 1u);
+}
+
+// Something may refer to the last object of all when it is erased.
+TEST_P(BothForms, handlesAreNeverGivenTwice)
+{
+  VxDbDatabase original(false), read(false);
+  Brick::add(original, 1);
+  const VxDbObjectId last = Brick::add(original, 2);
+  VxDbObjectPointer<Brick>(last, VxDb::kForWrite)->erase();
+  ASSERT_EQ(save(original), Velt::Ok);
+  ASSERT_EQ(this->read(read), Velt::Ok);
+  EXPECT_GT(Brick::add(read, 3).handle(), last.handle());
 }
 
 TEST_F(Files, recordsAreReadWhenSomebodyNeedsThem)
@@ -503,6 +534,45 @@ TEST_F(Files, damagedRecordCostsOneObject)
     EXPECT_EQ(Brick::at(sameHandle(read, second))->size, 2);
     ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
     EXPECT_EQ(read.saveDxf(path), Velt::BadRecord);   // there it would be missing
+  }
+}
+
+TEST_F(Files, valueThatIsNoneCostsOneObject)
+{
+  VxDbDatabase original(false);
+  const VxDbObjectId first = buildWall(original), second = Brick::add(original, 5, L"whole");
+  VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->brick()->setBody("also whole");
+  ASSERT_EQ(original.saveDxf(path), Velt::Ok);
+  std::string file = bytes();
+  for (const auto& [good, bad] :
+       {std::pair("\n40\n0.3333333333333333\n", "\n40\n0.333333?\n"),   // the size of the first
+        std::pair("\n1071\n7\n", "\n1071\nseven\n"),                    // in its extended data
+        std::pair("\n9\n$surfu\n71\n6\n", "\n9\n$surfu\n71\nmany\n"),
+        std::pair("\n310\n6262", "\n310\n?262")})   // in its body
+  {
+    const size_t place = file.find(good);
+    ASSERT_NE(place, std::string::npos) << good;
+    file.replace(place, std::strlen(good), bad);
+  }
+  write(file);
+
+  for (const Form& next : {text, binary})
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDxf(path), Velt::Ok);
+    EXPECT_TRUE(VxDbObjectPointer<VxDbProxyEntity>(sameHandle(read, first)));
+    EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "also whole");
+    EXPECT_EQ(read.surfu(), 6);
+    EXPECT_EQ(read.luprec(), 6) << "the settings behind it";
+    ASSERT_EQ((read.*next.save)(path, 33), Velt::Ok);
+    if (next.read == binary.read)
+    {
+      VxDbDatabase again(false);
+      ASSERT_EQ(again.readDrawing(path), Velt::Ok);
+      ASSERT_EQ(again.saveDxf(path), Velt::Ok);
+    }
+    EXPECT_NE(bytes().find("\n40\n0.333333?\n"), std::string::npos) << "it can still be mended";
+    EXPECT_NE(bytes().find("\n1000\nseven\n"), std::string::npos);
   }
 }
 
