@@ -346,10 +346,7 @@ void VxDbImpSubDMesh::dragStatus(VxDb::DragStat status)
     return;
   if (status == VxDb::kDragStart)
   {
-    VxDbObject* copy = clone();
-    m_dragStart.reset(VxDbSubDMesh::cast(copy));
-    if (!m_dragStart)
-      delete copy;
+    m_dragStart.reset(VxDbSubDMesh::cast(clone()));
     return;
   }
   if (!m_dragStart)

@@ -30,10 +30,8 @@ public:
   ~VxDbImpSubDMesh() override;
 
   bool hasMeshData() const { return m_mesh && m_smoothMesh; }
-  bool hasShape() const
-  {
-    return hasMeshData() && m_smoothMesh->vertexCount() > 0;
-  }   // not at a level it is too large for
+  // Not at a level it is too large for.
+  bool hasShape() const { return hasMeshData() && m_smoothMesh->vertexCount() > 0; }
   const ZqSdPolygonMesh* mesh() const { return m_mesh.get(); }
   const ZqSdSubDMesh* smoothMesh() const { return m_smoothMesh.get(); }
   int level() const { return m_level; }
@@ -259,6 +257,7 @@ private:
   Velt::ErrorStatus smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus paintFace(FACE* face, int ofMesh) const;
   Velt::ErrorStatus paintFaceAndEdges(FACE* face, int ofMesh) const;
+  void giveLooksOf(Int64 part, VxDbEntity& made) const;   // by its key
   Velt::ErrorStatus buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildVertexPoint(Int64 vertex, std::unique_ptr<VxDbEntity>& entity) const;

@@ -59,14 +59,7 @@ ErrorStatus VxDbImpSubDMesh::buildSurface(const Conversion& wanted, std::unique_
     return Velt::OutOfMemory;
   made->setColor(color());
   if (wanted.face >= 0)
-  {
-    made->setPropertiesFrom(self());
-    const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdFace, wanted.face));
-    if (own && own->color)
-      made->setColor(*own->color);
-    if (own && own->material)
-      made->setMaterial(*own->material);
-  }
+    giveLooksOf(MeshKey::of(kSdFace, wanted.face), *made);
   VxModeler::Topo::convertToDoubleSidedSheet(body.get());
   VxDbImpModelerGeometry::getImpModelerGeometry(made.get())->setBody(std::move(body));
   surface = std::move(made);
@@ -155,12 +148,9 @@ public:
     {
       std::vector<int> polygon{int(face.size())};
       polygon.insert(polygon.end(), face.begin(), face.end());
-      const int triangles = HI_Triangulate_Face(
-        m_mesh.points.asArrayPtr(), nullptr, polygon.data(),
-        [](void* faces, int a, int b, int c) {
-          static_cast<FlatFaces*>(faces)->append({a, b, c});
-        },
-        this);
+      const int triangles = forEachTriangle(m_mesh.points.asArrayPtr(), polygon.data(), [this](int a, int b, int c) {
+        append({a, b, c});
+      });
       return triangles == int(face.size()) - 2;
     }
     return true;
@@ -261,10 +251,6 @@ KelOwner<BODY> bodyOf(const ZqSdPatch& patch)
   return KelOwner<BODY>(VxModeler::VxApp::makeNurbsSurface(patch.points, VxArray<double>(), knots, knots, 0.0, 0.0,
                                                            degree, degree, patch.count, patch.count, 0, 0));
 }
-
-}   // namespace
-
-namespace {
 
 // The user sees the progress of what happens in the drawing that he works in.
 class Progress

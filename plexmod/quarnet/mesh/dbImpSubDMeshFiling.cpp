@@ -225,6 +225,17 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
 
 // --- mappers beside the mesh: for each the key of its part, four settings and a matrix
 
+namespace {
+
+VxResbufOwner takeMapperSection(VxDbObject* mesh)
+{
+  resbuf* section = nullptr;
+  VxXrecRoundTrip::yankSection(mesh, mapperSection, section);
+  return VxResbufOwner(section);
+}
+
+}   // namespace
+
 ErrorStatus VxDbImpSubDMesh::saveMappersToRoundTrip()
 {
   VxResbufBuilder section;
@@ -240,23 +251,16 @@ ErrorStatus VxDbImpSubDMesh::saveMappersToRoundTrip()
       for (const double entry : row)
         section.add(40, entry);
   }
-  // What an earlier save has left would bring mappers back that are gone.
-  resbuf* chain = nullptr;
-  const bool hasMappers = !section.isEmpty();
-  if (!hasMappers)
-    VxXrecRoundTrip::yankSection(self(), mapperSection, chain);
-  else
-    chain = section.take();
-  const ErrorStatus status = hasMappers ? VxXrecRoundTrip::putSection(self(), mapperSection, chain) : Velt::Ok;
-  vxutRelRb(chain);
-  return status;
+  if (!section.isEmpty())
+    return VxXrecRoundTrip::putSection(self(), mapperSection, VxResbufOwner(section.take()).get());
+  takeMapperSection(self());   // what an earlier save has left would bring mappers back that are gone
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImpSubDMesh::restoreMappersFromRoundTrip()
 {
-  resbuf* chain = nullptr;
-  VxXrecRoundTrip::yankSection(self(), mapperSection, chain);
-  const resbuf* item = chain;
+  const VxResbufOwner section = takeMapperSection(self());
+  const resbuf* item = section.get();
   const auto take = [&item](int code, auto& value) {
     const auto* stored = item && item->type == code ? item->get<std::decay_t<decltype(value)>>() : nullptr;
     if (stored)
@@ -279,7 +283,6 @@ ErrorStatus VxDbImpSubDMesh::restoreMappersFromRoundTrip()
     if (!isWhole)
       break;
   }
-  vxutRelRb(chain);
   return Velt::Ok;
 }
 

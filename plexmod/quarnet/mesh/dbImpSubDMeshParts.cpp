@@ -107,49 +107,44 @@ ErrorStatus VxDbImpSubDMesh::getSubentClassId(const VxDbFullSubentPath& path, GU
   return Velt::Ok;
 }
 
+void VxDbImpSubDMesh::giveLooksOf(Int64 part, VxDbEntity& made) const
+{
+  made.setPropertiesFrom(self());
+  const VxDbSubDMeshSubentProperties* const own = findSubentProperties(part);
+  if (own && own->color)
+    made.setColor(*own->color);
+  if (own && own->material)
+    made.setMaterial(*own->material);
+}
+
 // The smooth faces of the face. Those with more corners than a record holds go in triangles.
 ErrorStatus VxDbImpSubDMesh::buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const
 {
   if (const ErrorStatus status = checkSubent(VxDbSubentId(kSdFace, face)))
     return status;
-  struct Part
-  {
-    std::unique_ptr<VxDbPolyFaceMesh> mesh = std::make_unique<VxDbPolyFaceMesh>();
-
-    void add(std::initializer_list<int> corners)
-    {
-      VxDbFaceRecord record;
-      int at = 0;
-      for (const int corner : corners)
-        if (record.setVertexAt(at++, corner + 1))
-          return;
-      mesh->appendFaceRecord(record);
-    }
-  } part;
+  auto mesh = std::make_unique<VxDbPolyFaceMesh>();
+  const auto add = [&mesh](std::initializer_list<int> corners) {
+    VxDbFaceRecord record;
+    int at = 0;
+    for (const int corner : corners)
+      if (record.setVertexAt(at++, corner + 1))
+        return;
+    mesh->appendFaceRecord(record);
+  };
   const VxDbSubDMeshFacesDrawable range(*static_cast<const VxDbSubDMesh*>(self()), *m_smoothMesh, int(face), 1);
   VxGePoint3dArray points;
   if (const ErrorStatus status = m_smoothMesh->positionsOf(range.vertices(), points))
     return status;
   for (const VxGePoint3d& point : points)
-    part.mesh->appendVertex(VxDbPolyFaceMeshVertex(point));
+    mesh->appendVertex(VxDbPolyFaceMeshVertex(point));
   const VxArray<int>& faces = range.faceList();
   for (int at = 0; at < faces.length(); at += faces[at] + 1)
     if (faces[at] == 4)
-      part.add({faces[at + 1], faces[at + 2], faces[at + 3], faces[at + 4]});
+      add({faces[at + 1], faces[at + 2], faces[at + 3], faces[at + 4]});
     else
-      HI_Triangulate_Face(
-        points.asArrayPtr(), nullptr, faces.asArrayPtr() + at,
-        [](void* to, int a, int b, int c) {
-          static_cast<Part*>(to)->add({a, b, c});
-        },
-        &part);
-  part.mesh->setPropertiesFrom(self());
-  const VxDbSubDMeshSubentProperties* const own = findSubentProperties(MeshKey::of(kSdFace, face));
-  if (own && own->color)
-    part.mesh->setColor(*own->color);
-  if (own && own->material)
-    part.mesh->setMaterial(*own->material);
-  entity = std::move(part.mesh);
+      forEachTriangle(points.asArrayPtr(), faces.asArrayPtr() + at, [&](int a, int b, int c) { add({a, b, c}); });
+  giveLooksOf(MeshKey::of(kSdFace, face), *mesh);
+  entity = std::move(mesh);
   return Velt::Ok;
 }
 
@@ -174,10 +169,7 @@ ErrorStatus VxDbImpSubDMesh::buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbE
   if (const ErrorStatus status = m_smoothMesh->positionsOf(chain, points))
     return status;
   auto polyline = std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points);
-  polyline->setPropertiesFrom(self());
-  const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdEdge, edge));
-  if (own && own->color)
-    polyline->setColor(*own->color);
+  giveLooksOf(MeshKey::of(kSdEdge, edge), *polyline);
   entity = std::move(polyline);
   return Velt::Ok;
 }
@@ -190,22 +182,13 @@ namespace {
 template<class F>
 double sumOverTriangles(const ZqSdSubDMesh& mesh, F&& amount)
 {
-  struct Context
-  {
-    const VxGePoint3d* points;
-    F& amount;
-    double sum;
-  } context{mesh.vertices().asArrayPtr(), amount, 0.0};
+  const VxGePoint3d* const points = mesh.vertices().asArrayPtr();
   const VxArray<int>& faces = mesh.faceList();
+  double sum = 0.0;
   for (int at = 0; at < faces.length(); at += faces[at] + 1)
-    HI_Triangulate_Face(
-      context.points, nullptr, faces.asArrayPtr() + at,
-      [](void* data, int a, int b, int c) {
-        auto& to = *static_cast<Context*>(data);
-        to.sum += to.amount(to.points[a], to.points[b], to.points[c]);
-      },
-      &context);
-  return context.sum;
+    forEachTriangle(points, faces.asArrayPtr() + at,
+                    [&](int a, int b, int c) { sum += amount(points[a], points[b], points[c]); });
+  return sum;
 }
 
 }   // namespace
@@ -244,6 +227,20 @@ struct Hit
   VxGePoint3d point;
 };
 
+bool meetsTriangle(const VxGePoint3d& start, const VxGeVector3d& direction, const VxGePoint3d& a, const VxGePoint3d& b,
+                   const VxGePoint3d& c, double& parameter)
+{
+  constexpr double alongFace = 1e-10;   // against the size of the triangle
+  const VxGeVector3d ab = b - a, ac = c - a, from = start - a;
+  const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
+  const double det = ab.dotProduct(across);
+  if (std::abs(det) <= alongFace * ab.length() * ac.length() * direction.length())
+    return false;
+  const double u = from.dotProduct(across) / det, v = direction.dotProduct(over) / det;
+  parameter = ac.dotProduct(over) / det;
+  return u >= 0.0 && v >= 0.0 && u + v <= 1.0;
+}
+
 }   // namespace
 
 ErrorStatus VxDbImpSubDMesh::computeRayIntersection(const VxGePoint3d& start, const VxGeVector3d& direction,
@@ -255,37 +252,18 @@ ErrorStatus VxDbImpSubDMesh::computeRayIntersection(const VxGePoint3d& start, co
   faces.removeAll();
   parameters.removeAll();
   points.removeAll();
-  struct Ray
-  {
-    const VxArray<VxGePoint3d>& vertices;
-    const VxGePoint3d& start;
-    const VxGeVector3d& direction;
-    std::vector<Hit> hits;
-    int smoothFace = 0;
-
-    void meet(int a, int b, int c)
-    {
-      constexpr double alongFace = 1e-10;   // against the size of the triangle
-      const VxGeVector3d ab = vertices[b] - vertices[a], ac = vertices[c] - vertices[a], from = start - vertices[a];
-      const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
-      const double det = ab.dotProduct(across);
-      if (std::abs(det) <= alongFace * ab.length() * ac.length() * direction.length())
-        return;
-      const double u = from.dotProduct(across) / det, v = direction.dotProduct(over) / det;
-      if (u < 0.0 || v < 0.0 || u + v > 1.0)
-        return;
-      const double parameter = ac.dotProduct(over) / det;
-      hits.push_back({smoothFace, parameter, start + direction * parameter});
-    }
-  } ray{m_smoothMesh->vertices(), start, direction, {}};
+  const VxGePoint3d* const vertices = m_smoothMesh->vertices().asArrayPtr();
   const VxArray<int>& list = m_smoothMesh->faceList();
-  for (int at = 0; at < list.length(); at += list[at] + 1, ++ray.smoothFace)
-    HI_Triangulate_Face(
-      ray.vertices.asArrayPtr(), nullptr, list.asArrayPtr() + at,
-      [](void* to, int a, int b, int c) { static_cast<Ray*>(to)->meet(a, b, c); }, &ray);
-  std::stable_sort(ray.hits.begin(), ray.hits.end(),
-                   [](const Hit& a, const Hit& b) { return a.parameter < b.parameter; });
-  for (const Hit& hit : ray.hits)
+  std::vector<Hit> hits;
+  int smoothFace = 0;
+  for (int at = 0; at < list.length(); at += list[at] + 1, ++smoothFace)
+    forEachTriangle(vertices, list.asArrayPtr() + at, [&](int a, int b, int c) {
+      double parameter = 0.0;
+      if (meetsTriangle(start, direction, vertices[a], vertices[b], vertices[c], parameter))
+        hits.push_back({smoothFace, parameter, start + direction * parameter});
+    });
+  std::stable_sort(hits.begin(), hits.end(), [](const Hit& a, const Hit& b) { return a.parameter < b.parameter; });
+  for (const Hit& hit : hits)
   {
     int face = 0;
     if (m_smoothMesh->level0FaceOf(hit.smoothFace, face))

@@ -101,7 +101,7 @@ ErrorStatus writeRecord(VxDbObject* entity, const VxArray<T>& values)
     for (const auto part : partsOf(value))
       chain.add(code++, part);
   }
-  const std::unique_ptr<resbuf, void (*)(resbuf*)> data(chain.take(), vxutRelRb);
+  const VxResbufOwner data(chain.take());
   return record->setData(data.get());
 }
 
@@ -120,7 +120,7 @@ ErrorStatus readRecord(const VxDbObject* entity, VxArray<T>& values)
       VxDbObjectPointer<VxDbXrecord> record(id);
       if (record.status())
         return record.status();
-      const std::unique_ptr<resbuf, void (*)(resbuf*)> data(record->data(), vxutRelRb);
+      const VxResbufOwner data(record->data());
       for (const resbuf* item = data.get(); item;)
       {
         T value;
