@@ -7,7 +7,15 @@
 #include "dbTypes.h"
 #include "vxResbuf.h"
 
+#include <memory>
 #include <type_traits>
+
+struct VxResbufRelease
+{
+  void operator()(resbuf* chain) const { vxutRelRb(chain); }
+};
+// For chains that callers free.
+using VxResbufOwner = std::unique_ptr<resbuf, VxResbufRelease>;
 
 class VxResbufBuilder
 {

@@ -12,8 +12,6 @@ namespace {
 constexpr const wchar_t* application = L"VELT";
 constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070;
 
-using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
-
 bool isNamed(const resbuf& item, const wchar_t* name)
 {
   const VxString* const text = item.type == textCode ? item.get<VxString>() : nullptr;
@@ -29,7 +27,7 @@ bool isNumber(const resbuf* item)
 
 NamedXData::NamedXData(const VxDbObject& object, const wchar_t* name)
 {
-  const Chain data(object.xData(application), vxutRelRb);
+  const VxResbufOwner data(object.xData(application));
   const resbuf* item = data.get();
   while (item && !isNamed(*item, name))
     item = item->next;
@@ -44,7 +42,7 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
     return Velt::Ok;
   VxResbufBuilder items;
   items.add(applicationCode, application);
-  const Chain data(object.xData(application), vxutRelRb);
+  const VxResbufOwner data(object.xData(application));
   for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
     if (!isNamed(*item, name))
       items.addCopy(*item);
@@ -57,6 +55,6 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
     items.addCopy(resbuf(std::holds_alternative<double>(value) ? realCode : integerCode, value));
   if (object.database())
     regAppName(object.database(), application);
-  const Chain written(items.take(), vxutRelRb);
+  const VxResbufOwner written(items.take());
   return object.setXData(written.get());
 }

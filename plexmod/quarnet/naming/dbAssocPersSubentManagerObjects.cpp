@@ -7,6 +7,7 @@
 #include "dbAssocPersSubentManagerPE.h"
 #include "dbDictionary.h"
 #include "dbImpAssocPersSubentManager.h"
+#include "dbResbuf.h"
 #include "namesOnObjects.h"
 
 #include <algorithm>
@@ -28,14 +29,12 @@ ErrorStatus writeIds(VxDbObject* object, const VxArray<UInt32>& ids, const VxStr
   if (!object->isWriteEnabled())
     return Velt::NotOpenForWrite;
   if (object->database())
-    registerXdataApp(object->database(), nameOf(application));
-  resbuf head(applicationCode, VxString(nameOf(application)));
-  std::vector<resbuf> items;
-  items.reserve(size_t(ids.length()));   // their addresses are links
-  resbuf* last = &head;
+    regAppName(object->database(), nameOf(application));
+  VxResbufBuilder items;
+  items.add(applicationCode, nameOf(application));
   for (const UInt32 id : ids)
-    last = last->next = &items.emplace_back(idCode, Int32(id));
-  return object->setXData(&head);
+    items.add(idCode, Int32(id));
+  return object->setXData(VxResbufOwner(items.take()).get());
 }
 
 }   // namespace
@@ -50,11 +49,10 @@ ErrorStatus Manager::getUsedIdsAtObject(const VxDbObject* object, VxArray<UInt32
   ids.removeAll();
   if (!object)
     return Velt::NoObject;
-  resbuf* const chain = object->xData(nameOf(application));
-  for (const resbuf* item = chain; item; item = item->next)
+  const VxResbufOwner chain(object->xData(nameOf(application)));
+  for (const resbuf* item = chain.get(); item; item = item->next)
     if (const Int32* const id = item->type == idCode ? item->get<Int32>() : nullptr)
       ids.append(UInt32(*id));
-  vxutRelRb(chain);
   return Velt::Ok;
 }
 

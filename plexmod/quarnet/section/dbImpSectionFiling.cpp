@@ -16,8 +16,6 @@ constexpr wchar_t className[] = L"VxDbSection";
 constexpr wchar_t sliceData[] = L"IsSlice", thicknessData[] = L"ThicknessDepth";
 constexpr int applicationCode = 1001, realCode = 1040, integerCode = 1070;
 
-using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
-
 // The value behind the name of its application, or null.
 template<class T>
 const T* valueIn(const resbuf* item, int code)
@@ -128,7 +126,7 @@ void VxDbImpSection::readSliceXData()
   m_isSlice = false;
   if (!isResident())
     return;
-  const Chain slice(self()->xData(sliceData), vxutRelRb), thickness(self()->xData(thicknessData), vxutRelRb);
+  const VxResbufOwner slice(self()->xData(sliceData)), thickness(self()->xData(thicknessData));
   const resbuf* const first = slice ? slice->next : nullptr;
   const auto* const isSliceThere = valueIn<Int16>(first, integerCode);
   const auto* const looksAlongNormal = valueIn<Int16>(first ? first->next : nullptr, integerCode);
@@ -155,9 +153,9 @@ ErrorStatus VxDbImpSection::writeSliceXData()
     return access.status();
   for (const wchar_t* const name : {sliceData, thicknessData})
     regAppName(database(), name);
-  const Chain slice(
-    vxutBuildList(applicationCode, sliceData, integerCode, isSlice(), integerCode, isViewDirectionNormal()), vxutRelRb);
-  const Chain thickness(vxutBuildList(applicationCode, thicknessData, realCode, m_thickness), vxutRelRb);
+  const VxResbufOwner slice(
+    vxutBuildList(applicationCode, sliceData, integerCode, isSlice(), integerCode, isViewDirectionNormal()));
+  const VxResbufOwner thickness(vxutBuildList(applicationCode, thicknessData, realCode, m_thickness));
   const ErrorStatus status = setXData(slice.get());
   return status ? status : setXData(thickness.get());
 }

@@ -38,11 +38,9 @@ constexpr int applicationCode = 1001;
 constexpr int integerCode = 1070;
 constexpr Int16 periodicMark = 100;
 
-using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
-
 bool isMarked(const VxDbObject& surface)
 {
-  const Chain chain(surface.xData(markApplication), vxutRelRb);
+  const VxResbufOwner chain(surface.xData(markApplication));
   for (const resbuf* item = chain.get(); item; item = item->next)
     if (const Int16* const mark = item->get<Int16>(); mark && *mark == periodicMark)
     {
@@ -77,8 +75,8 @@ bool VxDbImpNurbSurface::isAskedInOldForm()
 
 ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
 {
-  const Chain mark(vxutBuildList(applicationCode, markApplication, integerCode, periodicMark, integerCode, Int16(1)),
-                   vxutRelRb);
+  const VxResbufOwner mark(
+    vxutBuildList(applicationCode, markApplication, integerCode, periodicMark, integerCode, Int16(1)));
   if (isResident())
     regAppName(database(), markApplication);
   return setXData(mark.get());

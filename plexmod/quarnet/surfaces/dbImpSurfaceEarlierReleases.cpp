@@ -56,18 +56,16 @@ std::unique_ptr<VxDbSurface> newSurfaceOfKind(Int32 code)
   return std::unique_ptr<VxDbSurface>(surface);
 }
 
-using Chain = std::unique_ptr<resbuf, void (*)(resbuf*)>;
-
-Chain yankSection(VxDbObject& object, const wchar_t* name)
+VxResbufOwner yankSection(VxDbObject& object, const wchar_t* name)
 {
   resbuf* chain = nullptr;
   VxXrecRoundTrip::yankSection(&object, name, chain);
-  return Chain(chain, vxutRelRb);
+  return VxResbufOwner(chain);
 }
 
 // --- the surface's own data as a section
 
-Chain sectionOf(const std::vector<UInt8>& bytes)
+VxResbufOwner sectionOf(const std::vector<UInt8>& bytes)
 {
   VxResbufBuilder section;
   section.add(LengthCode, Int32(bytes.size()));
@@ -78,7 +76,7 @@ Chain sectionOf(const std::vector<UInt8>& bytes)
     chunk.bytes = reinterpret_cast<const char*>(bytes.data()) + from;
     section.add(ChunkCode, chunk);
   }
-  return Chain(section.take(), vxutRelRb);
+  return VxResbufOwner(section.take());
 }
 
 // False unless every byte is there and nothing else.
@@ -107,7 +105,7 @@ ErrorStatus markPlace(VxDbObject& surface)
   chain.add(ApplicationCode, placeApplication);
   for (const VxGePoint3d& place : places)
     chain.add(PlaceCode, place);
-  const Chain data(chain.take(), vxutRelRb);
+  const VxResbufOwner data(chain.take());
   regAppName(surface.database(), placeApplication);
   return surface.setXData(data.get());
 }
@@ -115,7 +113,7 @@ ErrorStatus markPlace(VxDbObject& surface)
 // How the surface was moved since its place was marked; the identity without marks.
 VxGeMatrix3d moveSinceMark(const VxDbObject& surface)
 {
-  const Chain data(surface.xData(placeApplication), vxutRelRb);
+  const VxResbufOwner data(surface.xData(placeApplication));
   std::vector<VxGePoint3d> points;
   for (const resbuf* item = data.get(); item; item = item->next)
     if (const VxResPoint* const point = item->type == PlaceCode ? item->get<VxResPoint>() : nullptr)
@@ -195,7 +193,7 @@ ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersio
     }
   }
   VxDbSurface* const own = publicSelf();
-  const Chain section = sectionOf(filer.buffer().bytes());
+  const VxResbufOwner section = sectionOf(filer.buffer().bytes());
   status = VxXrecRoundTrip::putSection(own, modelerTypeDataName(UInt32(code)), section.get());
   if (!status)
     status = VxXrecRoundTrip::putSectionInt32(own, typeSection, code);
@@ -241,7 +239,7 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   if (found == VxXrecRoundTrip::kNoDictionary || found == VxXrecRoundTrip::kNoSection)
     return Velt::Ok;
   const bool hasCheckSum = !VxXrecRoundTrip::yankSectionStr(own, checkSumSection, checkSum);
-  const Chain section = yankSection(*own, modelerTypeDataName(UInt32(code)));
+  const VxResbufOwner section = yankSection(*own, modelerTypeDataName(UInt32(code)));
   if (found)
     return noRecord;
   std::unique_ptr<VxDbSurface> derived = newSurfaceOfKind(code);
@@ -268,7 +266,7 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   VxDbImpSurface& imp = *derived->imp();
   std::vector<UInt8> bytes;
   derived->setPropertiesFrom(own, true);
-  if (const Chain data(own->xData(), vxutRelRb); data)
+  if (const VxResbufOwner data(own->xData()); data)
     imp.setXData(data.get());
   if (!readSection(section.get(), bytes) || imp.readPackedData(bytes, database()))
     return Velt::Ok;

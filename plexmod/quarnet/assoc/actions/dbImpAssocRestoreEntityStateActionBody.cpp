@@ -255,7 +255,7 @@ ErrorStatus Imp::setEntityFromBackupEntity(VxDbEntity* entity) const
   if (!holder)
   {
     const VxDbObjectId layer = entity->layerId();
-    const std::unique_ptr<resbuf, void (*)(resbuf*)> xdata(entity->xData(), [](resbuf* chain) { vxutRelRb(chain); });
+    const VxResbufOwner xdata(entity->xData());
     if (const ErrorStatus status = entity->copyFrom(backup.object()))
       return status;
     if (xdata)
@@ -304,11 +304,8 @@ bool Imp::isNeededInDrag() const
 // Stand-ins for the entity are copied from this while it is dragged.
 void Imp::keepStateForDrag(VxDbEntity& entity) const
 {
-  VxRxObject* const copy = entity.clone();
-  std::unique_ptr<VxDbEntity> state(VxDbEntity::cast(copy));
-  if (!state)
-    delete copy;
-  else if (!setEntityFromBackupEntity(state.get()))
+  std::unique_ptr<VxDbEntity> state(VxDbEntity::cast(entity.clone()));
+  if (state && !setEntityFromBackupEntity(state.get()))
     VxDbImpModelerGeometry::getImpModelerGeometry(&entity)->setStateBackupEntity(state.release());
 }
 
