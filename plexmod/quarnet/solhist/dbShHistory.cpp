@@ -6,12 +6,7 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "nodes/dbShBox.h"
-#include "nodes/dbShCylinder.h"
-#include "nodes/dbShPyramid.h"
-#include "nodes/dbShSphere.h"
-#include "nodes/dbShTorus.h"
-#include "nodes/dbShWedge.h"
+#include "nodes/dbShPrimitive.h"
 #include "primitiveIndex.h"
 
 using Velt::ErrorStatus;
@@ -56,14 +51,6 @@ ErrorStatus handOut(BODY*& body, const Make& make)
   return status;
 }
 
-template<class Shape, class SetSizes>
-ErrorStatus createShape(VxDbImpShHistory& history, BODY*& body, const SetSizes& setSizes)
-{
-  auto shape = std::make_unique<Shape>();
-  setSizes(*shape);
-  return handOut(body, [&](KelOwner<BODY>& made) { return history.addPrimitiveNode(std::move(shape), made); });
-}
-
 }   // namespace
 
 ErrorStatus VxDbShHistory::getGraph(VxDbObjectId& id) const
@@ -99,70 +86,6 @@ ErrorStatus VxDbShHistory::reevaluate(BODY*& body, bool checkEvaluable, VxDbShEv
 ErrorStatus VxDbShHistory::reevaluateUsers(BODY*& body)
 {
   return handOut(body, [&](KelOwner<BODY>& made) { return imp()->reevaluateUsers(made); });
-}
-
-ErrorStatus VxDbShHistory::createBox(double length, double width, double height, BODY*& body)
-{
-  return createShape<VxDbShBox>(*imp(), body, [=](VxDbShBox& box) {
-    box.setLength(length);
-    box.setWidth(width);
-    box.setHeight(height);
-  });
-}
-
-ErrorStatus VxDbShHistory::createWedge(double length, double width, double height, BODY*& body)
-{
-  return createShape<VxDbShWedge>(*imp(), body, [=](VxDbShWedge& wedge) {
-    wedge.setXLength(length);
-    wedge.setYLength(width);
-    wedge.setZLength(height);
-  });
-}
-
-// A top like the base makes a cylinder.
-ErrorStatus VxDbShHistory::createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
-{
-  constexpr double same = 1e-6;
-  if (std::abs(topXRadius - xRadius) >= same)
-    return createCone(height, xRadius, yRadius, topXRadius, body);
-  return createShape<VxDbShCylinder>(*imp(), body, [=](VxDbShCylinder& cylinder) {
-    cylinder.setHeight(height);
-    cylinder.setXRadius(xRadius);
-    cylinder.setYRadius(yRadius);
-  });
-}
-
-ErrorStatus VxDbShHistory::createCone(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
-{
-  return createShape<VxDbShCone>(*imp(), body, [=](VxDbShCone& cone) {
-    cone.setHeight(height);
-    cone.setXRadius(xRadius);
-    cone.setYRadius(yRadius);
-    cone.setTopXRadius(topXRadius);
-  });
-}
-
-ErrorStatus VxDbShHistory::createSphere(double radius, BODY*& body)
-{
-  return createShape<VxDbShSphere>(*imp(), body, [=](VxDbShSphere& sphere) { sphere.setRadius(radius); });
-}
-
-ErrorStatus VxDbShHistory::createTorus(double majorRadius, double minorRadius, BODY*& body)
-{
-  return createShape<VxDbShTorus>(*imp(), body, [=](VxDbShTorus& torus) {
-    torus.setMajorRadius(majorRadius);
-    torus.setMinorRadius(minorRadius);
-  });
-}
-
-ErrorStatus VxDbShHistory::createPyramid(double height, int sides, double radius, double topRadius, BODY*& body)
-{
-  return createShape<VxDbShPyramid>(*imp(), body, [=](VxDbShPyramid& pyramid) {
-    pyramid.setHeight(height);
-    pyramid.setSides(sides);
-    pyramid.setRadius(radius);
-    pyramid.setTopRadius(topRadius);
-  });
 }
 
 ErrorStatus VxDbShHistory::booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,

@@ -1,10 +1,16 @@
-// Steps out of profiles. A new one is tried before it joins the history.
+// The steps that a solid begins with: basic shapes, and what is made of profiles.
 
 #include "dbCurves.h"
 #include "dbImpShHistory.h"
 #include "nodes/dbImpShLoft.h"
 #include "nodes/dbImpShRevolve.h"
 #include "nodes/dbImpShSweep.h"
+#include "nodes/dbShBox.h"
+#include "nodes/dbShCylinder.h"
+#include "nodes/dbShPyramid.h"
+#include "nodes/dbShSphere.h"
+#include "nodes/dbShTorus.h"
+#include "nodes/dbShWedge.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 #include "surfaces/profiles/db3dProfileData.h"
 #include "surfaces/profiles/profileChecks.h"
@@ -13,19 +19,101 @@ using Velt::ErrorStatus;
 
 namespace {
 
+ErrorStatus addStep(VxDbImpShHistory& history, std::unique_ptr<VxDbShPrimitive> step, BODY*& body)
+{
+  KelOwner<BODY> made;
+  const ErrorStatus status = history.addPrimitiveNode(std::move(step), made);
+  body = made.release();
+  return status;
+}
+
+template<class Shape, class SetSizes>
+ErrorStatus createShape(VxDbImpShHistory& history, BODY*& body, const SetSizes& setSizes)
+{
+  auto shape = std::make_unique<Shape>();
+  setSizes(*shape);
+  return addStep(history, std::move(shape), body);
+}
+
+// One of profiles is tried before it joins the history.
 template<class Node, class Inputs>
 ErrorStatus createStep(VxDbImpShHistory& history, Inputs inputs, BODY*& body)
 {
   auto node = std::make_unique<Node>();
   if (const ErrorStatus status = node->imp()->remake(std::move(inputs)))
     return status;
-  KelOwner<BODY> made;
-  const ErrorStatus status = history.addPrimitiveNode(std::move(node), made);
-  body = made.release();
-  return status;
+  return addStep(history, std::move(node), body);
 }
 
 }   // namespace
+
+// --- basic shapes
+
+ErrorStatus VxDbShHistory::createBox(double length, double width, double height, BODY*& body)
+{
+  return createShape<VxDbShBox>(*imp(), body, [=](VxDbShBox& box) {
+    box.setLength(length);
+    box.setWidth(width);
+    box.setHeight(height);
+  });
+}
+
+ErrorStatus VxDbShHistory::createWedge(double length, double width, double height, BODY*& body)
+{
+  return createShape<VxDbShWedge>(*imp(), body, [=](VxDbShWedge& wedge) {
+    wedge.setXLength(length);
+    wedge.setYLength(width);
+    wedge.setZLength(height);
+  });
+}
+
+// A top like the base makes a cylinder.
+ErrorStatus VxDbShHistory::createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
+{
+  constexpr double same = 1e-6;
+  if (std::abs(topXRadius - xRadius) >= same)
+    return createCone(height, xRadius, yRadius, topXRadius, body);
+  return createShape<VxDbShCylinder>(*imp(), body, [=](VxDbShCylinder& cylinder) {
+    cylinder.setHeight(height);
+    cylinder.setXRadius(xRadius);
+    cylinder.setYRadius(yRadius);
+  });
+}
+
+ErrorStatus VxDbShHistory::createCone(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
+{
+  return createShape<VxDbShCone>(*imp(), body, [=](VxDbShCone& cone) {
+    cone.setHeight(height);
+    cone.setXRadius(xRadius);
+    cone.setYRadius(yRadius);
+    cone.setTopXRadius(topXRadius);
+  });
+}
+
+ErrorStatus VxDbShHistory::createSphere(double radius, BODY*& body)
+{
+  return createShape<VxDbShSphere>(*imp(), body, [=](VxDbShSphere& sphere) { sphere.setRadius(radius); });
+}
+
+ErrorStatus VxDbShHistory::createTorus(double majorRadius, double minorRadius, BODY*& body)
+{
+  return createShape<VxDbShTorus>(*imp(), body, [=](VxDbShTorus& torus) {
+    torus.setMajorRadius(majorRadius);
+    torus.setMinorRadius(minorRadius);
+  });
+}
+
+ErrorStatus VxDbShHistory::createPyramid(double height, int sides, double radius, double topRadius, BODY*& body)
+{
+  return createShape<VxDbShPyramid>(*imp(), body, [=](VxDbShPyramid& pyramid) {
+    pyramid.setHeight(height);
+    pyramid.setSides(sides);
+    pyramid.setRadius(radius);
+    pyramid.setTopRadius(topRadius);
+  });
+}
+
+// --- of profiles
 
 ErrorStatus VxDbShHistory::createSweptSolid(const VxDbEntity* profile, const VxDbEntity* path,
                                             const VxGeVector3d& direction, VxDbSweepOptions& options, BODY*& body)
