@@ -5,6 +5,7 @@
 #include "dbAssocPersSubentManagerCloner.h"
 #include "dbAssocPersSubentManagerPE.h"
 #include "dbOpen.h"
+#include "openedOnAnyLayer.h"
 
 #include <vector>
 
@@ -99,13 +100,8 @@ void giveClonesTheirOwnNames(const VxDbIdMapping& mapping)
   all.cloneBy(*cloner);
   cloner->prepareRemapping();
   for (const VxDbObjectId& id : copies)
-  {
-    VxDbObject* copy = nullptr;
-    if (vxdbOpenObjectOnLockedLayerForWrite(copy, id, nullptr))
-      continue;
-    extensionOf(id)->clonePersSubentNamingData(copy, cloner.get());
-    copy->close();
-  }
+    if (const OpenedOnAnyLayer<VxDbObject> copy(id); copy)
+      extensionOf(id)->clonePersSubentNamingData(copy.object(), cloner.get());
   cloner->prepareRemapping();   // also what came up only now
   Cloner::keepIfWanted(std::move(cloner));
 }

@@ -216,7 +216,7 @@ ErrorStatus Extension::getEdgeSubentityGeometry(const VxDbEntity* entity, const 
   ENTITY* part = nullptr;
   if (const ErrorStatus status = partOf(entity, id, VxDb::kEdgeSubentType, part))
     return status;
-  const std::unique_ptr<VxDbEntity> converted(kelEntity2VxDbEntity3(part, 0, false, false, nullptr, false, true));
+  const std::unique_ptr<VxDbEntity> converted = entityOf(part);
   const VxDbCurve* const drawn = VxDbCurve::cast(converted.get());
   return drawn ? drawn->getGelibCurve(curve) : Velt::InvalidInput;
 }

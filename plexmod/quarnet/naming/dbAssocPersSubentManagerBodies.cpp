@@ -8,6 +8,7 @@
 #include "dbOpen.h"
 #include "engineArrays.h"
 #include "namingKel.h"
+#include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -25,9 +26,8 @@ void Manager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(BODY* body
   const auto name = [&](BODY* named) {
     Names::assignMandatoryExplicitIdsToEntitiesWithoutAny(named, stepId, true, flag);
   };
-  VxDbObject* object = nullptr;
-  vxdbOpenObjectOnLockedLayerForWrite(object, owner, nullptr);
-  if (VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(object))
+  const OpenedOnAnyLayer<VxDbObject> object(owner);
+  if (VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(object.object()))
   {
     holder->assertWriteEnabled();   // names are undone with the body
     const VxDbKelBodyLockGuard lock(*holder, false);
@@ -35,8 +35,6 @@ void Manager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(BODY* body
   }
   else
     name(body);
-  if (object)
-    object->close();
 }
 
 void Manager::assignGivenPersSubentNamingDataToEntitiesWithoutAny(BODY* body, UInt32 stepId, UInt32 a1, UInt32 a2,

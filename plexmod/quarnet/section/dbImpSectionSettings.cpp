@@ -55,6 +55,11 @@ const PairRow* findPair(Int32 type, Int32 geometry)
 
 }   // namespace
 
+bool VxDbImpSectionSettings::isSectionType(Int32 type)
+{
+  return type == Settings::kLiveSection || type == Settings::k2dSection || type == Settings::k3dSection;
+}
+
 UInt32 VxDbImpSectionSettings::supportedPropertyMask(Int32 type, Int32 geometry)
 {
   const PairRow* const row = findPair(type, geometry);
@@ -145,7 +150,7 @@ ErrorStatus VxDbImpSectionSettings::getOrCreateTypeSettings(Int32 type, TypeSett
     out = &found->second;
     return Velt::Ok;
   }
-  if (type != Settings::kLiveSection && type != Settings::k2dSection && type != Settings::k3dSection)
+  if (!isSectionType(type))
     return Velt::Ok;
   const bool isUpgraded = !self()->isWriteEnabled();
   if (isUpgraded && upgradeOpen())

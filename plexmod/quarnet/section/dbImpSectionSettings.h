@@ -72,6 +72,7 @@ public:
     void dxfIn(VxDbDxfFiler* filer);
   };
 
+  static bool isSectionType(Int32 type);
   static UInt32 supportedPropertyMask(Int32 type, Int32 geometry);
   static void setGeometrySettingsDefaults(GeometrySettings& record, Int32 type, Int32 geometry);
   // Removes what no section cuts.

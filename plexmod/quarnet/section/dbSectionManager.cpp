@@ -6,6 +6,7 @@
 #include "dbImpSectionManager.h"
 #include "dbStub.h"
 #include "hostHelpers.h"
+#include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;
 
@@ -58,19 +59,26 @@ void VxDbImpSectionManager::listFields(VxDbFields& fields)
     m_sections.removeAll();
 }
 
+namespace {
+
+bool isSection(const VxDbObjectId& id)
+{
+  const VxRxClass* const kind = id.objectClass();
+  return kind && kind->isDerivedFrom(VxDbSection::desc());
+}
+
+}   // namespace
+
 void VxDbImpSectionManager::rebuild()
 {
   change(m_sections, VxDbObjectIdArray());
   m_namesAsOf = 0;
   for (VxDbHandleTableIterator all(database()); !all.done(); all.step())
   {
-    const VxRxClass* const kind = all.id().objectClass();
-    VxDbObject* section = nullptr;
-    if (!kind || !kind->isDerivedFrom(VxDbSection::desc()) || all.id().isEffectivelyErased() ||
-        vxdbForceOpenObjectOnLockedLayer(section, all.id(), VxDbSection::desc()))
+    if (!isSection(all.id()) || all.id().isEffectivelyErased())
       continue;
-    self()->registerSection(static_cast<VxDbSection*>(section));
-    section->close();
+    if (const OpenedOnAnyLayer<VxDbSection> section(all.id()); section)
+      self()->registerSection(section.object());
   }
   m_needsRebuild = false;
 }
@@ -152,15 +160,6 @@ ErrorStatus VxDbSectionManager::registerSection(VxDbSection* section)
 
 // --- finding sections
 
-namespace {
-
-ErrorStatus openSection(const VxDbObjectId& id, VxDbSection*& section, VxDb::OpenMode mode)
-{
-  return vxdbOpenObject(section, id, mode);
-}
-
-}   // namespace
-
 ErrorStatus VxDbSectionManager::getSection(const wchar_t* name, VxDbObjectId& id) const
 {
   id = name ? imp()->names().find(name) : VxDbObjectId();
@@ -172,7 +171,7 @@ ErrorStatus VxDbSectionManager::getSection(const wchar_t* name, VxDbSection*& se
   section = nullptr;
   VxDbObjectId id;
   const ErrorStatus status = getSection(name, id);
-  return status ? status : openSection(id, section, mode);
+  return status ? status : vxdbOpenObject(section, id, mode);
 }
 
 ErrorStatus VxDbSectionManager::getLiveSection(VxDbObjectId& id) const
@@ -191,7 +190,7 @@ ErrorStatus VxDbSectionManager::getLiveSection(VxDbSection*& section, VxDb::Open
   section = nullptr;
   VxDbObjectId id;
   const ErrorStatus status = getLiveSection(id);
-  return status ? status : openSection(id, section, mode);
+  return status ? status : vxdbOpenObject(section, id, mode);
 }
 
 int VxDbSectionManager::numSections() const
@@ -208,16 +207,10 @@ ErrorStatus VxDbSectionManager::setLiveSection(VxDbSection* section, bool enable
   if (!enable)
     return section->imp()->enableLiveSection(false);
   for (const VxDbObjectId& id : imp()->sections())
-  {
-    VxDbObject* other = nullptr;
     if (id == section->objectId())
       section->imp()->enableLiveSection(true);
-    else if (!vxdbForceOpenObjectOnLockedLayer(other, id, VxDbSection::desc()))
-    {
-      static_cast<VxDbSection*>(other)->imp()->setLive(false);
-      other->close();
-    }
-  }
+    else if (const OpenedOnAnyLayer<VxDbSection> other(id); other)
+      other->imp()->setLive(false);
   return Velt::Ok;
 }
 
@@ -231,16 +224,13 @@ ErrorStatus VxDbSectionManager::sectionsCloned(const VxDbIdMapping& mapping)
     VxDbIdPair pair;
     if (!pairs.getMap(pair))
       return Velt::SizeOutOfRange;
-    const VxRxClass* const kind = pair.value().objectClass();
-    VxDbObject* copy = nullptr;
-    if (!pair.isCloned() || !kind || !kind->isDerivedFrom(VxDbSection::desc()) ||
-        vxdbForceOpenObjectOnLockedLayer(copy, pair.value(), VxDbSection::desc()))
+    const OpenedOnAnyLayer<VxDbSection> copy(pair.isCloned() && isSection(pair.value()) ? pair.value()
+                                                                                        : VxDbObjectId());
+    if (!copy)
       continue;
-    auto* const section = static_cast<VxDbSection*>(copy);
-    addSection(section, VxString(section->getName()), true, true);
-    if (section->isLiveSectionEnabled() && section->objectId() != live)
-      section->imp()->setLive(false);
-    copy->close();
+    addSection(copy.object(), VxString(copy->getName()), true, true);
+    if (copy->isLiveSectionEnabled() && copy->objectId() != live)
+      copy->imp()->setLive(false);
   }
   return Velt::Ok;
 }
@@ -286,5 +276,5 @@ ErrorStatus VxDbSectionManagerIterator::getSection(VxDbObjectId& id) const
 ErrorStatus VxDbSectionManagerIterator::getSection(VxDbSection*& section, VxDb::OpenMode mode) const
 {
   section = nullptr;
-  return done() ? Velt::NotFound : openSection(m_sections[m_next], section, mode);
+  return done() ? Velt::NotFound : vxdbOpenObject(section, m_sections[m_next], mode);
 }

@@ -14,11 +14,6 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSectionSettings, VxDbImpSectionSettings)
 
 namespace {
 
-bool isSectionType(Int32 type)
-{
-  return type == Settings::kLiveSection || type == Settings::k2dSection || type == Settings::k3dSection;
-}
-
 // The live section is only shown: it has no sources and leaves nothing behind.
 bool isGenerated(Int32 type)
 {
@@ -38,7 +33,7 @@ ErrorStatus VxDbSectionSettings::reset()
 
 ErrorStatus VxDbSectionSettings::reset(SectionType type)
 {
-  if (!isSectionType(type))
+  if (!Imp::isSectionType(type))
     return Velt::InvalidInput;
   imp()->beginChangeIfWriteEnabled();
   Imp::TypeSettings* record = nullptr;
@@ -55,7 +50,7 @@ Settings::SectionType VxDbSectionSettings::currentSectionType() const
 
 ErrorStatus VxDbSectionSettings::setCurrentSectionType(SectionType type)
 {
-  if (!isSectionType(type))
+  if (!Imp::isSectionType(type))
     return Velt::InvalidInput;
   imp()->beginChangeIfWriteEnabled();
   imp()->m_currentType = type;

@@ -14,8 +14,7 @@ QUARNET_DEFINE_CLASS(VxDbSectionTypeSettings)
 // flat sections alone.
 bool VxDbSectionTypeSettings::hasProperty(Settings::Geometry geometry, UInt32 property) const
 {
-  const bool isKnown = m_type == Settings::kLiveSection || m_type == Settings::k2dSection ||
-                       m_type == Settings::k3dSection || property == Imp::kDivisionLines;
+  const bool isKnown = Imp::isSectionType(m_type) || property == Imp::kDivisionLines;
   return !isKnown || vxdbGetSupportedProperties(m_type, geometry) & property;
 }
 

@@ -136,7 +136,7 @@ void SectionGeometry::addOutline(const BODY* face)
   const bool showsDivisions = !isFlat || m_settings->divisionLines(m_type, Settings::kIntersectionBoundary);
   for (const auto& edge : VxModeler::Topo::VxKelBody(const_cast<BODY*>(face)).getEdges())
   {
-    std::unique_ptr<VxDbEntity> line(kelEntity2VxDbEntity3(edge.entity(), 0, false, false, nullptr, false, true));
+    std::unique_ptr<VxDbEntity> line = entityOf(edge.entity());
     if (!line || (!showsDivisions && liesOnJog(*line)))
       continue;
     VxDbCurve* const curve = VxDbCurve::cast(line.get());

@@ -6,6 +6,7 @@
 #include "assocManager.h"
 #include "booleanSteps.h"
 #include "dbDatabase.h"
+#include "openedOnAnyLayer.h"
 
 #include <algorithm>
 
@@ -166,18 +167,17 @@ void Imp::showTools() const
   const VxDbAssocDependencyNotificationDisabler quiet(true);
   for (const VxDbObjectId& id : tools())
   {
-    VxDbObject* tool = nullptr;
-    if (vxdbOpenObjectOnLockedLayerForWrite(tool, id, VxDbEntity::desc()))
+    const OpenedOnAnyLayer<VxDbEntity> tool(id);
+    if (!tool)
       continue;
     Ids actions;
-    VxDbAssocAction::getActionsDependentOnObject(tool, false, true, actions);
+    VxDbAssocAction::getActionsDependentOnObject(tool.object(), false, true, actions);
     const bool isUsed = std::any_of(actions.begin(), actions.end(), [&](const VxDbObjectId& action) {
       const VxDbObjectPointer<Body> body(VxDbAssocAction::actionBody(action));
       return body && body->imp() != this && body->imp()->tools().contains(id);
     });
     if (!isUsed)
-      static_cast<VxDbEntity*>(tool)->setVisibility(VxDb::kVisible, true);
-    tool->close();
+      tool->setVisibility(VxDb::kVisible, true);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "assocObjectInUse.h"
 #include "dbEntity.h"
 #include "dbImpAssocPositionEntityActionBody.h"
+#include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocCloneAndPositionEntityActionBody;
@@ -95,12 +96,8 @@ void Imp::removeLostPairs()
     if (isWhole && !source.isErased())
       continue;
     removePositionedEntity(i);
-    VxDbObject* clone = nullptr;
-    if (isWhole && !vxdbOpenObjectOnLockedLayerForWrite(clone, cloneId, VxDbEntity::desc()))
-    {
+    if (const OpenedOnAnyLayer<VxDbEntity> clone(isWhole ? cloneId : VxDbObjectId()); clone)
       clone->erase();
-      clone->close();
-    }
   }
 }
 

@@ -8,6 +8,7 @@
 #include "dbDatabase.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "openedOnAnyLayer.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/profileSurfaces.h"
 
@@ -80,12 +81,8 @@ ErrorStatus Body::addToEntityIfNeeded(const VxDbObjectId& entity)
 {
   if (!needsToAddToEntity(entity))
     return Velt::Ok;
-  VxDbObject* surface = nullptr;
-  if (!vxdbOpenObjectOnLockedLayerForWrite(surface, entity, VxDbSurface::desc()))
-  {
-    VxDbAssocPersSubentManager::getStepIdForObject(surface, true, true);
-    surface->close();
-  }
+  if (const OpenedOnAnyLayer<VxDbSurface> surface(entity); surface)
+    VxDbAssocPersSubentManager::getStepIdForObject(surface.object(), true, true);
   VxDbObjectId action;
   return createAndPostToDatabase(entity, action);
 }

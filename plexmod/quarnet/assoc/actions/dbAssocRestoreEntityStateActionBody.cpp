@@ -9,6 +9,7 @@
 #include "dbImpAssocRestoreEntityStateActionBody.h"
 #include "dbSymbolTables.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocRestoreEntityStateActionBody;
@@ -124,13 +125,11 @@ ErrorStatus Body::addToEntityIfNeeded(const VxDbObjectId& id, bool beforeAction,
   convertFirstToInitialEntityStateBackupIfNeeded(id);
   const bool wasControlled = !needsToAddInitialStateBackupToEntity(id);
   {
-    VxDbObject* opened = nullptr;
-    if (const ErrorStatus status = vxdbOpenObjectOnLockedLayerForWrite(opened, id, VxDbEntity::desc()))
-      return status;
+    const OpenedOnAnyLayer<VxDbEntity> entity(id);
+    if (!entity)
+      return entity.status();
     // Brings what the entity needs of actions, too.
-    VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(id.database(),
-                                                                           static_cast<VxDbEntity*>(opened), true);
-    opened->close();
+    VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(id.database(), entity.object(), true);
   }
   addInitialStateBackupToEntityIfNeeded(id, action);
   if (const VxDbObjectId made = wasControlled ? VxDbObjectId() : getFromEntityIfFirst(id); !made.isNull())

@@ -11,6 +11,7 @@
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "hostHelpers.h"
+#include "openedOnAnyLayer.h"
 
 #include <algorithm>
 
@@ -23,32 +24,7 @@ namespace {
 bool isTransforming = false;
 
 // Entities of locked layers are restored, too.
-class OpenedOnAnyLayer
-{
-public:
-  explicit OpenedOnAnyLayer(const VxDbObjectId& id)
-  {
-    VxDbObject* opened = nullptr;
-    m_status = vxdbOpenObjectOnLockedLayerForWrite(opened, id, VxDbEntity::desc());
-    m_entity = static_cast<VxDbEntity*>(opened);
-  }
-  ~OpenedOnAnyLayer()
-  {
-    if (m_entity)
-      m_entity->close();
-  }
-  OpenedOnAnyLayer(const OpenedOnAnyLayer&) = delete;
-  OpenedOnAnyLayer& operator=(const OpenedOnAnyLayer&) = delete;
-
-  ErrorStatus status() const { return m_status; }
-  explicit operator bool() const { return m_entity; }
-  VxDbEntity* object() const { return m_entity; }
-  VxDbEntity* operator->() const { return m_entity; }
-
-private:
-  VxDbEntity* m_entity = nullptr;
-  ErrorStatus m_status = Velt::Ok;
-};
+using Opened = OpenedOnAnyLayer<VxDbEntity>;
 
 ErrorStatus putOnBackupLayer(VxDbEntity& backup)
 {
@@ -195,7 +171,7 @@ ErrorStatus Imp::copyIntoBackup(const VxDbObjectId& id, VxDbObjectId& backupId) 
       return status;
     copy.release()->close();
   }
-  const OpenedOnAnyLayer backup(backupId);
+  const Opened backup(backupId);
   if (!backup)
     return backup.status();
   ErrorStatus status = backup->copyFrom(entity.object());
@@ -218,7 +194,7 @@ void Imp::releaseBackup()
   m_backup.setNull();
   if (id.ownerId().isErased())
     return;
-  if (const OpenedOnAnyLayer backup(id); backup)
+  if (const Opened backup(id); backup)
     backup->erase();
 }
 
@@ -274,7 +250,7 @@ ErrorStatus Imp::transformBackupEntity(const VxGeMatrix3d& matrix)
 {
   if (m_backup.isNull() || matrix.isEqualTo(VxGeMatrix3d::kIdentity) || isIntermediateStateBackup())
     return Velt::Ok;
-  const OpenedOnAnyLayer backup(m_backup);
+  const Opened backup(m_backup);
   if (!backup)
     return backup.status();
   const bool before = isTransforming;
@@ -424,7 +400,7 @@ ErrorStatus Imp::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
     moved.append(copy);
     block->takeOwnershipOf(moved);
   }
-  if (const OpenedOnAnyLayer backup(copy); backup)
+  if (const Opened backup(copy); backup)
     putOnBackupLayer(*backup.object());
   return Velt::Ok;
 }
