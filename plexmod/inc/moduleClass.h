@@ -116,14 +116,3 @@ protected:                                                                      
   {                                                                                                                    \
     return imp()->change(imp()->field, value);                                                                         \
   }
-
-// The same for options, which are values around a record; the field has the reader's name.
-#define QUARNET_OPTION(Type, Name, read, write)                                                                        \
-  Type Name::read() const                                                                                              \
-  {                                                                                                                    \
-    return m_imp->read;                                                                                                \
-  }                                                                                                                    \
-  void Name::write(Type value)                                                                                         \
-  {                                                                                                                    \
-    m_imp->read = value;                                                                                               \
-  }

@@ -16,8 +16,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-using EntityOwner = std::unique_ptr<VxDbEntity>;
-
 std::vector<EntityOwner> piecesOf(const VxDbEntity& entity, ErrorStatus& status)
 {
   VxDbVoidPtrArray pieces;

@@ -9,23 +9,11 @@
 
 using Velt::ErrorStatus;
 
-namespace {
-
-using EntityOwner = std::unique_ptr<VxDbEntity>;
-
-// The part stays where it is.
-EntityOwner entityOf(ENTITY* part, const VxGeVector3d* normal)
-{
-  return EntityOwner(kelEntity2VxDbEntity3(part, 0, false, false, normal, false, true));
-}
-
-}   // namespace
-
 VxDbEntity* VxDbImpModelerGeometry::subentPtr(const VxDbFullSubentPath& path)
 {
   const VxDbKelBodyLockGuard lock(*this);
   ENTITY* const part = kelSubentPtr(path.subentId());
-  return part && !VxModeler::Query::isDegenerate(part) ? entityOf(part, nullptr).release() : nullptr;
+  return part && !VxModeler::Query::isDegenerate(part) ? entityOf(part).release() : nullptr;
 }
 
 ErrorStatus VxDbImpModelerGeometry::copyFace(const VxDbSubentId& id, VxDbEntity*& entity)

@@ -108,7 +108,7 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
   }
   else
   {
-    const std::unique_ptr<VxDbEntity> curve(kelEntity2VxDbEntity3(part, 0, false, false, nullptr, false, true));
+    const std::unique_ptr<VxDbEntity> curve = entityOf(part);
     return curve ? curve->getOsnapPoints(mode, 0, pick, last, view, points, geomIds, insertion) : Velt::KernelFailure;
   }
   for (const VxGePoint3d& point : own)

@@ -16,8 +16,6 @@ namespace Query = VxModeler::Query;
 
 namespace {
 
-using EntityOwner = std::unique_ptr<VxDbEntity>;
-
 bool isSingleCurve(const ENTITY* entity)
 {
   return Query::isEntityLine(entity) || Query::isEntityCircle(entity) || Query::isEntityArc(entity) ||
@@ -117,6 +115,11 @@ BodyKind kindFor(const ENTITY* entity, bool allowSolid)
 }
 
 }   // namespace
+
+EntityOwner entityOf(const ENTITY* kelEntity, const VxGeVector3d* normal)
+{
+  return EntityOwner(kelEntity2VxDbEntity3(const_cast<ENTITY*>(kelEntity), 0, false, false, normal, false, true));
+}
 
 VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
                                   const VxGeVector3d* normal, bool copyColor, bool makeCurves)

@@ -14,12 +14,20 @@
 
 #include "quarnetApi.h"
 
+#include <memory>
+
 class ENTITY;
 class VxDbEntity;
 class VxGeVector3d;
 
-// consume: the kernel entity goes into the new one or is deleted; without a new one it stays the caller's. A normal says
-// from which side flat curves are seen.
+using EntityOwner = std::unique_ptr<VxDbEntity>;
+
+// What an edge, a face, a vertex or a whole body looks like by itself. It stays as it is. A normal says from which side
+// flat curves are seen.
+EntityOwner entityOf(const ENTITY* kelEntity, const VxGeVector3d* normal = nullptr);
+
+// The same with all that can be wished for, for other modules.
+// consume: the kernel entity goes into the new one or is deleted; without a new one it stays the caller's.
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,

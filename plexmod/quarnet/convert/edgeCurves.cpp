@@ -16,8 +16,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-using EntityOwner = std::unique_ptr<VxDbEntity>;
-
 ErrorStatus curvesOf(const VxArray<EDGE*>& edges, const VxGePoint3d& planePoint, const VxGeVector3d& normal,
                      std::vector<EntityOwner>& curves)
 {
@@ -26,7 +24,7 @@ ErrorStatus curvesOf(const VxArray<EDGE*>& edges, const VxGePoint3d& planePoint,
   {
     if (!edge || VxModeler::Query::isDegenerate(edge))
       continue;
-    EntityOwner curve(kelEntity2VxDbEntity3(edge, 0, false, false, &normal, false, true));
+    EntityOwner curve = entityOf(edge, &normal);
     if (!curve)
       return Velt::KernelFailure;
     if (VxDbArc* const arc = VxDbArc::cast(curve.get()))

@@ -102,7 +102,7 @@ ErrorStatus outlineOf(const BODY* body, double size, std::vector<CurvePtr>& curv
     return Velt::NotApplicable;
   for (EDGE* const edge : edges)
   {
-    const std::unique_ptr<VxDbEntity> entity(kelEntity2VxDbEntity3(edge, 0, false, false, nullptr, false, true));
+    const std::unique_ptr<VxDbEntity> entity = entityOf(edge);
     const VxDbCurve* const curve = VxDbCurve::cast(entity.get());
     VxGeCurve3d* geometry = nullptr;
     if (!curve)

@@ -73,7 +73,7 @@ ErrorStatus VxDbImp3dSolid::copyEdge(const VxDbSubentId& id, VxDbEntity*& entity
     return Velt::InvalidInput;
   if (VxModeler::Query::isDegenerate(edge))
     return Velt::Degenerate;
-  entity = kelEntity2VxDbEntity3(edge, 0, false, false, nullptr, false, true);
+  entity = entityOf(edge).release();
   return entity ? Velt::Ok : Velt::KernelFailure;
 }
 

@@ -46,8 +46,7 @@ bool readMatrix(VxDbDxfFiler* filer, resbuf& item, VxGeMatrix3d& matrix)
 
 void VxDbImpLoftedSurface::listFields(VxDbFields& fields)
 {
-  const VxDb::FilerType type = fields.filerType();
-  if (type == VxDb::kIdXlateFiler || type == VxDb::kIdFiler || type == VxDb::kPurgeFiler)
+  if (!carriesFields(fields.filerType()))
     return;
   fields.beginClass(className);
   fields.value(Transform, m_transform);

@@ -186,21 +186,20 @@ ErrorStatus VxDbImpNurbSurface::isC1ContinuousInV(bool& isSmooth)
   return Velt::Ok;
 }
 
-namespace {
-
-using IsolineFunction = ErrorStatus (*)(const FACE*, double, VxArray<void*>&);
-
-ErrorStatus getIsolines(const FACE* face, double param, IsolineFunction isolines, VxArray<VxDbCurve*>& curves)
+// At one value of the parameter.
+ErrorStatus VxDbImpNurbSurface::getIsolines(Direction across, double param, VxArray<VxDbCurve*>& curves)
 {
+  FACE* const face = splineFace();
   if (!face)
     return Velt::KernelFailure;
   VxArray<void*> edges;
-  if (const ErrorStatus status = isolines(face, param, edges))
+  if (const ErrorStatus status =
+        across == U ? VxDbKel::getIsoCurvesAtU(face, param, edges) : VxDbKel::getIsoCurvesAtV(face, param, edges))
     return status;
   for (void* const edge : edges)
   {
     const KelOwner<ENTITY> owner(static_cast<ENTITY*>(edge));
-    std::unique_ptr<VxDbEntity> made(kelEntity2VxDbEntity3(owner.get(), 0, false, false, nullptr, false, true));
+    std::unique_ptr<VxDbEntity> made = entityOf(owner.get());
     if (VxDbCurve* const curve = VxDbCurve::cast(made.get()))
     {
       made.release();
@@ -208,17 +207,6 @@ ErrorStatus getIsolines(const FACE* face, double param, IsolineFunction isolines
     }
   }
   return Velt::Ok;
-}
-
-}   // namespace
-
-ErrorStatus VxDbImpNurbSurface::getIsolineAtU(double u, VxArray<VxDbCurve*>& curves)
-{
-  return getIsolines(splineFace(), u, VxDbKel::getIsoCurvesAtU, curves);
-}
-ErrorStatus VxDbImpNurbSurface::getIsolineAtV(double v, VxArray<VxDbCurve*>& curves)
-{
-  return getIsolines(splineFace(), v, VxDbKel::getIsoCurvesAtV, curves);
 }
 
 // --- filing. Drawings never show control points when they are opened.
@@ -230,7 +218,7 @@ void VxDbImpNurbSurface::listFields(VxDbFields& fields)
     return;
   fields.value(Reserved, m_reserved);
   const VxDb::FilerType type = fields.filerType();
-  if (type == VxDb::kIdXlateFiler || type == VxDb::kIdFiler || type == VxDb::kPurgeFiler)
+  if (!carriesFields(type))
     return;
   bool showsHull = m_showsHull;
   fields.value(ShowsHull, showsHull);

@@ -3,8 +3,8 @@
 // The working half of a NURBS surface. Its numbers are those of the face that its body consists of; every edit makes a new
 // body (dbImpNurbSurfaceEdits.cpp). Of its own it only knows whether its control points are shown.
 //
-// While they are, a vertex of the surface is a control point; they count as edits do, whatever form callers get. In ids and markers the first 256 rows each way have numbers
-// of their own; they repeat after that.
+// While they are, a vertex of the surface is a control point; they count as edits do, whatever form callers get. In ids and
+// markers the first 256 rows each way have numbers of their own; they repeat after that.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -41,8 +41,7 @@ public:
   Velt::ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives);
   QUARNET_API Velt::ErrorStatus isC1ContinuousInU(bool& isSmooth);
   QUARNET_API Velt::ErrorStatus isC1ContinuousInV(bool& isSmooth);
-  Velt::ErrorStatus getIsolineAtU(double u, VxArray<VxDbCurve*>& curves);
-  Velt::ErrorStatus getIsolineAtV(double v, VxArray<VxDbCurve*>& curves);
+  Velt::ErrorStatus getIsolines(Direction across, double param, VxArray<VxDbCurve*>& curves);
 
   // --- edits
 
@@ -50,8 +49,8 @@ public:
   Velt::ErrorStatus setControlPointAt(int u, int v, const VxGePoint3d& point);
   Velt::ErrorStatus setWeight(int u, int v, double weight);
   Velt::ErrorStatus insertKnot(Direction direction, double param);
-  Velt::ErrorStatus insertControlPointsAtU(double u, const Points& points, const Numbers& weights);
-  Velt::ErrorStatus insertControlPointsAtV(double v, const Points& points, const Numbers& weights);
+  Velt::ErrorStatus insertControlPoints(Direction direction, double param, const Points& points,
+                                        const Numbers& weights);
   Velt::ErrorStatus removeControlPoints(Direction direction, int index);
   Velt::ErrorStatus rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst);
   Velt::ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* alongU,
@@ -115,8 +114,6 @@ private:
   FACE* editedFace();
   static Velt::ErrorStatus checkControlPointIndex(FACE* face, int u, int v);
   Velt::ErrorStatus installEdit(BODY* body);
-  Velt::ErrorStatus insertControlPoints(Direction direction, double param, const Points& points,
-                                        const Numbers& weights);
 
   Int16 m_reserved = 0;
   bool m_showsHull = false;

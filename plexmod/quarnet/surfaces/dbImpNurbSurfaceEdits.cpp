@@ -193,15 +193,6 @@ ErrorStatus VxDbImpNurbSurface::insertControlPoints(Direction direction, double 
   return installEdit(body);
 }
 
-ErrorStatus VxDbImpNurbSurface::insertControlPointsAtU(double u, const Points& points, const Numbers& weights)
-{
-  return insertControlPoints(U, u, points, weights);
-}
-ErrorStatus VxDbImpNurbSurface::insertControlPointsAtV(double v, const Points& points, const Numbers& weights)
-{
-  return insertControlPoints(V, v, points, weights);
-}
-
 ErrorStatus VxDbImpNurbSurface::removeControlPoints(Direction direction, int index)
 {
   FACE* const face = editedFace();

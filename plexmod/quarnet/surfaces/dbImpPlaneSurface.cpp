@@ -24,8 +24,7 @@ ErrorStatus VxDbImpPlaneSurface::explode(VxDbVoidPtrArray& entities)
   const VxDbKelBodyLockGuard lock(*this);
   if (!lock.body())
     return Velt::NotApplicable;
-  std::unique_ptr<VxDbEntity> made(
-    kelEntity2VxDbEntity3(const_cast<BODY*>(lock.body()), 0, false, false, nullptr, false, true));
+  std::unique_ptr<VxDbEntity> made = entityOf(lock.body());
   if (bodyKindOf(made.get()) != BodyKind::Region)
     return Velt::InvalidInput;
   made->setPropertiesFrom(self(), true);

@@ -74,8 +74,7 @@ protected:
 
   void listFields(VxDbFields& fields) override
   {
-    const VxDb::FilerType type = fields.filerType();
-    if (type != VxDb::kIdXlateFiler && type != VxDb::kIdFiler && type != VxDb::kPurgeFiler)
+    if (carriesFields(fields.filerType()))
       listInputs(fields);
   }
 

@@ -159,14 +159,10 @@ bool VxDbImpSurface::isPlanar()
 
 // --- filing. Drawings keep no wireframe type; copies and the undo log do.
 
-namespace {
-
-bool carriesFields(VxDb::FilerType type)
+bool VxDbImpSurface::carriesFields(VxDb::FilerType type)
 {
   return type != VxDb::kIdXlateFiler && type != VxDb::kIdFiler && type != VxDb::kPurgeFiler;
 }
-
-}   // namespace
 
 ErrorStatus VxDbImpSurface::dwgOutFields(VxDbDwgFiler* filer)
 {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "body/dbImpModelerGeometry.h"
+#include "dbFiler.h"
 #include "dbSurface.h"
 
 class IVxDbAssocPersSubentManagerReevaluateCallback;
@@ -216,6 +217,7 @@ public:
   Velt::ErrorStatus decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version) override;
 
 protected:
+  static bool carriesFields(VxDb::FilerType type);   // false where only references are collected
   std::optional<BodyLines> ownLines() const override { return BodyLines{m_uDensity, m_vDensity, m_wireframeType}; }
   void listAssociativity();
 

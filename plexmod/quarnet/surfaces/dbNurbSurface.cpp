@@ -47,17 +47,17 @@ QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::evaluate(double u, double v, int or
                                                       VxArray<VxGeVector3d>& derivatives) const,
                 evaluate(u, v, order, point, derivatives))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getIsolineAtU(double u, VxArray<VxDbCurve*>& curves) const,
-                getIsolineAtU(u, curves))
+                getIsolines(VxDbImpNurbSurface::U, u, curves))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getIsolineAtV(double v, VxArray<VxDbCurve*>& curves) const,
-                getIsolineAtV(v, curves))
+                getIsolines(VxDbImpNurbSurface::V, v, curves))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertKnotAtU(double u), insertKnot(VxDbImpNurbSurface::U, u))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertKnotAtV(double v), insertKnot(VxDbImpNurbSurface::V, v))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertControlPointsAtU(double u, const Points& points,
                                                                     const Numbers& weights),
-                insertControlPointsAtU(u, points, weights))
+                insertControlPoints(VxDbImpNurbSurface::U, u, points, weights))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::InsertControlPointsAtV(double v, const Points& points,
                                                                     const Numbers& weights),
-                insertControlPointsAtV(v, points, weights))
+                insertControlPoints(VxDbImpNurbSurface::V, v, points, weights))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::RemoveControlPointsAtU(int index),
                 removeControlPoints(VxDbImpNurbSurface::U, index))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::RemoveControlPointsAtV(int index),

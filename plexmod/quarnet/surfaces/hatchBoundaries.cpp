@@ -1,5 +1,6 @@
 #include "hatchBoundaries.h"
 
+#include "body/entityFromKernel.h"
 #include "convert/edgeCurves.h"
 #include "dbHatch.h"
 #include "dbOpen.h"
@@ -10,8 +11,6 @@
 using Velt::ErrorStatus;
 
 namespace {
-
-using EntityOwner = std::unique_ptr<VxDbEntity>;
 
 std::vector<EntityOwner> owned(const VxArray<void*>& entities)
 {

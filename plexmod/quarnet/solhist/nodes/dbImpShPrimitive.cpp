@@ -165,7 +165,7 @@ VxDbSubentId VxDbImpShPrimitive::kelSubentId(const ENTITY* part) const
 VxDbEntity* VxDbImpShPrimitive::subentPtr(const VxDbSubentId& id) const
 {
   ENTITY* const part = body() ? m_shown.parts().kelSubentPtr(id) : nullptr;
-  return part ? kelEntity2VxDbEntity3(part, 0, false, false, nullptr, false, true) : nullptr;
+  return entityOf(part).release();
 }
 
 ENTITY* VxDbImpShPrimitive::getEntityAtGsMarker(Int64 marker) const

@@ -1,20 +1,11 @@
 #include "dbBlendOptions.h"
 
 #include "dbImpBlendOptions.h"
+#include "optionsClass.h"
 
 using Velt::ErrorStatus;
 
-VxDbBlendOptions::VxDbBlendOptions() : m_imp(new VxDbImpBlendOptions)
-{}
-VxDbBlendOptions::VxDbBlendOptions(const VxDbBlendOptions& other) : m_imp(new VxDbImpBlendOptions(*other.m_imp))
-{}
-VxDbBlendOptions::~VxDbBlendOptions() = default;
-
-VxDbBlendOptions& VxDbBlendOptions::operator=(const VxDbBlendOptions& other)
-{
-  *m_imp = *other.m_imp;
-  return *this;
-}
+QUARNET_DEFINE_OPTIONS(VxDbBlendOptions, VxDbImpBlendOptions)
 
 namespace {
 

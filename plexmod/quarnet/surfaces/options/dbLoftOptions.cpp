@@ -4,20 +4,10 @@
 #include "dbHeader.h"
 #include "dbImpLoftOptions.h"
 #include "hostHelpers.h"
-#include "moduleClass.h"
+#include "optionsClass.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 
-VxDbLoftOptions::VxDbLoftOptions() : m_imp(new VxDbImpLoftOptions)
-{}
-VxDbLoftOptions::VxDbLoftOptions(const VxDbLoftOptions& other) : m_imp(new VxDbImpLoftOptions(*other.m_imp))
-{}
-VxDbLoftOptions::~VxDbLoftOptions() = default;
-
-VxDbLoftOptions& VxDbLoftOptions::operator=(const VxDbLoftOptions& other)
-{
-  *m_imp = *other.m_imp;
-  return *this;
-}
+QUARNET_DEFINE_OPTIONS(VxDbLoftOptions, VxDbImpLoftOptions)
 
 QUARNET_OPTION(double, VxDbLoftOptions, draftStart, setDraftStart)
 QUARNET_OPTION(double, VxDbLoftOptions, draftEnd, setDraftEnd)

@@ -1,19 +1,9 @@
 #include "dbRevolveOptions.h"
 
 #include "dbImpRevolveOptions.h"
-#include "moduleClass.h"
+#include "optionsClass.h"
 
-VxDbRevolveOptions::VxDbRevolveOptions() : m_imp(new VxDbImpRevolveOptions)
-{}
-VxDbRevolveOptions::VxDbRevolveOptions(const VxDbRevolveOptions& other) : m_imp(new VxDbImpRevolveOptions(*other.m_imp))
-{}
-VxDbRevolveOptions::~VxDbRevolveOptions() = default;
-
-VxDbRevolveOptions& VxDbRevolveOptions::operator=(const VxDbRevolveOptions& other)
-{
-  *m_imp = *other.m_imp;
-  return *this;
-}
+QUARNET_DEFINE_OPTIONS(VxDbRevolveOptions, VxDbImpRevolveOptions)
 
 QUARNET_OPTION(double, VxDbRevolveOptions, draftAngle, setDraftAngle)
 QUARNET_OPTION(double, VxDbRevolveOptions, twistAngle, setTwistAngle)

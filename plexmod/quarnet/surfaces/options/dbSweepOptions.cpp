@@ -1,19 +1,9 @@
 #include "dbSweepOptions.h"
 
 #include "dbImpSweepOptions.h"
-#include "moduleClass.h"
+#include "optionsClass.h"
 
-VxDbSweepOptions::VxDbSweepOptions() : m_imp(new VxDbImpSweepOptions)
-{}
-VxDbSweepOptions::VxDbSweepOptions(const VxDbSweepOptions& other) : m_imp(new VxDbImpSweepOptions(*other.m_imp))
-{}
-VxDbSweepOptions::~VxDbSweepOptions() = default;
-
-VxDbSweepOptions& VxDbSweepOptions::operator=(const VxDbSweepOptions& other)
-{
-  *m_imp = *other.m_imp;
-  return *this;
-}
+QUARNET_DEFINE_OPTIONS(VxDbSweepOptions, VxDbImpSweepOptions)
 
 QUARNET_OPTION(double, VxDbSweepOptions, draftAngle, setDraftAngle)
 QUARNET_OPTION(double, VxDbSweepOptions, startDraftDist, setStartDraftDist)

@@ -159,7 +159,7 @@ ErrorStatus VxDb3dProfileData::appendBorders(VxDbImpModelerGeometry& owner, cons
     VxArray<VxDb3dProfileData*> given, joined;
     for (EDGE* const edge : edges)
     {
-      std::unique_ptr<VxDbEntity> curve(kelEntity2VxDbEntity3(edge, 0, false, false, nullptr, false, true));
+      std::unique_ptr<VxDbEntity> curve = entityOf(edge);
       if (!curve)
         return Velt::InvalidInput;
       pieces.push_back(pattern->cloneWith(std::move(curve)));
