@@ -2,7 +2,8 @@
 //
 // The one search behind nearest points, extreme points and boxes: the least value of a measure along a curve.
 //
-// Every span of the curve is sampled; each sample that lies lower than its neighbours is followed down to the bottom.
+// Every span of the curve is sampled, the closer the sharper it turns; each sample that lies lower than its neighbours
+// is followed down to the bottom.
 // The slope is asked only inside spans, so kinks between them do no harm. A span whose floor (a value it cannot go
 // below) lies above what has been found is passed over, which makes long splines cheap.
 #pragma once
@@ -25,6 +26,7 @@ struct Probe
   double slope = 0.0;
   double bend = 0.0;
   double noise = 0.0;
+  VxGeVector3d tangent;   // of the curve, of any length
 };
 
 // Follows the measure down from `t`, which lies in [low, high].
@@ -45,6 +47,31 @@ double descend(double low, double t, double high, const ProbeAt& probeAt)
     t = next;
   }
   return t;
+}
+
+struct Sample
+{
+  double t = 0.0;
+  Probe probe;
+};
+
+// Appends samples behind `from` up to `to`. Around a sharp turn the curve comes back to where it was: a wide step would
+// leap over the bottom.
+template<class ProbeAt>
+void addSamples(std::vector<Sample>& samples, const Sample& from, const Sample& to, const ProbeAt& probeAt,
+                int mostHalvings = 12)
+{
+  const VxGeVector3d &a = from.probe.tangent, &b = to.probe.tangent;
+  const double cosine = a.dotProduct(b), sharp = 0.7;
+  if (mostHalvings > 0 && (cosine < 0.0 || cosine * cosine < sharp * sharp * a.lengthSqrd() * b.lengthSqrd()))
+  {
+    const double t = 0.5 * (from.t + to.t);
+    const Sample middle{t, probeAt(t)};
+    addSamples(samples, from, middle, probeAt, mostHalvings - 1);
+    addSamples(samples, middle, to, probeAt, mostHalvings - 1);
+  }
+  else
+    samples.push_back(to);
 }
 
 // The parameter of the least measure; of values that differ by no more than `tie`, the smallest parameter.
@@ -71,30 +98,37 @@ double leastParam(const VxArray<double>& bounds, double tie, const ProbeAt& prob
   };
 
   constexpr int kSteps = 8;
+  std::vector<Sample> samples;
   for (const int span : order)
   {
     if (!floors.empty() && floorOf(span) > least + tie)
       break;
     const double from = bounds[span];
     const double to = bounds[span + 1];
-    const auto at = [&](int k) { return k == kSteps ? to : from + (to - from) * k / kSteps; };
-    double measure[kSteps + 1];
-    for (int k = 0; k <= kSteps; ++k)
-      measure[k] = probeAt(at(k)).measure;
-    for (int k = 0; k <= kSteps; ++k)
+    samples.assign(1, {from, probeAt(from)});
+    for (int k = 1; k <= kSteps; ++k)
     {
-      if ((k > 0 && measure[k] > measure[k - 1]) || (k < kSteps && measure[k] > measure[k + 1]))
+      const double t = k == kSteps ? to : from + (to - from) * k / kSteps;
+      Sample next{t, probeAt(t)};
+      if (k == kSteps)   // the tangent there may belong to the next span
+        next.probe.tangent = probeAt(to - 1e-3 * (to - from)).tangent;
+      addSamples(samples, Sample(samples.back()), next, probeAt);
+    }
+    const size_t last = samples.size() - 1;
+    for (size_t k = 0; k <= last; ++k)
+    {
+      const double measure = samples[k].probe.measure;
+      if ((k > 0 && measure > samples[k - 1].probe.measure) || (k < last && measure > samples[k + 1].probe.measure))
         continue;
       // The slope at the end of a span may belong to the next one, so an end is approached from inside.
-      const double low = at(std::max(k - 1, 0));
-      const double high = at(std::min(k + 1, kSteps));
-      const double bottom =
-        k == kSteps ? descend(low, 0.5 * (low + high), high, probeAt) : descend(low, at(k), high, probeAt);
+      const double low = samples[k > 0 ? k - 1 : k].t;
+      const double high = samples[k < last ? k + 1 : k].t;
+      const double bottom = descend(low, k == last ? 0.5 * (low + high) : samples[k].t, high, probeAt);
       const double found = probeAt(bottom).measure;
-      if (found < measure[k])
+      if (found < measure)
         offer(bottom, found);
       else
-        offer(at(k), measure[k]);
+        offer(samples[k].t, measure);
     }
   }
   return best;
@@ -117,7 +151,8 @@ inline Probe distanceProbe(const VxGeCurve3d& curve, double t, const VxGePoint3d
   const VxGeVector3d away = at - point;
   const double speed = d[0].length();
   const double coordinates = std::fabs(at.x) + std::fabs(at.y) + std::fabs(at.z);
-  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]), 2e-16 * coordinates * speed};
+  return {away.length(), away.dotProduct(d[0]), d[0].lengthSqrd() + away.dotProduct(d[1]), 2e-16 * coordinates * speed,
+          d[0]};
 }
 
 inline Probe extremeProbe(const VxGeCurve3d& curve, double t, const VxGeVector3d& direction)
@@ -126,6 +161,6 @@ inline Probe extremeProbe(const VxGeCurve3d& curve, double t, const VxGeVector3d
   VxGeVector3d d[2];
   curve.evaluate(t, at, d, 2);
   return {-at.asVector().dotProduct(direction), -d[0].dotProduct(direction), -d[1].dotProduct(direction),
-          1e-15 * d[0].length() * direction.length()};
+          1e-15 * d[0].length() * direction.length(), d[0]};
 }
 }   // namespace vxge

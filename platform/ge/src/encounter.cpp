@@ -8,6 +8,16 @@
 
 namespace vxge {
 namespace {
+// The point and the tangent of a part. At its end the curve itself would give the tangent of what follows.
+void evaluateWithin(const Part& part, double t, VxGePoint3d& point, VxGeVector3d& along)
+{
+  part.leg->curve->evaluate(t, point, &along, 1);
+  if (t < part.to || part.to == part.leg->upper)
+    return;
+  VxGePoint3d before;
+  part.leg->curve->evaluate(part.to - 1e-9 * (part.to - part.from), before, &along, 1);
+}
+
 // What a pair of parts has in common is collected by these two roads: formulas for lines and circles, and a search
 // through Bezier spans for everything else.
 class Encounter
@@ -408,9 +418,9 @@ bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
   const auto sineAt = [&](double t) {
     VxGePoint3d point, other;
     VxGeVector3d along, otherAlong;
-    m_a.leg->curve->evaluate(t, point, &along, 1);
+    evaluateWithin(m_a, t, point, along);
     t2 = descend(low2, 0.5 * (low2 + high2), high2, [&](double s) { return distanceProbe(*m_b.leg->curve, s, point); });
-    m_b.leg->curve->evaluate(t2, other, &otherAlong, 1);
+    evaluateWithin(m_b, t2, other, otherAlong);
     return along.normal(VxGeTol(0, 0)).crossProduct(otherAlong.normal(VxGeTol(0, 0)));
   };
   // At the joint of two parts neither sees the sine change its sign.
@@ -439,8 +449,8 @@ void Encounter::cross(double& t1, double& t2) const
   {
     VxGePoint3d p, q;
     VxGeVector3d u, v;
-    m_a.leg->curve->evaluate(t1, p, &u, 1);
-    m_b.leg->curve->evaluate(t2, q, &v, 1);
+    evaluateWithin(m_a, t1, p, u);
+    evaluateWithin(m_b, t2, q, v);
     const VxGeVector3d gap = q - p;
     const double uu = u.lengthSqrd(), vv = v.lengthSqrd(), uv = u.dotProduct(v);
     const double det = uu * vv - uv * uv;

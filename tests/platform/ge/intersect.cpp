@@ -253,6 +253,18 @@ TEST(Intersect, WithItself)
     {"s-bend", bezier({{0, 0, 0}, {3, 0, 0}, {-2, 1, 0}, {1, 1, 0}}), 0},
     {"circle run twice", chainOf({arc({0, 0, 0}, 1), arc({0, 0, 0}, 1)}), 2},
     {"spline run twice", chainOf({spline(ellipse(3, 1)), spline(ellipse(3, 1))}), 2},
+    // The parameter runs unevenly along its segments, and the tangent jumps at their ends.
+    {"rational polyline", std::make_shared<VxGeNurbCurve3d>([] {
+       const double knots[] = {0, 0, 1, 2, 3, 3}, weights[] = {2, 0.2, 5, 1.2};
+       VxArray<double> uneven;
+       for (const double weight : weights)
+         uneven.append(weight);
+       VxGePoint3dArray points;
+       for (const VxGePoint3d& point : {VxGePoint3d(-1, -2, 0), {-5, 4, 0}, {-8, -10, 0}, {2, 7, 0}})
+         points.append(point);
+       return VxGeNurbCurve3d(1, VxGeKnotVector(6, knots), points, uneven);
+     }()),
+     1},
     {"starts in its own crossing", chain({{0, 0, 0}, {1, 1, 0}, {1, -1, 0}, {-1, 1, 0}, {-1, -1, 0}, {0, 0, 0}}), 1},
   };
   for (const auto& c : cases)

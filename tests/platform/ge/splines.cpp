@@ -301,6 +301,24 @@ TEST(Spline, MeetsItsFitPoints)
         }
 }
 
+// Through points all over the place a spline turns sharply and comes close to itself.
+TEST(Spline, ItsOwnPointsAreFoundAtSharpTurns)
+{
+  std::mt19937 random(8);
+  std::uniform_real_distribution<> any(-10, 10);
+  for (int round = 0; round < 200; ++round)
+  {
+    VxGeFitData data;
+    for (int i = 3 + round % 8; i > 0; --i)
+      data.points.append(VxGePoint3d(any(random), any(random), 0));
+    const VxGeNurbCurve3d curve(data);
+    VxGePoint3dArray points;
+    ASSERT_TRUE(curve.getSamplePoints(100, points));
+    for (const VxGePoint3d& point : points)
+      ASSERT_LT(curve.closestPointTo(point).distanceTo(point), 1e-9) << round;
+  }
+}
+
 TEST(Spline, FitPointsDescribeTheCurve)
 {
   VxGeNurbCurve3d curve(3, knotsOf({0, 0, 0, 0, 0.3, 1, 1, 1, 1}), kFive);
