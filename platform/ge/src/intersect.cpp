@@ -74,6 +74,7 @@ private:
   Contact contactAt(const Leg& a, const Leg& b, const Place& place) const;
   void joinRuns();
   void mergeContacts();
+  void dropJoints(std::vector<Contact>& contacts) const;
   bool isWithinRun(const Contact& contact) const;
   bool areOne(const Contact& a, const Contact& b) const;
 
@@ -247,7 +248,17 @@ bool Intersection::areOne(const Contact& a, const Contact& b) const
          touching(a.low2, a.high2, b.low2, b.high2, m_legs2.period());
 }
 
-// Neighbouring parts both report what happens at their joint, and a curve meets itself at each of its joints.
+// A curve meets itself at each of its joints, which is no meeting.
+void Intersection::dropJoints(std::vector<Contact>& contacts) const
+{
+  const auto isJoint = [&](const Contact& contact) {
+    return touching(contact.low1, contact.high1, contact.low2, contact.high2, m_legs1.period());
+  };
+  if (m_self)
+    contacts.erase(std::remove_if(contacts.begin(), contacts.end(), isJoint), contacts.end());
+}
+
+// Neighbouring parts both report what happens at their joint.
 void Intersection::mergeContacts()
 {
   const auto move = [](double& t, double& low, double& high, const Legs& legs) {
@@ -269,6 +280,7 @@ void Intersection::mergeContacts()
       std::swap(contact.high1, contact.high2);
     }
   }
+  dropJoints(m_contacts);   // first: at the tip of a narrow loop one would take the crossing along
   std::sort(m_contacts.begin(), m_contacts.end(), [](const Contact& a, const Contact& b) { return a.low1 < b.low1; });
 
   std::vector<Contact> merged;
@@ -302,15 +314,7 @@ void Intersection::mergeContacts()
     known->low2 = std::min(known->low2, contact.low2);
     known->high2 = std::max(known->high2, contact.high2);
   }
-  if (m_self)
-  {
-    merged.erase(std::remove_if(merged.begin(), merged.end(),
-                                [&](const Contact& contact) {
-                                  return touching(contact.low1, contact.high1, contact.low2, contact.high2,
-                                                  m_legs1.period());
-                                }),
-                 merged.end());
-  }
+  dropJoints(merged);
   m_contacts = std::move(merged);
 }
 
