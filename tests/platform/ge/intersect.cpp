@@ -249,7 +249,6 @@ TEST(Intersect, WithItself)
     {"corner on the inside", chain({{0, 0, 0}, {2, 0, 0}, {2, 1, 0}, {1, 0, 0}, {0, 1, 0}}), 1},
     {"retraced", chain({{0, 0, 0}, {2, 0, 0}, {1, 0, 0}}), 2},
     {"loop of one cubic", bezier({{0, 0, 0}, {3, 2, 0}, {-2, 2, 0}, {1, 0, 0}}), 1},
-    {"narrow loop at a sharp turn", bezier({{0, 0, 0}, {0.979, 1, 0}, {-0.024, 0.85, 0}, {1, 0, 0}}), 1},
     {"cubic with a cusp", bezier({{0, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, 0}}), 0},
     {"s-bend", bezier({{0, 0, 0}, {3, 0, 0}, {-2, 1, 0}, {1, 1, 0}}), 0},
     {"circle run twice", chainOf({arc({0, 0, 0}, 1), arc({0, 0, 0}, 1)}), 2},
@@ -281,6 +280,8 @@ TEST(Intersect, WithItself)
     EXPECT_EQ(points.length(), c.points);
   }
   EXPECT_NEAR(VxGeCurveCurveInt3d(*figureEight, *figureEight).intPoint(0).x, 0, 1e-12);
+  const Curve narrowLoop = bezier({{0, 0, 0}, {0.979, 1, 0}, {-0.024, 0.85, 0}, {1, 0, 0}});
+  EXPECT_EQ(VxGeCurveCurveInt3d(*narrowLoop, *narrowLoop).numIntPoints(), 1);
 }
 
 TEST(Intersect, LongHelixInBoundedTime)
