@@ -33,6 +33,9 @@ void VxDbImpObject::exchangeStubWith(VxDbImpObject& other, bool keepXData, bool 
   std::swap(a.closing, b.closing);
   std::swap(m_stub, other.m_stub);
   leaveAtId(other, keepXData, keepExtDict);
+  // What they wrote for undo belongs to where they were: what changes from here on needs another image.
+  noteImage(0);
+  other.noteImage(0);
 }
 
 Velt::ErrorStatus VxDbObject::swapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict)

@@ -156,6 +156,27 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
     EXPECT_FALSE(it.id().stub()->isOpen());
 }
 
+// The extended data stays at the id, so what is written after the exchange goes to the partner when it is undone.
+TEST_F(Undo, anObjectThatChangedBeforeAndAfterItsExchange)
+{
+  const VxDbObjectId first = addPart(database, 1), second = addPart(database, 2);
+  const Snapshot atStart = snapshot(database);
+  vxdbBeginUndoGroup(&database);
+  edit(first, [&](Part& part) {
+    part.setSize(3);
+    part.swapIdWith(second, true, true);
+    resbuf* chain = vxutBuildList(1001, L"TEST", 1070, 5, 0);
+    part.setXData(chain);
+    vxutRelRb(chain);
+  });
+  vxdbEndUndoGroup(&database);
+  const Snapshot changed = snapshot(database);
+  ASSERT_EQ(vxdbUndo(&database), Velt::Ok);
+  EXPECT_EQ(snapshot(database), atStart);
+  ASSERT_EQ(vxdbRedo(&database), Velt::Ok);
+  EXPECT_EQ(snapshot(database), changed);
+}
+
 TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
 {
   const VxDbObjectId id = addPart(database, 1);
