@@ -6,6 +6,11 @@
 #include "rollback.h"
 #include "runtime.h"
 
+#include <BRep_Tool.hxx>
+#include <Standard_Failure.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -16,6 +21,16 @@ namespace kel {
 namespace {
 
 constexpr int kNone = Plan::kNone;
+
+// Bodies that reach further could not be saved, and the engine may look for where they meet for ever.
+constexpr double kFarthest = 1e11;
+
+void checkReach(const TopoDS_Shape& shape)
+{
+  for (TopExp_Explorer vertex(shape, TopAbs_VERTEX); vertex.More(); vertex.Next())
+    if (!(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())).XYZ().Modulus() < kFarthest))
+      throw Standard_Failure("the body is too large or too far away");
+}
 
 // The entities that an operation started from, as nodes beside the shapes of Before.
 struct Ancestors
@@ -398,8 +413,10 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
     return outcome.status;
   }
   const Ancestors ancestors(blank, tools);
-  const std::unique_ptr<Plan> plan = guarded(
-    "commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, ancestors.before)); });
+  const std::unique_ptr<Plan> plan = guarded("commit", std::unique_ptr<Plan>(), [&] {
+    checkReach(outcome.shape);
+    return std::make_unique<Plan>(planFor(outcome, ancestors.before));
+  });
   if (!plan)
     return Velt::KernelFailure;
 

@@ -3,6 +3,7 @@
 #include "solid/shapes.h"
 #include "transformed.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
@@ -21,6 +22,7 @@ namespace kel {
 namespace {
 
 constexpr double kGoodSize = 16;
+constexpr double kManageableSize = 1024;
 
 gp_Trsf scaled(double factor)
 {
@@ -44,38 +46,62 @@ bool isSmaller(const TopoDS_Shape& body, double size)
   return sizeOf(body) < size;
 }
 
+bool isCurved(const TopoDS_Shape& body)
+{
+  for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+    if (BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType() != GeomAbs_Plane)
+      return true;
+  return false;
+}
+
+std::pair<double, double> sizesOf(const std::vector<TopoDS_Shape>& bodies)
+{
+  std::pair<double, double> sizes(INFINITY, 0);
+  for (const TopoDS_Shape& body : bodies)
+  {
+    if (boxOf(body).IsOpen())
+      continue;   // a whole plane goes with any size
+    const double size = sizeOf(body);
+    sizes = {std::min(sizes.first, size), std::max(sizes.second, size)};
+  }
+  return sizes;
+}
+
 }   // namespace
 
-Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small)
+Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large)
 {
-  if (!std::all_of(bodies.begin(), bodies.end(), [=](const TopoDS_Shape& body) { return isSmaller(body, small); }))
-    return;
-  double size = 0;
-  for (const TopoDS_Shape& body : bodies)
-    size = std::max(size, sizeOf(body));
-  if (!(size > 0))
-    return;
   // By a power of two nothing is rounded, there or back.
-  m_factor = std::exp2(std::round(std::log2(kGoodSize / size)));
+  const auto factorTo = [](double good, double size) { return std::exp2(std::round(std::log2(good / size))); };
+  if (std::all_of(bodies.begin(), bodies.end(), [=](const TopoDS_Shape& body) { return isSmaller(body, small); }))
+  {
+    if (const double size = sizesOf(bodies).second; size > 0)
+      m_factor = factorTo(kGoodSize, size);
+  }
+  else if (std::any_of(bodies.begin(), bodies.end(), isCurved))
+    if (const auto [smallest, largest] = sizesOf(bodies); largest > large && smallest > 0)
+      m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));
+  if (m_factor == 1)
+    return;
   m_history = new BRepTools_History;
   for (const TopoDS_Shape& body : bodies)
   {
-    const Outcome enlarged = transformed(body, scaled(m_factor));
-    if (enlarged.status != Velt::Ok)
-      throw Standard_Failure(enlarged.why.c_str());
+    const Outcome resized = transformed(body, scaled(m_factor));
+    if (resized.status != Velt::Ok)
+      throw Standard_Failure(resized.why.c_str());
     // The tolerances have grown with the body; they are found anew.
-    ShapeFix_ShapeTolerance().SetTolerance(enlarged.shape, Precision::Confusion());
-    BRepLib::SameParameter(enlarged.shape, Precision::Confusion(), true);
-    BRepLib::UpdateTolerances(enlarged.shape);
-    m_enlarged.Bind(body, enlarged.shape);
-    m_history->Merge(enlarged.history);
+    ShapeFix_ShapeTolerance().SetTolerance(resized.shape, Precision::Confusion());
+    BRepLib::SameParameter(resized.shape, Precision::Confusion(), true);
+    BRepLib::UpdateTolerances(resized.shape);
+    m_resized.Bind(body, resized.shape);
+    m_history->Merge(resized.history);
     for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& entity : entitiesOf(body, kind))
       {
-        const TopTools_ListOfShape& now = enlarged.history->Modified(entity);
+        const TopTools_ListOfShape& now = resized.history->Modified(entity);
         if (now.IsEmpty())
           continue;
-        m_enlarged.Bind(entity, now.First());
+        m_resized.Bind(entity, now.First());
         m_given.Bind(now.First(), entity);
       }
   }
@@ -83,16 +109,16 @@ Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small)
 
 TopoDS_Shape Magnifier::operator()(const TopoDS_Shape& given) const
 {
-  const TopoDS_Shape* enlarged = m_enlarged.Seek(given);
-  return enlarged ? enlarged->Oriented(given.Orientation()) : given;
+  const TopoDS_Shape* resized = m_resized.Seek(given);
+  return resized ? resized->Oriented(given.Orientation()) : given;
 }
 
 std::vector<TopoDS_Shape> Magnifier::operator()(const std::vector<TopoDS_Shape>& given) const
 {
-  std::vector<TopoDS_Shape> enlarged;
+  std::vector<TopoDS_Shape> resized;
   for (const TopoDS_Shape& shape : given)
-    enlarged.push_back((*this)(shape));
-  return enlarged;
+    resized.push_back((*this)(shape));
+  return resized;
 }
 
 Outcome Magnifier::back(Outcome result) const
@@ -103,11 +129,11 @@ Outcome Magnifier::back(Outcome result) const
     for (TopoDS_Shape& source : made.sources)
       if (const TopoDS_Shape* given = m_given.Seek(source))
         source = *given;
-  Outcome enlarged;
-  enlarged.history = m_history;
-  enlarged.sameEntities = true;
-  Outcome reduced = transformed(result.shape, scaled(1 / m_factor));
-  return then(then(std::move(enlarged), std::move(result)), std::move(reduced));
+  Outcome resized;
+  resized.history = m_history;
+  resized.sameEntities = true;
+  Outcome inSize = transformed(result.shape, scaled(1 / m_factor));
+  return then(then(std::move(resized), std::move(result)), std::move(inSize));
 }
 
 }   // namespace kel

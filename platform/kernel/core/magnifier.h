@@ -1,5 +1,5 @@
-// Work on small bodies at a greater size. The engine's tolerances are lengths: on a body of a thousandth they cost it
-// seconds, or the result.
+// Work on bodies at a size that suits the engine. Its tolerances are lengths: on a body of a thousandth they cost it
+// seconds, or the result, and where curved faces of half a kilometre in millimetres meet it looks for hours.
 //
 //   const Magnifier lens({body});
 //   return lens.back(hollow(lens(body), lens(faces), thickness * lens.factor()));
@@ -16,12 +16,13 @@ namespace kel {
 class Magnifier
 {
 public:
-  // Bodies smaller than `small` are enlarged, all by the same factor.
-  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1);
+  // Bodies smaller than `small` are enlarged, all by the same factor. Where one is larger than `large` and one is curved
+  // they are reduced, as far as the smallest allows.
+  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = 3e4);
 
   double factor() const { return m_factor; }
 
-  // The enlarged form of a body, or of an entity of one.
+  // The changed form of a body, or of an entity of one.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
 
@@ -31,7 +32,7 @@ public:
 private:
   double m_factor = 1;
   Handle(BRepTools_History) m_history;
-  TopTools_DataMapOfShapeShape m_enlarged, m_given;
+  TopTools_DataMapOfShapeShape m_resized, m_given;
 };
 
 }   // namespace kel

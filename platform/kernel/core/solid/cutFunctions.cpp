@@ -3,6 +3,7 @@
 
 #include "cuts.h"
 #include "guarded.h"
+#include "magnifier.h"
 #include "planar.h"
 #include "primitives.h"
 #include "shapes.h"
@@ -112,7 +113,10 @@ ES imprint(ENTITY* tool, BODY* body, bool)
   const TopoDS_Shape lines = shapeOf(tool);
   if (!target || lines.IsNull() || tool == body)
     return Velt::InvalidInput;
-  return commit(*target, guarded("imprint", [&] { return kel::imprint(shapeOf(*target), lines); }));
+  return commit(*target, guarded("imprint", [&] {
+    const Magnifier lens({shapeOf(*target), lines}, 0);
+    return lens.back(kel::imprint(lens(shapeOf(*target)), lens(lines)));
+  }));
 }
 
 ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)

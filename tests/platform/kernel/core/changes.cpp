@@ -77,7 +77,8 @@ TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
     {VxGeMatrix3d::translation({5, 6, 7}) * VxGeMatrix3d::rotation(1, {1, 2, 3}), 1},
     {VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 1, 0))), 1},
     {VxGeMatrix3d::scaling(3, {1, 1, 1}), 27},
-    {oneAxis, 0},   // refused
+    {oneAxis, 0},                                   // refused
+    {VxGeMatrix3d::translation({0, 0, 1e12}), 0},   // from there it could not be saved
   };
   for (const auto& c : cases)
   {

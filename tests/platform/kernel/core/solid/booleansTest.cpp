@@ -249,6 +249,20 @@ TEST(Booleans, TinyBodiesAreCombinedLikeOthers)
   EXPECT_NEAR(dented(1e-4), dented(1), 1e-6);
 }
 
+// A dome of half a kilometre in millimetres kept the engine busy for hours.
+TEST(Booleans, VastBodiesAreCombinedLikeOthers)
+{
+  const auto common = [](double size) {
+    BODY *blank = nullptr, *tool = nullptr;
+    EXPECT_EQ(VxApp::frustum(0.22 * size, 0.32 * size, 0.32 * size, 0, blank), Velt::Ok);
+    EXPECT_EQ(VxApp::frustum(0.31 * size, 0.4 * size, 0.4 * size, 0, tool), Velt::Ok);
+    EXPECT_TRUE(Base::transformBody(tool, VxGeMatrix3d::translation({0.2 * size, 0, 0})));
+    EXPECT_EQ(VxApp::booleanBodies(1, tool, blank), Velt::Ok);
+    return volumeOf(shapeOf(*BodyPtr(asBody(blank)))) / (size * size * size);
+  };
+  EXPECT_NEAR(common(1e6), common(1), 1e-6);
+}
+
 // Order, neighbours and names must not depend on where bodies stand.
 TEST(Booleans, MovedInputsGiveTheSameTree)
 {
