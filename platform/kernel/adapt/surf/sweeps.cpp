@@ -3,6 +3,7 @@
 
 #include "kelEntities.h"
 #include "surf/sweepEntities.h"
+#include "topology.h"
 
 #include <utility>
 
@@ -67,6 +68,8 @@ ES sweepEntity(const VxDbEntity* profileEntity, const VxDbEntity* pathEntity, co
     if (input->status() != Velt::Ok)
       return input->status();
   const bool hasPath = pathEntity || givenPath;
+  if (hasPath && bodyOf(profile.entity()) == bodyOf(path.entity()))
+    return Velt::InvalidInput;   // it cannot be consumed twice
   BODY* made = nullptr;
   const ES status = hasPath ? sweepInto(made, profile.entity(), path.entity(), params, rail, solid)
                             : extrudeInto(made, profile.entity(), params, direction, solid);

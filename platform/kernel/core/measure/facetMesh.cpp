@@ -8,12 +8,13 @@ namespace kel {
 namespace {
 
 constexpr size_t kMostTriangles = 2000000;   // no rule may divide a mesh beyond that
-constexpr double kLeastRatio = 2;            // a triangle cannot be asked to be rounder: halving would never end
+constexpr double kLeastRatio = 2;            // halves of a narrow triangle are not rounder than that
 
 struct Triangle
 {
   std::array<int, 3> corners;
   int face;
+  double detail = 0;   // the shortest side of the triangle that it was cut from
 };
 
 using Side = std::pair<int, int>;
@@ -23,7 +24,8 @@ Side sideOf(const std::array<int, 3>& corners, int i)
   return std::minmax(corners[size_t(i)], corners[size_t((i + 1) % 3)]);
 }
 
-// Halves sides that are too long, the longest first: each is then the longest of its triangles, which keep their form.
+// Halves sides that are too long, the longest first: each is then the longest of its triangles, which keep their form. So
+// some of them stay narrow however small they get: for the sake of their form they are cut as far as the given detail.
 void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const MeshRules& rules)
 {
   const double ratio = rules.longestToShort > 0 ? std::max(rules.longestToShort, kLeastRatio) : 0;
@@ -46,7 +48,8 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
         worst = side;
       }
     }
-    if ((rules.longestEdge > 0 && longest > rules.longestEdge) || (ratio > 0 && longest > ratio * shortest))
+    triangles[i].detail = std::max(triangles[i].detail, shortest);
+    if ((rules.longestEdge > 0 && longest > rules.longestEdge) || (ratio > 0 && longest > ratio * triangles[i].detail))
       tooLong.push({longest, worst});
   };
   for (size_t i = 0; i < triangles.size(); i++)

@@ -179,17 +179,20 @@ bool Boolean::sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& oth
 {
   other = nullptr;
   Body* body = asBody(kept);
-  if (!body || plane.normal().isZeroLength())
+  const VxGePoint3d point = plane.pointOnPlane();
+  const double normal = plane.normal().length();
+  if (!body || normal == 0 || !std::isfinite(point.x + point.y + point.z + normal))
     return false;
   return takeHalves(*body, other, guardedHalves("section by plane", [&] {
-           return cutByPlane(shapeOf(*body), gp_Pln(toGp(plane.pointOnPlane()), toGp(plane.normal())));
+           return cutByPlane(shapeOf(*body), gp_Pln(toGp(point), toGp(plane.normal())));
          })) == Velt::Ok;
 }
 
 BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& normal, double radius)
 {
   const bool unbounded = radius == -1;
-  if (normal.isZeroLength() || !std::isfinite(radius) || (!unbounded && radius <= kSmallestSize))
+  if (normal.isZeroLength() || !std::isfinite(radius + center.x + center.y + center.z + normal.length()) ||
+      (!unbounded && radius <= kSmallestSize))
     return nullptr;
   BODY* body = nullptr;
   create(body, guarded("planar disk", [&] {

@@ -128,6 +128,7 @@ public:
       return;
     }
     constexpr int kLines = 5;
+    constexpr double kThinnest = 1e-4;   // a share of a face without area can be found nowhere
     const double height = m_vs.back() - m_vs.front();
     m_centre = m_surface.Value((m_us.front() + m_us.back()) / 2, m_vs.front() + height / 2);
     for (double u : {m_us.front(), m_us.back()})
@@ -141,6 +142,7 @@ public:
     };
     for (size_t i = 1; i < m_us.size(); i++)
       m_amount += std::abs(overLines(m_us[i - 1], m_us[i]));
+    m_amount = std::max(m_amount, kThinnest * m_reach * m_reach);
     m_us = divided(m_us, m_amount, overLines);
   }
 

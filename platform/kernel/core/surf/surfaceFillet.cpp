@@ -283,8 +283,12 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
     return areCut ? Outcome() : failure("the surfaces cannot be cut back to the fillet");
   };
   if (guarded("fillet", [&] { return take(byRolling(kept, corner, radius)); }).status != Velt::Ok)
+  {
+    if (seamMeets(first, second) || seamMeets(second, first))
+      return failed("a seam lies in the way");
     if (const Outcome rounded = take(byEngine(shell, corner, radius)); rounded.status != Velt::Ok)
       return {rounded, {}, {}};
+  }
 
   TopTools_MapOfShape sides;
   for (const Outcome* sheet : {&result.first, &result.second})

@@ -305,6 +305,16 @@ const Case kCases[] = {
      params.draftAngle = 1.2;
      return extrudeEntity(o.sheet, params, kUp * 50, true, o.result);
    }},
+  {"sweep nearly within the profile", kAny,
+   [](Operands& o) {
+     const BodyPtr path(outline({{0, 0, 50}, {10, 0, 50}, {10, 10, 51}}));
+     return of(Create::VxSweeper().perpendicularSweep(o.sheet, path.get(), 0));
+   }},
+  {"sweep of a line along itself", 3,
+   [](Operands& o) {
+     SweepRail rail;
+     return sweepEntity(nullptr, nullptr, SweepParams(), kUp, false, rail, o.result, false, false, o.wire, o.wire);
+   }},
   {"revolution across the profile", kAny,
    [](Operands& o) {
      return revolveEntity(o.sheet, {5, 0, 50}, {0, 1, 0}, 0, true, o.result);
@@ -314,7 +324,9 @@ const Case kCases[] = {
      return revolveEntity(o.sheet, {-5, 0, 50}, {}, 1, true, o.result);
    }},
   {"sheet revolved about no axis", 3,
-   [](Operands& o) { return revolveEntity(o.sheet, {kNan, 0, 50}, {0, 1, 0}, 1, true, o.result); }},
+   [](Operands& o) {
+     return revolveEntity(o.sheet, {kNan, 0, 50}, {0, 1, 0}, 1, true, o.result);
+   }},
   {"sheet revolved through itself", kAny,
    [](Operands& o) {
      bool crossing = false;

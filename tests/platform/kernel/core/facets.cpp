@@ -124,7 +124,11 @@ TEST(Facets, closedAndTrueToTheSurface)
     const FacetMesh triangles = meshOf(facetsOf(*body, {chord, 0.3}), rules);
     rules.longestEdge = 0.5;
     const FacetMesh fine = meshOf(facetsOf(*body, {chord, 0.3}), rules);
-    for (const FacetMesh* mesh : {&quads, &triangles, &fine})
+    rules.longestEdge = 0;
+    rules.longestToShort = 1;
+    const FacetMesh compact = meshOf(facetsOf(*body, {chord, 0.3}), rules);
+    EXPECT_LT(compact.polygons.size(), 30 * triangles.polygons.size());
+    for (const FacetMesh* mesh : {&quads, &triangles, &fine, &compact})
     {
       EXPECT_TRUE(isClosed(*mesh));
       EXPECT_NEAR(volumeOf(*mesh), one.volume, chord * one.area);
