@@ -85,4 +85,21 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
   return then(std::move(joined), std::move(straightened));
 }
 
+Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges)
+{
+  TopTools_MapOfShape keep, ends;
+  const TopTools_MapOfShape seams = mapOf(edges);
+  for (const TopoDS_Shape& edge : edges)
+    for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
+      ends.Add(vertex);
+  const FacesAtEdges faces = facesAtEdges(body);
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // where a face closes it may close anew
+      keep.Add(faces.FindKey(i));
+  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
+    if (!ends.Contains(vertex))
+      keep.Add(vertex);
+  return clean(body, keep);
+}
+
 }   // namespace kel

@@ -31,6 +31,17 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
   return history->IsRemoved(entity) ? Shapes() : Shapes{entity};
 }
 
+Shapes heirsOfAll(const Handle(BRepTools_History) & history, const Shapes& entities)
+{
+  Shapes all;
+  TopTools_MapOfShape known;
+  for (const TopoDS_Shape& entity : entities)
+    for (const TopoDS_Shape& now : heirsOf(history, entity))
+      if (known.Add(now))
+        all.push_back(now);
+  return all;
+}
+
 Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces)
 {
   const Shapes all = entitiesOf(body, TopAbs_FACE);

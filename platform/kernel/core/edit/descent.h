@@ -13,6 +13,9 @@ Shapes without(Shapes, const Shapes& others);
 // What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 
+// What all of them have become, each once.
+Shapes heirsOfAll(const Handle(BRepTools_History) &, const Shapes& entities);
+
 // Faces as they stand in the body, where their sides are known: histories forget them.
 Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces);
 

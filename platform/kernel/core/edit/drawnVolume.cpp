@@ -1,5 +1,6 @@
 #include "drawnVolume.h"
 
+#include "cleanBeside.h"
 #include "descent.h"
 #include "edgeSides.h"
 
@@ -8,28 +9,6 @@
 #include "../solid/shapes.h"
 
 namespace kel {
-
-namespace {
-
-// Joins faces across the given edges and what is then in one line, nothing else.
-Outcome joinAcross(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges)
-{
-  TopTools_MapOfShape keep, ends;
-  const TopTools_MapOfShape seams = mapOf(edges);
-  for (const TopoDS_Shape& edge : edges)
-    for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
-      ends.Add(vertex);
-  const FacesAtEdges faces = facesAtEdges(body);
-  for (int i = 1; i <= faces.Extent(); i++)
-    if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // where a face closes it may close anew
-      keep.Add(faces.FindKey(i));
-  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
-    if (!ends.Contains(vertex))
-      keep.Add(vertex);
-  return clean(body, keep);
-}
-
-}   // namespace
 
 Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, bool remove)
 {
@@ -46,7 +25,7 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const Dr
       seams.push_back(edge);
   if (!seams.empty())
   {
-    Outcome joined = joinAcross(result.shape, seams);
+    Outcome joined = joinOver(result.shape, seams);
     result = then(std::move(result), std::move(joined));
   }
 

@@ -4,9 +4,9 @@
 #include "descent.h"
 #include "drawnVolume.h"
 #include "edgeSides.h"
+#include "featureEdits.h"
 #include "lengths.h"
 #include "reblend.h"
-#include "removal.h"
 #include "reshape.h"
 #include "resurface.h"
 #include "skins.h"
@@ -168,54 +168,6 @@ Outcome offsetByEngine(const TopoDS_Shape& body, const Shapes& faces, double dis
   return result;
 }
 
-// A hole or boss at another place. All its faces are given.
-Outcome setAgain(const TopoDS_Shape& body, const Shapes& faces, const gp_Trsf& motion)
-{
-  Outcome plain = removeFaces(body, faces);
-  if (plain.status != Velt::Ok)
-    return plain;
-  const bool hole = volumeChange(body, plain.shape) > 0;
-  const Outcome feature =
-    hole ? combine(Combine::subtract, plain.shape, body) : combine(Combine::subtract, body, plain.shape);
-  if (feature.status != Velt::Ok || !hasEntities(feature.shape, TopAbs_SOLID))
-    return failure("the faces are no feature that could be moved");
-  const Outcome moved = transformed(feature.shape, motion);
-  if (moved.status != Velt::Ok)
-    return moved;
-  const Outcome set = combine(hole ? Combine::subtract : Combine::unite, plain.shape, moved.shape);
-  if (set.status != Velt::Ok)
-    return set;
-  if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(body, TopAbs_SOLID).size())
-    return failure("the feature would leave the body");
-
-  // Of the feature only its own faces may show, not those by which it was joined to the body.
-  const Shapes after = entitiesOf(set.shape, TopAbs_FACE);
-  Shapes shown;
-  for (const TopoDS_Shape& rest : entitiesOf(plain.shape, TopAbs_FACE))
-    for (const TopoDS_Shape& now : heirsOf(set.history, rest))
-      shown.push_back(now);
-  for (const TopoDS_Shape& face : faces)
-  {
-    bool lives = false;
-    for (const TopoDS_Shape& own : heirsOf(feature.history, face))
-      for (const TopoDS_Shape& there : heirsOf(moved.history, own))
-        for (const TopoDS_Shape& now : heirsOf(set.history, there))
-          if (contains(after, now))
-          {
-            plain.history->AddModified(face, now);
-            shown.push_back(now);
-            lives = true;
-          }
-    if (!lives)
-      return failure("the feature would leave the body");
-  }
-  for (const TopoDS_Shape& face : after)
-    if (!contains(shown, face))
-      return failure("the feature would come off the face it stands on");
-  Outcome rest = set;
-  return then(std::move(plain), std::move(rest));
-}
-
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
 {
   const FacesAtEdges around = facesAtEdges(body);
@@ -249,9 +201,12 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
              ? pushedBetween(body, faces[0], distance)
              : failure("not for this way");
   };
+  // The engine may look for minutes at faces that no longer meet. It is asked about those that nothing else can offset.
+  const auto byEngine = [&] {
+    return known ? failure("the faces do not meet again") : offsetByEngine(body, faces, distance);
+  };
   // Where the faces around are upright the first two come to the same, and the first is good for any outline.
-  return firstSound(body,
-                    {carryUp, meetAgain, push, pushBetween, [&] { return offsetByEngine(body, faces, distance); }});
+  return firstSound(body, {carryUp, meetAgain, push, pushBetween, byEngine});
 }
 
 // --- any motion ---
@@ -286,42 +241,8 @@ std::optional<double> pushOf(const Request& request)
   return distance;
 }
 
-// A through hole does not care about a motion along itself, but the flat faces that it opens do.
-std::vector<Move> withoutIdleMotion(const Request& request)
-{
-  std::vector<Move> moves = request.moves;
-  const gp_Trsf& motion = moves[0].motion;
-  if (!request.onlyFaces || !request.sameMotion || !isTranslation(motion))
-    return moves;
-  const FacesAtEdges around = facesAtEdges(request.body);
-  std::optional<gp_Dir> normal;
-  for (const TopoDS_Shape& face : request.faces)
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-    {
-      const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), face);
-      if (across.IsNull() || contains(request.faces, across))
-        continue;
-      const std::optional<gp_Pln> plane = planeOf(across);
-      const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge));
-      if (!plane || !side || (normal && !normal->IsParallel(plane->Axis().Direction(), kUpright)))
-        return moves;
-      normal = plane->Axis().Direction();
-    }
-  if (!normal)
-    return moves;
-  for (const TopoDS_Shape& face : request.faces)
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge));
-          !side || std::abs(side->normal.Dot(*normal)) > kUpright)
-        return moves;
-  const gp_Vec way(motion.TranslationPart());
-  for (Move& move : moves)
-    move.motion = shift(way - gp_Vec(*normal) * way.Dot(*normal));
-  return moves;
-}
-
-// The planes that moved faces take along. A moved edge or corner turns the planes at it about their farthest corner.
-std::vector<NewSurface> turnedPlanes(const Request& request)
+// The surfaces that moved faces take along. A moved edge or corner turns the planes at it about their farthest corner.
+std::vector<NewSurface> movedSurfaces(const Request& request)
 {
   NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> points;
   for (const Move& move : request.moves)
@@ -337,9 +258,11 @@ std::vector<NewSurface> turnedPlanes(const Request& request)
                                     [&](const Move& move) { return move.entity.IsSame(face); });
     if (moved != request.moves.end())
     {
-      if (!old)
-        return {};
-      planes.push_back({face, flatSurface(TopoDS::Face(face), old->Transformed(moved->motion))});
+      planes.push_back(
+        {face,
+         old ? flatSurface(TopoDS::Face(face), old->Transformed(moved->motion))
+             : Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(TopoDS::Face(face))->Transformed(moved->motion)),
+         moved->motion});
       continue;
     }
     const Shapes corners = entitiesOf(face, TopAbs_VERTEX);
@@ -395,20 +318,19 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   if (const std::optional<double> distance = pushOf(request); distance && !options.triangles)
     return pushFaces(body, request.faces, *distance, options.newTopology);
 
-  const auto carry = [&] { return carried(body, withoutIdleMotion(request), options.triangles); };
+  const auto carry = [&] { return carried(body, moves, options.triangles); };
   const auto turn = [&] {
-    const std::vector<NewSurface> planes = turnedPlanes(request);
-    return planes.empty() ? failure("a bent face cannot follow") : resurface(body, planes);
+    const std::vector<NewSurface> surfaces = movedSurfaces(request);
+    return surfaces.empty() ? failure("a bent face cannot follow") : resurface(body, surfaces);
   };
-  const auto set = [&] {
-    return options.newTopology && request.onlyFaces && request.sameMotion
-             ? setAgain(body, request.faces, moves[0].motion)
-             : failure("the faces around cannot follow");
+  // A feature and a tilted face leave the surfaces around them where they are. A flat face that is shifted aside takes
+  // them along: by itself it would not show that it has moved.
+  const auto isAside = [&] {
+    return moves.size() == 1 && isTranslation(moves[0].motion) && planeOf(TopoDS::Face(moves[0].entity));
   };
-  // A tilted face keeps the planes around it. One that is shifted takes them along.
-  if (request.onlyFaces && !options.triangles && !isTranslation(moves[0].motion))
-    return firstSound(body, {turn, carry, set});
-  return firstSound(body, {carry, turn, set});
+  if (request.onlyFaces && !options.triangles && !isAside())
+    return firstSound(body, {turn, carry});
+  return firstSound(body, {carry, turn});
 }
 
 // Borders of a flat region move as the sides of a column over it do: bent neighbours go on along their own curves.
@@ -448,8 +370,13 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
 {
   if (faces.empty() || !isDistance(distance))
     return failure("the distance or the faces make no sense", Velt::InvalidInput);
-  const auto push = [&](const TopoDS_Shape& shape, const Shapes& now) { return pushFaces(shape, now, distance, true); };
-  return alsoBetweenBlends(body, faces, push);
+  const auto push = [&](const TopoDS_Shape& shape, const Shapes& own, double way) {
+    return alsoBetweenBlends(
+      shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, way, true); });
+  };
+  return alsoApart(push(body, faces, distance), body, faces, 2 * std::abs(distance), [&](const Feature& feature) {
+    return push(feature.solid, feature.faces, feature.isHole ? -distance : distance);
+  });
 }
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
@@ -471,11 +398,29 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
       body, {[&] { return moveAlone(body, moves, options); }, [&] { return movedInPlane(body, moves, options); }});
   if (faces.size() != moves.size() || options.triangles)
     return moveAlone(body, moves, options);
-  return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
+  Outcome moved = alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
     std::vector<Move> same = moves;
     for (size_t i = 0; i < same.size(); i++)
       same[i].entity = now[i];
     return moveAlone(shape, same, options);
+  });
+  const gp_Trsf& motion = moves[0].motion;
+  if (!options.newTopology ||
+      std::any_of(moves.begin(), moves.end(), [&](const Move& move) { return !isSameMotion(move.motion, motion); }))
+    return moved;
+  double reach = 0;
+  for (const TopoDS_Shape& vertex : entitiesOf(compoundOf(faces), TopAbs_VERTEX))
+  {
+    const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
+    reach = std::max(reach, point.Distance(point.Transformed(motion)));
+  }
+  return alsoApart(std::move(moved), body, faces, 1.5 * reach, [&](const Feature& feature) {
+    if (feature.isWhole)
+      return transformed(feature.solid, motion);
+    std::vector<Move> same;
+    for (const TopoDS_Shape& face : feature.faces)
+      same.push_back({face, motion});
+    return moveAlone(feature.solid, same, {});
   });
 }
 

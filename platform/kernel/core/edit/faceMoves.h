@@ -2,12 +2,13 @@
 //
 // What happens is what the body allows, in this order:
 //
-//   1. The moved entities go as they are and the faces around them stretch. The body keeps its faces and edges.
-//   2. Moved faces take their planes along, the faces around keep theirs, and all meet in new corners.
+//   1. Moved faces take their surfaces along, the faces around keep theirs, and all meet in new corners.
+//   2. The moved entities go as they are and the faces around them stretch: edges, corners, and a single flat face that is
+//      shifted aside. The body keeps its faces and edges.
 //   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones
-//      meet again; other single faces are offset by the engine.
-//   4. A hole or boss, given with all its faces, is taken out and set in again at the new place.
-//   5. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
+//      meet again; faces of free form are offset by the engine.
+//   4. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
+//   5. A hole, pocket or boss is edited apart from the body and set in again; see featureEdits.h.
 //
 // A border of a flat region moves as the side of a column over it.
 //
@@ -31,7 +32,7 @@ struct Move
 struct MoveOptions
 {
   bool triangles = false;    // faces that cannot stay flat may be divided
-  bool newTopology = true;   // steps 3 and 4 are allowed
+  bool newTopology = true;   // steps 3 and 5 are allowed
 };
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const MoveOptions& = {});

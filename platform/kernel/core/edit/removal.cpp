@@ -12,12 +12,17 @@
 #include "../solid/soundness.h"
 
 #include <BOPAlgo_RemoveFeatures.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <Message_ProgressScope.hxx>
+#include <TopExp.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <gp_Lin.hxx>
 
 #include <algorithm>
 
@@ -46,14 +51,88 @@ public:
   }
 };
 
-// A hole or boss whose borders are whole loops inside other faces: without the loops those faces close over it.
-Outcome withoutLoops(const TopoDS_Shape& body, const TopTools_MapOfShape& removed)
+// The seam of a closed wall from which a feature has taken pieces.
+class Seam
 {
+public:
+  Seam(const TopoDS_Face& wall, const TopTools_MapOfShape& gone) : m_gone(gone)
+  {
+    const TopoDS_Face plain = TopoDS::Face(wall.Oriented(TopAbs_FORWARD));
+    for (const TopoDS_Shape& shape : entitiesOf(plain, TopAbs_EDGE))
+    {
+      const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+      if (!BRep_Tool::IsClosed(edge, plain) || BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
+        continue;
+      if (m_parts.empty())
+        m_line = BRepAdaptor_Curve(edge).Line();
+      Part part{edge, TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
+      if (placeOf(part.last) < placeOf(part.first))
+        std::swap(part.first, part.last);
+      m_parts.push_back(part);
+    }
+    std::sort(m_parts.begin(), m_parts.end(),
+              [&](const Part& one, const Part& other) { return placeOf(one.first) < placeOf(other.first); });
+  }
+
+  // Closes the gaps; edges that are the rest of another one are left out of the wall.
+  void close(Rebuild& rebuild, TopTools_MapOfShape& leftOut) const
+  {
+    for (size_t first = 0, next; first < m_parts.size(); first = next)
+    {
+      for (next = first + 1;
+           next < m_parts.size() && m_gone.Contains(m_parts[next - 1].last) && m_gone.Contains(m_parts[next].first);)
+        next++;
+      if (next == first + 1)
+        continue;
+      BRep_Builder builder;
+      const TopoDS_Edge& old = m_parts[first].edge;
+      TopoDS_Edge whole = TopoDS::Edge(old.EmptyCopied());
+      TopoDS_Vertex ends[] = {m_parts[first].first, m_parts[next - 1].last};
+      const gp_Lin line = BRepAdaptor_Curve(old).Line();
+      double places[] = {ElCLib::Parameter(line, BRep_Tool::Pnt(ends[0])),
+                         ElCLib::Parameter(line, BRep_Tool::Pnt(ends[1]))};
+      if (places[1] < places[0])
+      {
+        std::swap(places[0], places[1]);
+        std::swap(ends[0], ends[1]);
+      }
+      builder.Add(whole, ends[0].Oriented(TopAbs_FORWARD));
+      builder.Add(whole, ends[1].Oriented(TopAbs_REVERSED));
+      builder.Range(whole, places[0], places[1]);
+      for (size_t i = first; i < next; i++)
+      {
+        rebuild.exchangeEdge(m_parts[i].edge, whole);
+        if (i > first)
+          leftOut.Add(m_parts[i].edge);
+      }
+    }
+  }
+
+private:
+  struct Part
+  {
+    TopoDS_Edge edge;
+    TopoDS_Vertex first, last;
+  };
+
+  double placeOf(const TopoDS_Vertex& vertex) const { return ElCLib::Parameter(m_line, BRep_Tool::Pnt(vertex)); }
+
+  const TopTools_MapOfShape& m_gone;   // corners
+  std::vector<Part> m_parts;
+  gp_Lin m_line;
+};
+
+// A hole or boss whose borders are whole loops inside other faces: without the loops those faces close over it. On a closed
+// wall a loop may run over the seam.
+Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
+{
+  const TopTools_MapOfShape removed = mapOf(faces);
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto isBorder = [&](const TopoDS_Shape& edge) {
     const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
     return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return removed.Contains(face); });
   };
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
 
   Rebuild rebuild(body);
   BRep_Builder builder;
@@ -72,11 +151,30 @@ Outcome withoutLoops(const TopoDS_Shape& body, const TopTools_MapOfShape& remove
       const Shapes edges = entitiesOf(wire.Value(), TopAbs_EDGE);
       const auto borders = std::count_if(edges.begin(), edges.end(), isBorder);
       if (borders == 0)
+      {
         builder.Add(whole, wire.Value());
-      else if (size_t(borders) != edges.size() || wire.Value().IsSame(outline))
+        continue;
+      }
+      changed = true;
+      if (size_t(borders) == edges.size() && !wire.Value().IsSame(outline))
+        continue;
+      TopTools_MapOfShape leftOut;
+      Seam(TopoDS::Face(face), corners).close(rebuild, leftOut);
+      TopoDS_Shape rest = wire.Value().EmptyCopied();
+      rest.Orientation(TopAbs_FORWARD);
+      for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
+        if (!isBorder(edge.Value()) && !leftOut.Contains(edge.Value()))
+        {
+          const TopoDS_Edge now = rebuild.edgeNow(edge.Value());
+          for (const TopoDS_Shape& vertex : entitiesOf(now, TopAbs_VERTEX))
+            if (corners.Contains(vertex))
+              return failure("the faces around do not close the gap");
+          builder.Add(rest, now.Oriented(edge.Value().Orientation()));
+        }
+      if (leftOut.IsEmpty())
         return failure("the faces around do not close the gap");
-      else
-        changed = true;
+      rest.Closed(true);
+      builder.Add(whole, rest.Oriented(wire.Value().Orientation()));
     }
     if (changed)
       rebuild.exchangeFace(face, {whole.Oriented(face.Orientation())});
@@ -123,17 +221,31 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Outcome joined = cleanBeside(result.shape, pieces);
   result = then(std::move(result), std::move(joined));
 
-  // Edges that ended at a removed face now go on beyond its corners.
+  // Edges that ended at a removed face now go on beyond its corners, and the engine has divided some on the way.
   TopTools_MapOfShape corners, keep;
   for (const TopoDS_Shape& face : faces)
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
-      for (const TopoDS_Shape& now : heirsOf(result.history, vertex))
-        corners.Add(now);
-  for (const TopoDS_Shape& vertex : entitiesOf(result.shape, TopAbs_VERTEX))
+      corners.Add(vertex);
+  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
     if (!corners.Contains(vertex))
-      keep.Add(vertex);
+      for (const TopoDS_Shape& now : heirsOf(result.history, vertex))
+        keep.Add(now);
   Outcome straightened = joinEdges(result.shape, keep);
-  return then(std::move(result), std::move(straightened));
+  result = then(std::move(result), std::move(straightened));
+
+  // Faces that were one before the feature came, as the two walls of a bore, have met and are one again.
+  const TopTools_MapOfShape oldEdges = mapOf(heirsOfAll(result.history, entitiesOf(body, TopAbs_EDGE)));
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
+  Shapes seams;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopTools_ListOfShape& both = facesAt(i);
+        both.Extent() == 2 && !oldEdges.Contains(facesAt.FindKey(i)) &&
+        lieOnOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
+      seams.push_back(facesAt.FindKey(i));
+  if (seams.empty())
+    return result;
+  Outcome whole = joinOver(result.shape, seams);
+  return then(std::move(result), std::move(whole));
 }
 
 }   // namespace
@@ -146,7 +258,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   for (const TopoDS_Shape& face : faces)
     removed.Add(face);
   if (kindOf(body) != BodyKind::sheet)
-    return firstSound(body, {[&] { return withoutLoops(body, removed); }, [&] { return byEngine(body, faces); }});
+    return firstSound(body, {[&] { return withoutLoops(body, faces); }, [&] { return byEngine(body, faces); }});
 
   Shapes left;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))

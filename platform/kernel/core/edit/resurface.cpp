@@ -2,6 +2,7 @@
 
 #include "edgeSides.h"
 #include "rebuild.h"
+#include "reshape.h"
 #include "skins.h"
 
 #include "../planar.h"
@@ -158,7 +159,11 @@ public:
     TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, m_facesAround);
     TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, m_edgesAround);
     for (const NewSurface& entry : surfaces)
+    {
       m_surfaces.Bind(entry.face, entry.surface);
+      if (entry.motion.Form() != gp_Identity)
+        m_motions.Bind(entry.face, entry.motion);
+    }
   }
 
   Outcome run()
@@ -205,7 +210,7 @@ private:
       surfaces.push_back(surfaceOf(face));
     // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
     // other: the surfaces alone would let it slip sideways.
-    std::vector<gp_Dir> guides;
+    std::vector<gp_Ax1> guides;
     for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
     {
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
@@ -220,10 +225,16 @@ private:
         continue;
       const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
       if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
-        guides.push_back(side->into);
+        guides.push_back(gp_Ax1(before, side->into).Transformed(commonMotion(faces)));
     }
 
     gp_Pnt point = before;
+    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertex))
+      if (const gp_Trsf* motion = m_motions.Seek(face))
+      {
+        point.Transform(*motion);
+        break;
+      }
     constexpr int kSteps = 30;
     for (int i = 0; i < kSteps; i++)
     {
@@ -233,8 +244,8 @@ private:
         const Gap gap = gapTo(surface, point);
         step.add(gap.away, gap.distance);
       }
-      for (const gp_Dir& guide : guides)
-        step.add(guide, gp_Vec(before, point).Dot(guide));
+      for (const gp_Ax1& guide : guides)
+        step.add(guide.Direction(), gp_Vec(guide.Location(), point).Dot(guide.Direction()));
       const gp_Pnt next = step.end();
       const double way = next.Distance(point);
       point = next;
@@ -245,6 +256,16 @@ private:
       if (!(std::abs(gapTo(surface, point).distance) < Precision::Confusion()))
         return false;
     return settle(vertex, before, point);
+  }
+
+  // By which all of them go.
+  gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const
+  {
+    const gp_Trsf* first = m_motions.Seek(faces.First());
+    for (const TopoDS_Shape& face : faces)
+      if (const gp_Trsf* other = m_motions.Seek(face); !first || !other || !isSameMotion(*other, *first))
+        return {};
+    return *first;
   }
 
   bool isSmooth(const TopoDS_Edge& edge)
@@ -303,6 +324,7 @@ private:
     }
     if (!closed && from.Distance(to) < 10 * Precision::Confusion())
       return fail("an edge would shrink to nothing");
+    m_anyMoved |= !liesOnBoth(old, before, Precision::Confusion());
 
     Stretch now;
     const GeomAdaptor_Curve kind(before.curve);
@@ -310,10 +332,18 @@ private:
       now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
     else if (kind.GetType() == GeomAbs_Circle)
       now = circleThrough(kind.Circle(), before, from, to, closed);
-    if (now.curve.IsNull() || !liesOnBoth(old, now, Precision::Confusion()))
+    for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old))
+      if (const gp_Trsf* motion = m_motions.Seek(face))
+      {
+        before.curve = Handle(Geom_Curve)::DownCast(before.curve->Transformed(*motion));
+        if (kind.GetType() == GeomAbs_Circle && !liesOnBoth(old, now, Precision::Confusion()))
+          now = circleThrough(GeomAdaptor_Curve(before.curve).Circle(), before, from, to, closed);
+        break;
+      }
+    if (!liesOnBoth(old, now, Precision::Confusion()))
     {
       now = crossing(old, before, from, to, closed);
-      if (now.curve.IsNull() || !liesOnBoth(old, now, 1e-5))
+      if (!liesOnBoth(old, now, 1e-5))
         return fail("the faces at an edge do not meet any more");
       m_loose.Add(old);
     }
@@ -410,6 +440,8 @@ private:
 
   bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const
   {
+    if (stretch.curve.IsNull())
+      return false;
     for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old))
     {
       const Handle(Geom_Surface) surface = surfaceOf(face);
@@ -508,7 +540,8 @@ private:
   FacesAtEdges m_facesAt;
   TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;   // of vertices
   Surfaces m_surfaces;
-  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;   // edges looked at
+  NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
+  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
   TopTools_MapOfShape m_done;
   TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
   bool m_anyMoved = false;

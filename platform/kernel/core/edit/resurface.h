@@ -10,6 +10,7 @@
 #include <Geom_Surface.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Pln.hxx>
+#include <gp_Trsf.hxx>
 
 namespace kel {
 
@@ -18,6 +19,7 @@ struct NewSurface
 {
   TopoDS_Shape face;
   Handle(Geom_Surface) surface;
+  gp_Trsf motion = {};   // that took the old surface there, when one did; seams go along
 };
 
 // Also fails when nothing moves.

@@ -2,6 +2,7 @@
 
 #include "attempts.h"
 #include "descent.h"
+#include "featureEdits.h"
 #include "reblend.h"
 #include "resurface.h"
 #include "skins.h"
@@ -156,6 +157,37 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
   return GeomFill::Surface(first, last);
 }
 
+Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
+{
+  const auto turnSurfaces = [&] {
+    std::vector<NewSurface> surfaces;
+    for (const TopoDS_Shape& face : faces)
+    {
+      surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
+      if (surfaces.back().surface.IsNull())
+        return failure("a face cannot lean: it is bent, or lies across the direction");
+    }
+    return resurface(body, surfaces);
+  };
+  const auto draftFaces = [&] {
+    BRepOffsetAPI_DraftAngle engine(body);
+    for (const TopoDS_Shape& face : faces)
+    {
+      engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
+      if (!engine.AddDone())
+        return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
+    }
+    engine.Build();
+    if (!engine.IsDone())
+      return failure("the faces around do not follow this far");
+    Outcome result;
+    result.shape = engine.Shape();
+    result.history = historyOfCopies(body, engine);
+    return result;
+  };
+  return firstSound(body, {turnSurfaces, draftFaces});
+}
+
 }   // namespace
 
 Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
@@ -170,37 +202,15 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
   for (const TopoDS_Shape& face : faces)
     for (const TopoDS_Shape& part : heirsOf(divided.history, face))
       parts.push_back(part);
-  Outcome result = alsoBetweenBlends(
-    divided.shape, asTheyStand(divided.shape, parts),
-    [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& now) {
-      const auto turnSurfaces = [&] {
-        std::vector<NewSurface> surfaces;
-        for (const TopoDS_Shape& face : now)
-        {
-          surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
-          if (surfaces.back().surface.IsNull())
-            return failure("a face cannot lean: it is bent, or lies across the direction");
-        }
-        return resurface(shape, surfaces);
-      };
-      const auto draftFaces = [&] {
-        BRepOffsetAPI_DraftAngle engine(shape);
-        for (const TopoDS_Shape& face : now)
-        {
-          engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
-          if (!engine.AddDone())
-            return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
-        }
-        engine.Build();
-        if (!engine.IsDone())
-          return failure("the faces around do not follow this far");
-        Outcome result;
-        result.shape = engine.Shape();
-        result.history = historyOfCopies(shape, engine);
-        return result;
-      };
-      return firstSound(shape, {turnSurfaces, draftFaces});
+  const auto taper = [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& own, double lean) {
+    return alsoBetweenBlends(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
+      return taperAlone(now, there, draft, lean);
     });
+  };
+  const std::vector<TopoDS_Shape> own = asTheyStand(divided.shape, parts);
+  Outcome result = alsoApart(taper(divided.shape, own, angle), divided.shape, own, 0, [&](const Feature& feature) {
+    return taper(feature.solid, feature.faces, feature.isHole ? -angle : angle);
+  });
   return then(std::move(divided), std::move(result));
 }
 

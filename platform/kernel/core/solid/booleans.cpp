@@ -1,5 +1,6 @@
 #include "booleans.h"
 
+#include "cleaning.h"
 #include "cuts.h"
 #include "nearOrigin.h"
 #include "planar.h"
@@ -8,8 +9,6 @@
 #include "stitch.h"
 #include "ways.h"
 
-#include <BRepAdaptor_Surface.hxx>
-#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
@@ -149,21 +148,6 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     owner = 2;
   }
 
-  const auto continues = [](const TopoDS_Shape& a, const TopoDS_Shape& b) {
-    const BRepAdaptor_Surface one(TopoDS::Face(a), false), other(TopoDS::Face(b), false);
-    if (one.GetType() != other.GetType())
-      return false;
-    if (one.GetType() == GeomAbs_Plane)
-      return one.Plane().Axis().IsParallel(other.Plane().Axis(), Precision::Angular()) &&
-             one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
-    if (one.GetType() != GeomAbs_Cylinder ||
-        std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) > Precision::Confusion())
-      return false;
-    const gp_Ax1 axis = one.Cylinder().Axis(), same = other.Cylinder().Axis();
-    return axis.IsCoaxial(same, Precision::Angular(), Precision::Confusion()) ||
-           axis.IsCoaxial(same.Reversed(), Precision::Angular(), Precision::Confusion());
-  };
-
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(united.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
   std::vector<TopoDS_Shape> flush;
@@ -173,7 +157,8 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
       continue;
     const int *one = owners.Seek(faces.First()), *other = owners.Seek(faces.Last());
-    if (one && other && (*one | *other) == 3 && continues(faces.First(), faces.Last()))
+    if (one && other && (*one | *other) == 3 &&
+        lieOnOneSurface(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last())))
       flush.push_back(facesAt.FindKey(i));
   }
   return flush;

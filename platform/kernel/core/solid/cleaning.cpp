@@ -8,6 +8,7 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
+#include <Precision.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -165,6 +166,22 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
       }
   }
   return unify(body, true, all);
+}
+
+bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
+{
+  const BRepAdaptor_Surface one(a, false), other(b, false);
+  if (one.GetType() != other.GetType())
+    return false;
+  if (one.GetType() == GeomAbs_Plane)
+    return one.Plane().Axis().IsParallel(other.Plane().Axis(), Precision::Angular()) &&
+           one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
+  if (one.GetType() != GeomAbs_Cylinder ||
+      std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) > Precision::Confusion())
+    return false;
+  const gp_Ax1 axis = one.Cylinder().Axis(), same = other.Cylinder().Axis();
+  return axis.IsCoaxial(same, Precision::Angular(), Precision::Confusion()) ||
+         axis.IsCoaxial(same.Reversed(), Precision::Angular(), Precision::Confusion());
 }
 
 Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges)

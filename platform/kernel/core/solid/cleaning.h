@@ -8,11 +8,15 @@
 #include "../outcome.h"
 
 #include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Face.hxx>
 
 namespace kel {
 
 // `keep`: edges between faces that must not be joined, vertices between edges that must not be joined.
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
+
+// One plane, or one cylinder.
+bool lieOnOneSurface(const TopoDS_Face&, const TopoDS_Face&);
 
 // Joins the faces on both sides of these edges, whatever their surface: for edges known to divide one and the same.
 Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges);

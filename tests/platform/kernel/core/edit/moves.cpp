@@ -313,6 +313,59 @@ TEST(EditFaces, MoveWithWhatIsAround)
     check(c);
 }
 
+TEST(EditFaces, FeaturesEditedAsAWhole)
+{
+  const TopoDS_Shape plate = block(60, 40, 12);
+  const auto without = [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
+    return boolean('c', body, tool).shape;
+  };
+  const auto bore = [](double y, double radius) {
+    return BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(-1, y, 6), gp::DX()), radius, 62).Shape();
+  };
+  // All faces inside the box, or one of them.
+  const auto facesIn = [](const Body& body, const Bnd_Box& box) {
+    std::vector<FACE*> faces;
+    for (Face* face : body.faces)
+      if (const Bnd_Box own = boxOf(face->shape); !box.IsOut(own.CornerMin()) && !box.IsOut(own.CornerMax()))
+        faces.push_back(face);
+    return faces;
+  };
+  const auto moveIn = [&](const gp_Pnt& low, const gp_Pnt& high, const VxGeMatrix3d& matrix) {
+    return [=](Body& body) {
+      const std::vector<FACE*> faces = facesIn(body, Bnd_Box(low, high));
+      return VxApp::moveFaces(faces.data(), faces.size(), matrix);
+    };
+  };
+  const auto offsetIn = [&](const gp_Pnt& low, const gp_Pnt& high, double distance) {
+    return [=](Body& body) {
+      const std::vector<FACE*> faces = facesIn(body, Bnd_Box(low, high));
+      return VxApp::offsetFaces(faces.data(), faces.size(), distance);
+    };
+  };
+  const TopoDS_Shape slotted = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(51, -1, 6), 4, 42, 7));
+  const TopoDS_Shape notched = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(55, 33, -1), 6, 8, 14));
+  const TopoDS_Shape pocketed = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, 5), 8, 6, 8));
+  const TopoDS_Shape crossed = without(drilled(plate, 30, 11, 4), bore(11, 2));
+  const TopoDS_Shape knob =
+    boolean('u', plate, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(20, 20, 11), gp::DZ()), 5, 8).Shape()).shape;
+  const auto spin = VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d(0, 0, 1), VxGePoint3d(14, 13, 0));
+  const auto tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(20, 20, 19));
+  const double hole = M_PI * 16 * 12, all = 60 * 40 * 12;
+  const EditCase cases[] = {
+    {"slot deeper", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(0, 0, -1)), all - 4 * 40 * 7},
+    {"cut corner larger", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(-1, -1, 0)), all - 6 * 8 * 12},
+    {"pocket aside and deeper", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, shift(3, 1, -2)), all - 8 * 6 * 9},
+    {"pocket turned", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, spin), all - 8 * 6 * 7},
+    {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
+     all - hole - M_PI * 4 * 60, 8},
+    {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
+     all - 12 * (49 * (M_PI - std::acos(5 / 7.)) + 5 * std::sqrt(24)), 9},
+    {"end of a round boss tilted", knob, moveIn({14, 14, 18}, {26, 26, 20}, tilt), all + M_PI * 25 * 7},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
 TEST(EditFaces, EdgesAndCornersTweaked)
 {
   const TopoDS_Shape box = block(10, 20, 30);
@@ -433,6 +486,20 @@ TEST(EditFaces, Remove)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+TEST(EditFaces, RemovedTheyLeaveNoCorners)
+{
+  const TopoDS_Shape slotted =
+    boolean('c', block(60, 40, 12), BRepPrimAPI_MakeBox(gp_Pnt(29, -1, 5), 3, 42, 8).Shape()).shape;
+  const BodyPtr body = bodyFrom(boolean('c', slotted, BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 8, 9, 14).Shape()).shape);
+  std::vector<FACE*> notch;
+  for (Face* face : body->faces)
+    if (boxOf(face->shape).CornerMax().X() < 8 && boxOf(face->shape).CornerMax().Y() < 9)
+      notch.push_back(face);
+  ASSERT_EQ(notch.size(), 2u);
+  ASSERT_EQ(VxApp::removeFaces(notch.data(), notch.size()), Velt::Ok);
+  EXPECT_EQ(body->edges.size(), entitiesOf(slotted, TopAbs_EDGE).size());
 }
 
 TEST(EditFaces, RegionsTweakedInTheirPlane)

@@ -1,0 +1,223 @@
+#include "featureEdits.h"
+
+#include "attempts.h"
+#include "descent.h"
+#include "edgeSides.h"
+#include "removal.h"
+#include "resurface.h"
+
+#include "../planar.h"
+#include "../solid/booleans.h"
+#include "../solid/shapes.h"
+
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// The faces with all that continue them over inner corners, as in a pocket, or over outer ones, as on a boss.
+Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, bool inner)
+{
+  Shapes all = faces;
+  for (size_t i = 0; i < all.size(); i++)
+    for (const TopoDS_Shape& shape : entitiesOf(all[i], TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const TopoDS_Face next = faceAcross(facesAt, edge, all[i]);
+      if (next.IsNull() || contains(all, next))
+        continue;
+      const auto here = sideAt(TopoDS::Face(all[i]), edge), there = sideAt(next, edge);
+      constexpr double kSmooth = 1e-3;
+      if (here && there && here->normal.Dot(there->into) * (inner ? 1 : -1) > -kSmooth)
+        all.push_back(next);
+    }
+  return all;
+}
+
+gp_Pnt middleOf(const TopoDS_Shape& face)
+{
+  const Bnd_Box box = boxOf(face);
+  return gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+}
+
+// A body without its feature, and the feature itself.
+struct Parts
+{
+  Outcome plain, feature;
+  bool isHole = false;
+
+  Outcome joined(const TopoDS_Shape& solid) const
+  {
+    return combine(isHole ? Combine::subtract : Combine::unite, plain.shape, solid);
+  }
+};
+
+Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
+{
+  Parts parts;
+  parts.plain = removeFaces(body, faces);
+  if (parts.plain.status != Velt::Ok)
+    return parts;
+  parts.isHole = volumeChange(body, parts.plain.shape) > 0;
+  parts.feature = parts.isHole ? combine(Combine::subtract, parts.plain.shape, body)
+                               : combine(Combine::subtract, body, parts.plain.shape);
+  if (parts.feature.status == Velt::Ok && !hasEntities(parts.feature.shape, TopAbs_SOLID))
+    parts.feature = failure("the faces are no feature that could be edited apart");
+  return parts;
+}
+
+// The feature standing out of its openings, or deeper in the body.
+Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
+{
+  const Shapes own = heirsOfAll(feature.history, faces);
+  std::vector<NewSurface> lids;
+  for (const TopoDS_Shape& face : entitiesOf(feature.shape, TopAbs_FACE))
+    if (!contains(own, face))
+    {
+      lids.push_back({face, offsetSurface(TopoDS::Face(face), reach)});
+      if (lids.back().surface.IsNull())
+        return failure("an opening has no room");
+    }
+  return then(feature, firstSound(feature.shape, {[&] { return resurface(feature.shape, lids); }}));
+}
+
+class Apart
+{
+public:
+  Apart(const TopoDS_Shape& body, const Shapes& faces) : m_body(body), m_faces(faces) {}
+
+  Outcome edited(const Shapes& meant, double reach, const FeatureEdit& edit)
+  {
+    m_parts = takenApart(m_body, m_faces);
+    if (m_parts.plain.status != Velt::Ok)
+      return m_parts.plain;
+    if (m_parts.feature.status != Velt::Ok)
+      return m_parts.feature;
+    if (reach > 0 && !take(reachingOut(m_parts.feature, m_faces, reach)))
+      take(withoutCrossings(reach));
+
+    const Shapes own = heirsOfAll(m_parts.feature.history, meant);
+    Outcome changed = edit(
+      {m_parts.feature.shape, asTheyStand(m_parts.feature.shape, own), meant.size() == m_faces.size(), m_parts.isHole});
+    if (changed.status != Velt::Ok)
+      return changed;
+    return setIn(then(m_parts.feature, std::move(changed)));
+  }
+
+private:
+  // Another form of the feature is good when it makes the same body.
+  bool take(Outcome feature)
+  {
+    if (feature.status != Velt::Ok)
+      return false;
+    const Outcome same = m_parts.joined(feature.shape);
+    constexpr double kNothing = 1e-7;
+    if (same.status != Velt::Ok || std::abs(volumeChange(m_body, same.shape)) > kNothing * boxVolumeOf(m_body))
+      return false;
+    m_parts.feature = std::move(feature);
+    return true;
+  }
+
+  // A bore that others cross is in pieces. It is whole in the body without them.
+  Outcome withoutCrossings(double reach) const
+  {
+    const FacesAtEdges facesAt = facesAtEdges(m_body);
+    Shapes crossing;
+    for (const TopoDS_Shape& face : m_faces)
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
+            !next.IsNull() && !planeOf(next) && !contains(m_faces, next) && !contains(crossing, next))
+          crossing.push_back(next);
+    if (crossing.empty())
+      return failure("nothing crosses the feature");
+    crossing = grown(facesAt, crossing, true);
+    for (const TopoDS_Shape& face : m_faces)
+      if (contains(crossing, face))
+        return failure("the feature hangs together with what crosses it");
+    Outcome simple = removeFaces(m_body, crossing);
+    if (simple.status != Velt::Ok)
+      return simple;
+    const Shapes own = heirsOfAll(simple.history, m_faces);
+    const Parts parts = takenApart(simple.shape, own);
+    if (parts.plain.status != Velt::Ok || parts.isHole != m_parts.isHole || parts.feature.status != Velt::Ok)
+      return failure("the feature is not whole without what crosses it");
+    return then(std::move(simple), reachingOut(parts.feature, own, reach));
+  }
+
+  Outcome setIn(const Outcome& feature)
+  {
+    Outcome& plain = m_parts.plain;
+    const Outcome set = m_parts.joined(feature.shape);
+    if (set.status != Velt::Ok)
+      return set;
+    if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
+      return failure("the feature would leave the body");
+
+    // Of the feature only its own faces may show, not those by which it was joined to the body.
+    const Shapes after = entitiesOf(set.shape, TopAbs_FACE);
+    Shapes shown = heirsOfAll(set.history, entitiesOf(plain.shape, TopAbs_FACE));
+    std::vector<std::pair<TopoDS_Shape, Shapes>> heirs;
+    for (const TopoDS_Shape& face : m_faces)
+    {
+      Shapes now;
+      for (const TopoDS_Shape& heir : heirsOfAll(set.history, heirsOf(feature.history, face)))
+        if (contains(after, heir))
+          now.push_back(heir);
+      if (now.empty())
+        return failure("the feature would leave the body");
+      shown.insert(shown.end(), now.begin(), now.end());
+      heirs.emplace_back(face, std::move(now));
+    }
+    for (const TopoDS_Shape& face : after)
+      if (!contains(shown, face))
+        return failure("the feature would come off the face it stands on");
+
+    // Pieces of one wall each go on as themselves where there are as many as before.
+    for (const auto& [face, now] : heirs)
+    {
+      const auto isShared = [&, &now = now](const auto& other) { return other.second[0].IsSame(now[0]); };
+      const bool oneEach = size_t(std::count_if(heirs.begin(), heirs.end(), isShared)) == now.size();
+      const auto nearer = [middle = middleOf(face)](const TopoDS_Shape& a, const TopoDS_Shape& b) {
+        return middleOf(a).SquareDistance(middle) < middleOf(b).SquareDistance(middle);
+      };
+      if (oneEach)
+        plain.history->AddModified(face, *std::min_element(now.begin(), now.end(), nearer));
+      else
+        for (const TopoDS_Shape& heir : now)
+          plain.history->AddModified(face, heir);
+    }
+    return then(std::move(plain), set);
+  }
+
+  TopoDS_Shape m_body;
+  Shapes m_faces;
+  Parts m_parts;
+};
+
+}   // namespace
+
+Outcome alsoApart(Outcome before, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double reach,
+                  const FeatureEdit& edit)
+{
+  if (before.status == Velt::Ok || kindOf(body) != BodyKind::solid)
+    return before;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const size_t count = entitiesOf(body, TopAbs_FACE).size();
+  const auto apart = [&](const Shapes& all) {
+    return all.size() == count ? failure("the faces belong to no feature")
+                               : Apart(body, all).edited(faces, reach, edit);
+  };
+  const auto asPart = [&](bool inner) {
+    const Shapes all = grown(facesAt, faces, inner);
+    return all.size() > faces.size() ? apart(all) : failure("there are no more faces");
+  };
+  Outcome now =
+    firstSound(body, {[&] { return apart(faces); }, [&] { return asPart(true); }, [&] { return asPart(false); }});
+  return now.status == Velt::Ok ? now : before;
+}
+
+}   // namespace kel

@@ -1,0 +1,26 @@
+// Holes, pockets and bosses edited apart from their body: taken out, changed as a solid of their own and set in again. So
+// they may come to cross other features or leave them, and reach places where other faces are around them.
+#pragma once
+
+#include "../outcome.h"
+
+#include <functional>
+
+namespace kel {
+
+struct Feature
+{
+  TopoDS_Shape solid;
+  std::vector<TopoDS_Shape> faces;   // those to be edited
+  bool isWhole;                      // they are all but those by which it stands on the body
+  bool isHole;                       // its faces look the other way in the body
+};
+using FeatureEdit = std::function<Outcome(const Feature&)>;
+
+// For an edit that has failed with everything in its place. The faces are all of a feature, or some of them; the rest is
+// found by how they meet. `reach`: how far the edit may take a feature out of the faces that it stands on. What fails here
+// too answers as it did before.
+Outcome alsoApart(Outcome before, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double reach,
+                  const FeatureEdit&);
+
+}   // namespace kel
