@@ -72,7 +72,8 @@ public:
   {
     Int64 number = static_cast<Int64>(value);
     integer(code, number, sizeof(T), std::is_signed_v<T>);
-    value = static_cast<T>(number);
+    if (m_reading)   // what is written may be read by others meanwhile
+      value = static_cast<T>(number);
   }
 
   // With as many bytes as a Number has, whatever type the object uses.
@@ -81,7 +82,8 @@ public:
   {
     Number number = static_cast<Number>(value);
     this->value(code, number);
-    value = static_cast<T>(number);
+    if (m_reading)
+      value = static_cast<T>(number);
   }
 
   template<class T>
@@ -114,7 +116,7 @@ public:
     Number number = static_cast<Number>(value);
     this->value(code, number);
     for (const Enum one : known)
-      if (static_cast<Number>(one) == number)
+      if (m_reading && static_cast<Number>(one) == number)
         value = one;
   }
 

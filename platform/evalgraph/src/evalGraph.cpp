@@ -454,7 +454,8 @@ void VxDbImpEvalGraph::listFields(VxDbFields& fields)
     fields.value(90, from);
     fields.value(90, to);
     fields.value(290, invertible);
-    edge = VxDbEvalEdgeInfo(from, to, invertible);
+    if (fields.isReading())
+      edge = VxDbEvalEdgeInfo(from, to, invertible);
   });
   if (fields.isReading())
     for (const Node& node : m_nodes)
