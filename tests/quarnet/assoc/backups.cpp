@@ -7,6 +7,7 @@
 #include "dbSymbolTables.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -139,9 +140,8 @@ TEST_F(LiveCuts, GoOnAfterFilesAndInCopies)
   {
     SCOPED_TRACE(asText);
     const VxString path = file("cuts");
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     expectToFollow(read, counterpart(read, surface), counterpart(read, tool));
   }
 

@@ -7,6 +7,7 @@
 #include "liveCuts.h"
 #include "region/dbRegion.h"
 #include "rxVariables.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -56,9 +57,8 @@ TEST_F(Booleans, FollowTheirOperands)
     for (const bool asText : {false, true})
     {
       const VxString path = file("booleans");
-      ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
       VxDbDatabase read(false);
-      ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+      ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
       vxdbBeginUndoGroup(&read);
       VxDbObjectPointer<VxDbEntity>(counterpart(read, row.tool), VxDb::kForWrite)
         ->transformBy(VxGeMatrix3d::translation(row.move));

@@ -3,6 +3,7 @@
 
 #include "assocVariable.h"
 #include "dbClone.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -235,9 +236,8 @@ TEST_F(ExtrudedActions, LinksLastInFiles)
   {
     SCOPED_TRACE(asText);
     const VxString path = file(asText ? "linked.dxf" : "linked.dwg");
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     const VxDbObjectId there = counterpart(read, surface);
     EXPECT_NEAR(areaAt(there), 80, 1e-6);
     command(read, [&] {

@@ -8,6 +8,7 @@
 #include "dbClone.h"
 #include "dbPolyline.h"
 #include "region/dbRegion.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -52,9 +53,8 @@ protected:
     {
       SCOPED_TRACE(asText ? "text" : "binary");
       const VxString path = file("blends");
-      ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
       VxDbDatabase read(false);
-      ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+      ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
       std::vector<VxDbObjectId> ids;
       for (const VxDbObjectId& id : originals)
         ids.push_back(counterpart(read, id));

@@ -17,6 +17,7 @@
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/offsetSurfaces.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -120,9 +121,8 @@ TEST_F(LiveEdits, FilesAndCopies)
   {
     SCOPED_TRACE(asText);
     const VxString path = file(asText ? "live.dxf" : "live.dwg");
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     expectToFollow(read, [&](const VxDbObjectId& id) { return counterpart(read, id); });
   }
   VxDbIdMapping mapping(&drawing, &drawing);

@@ -8,6 +8,7 @@
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -116,9 +117,8 @@ TEST_F(LoftedActions, BlendsBetweenTwoCurves)
   for (const bool asText : {false, true})
   {
     const VxString path = file("blend");
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     const VxDbObjectPointer<VxDbAssocBlendSurfaceActionBody> action(makerOf(counterpart(read, surface)));
     ASSERT_TRUE(action);
     VxDbBlendOptions found;

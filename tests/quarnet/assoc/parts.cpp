@@ -8,6 +8,7 @@
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -90,9 +91,8 @@ TEST_F(Parts, AnEdgeIsFoundAgainAfterItsSolidWasRebuilt)
   {
     SCOPED_TRACE(asText);
     const VxString path = file("edges");
-    ASSERT_EQ(asText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(*drawing, path, asText, read), 0);
     EXPECT_NEAR(lengthOf(counterpart(read, reader.param)), 12, 1e-6);
     EXPECT_EQ(resize(counterpart(read, solid), 0, 7), 0);
     EXPECT_NEAR(lengthOf(counterpart(read, reader.param)), 7, 1e-6);
@@ -203,9 +203,8 @@ TEST_F(Parts, AFaceAsInput)
   for (const bool asText : {false, true})
   {
     const VxString path = file("constant");
-    ASSERT_EQ(asText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(*drawing, path, asText, read), 0);
     EXPECT_EQ(VxDbObjectPointer<VxDbAssocFaceActionParam>(counterpart(read, reader.param))->getFaceRef(faces), 0);
     ASSERT_EQ(faces.length(), 1) << asText;
     EXPECT_NEAR(volumeOf(faces[0].body()), 9600, 1e-3);
@@ -228,9 +227,8 @@ TEST_F(Parts, ATrimmingSurfaceAsInput)
   for (const bool asText : {false, true})
   {
     const VxString path = file("trims");
-    ASSERT_EQ(asText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(*drawing, path, asText, read), 0);
     EXPECT_EQ(VxDbObjectPointer<VxDbAssocTrimmingBodyActionParam>(counterpart(read, reader.param))->getTrimInfo(found),
               0);
     EXPECT_EQ(found.toolBodyId().leafId(), counterpart(read, id)) << asText;

@@ -11,6 +11,7 @@
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 #include "region/dbRegion.h"
+#include "throughFile.h"
 
 #include <thread>
 
@@ -97,9 +98,8 @@ TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
     SCOPED_TRACE(one.name);
     const VxString path = file(one.name);
     const bool isText = std::string(one.name).find("dxf") != std::string::npos;
-    ASSERT_EQ(isText ? drawing.saveDxf(path, one.version) : drawing.saveDrawing(path, one.version), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, isText, read, one.version), 0);
     EXPECT_NEAR(volumeAt(counterpart(read, box)), 24, 1e-9);
     EXPECT_NEAR(volumeAt(counterpart(read, sphere)), 4 * pi / 3, 1e-6);
     const VxDbObjectPointer<VxDbBody> body(counterpart(read, empty));

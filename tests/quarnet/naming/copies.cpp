@@ -7,6 +7,7 @@
 #include "dbExtensions.h"
 #include "dbLongTransaction.h"
 #include "namedSolids.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -169,9 +170,8 @@ TEST_F(CopiedSolids, ThroughEarlierReleases)
   for (const bool isText : {false, true})
   {
     const VxString path = file("earlier");
-    ASSERT_EQ(isText ? drawing.saveDxf(path, 29) : drawing.saveDrawing(path, 29), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, isText, read, 29), 0);
     const ManagerPtr manager = managerOf(read);
     EXPECT_FALSE(manager->isIdPurgeable(step));
     EXPECT_FALSE(manager->isIdPurgeable(edge));

@@ -9,6 +9,7 @@
 #include "naming/external/dbAssocExternalPersSubentIdHolder.h"
 #include "naming/external/dbAssocExternalPersSubentIdManager.h"
 #include "naming/external/dbAssocSubentIdTable.h"
+#include "throughFile.h"
 
 #include <map>
 
@@ -382,9 +383,8 @@ TEST_F(ExternalObjects, ComeBackFromUndoFilesAndCopies)
   {
     SCOPED_TRACE(isText ? "text" : "binary");
     const VxString path = file("external");
-    ASSERT_EQ(isText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, isText, read), 0);
     expectSame(counterpart(read, id));
   }
   VxDbIdMapping mapping;

@@ -10,6 +10,7 @@
 #include "ownProcess.h"
 #include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "throughFile.h"
 
 TEST_F(NamedSolids, ADrawingHasOneManager)
 {
@@ -86,9 +87,8 @@ TEST_F(NamedSolids, OpeningADrawingDropsWhatNobodyUses)
   for (const bool isText : {false, true})
   {
     const VxString path = file("used");
-    ASSERT_EQ(isText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, isText, read), 0);
     const ManagerPtr manager = managerOf(read);
     EXPECT_FALSE(manager->isValidStep(unused));
     EXPECT_TRUE(manager->isValidStep(used));

@@ -3,6 +3,7 @@
 #include "kelEdit.h"
 #include "namedSolids.h"
 #include "solid/edgeBlendData.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -60,9 +61,8 @@ TEST_F(NamedSolids, ACutEdgeIsFoundAfterEveryRebuild)
   for (const bool isText : {false, true})
   {
     const VxString path = file("named");
-    ASSERT_EQ(isText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, isText, read), 0);
     EXPECT_EQ(placesOf(whole, counterpart(read, id)), (Places{{6, -3, 5}, {6, 3, 5}}));
     EXPECT_EQ(placesOf(half, counterpart(read, id)), (Places{{6, 3, 5}}));
   }

@@ -4,6 +4,7 @@
 #include "dbAdaptors.h"
 #include "dbResbuf.h"
 #include "dbUndo.h"
+#include "throughFile.h"
 
 #include <fstream>
 #include <sstream>
@@ -22,8 +23,7 @@ protected:
       SCOPED_TRACE(isText ? "text" : "binary");
       VxDbDatabase read(false);
       const VxString path = file(isText ? "sections.dxf" : "sections.dwg");
-      ASSERT_EQ(isText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
-      ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+      ASSERT_EQ(throughFile(drawing, path, isText, read), 0);
       check(read);
     }
   }

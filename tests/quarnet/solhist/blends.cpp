@@ -6,6 +6,7 @@
 #include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/primitiveIndex.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -68,8 +69,7 @@ TEST_F(Blends, filletFollows)
   {
     VxDbDatabase read(false);
     const VxString path = file(isText ? "blend.dxf" : "blend.dwg");
-    ASSERT_EQ(isText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(*drawing, path, isText, read), 0);
     const VxDbObjectId there = counterpart(read, cube);
     change<VxDbShFillet>(there, 1, [](VxDbShFillet& step) { step.setRadius(2); });
     EXPECT_NEAR(volumeAt(there), 16000 - fillet(40, 2), 1e-5);

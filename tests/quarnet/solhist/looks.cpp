@@ -7,6 +7,7 @@
 #include "kelAttribs.h"
 #include "recordedSolids.h"
 #include "solhist/primitiveIndex.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -93,8 +94,7 @@ TEST_F(Looks, faceKeepsItsColour)
   {
     VxDbDatabase read(false);
     const VxString path = file(isText ? "looks.dxf" : "looks.dwg");
-    ASSERT_EQ(isText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(*drawing, path, isText, read), 0);
     const VxDbObjectId there = counterpart(read, cube);
     EXPECT_EQ(rebuild(there), 0);
     Colors colors = colorsTowards(there, up);
@@ -172,8 +172,7 @@ TEST_F(Looks, mapperStaysAndGoes)
   {
     VxDbDatabase read(false);
     const VxString path = file(isText ? "mapped.dxf" : "mapped.dwg");
-    ASSERT_EQ(isText ? drawing->saveDxf(path) : drawing->saveDrawing(path), 0);
-    ASSERT_EQ(isText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(*drawing, path, isText, read), 0);
     EXPECT_EQ(rebuild(counterpart(read, cube)), 0);
     EXPECT_EQ(projection(counterpart(read, cube)), 4);
   }

@@ -22,6 +22,7 @@
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 #include "surfaces/profiles/dbLoftProfile.h"
+#include "throughFile.h"
 
 #include <deque>
 #include <fstream>
@@ -157,9 +158,8 @@ TEST_F(EarlierReleases, LoftsStayWhatTheyWere)
   for (const bool asText : {false, true})
   {
     const VxString path = file("ring");
-    ASSERT_EQ(asText ? drawing.saveDxf(path, earlier) : drawing.saveDrawing(path, earlier), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read, earlier), 0);
     const VxDbObjectPointer<VxDbLoftedSurface> surface(counterpart(read, id));
     ASSERT_TRUE(surface) << asText;
     VxDbLoftOptions found;
@@ -234,9 +234,8 @@ TEST_F(EarlierReleases, SweptAndRevolvedSurfacesKeepTheirProfiles)
   for (const bool asText : {false, true})
   {
     const VxString path = file("bent");
-    ASSERT_EQ(asText ? drawing.saveDxf(path, earlier) : drawing.saveDrawing(path, earlier), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read, earlier), 0);
     EXPECT_TRUE(isA<VxDbRevolvedSurface>(counterpart(read, ids[0])));
     EXPECT_TRUE(isA<VxDbSweptSurface>(counterpart(read, ids[1])));
     for (const VxDbObjectId& id : ids)
@@ -315,9 +314,8 @@ TEST_F(EarlierReleases, LeaveSurfacesPlainThatTheyChanged)
         plain->getGeomExtents(extents);
       }
       const VxString path = file("touched");
-      ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
       VxDbDatabase read(false);
-      ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+      ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
       const VxDbObjectPointer<VxDbSurface> surface(counterpart(read, id), VxDb::kForWrite);
       ASSERT_TRUE(surface) << one.what;
       EXPECT_EQ(surface->isA() != VxDbSurface::desc(), one.comesBack) << one.what << asText;

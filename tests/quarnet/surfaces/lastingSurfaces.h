@@ -4,6 +4,7 @@
 #include "surfaceShapes.h"
 
 #include "geEntities.h"
+#include "throughFile.h"
 
 // Moved, mirrored, filed both ways, taken back and copied, a surface keeps its area, and then rebuilds where it is.
 template<class Surface, class Change>
@@ -26,9 +27,8 @@ void expectToLast(std::unique_ptr<Surface> made, const VxString& path, Change ch
   };
   for (const bool asText : {false, true})
   {
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     const VxDbObjectPointer<Surface> surface(counterpart(read, id), VxDb::kForWrite);
     ASSERT_TRUE(surface) << asText;
     expectToRebuild(*surface.object());

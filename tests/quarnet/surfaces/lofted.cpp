@@ -9,6 +9,7 @@
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
+#include "throughFile.h"
 
 #include <cmath>
 #include <deque>
@@ -198,9 +199,8 @@ TEST_F(Lofted, Rings)
   for (const bool asText : {false, true})
   {
     const VxString path = file("ring");
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     const VxDbObjectPointer<VxDbLoftedSurface> surface(counterpart(read, id), VxDb::kForWrite);
     ASSERT_TRUE(surface);
     surface->getLoftOptions(options);

@@ -7,6 +7,7 @@
 #include "giMarker.h"
 #include "giRecorder.h"
 #include "surfaces/nurbSurfaceTools.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -69,9 +70,8 @@ TEST_F(NurbHulls, ShowTheirHullUntilCopiedOrOpened)
   for (const bool asText : {false, true})
   {
     const VxString path = file("hull");
-    ASSERT_EQ(asText ? drawing.saveDxf(path) : drawing.saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing, path, asText, read), 0);
     const VxDbObjectId found = counterpart(read, id);
     EXPECT_FALSE(isShown(found));
     EXPECT_EQ(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(found).object(), 4, 4), VxGePoint3d(4, 4, 0));

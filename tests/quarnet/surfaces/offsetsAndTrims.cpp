@@ -9,6 +9,7 @@
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/offsetSurfaces.h"
 #include "surfaces/pickTrim.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -89,8 +90,7 @@ TEST_F(SurfacesFromSurfaces, OffsetCreators)
   {
     const VxString path = file(asText ? "offset.dxf" : "offset.dwg");
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? drawing().saveDxf(path) : drawing().saveDrawing(path), 0);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing(), path, asText, read), 0);
     EXPECT_NEAR(areaAt(counterpart(read, posted)), 30 * pi, 1e-6);
   }
 }

@@ -12,6 +12,7 @@
 #include "surfaces/filletSurfaces.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/patchSurfaces.h"
+#include "throughFile.h"
 
 #include <functional>
 #include <tuple>
@@ -376,8 +377,7 @@ TEST_F(Patches, PostedOnesAndFilletsSurviveFiles)
   {
     const VxString path = file(asText ? "made.dxf" : "made.dwg");
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? drawing().saveDxf(path) : drawing().saveDrawing(path), 0);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing(), path, asText, read), 0);
     for (const VxDbObjectId& id : {patch, dome, fillet})
       EXPECT_NEAR(areaAt(counterpart(read, id)), areaAt(id), 1e-6);
   }

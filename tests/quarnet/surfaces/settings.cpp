@@ -8,6 +8,7 @@
 #include "dbOpen.h"
 #include "giRecorder.h"
 #include "region/dbRegion.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -72,9 +73,8 @@ TEST_F(SurfaceSettings, SurviveFilesUndoAndCopies)
   for (const bool asText : {false, true})
   {
     const VxString path = file("surfaces");
-    ASSERT_EQ(asText ? drawing().saveDxf(path) : drawing().saveDrawing(path), 0);
     VxDbDatabase read(false);
-    ASSERT_EQ(asText ? read.readDxf(path) : read.readDrawing(path), 0);
+    ASSERT_EQ(throughFile(drawing(), path, asText, read), 0);
     const VxDbObjectPointer<VxDbSurface> surface(counterpart(read, id));
     expectSettings(surface.object(), 3, 9, VxDbSurface::kIsolines);
     EXPECT_NEAR(areaOf(*surface.object()), 100, 1e-6);
