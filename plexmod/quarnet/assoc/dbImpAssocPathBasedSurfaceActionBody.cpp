@@ -2,7 +2,6 @@
 
 #include "assocDrag.h"
 #include "dbAssocSurfaceActionFactory.h"
-#include "dbDatabase.h"
 #include "dbSymbolTables.h"
 #include "surfaces/dbSurface.h"
 
@@ -17,11 +16,21 @@ VxDbImpAssocPathActionParam& impOf(const PathParam& param)
   return *static_cast<VxDbImpAssocPathActionParam*>(param.imp());
 }
 
+template<class Param>
+VxArray<VxDbObjectId> paramsOfClass(const VxDbAssocActionBody& body)
+{
+  VxArray<VxDbObjectId> found;
+  for (const VxDbObjectId& id : body.ownedParams())
+    if (id.objectClass() && id.objectClass()->isDerivedFrom(Param::desc()))
+      found.append(id);
+  return found;
+}
+
 // Opens one after the other; the first failure ends it.
 template<class Param, class Call>
-ErrorStatus eachOf(const VxArray<VxDbObjectId>& ids, VxDb::OpenMode mode, const Call& call)
+ErrorStatus eachOf(const VxDbAssocActionBody& body, VxDb::OpenMode mode, const Call& call)
 {
-  for (const VxDbObjectId& id : ids)
+  for (const VxDbObjectId& id : paramsOfClass<Param>(body))
   {
     const VxDbObjectPointer<Param> param(id, mode);
     if (const ErrorStatus status = param ? call(*param.object()) : param.status())
@@ -40,21 +49,18 @@ ErrorStatus at(const VxArray<VxDbObjectId>& ids, int index, VxDb::OpenMode mode,
   return param ? call(*param.object()) : param.status();
 }
 
-ErrorStatus eraseAll(VxDbAssocActionBody& body, const VxArray<VxDbObjectId>& params)
+template<class Param, class Call>
+ErrorStatus at(const VxDbAssocActionBody& body, int index, VxDb::OpenMode mode, const Call& call)
 {
-  for (const VxDbObjectId& id : params)
-    body.removeParam(id, true);
-  return Velt::Ok;
+  return at<Param>(paramsOfClass<Param>(body), index, mode, call);
 }
 
 template<class Param>
-VxArray<VxDbObjectId> paramsOfClass(const VxDbAssocActionBody& body)
+ErrorStatus eraseAll(VxDbAssocActionBody& body)
 {
-  VxArray<VxDbObjectId> found;
-  for (const VxDbObjectId& id : body.ownedParams())
-    if (id.objectClass() && id.objectClass()->isDerivedFrom(Param::desc()))
-      found.append(id);
-  return found;
+  for (const VxDbObjectId& id : paramsOfClass<Param>(body))
+    body.removeParam(id, true);
+  return Velt::Ok;
 }
 
 }   // namespace
@@ -64,10 +70,12 @@ VxArray<VxDbObjectId> paramsOfClass(const VxDbAssocActionBody& body)
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPathParams(Ids& params, const VxString& name) const
 {
   params.removeAll();
-  const Ids all = paramsOfClass<PathParam>(*publicSelf());
   if (name.isEmpty())
-    params = all;
-  return name.isEmpty() ? Velt::Ok : eachOf<PathParam>(all, VxDb::kForRead, [&](const PathParam& param) {
+  {
+    params = paramsOfClass<PathParam>(*publicSelf());
+    return Velt::Ok;
+  }
+  return eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [&](const PathParam& param) {
     if (param.name() == name)
       params.append(param.objectId());
     return Velt::Ok;
@@ -82,12 +90,12 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputVertexParams(Ids& pa
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::removeAllPathParams()
 {
-  return eraseAll(*publicSelf(), paramsOfClass<PathParam>(*publicSelf()));
+  return eraseAll<PathParam>(*publicSelf());
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::removeAllVertexParams()
 {
-  return eraseAll(*publicSelf(), paramsOfClass<VertexParam>(*publicSelf()));
+  return eraseAll<VertexParam>(*publicSelf());
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::markChanged()
@@ -100,7 +108,7 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::markChanged()
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPaths(VxArray<VxArray<VxDbPathRef>>& paths) const
 {
   paths.removeAll();
-  return eachOf<PathParam>(paramsOfClass<PathParam>(*publicSelf()), VxDb::kForRead, [&](const PathParam& param) {
+  return eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [&](const PathParam& param) {
     VxArray<VxDbPathRef> path;
     const ErrorStatus status = impOf(param).getPathRefArray(path);
     if (!status)
@@ -112,7 +120,7 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPaths(VxArray<VxArra
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPaths(VxArray<VxArray<Edges>>& paths) const
 {
   paths.removeAll();
-  return eachOf<PathParam>(paramsOfClass<PathParam>(*publicSelf()), VxDb::kForRead, [&](const PathParam& param) {
+  return eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [&](const PathParam& param) {
     VxArray<Edges> path;
     const ErrorStatus status = param.getEdgeRefArray(path);
     if (!status)
@@ -171,14 +179,14 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::setInputPaths(const VxArray<
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::updateInputPath(int index, const VxDbPathRef& path)
 {
-  const ErrorStatus status = at<PathParam>(paramsOfClass<PathParam>(*publicSelf()), index, VxDb::kForWrite,
+  const ErrorStatus status = at<PathParam>(*publicSelf(), index, VxDb::kForWrite,
                                            [&](PathParam& param) { return param.setEdgeRefArray(path.edgeRefs()); });
   return status ? status : markChanged();
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::updateInputEdge(int path, int edge, const VxDbEdgeRef& ref)
 {
-  const ErrorStatus status = at<PathParam>(paramsOfClass<PathParam>(*publicSelf()), path, VxDb::kForWrite,
+  const ErrorStatus status = at<PathParam>(*publicSelf(), path, VxDb::kForWrite,
                                            [&](PathParam& param) { return impOf(param).updateEdgeRef(edge, ref); });
   return status ? status : markChanged();
 }
@@ -188,7 +196,7 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::updateInputEdge(int path, in
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPoints(VxArray<VxDbVertexRef>& points) const
 {
   points.removeAll();
-  return eachOf<VertexParam>(paramsOfClass<VertexParam>(*publicSelf()), VxDb::kForRead, [&](const VertexParam& param) {
+  return eachOf<VertexParam>(*publicSelf(), VxDb::kForRead, [&](const VertexParam& param) {
     VxDbVertexRef point;
     const ErrorStatus status = param.getVertexRef(point);
     if (!status)
@@ -199,7 +207,7 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPoints(VxArray<VxDbV
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::getInputPoint(int index, VxDbVertexRef& point) const
 {
-  return at<VertexParam>(paramsOfClass<VertexParam>(*publicSelf()), index, VxDb::kForRead,
+  return at<VertexParam>(*publicSelf(), index, VxDb::kForRead,
                          [&](const VertexParam& param) { return param.getVertexRef(point); });
 }
 
@@ -231,9 +239,9 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::setInputPoints(const VxArray
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::updateInputPoint(int index, const VxDbVertexRef& point)
 {
-  const ErrorStatus status =
-    at<VertexParam>(paramsOfClass<VertexParam>(*publicSelf()), index, VxDb::kForWrite,
-                    [&](VertexParam& param) { return param.setVertexRef(point, false, false, 0); });
+  const ErrorStatus status = at<VertexParam>(*publicSelf(), index, VxDb::kForWrite, [&](VertexParam& param) {
+    return param.setVertexRef(point, false, false, 0);
+  });
   return status ? status : markChanged();
 }
 
@@ -306,11 +314,10 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::checkAndRemoveBrokenReadOnly
   if (isReferencingSubentity())
     return Velt::Ok;
   ErrorStatus last = Velt::Ok;
-  const ErrorStatus opened =
-    eachOf<PathParam>(paramsOfClass<PathParam>(*publicSelf()), VxDb::kForRead, [&](const PathParam& param) {
-      last = impOf(param).checkAndRemoveBrokenReadOnlyDependencies();
-      return Velt::Ok;
-    });
+  const ErrorStatus opened = eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [&](const PathParam& param) {
+    last = impOf(param).checkAndRemoveBrokenReadOnlyDependencies();
+    return Velt::Ok;
+  });
   return opened ? opened : last;
 }
 
@@ -319,17 +326,16 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllPathParamsConstant()
   if (isReferencingSubentity())
     return Velt::Ok;
   ErrorStatus last = Velt::Ok;
-  const ErrorStatus opened =
-    eachOf<PathParam>(paramsOfClass<PathParam>(*publicSelf()), VxDb::kForWrite, [&](PathParam& param) {
-      last = param.makeParamConstant();
-      return Velt::Ok;
-    });
+  const ErrorStatus opened = eachOf<PathParam>(*publicSelf(), VxDb::kForWrite, [&](PathParam& param) {
+    last = param.makeParamConstant();
+    return Velt::Ok;
+  });
   return opened ? opened : last;
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllVertexParamsConstant()
 {
-  return eachOf<VertexParam>(paramsOfClass<VertexParam>(*publicSelf()), VxDb::kForWrite,
+  return eachOf<VertexParam>(*publicSelf(), VxDb::kForWrite,
                              [](VertexParam& param) { return param.makeParamConstant(); });
 }
 
@@ -337,7 +343,7 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllVertexParamsConstant(
 
 bool VxDbImpAssocPathBasedSurfaceActionBody::isSemiAssociativitySatisfiedOverride()
 {
-  return eachOf<PathParam>(paramsOfClass<PathParam>(*publicSelf()), VxDb::kForRead, [](const PathParam& param) {
+  return eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [](const PathParam& param) {
            return impOf(param).compareOriginalToReferenceGeometries() ? Velt::Ok : Velt::ValuesDiffer;
          }) == Velt::Ok;
 }

@@ -8,44 +8,36 @@
 
 using Velt::ErrorStatus;
 
-ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings* settings, const VxGePlane* plane,
-                                   bool live, VxArray<VxDbEntity*>& hatches)
+namespace {
+
+constexpr auto fill = VxDbSectionSettings::kIntersectionFill;
+
+std::unique_ptr<VxDbHatch> emptyHatch(const VxDbSectionSettings& settings, VxDbSectionSettings::SectionType type,
+                                      const VxGePlane& plane)
 {
-  constexpr int mostLines = 1000000, tooDenseText = 15053;
-  constexpr auto tooDense = ErrorStatus(420);
-  constexpr auto fill = VxDbSectionSettings::kIntersectionFill;
-  if (!region || !settings)
-    return Velt::InvalidInput;
-  const auto type = live ? VxDbSectionSettings::kLiveSection : settings->currentSectionType();
-  if (!settings->hatchVisibility(type, fill))
-    return Velt::Ok;
-
-  VxGePlane own;
-  VxDb::Planarity planarity = VxDb::kNonPlanar;
-  if (!plane && (region->getPlane(own, planarity) || planarity != VxDb::kPlanar))
-    return Velt::InvalidInput;
-  const VxGePlane& on = plane ? *plane : own;
-  VxArray<int> edgeCounts, loopTypes, edgeTypes;
-  VxArray<void*> edges;
-  if (VxDbHatchUtil::makeEdgesFromDbEntity(region, on.normal(), edgeCounts, loopTypes, edgeTypes, edges) ||
-      edgeCounts.isEmpty())
-    return Velt::InvalidInput;
-
   auto hatch = std::make_unique<VxDbHatch>();
-  hatch->setNormal(on.normal());
-  hatch->setElevation(on.pointOnPlane().asVector().dotProduct(on.normal()));
+  hatch->setNormal(plane.normal());
+  hatch->setElevation(plane.pointOnPlane().asVector().dotProduct(plane.normal()));
   hatch->setHatchStyle(VxDbHatch::kNormal);
   VxDbHatch::HatchPatternType patternType = {};
   const wchar_t* pattern = nullptr;
-  settings->getHatchPattern(type, fill, patternType, pattern);
+  settings.getHatchPattern(type, fill, patternType, pattern);
   const VxString name = pattern;
   if (patternType == VxDbHatch::kUserDefined)
-    hatch->setPatternSpace(std::fabs(settings->hatchSpacing(type, fill)));
+    hatch->setPatternSpace(std::fabs(settings.hatchSpacing(type, fill)));
   else
-    hatch->setPatternScale(std::fabs(settings->hatchScale(type, fill)));
-  hatch->setPatternAngle(settings->hatchAngle(type, fill));
+    hatch->setPatternScale(std::fabs(settings.hatchScale(type, fill)));
+  hatch->setPatternAngle(settings.hatchAngle(type, fill));
   hatch->setPattern(patternType, name);
+  return hatch;
+}
 
+bool appendLoops(VxDbHatch& hatch, VxDbEntity* region)
+{
+  VxArray<int> edgeCounts, loopTypes, edgeTypes;
+  VxArray<void*> edges;
+  if (VxDbHatchUtil::makeEdgesFromDbEntity(region, hatch.normal(), edgeCounts, loopTypes, edgeTypes, edges))
+    return false;
   int next = 0;
   for (int loop = 0; loop < edgeCounts.length(); ++loop)
   {
@@ -57,8 +49,31 @@ ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings
       types.append(edgeTypes[next]);
     }
     if (!ofLoop.isEmpty())
-      hatch->appendLoop(loopTypes[loop], ofLoop, types);
+      hatch.appendLoop(loopTypes[loop], ofLoop, types);
   }
+  return !edgeCounts.isEmpty();
+}
+
+}   // namespace
+
+ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings* settings, const VxGePlane* plane,
+                                   bool live, VxArray<VxDbEntity*>& hatches)
+{
+  constexpr int mostLines = 1000000, tooDenseText = 15053;
+  constexpr auto tooDense = ErrorStatus(420);
+  if (!region || !settings)
+    return Velt::InvalidInput;
+  const auto type = live ? VxDbSectionSettings::kLiveSection : settings->currentSectionType();
+  if (!settings->hatchVisibility(type, fill))
+    return Velt::Ok;
+
+  VxGePlane own;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  if (!plane && (region->getPlane(own, planarity) || planarity != VxDb::kPlanar))
+    return Velt::InvalidInput;
+  std::unique_ptr<VxDbHatch> hatch = emptyHatch(*settings, type, plane ? *plane : own);
+  if (!appendLoops(*hatch, region))
+    return Velt::InvalidInput;
   const bool isTooDense = hatch->impHatch()->estimateNumHatchLines() > mostLines;
   if (const ErrorStatus status = isTooDense ? tooDense : hatch->evaluateHatch())
   {

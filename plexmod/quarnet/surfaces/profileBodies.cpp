@@ -34,11 +34,9 @@ namespace {
 // By what the profile keeps upright on its way. Zero lets it turn as little as it must.
 VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
 {
-  VxGePlane plane;
-  VxDb::Planarity planarity = VxDb::kNonPlanar;
   options.dropNeedlessBank(path);
-  if (!path.getPlane(plane, planarity) && planarity == VxDb::kPlanar)
-    return plane.normal();
+  if (const std::optional<VxGePlane> plane = planeOf(path))
+    return plane->normal();
   VxGePoint3d origin;
   VxGeVector3d x, y, z;
   if (const VxDbHelix* const helix = VxDbHelix::cast(&path); helix && !options.bank)

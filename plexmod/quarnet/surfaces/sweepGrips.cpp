@@ -98,10 +98,8 @@ ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) cons
   ErrorStatus frameStatus = getProfileFrame(frame);
   ProfileGrip ofProfile, ofPath;
   ofProfile.kind = ProfileGrip::Profile;
-  VxGePlane plane;
-  VxDb::Planarity planarity = VxDb::kNonPlanar;
-  if (!profile.get()->getPlane(plane, planarity) && planarity == VxDb::kPlanar)
-    ofProfile.normal = plane.normal();
+  if (const std::optional<VxGePlane> plane = planeOf(*profile.get()))
+    ofProfile.normal = plane->normal();
   else if (!frameStatus)
     ofProfile.normal = frame.z;
   if (const ErrorStatus status = addEntityGrips<SweptSurfaceAppData>(profile, ofProfile, frameStatus, frame, grips))
@@ -147,10 +145,8 @@ std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view)
       view.direction.isPerpendicularTo(direction) || !outline.isValid())
     return nullptr;
   const ProfileOutline::Place foot = outline.farthest(acrossSight(view.direction, up), view.direction);
-  VxGePlane plane;
-  VxDb::Planarity planarity = VxDb::kNonPlanar;
-  const bool isFlat = !profile.get()->getPlane(plane, planarity) && planarity == VxDb::kPlanar;
-  VxGeVector3d normal = isFlat ? plane.normal() : direction.orthoProject(foot.tangent).normal();
+  const std::optional<VxGePlane> plane = planeOf(*profile.get());
+  VxGeVector3d normal = plane ? plane->normal() : direction.orthoProject(foot.tangent).normal();
   if (normal.dotProduct(direction) < 0)
     normal.negate();
   VxGeVector3d side = normal.crossProduct(foot.tangent).normal();   // of the wall, in the profile's plane

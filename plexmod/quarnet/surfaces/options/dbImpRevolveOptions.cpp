@@ -2,7 +2,6 @@
 
 #include "bodyKinds.h"
 #include "dbFields.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "kelBase.h"
 #include "surfaces/profiles/profileChecks.h"

@@ -106,5 +106,8 @@ public:
 private:
   // Where the path meets the profile, and its direction there; false when it does not.
   bool findMeeting(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& point, VxGeVector3d& along) const;
+  // Of a new sweep: where the profile is held, and the meeting. No direction for a profile that the path leaves aslant.
+  void settleBasePoint(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& meeting, VxGeVector3d& along);
+  Velt::ErrorStatus alignWithPath(VxDbEntity& profile, VxDbCurve& path, bool isFirst);
   void updateAlignStart(const VxDbCurve& path);
 };

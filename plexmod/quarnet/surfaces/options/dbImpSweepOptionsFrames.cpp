@@ -1,10 +1,8 @@
 // Where the path of a sweep stands, and how profile and path are brought together.
 
-#include "dbConvert.h"
 #include "dbCurves.h"
 #include "dbImpSweepOptions.h"
 #include "frame.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "geIntersect.h"
 #include "kelBase.h"
@@ -164,6 +162,16 @@ bool VxDbImpSweepOptions::findMeeting(const VxDbEntity& profile, const VxDbCurve
   return isFound;
 }
 
+namespace {
+
+VxGeMatrix3d turnInPlane(const VxGePlane& plane, const VxGeVector3d& from, const VxGeVector3d& to,
+                         const VxGePoint3d& centre)
+{
+  return VxGeMatrix3d::rotation(from.angleTo(to, plane.normal()), plane.normal(), centre);
+}
+
+}   // namespace
+
 ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbEntity* path)
 {
   const bool isFirst = !sweepEntityTransformSet;
@@ -176,76 +184,76 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (const ErrorStatus status = checkPathCurve(path, true))
     return status;
   updateAlignStart(*curve);
-
-  VxGePoint3d start, meeting;
-  VxGeVector3d tangent, along;   // zero where there is nothing to turn by
-  if (isFirst && sweepEntityPlanarity == VxDb::kLinear && !startOfPath(*curve, alignStart, start, tangent))
-    if (const Frame line(sweepEntityTransform); line.x.isPerpendicularTo(tangent))
-      sweepEntityTransform = Frame(line.origin, line.x, alignStart ? tangent : -tangent).matrix();
-  if (isFirst && findMeeting(*profile, *curve, meeting, along))
-  {
-    if (!basePointSet)
-      setBasePoint(meeting);
-    const bool isAcross = sweepEntityPlanarity == VxDb::kLinear
-                            ? along.isPerpendicularTo(Frame(sweepEntityTransform).x)
-                            : sweepEntityPlanarity == VxDb::kNonPlanar || along.isParallelTo(sweepEntityPlane.normal());
-    if (align == VxDbSweepOptions::kAlignSweepEntityToPath && !isAcross)
-      along = {};
-  }
+  VxGePoint3d meeting, start;
+  VxGeVector3d along, tangent;   // along: zero where there is nothing to turn by
+  if (isFirst)
+    settleBasePoint(*profile, *curve, meeting, along);
   if (!pathEntityTransformSet)
     if (const ErrorStatus status = setPathEntityTransform(path, true))
       return status;
   if (align == VxDbSweepOptions::kNoAlignment)
     return Velt::Ok;
-
   if (const ErrorStatus status = startOfPath(*curve, alignStart, start, tangent))
     return status;
-  const Frame base(sweepEntityTransform), target(pathEntityTransform);
-  const auto turnInPathPlane = [&](const VxGeVector3d& from, const VxGeVector3d& to, const VxGePoint3d& centre) {
-    const VxGeVector3d normal = pathPlane.normal();
-    return VxGeMatrix3d::rotation(from.angleTo(to, normal), normal, centre);
-  };
+  if (pathPlanarity == VxDb::kNonPlanar || along.isZeroLength())
+    return alignWithPath(*profile, *curve, isFirst);
 
   // A profile through which the path runs slides along it to the start.
-  if (pathPlanarity != VxDb::kNonPlanar && !along.isZeroLength())
+  VxGeMatrix3d move = VxGeMatrix3d::translation(meeting - basePoint());
+  if (pathPlanarity == VxDb::kPlanar)
   {
-    VxGeMatrix3d move = VxGeMatrix3d::translation(meeting - base.origin);
-    if (pathPlanarity == VxDb::kPlanar)
-    {
-      move.preMultBy(turnInPathPlane(along, tangent, meeting));
-      const VxGeVector3d normal = sweepEntityPlane.normal();
-      const bool isOpposite = std::abs(normal.angleTo(along) - M_PI) < VxModeler::Query::resabs();
-      if (align != VxDbSweepOptions::kTranslateSweepEntityToPath && curve->isClosed() && !isOpposite)
-        move.preMultBy(turnInPathPlane(normal, along, meeting));
-    }
-    return profile->transformBy(move.preMultBy(VxGeMatrix3d::translation(start - meeting)));
+    move.preMultBy(turnInPlane(pathPlane, along, tangent, meeting));
+    const VxGeVector3d normal = sweepEntityPlane.normal();
+    const bool isOpposite = std::abs(normal.angleTo(along) - M_PI) < VxModeler::Query::resabs();
+    if (align != VxDbSweepOptions::kTranslateSweepEntityToPath && curve->isClosed() && !isOpposite)
+      move.preMultBy(turnInPlane(pathPlane, normal, along, meeting));
   }
+  return profile->transformBy(move.preMultBy(VxGeMatrix3d::translation(start - meeting)));
+}
 
-  ErrorStatus status = Velt::Ok;
+void VxDbImpSweepOptions::settleBasePoint(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& meeting,
+                                          VxGeVector3d& along)
+{
+  VxGePoint3d start;
+  VxGeVector3d tangent;
+  const bool isStraight = sweepEntityPlanarity == VxDb::kLinear;
+  if (isStraight && !startOfPath(path, alignStart, start, tangent))
+    if (const Frame line(sweepEntityTransform); line.x.isPerpendicularTo(tangent))
+      sweepEntityTransform = Frame(line.origin, line.x, alignStart ? tangent : -tangent).matrix();
+  if (!findMeeting(profile, path, meeting, along))
+    return;
+  if (!basePointSet)
+    setBasePoint(meeting);
+  const bool isAcross = isStraight
+                          ? along.isPerpendicularTo(Frame(sweepEntityTransform).x)
+                          : sweepEntityPlanarity == VxDb::kNonPlanar || along.isParallelTo(sweepEntityPlane.normal());
+  if (align == VxDbSweepOptions::kAlignSweepEntityToPath && !isAcross)
+    along = {};
+}
+
+ErrorStatus VxDbImpSweepOptions::alignWithPath(VxDbEntity& profile, VxDbCurve& path, bool isFirst)
+{
+  const Frame base(sweepEntityTransform), target(pathEntityTransform);
   VxGeMatrix3d move = VxGeMatrix3d::translation(target.origin - base.origin);
+  ErrorStatus status = Velt::InvalidInput;
   if (align == VxDbSweepOptions::kAlignSweepEntityToPath)
-    return profile->transformBy(
+    return profile.transformBy(
       move.setToAlignCoordSys(base.origin, base.x, base.y, base.z, target.origin, target.x, target.y, target.z));
   if (align == VxDbSweepOptions::kTranslateSweepEntityToPath)
-    status = profile->transformBy(move);
+    status = profile.transformBy(move);
   else if (align == VxDbSweepOptions::kTranslatePathToSweepEntity)
   {
-    status = path->transformBy(move.inverse());
+    status = path.transformBy(move.inverse());
     pathEntityTransform.preMultBy(move.inverse());
   }
-  else
-    return Velt::InvalidInput;
   // On a closed path the profile must stand upright, or the sweep would not come back to it. One that an earlier sweep has
   // left stands so, on whichever side.
-  if (!status && curve->isClosed() && pathPlanarity == VxDb::kPlanar &&
-      !startOfPath(*curve, alignStart, start, tangent))
-  {
-    VxGeVector3d normal = sweepEntityPlane.normal();
-    VxGePlane plane;
-    VxDb::Planarity planarity = VxDb::kNonPlanar;
-    if (!isFirst && !profile->getPlane(plane, planarity) && planarity == VxDb::kPlanar)
-      normal = plane.normal().dotProduct(tangent) < 0 ? -plane.normal() : plane.normal();
-    status = profile->transformBy(turnInPathPlane(normal, tangent, start));
-  }
-  return status;
+  VxGePoint3d start;
+  VxGeVector3d tangent;
+  if (status || !path.isClosed() || pathPlanarity != VxDb::kPlanar || startOfPath(path, alignStart, start, tangent))
+    return status;
+  VxGeVector3d normal = sweepEntityPlane.normal();
+  if (const std::optional<VxGePlane> plane = isFirst ? std::nullopt : planeOf(profile))
+    normal = plane->normal().dotProduct(tangent) < 0 ? -plane->normal() : plane->normal();
+  return profile.transformBy(turnInPlane(pathPlane, normal, tangent, start));
 }

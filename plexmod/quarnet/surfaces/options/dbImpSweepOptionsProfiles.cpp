@@ -3,7 +3,6 @@
 #include "dbConvert.h"
 #include "dbImpSweepOptions.h"
 #include "frame.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
 #include "surfaces/profiles/dbSweepEntitiesData.h"

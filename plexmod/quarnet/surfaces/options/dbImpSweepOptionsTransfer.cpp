@@ -3,7 +3,6 @@
 #include "dbCurves.h"
 #include "dbImpSweepOptions.h"
 #include "frame.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "surfaces/profiles/profileChecks.h"
 

@@ -1,19 +1,13 @@
 #include "db3dProfileData.h"
 
 #include "assocActionBody.h"
-#include "assocGeomRef.h"
-#include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
 #include "db3dProfile.h"
 #include "dbOpen.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "hostHelpers.h"
-#include "kelBase.h"
-#include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
-#include "namingKel.h"
-#include "profileWires.h"
 
 #include <algorithm>
 

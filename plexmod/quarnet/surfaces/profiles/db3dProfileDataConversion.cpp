@@ -10,7 +10,6 @@
 #include "dbOpen.h"
 #include "dbPolyline.h"
 #include "flatOutline.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
 #include "kelTopo.h"

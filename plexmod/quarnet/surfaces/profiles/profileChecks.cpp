@@ -37,6 +37,13 @@ bool isMultiFace(const VxDbEntity* entity)
   return lock.body() && !VxModeler::Query::getAllFaces(lock.body(), faces, false) && faces.length() > 1;
 }
 
+std::optional<VxGePlane> planeOf(const VxDbEntity& entity)
+{
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  return !entity.getPlane(plane, planarity) && planarity == VxDb::kPlanar ? std::optional(plane) : std::nullopt;
+}
+
 std::unique_ptr<VxGeCurve3d> curveOf(const VxDbEntity* entity)
 {
   VxGeCurve3d* made = nullptr;
@@ -106,7 +113,7 @@ bool fitPlane(const std::vector<std::unique_ptr<VxGeCurve3d>>& curves, VxGePlane
 ErrorStatus refuse(int text, bool isShown, ErrorStatus status)
 {
   if (isShown)
-    aprintf(loadResourceString(text).c_str());
+    printText(text);
   return status;
 }
 

@@ -3,22 +3,24 @@
 // What sweeps, revolutions and lofts ask alike of the entities that they are made from.
 #pragma once
 
-#include "geBase.h"
+#include "gePlane.h"
 #include "veltStatus.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class VxDbCurve;
 class VxDbEntity;
 class VxDbLine;
 class VxGeCurve3d;
-class VxGePlane;
 
 bool isProfileCurve(const VxDbEntity* entity);   // endless curves are not
 bool isFlat(VxDbEntity* profile);                // straight ones are
 bool isMultiFace(const VxDbEntity* entity);      // a region or surface of several faces
 
+// Of a flat one; straight ones lie in many.
+std::optional<VxGePlane> planeOf(const VxDbEntity& entity);
 // Null for what has no shape.
 std::unique_ptr<VxGeCurve3d> curveOf(const VxDbEntity* entity);
 // The borders of a region or surface, each edge one curve.
