@@ -33,15 +33,29 @@ std::optional<Int16> hostSetting(const wchar_t* name);
 // Empty when the host has no such text.
 VxString loadResourceString(int id);
 
+// Prints the host's text with these values in it.
+template<class... Values>
+void printText(int id, const Values&... values)
+{
+  aprintf(loadResourceString(id).c_str(), values...);
+}
+
 // Whether the user is told what a module does and refuses.
 bool messagesShown();
+
+// The same with another text, that of the label, as the first value.
+template<class... Values>
+void printLabelled(int id, int label, const Values&... values)
+{
+  printText(id, loadResourceString(label), values...);
+}
 
 // Prints the host's text, unless the user is to be left alone.
 template<class... Values>
 void showMessage(int id, const Values&... values)
 {
   if (messagesShown())
-    aprintf(loadResourceString(id).c_str(), values...);
+    printText(id, values...);
 }
 
 // Whether the object is of the class or one derived from it, without opening it. The class need not exist.

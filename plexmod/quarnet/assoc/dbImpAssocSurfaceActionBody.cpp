@@ -2,7 +2,6 @@
 
 #include "copiedTogether.h"
 
-#include "assocClone.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
 #include "hostHelpers.h"

@@ -7,7 +7,6 @@
 #include "dbAssocSurfaceActionFactory.h"
 #include "dbDatabase.h"
 #include "dbImpAssocSurfaceActionBody.h"
-#include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
 
 using Velt::ErrorStatus;

@@ -244,7 +244,7 @@ void VxDbImpModelerGeometry::list()
     for (const int known : reserved)
       if (vxdbIsReservedString(name, known))
         name = vxdbGetReservedString(known, true);
-    aprintf(loadResourceString(faceMaterialText).c_str(), number, name.c_str());
+    printText(faceMaterialText, number, name.c_str());
   }
 }
 
@@ -256,7 +256,7 @@ void VxDbImpModelerGeometry::listBox(const BoxTexts& texts)
     box = found;
   const VxGePoint3d &low = box.minPoint(), &high = box.maxPoint();
   aprintf(L"%16s %11s", loadResourceString(texts.box), loadResourceString(texts.low));
-  aprintf(loadResourceString(texts.lowCorner).c_str(), low.x, low.y, low.z);
+  printText(texts.lowCorner, low.x, low.y, low.z);
   aprintf(L"%16s %11s", L"", loadResourceString(texts.high));
-  aprintf(loadResourceString(texts.highCorner).c_str(), high.x, high.y, high.z);
+  printText(texts.highCorner, high.x, high.y, high.z);
 }

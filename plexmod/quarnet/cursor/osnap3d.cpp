@@ -5,7 +5,6 @@
 #include "dbConvert.h"
 #include "dbFaces.h"
 #include "dbSpline.h"
-#include "geEntities.h"
 #include "geUtil.h"
 #include "grips/gripView.h"
 #include "kelMeasure.h"

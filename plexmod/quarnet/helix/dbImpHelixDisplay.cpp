@@ -26,7 +26,7 @@ enum TextId {
 template<class... Numbers>
 void printLine(int text, const Numbers&... numbers)
 {
-  aprintf(loadResourceString(text).c_str(), L"", numbers...);
+  printText(text, L"", numbers...);
 }
 
 // Lengths are listed in the drawing's units; in this scope plain numbers are.

@@ -75,7 +75,7 @@ void loadLibrary()
   vxrxLoadModule(L"VxQuarnetObj.pmx", false, false);
   const bool talks = hostInternalServices() != nullptr;
   if (!talks || messagesShown())
-    aprintf(loadResourceString(Loading).c_str());
+    printText(Loading);
   if (PAL::Process::isWevel())
     runtime.residentLoaded = true;
   else
@@ -86,10 +86,10 @@ void loadLibrary()
     return;
   }
   if (!talks)
-    aprintf(loadResourceString(Loaded).c_str());
+    printText(Loaded);
   if (!handOverCallbacks())
   {
-    aprintf(loadResourceString(DidNotStart).c_str());
+    printText(DidNotStart);
     return;
   }
   if (talks)

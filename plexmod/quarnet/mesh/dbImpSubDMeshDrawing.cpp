@@ -272,7 +272,7 @@ void VxDbImpSubDMesh::list()
   VxDbImpEntity::list();
   if (!hasMeshData())
     return;
-  const auto print = [](int text, const auto&... values) { aprintf(loadResourceString(text).c_str(), L"", values...); };
+  const auto print = [](int text, const auto&... values) { printText(text, L"", values...); };
   print(StateText, loadResourceString(m_mesh->closed ? ClosedText : OpenText));
   print(FacesText, m_mesh->faceCount());
   print(VerticesText, m_mesh->vertices().length());

@@ -1,11 +1,7 @@
 // Parts of a mesh as the user meets them: picked on the screen, highlighted, moved by their grips, deleted.
 
-#include "dbFaces.h"
 #include "dbImpSubDMesh.h"
-#include "giDraw.h"
-#include "giGlyphs.h"
 #include "hostHelpers.h"
-#include "sdTriangulate.h"
 #include "subDMeshSubentGrip.h"
 
 using Velt::ErrorStatus;

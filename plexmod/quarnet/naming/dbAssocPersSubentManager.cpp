@@ -7,7 +7,6 @@
 #include "dbOpen.h"
 #include "dbPersSubentManager.h"
 #include "namedManager.h"
-#include "namesOnObjects.h"
 #include "namingKel.h"
 
 using Velt::ErrorStatus;

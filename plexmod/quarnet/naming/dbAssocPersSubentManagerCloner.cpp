@@ -1,6 +1,5 @@
 #include "dbAssocPersSubentManagerCloner.h"
 
-#include "assocClone.h"
 #include "dbAssocPersSubentManager.h"
 #include "dbImpAssocPersSubentManager.h"
 #include "dbLongTransaction.h"

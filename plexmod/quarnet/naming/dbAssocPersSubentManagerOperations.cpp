@@ -4,7 +4,6 @@
 
 #include "dbCurves.h"
 #include "dbImpAssocPersSubentManager.h"
-#include "dbOpen.h"
 #include "engineArrays.h"
 #include "namingKel.h"
 

@@ -1,7 +1,6 @@
 #include "silhouetteEvaluator.h"
 
 #include "body/dbImpModelerGeometry.h"
-#include "geCurve.h"
 #include "hostHelpers.h"
 #include "kelDraw.h"
 

@@ -2,11 +2,9 @@
 
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assocActionBody.h"
-#include "dbExtensions.h"
 #include "dbOpen.h"
 #include "hostHelpers.h"
 #include "moduleProperty.h"
-#include "rxQuery.h"
 #include "surfaceKinds.h"
 #include "valueTypes.h"
 

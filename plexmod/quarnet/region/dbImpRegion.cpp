@@ -170,12 +170,11 @@ void VxDbImpRegion::list()
   const VxDbHeader* const header = databaseHeaderOf(this);
   const int units = header ? header->lunits() : 0,
             decimals = header ? std::clamp<int>(header->luprec(), 0, mostDecimals) : 4;
-  aprintf(loadResourceString(Area).c_str(), L"", loadResourceString(AreaLabel), decimals, size);
+  printText(Area, L"", loadResourceString(AreaLabel), decimals, size);
   if (units == Engineering || units == Architectural)
-    aprintf(loadResourceString(SquareFeet).c_str(), decimals + (units == Engineering ? 2 : 6),
-            size / squareInchesInFoot);
+    printText(SquareFeet, decimals + (units == Engineering ? 2 : 6), size / squareInchesInFoot);
   else
     aprintf(L"\n");
-  aprintf(loadResourceString(Perimeter).c_str(), L"", loadResourceString(PerimeterLabel), length());
+  printText(Perimeter, L"", loadResourceString(PerimeterLabel), length());
   listBox({8055, 8056, 8057, 8058, 8052});
 }

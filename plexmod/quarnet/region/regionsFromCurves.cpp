@@ -43,7 +43,7 @@ enum TextId {
 
 void print(TextId text, int count, TextId one, TextId several)
 {
-  aprintf(loadResourceString(text).c_str(), count, loadResourceString(count == 1 ? one : several));
+  printText(text, count, loadResourceString(count == 1 ? one : several));
 }
 
 struct Curve
@@ -114,7 +114,7 @@ private:
   ErrorStatus notCoplanar() const
   {
     if (m_showMessages)
-      aprintf(loadResourceString(NotCoplanar).c_str());
+      printText(NotCoplanar);
     return Velt::NotCoplanar;
   }
 
@@ -139,7 +139,7 @@ private:
     }
     if (!normal.isZeroLength())
       return std::abs((ends[0] - ends[1]).dotProduct(normal)) > 1e-7 ? Velt::Degenerate : Velt::Ok;
-    aprintf(loadResourceString(AllOnOneLine).c_str());
+    printText(AllOnOneLine);
     open.clear();
     return Velt::Ok;
   }

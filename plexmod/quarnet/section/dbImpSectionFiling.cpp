@@ -4,7 +4,6 @@
 #include "dbDictionary.h"
 #include "dbImpSection.h"
 #include "dbResbuf.h"
-#include "dbSectionSettings.h"
 
 #include <memory>
 

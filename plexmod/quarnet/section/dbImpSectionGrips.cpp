@@ -3,7 +3,6 @@
 //
 // Grips of a session stay valid while another session asks for its own; they go when the host says so.
 
-#include "dbDatabase.h"
 #include "dbImpSection.h"
 #include "dbSectionGripMenuContext.h"
 #include "giDraw.h"

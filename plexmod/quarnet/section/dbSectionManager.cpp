@@ -5,7 +5,6 @@
 #include "dbImpSection.h"
 #include "dbImpSectionManager.h"
 #include "dbStub.h"
-#include "hostHelpers.h"
 #include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;

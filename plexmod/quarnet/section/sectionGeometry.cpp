@@ -13,7 +13,6 @@
 #include "kelDraw.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-#include "kernel/gatewayGeometry.h"
 #include "sectionFill.h"
 #include "sectionableKinds.h"
 

@@ -6,7 +6,6 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "nodes/bodyCombination.h"
-#include "nodes/dbImpShPrimitive.h"
 #include "nodes/dbShBoolean.h"
 #include "nodes/dbShBrep.h"
 #include "nodes/dbShChamfer.h"

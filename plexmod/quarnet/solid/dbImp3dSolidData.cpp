@@ -138,11 +138,8 @@ bool VxDbImp3dSolid::listSingleStep()
 void VxDbImp3dSolid::list()
 {
   VxDbImpModelerGeometry::list();
-  const auto printLine = [](TextId label, TextId value) {
-    aprintf(loadResourceString(LabelAndValue).c_str(), loadResourceString(label), loadResourceString(value));
-  };
-  printLine(HistoryLabel, recordHistory() ? Recorded : NotRecorded);
-  printLine(ShownLabel, historyShown() ? Shown : NotShown);
+  printLabelled(LabelAndValue, HistoryLabel, loadResourceString(recordHistory() ? Recorded : NotRecorded));
+  printLabelled(LabelAndValue, ShownLabel, loadResourceString(historyShown() ? Shown : NotShown));
   if (!listSingleStep())
     listBox({BoundingBox, LowerBound, LowCorner, UpperBound, HighCorner});
 }

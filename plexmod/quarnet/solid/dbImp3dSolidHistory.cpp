@@ -178,7 +178,7 @@ ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)
 {
   if (static_cast<unsigned>(own) + static_cast<unsigned>(others) <= static_cast<unsigned>(SolidGsMarker::maxNodes()))
     return Velt::Ok;
-  aprintf(loadResourceString(8187).c_str());
+  printText(8187);
   return Velt::HistoryFull;
 }
 

@@ -109,14 +109,14 @@ ErrorStatus alignPathToRegion(VxDbRegion& region, VxDbCurve& path, bool& isRever
   const VxGeVector3d normal = plane.normal();
   if (normal.isPerpendicularTo(leaving))
   {
-    aprintf(loadResourceString(PathInPlane).c_str());
+    printText(PathInPlane);
     return Velt::KernelFailure;
   }
   if (!startsOn(region, start))
   {
     const VxGeVector3d move = middle - start;
     path.transformBy(VxGeMatrix3d::translation(move));
-    aprintf(loadResourceString(PathMoved).c_str());
+    printText(PathMoved);
     start += move;
     end += move;
   }

@@ -28,12 +28,6 @@ enum TextId {
   BankLine = 15934
 };
 
-template<class Value>
-void print(TextId line, TextId label, const Value& value)
-{
-  aprintf(loadResourceString(line).c_str(), loadResourceString(label).c_str(), value);
-}
-
 }   // namespace
 
 // --- what both have in common
@@ -148,8 +142,8 @@ void VxDbImpExtrudedSurface::listInputs(VxDbFields& fields)
 void VxDbImpExtrudedSurface::list()
 {
   listSurfaceCommon();
-  print(SizeLine, HeightLabel, inputs().direction.length());
-  print(AngleLine, TaperLabel, inputs().options.draftAngle);
+  printLabelled(SizeLine, HeightLabel, inputs().direction.length());
+  printLabelled(AngleLine, TaperLabel, inputs().options.draftAngle);
   listAssociativity();
 }
 
@@ -227,10 +221,10 @@ void VxDbImpSweptSurface::list()
   const VxDbImpSweepOptions& options = inputs().options;
   listSurfaceCommon();
   if (double length = 0; !getSweepPathLength(inputs().path.get(), length))
-    print(SizeLine, LengthLabel, length);
-  print(AngleLine, AlignLabel, options.alignAngle);
-  print(SizeLine, ScaleLabel, options.scaleFactor);
-  print(AngleLine, TwistLabel, options.twistAngle);
-  print(BankLine, BankLabel, loadResourceString(options.bank ? BankOn : BankOff).c_str());
+    printLabelled(SizeLine, LengthLabel, length);
+  printLabelled(AngleLine, AlignLabel, options.alignAngle);
+  printLabelled(SizeLine, ScaleLabel, options.scaleFactor);
+  printLabelled(AngleLine, TwistLabel, options.twistAngle);
+  printLabelled(BankLine, BankLabel, loadResourceString(options.bank ? BankOn : BankOff).c_str());
   listAssociativity();
 }

@@ -322,9 +322,6 @@ ErrorStatus VxDbImpLoftedSurface::transformBy(const VxGeMatrix3d& matrix)
 void VxDbImpLoftedSurface::list()
 {
   enum TextId { Count = 9562, Sections = 9580, Paths, Guides, Network = 15773, NetworkCount = 15785, UCurves, VCurves };
-  const auto print = [](int format, int label, int number) {
-    aprintf(loadResourceString(format).c_str(), loadResourceString(label).c_str(), number);
-  };
   const int sections = m_inputs.sections.length(), guides = m_inputs.guides.length();
   const Type type = loftSurfaceType();
   if (type == VxDbLoftedSurface::kLoftBlendSurf)
@@ -333,15 +330,15 @@ void VxDbImpLoftedSurface::list()
     listSurfaceCommon();
   if (type == VxDbLoftedSurface::kLoftNetworkSurf)
   {
-    aprintf(loadResourceString(Network).c_str(), L"");
-    print(NetworkCount, UCurves, sections);
-    print(NetworkCount, VCurves, guides);
+    printText(Network, L"");
+    printLabelled(NetworkCount, UCurves, sections);
+    printLabelled(NetworkCount, VCurves, guides);
   }
   else if (type == VxDbLoftedSurface::kLoftSurf)
   {
-    print(Count, Sections, sections);
-    print(Count, Paths, m_inputs.path ? 1 : 0);
-    print(Count, Guides, guides);
+    printLabelled(Count, Sections, sections);
+    printLabelled(Count, Paths, m_inputs.path ? 1 : 0);
+    printLabelled(Count, Guides, guides);
   }
   listAssociativity();
 }

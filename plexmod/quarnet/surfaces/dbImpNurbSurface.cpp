@@ -371,14 +371,14 @@ void VxDbImpNurbSurface::list()
 {
   enum TextId { HullShown = 15767, HullHidden = 15768, UPoints = 15769, VPoints = 15770, UDegree = 15771, VDegree };
   listSurfaceCommon();
-  aprintf(loadResourceString(m_showsHull ? HullShown : HullHidden).c_str(), L"");
+  printText(m_showsHull ? HullShown : HullHidden, L"");
   FACE* const entity = splineFace();
   if (!entity)
     return;
   const VxKelSplineFace face(entity);
-  aprintf(loadResourceString(UPoints).c_str(), L"", face.getNumberOfControlPointsInU());
-  aprintf(loadResourceString(VPoints).c_str(), L"", face.getNumberOfControlPointsInV());
-  aprintf(loadResourceString(UDegree).c_str(), L"", face.degreeU());
-  aprintf(loadResourceString(VDegree).c_str(), L"", face.degreeV());
+  printText(UPoints, L"", face.getNumberOfControlPointsInU());
+  printText(VPoints, L"", face.getNumberOfControlPointsInV());
+  printText(UDegree, L"", face.degreeU());
+  printText(VDegree, L"", face.degreeV());
   listAssociativity();
 }

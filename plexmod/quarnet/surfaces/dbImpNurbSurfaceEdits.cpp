@@ -7,7 +7,6 @@
 #include "geUtil.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
-#include "kelTopo.h"
 #include "kernel/kernelRuntime.h"
 
 #include <cmath>

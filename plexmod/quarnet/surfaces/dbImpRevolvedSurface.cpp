@@ -116,9 +116,9 @@ void VxDbImpRevolvedSurface::list()
 {
   enum TextId { AngleLine = 9583, VectorLine = 9537, StartLabel = 9570, AngleLabel = 9571, AxisLabel = 9572 };
   listSurfaceCommon();
-  aprintf(loadResourceString(AngleLine).c_str(), loadResourceString(StartLabel).c_str(), inputs().startAngle);
-  aprintf(loadResourceString(AngleLine).c_str(), loadResourceString(AngleLabel).c_str(), inputs().angle);
+  printLabelled(AngleLine, StartLabel, inputs().startAngle);
+  printLabelled(AngleLine, AngleLabel, inputs().angle);
   const VxGeVector3d axis = getWcsToUcsMatrix() * inputs().direction.normal();
-  aprintf(loadResourceString(VectorLine).c_str(), loadResourceString(AxisLabel).c_str(), axis.x, axis.y, axis.z);
+  printLabelled(VectorLine, AxisLabel, axis.x, axis.y, axis.z);
   listAssociativity();
 }

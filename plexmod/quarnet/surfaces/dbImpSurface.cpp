@@ -9,7 +9,6 @@
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
-#include "rxRegistry.h"
 #include "surfaceNames.h"
 
 using Velt::ErrorStatus;
@@ -268,9 +267,9 @@ void VxDbImpSurface::listSurfaceCommon()
 {
   enum TextId { Isolines = 15760, UDensityText = 9303, VDensityText = 9304 };
   VxDbImpModelerGeometry::list();
-  aprintf(loadResourceString(Isolines).c_str(), L"");
-  aprintf(loadResourceString(UDensityText).c_str(), L"", m_uDensity);
-  aprintf(loadResourceString(VDensityText).c_str(), L"", m_vDensity);
+  printText(Isolines, L"");
+  printText(UDensityText, L"", m_uDensity);
+  printText(VDensityText, L"", m_vDensity);
   listBox({8080, 8081, 8082, 8083, 8079});
 }
 
@@ -279,14 +278,14 @@ void VxDbImpSurface::listAssociativity()
   enum TextId { Associative = 15744, NotAssociative = 15745, Trims = 15749 };
   const VxDbObjectPointer<VxDbAssocSurfaceActionBody> maker(publicSelf()->creationActionBodyId());
   const bool follows = maker && !maker->isSemiAssociative() && maker->status() != VxDbAssocStatus::suppressed;
-  aprintf(loadResourceString(follows ? Associative : NotAssociative).c_str(), L"");
+  printText(follows ? Associative : NotAssociative, L"");
 
   VxArray<VxDbObjectId> edits;
   publicSelf()->modificationActionBodyIds(edits);
   int trims = 0;
   for (const VxDbObjectId& edit : edits)
     trims += isObjectOfClass(edit, L"VxDbAssocTrimSurfaceActionBody");
-  aprintf(loadResourceString(Trims).c_str(), L"", trims);
+  printText(Trims, L"", trims);
 }
 
 // --- what the database calls

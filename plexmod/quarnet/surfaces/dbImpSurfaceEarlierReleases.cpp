@@ -22,7 +22,6 @@
 #include "options/dbLoftOptions.h"
 #include "profiles/dbLoftProfile.h"
 #include "profiles/profileChecks.h"
-#include "rxRegistry.h"
 #include "vxText.h"
 
 #include <cmath>

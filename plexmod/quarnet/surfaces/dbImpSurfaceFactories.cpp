@@ -2,7 +2,6 @@
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
-#include "dbCurves.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
 #include "filletSurfaces.h"

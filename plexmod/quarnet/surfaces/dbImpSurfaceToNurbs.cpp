@@ -5,7 +5,6 @@
 #include "dbImpNurbSurface.h"
 #include "dbOpen.h"
 #include "dbSymbolTables.h"
-#include "giStyle.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"

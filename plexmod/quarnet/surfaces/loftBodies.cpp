@@ -1,7 +1,6 @@
 // Lofts, networks and blends out of profiles.
 
 #include "convert/entityConversion.h"
-#include "dbCurves.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "geCurve.h"

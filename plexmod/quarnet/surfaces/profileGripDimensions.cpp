@@ -6,7 +6,6 @@
 #include "giDynDim.h"
 #include "grips/gripView.h"
 #include "hostHelpers.h"
-#include "profileGrips.h"
 
 #include <cmath>
 

@@ -1,7 +1,5 @@
 // By what revolutions are picked up, and what becomes of their inputs then.
 
-#include "dbCurves.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "gePlane.h"
 #include "grips/gripView.h"

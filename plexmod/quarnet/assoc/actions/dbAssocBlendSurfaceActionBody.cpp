@@ -171,12 +171,12 @@ void Imp::list()
   enum TextId { Heading = 15751, StartContinuity = 15753, EndContinuity, StartBulge, EndBulge };
   if (!listResultingSurface(resultingSurface()))
     return;
-  aprintf(loadResourceString(Heading).c_str(), L"");
+  printText(Heading, L"");
   for (const bool atStart : {true, false})
     if (const VxString text = continuityText(endContinuity({true, atStart})); !text.isEmpty())
-      aprintf(loadResourceString(atStart ? StartContinuity : EndContinuity).c_str(), L"", text.c_str());
+      printText(atStart ? StartContinuity : EndContinuity, L"", text.c_str());
   for (const bool atStart : {true, false})
-    aprintf(loadResourceString(atStart ? StartBulge : EndBulge).c_str(), L"", endBulge({true, atStart}));
+    printText(atStart ? StartBulge : EndBulge, L"", endBulge({true, atStart}));
 }
 
 // Tagged data has a point or direction where its group stands, whatever is said before.

@@ -142,9 +142,9 @@ void Imp::list()
   int edges = 0;
   for (const auto& path : paths)
     edges += path.length();
-  aprintf(loadResourceString(Kind).c_str(), L"");
-  aprintf(loadResourceString(Distance).c_str(), L"", number(ActionParam::kExtendDistance, expression, evaluatorId));
-  aprintf(loadResourceString(Edges).c_str(), L"", edges);
+  printText(Kind, L"");
+  printText(Distance, L"", number(ActionParam::kExtendDistance, expression, evaluatorId));
+  printText(Edges, L"", edges);
 }
 
 void Imp::listFields(VxDbFields& fields)

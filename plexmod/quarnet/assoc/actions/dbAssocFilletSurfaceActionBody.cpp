@@ -343,8 +343,8 @@ void Imp::list()
   if (!listResultingSurface(resultingSurface()))
     return;
   VxString expression, evaluatorId;
-  aprintf(loadResourceString(Kind).c_str(), L"");
-  aprintf(loadResourceString(Radius).c_str(), L"", number(ActionParam::kFilletRadius, expression, evaluatorId));
+  printText(Kind, L"");
+  printText(Radius, L"", number(ActionParam::kFilletRadius, expression, evaluatorId));
 }
 
 void Imp::listFields(VxDbFields& fields)

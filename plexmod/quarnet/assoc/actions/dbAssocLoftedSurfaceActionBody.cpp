@@ -136,7 +136,7 @@ std::optional<ErrorStatus> VxDbImpAssocNetworkSurfaceActionBody::rebuild()
 void VxDbImpAssocNetworkSurfaceActionBody::listHeading()
 {
   enum TextId { Heading = 15773 };
-  aprintf(loadResourceString(Heading).c_str(), L"");
+  printText(Heading, L"");
 }
 
 void VxDbImpAssocNetworkSurfaceActionBody::listFields(VxDbFields& fields)

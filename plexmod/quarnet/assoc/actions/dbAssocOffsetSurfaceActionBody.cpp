@@ -170,8 +170,8 @@ void Imp::list()
   if (!listResultingSurface(resultingSurface()))
     return;
   VxString expression, evaluatorId;
-  aprintf(loadResourceString(Kind).c_str(), L"");
-  aprintf(loadResourceString(Distance).c_str(), L"", number(ActionParam::kOffsetDistance, expression, evaluatorId));
+  printText(Kind, L"");
+  printText(Distance, L"", number(ActionParam::kOffsetDistance, expression, evaluatorId));
 }
 
 void Imp::listFields(VxDbFields& fields)

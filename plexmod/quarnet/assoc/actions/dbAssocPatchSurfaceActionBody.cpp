@@ -361,11 +361,11 @@ void Imp::list()
   if (!listResultingSurface(resultingSurface()))
     return;
   VxString expression;
-  aprintf(loadResourceString(Heading).c_str(), L"");
+  printText(Heading, L"");
   if (const VxString text = continuityText(int(number(ActionParam::kContinuity, expression, expression)));
       !text.isEmpty())
-    aprintf(loadResourceString(Continuity).c_str(), L"", text.c_str());
-  aprintf(loadResourceString(Bulge).c_str(), L"", number(ActionParam::kBulge, expression, expression));
+    printText(Continuity, L"", text.c_str());
+  printText(Bulge, L"", number(ActionParam::kBulge, expression, expression));
 }
 
 void Imp::listFields(VxDbFields& fields)

@@ -3,7 +3,6 @@
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
 #include "assoc/params/dbAssocTrimmingPathActionParam.h"
 #include "dbImpAssocTrimSurfaceActionBody.h"
-#include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "surfaces/dbImpNurbSurface.h"
 #include "surfaces/dbSurfaceTrimInfo.h"

@@ -309,7 +309,7 @@ void Base::list()
   getBulgeArray(bulges, expressions, evaluatorIds);
   for (int i = 0; i < continuities.length(); ++i)
     if (const VxString text = continuityText(continuities[i]); !text.isEmpty())
-      aprintf(loadResourceString(NumberedContinuity).c_str(), L"", i + 1, text.c_str());
+      printText(NumberedContinuity, L"", i + 1, text.c_str());
   for (int i = 0; i < bulges.length(); ++i)
-    aprintf(loadResourceString(NumberedBulge).c_str(), L"", i + 1, bulges[i]);
+    printText(NumberedBulge, L"", i + 1, bulges[i]);
 }

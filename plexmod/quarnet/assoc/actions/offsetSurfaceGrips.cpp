@@ -4,7 +4,6 @@
 #include "dbImpAssocOffsetSurfaceActionBody.h"
 #include "giDynDim.h"
 #include "grips/gripView.h"
-#include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "surfaces/dbImpSurface.h"

@@ -2,7 +2,6 @@
 
 #include "assocObjectInUse.h"
 #include "dbImpAssocFaceActionParam.h"
-#include "geEntities.h"
 
 using Velt::ErrorStatus;
 using Imp = VxDbImpAssocFaceActionParam;

@@ -1,8 +1,6 @@
 #include "dbAssocTrimmingBodyActionParam.h"
 
 #include "dbImpAssocTrimmingBodyActionParam.h"
-#include "dbOpen.h"
-#include "kelBase.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 
 using Velt::ErrorStatus;

@@ -1,7 +1,6 @@
 #include "dbImpAssocExternalPersSubentIdHolder.h"
 
 #include "dbDatabase.h"
-#include "geCurve.h"
 #include "gePlane.h"
 
 using Velt::ErrorStatus;

@@ -1,7 +1,6 @@
 #include "externalHolderExtensions.h"
 
 #include "dbImpAssocExternalPersSubentIdHolder.h"
-#include "geCurve.h"
 #include "gePlane.h"
 
 using Velt::ErrorStatus;

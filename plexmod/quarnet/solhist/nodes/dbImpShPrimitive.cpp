@@ -5,7 +5,6 @@
 #include "dbDatabase.h"
 #include "dbHeader.h"
 #include "gePlane.h"
-#include "geUtil.h"
 #include "giDraw.h"
 #include "giMarker.h"
 #include "hostHelpers.h"
@@ -239,16 +238,16 @@ void VxDbImpShShape::list() const
   double point[] = {place.x, place.y, place.z}, axis[] = {z.x, z.y, z.z};
   cvwtu(point);
   cvwtuv(axis);
-  print(LabelAndValue, loadResourceString(Kind), loadResourceString(listing.kind));
-  print(PlaceValue, loadResourceString(Place), point[0], point[1], point[2]);
+  printLabelled(LabelAndValue, Kind, loadResourceString(listing.kind));
+  printLabelled(PlaceValue, Place, point[0], point[1], point[2]);
   if (!VxGeVector3d(axis[0], axis[1], axis[2]).isCodirectionalTo(VxGeVector3d::kZAxis))
-    print(AxisValue, loadResourceString(Axis), axis[0], axis[1], axis[2]);
+    printLabelled(AxisValue, Axis, axis[0], axis[1], axis[2]);
   for (const auto& [label, size] : listing.sizes)
-    print(Size, loadResourceString(label), size);
+    printLabelled(Size, label, size);
   if (!listing.isRound)
-    print(Angle, loadResourceString(Rotation), rotation());
+    printLabelled(Angle, Rotation, rotation());
   if (listing.sides)
-    print(SidesValue, loadResourceString(Sides), listing.sides);
+    printLabelled(SidesValue, Sides, listing.sides);
 }
 
 bool VxDbImpShShape::isPossible(double nothing)

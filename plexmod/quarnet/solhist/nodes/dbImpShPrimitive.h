@@ -62,13 +62,6 @@ public:
   ENTITY* getEntityAtGsMarker(Int64 marker) const;
 
 protected:
-  // For `list`: the host's text of this number with the values in it.
-  template<class... Values>
-  static void print(int format, const Values&... values)
-  {
-    aprintf(loadResourceString(format).c_str(), values...);
-  }
-
   void listFields(VxDbFields& fields) override;
   void undone() override { regenerate(); }
 

@@ -142,10 +142,10 @@ ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
 void VxDbImpShLoft::list() const
 {
   enum TextId { Kind = 9527, Count = 9562, Loft = 9579, Sections, Paths, Guides, LabelAndValue = 8185 };
-  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Loft));
-  print(Count, loadResourceString(Sections), inputs().sections.length());
-  print(Count, loadResourceString(Paths), inputs().path ? 1 : 0);
-  print(Count, loadResourceString(Guides), inputs().guides.length());
+  printLabelled(LabelAndValue, Kind, loadResourceString(Loft));
+  printLabelled(Count, Sections, inputs().sections.length());
+  printLabelled(Count, Paths, inputs().path ? 1 : 0);
+  printLabelled(Count, Guides, inputs().guides.length());
 }
 
 // --- its face

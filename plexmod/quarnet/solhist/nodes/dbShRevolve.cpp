@@ -71,10 +71,10 @@ void VxDbImpShRevolve::list() const
   };
   double axis[] = {inputs().direction.x, inputs().direction.y, inputs().direction.z};
   cvwtuv(axis);
-  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Revolution));
-  print(Angle, loadResourceString(StartAngle), inputs().startAngle);
-  print(Angle, loadResourceString(RevolveAngle), inputs().angle);
-  print(AxisValue, loadResourceString(Axis), axis[0], axis[1], axis[2]);
+  printLabelled(LabelAndValue, Kind, loadResourceString(Revolution));
+  printLabelled(Angle, StartAngle, inputs().startAngle);
+  printLabelled(Angle, RevolveAngle, inputs().angle);
+  printLabelled(AxisValue, Axis, axis[0], axis[1], axis[2]);
 }
 
 // --- its face

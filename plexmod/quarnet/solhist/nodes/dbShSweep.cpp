@@ -111,20 +111,20 @@ enum TextId {
 void VxDbImpShSweep::list() const
 {
   const VxDbImpSweepOptions& options = inputs().options;
-  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Sweep));
+  printLabelled(LabelAndValue, Kind, loadResourceString(Sweep));
   if (double length = 0; !getPathLength(length))
-    print(Size, loadResourceString(PathLength), length);
-  print(Angle, loadResourceString(AlignAngle), options.alignAngle);
-  print(Size, loadResourceString(Scale), options.scaleFactor);
-  print(Angle, loadResourceString(Twist), options.twistAngle);
-  print(YesOrNo, loadResourceString(Bank), loadResourceString(options.bank ? On : Off));
+    printLabelled(Size, PathLength, length);
+  printLabelled(Angle, AlignAngle, options.alignAngle);
+  printLabelled(Size, Scale, options.scaleFactor);
+  printLabelled(Angle, Twist, options.twistAngle);
+  printLabelled(YesOrNo, Bank, loadResourceString(options.bank ? On : Off));
 }
 
 void VxDbImpShExtrusion::list() const
 {
-  print(LabelAndValue, loadResourceString(Kind), loadResourceString(Extrusion));
-  print(Size, loadResourceString(Height), inputs().direction.length());
-  print(Angle, loadResourceString(Taper), inputs().options.draftAngle);
+  printLabelled(LabelAndValue, Kind, loadResourceString(Extrusion));
+  printLabelled(Size, Height, inputs().direction.length());
+  printLabelled(Angle, Taper, inputs().options.draftAngle);
 }
 
 // --- their faces
