@@ -1,9 +1,8 @@
-// Trims, extensions and offsets that follow what they were made with.
+// Trims and extensions that follow what they were made with.
 #include "followedCurves.h"
 
 #include "../surfaces/nurbShapes.h"
 #include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
-#include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assocDrag.h"
@@ -11,12 +10,10 @@
 #include "dbClone.h"
 #include "dbPolyline.h"
 #include "dbSymbolTables.h"
-#include "giGripSession.h"
 #include "ownProcess.h"
 #include "rxVariables.h"
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
-#include "surfaces/offsetSurfaces.h"
 #include "throughFile.h"
 
 namespace {
@@ -377,34 +374,6 @@ TEST_F(LiveEdits, Extensions)
   }
 }
 
-// One that is not associative only guards its shape.
-TEST_F(LiveEdits, Offsets)
-{
-  for (const bool associative : {true, false})
-  {
-    SCOPED_TRACE(associative);
-    const SurfacePtr pipe = tube();
-    VxDbSurface* made = nullptr;
-    ASSERT_EQ(vxdbCreateOffsetSurface(pipe.get(), 1, made, false, nullptr), 0);
-    const VxDbObjectId input = add(tube()), offset = add(SurfacePtr(made));
-    VxDbObjectId action;
-    Ear ear;
-    command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, associative), 0); });
-    EXPECT_NEAR(areaAt(offset), 30 * pi, 1e-6);
-    EXPECT_FALSE(makerOf(offset).isNull());
-    EXPECT_TRUE(ear.heard.empty()) << ear.heard[0];
-    if (associative)
-    {
-      editAction<VxDbAssocOffsetSurfaceActionBody>(
-        action, [](VxDbAssocOffsetSurfaceActionBody& offset) { EXPECT_EQ(offset.setDistance(2), 0); });
-      EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-6);
-    }
-    edit<VxDbSurface>(input, [](VxDbSurface& input) { input.transformBy(VxGeMatrix3d::scaling(2)); });
-    EXPECT_NEAR(areaAt(offset), associative ? 120 * pi : 30 * pi, 1e-5);
-    EXPECT_EQ(makerOf(offset).isNull(), !associative);
-  }
-}
-
 // How far surfaces follow while something is dragged.
 class DragSetting
 {
@@ -470,35 +439,4 @@ TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
         const auto* const image = VxDbSurface::cast(drag.image(surface));
         EXPECT_NEAR(image ? areaOf(*image) : areaAt(surface), holed(100, 2), 1e-6);
       }
-}
-
-// The arrow on the face pulls it away; typing beside it says how far.
-TEST_F(LiveEdits, OffsetsHaveAGrip)
-{
-  const VxDbObjectId input = add(square()), offset = add(square(0, 2));
-  VxDbObjectId action;
-  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 2, action, true), 0); });
-  const auto height = [&] {
-    VxDbExtents extents;
-    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(offset)->getGeomExtents(extents), 0);
-    return extents.minPoint().z;
-  };
-  const VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
-  {
-    VxGripSession session(offset, &view);
-    ASSERT_EQ(session.grips().length(), 1);
-    EXPECT_TRUE(session.grips()[0]->point.isEqualTo({5, 5, 2}));
-    session.pick(0);
-    EXPECT_EQ(session.drag({0, 0, 3}), 0);
-    EXPECT_EQ(session.commit(), 0);
-  }
-  EXPECT_NEAR(height(), 5, 1e-3);
-  {
-    VxGripSession session(offset, &view);
-    session.pick(0);
-    ASSERT_EQ(session.dimensions().length(), 1);
-    EXPECT_TRUE(session.type(session.dimensions()[0], 4));
-    EXPECT_EQ(session.commit(), 0);
-  }
-  EXPECT_NEAR(height(), 4, 1e-3);
 }

@@ -1,0 +1,79 @@
+// Surfaces that are kept at a distance from others.
+#include "followedCurves.h"
+
+#include "../surfaces/nurbShapes.h"
+#include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
+#include "giGripSession.h"
+#include "surfaces/offsetSurfaces.h"
+
+namespace {
+
+using Factory = VxDbAssocSurfaceActionFactory;
+
+class OffsetActions : public FollowedCurves
+{
+protected:
+  VxDbObjectId add(SurfacePtr surface) { return post(drawing, surface.release()); }
+};
+
+}   // namespace
+
+// One that is not associative only guards its shape.
+TEST_F(OffsetActions, KeepTheDistance)
+{
+  for (const bool associative : {true, false})
+  {
+    SCOPED_TRACE(associative);
+    const SurfacePtr pipe = tube();
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(vxdbCreateOffsetSurface(pipe.get(), 1, made, false, nullptr), 0);
+    const VxDbObjectId input = add(tube()), offset = add(SurfacePtr(made));
+    VxDbObjectId action;
+    Ear ear;
+    command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, associative), 0); });
+    EXPECT_NEAR(areaAt(offset), 30 * pi, 1e-6);
+    EXPECT_FALSE(makerOf(offset).isNull());
+    EXPECT_TRUE(ear.heard.empty()) << ear.heard[0];
+    if (associative)
+    {
+      edit<VxDbAssocOffsetSurfaceActionBody>(
+        VxDbAssocAction::actionBody(action),
+        [](VxDbAssocOffsetSurfaceActionBody& offset) { EXPECT_EQ(offset.setDistance(2), 0); });
+      EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-6);
+    }
+    edit<VxDbSurface>(input, [](VxDbSurface& input) { input.transformBy(VxGeMatrix3d::scaling(2)); });
+    EXPECT_NEAR(areaAt(offset), associative ? 120 * pi : 30 * pi, 1e-5);
+    EXPECT_EQ(makerOf(offset).isNull(), !associative);
+  }
+}
+
+// The arrow on the face pulls it away; typing beside it says how far.
+TEST_F(OffsetActions, HaveAGrip)
+{
+  const VxDbObjectId input = add(square()), offset = add(square(0, 2));
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 2, action, true), 0); });
+  const auto height = [&] {
+    VxDbExtents extents;
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(offset)->getGeomExtents(extents), 0);
+    return extents.minPoint().z;
+  };
+  const VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
+  {
+    VxGripSession session(offset, &view);
+    ASSERT_EQ(session.grips().length(), 1);
+    EXPECT_TRUE(session.grips()[0]->point.isEqualTo({5, 5, 2}));
+    session.pick(0);
+    EXPECT_EQ(session.drag({0, 0, 3}), 0);
+    EXPECT_EQ(session.commit(), 0);
+  }
+  EXPECT_NEAR(height(), 5, 1e-3);
+  {
+    VxGripSession session(offset, &view);
+    session.pick(0);
+    ASSERT_EQ(session.dimensions().length(), 1);
+    EXPECT_TRUE(session.type(session.dimensions()[0], 4));
+    EXPECT_EQ(session.commit(), 0);
+  }
+  EXPECT_NEAR(height(), 4, 1e-3);
+}
