@@ -12,9 +12,7 @@
 
 #include "dbDatabase.h"
 #include "dbDxf.h"
-#include "kelTopo.h"
-#include "kernel/gateway.h"
-#include "kernel/kernelRuntime.h"
+#include "fileRelease.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
 #include "opmx/oneBody.h"
@@ -30,18 +28,6 @@ constexpr int lastWithoutMaterials = 25;
 const wchar_t* const subclassMarker = L"VxDbModelerGeometry";
 
 bool loadsWhileReading = false;
-
-struct Release
-{
-  VxDb::VxDbDwgVersion version = {};
-  int maintenance = 0;
-
-  template<class Filer>
-  explicit Release(const Filer& filer)
-  {
-    filer.dwgVersion(version, maintenance);
-  }
-};
 
 enum class BodyForm { Stream, Source, Elsewhere };
 
@@ -118,7 +104,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
 {
   if (m_copyingOwnFields && filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();
-  const Release release(*filer);
+  const FileRelease release(*filer);
   const VxDb::FilerType type = filer->filerType();
   const bool inRecord = keepsBodyInRecord(type, release.version);
   if (inRecord)
@@ -206,7 +192,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
   m_namingCheck = false;
   if (const ErrorStatus status = VxDbImpEntity::dwgInFields(filer))
     return status;
-  const Release release(*filer);
+  const FileRelease release(*filer);
   const VxDb::FilerType type = filer->filerType();
   const bool inRecord = keepsBodyInRecord(type, release.version);
   const BodyForm form = bodyForm(type);
@@ -243,7 +229,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
 {
   VxDbImpEntity::dxfOutFields(filer);
   filer->writeItem(100, subclassMarker);
-  const Release release(*filer);
+  const FileRelease release(*filer);
   if (keepsBodyInRecord(filer->filerType(), release.version))
   {
     if (const ErrorStatus status = writeBodyToRecord(release.version, release.maintenance))
@@ -271,7 +257,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
   if (!filer->atSubclassData(subclassMarker))
     return filer->filerStatus();
   m_namingCheck = false;
-  const Release release(*filer);
+  const FileRelease release(*filer);
   if (!keepsBodyInRecord(filer->filerType(), release.version))
   {
     KelOwner<BODY> body;
@@ -294,7 +280,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
 
 ErrorStatus VxDbImpModelerGeometry::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
-  if (Release(*filer).version < firstWithRecords)
+  if (FileRelease(*filer).version < firstWithRecords)
     takeRevisionFromXData(*this, m_revisionGuid);
   return VxDbImpEntity::postDxfInObjectsFromVersion(filer);
 }

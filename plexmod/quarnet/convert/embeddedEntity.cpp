@@ -7,6 +7,7 @@
 #include "dbFields.h"
 #include "embeddedImage.h"
 #include "entityConversion.h"
+#include "fileRelease.h"
 #include "kernel/gateway.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
@@ -25,18 +26,6 @@ UInt32 wholeBytes(UInt32 bits)
 {
   return bits / bitsPerByte + (bits % bitsPerByte != 0);
 }
-
-struct Release
-{
-  VxDb::VxDbDwgVersion version = {};
-  int maintenance = 0;
-
-  template<class Filer>
-  explicit Release(const Filer& filer)
-  {
-    filer.dwgVersion(version, maintenance);
-  }
-};
 
 // The entity as a body, handed to the function that saves it.
 template<class Save>
@@ -63,7 +52,7 @@ ErrorStatus entityFromBody(ENTITY* body, UInt32 classNumber, VxDbEntity*& entity
   return Velt::InvalidInput;
 }
 
-ErrorStatus entityFromImage(const VxDbMemoryBuffer& image, const Release& release, UInt32 classNumber,
+ErrorStatus entityFromImage(const VxDbMemoryBuffer& image, const FileRelease& release, UInt32 classNumber,
                             VxDbEntity*& entity)
 {
   if (entity)
@@ -84,7 +73,7 @@ ErrorStatus dwgOutEmbeddedEntity(VxDbEntity* entity, VxDbDwgFiler* filer)
   const ErrorStatus numberWritten = filer->writeUInt32(embeddedEntityClassNumber(entity));
   if (numberWritten || !entity)
     return numberWritten;
-  const Release release(*filer);
+  const FileRelease release(*filer);
   VxDbMemoryBuffer image;
   const ErrorStatus status = writeEntityImage(entity, image, release.version, release.maintenance);
   if (status == Velt::WrongKind)
@@ -120,7 +109,7 @@ ErrorStatus dwgInEmbeddedEntity(VxDbEntity*& entity, VxDbDwgFiler* filer)
   VxDbMemoryBuffer image;
   if (const ErrorStatus status = image.readFromFiler(filer, wholeBytes(bits)))
     return status;
-  return entityFromImage(image, Release(*filer), classNumber, entity);
+  return entityFromImage(image, FileRelease(*filer), classNumber, entity);
 }
 
 ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 classGroup, Int16 sizeGroup)
@@ -130,7 +119,7 @@ ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 
   const ErrorStatus numberWritten = filer->writeUInt32(classGroup, embeddedEntityClassNumber(entity));
   if (numberWritten || !entity)
     return numberWritten;
-  const Release release(*filer);
+  const FileRelease release(*filer);
   VxDbMemoryBuffer image;
   const ErrorStatus status = writeEntityImage(entity, image, release.version, release.maintenance);
   if (status == Velt::WrongKind)
@@ -176,7 +165,7 @@ ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32
     image.writeBits(chunk->data(), count);
     missing -= count;
   }
-  return entityFromImage(image, Release(*filer), classNumber, entity);
+  return entityFromImage(image, FileRelease(*filer), classNumber, entity);
 }
 
 void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity,

@@ -7,6 +7,7 @@
 #include "dbImpFaces.h"
 #include "dbImpPolyline.h"
 #include "dbImpSpline.h"
+#include "fileRelease.h"
 #include "helix/dbImpHelix.h"
 #include "hostHelpers.h"
 
@@ -171,10 +172,7 @@ ErrorStatus fileSpline(VxDbEntity* entity, Image& image)
     const ErrorStatus status = spline->impSpline()->dwgInDefinitionData(&image.filer, true);
     return status || spline->isValid() ? status : Velt::BadRecord;
   }
-  VxDb::VxDbDwgVersion version = {};
-  int maintenance = 0;
-  image.filer.dwgVersion(version, maintenance);
-  if (!spline->isPeriodic() || version > lastVersionWithoutPeriodicSplines)
+  if (!spline->isPeriodic() || FileRelease(image.filer).version > lastVersionWithoutPeriodicSplines)
     return spline->impSpline()->dwgOutDefinitionData(&image.filer, true);
   const std::unique_ptr<VxRxObject> copy(entity->clone());
   VxDbSpline* const opened = VxDbSpline::cast(copy.get());

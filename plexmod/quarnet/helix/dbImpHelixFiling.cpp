@@ -3,6 +3,7 @@
 #include "dbDxf.h"
 #include "dbFiler.h"
 #include "dbImpHelix.h"
+#include "fileRelease.h"
 #include "hostHelpers.h"
 
 using Velt::ErrorStatus;
@@ -19,10 +20,8 @@ constexpr int releaseWithoutSpline = 26, firstMaintenanceWithSpline = 12;
 
 bool writtenWithoutSpline(const VxDbDwgFiler& filer)
 {
-  VxDb::VxDbDwgVersion version = {};
-  int maintenance = 0;
-  filer.dwgVersion(version, maintenance);
-  return version == releaseWithoutSpline && maintenance < firstMaintenanceWithSpline;
+  const FileRelease release(filer);
+  return release.version == releaseWithoutSpline && release.maintenance < firstMaintenanceWithSpline;
 }
 
 template<class T>

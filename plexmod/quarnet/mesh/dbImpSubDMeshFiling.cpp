@@ -9,6 +9,7 @@
 #include "dbDxf.h"
 #include "dbImpSubDMesh.h"
 #include "dbResbuf.h"
+#include "fileRelease.h"
 
 using Velt::ErrorStatus;
 
@@ -138,10 +139,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
   if (filer->filerStatus())
     return filer->filerStatus();
 
-  VxDb::VxDbDwgVersion release = {};
-  int maintenance = 0;
-  filer->dwgVersion(release, maintenance);
-  if (filer->filerType() == VxDb::kFileFiler && release != VxDb::kCurrentDwgVersion)
+  if (filer->filerType() == VxDb::kFileFiler && FileRelease(*filer).version != VxDb::kCurrentDwgVersion)
     restoreMappersFromRoundTrip();
   m_level = int(level);
   return refuse(filer, takeMesh(arrays));
@@ -300,10 +298,7 @@ ErrorStatus VxDbImpSubDMesh::preRecomposeFromCurrentVersion(bool& changed)
 
 ErrorStatus VxDbImpSubDMesh::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
-  VxDb::VxDbDwgVersion release = {};
-  int maintenance = 0;
-  filer->dwgVersion(release, maintenance);
-  return release == VxDb::kCurrentDwgVersion ? Velt::Ok : restoreMappersFromRoundTrip();
+  return FileRelease(*filer).version == VxDb::kCurrentDwgVersion ? Velt::Ok : restoreMappersFromRoundTrip();
 }
 
 // --- earlier releases

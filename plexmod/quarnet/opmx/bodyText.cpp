@@ -2,6 +2,7 @@
 
 #include "bodyStream.h"
 #include "dbDxf.h"
+#include "fileRelease.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "kernel/gateway.h"
@@ -104,12 +105,7 @@ ErrorStatus vxdbModelerSaveEntityToDxfFiler(VxDbDxfFiler* filer, ENTITY* entity,
     return Velt::NoObject;
   filer->writeInt16(flagCode, 1);
   if (saveVersion < 0)
-  {
-    VxDb::VxDbDwgVersion version = {};
-    int maintenance = 0;
-    filer->dwgVersion(version, maintenance);
-    saveVersion = vxdbGetModelerDwgVer(version, nullptr);
-  }
+    saveVersion = vxdbGetModelerDwgVer(FileRelease(*filer).version, nullptr);
   if (!entity || !VxDbKel::isValidModelerSaveVersion(saveVersion))
     return Velt::InvalidInput;
   VxArray<ENTITY*> entities;

@@ -9,6 +9,7 @@
 #include "dbDxf.h"
 #include "dbFile.h"
 #include "dbServices.h"
+#include "fileRelease.h"
 #include "hostHelpers.h"
 #include "rxVariables.h"
 #include "solhist/dbShHistory.h"
@@ -28,15 +29,6 @@ constexpr int historyCode = 350;
 const wchar_t* const subclassMarker = L"VxDb3dSolid";
 const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
 
-// 0 for a filer that cannot tell.
-template<class Filer>
-int versionOf(const Filer& filer)
-{
-  VxDb::VxDbDwgVersion version = {};
-  int maintenance = 0;
-  return filer.dwgVersion(version, maintenance) ? 0 : version;
-}
-
 bool isSwitchedOn(const wchar_t* name)
 {
   return VxRxVariablesDictionary::getInt16(VxRxVariablesDictionary::get()->getVariable(name), 0) == 1;
@@ -53,7 +45,7 @@ ErrorStatus VxDbImp3dSolid::dwgOutFields(VxDbDwgFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpModelerGeometry::dwgOutFields(filer))
     return status;
-  if (versionOf(*filer) < firstWithHistory)
+  if (FileRelease(*filer).version < firstWithHistory)
     return Velt::Ok;
   filer->writeHardOwnershipId(m_history.id());
   if (filer->filerType() != VxDb::kFileFiler)
@@ -73,7 +65,7 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
     filer->auditInfo()->errorsFound(1);
     return Velt::BadRecord;
   }
-  const int version = versionOf(*filer);
+  const int version = FileRelease(*filer).version;
   const VxDb::FilerType type = filer->filerType();
   const bool isFile = type == VxDb::kFileFiler;
   const bool isInSections = isFile && takeHistoryFromSections(version);
@@ -134,7 +126,7 @@ bool VxDbImp3dSolid::takeHistoryFromSections(int version)
 ErrorStatus VxDbImp3dSolid::preDwgToVersion(VxDbDwgFiler* filer)
 {
   const ErrorStatus status = VxDbImpModelerGeometry::preDwgToVersion(filer);
-  if (!status && versionOf(*filer) < firstWithHistory)
+  if (!status && FileRelease(*filer).version < firstWithHistory)
     putHistorySections(*self(), HistorySections::EarlierRelease, m_history.id());
   return status;
 }
@@ -160,7 +152,7 @@ ErrorStatus VxDbImp3dSolid::prepareTrevokRoundTrip(void* first, void* second, vo
 ErrorStatus VxDbImp3dSolid::dxfOutFields(VxDbDxfFiler* filer)
 {
   const ErrorStatus status = VxDbImpModelerGeometry::dxfOutFields(filer);
-  if (status || versionOf(*filer) < firstWithHistory)
+  if (status || FileRelease(*filer).version < firstWithHistory)
     return status;
   filer->writeItem(100, subclassMarker);
   return filer->writeItem(historyCode, m_history.id());
@@ -171,7 +163,7 @@ ErrorStatus VxDbImp3dSolid::dxfInFields(VxDbDxfFiler* filer)
   constexpr int missingGroupText = 9005;
   if (VxDbImpModelerGeometry::dxfInFields(filer))
     return filer->filerStatus();
-  const int version = versionOf(*filer);
+  const int version = FileRelease(*filer).version;
   if (version < firstWithHistory || (filer->filerType() == VxDb::kBagFiler && filer->atEndOfFile()))
     return Velt::Ok;
   if (!filer->atSubclassData(subclassMarker))
@@ -198,9 +190,9 @@ ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
   const ErrorStatus status = VxDbImpModelerGeometry::postDxfInObjectsFromVersion(filer);
   if (status)
     return status;
-  takeHistoryFromSections(versionOf(*filer));
+  takeHistoryFromSections(FileRelease(*filer).version);
   takeHistoryFrom(HistorySections::Trevok);
-  if (!m_history.isNull() && versionOf(*filer) < firstWithRecords)
+  if (!m_history.isNull() && FileRelease(*filer).version < firstWithRecords)
     tidyHistoryAfterRead(database(), objectId());
   return Velt::Ok;
 }
