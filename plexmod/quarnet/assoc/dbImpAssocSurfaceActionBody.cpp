@@ -5,8 +5,8 @@
 #include "dbDatabase.h"
 #include "dbEntity.h"
 #include "hostHelpers.h"
-#include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
+#include "naming/openedNames.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -67,7 +67,7 @@ UInt32 VxDbImpAssocSurfaceActionBody::getActionStepId(bool createIfNone)
 {
   if (!createIfNone || m_stepId)
     return m_stepId;
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   if (const UInt32 step = manager ? manager->createNewStep(true) : 0)
     setActionStepId(step);
   return m_stepId;

@@ -4,7 +4,6 @@
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"
-#include "kelTopo.h"
 
 using Velt::ErrorStatus;
 

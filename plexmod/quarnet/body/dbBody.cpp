@@ -1,6 +1,5 @@
 #include "dbImpBody.h"
 
-#include "kelDraw.h"
 
 using Velt::ErrorStatus;
 

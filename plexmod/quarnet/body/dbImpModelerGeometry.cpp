@@ -2,7 +2,6 @@
 
 #include "bodyKinds.h"
 #include "dbDatabase.h"
-#include "dbServices.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kernel/kernelRuntime.h"

@@ -6,9 +6,7 @@
 #include "dbBlockReference.h"
 #include "dbBody.h"
 #include "dbDatabase.h"
-#include "dbServices.h"
 #include "entityFromKernel.h"
-#include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kernel/kelOwner.h"
 

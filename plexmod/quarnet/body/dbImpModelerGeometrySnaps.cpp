@@ -6,7 +6,6 @@
 #include "entityFromKernel.h"
 #include "giMarker.h"
 #include "grips/gripView.h"
-#include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"

@@ -5,7 +5,6 @@
 #include "dbImpModelerGeometry.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
-#include "geCurve.h"
 #include "kelAttribs.h"
 #include "kelEntities.h"
 #include "kelSolid.h"

@@ -14,7 +14,6 @@
 #include "opmx/bodyRecord.h"
 #include "opmx/bodyStream.h"
 #include "rxVariables.h"
-#include "vxText.h"
 
 using Velt::ErrorStatus;
 

@@ -1,7 +1,6 @@
 // What a helix does as a curve: a moved, cut or reversed helix is a helix again.
 
 #include "dbImpHelix.h"
-#include "geEntities.h"
 #include "geMatrix.h"
 #include "hostHelpers.h"
 

@@ -1,7 +1,6 @@
 // The five grips of a helix, and what dragging them does to its parameters.
 
 #include "geMatrix.h"
-#include "gePlane.h"
 #include "giGlyphs.h"
 #include "grips/gripView.h"
 #include "helixDimensions.h"

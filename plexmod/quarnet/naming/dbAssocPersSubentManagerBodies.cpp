@@ -8,6 +8,7 @@
 #include "dbOpen.h"
 #include "engineArrays.h"
 #include "namingKel.h"
+#include "openedNames.h"
 #include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;
@@ -50,7 +51,7 @@ void Manager::insureBodyHasMandatoryPersSubentNamingData(BODY* body, const VxDbO
   if (associativePersistenceIsOff() || !body || owner.isNull() || user.isNull() ||
       doesBodyHaveAllMandatoryPersSubentNamingData(body))
     return;
-  const VxDbObjectPointer<Manager> manager(getInstanceFromDatabase(owner.database(), true), VxDb::kForWrite);
+  const OpenedNames manager(owner.database());
   if (!manager || manager->status() != kFull)
     return;
   const UInt32 step = manager->createNewStep(true);
@@ -70,7 +71,7 @@ ErrorStatus Manager::insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* da
   BODY* body = holder ? const_cast<BODY*>(VxDbKelBodyLockGuard(*holder).body()) : nullptr;
   if (!body)
     return Velt::WrongClass;
-  const VxDbObjectPointer<Manager> manager(getInstanceFromDatabase(database, true), VxDb::kForWrite);
+  const OpenedNames manager(database);
   ENTITY* noPart = nullptr;
   const auto means = addActions ? VxDbImpAssocPersSubentManager::AddActions : VxDbImpAssocPersSubentManager::MayRebuild;
   return manager ? manager->imp()->insureEntityIsNamed(entity, body, noPart, means) : manager.status();

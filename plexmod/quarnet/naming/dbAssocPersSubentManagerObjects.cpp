@@ -9,6 +9,7 @@
 #include "dbImpAssocPersSubentManager.h"
 #include "dbResbuf.h"
 #include "namesOnObjects.h"
+#include "openedNames.h"
 
 #include <algorithm>
 
@@ -106,7 +107,7 @@ UInt32 Manager::getStepIdForObject(VxDbObject* object, bool create, bool purgeab
     return ids.first();
   if (!create || !object->database())
     return 0;
-  const VxDbObjectPointer<Manager> manager(getInstanceFromDatabase(object->database(), true), VxDb::kForWrite);
+  const OpenedNames manager(object->database());
   const UInt32 id = manager ? manager->createNewStep(purgeable) : 0;
   if (id == 0 || addUsedIdToObject(object, id, kStepIdApplication) == Velt::Ok)
     return id;

@@ -10,6 +10,7 @@
 #include "dbImpPersSubentManager.h"
 #include "dbPersSubentManager.h"
 #include "namedManager.h"
+#include "openedNames.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -88,7 +89,7 @@ void takeBackSolids(VxDbDatabase* database)
                                                         VxDb::kForWrite);
   if (!keeper)
     return;
-  const ManagerPtr manager(Manager::getInstanceFromDatabase(database, true), VxDb::kForWrite);
+  const OpenedNames manager(database);
   if (manager && !keeper->imp()->engine().isEmpty())
   {
     keeper->assertWriteEnabled(false, true);

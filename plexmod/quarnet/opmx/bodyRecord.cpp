@@ -4,7 +4,6 @@
 #include "dbDatabase.h"
 #include "hostHelpers.h"
 #include "kernel/gateway.h"
-#include "kernel/kernelRuntime.h"
 #include "vxSystem.h"
 
 #include <cstring>

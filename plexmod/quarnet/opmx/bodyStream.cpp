@@ -7,7 +7,6 @@
 #include "hostHelpers.h"
 #include "kernel/gateway.h"
 #include "kernel/kelTempFile.h"
-#include "kernel/kernelRuntime.h"
 #include "vxFile.h"
 
 #include <algorithm>

@@ -5,7 +5,6 @@
 
 #include "dbCurves.h"
 #include "dbSpline.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
 #include "giMarker.h"

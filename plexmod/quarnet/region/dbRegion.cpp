@@ -1,7 +1,6 @@
 #include "dbImpRegion.h"
 
 #include "regionsFromCurves.h"
-#include "rxRegistry.h"
 
 #include <memory>
 

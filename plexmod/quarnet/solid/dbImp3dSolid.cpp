@@ -1,7 +1,5 @@
 #include "dbImp3dSolid.h"
 
-#include "kelBase.h"
-#include "kelSolid.h"
 #include "kernel/gatewayTopology.h"
 
 using Velt::ErrorStatus;

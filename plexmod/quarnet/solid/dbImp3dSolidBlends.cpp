@@ -3,7 +3,6 @@
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
 #include "kelAttribs.h"
-#include "kelTopo.h"
 #include "kernel/gatewayEdit.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"

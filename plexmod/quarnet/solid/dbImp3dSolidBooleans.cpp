@@ -7,7 +7,6 @@
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
 #include "solhist/dbShHistory.h"
-#include "vxText.h"
 
 using Velt::ErrorStatus;
 

@@ -3,7 +3,6 @@
 
 #include "dbDatabase.h"
 #include "dbImp3dSolid.h"
-#include "giDraw.h"
 #include "grips/gripView.h"
 #include "hostHelpers.h"
 #include "kernel/gatewayGeometry.h"

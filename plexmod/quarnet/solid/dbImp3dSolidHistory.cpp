@@ -8,7 +8,6 @@
 #include "dbServices.h"
 #include "giMarker.h"
 #include "hostHelpers.h"
-#include "kelBase.h"
 #include "kernel/gatewayTopology.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShHistoryNode.h"

@@ -1,7 +1,6 @@
 // Grips of single faces, edges and corners, of a solid's body or of the body of a step.
 
 #include "dbImp3dSolid.h"
-#include "gePlane.h"
 #include "giViewport.h"
 #include "grips/solidGripData.h"
 #include "hostHelpers.h"

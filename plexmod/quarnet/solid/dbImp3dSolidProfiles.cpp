@@ -1,6 +1,5 @@
 // Solids out of flat areas, out of other entities, and out of everything that entities enclose together.
 
-#include "body/bodyMerging.h"
 #include "dbConvert.h"
 #include "dbImp3dSolid.h"
 #include "dbPolyline.h"

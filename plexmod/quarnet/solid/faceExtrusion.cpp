@@ -2,7 +2,6 @@
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
-#include "geUtil.h"
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelEntities.h"

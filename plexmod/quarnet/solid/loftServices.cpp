@@ -2,7 +2,6 @@
 
 #include "dbCurves.h"
 #include "dbImp3dSolid.h"
-#include "geCurve.h"
 #include "geEntities.h"
 #include "gePlane.h"
 #include "kernel/gatewayGeometry.h"

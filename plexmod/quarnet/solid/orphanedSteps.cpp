@@ -2,10 +2,9 @@
 
 #include "dbDatabase.h"
 #include "dbImp3dSolid.h"
-#include "dbSymbolTables.h"
 #include "hostHelpers.h"
-#include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbImpAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "solhist/dbImpShHistory.h"
 
 namespace {
@@ -55,7 +54,6 @@ int vxdbiPurgeOrphanedSolidHistory(VxDbDatabase* drawing)
   StepIds used;
   if (!drawing || associativePersistenceIsOff() || !collectUsedSteps(*drawing, used))
     return 0;
-  const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(
-    VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true), VxDb::kForWrite);
+  const OpenedNames manager(drawing);
   return manager ? static_cast<int>(manager->imp()->purgeUnusedSolidIds(used)) : 0;
 }

@@ -5,7 +5,6 @@
 #include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
 #include "region/regionsFromCurves.h"
-#include "rxRegistry.h"
 #include "surfaces/options/dbImpSweepOptions.h"
 
 #include <memory>

@@ -8,7 +8,7 @@
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "namingKel.h"
 
 using Manager = VxDbAssocPersSubentManager;
@@ -37,7 +37,7 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   if (!areKept(surface))
     return;
   const UInt32 step = Manager::getStepIdForObject(surface.self(), true, true);
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(drawingOf(surface), true), VxDb::kForWrite);
+  const OpenedNames manager(drawingOf(surface));
   if (!manager || step == 0)
     return;
   manager->insureStepIdExists(step);

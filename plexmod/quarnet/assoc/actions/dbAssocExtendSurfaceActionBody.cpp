@@ -3,7 +3,7 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbImpAssocExtendSurfaceActionBody.h"
 #include "hostHelpers.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 
@@ -94,7 +94,7 @@ ErrorStatus Imp::rebuildExtension(VxDbSurface& surface, const VxArray<VxDbFullSu
   if (const ErrorStatus status = surface.imp()->setRebuiltBody(std::move(body)))
     return status;
 
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   if (!manager)
     return Velt::Ok;
   const UInt32 step = getActionStepId(true);
@@ -120,7 +120,7 @@ ErrorStatus Imp::extendInPlace(VxDbSurface& surface, const VxArray<VxDbFullSuben
   if (const ErrorStatus status = surface.imp()->setDoubleSidedBody(std::move(body)))
     return status;
 
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   if (!manager)
     return Velt::Ok;
   const UInt32 step = getActionStepId(true);

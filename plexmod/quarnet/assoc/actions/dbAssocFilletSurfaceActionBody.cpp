@@ -9,7 +9,7 @@
 #include "kelMeasure.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/filletSurfaces.h"
@@ -302,7 +302,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 
 void Imp::nameParts(VxDbSurface& surface, const Input (&inputs)[2])
 {
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   if (!manager)
     return;
   const UInt32 step = getActionStepId(true);

@@ -7,7 +7,7 @@
 #include "hostHelpers.h"
 #include "kelEdit.h"
 #include "kelTopo.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "namingKel.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
@@ -111,7 +111,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 
 void Imp::nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation)
 {
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   if (!manager)
     return;
   const UInt32 step = getActionStepId(true);

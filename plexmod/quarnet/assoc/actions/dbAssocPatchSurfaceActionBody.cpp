@@ -9,7 +9,7 @@
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelTopo.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/patchSurfaces.h"
@@ -193,8 +193,7 @@ void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
   const UInt32 step = surface ? getActionStepId(true) : 0;
   if (step)
   {
-    const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(
-      VxDbAssocPersSubentManager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+    const OpenedNames manager(database());
     surface->imp()->assertWriteEnabled();
     const VxDbKelBodyLockGuard lock(*surface->imp(), false);
     if (manager)

@@ -4,7 +4,7 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbImpAssocPlaneSurfaceActionBody.h"
 #include "kernel/kelOwner.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "region/dbRegion.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
@@ -85,7 +85,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 // Borders are named by the curves that they lie on.
 ErrorStatus Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
 {
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!manager || !surface)
     return manager ? surface.status() : manager.status();

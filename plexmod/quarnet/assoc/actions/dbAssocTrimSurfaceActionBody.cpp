@@ -3,7 +3,7 @@
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
 #include "assoc/params/dbAssocTrimmingPathActionParam.h"
 #include "dbImpAssocTrimSurfaceActionBody.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "surfaces/dbImpNurbSurface.h"
 #include "surfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/gatewaySurface.h"
@@ -138,7 +138,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 
 void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed)
 {
-  const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(database(), true), VxDb::kForWrite);
+  const OpenedNames manager(database());
   if (manager)
     manager->reevaluateSurfaceTrim(getActionStepId(true), trimmed, edges, faces);
 }

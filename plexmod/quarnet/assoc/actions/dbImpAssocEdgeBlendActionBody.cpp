@@ -5,8 +5,8 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "kelEdit.h"
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
-#include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
+#include "naming/openedNames.h"
 #include "surfaces/dbImpSurface.h"
 
 #include <vector>
@@ -122,9 +122,7 @@ private:
   void tell(void (Manager::*what)(UInt32, VxDbKel::BlendAnnotations*), VxDbKel::BlendAnnotations* annotations)
   {
     const UInt32 step = m_action.getActionStepId(true);
-    if (const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(m_action.database(), true),
-                                                 VxDb::kForWrite);
-        manager)
+    if (const OpenedNames manager(m_action.database()); manager)
       (manager.object()->*what)(step, annotations);
   }
 

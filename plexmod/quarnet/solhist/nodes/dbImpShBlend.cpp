@@ -3,7 +3,7 @@
 #include "dbOpen.h"
 #include "kelAttribs.h"
 #include "kernel/gatewayEdit.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "naming/openedNames.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -41,7 +41,7 @@ void VxDbImpShBlend::listEdges(VxDbFields& fields)
 ErrorStatus VxDbImpShBlend::blend(BODY* body, const Work& work)
 {
   VxDbKel::BlendAnnotations annotations(body, 1);
-  const PartNames names(drawing(), VxDb::kForWrite);
+  const OpenedNames names(drawing());
   if (names)
     names->preReevaluateBlend(stepId(), &annotations);
   bool changed = false;

@@ -1,8 +1,8 @@
 #include "dbImpShOperation.h"
 
 #include "kelAttribs.h"
-#include "naming/dbAssocPersSubentManager.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
+#include "naming/openedNames.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -18,13 +18,9 @@ ErrorStatus ShOperand::take(const VxDbEvalGraph& graph, VxDbEvalNodeId id)
   return body ? Velt::Ok : Velt::NoFinalBody;
 }
 
-PartNames::PartNames(VxDbDatabase* drawing, VxDb::OpenMode mode)
-  : VxDbObjectPointer(VxDbAssocPersSubentManager::getInstanceFromDatabase(drawing, true), mode)
-{}
-
 ErrorStatus VxDbImpShOperation::namePart(BODY* body, ENTITY* part, PartId& id)
 {
-  const PartNames names(drawing(), VxDb::kForWrite);
+  const OpenedNames names(drawing());
   if (!names)
     return names.status();
   assertWriteEnabled();
@@ -38,7 +34,7 @@ ErrorStatus VxDbImpShOperation::namePart(BODY* body, ENTITY* part, PartId& id)
 
 void VxDbImpShOperation::forgetPart(PartId& id)
 {
-  if (const PartNames names(drawing(), VxDb::kForWrite); names && id)
+  if (const OpenedNames names(drawing()); names && id)
     names->deletePersSubent(id);
   id = 0;
 }
@@ -46,7 +42,7 @@ void VxDbImpShOperation::forgetPart(PartId& id)
 VxArray<ENTITY*> VxDbImpShOperation::partsOf(const BODY* body, PartId id) const
 {
   VxArray<ENTITY*> parts;
-  if (const PartNames names(drawing(), VxDb::kForRead); names && id)
+  if (const OpenedNames names(drawing(), VxDb::kForRead); names && id)
     names->getEntitiesFromPersSubentId(id, body, nullptr, parts);
   return parts;
 }

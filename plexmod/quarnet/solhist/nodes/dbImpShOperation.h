@@ -9,15 +9,6 @@
 #include "dbImpShHistoryNode.h"
 #include "dbOpen.h"
 
-class VxDbAssocPersSubentManager;
-
-// The drawing's register of names, open for as long as this lives.
-class PartNames : public VxDbObjectPointer<VxDbAssocPersSubentManager>
-{
-public:
-  PartNames(VxDbDatabase* drawing, VxDb::OpenMode mode);
-};
-
 class VxDbImpShOperation : public VxDbImpShHistoryNode
 {
 public:
