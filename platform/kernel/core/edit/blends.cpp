@@ -1,23 +1,30 @@
 #include "blends.h"
 
-#include "collisions.h"
+#include "attempts.h"
+#include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
 #include "setbacks.h"
+#include "wedges.h"
 
+#include "../measure/nearest.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 namespace kel {
 
@@ -47,8 +54,46 @@ std::vector<TopoDS_Shape> alongEdge(const TopTools_ListOfShape& faces, const Top
   return ordered;
 }
 
+// A blend changes no more than a strip along its edges. The engine at times loses a piece of the body, or takes two curves
+// for one that lie as far apart as the blend is wide.
+class Limits
+{
+public:
+  void add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, double width)
+  {
+    const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
+    if (faces.Extent() != 2)
+      return;
+    double turn = 0;
+    for (const double share : {0.02, 0.25, 0.5, 0.75, 0.98})
+    {
+      const auto one = sideAt(TopoDS::Face(faces.First()), edge, share);
+      const auto other = sideAt(TopoDS::Face(faces.Last()), edge, share);
+      if (!one || !other)
+        continue;
+      turn = std::max(turn, one->normal.Angle(other->normal));
+      (one->normal.Dot(other->into) < 0 ? m_takesAway : m_adds) = true;
+    }
+    const double reach = width * std::max(1.0, std::tan(std::min(turn, 3.1) / 2));
+    m_volume += width * reach * (GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)) + 4 * reach);
+    m_width = std::min(m_width, width);
+  }
+
+  bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
+  {
+    const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
+    const double slack = 0.1 * m_volume;   // at corners a little goes the other way
+    return change < (m_adds ? m_volume : slack) && -change < (m_takesAway ? m_volume : slack) &&
+           gapOf(after) < std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()});
+  }
+
+private:
+  double m_volume = 0, m_width = HUGE_VAL;
+  bool m_takesAway = false, m_adds = false;
+};
+
 // Runs an engine that knows its edges, and tells what it made from what.
-Outcome blended(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine)
+Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
   engine.Build();
   if (!engine.IsDone())
@@ -73,9 +118,139 @@ Outcome blended(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine)
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  result = accept(std::move(result), {body});
-  if (result.status == Velt::Ok && facesCollide(result.shape, body))
-    return failure("the blend would run into another part of the body");
+  return limits.areKept(body, result.shape) ? result : failure("the blend does not come out right");
+}
+
+std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  if (blends[0].radius > 0)
+  {
+    auto engine = std::make_unique<BRepFilletAPI_MakeFillet>(body);
+    for (const WedgeEdge& blend : blends)
+      if (engine->Contour(blend.edge) == 0)
+        engine->Add(blend.radius, blend.edge);
+    return engine;
+  }
+  auto engine = std::make_unique<BRepFilletAPI_MakeChamfer>(body);
+  for (const WedgeEdge& blend : blends)
+    if (engine->Contour(blend.edge) == 0)
+      engine->Add(blend.onBase, blend.onOther, blend.edge, blend.base);
+  return engine;
+}
+
+// Edges that continue each other smoothly, with the size of the first one given.
+std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<WedgeEdge>& blends)
+{
+  std::vector<WedgeChain> chains(engine.NbContours());
+  for (const WedgeEdge& blend : blends)
+    if (WedgeChain& chain = chains[engine.Contour(blend.edge) - 1]; chain.empty())
+      for (int i = 1; i <= engine.NbEdges(engine.Contour(blend.edge)); i++)
+      {
+        chain.push_back(blend);
+        chain.back().edge = engine.Edge(engine.Contour(blend.edge), i);
+      }
+  return chains;
+}
+
+Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  const auto engine = engineFor(body, blends);
+  for (const WedgeEdge& blend : blends)
+    if (engine->Contour(blend.edge) == 0)
+      return failure("an edge does not lie between two faces that meet at an angle");
+  const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Limits limits;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& edge : chain)
+      limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
+  return firstSound(body,
+                    {[&] { return byEngine(body, *engine, limits); }, [&] { return blendByWedges(body, chains); }});
+}
+
+// What is left of an edge after another blend has shortened it.
+std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before, const Outcome& after,
+                              const FacesAtEdges& now)
+{
+  const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
+  const Shapes one = heirsOf(after.history, faces.First()), other = heirsOf(after.history, faces.Last());
+  const Shapes base = heirsOf(after.history, blend.base);
+  std::vector<WedgeEdge> rest;
+  for (int i = 1; i <= now.Extent(); i++)
+  {
+    if (now(i).Extent() != 2)
+      continue;
+    const TopoDS_Shape &a = now(i).First(), &b = now(i).Last();
+    if (!(contains(one, a) && contains(other, b)) && !(contains(one, b) && contains(other, a)))
+      continue;
+    const TopoDS_Edge& edge = TopoDS::Edge(now.FindKey(i));
+    const BRepAdaptor_Curve curve(edge);
+    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    if (nearestOn(BRepAdaptor_Curve(blend.edge), middle).distance > 10 * Precision::Confusion())
+      continue;
+    rest.push_back(blend);
+    rest.back().edge = edge;
+    if (!blend.base.IsNull())
+      rest.back().base = TopoDS::Face(contains(base, a) ? a : b);
+  }
+  return rest;
+}
+
+// Edges that stand out and edges that turn in, one kind after the other: where both meet in a corner, the second kind ends
+// at what the first has left.
+Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool convexFirst)
+{
+  const FacesAtEdges before = facesAtEdges(body);
+  std::vector<WedgeEdge> first, second;
+  for (const WedgeEdge& blend : blends)
+  {
+    const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
+    const auto one = sideAt(TopoDS::Face(faces.First()), blend.edge);
+    const auto other = sideAt(TopoDS::Face(faces.Last()), blend.edge);
+    const bool isConvex = one && other && one->normal.Dot(other->into) < 0;
+    (isConvex == convexFirst ? first : second).push_back(blend);
+  }
+  if (first.empty() || second.empty())
+    return failure("all edges are of one kind");
+  Outcome result = together(body, first);
+  if (result.status != Velt::Ok)
+    return result;
+
+  const FacesAtEdges now = facesAtEdges(result.shape);
+  std::vector<WedgeEdge> left;
+  std::vector<TopoDS_Shape> sources;   // of those that are left
+  for (const WedgeEdge& blend : second)
+  {
+    const std::vector<WedgeEdge> rest = restOf(blend, before, result, now);
+    if (rest.empty())
+      return failure("a blend leaves nothing of another edge");
+    left.insert(left.end(), rest.begin(), rest.end());
+    sources.resize(left.size(), blend.edge);
+  }
+  const auto engine = engineFor(result.shape, left);
+  for (int contour = 1; contour <= engine->NbContours(); contour++)
+    for (int i = 1; i <= engine->NbEdges(contour); i++)
+      if (std::none_of(left.begin(), left.end(),
+                       [&](const WedgeEdge& one) { return one.edge.IsSame(engine->Edge(contour, i)); }))
+        return failure("a blend would go on where another one has rounded a corner");
+  Outcome next = together(result.shape, left);
+  for (Made& made : next.made)
+  {
+    const auto source = std::find_if(left.begin(), left.end(), [&](const WedgeEdge& one) {
+      return one.edge.IsSame(made.sources[0]) || contains(entitiesOf(one.edge, TopAbs_VERTEX), made.sources[0]);
+    });
+    made.sources = {sources[source == left.end() ? 0 : source - left.begin()]};
+  }
+  return then(std::move(result), std::move(next));
+}
+
+Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  Outcome result = together(body, blends);
+  for (const bool convexFirst : {false, true})
+    if (result.status == Velt::KernelFailure && blends.size() > 1)
+      if (Outcome other = inTurns(body, blends, convexFirst); other.status == Velt::Ok)
+        return other;
   return result;
 }
 
@@ -86,18 +261,14 @@ Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>& fillets
   if (fillets.empty())
     return failure("no edge to round", Velt::InvalidInput);
   const FacesAtEdges faces = facesAtEdges(body);
-  BRepFilletAPI_MakeFillet engine(body);
+  std::vector<WedgeEdge> blends;
   for (const Fillet& fillet : fillets)
   {
     if (!isLength(fillet.radius) || !faces.Contains(fillet.edge))
       return failure("a radius or an edge makes no sense", Velt::InvalidInput);
-    if (engine.Contour(fillet.edge) != 0)
-      continue;
-    engine.Add(fillet.radius, fillet.edge);
-    if (engine.Contour(fillet.edge) == 0)
-      return failure("an edge does not lie between two faces that meet at an angle");
+    blends.push_back({fillet.edge, fillet.radius, {}, 0, 0});
   }
-  Outcome result = blended(body, engine);
+  Outcome result = blended(body, blends);
   return result.status == Velt::Ok ? drawBack(body, fillets, std::move(result)) : result;
 }
 
@@ -106,7 +277,7 @@ Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>& chamf
   if (chamfers.empty())
     return failure("no edge to bevel", Velt::InvalidInput);
   const FacesAtEdges faces = facesAtEdges(body);
-  BRepFilletAPI_MakeChamfer engine(body);
+  std::vector<WedgeEdge> blends;
   for (const Chamfer& chamfer : chamfers)
   {
     const auto isBase = [&](const TopoDS_Shape& face) { return face.IsSame(chamfer.base); };
@@ -115,13 +286,9 @@ Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>& chamf
     const TopTools_ListOfShape& beside = faces.FindFromKey(chamfer.edge);
     if (std::none_of(beside.begin(), beside.end(), isBase))
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
-    if (engine.Contour(chamfer.edge) != 0)
-      continue;
-    engine.Add(chamfer.onBase, chamfer.onOther, chamfer.edge, chamfer.base);
-    if (engine.Contour(chamfer.edge) == 0)
-      return failure("an edge does not lie between two faces that meet at an angle");
+    blends.push_back({chamfer.edge, 0, chamfer.base, chamfer.onBase, chamfer.onOther});
   }
-  return blended(body, engine);
+  return blended(body, blends);
 }
 
 }   // namespace kel

@@ -1,17 +1,22 @@
 // Fillets and chamfers.
 #include "editTest.h"
 
+#include "../solid/piles.h"
+
 #include "attribs.h"
 #include "edit/blendRequest.h"
 #include "edit/blends.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
+#include "solid/booleans.h"
+#include "solid/cleaning.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace kel;
@@ -102,6 +107,81 @@ TEST(Blends, FilletsAndChamfers)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// The blends run over other features, end at them, or turn in and out at one corner.
+TEST(Blends, OnPartsWithFeatures)
+{
+  struct Case
+  {
+    const char* name;
+    const char* pile;
+    std::vector<gp_Pnt> edges;   // their middles
+    double radius, bevel;
+    double change;
+  };
+  const double corner = 1 - M_PI / 4;
+  // A boss beside a hole: the part of its foot over the hole is missing.
+  double overHole = 0;
+  constexpr int kSteps = 400;
+  for (int i = 0; i < kSteps; i++)
+    for (int k = 0; k < kSteps; k++)
+    {
+      const double x = 16 + (i + 0.5) / kSteps, away = 1.5 * (k + 0.5) / kSteps;
+      if (std::hypot(x - 18, 10 - away - 7) < 2)
+        overHole += (1.5 - std::sqrt(2.25 - (1.5 - away) * (1.5 - away))) * 1.5 / kSteps / kSteps;
+    }
+  const std::vector<gp_Pnt> floor = {{7.5, 0, 5}, {7.5, 10, 5}, {10, 5, 5}, {5, 5, 5}};
+  const Case cases[] = {
+    {"a foot over a hole",
+     "+box 40 30 12 @ 0 0 0; -column 2 14 z @ 18 7 -1; +box 6 6 7 @ 11 10 10",
+     {{14, 10, 12}},
+     1.5,
+     0,
+     6 * 2.25 * corner - overHole},
+    {"a rim that touches a hole",
+     "+box 40 30 12 @ 0 0 0; -column 1.5 14 z @ 32 22 -1; -box 3 34 5 @ 34 -2 8",
+     {{34, 15, 12}},
+     0.5,
+     0,
+     -30 * 0.25 * corner},
+    // The groove takes one triangle; the outer edges lose theirs up to it, and share a pyramid at each corner.
+    {"a floor, bevelled in and out", "+box 10 10 10 @ 0 0 0; -box 5 10 5 @ 5 0 5", floor, 0, 1,
+     5 - 5 - 2 * (2 - 1 / 6.0) + 2 / 3.0},
+    {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
+  };
+  for (const Case& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const Pile pile = pileFrom(c.pile);
+    TopoDS_Shape part = shapeOf(pile[0]);
+    for (size_t i = 1; i < pile.size(); i++)
+      part = clean(combine(pile[i].operation == '+' ? Combine::unite : Combine::subtract, part, shapeOf(pile[i])).shape)
+               .shape;
+    const BodyPtr body = bodyFrom(part);
+    const std::vector<Face*> faces = body->faces;
+    const double before = volumeOf(part);
+    VxArray<VxGeChamferParam> bevels;
+    Edges edges;
+    for (const gp_Pnt& middle : c.edges)
+    {
+      edges.append(edgeAt(*body, middle));
+      VxGeChamferParam bevel;
+      bevel.edges = list({edges.last()});
+      bevel.baseFace = *std::find_if(faces.begin(), faces.end(), [&](const Face* face) {
+        return mapOf(entitiesOf(face->shape, TopAbs_EDGE)).Contains(shapeOf(edges.last()));
+      });
+      bevel.baseDist = bevel.otherDist = c.bevel;
+      bevels.append(bevel);
+    }
+    const Status status =
+      answer(*body, c.bevel > 0 ? requestChamfers(bevels) : requestFillets(edges, numbers({c.radius}), kNone, kNone));
+    ASSERT_EQ(status == Velt::Ok, c.change != 0);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)) - before, c.change, 1e-4);
+    EXPECT_FALSE(crossesItself(shapeOf(*body)));
+    for (const Face* face : faces)
+      EXPECT_NE(std::find(body->faces.begin(), body->faces.end(), face), body->faces.end());
+  }
 }
 
 TEST(Blends, SetbacksShapeTheCorners)

@@ -1,0 +1,555 @@
+#include "wedges.h"
+
+#include "attempts.h"
+#include "descent.h"
+#include "drawnVolume.h"
+#include "edgeSides.h"
+
+#include "../planar.h"
+#include "../solid/booleans.h"
+#include "../solid/cuts.h"
+#include "../solid/places.h"
+#include "../solid/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <GC_MakeArcOfCircle.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopoDS.hxx>
+#include <gp_Lin.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// What a face looks like in the plane across the edge: a straight line or an arc that begins at the edge.
+struct Trace
+{
+  gp_Vec into;
+  gp_Vec towards;   // across, to the side where the other face lies
+  std::optional<gp_Pnt> centre;
+};
+
+bool areCoaxial(const gp_Ax1& one, const gp_Ax1& other)
+{
+  return one.IsParallel(other, Precision::Angular()) && gp_Lin(one).Distance(other.Location()) < Precision::Confusion();
+}
+
+gp_Pnt footOn(const gp_Ax1& axis, const gp_Pnt& point)
+{
+  return ElCLib::Value(ElCLib::Parameter(gp_Lin(axis), point), gp_Lin(axis));
+}
+
+std::optional<Trace> traceOf(const TopoDS_Face& face, const EdgeSide& side, const BRepAdaptor_Curve& edge)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  Trace trace{side.into, {}, {}};
+  const bool isStraight = edge.GetType() == GeomAbs_Line;
+  if (isStraight && surface.GetType() == GeomAbs_Cylinder)
+  {
+    if (!surface.Cylinder().Axis().IsParallel(edge.Line().Position(), Precision::Angular()))
+      return {};
+    trace.centre = footOn(surface.Cylinder().Axis(), side.point);
+    return trace;
+  }
+  if (isStraight)
+    return surface.GetType() == GeomAbs_Plane ? std::optional(trace) : std::nullopt;
+
+  const gp_Ax1 axis = edge.Circle().Axis();
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane:
+    if (!surface.Plane().Axis().IsParallel(axis, Precision::Angular()))
+      return {};
+    return trace;
+  case GeomAbs_Cylinder:
+    if (!areCoaxial(axis, surface.Cylinder().Axis()))
+      return {};
+    return trace;
+  case GeomAbs_Cone:
+    if (!areCoaxial(axis, surface.Cone().Axis()))
+      return {};
+    return trace;
+  case GeomAbs_Sphere:
+    if (gp_Lin(axis).Distance(surface.Sphere().Location()) > Precision::Confusion())
+      return {};
+    trace.centre = surface.Sphere().Location();
+    return trace;
+  case GeomAbs_Torus: {
+    if (!areCoaxial(axis, surface.Torus().Axis()))
+      return {};
+    const gp_Dir outward = gp_Vec(footOn(axis, side.point), side.point);
+    trace.centre = surface.Torus().Location().Translated(gp_Vec(outward) * surface.Torus().MajorRadius());
+    return trace;
+  }
+  default: return {};
+  }
+}
+
+// Where the blend begins on each face, and the way from there.
+struct Feet
+{
+  gp_Pnt on[2];
+  gp_Vec leaving;   // the direction of a fillet at the first; none for a chamfer
+};
+
+// The distance of a point from the trace, counted towards the other face, and how it grows.
+std::pair<double, gp_Vec> distanceFrom(const Trace& trace, const gp_Pnt& corner, const gp_Pnt& point)
+{
+  if (!trace.centre)
+    return {gp_Vec(corner, point).Dot(trace.towards), trace.towards};
+  const double radius = trace.centre->Distance(corner);
+  const gp_Vec way(*trace.centre, point);
+  const double sense = gp_Vec(corner, *trace.centre).Dot(trace.towards) > 0 ? -1 : 1;
+  return {sense * (way.Magnitude() - radius), way.Normalized() * sense};
+}
+
+std::optional<Feet> feetOfBall(const gp_Pnt& corner, const Trace (&traces)[2], double radius)
+{
+  const double turn = traces[0].into.Dot(traces[1].into);
+  gp_Pnt middle = corner.Translated((traces[0].into + traces[1].into) * (radius / std::sqrt(1 - turn * turn)));
+  for (int i = 0; i < 30; i++)
+  {
+    const auto [first, up] = distanceFrom(traces[0], corner, middle);
+    const auto [second, across] = distanceFrom(traces[1], corner, middle);
+    const double a = radius - first, b = radius - second, common = up.Dot(across), size = 1 - common * common;
+    if (size < Precision::Angular())
+      return {};
+    if (std::max(std::abs(a), std::abs(b)) < 1e-12 * radius || i == 29)
+    {
+      Feet feet{{middle.Translated(up * -radius), middle.Translated(across * -radius)}, {}};
+      const gp_Vec back(feet.on[0], corner);
+      feet.leaving = back - up * back.Dot(up);
+      const bool fits = gp_Vec(corner, feet.on[0]).Dot(traces[0].into) > 0 &&
+                        gp_Vec(corner, feet.on[1]).Dot(traces[1].into) > 0 &&
+                        std::max(std::abs(a), std::abs(b)) < 1e-7 * radius;
+      return fits ? std::optional(feet) : std::nullopt;
+    }
+    middle.Translate(up * ((a - b * common) / size) + across * ((b - a * common) / size));
+  }
+  return {};
+}
+
+std::optional<gp_Pnt> footAt(const gp_Pnt& corner, const Trace& trace, double distance)
+{
+  if (!trace.centre)
+    return corner.Translated(trace.into * distance);
+  const double half = distance / (2 * trace.centre->Distance(corner));   // sine of half the angle of the arc
+  if (half >= 1)
+    return {};
+  const gp_Vec inward = gp_Vec(corner, *trace.centre).Normalized();
+  return corner.Translated((trace.into * std::sqrt(1 - half * half) + inward * half) * distance);
+}
+
+struct Wedge
+{
+  TopoDS_Shape solid;
+  Shapes blends;
+};
+
+// The body of one edge's blend, longer than the edge where nothing continues it.
+class WedgeMaker
+{
+public:
+  WedgeMaker(const FacesAtEdges& facesAt, const WedgeEdge& size) : m_size(size), m_curve(size.edge)
+  {
+    const int index = facesAt.FindIndex(size.edge);
+    if (index && facesAt(index).Extent() == 2)
+    {
+      m_faces[0] = TopoDS::Face(facesAt(index).First());
+      m_faces[1] = TopoDS::Face(facesAt(index).Last());
+    }
+  }
+
+  const TopoDS_Face& face(int side) const { return m_faces[side]; }
+  bool isConvex() const { return m_isConvex; }
+
+  // False where the blend is not of the kind that can be made here.
+  bool prepare()
+  {
+    if (m_faces[0].IsNull() || (m_curve.GetType() != GeomAbs_Line && m_curve.GetType() != GeomAbs_Circle))
+      return false;
+    const auto one = sideAt(m_faces[0], m_size.edge), other = sideAt(m_faces[1], m_size.edge);
+    if (!one || !other || one->normal.IsParallel(other->normal, 1e-3))
+      return false;
+    m_corner = one->point;
+    m_isConvex = one->normal.Dot(other->into) < 0;
+    const auto first = traceOf(m_faces[0], *one, m_curve), second = traceOf(m_faces[1], *other, m_curve);
+    if (!first || !second)
+      return false;
+    m_traces[0] = *first;
+    m_traces[1] = *second;
+    for (int i : {0, 1})
+    {
+      const gp_Vec &into = m_traces[i].into, &other = m_traces[1 - i].into;
+      m_traces[i].towards = (other - into * other.Dot(into)).Normalized();
+    }
+    return findFeet();
+  }
+
+  // `goesOn`: at the start and the end of the edge's curve, whether another edge of the chain follows.
+  std::optional<Wedge> make(const bool (&goesOn)[2]) const
+  {
+    BRepBuilderAPI_MakeWire wire(traceEdge(0));
+    wire.Add(m_size.radius > 0 ? edgeOf(GC_MakeArcOfCircle(m_feet.on[0], m_feet.leaving, m_feet.on[1]))
+                               : BRepBuilderAPI_MakeEdge(m_feet.on[0], m_feet.on[1]).Edge());
+    const TopoDS_Edge blend = wire.Edge();   // with the corner that it shares
+    wire.Add(traceEdge(1));
+    if (!wire.IsDone())
+      return {};
+    const TopoDS_Face profile = BRepBuilderAPI_MakeFace(wire.Wire(), true).Face();
+    const double beyond = 4 * reach();
+    const double first = m_curve.FirstParameter(), last = m_curve.LastParameter(), middle = (first + last) / 2;
+    gp_Trsf back;
+    if (m_curve.GetType() == GeomAbs_Line)
+    {
+      const gp_Vec along = m_curve.Line().Direction();
+      const double start = first - (goesOn[0] ? 0 : beyond), end = last + (goesOn[1] ? 0 : beyond);
+      back.SetTranslation(along * (start - middle));
+      BRepBuilderAPI_Transform moved(profile, back, true);
+      BRepPrimAPI_MakePrism sweep(moved.Shape(), along * (end - start));
+      return finished(sweep, moved.ModifiedShape(blend));
+    }
+    const gp_Ax1 axis = m_curve.Circle().Axis();
+    if (!staysBeside(axis))
+      return {};
+    const double full = 2 * M_PI;
+    if (last - first > full - Precision::Angular())
+    {
+      BRepPrimAPI_MakeRevol sweep(profile, axis);
+      return finished(sweep, blend);
+    }
+    const double more = std::min(beyond / m_curve.Circle().Radius(), 0.45 * (full - (last - first)));
+    const double start = first - (goesOn[0] ? 0 : more), end = last + (goesOn[1] ? 0 : more);
+    back.SetRotation(axis, start - middle);
+    BRepBuilderAPI_Transform moved(profile, back, true);
+    BRepPrimAPI_MakeRevol sweep(moved.Shape(), axis, end - start);
+    return finished(sweep, moved.ModifiedShape(blend));
+  }
+
+  // A place in the wedge, beside the middle of the edge.
+  gp_Pnt inside() const { return m_corner.Translated((m_traces[0].into + m_traces[1].into) * (0.02 * reach())); }
+
+private:
+  double reach() const { return std::max(m_corner.Distance(m_feet.on[0]), m_corner.Distance(m_feet.on[1])); }
+
+  bool findFeet()
+  {
+    if (m_size.radius > 0)
+    {
+      const std::optional<Feet> feet = feetOfBall(m_corner, m_traces, m_size.radius);
+      m_feet = feet.value_or(Feet());
+      return feet.has_value();
+    }
+    const bool firstIsBase = m_faces[0].IsSame(m_size.base);
+    if (!firstIsBase && !m_faces[1].IsSame(m_size.base) && m_size.onBase != m_size.onOther)
+      return false;
+    const auto one = footAt(m_corner, m_traces[0], firstIsBase ? m_size.onBase : m_size.onOther);
+    const auto other = footAt(m_corner, m_traces[1], firstIsBase ? m_size.onOther : m_size.onBase);
+    if (one && other)
+      m_feet = {{*one, *other}, {}};
+    return one && other;
+  }
+
+  static TopoDS_Edge edgeOf(const GC_MakeArcOfCircle& arc)
+  {
+    return arc.IsDone() ? BRepBuilderAPI_MakeEdge(arc.Value()).Edge() : TopoDS_Edge();
+  }
+
+  TopoDS_Edge traceEdge(int side) const
+  {
+    return m_traces[side].centre ? edgeOf(GC_MakeArcOfCircle(m_corner, m_traces[side].into, m_feet.on[side]))
+                                 : BRepBuilderAPI_MakeEdge(m_corner, m_feet.on[side]).Edge();
+  }
+
+  bool staysBeside(const gp_Ax1& axis) const
+  {
+    const gp_Vec outward(footOn(axis, m_corner), m_corner);
+    return std::all_of(std::begin(m_feet.on), std::end(m_feet.on), [&](const gp_Pnt& foot) {
+      return gp_Vec(footOn(axis, foot), foot).Dot(outward) > Precision::Confusion() * outward.Magnitude();
+    });
+  }
+
+  template<class Sweep>
+  static std::optional<Wedge> finished(Sweep& sweep, const TopoDS_Shape& blend)
+  {
+    Wedge wedge{sweep.Shape(), {}};
+    if (volumeOf(wedge.solid) < 0)
+      wedge.solid.Reverse();
+    for (const TopoDS_Shape& face : sweep.Generated(blend))
+      wedge.blends.push_back(face);
+    return wedge;
+  }
+
+  WedgeEdge m_size;
+  BRepAdaptor_Curve m_curve;
+  TopoDS_Face m_faces[2];
+  Trace m_traces[2];
+  gp_Pnt m_corner;
+  Feet m_feet;
+  bool m_isConvex = false;
+};
+
+// Of the surface of a face as much as reaches through a small body.
+TopoDS_Shape sheetThrough(const TopoDS_Face& face, const TopoDS_Shape& small)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() == GeomAbs_Plane)
+    return unboundedFace(surface.Plane());
+  if (surface.GetType() != GeomAbs_Cylinder)
+    return {};
+  const gp_Cylinder cylinder = surface.Cylinder();
+  const Bnd_Box box = boxOf(small);
+  const gp_Pnt middle = box.CornerMin().Translated(gp_Vec(box.CornerMin(), box.CornerMax()) / 2);
+  const double v = ElCLib::Parameter(gp_Lin(cylinder.Axis()), middle), reach = sizeOf(small);
+  return BRepBuilderAPI_MakeFace(new Geom_CylindricalSurface(cylinder), 0, 2 * M_PI, v - reach, v + reach,
+                                 Precision::Confusion())
+    .Face();
+}
+
+// Keeps the one of the pieces in which the edge is.
+bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const gp_Pnt& inside)
+{
+  for (const Outcome* cut : cuts)
+    for (const TopoDS_Shape& piece : entitiesOf(cut->shape, TopAbs_SOLID))
+    {
+      if (Locator(piece).locate(inside) != TopAbs_IN)
+        continue;
+      Shapes blends;
+      const Shapes left = entitiesOf(piece, TopAbs_FACE);
+      for (const TopoDS_Shape& blend : wedge.blends)
+        for (const TopoDS_Shape& now : heirsOf(cut->history, blend))
+          if (contains(left, now))
+            blends.push_back(now);
+      wedge = {piece, blends};
+      return true;
+    }
+  return false;
+}
+
+// The wedge goes on to the surfaces of the faces at which its edge ends.
+bool endAt(Wedge& wedge, const Shapes& faces, const gp_Pnt& inside)
+{
+  for (const TopoDS_Shape& face : faces)
+  {
+    const TopoDS_Shape sheet = sheetThrough(TopoDS::Face(face), wedge.solid);
+    if (sheet.IsNull())
+      return false;
+    const Halves halves = cutBySheet(wedge.solid, sheet);
+    if (halves.front.status != Velt::Ok || !keepPieceAt(wedge, {&halves.front, &halves.back}, inside))
+      return false;
+  }
+  return true;
+}
+
+// Where a flat face has a hole or ends, the wedge has one or ends as well.
+bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
+{
+  for (const int side : {0, 1})
+    if (const std::optional<gp_Pln> plane = planeOf(maker.face(side)))
+    {
+      const gp_Vec up = gp_Vec(plane->Axis().Direction()) * ((maker.isConvex() ? -2 : 2) * sizeOf(wedge.solid));
+      const Outcome common =
+        combine(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
+      if (common.status != Velt::Ok || !keepPieceAt(wedge, {&common}, maker.inside()))
+        return false;
+    }
+  return true;
+}
+
+bool haveSameSurface(const TopoDS_Face& one, const TopoDS_Face& other)
+{
+  const BRepAdaptor_Surface a(one, false), b(other, false);
+  if (a.GetType() != b.GetType())
+    return false;
+  if (a.GetType() == GeomAbs_Plane)
+    return commonPlane({one, other}).has_value();
+  return a.GetType() == GeomAbs_Cylinder && areCoaxial(a.Cylinder().Axis(), b.Cylinder().Axis()) &&
+         std::abs(a.Cylinder().Radius() - b.Cylinder().Radius()) < Precision::Confusion();
+}
+
+bool touch(const Shapes& faces, const Shapes& others)
+{
+  const Shapes borders = entitiesOf(compoundOf(others), TopAbs_EDGE);
+  const Shapes edges = entitiesOf(compoundOf(faces), TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return contains(borders, edge); });
+}
+
+// Where the wedge ends at a bent face, that face goes on as a piece of its own, which descends from it.
+Outcome continued(const TopoDS_Shape& body, Outcome result)
+{
+  const auto isBlend = [](const Made& made) { return made.role == Role::blend; };
+  const auto rest = std::stable_partition(result.made.begin(), result.made.end(), isBlend);
+  const std::vector<Made> pieces(rest, result.made.end());
+  result.made.erase(rest, result.made.end());
+  if (pieces.empty())
+    return result;
+
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
+  const Shapes old = entitiesOf(body, TopAbs_FACE);
+  Handle(BRepTools_History) history = new BRepTools_History;
+  if (!result.history.IsNull())
+    history->Merge(result.history);
+  for (const Made& piece : pieces)
+  {
+    TopoDS_Shape source;
+    for (const TopoDS_Shape& edge : entitiesOf(piece.what, TopAbs_EDGE))
+    {
+      const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), piece.what);
+      if (next.IsNull() || !haveSameSurface(next, TopoDS::Face(piece.what)) ||
+          !meetSmoothly(next, TopoDS::Face(piece.what), TopoDS::Edge(edge)))
+        continue;
+      for (const TopoDS_Shape& face : old)
+        if (source.IsNull() && contains(heirsOf(result.history, face), next))
+        {
+          source = face;
+          if (source.IsSame(next))
+            history->AddModified(source, next);
+          history->AddModified(source, piece.what);
+        }
+    }
+    if (source.IsNull())
+      return failure("the blend would leave a step beside it");
+  }
+  result.history = history;
+  return result;
+}
+
+// Combines the tool with the body. Only blends may be new.
+Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
+{
+  DrawnVolume volume{tool.shape, {}, {}};
+  for (const TopoDS_Shape& face : entitiesOf(tool.shape, TopAbs_FACE))
+  {
+    const auto blend =
+      std::find_if(tool.made.begin(), tool.made.end(), [&](const Made& made) { return made.what.IsSame(face); });
+    volume.rest.push_back(blend == tool.made.end() ? Made{face, Role::cut, 0, 0, {}} : *blend);
+  }
+  Outcome result = mergeVolume(body, {}, volume, remove);
+  return result.status == Velt::Ok ? continued(body, std::move(result)) : result;
+}
+
+// How far a wedge reaches: to the surfaces at the ends of its edge, as far as both its faces do, or both.
+enum class Reach { toEnds, besideFaces, both };
+
+Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAtVertices);
+
+  std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
+  std::vector<std::pair<TopoDS_Edge, WedgeMaker>> makers;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& size : chain)
+    {
+      WedgeMaker maker(facesAt, size);
+      if (!maker.prepare())
+        return failure("the faces beside an edge are of changing shape");
+      bool goesOn[2];
+      Shapes ends;
+      for (const int end : {0, 1})
+      {
+        const TopoDS_Edge forward = TopoDS::Edge(size.edge.Oriented(TopAbs_FORWARD));
+        const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
+        goesOn[end] = std::any_of(chain.begin(), chain.end(), [&](const WedgeEdge& other) {
+          return !other.edge.IsSame(size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
+        });
+        if (!goesOn[end] && !BRep_Tool::IsClosed(size.edge))
+          for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
+            if (!face.IsSame(maker.face(0)) && !face.IsSame(maker.face(1)))
+              ends.push_back(face);
+      }
+      std::optional<Wedge> wedge = maker.make(goesOn);
+      if (!wedge || (reach != Reach::besideFaces && !endAt(*wedge, ends, maker.inside())) ||
+          (reach != Reach::toEnds && !keepBeside(*wedge, maker)))
+        return failure("the blend has no end");
+      Outcome part;
+      part.shape = wedge->solid;
+      for (const TopoDS_Shape& face : wedge->blends)
+        part.made.push_back({face, Role::blend, 0, uint32_t(part.made.size()), {size.edge}});
+      std::optional<Outcome>& tool = tools[maker.isConvex() ? 1 : 0];
+      if (tool)
+      {
+        Outcome joined = combine(Combine::unite, tool->shape, part.shape);
+        tool->made.insert(tool->made.end(), part.made.begin(), part.made.end());
+        tool->history.Nullify();
+        tool = then(std::move(*tool), std::move(joined));
+        if (tool->status != Velt::Ok)
+          return *tool;
+      }
+      else
+        tool = part;
+      makers.emplace_back(size.edge, maker);
+    }
+
+  Outcome result;
+  result.shape = body;
+  for (const bool remove : {false, true})
+    if (tools[remove] && result.status == Velt::Ok)
+      result = then(result, applied(result.shape, *tools[remove], remove));
+  if (result.status != Velt::Ok)
+    return result;
+
+  for (const auto& [edge, maker] : makers)
+  {
+    Shapes blends;
+    for (const Made& made : result.made)
+      if (made.sources[0].IsSame(edge))
+        blends.push_back(made.what);
+    for (const int side : {0, 1})
+      if (!touch(heirsOf(result.history, maker.face(side)), blends))
+        return failure("the blend is wider than a face beside it");
+  }
+  return result;
+}
+
+// Wedges leave a tip where three fillets meet.
+bool haveRoundCorner(const std::vector<WedgeChain>& chains)
+{
+  TopTools_DataMapOfShapeInteger uses;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& edge : chain)
+      for (const TopoDS_Shape& vertex : entitiesOf(edge.edge, TopAbs_VERTEX))
+      {
+        if (!uses.IsBound(vertex))
+          uses.Bind(vertex, 0);
+        if (edge.radius > 0 && ++uses(vertex) > 2)
+          return true;
+      }
+  return false;
+}
+
+}   // namespace
+
+Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
+{
+  if (kindOf(body) != BodyKind::solid)
+    return failure("only blends of solids can be put together");
+  constexpr size_t kMostEdges = 16;   // each is combined with the others and the body, up to three times
+  size_t edges = 0;
+  for (const WedgeChain& chain : chains)
+    edges += chain.size();
+  if (edges > kMostEdges)
+    return failure("too many edges to put their blends together");
+  if (haveRoundCorner(chains))
+    return failure("a corner between three fillets is a ball");
+  const auto way = [&](Reach reach) { return [&, reach] { return blendReaching(reach, body, chains); }; };
+  return firstSound(body, {way(Reach::toEnds), way(Reach::besideFaces), way(Reach::both)});
+}
+
+}   // namespace kel

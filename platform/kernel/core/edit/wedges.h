@@ -1,0 +1,33 @@
+// Blends put together from solids: what a fillet or chamfer takes off a convex edge, or fills into a concave one, is made as
+// a solid of its own and combined with the body.
+//
+// This goes where the engine's blends do not: over holes, slots and small faces on the way, and up to features that an
+// edge ends at. The edges have to be straight or round, and the faces beside them of one shape all along: planes, and
+// cylinders, cones, balls and rings about the edge's own axis.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+#include <vector>
+
+namespace kel {
+
+struct WedgeEdge
+{
+  TopoDS_Edge edge;
+  double radius = 0;   // of a fillet; 0: a chamfer
+  TopoDS_Face base;    // of a chamfer
+  double onBase = 0;
+  double onOther = 0;
+};
+
+// Edges of one chain continue each other smoothly.
+using WedgeChain = std::vector<WedgeEdge>;
+
+// Fails where a blend would leave one of its two faces, or a step beside it.
+Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);
+
+}   // namespace kel
