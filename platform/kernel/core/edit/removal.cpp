@@ -4,9 +4,10 @@
 #include "cleanBeside.h"
 #include "descent.h"
 #include "edgeSides.h"
-#include "patience.h"
+
 #include "rebuild.h"
 
+#include "../patience.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"

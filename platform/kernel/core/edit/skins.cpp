@@ -3,8 +3,8 @@
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
-#include "patience.h"
 
+#include "../patience.h"
 #include "../solid/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>

@@ -1,5 +1,6 @@
 #include "sheets.h"
 
+#include "patience.h"
 #include "places.h"
 #include "planar.h"
 #include "shapes.h"
@@ -251,7 +252,8 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
   engine.SetArguments(listOf(sheets));
   engine.SetIntersect(true);
   engine.SetNonDestructive(true);
-  engine.Perform();
+  const Handle(Patience) patience = Patience::forFaces(sheets.size());
+  engine.Perform(patience->Start());
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result;
