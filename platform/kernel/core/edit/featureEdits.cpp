@@ -73,6 +73,8 @@ Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
 // The feature standing out of its openings, or deeper in the body.
 Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
 {
+  if (reach <= 0)
+    return feature;
   const Shapes own = heirsOfAll(feature.history, faces);
   std::vector<NewSurface> lids;
   for (const TopoDS_Shape& face : entitiesOf(feature.shape, TopAbs_FACE))
@@ -97,50 +99,62 @@ public:
       return m_parts.plain;
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
-    if (reach > 0 && !take(reachingOut(m_parts.feature, m_faces, reach)))
-      take(withoutCrossings(reach));
-
-    const Shapes own = heirsOfAll(m_parts.feature.history, meant);
-    Outcome changed = edit(
-      {m_parts.feature.shape, asTheyStand(m_parts.feature.shape, own), meant.size() == m_faces.size(), m_parts.isHole});
-    if (changed.status != Velt::Ok)
-      return changed;
-    return setIn(then(m_parts.feature, std::move(changed)));
+    // It may have to stand out of its openings, or be whole where others cross it.
+    Outcome first;
+    for (const auto& form : {Form([&] { return reachingOut(m_parts.feature, m_faces, reach); }),
+                             Form([&] { return withoutCrossings(reach); }), Form([&] { return m_parts.feature; })})
+    {
+      const Outcome feature = form();
+      if (feature.status != Velt::Ok || !makesTheSame(feature))
+        continue;
+      const Shapes own = heirsOfAll(feature.history, meant);
+      Outcome changed =
+        edit({feature.shape, asTheyStand(feature.shape, own), meant.size() == m_faces.size(), m_parts.isHole});
+      if (changed.status == Velt::Ok)
+        changed = setIn(then(feature, std::move(changed)));
+      if (changed.status == Velt::Ok)
+        return changed;
+      if (first.status == Velt::Ok)
+        first = std::move(changed);
+    }
+    return first.status == Velt::Ok ? failure("the feature cannot be edited apart") : first;
   }
 
 private:
-  // Another form of the feature is good when it makes the same body.
-  bool take(Outcome feature)
+  using Form = std::function<Outcome()>;
+
+  bool makesTheSame(const Outcome& feature) const
   {
-    if (feature.status != Velt::Ok)
-      return false;
     const Outcome same = m_parts.joined(feature.shape);
     constexpr double kNothing = 1e-7;
-    if (same.status != Velt::Ok || std::abs(volumeChange(m_body, same.shape)) > kNothing * boxVolumeOf(m_body))
-      return false;
-    m_parts.feature = std::move(feature);
-    return true;
+    return same.status == Velt::Ok && std::abs(volumeChange(m_body, same.shape)) < kNothing * boxVolumeOf(m_body);
   }
 
   // A bore that others cross is in pieces. It is whole in the body without them.
   Outcome withoutCrossings(double reach) const
   {
     const FacesAtEdges facesAt = facesAtEdges(m_body);
-    Shapes crossing;
+    TopTools_MapOfShape known = mapOf(m_faces);
+    Outcome simple;
+    simple.shape = m_body;
     for (const TopoDS_Shape& face : m_faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-        if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
-            !next.IsNull() && !planeOf(next) && !contains(m_faces, next) && !contains(crossing, next))
-          crossing.push_back(next);
-    if (crossing.empty())
+      {
+        const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
+        if (next.IsNull() || known.Contains(next))
+          continue;
+        const Shapes crossing = grown(facesAt, {next}, true);
+        bool isOther = crossing.size() > 1 || !planeOf(next);
+        for (const TopoDS_Shape& part : crossing)
+          isOther &= known.Add(part);
+        if (!isOther)
+          continue;
+        Outcome less = removeFaces(simple.shape, heirsOfAll(simple.history, crossing));
+        if (less.status == Velt::Ok)
+          simple = then(std::move(simple), std::move(less));
+      }
+    if (simple.shape.IsSame(m_body))
       return failure("nothing crosses the feature");
-    crossing = grown(facesAt, crossing, true);
-    for (const TopoDS_Shape& face : m_faces)
-      if (contains(crossing, face))
-        return failure("the feature hangs together with what crosses it");
-    Outcome simple = removeFaces(m_body, crossing);
-    if (simple.status != Velt::Ok)
-      return simple;
     const Shapes own = heirsOfAll(simple.history, m_faces);
     const Parts parts = takenApart(simple.shape, own);
     if (parts.plain.status != Velt::Ok || parts.isHole != m_parts.isHole || parts.feature.status != Velt::Ok)
@@ -148,9 +162,12 @@ private:
     return then(std::move(simple), reachingOut(parts.feature, own, reach));
   }
 
-  Outcome setIn(const Outcome& feature)
+  Outcome setIn(const Outcome& feature) const
   {
-    Outcome& plain = m_parts.plain;
+    Outcome plain = m_parts.plain;
+    plain.history = new BRepTools_History;
+    if (!m_parts.plain.history.IsNull())
+      plain.history->Merge(m_parts.plain.history);
     const Outcome set = m_parts.joined(feature.shape);
     if (set.status != Velt::Ok)
       return set;

@@ -4,6 +4,7 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <TopAbs.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -15,6 +16,14 @@ void Rebuild::moveVertex(const TopoDS_Shape& old, const gp_Pnt& point)
   TopoDS_Vertex fresh;
   BRep_Builder().MakeVertex(fresh, point, BRep_Tool::Tolerance(TopoDS::Vertex(old)));
   m_vertices.Bind(old, fresh);
+}
+
+void Rebuild::joinVertices(const std::vector<TopoDS_Shape>& old, const gp_Pnt& point)
+{
+  moveVertex(old[0], point);
+  const TopoDS_Shape fresh = m_vertices.Find(old[0]);
+  for (const TopoDS_Shape& vertex : old)
+    m_vertices.Bind(vertex, fresh);
 }
 
 void Rebuild::exchangeFace(const TopoDS_Shape& old, const std::vector<TopoDS_Shape>& fresh)
@@ -31,7 +40,8 @@ TopoDS_Vertex Rebuild::vertexNow(const TopoDS_Shape& old) const
 TopoDS_Edge Rebuild::edgeNow(const TopoDS_Shape& old) const
 {
   const TopoDS_Shape* fresh = m_edges.Seek(old);
-  return TopoDS::Edge((fresh ? *fresh : old).Oriented(TopAbs_FORWARD));
+  const TopoDS_Shape& now = fresh ? *fresh : old;
+  return now.IsNull() ? TopoDS_Edge() : TopoDS::Edge(now.Oriented(TopAbs_FORWARD));
 }
 
 TopoDS_Edge Rebuild::edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) & curve, double first,
@@ -64,7 +74,13 @@ TopoDS_Face Rebuild::bounded(const TopoDS_Face& old, TopoDS_Face fresh) const
     TopoDS_Shape border = wire.Value().EmptyCopied();
     border.Orientation(TopAbs_FORWARD);
     for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
-      builder.Add(border, edgeNow(edge.Value()).Oriented(edge.Value().Orientation()));
+    {
+      const TopoDS_Shape* now = m_edges.Seek(edge.Value());
+      if (!now)
+        builder.Add(border, edge.Value());
+      else if (!now->IsNull())
+        builder.Add(border, now->Oriented(TopAbs::Compose(now->Orientation(), edge.Value().Orientation())));
+    }
     border.Closed(wire.Value().Closed());
     builder.Add(fresh, border.Oriented(wire.Value().Orientation()));
   }
@@ -113,7 +129,10 @@ Outcome Rebuild::build() const
   }
   for (const TopTools_DataMapOfShapeShape* parts : {&m_edges, &m_vertices})
     for (TopTools_DataMapOfShapeShape::Iterator part(*parts); part.More(); part.Next())
-      result.history->AddModified(part.Key(), part.Value());
+      if (part.Value().IsNull())
+        result.history->Remove(part.Key());
+      else
+        result.history->AddModified(part.Key(), part.Value());
   return result;
 }
 

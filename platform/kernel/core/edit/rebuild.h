@@ -19,8 +19,10 @@ class Rebuild
 public:
   explicit Rebuild(const TopoDS_Shape& body) : m_body(body) {}
 
-  // New vertices before the edges that end in them, edges before their faces. A new edge runs as the old one does.
+  // New vertices before the edges that end in them, edges before their faces. A new edge runs as the old one does, or against
+  // it when it is reversed; a null one takes the old one away.
   void moveVertex(const TopoDS_Shape& old, const gp_Pnt&);
+  void joinVertices(const std::vector<TopoDS_Shape>& old, const gp_Pnt&);
   void exchangeEdge(const TopoDS_Shape& old, const TopoDS_Edge& fresh) { m_edges.Bind(old, fresh); }
   void exchangeFace(const TopoDS_Shape& old, const std::vector<TopoDS_Shape>& fresh);
 

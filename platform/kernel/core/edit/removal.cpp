@@ -6,6 +6,7 @@
 #include "edgeSides.h"
 
 #include "rebuild.h"
+#include "resurface.h"
 
 #include "../patience.h"
 #include "../solid/cleaning.h"
@@ -183,6 +184,23 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
   return rebuild.build();
 }
 
+// Faces that were one before the feature came, as the two walls of a bore, have met and are one again.
+Outcome joinedWhereTheyMet(const TopoDS_Shape& body, Outcome result)
+{
+  const TopTools_MapOfShape oldEdges = mapOf(heirsOfAll(result.history, entitiesOf(body, TopAbs_EDGE)));
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
+  Shapes seams;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopTools_ListOfShape& both = facesAt(i);
+        both.Extent() == 2 && !oldEdges.Contains(facesAt.FindKey(i)) &&
+        lieOnOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
+      seams.push_back(facesAt.FindKey(i));
+  if (seams.empty())
+    return result;
+  Outcome whole = joinOver(result.shape, seams);
+  return then(std::move(result), std::move(whole));
+}
+
 Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
 {
   Removal engine;
@@ -233,20 +251,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
         keep.Add(now);
   Outcome straightened = joinEdges(result.shape, keep);
   result = then(std::move(result), std::move(straightened));
-
-  // Faces that were one before the feature came, as the two walls of a bore, have met and are one again.
-  const TopTools_MapOfShape oldEdges = mapOf(heirsOfAll(result.history, entitiesOf(body, TopAbs_EDGE)));
-  const FacesAtEdges facesAt = facesAtEdges(result.shape);
-  Shapes seams;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& both = facesAt(i);
-        both.Extent() == 2 && !oldEdges.Contains(facesAt.FindKey(i)) &&
-        lieOnOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
-      seams.push_back(facesAt.FindKey(i));
-  if (seams.empty())
-    return result;
-  Outcome whole = joinOver(result.shape, seams);
-  return then(std::move(result), std::move(whole));
+  return joinedWhereTheyMet(body, std::move(result));
 }
 
 }   // namespace
@@ -259,7 +264,8 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   for (const TopoDS_Shape& face : faces)
     removed.Add(face);
   if (kindOf(body) != BodyKind::sheet)
-    return firstSound(body, {[&] { return withoutLoops(body, faces); }, [&] { return byEngine(body, faces); }});
+    return firstSound(body, {[&] { return withoutLoops(body, faces); }, [&] { return collapse(body, faces); },
+                             [&] { return byEngine(body, faces); }});
 
   Shapes left;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))

@@ -6,13 +6,16 @@
 #include "skins.h"
 
 #include "../planar.h"
+#include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -42,6 +45,7 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -166,24 +170,131 @@ public:
     }
   }
 
+  // Strips of faces of which only the line remains where their neighbours meet.
+  bool collapse(const std::vector<TopoDS_Shape>& strips)
+  {
+    for (const TopoDS_Shape& strip : strips)
+      m_gone.Add(strip);
+    for (const TopoDS_Shape& strip : strips)
+      if (!narrow(TopoDS::Face(strip)))
+        return false;
+    // Corners that hang together by vanished edges become one.
+    TopTools_MapOfShape known;
+    for (const TopoDS_Shape& strip : strips)
+      for (const TopoDS_Shape& vertex : entitiesOf(strip, TopAbs_VERTEX))
+      {
+        if (!known.Add(vertex))
+          continue;
+        std::vector<TopoDS_Shape> corner = {vertex};
+        for (size_t i = 0; i < corner.size(); i++)
+          for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(corner[i]))
+            if (m_vanished.Contains(edge))
+              for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+                if (known.Add(end))
+                  corner.push_back(end);
+        if (!placeCorner(corner))
+          return false;
+      }
+    return true;
+  }
+
   Outcome run()
   {
+    if (!m_gone.IsEmpty())
+      m_anyMoved = true;
     for (Surfaces::Iterator face(m_surfaces); face.More(); face.Next())
       for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
-        if (m_done.Add(vertex) && !placeCorner(TopoDS::Vertex(vertex)))
+        if (m_done.Add(vertex) && !placeCorner({vertex}))
           return failure("the faces around do not meet in corners any more");
     for (int i = 1; i <= m_facesAt.Extent(); i++)
-      if (isAffected(m_facesAt.FindKey(i), m_facesAt(i)) && !makeEdge(TopoDS::Edge(m_facesAt.FindKey(i))))
+      if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
+        m_rebuild.exchangeEdge(edge, {});
+      else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !makeEdge(TopoDS::Edge(edge)))
         return failure(m_why);
+    for (Twins::Iterator twin(m_twins); twin.More(); twin.Next())
+      if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
+        return failure("an edge would turn round");
     if (!m_anyMoved)
       return failure("nothing would move");
     for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
-      makeFace(TopoDS::Face(face));
+      if (m_gone.Contains(face))
+        m_rebuild.exchangeFace(face, {});
+      else
+        makeFace(TopoDS::Face(face));
     return m_rebuild.build();
   }
 
 private:
   using Surfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
+  using Twins = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
+
+  // Finds the two borders along a strip; the others go.
+  bool narrow(const TopoDS_Face& strip)
+  {
+    std::vector<TopoDS_Edge> along;
+    for (const TopoDS_Shape& edge : entitiesOf(strip, TopAbs_EDGE))
+    {
+      const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), strip);
+      if (next.IsNull() || m_gone.Contains(next))
+        m_vanished.Add(edge);
+      else
+        along.push_back(TopoDS::Edge(edge));
+    }
+    if (along.empty())
+      return true;   // a corner between strips
+    const auto lengthOf = [](const TopoDS_Edge& edge) { return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)); };
+    const auto touch = [](const TopoDS_Edge& one, const TopoDS_Edge& other) {
+      TopoDS_Vertex common;
+      return TopExp::CommonVertex(one, other, common);
+    };
+    size_t first = 0, second = 0;
+    double longest = 0;
+    for (size_t i = 0; i < along.size(); i++)
+      for (size_t k = i + 1; k < along.size(); k++)
+        if (const double length = lengthOf(along[i]) + lengthOf(along[k]);
+            !touch(along[i], along[k]) && length > longest)
+        {
+          longest = length;
+          first = i;
+          second = k;
+        }
+    if (second == 0)
+      return false;
+    for (size_t i = 0; i < along.size(); i++)
+      if (i != first && i != second)
+        m_vanished.Add(along[i]);
+    m_twins.Bind(along[second], along[first]);
+    TopTools_ListOfShape& between = *m_between.Bound(along[first], {});
+    for (size_t i : {first, second})
+      between.Append(faceAcross(m_facesAt, along[i], strip));
+    return !lieOnOneSurface(TopoDS::Face(between.First()), TopoDS::Face(between.Last()));
+  }
+
+  // The other border of a strip becomes the same edge.
+  bool followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
+  {
+    const TopoDS_Edge now = m_rebuild.edgeNow(twin);
+    const BRepAdaptor_Curve old(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)));
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(now, first, last);
+    gp_Pnt point;
+    gp_Vec way, wayNow;
+    old.D1((old.FirstParameter() + old.LastParameter()) / 2, point, way);
+    const GeomAPI_ProjectPointOnCurve foot(point, curve);
+    if (foot.NbPoints() == 0)
+      return false;
+    curve->D1(foot.LowerDistanceParameter(), point, wayNow);
+    m_rebuild.exchangeEdge(edge, TopoDS::Edge(now.Oriented(way.Dot(wayNow) > 0 ? TopAbs_FORWARD : TopAbs_REVERSED)));
+    if (m_loose.Contains(twin))
+      m_loose.Add(edge);
+    return true;
+  }
+
+  const TopTools_ListOfShape& facesOf(const TopoDS_Shape& edge) const
+  {
+    const TopTools_ListOfShape* between = m_between.Seek(edge);
+    return between ? *between : m_facesAt.FindFromKey(edge);
+  }
 
   Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const
   {
@@ -202,34 +313,43 @@ private:
     return false;
   }
 
-  bool placeCorner(const TopoDS_Vertex& vertex)
+  // One corner, or several that become one.
+  bool placeCorner(const std::vector<TopoDS_Shape>& vertices)
   {
-    const gp_Pnt before = BRep_Tool::Pnt(vertex);
     std::vector<Handle(Geom_Surface)> surfaces;
-    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertex))
-      surfaces.push_back(surfaceOf(face));
+    TopTools_MapOfShape known = m_gone;
+    gp_XYZ middle;
+    for (const TopoDS_Shape& vertex : vertices)
+    {
+      middle += BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ() / double(vertices.size());
+      for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertex))
+        if (known.Add(face))
+          surfaces.push_back(surfaceOf(face));
+    }
+    gp_Pnt point(middle);
     // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
     // other: the surfaces alone would let it slip sideways.
     std::vector<gp_Ax1> guides;
-    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
-    {
-      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+    for (const TopoDS_Shape& vertex : vertices)
+      for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
       {
-        for (const Handle(Geom_Surface) & surface : surfaces)
-          if (const GeomAdaptor_Surface cone(surface); cone.GetType() == GeomAbs_Cone)
-            return settle(vertex, before, cone.Cone().Apex());
-        continue;
+        if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+        {
+          for (const Handle(Geom_Surface) & surface : surfaces)
+            if (const GeomAdaptor_Surface cone(surface); cone.GetType() == GeomAbs_Cone)
+              return settle(vertices, cone.Cone().Apex());
+          continue;
+        }
+        const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+        if (m_gone.Contains(faces.First()) || m_gone.Contains(faces.Last()) ||
+            (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge))))
+          continue;
+        const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
+        if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
+          guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(commonMotion(faces)));
       }
-      const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
-      if (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge)))
-        continue;
-      const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
-      if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
-        guides.push_back(gp_Ax1(before, side->into).Transformed(commonMotion(faces)));
-    }
 
-    gp_Pnt point = before;
-    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertex))
+    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertices[0]))
       if (const gp_Trsf* motion = m_motions.Seek(face))
       {
         point.Transform(*motion);
@@ -255,7 +375,7 @@ private:
     for (const Handle(Geom_Surface) & surface : surfaces)
       if (!(std::abs(gapTo(surface, point).distance) < Precision::Confusion()))
         return false;
-    return settle(vertex, before, point);
+    return settle(vertices, point);
   }
 
   // By which all of them go.
@@ -270,6 +390,8 @@ private:
 
   bool isSmooth(const TopoDS_Edge& edge)
   {
+    if (m_between.IsBound(edge))
+      return false;
     if (const bool* known = m_smooth.Seek(edge))
       return *known;
     const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
@@ -287,13 +409,13 @@ private:
            1e-3;
   }
 
-  bool settle(const TopoDS_Vertex& vertex, const gp_Pnt& before, const gp_Pnt& now)
+  bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now)
   {
-    if (now.Distance(before) > Precision::Confusion())
-    {
-      m_rebuild.moveVertex(vertex, now);
-      m_anyMoved = true;
-    }
+    if (vertices.size() > 1)
+      m_rebuild.joinVertices(vertices, now);
+    else if (now.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertices[0]))) > Precision::Confusion())
+      m_rebuild.moveVertex(vertices[0], now);
+    m_anyMoved |= m_rebuild.isMoved(vertices[0]);
     return true;
   }
 
@@ -332,7 +454,7 @@ private:
       now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
     else if (kind.GetType() == GeomAbs_Circle)
       now = circleThrough(kind.Circle(), before, from, to, closed);
-    for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old))
+    for (const TopoDS_Shape& face : facesOf(old))
       if (const gp_Trsf* motion = m_motions.Seek(face))
       {
         before.curve = Handle(Geom_Curve)::DownCast(before.curve->Transformed(*motion));
@@ -382,7 +504,7 @@ private:
   Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                    bool closed) const
   {
-    const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(old);
+    const TopTools_ListOfShape& faces = facesOf(old);
     if (faces.Extent() != 2)
       return {};
     GeomAPI_IntSS section(surfaceOf(faces.First()), surfaceOf(faces.Last()), Precision::Confusion());
@@ -442,7 +564,7 @@ private:
   {
     if (stretch.curve.IsNull())
       return false;
-    for (const TopoDS_Shape& face : m_facesAt.FindFromKey(old))
+    for (const TopoDS_Shape& face : facesOf(old))
     {
       const Handle(Geom_Surface) surface = surfaceOf(face);
       for (double share : {0.15, 0.4, 0.65, 0.9})
@@ -466,6 +588,9 @@ private:
         changed.push_back(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)));
     if (!own && changed.empty())
       return;
+    changed.erase(std::remove_if(changed.begin(), changed.end(),
+                                 [&](const TopoDS_Edge& edge) { return m_rebuild.edgeNow(edge).IsNull(); }),
+                  changed.end());
 
     TopLoc_Location location;
     const Handle(Geom_Surface) surface = own ? *own : BRep_Tool::Surface(old, location);
@@ -542,6 +667,9 @@ private:
   Surfaces m_surfaces;
   NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
   NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
+  TopTools_MapOfShape m_gone, m_vanished;   // strips that are taken away, and edges with them
+  Twins m_twins;                            // the second border of a strip to the first
+  NCollection_DataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> m_between;   // of the first one
   TopTools_MapOfShape m_done;
   TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
   bool m_anyMoved = false;
@@ -553,6 +681,12 @@ private:
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
 {
   return Resurfacing(body, surfaces).run();
+}
+
+Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
+{
+  Resurfacing rest(body, {});
+  return rest.collapse(strips) ? rest.run() : failure("the faces beside do not meet in an edge");
 }
 
 Handle(Geom_Surface) flatSurface(const TopoDS_Face& face, const gp_Pln& plane)

@@ -25,6 +25,9 @@ struct NewSurface
 // Also fails when nothing moves.
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>&);
 
+// Takes fillets, chamfers and the like away: the faces on both sides of each meet in one edge.
+Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips);
+
 // A plane for a flat face, its axis pointing out of the solid.
 Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 

@@ -502,6 +502,44 @@ TEST(EditFaces, RemovedTheyLeaveNoCorners)
   EXPECT_EQ(body->edges.size(), entitiesOf(slotted, TopAbs_EDGE).size());
 }
 
+TEST(EditFaces, RimsTakenAway)
+{
+  const auto edgesOf = [](const TopoDS_Shape& body, bool upright) {
+    std::vector<TopoDS_Edge> edges;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (const Bnd_Box box = boxOf(edge);
+          upright ? box.CornerMax().Z() - box.CornerMin().Z() > 25 : box.CornerMin().Z() > 29)
+        edges.push_back(TopoDS::Edge(edge));
+    return edges;
+  };
+  const TopoDS_Shape box = block(10, 20, 30);
+  std::vector<Fillet> uprights, rim;
+  for (const TopoDS_Edge& edge : edgesOf(box, true))
+    uprights.push_back({edge, 3});
+  const TopoDS_Shape column = filletEdges(box, uprights).shape;   // its sides continue each other
+  std::vector<Chamfer> slopes;
+  const BodyPtr plain = bodyFrom(column);
+  for (const TopoDS_Edge& edge : edgesOf(column, false))
+  {
+    rim.push_back({edge, 1});
+    slopes.push_back({edge, faceAt(*plain, gp::DZ())->shape, 1, 1});
+  }
+  for (const Outcome& rimmed : {filletEdges(column, rim), chamferEdges(column, slopes)})
+  {
+    ASSERT_EQ(rimmed.status, Velt::Ok);
+    const BodyPtr body = bodyFrom(rimmed.shape);
+    std::vector<FACE*> faces;
+    for (Face* face : body->faces)
+      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().Z() > 28 && place.CornerMin().Z() < 29.5)
+        faces.push_back(face);
+    EXPECT_EQ(faces.size(), 8u);
+    ASSERT_EQ(VxApp::removeFaces(faces.data(), faces.size()), Velt::Ok);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(column), 1e-6);
+    EXPECT_EQ(body->edges.size(), plain->edges.size());
+    EXPECT_EQ(flawOf(shapeOf(*body)), "");
+  }
+}
+
 TEST(EditFaces, RegionsTweakedInTheirPlane)
 {
   const BodyPtr plate = bodyFrom(drilled(block(40, 40, 10), 20, 20, 4));
