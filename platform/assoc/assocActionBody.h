@@ -127,7 +127,8 @@ public:
   const VxArray<VxDbObjectId>& ownedParams() const { return m_params; }
   VxDbObjectId paramAtName(const VxString& name, int index = 0) const;
   VxDbObjectId paramAtIndex(int index) const;
-  void eraseParams();   // with their owner, who keeps them in his list for an undo
+  bool owns(const VxDbObjectId& param) const;   // and not only lists it: in a damaged drawing lists may lead in circles
+  void eraseParams();                           // with their owner, who keeps them in his list for an undo
 
 protected:
   void listParams(VxDbFields& fields);

@@ -21,8 +21,13 @@ VxDbObjectId networkIn(const VxDbObjectId& dictionary, bool createIfNone)
 {
   VxDbObjectId id;
   VxDbObjectPointer<VxDbDictionary> names(dictionary);
-  if (!names || names->getAt(networkName, id) == Velt::Ok || !createIfNone)
-    return id;
+  if (names && names->getAt(networkName, id) == Velt::Ok)
+  {
+    const VxRxClass* found = id.objectClass();   // in a damaged drawing anything
+    return found && found->isDerivedFrom(VxDbAssocNetwork::desc()) ? id : VxDbObjectId();
+  }
+  if (!names || !createIfNone)
+    return VxDbObjectId();
   const VxDbAssocWriting writing(*names.object());
   auto* network = new VxDbAssocNetwork;
   if (names->setAt(networkName, network, id))

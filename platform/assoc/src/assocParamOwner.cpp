@@ -73,6 +73,18 @@ VxDbObjectId VxDbImpAssocActionParamOwner::paramAtIndex(int index) const
   return index >= 0 && index < m_params.length() ? m_params[index] : VxDbObjectId();
 }
 
+bool VxDbImpAssocActionParamOwner::owns(const VxDbObjectId& param) const
+{
+  constexpr int deepest = 100;
+  VxDbObjectId above = m_owner.objectId();
+  if (param.ownerId() != above)
+    return false;
+  for (int depth = 0; depth < deepest; ++depth, above = above.ownerId())
+    if (above.isNull())
+      return true;
+  return false;
+}
+
 void VxDbImpAssocActionParamOwner::eraseParams()
 {
   for (const VxDbObjectId& id : m_params)

@@ -34,9 +34,13 @@ ErrorStatus VxDbAssocActionParam::setName(const VxString& name)
 
 VxDbObjectId VxDbAssocActionParam::parentAction() const
 {
+  constexpr int deepest = 100;   // owners of damaged drawings may own each other
   VxDbObjectId id = ownerId();
-  while (!id.isNull() && id.objectClass() && !id.objectClass()->isDerivedFrom(VxDbAssocAction::desc()))
-    id = id.ownerId();
+  for (int depth = 0; !id.isNull() && id.objectClass(); ++depth, id = id.ownerId())
+    if (id.objectClass()->isDerivedFrom(VxDbAssocAction::desc()))
+      break;
+    else if (depth == deepest)
+      return VxDbObjectId();
   return id;
 }
 
@@ -56,7 +60,7 @@ ErrorStatus VxDbAssocActionParam::setStatus(VxDbAssocStatus status, bool notifyP
   vxdbAssocSet(*this, impParam()->status, status);
   if (auto* owner = setInOwnedParams ? dynamic_cast<VxDbImpAssocActionParamOwner*>(impParam()) : nullptr)
     for (const VxDbObjectId& id : owner->ownedParams())
-      if (const VxDbObjectPointer<VxDbAssocActionParam> param(id); param)
+      if (const VxDbObjectPointer<VxDbAssocActionParam> param(id); param && owner->owns(id))
         param->setStatus(status, false, true);
   const VxDbObjectPointer<VxDbAssocAction> action(notifyParentAction ? parentAction() : VxDbObjectId());
   return action ? action->setStatus(vxdbAssocStronger(action->status(), status)) : Velt::Ok;
@@ -257,6 +261,8 @@ ErrorStatus eachParam(const VxDbImpAssocActionParamOwner& owner, const Call& cal
   ErrorStatus result = Velt::Ok;
   for (const VxDbObjectId& id : owner.ownedParams())
   {
+    if (!owner.owns(id))
+      continue;
     const VxDbObjectPointer<VxDbAssocActionParam> param(id, VxDb::kForWrite);
     const ErrorStatus status = param ? call(*param.object()) : param.status();
     result = result ? result : status;
@@ -294,7 +300,7 @@ ErrorStatus VxDbImpAssocCompoundActionParam::getDependencies(bool readers, bool 
                                                              VxArray<VxDbObjectId>& ids) const
 {
   for (const VxDbObjectId& id : ownedParams())
-    if (const VxDbObjectPointer<VxDbAssocActionParam> param(id); param)
+    if (const VxDbObjectPointer<VxDbAssocActionParam> param(id); param && owns(id))
       static_cast<VxDbImpAssocActionParam*>(param->imp())->getDependencies(readers, writers, ids);
   return Velt::Ok;
 }

@@ -162,6 +162,25 @@ TEST_F(Params, PartsAreFoundAgainAfterEveryChange)
   Word::desc()->delX(VxDbAssocPersSubentIdPE::desc());
 }
 
+// As a damaged drawing may have them.
+TEST_F(Params, ThoseThatHoldEachOtherAreNotFollowedForEver)
+{
+  const VxDbObjectId ids[] = {addParam<VxDbAssocCompoundActionParam>(L"A"),
+                              addParam<VxDbAssocCompoundActionParam>(L"B")};
+  for (const int i : {0, 1})
+  {
+    int index = -1;
+    ASSERT_EQ(VxDbObjectPointer<VxDbAssocCompoundActionParam>(ids[i], VxDb::kForWrite)->addParam(ids[1 - i], index),
+              Velt::Ok);
+  }
+  const VxDbObjectPointer<VxDbAssocActionBody> open(body, VxDb::kForWrite);
+  EXPECT_EQ(open->transformAllConstantGeometryParams(VxGeMatrix3d::translation({1, 0, 0})), Velt::Ok);
+  const VxDbObjectPointer<VxDbAssocActionParam> param(ids[0], VxDb::kForWrite);
+  EXPECT_EQ(param->status(), Status::upToDate);
+  EXPECT_EQ(param->setStatus(Status::changedDirectly, true, true), Velt::Ok);
+  EXPECT_TRUE(param->parentAction().isNull());
+}
+
 TEST_F(Params, PointsAndObjects)
 {
   const VxDbObjectId point = post(new VxDbPoint(b)), id = addParam<VxDbAssocVertexActionParam>(L"Corner");
