@@ -32,6 +32,11 @@ VxDbObjectId VxDbImpNamedObjects::find(const wchar_t* name) const
   return found == m_entries.end() || found->second.isErased() ? VxDbObjectId() : found->second;
 }
 
+bool VxDbImpNamedObjects::isAnonymous(const wchar_t* name)
+{
+  return name[0] == L'*' && (name[1] == L'U' || name[1] == L'u') && name[2] >= L'0' && name[2] <= L'9';
+}
+
 VxString VxDbImpNamedObjects::nextAnonymousName() const
 {
   size_t number = m_entries.size();

@@ -30,7 +30,7 @@ public:
   void enter(const wchar_t* name, const VxDbObjectId& id);
 
   // Blocks that nobody gave a name: "*U" and a number.
-  static bool isAnonymous(const wchar_t* name) { return name[0] == L'*' && (name[1] == L'U' || name[1] == L'u'); }
+  static bool isAnonymous(const wchar_t* name);
   VxString nextAnonymousName() const;
 
 protected:

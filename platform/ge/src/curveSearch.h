@@ -3,9 +3,8 @@
 // The one search behind nearest points, extreme points and boxes: the least value of a measure along a curve.
 //
 // Every span of the curve is sampled, the closer the sharper it turns; each sample that lies lower than its neighbours
-// is followed down to the bottom.
-// The slope is asked only inside spans, so kinks between them do no harm. A span whose floor (a value it cannot go
-// below) lies above what has been found is passed over, which makes long splines cheap.
+// is followed down to the bottom. The slope is asked only inside spans, so kinks between them do no harm. A span whose
+// floor (a value it cannot go below) lies above what has been found is passed over, which makes long splines cheap.
 #pragma once
 
 #include <algorithm>

@@ -10,6 +10,7 @@
 #include "../faceLoops.h"
 #include "../magnifier.h"
 #include "../solid/shapes.h"
+#include "../solid/sheets.h"
 #include "../solid/soundness.h"
 #include "../surf/patchwork.h"
 #include "../surf/skin.h"
@@ -102,12 +103,7 @@ Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
   sewing.Perform();
   for (Made& made : result.made)
     made.what = sewing.Modified(made.what);
-  result.history = new BRepTools_History;
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(sheet, kind))
-      if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old);
-          !now.IsNull() && !now.IsSame(old))
-        result.history->AddModified(old, now);
+  result.history = historyOfSewing(sheet, sewing);
   // Without borders the sheet bounds the solid on one side and its moved self on the other.
   std::vector<std::pair<double, TopoDS_Shape>> solids;   // by volume
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sewing.SewedShape(), TopAbs_FACE)))

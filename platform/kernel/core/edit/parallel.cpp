@@ -12,6 +12,7 @@
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../surf/parallelSurface.h"
+#include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -58,15 +59,6 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
 }
 
 namespace {
-
-Shapes heirsOfAll(const Outcome& outcome, const Shapes& faces)
-{
-  Shapes all;
-  for (const TopoDS_Shape& face : faces)
-    for (const TopoDS_Shape& now : heirsOf(outcome.history, face))
-      all.push_back(now);
-  return all;
-}
 
 // Faces that have no place left at the distance because others are as near: the walls of a slot that closes, the top of a
 // rib that becomes too thin.
@@ -125,7 +117,7 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
   Outcome simpler = removeFaces(body, gone);
   if (simpler.status != Velt::Ok)
     return failure("a face has no room at this distance, and those around it do not close the gap");
-  Outcome moved = parallelBody(simpler.shape, distance, heirsOfAll(simpler, still));
+  Outcome moved = parallelBody(simpler.shape, distance, heirsOfAll(simpler.history, still));
   return then(std::move(simpler), std::move(moved));
 }
 
@@ -149,7 +141,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   const auto checked = [&](Outcome moved) {
-    if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved, moving), moving, distance, still))
+    if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still))
       return failure("faces would pass each other");
     return moved;
   };

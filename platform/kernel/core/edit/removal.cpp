@@ -4,7 +4,6 @@
 #include "cleanBeside.h"
 #include "descent.h"
 #include "edgeSides.h"
-
 #include "rebuild.h"
 #include "resurface.h"
 
@@ -260,17 +259,11 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
 {
   if (faces.empty())
     return failure("no face to remove", Velt::InvalidInput);
-  TopTools_MapOfShape removed;
-  for (const TopoDS_Shape& face : faces)
-    removed.Add(face);
   if (kindOf(body) != BodyKind::sheet)
     return firstSound(body, {[&] { return withoutLoops(body, faces); }, [&] { return collapse(body, faces); },
                              [&] { return byEngine(body, faces); }});
 
-  Shapes left;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (!removed.Contains(face))
-      left.push_back(face);
+  const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);
   if (left.empty())
     return failure("nothing would be left", Velt::InvalidInput);
   Outcome result;

@@ -150,6 +150,23 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
   return result;
 }
 
+Handle(BRepTools_History) historyOfSewing(const TopoDS_Shape& input, const BRepBuilderAPI_Sewing& engine)
+{
+  Handle(BRepTools_History) history = new BRepTools_History;
+  TopTools_IndexedMapOfShape left;
+  TopExp::MapShapes(engine.SewedShape(), left);
+  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(input, kind))
+    {
+      TopoDS_Shape now = kind == TopAbs_FACE ? engine.Modified(old) : engine.ModifiedSubShape(old);
+      if (!now.IsNull() && !left.Contains(now))   // a face may change again when its neighbours do
+        now = engine.ModifiedSubShape(now);
+      if (!now.IsNull() && !now.IsSame(old) && now.ShapeType() == kind)
+        history->AddModified(old, now);
+    }
+  return history;
+}
+
 Outcome sew(const TopoDS_Shape& sheets, double distance)
 {
   // Sewing writes into what it is given.
@@ -163,18 +180,7 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   engine.Perform();
   Outcome sewn;
   sewn.shape = bodyForm(engine.SewedShape());
-  sewn.history = new BRepTools_History;
-  TopTools_IndexedMapOfShape left;
-  TopExp::MapShapes(sewn.shape, left);
-  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(copied.shape, kind))
-    {
-      TopoDS_Shape now = kind == TopAbs_FACE ? engine.Modified(old) : engine.ModifiedSubShape(old);
-      if (!now.IsNull() && !left.Contains(now))   // a face may change again when its neighbours do
-        now = engine.ModifiedSubShape(now);
-      if (!now.IsNull() && !now.IsSame(old) && now.ShapeType() == kind)
-        sewn.history->AddModified(old, now);
-    }
+  sewn.history = historyOfSewing(copied.shape, engine);
   sewn.sameEntities = true;
   return accept(then(std::move(copied), std::move(sewn)));
 }

@@ -7,6 +7,8 @@
 
 #include <functional>
 
+class BRepBuilderAPI_Sewing;
+
 namespace kel {
 
 // Turns faces until neighbours look the same way. The first face of each connected piece stays as it is. Fails on a
@@ -31,5 +33,8 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet);
 
 // Joins edges and vertices that lie within the distance of each other.
 Outcome sew(const TopoDS_Shape& sheets, double distance);
+
+// What the engine's sewing has made of the entities of a shape that it was given.
+Handle(BRepTools_History) historyOfSewing(const TopoDS_Shape& input, const BRepBuilderAPI_Sewing& engine);
 
 }   // namespace kel

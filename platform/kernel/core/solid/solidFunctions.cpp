@@ -86,7 +86,7 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   question.shapes.emplace_back();
   for (const TopoDS_Shape& face : facesOf(*other))
     question.shapes.push_back(face);
-  const bool areSolids = kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
+  const bool areSolids = !regions && kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
   Outcome result = areSolids ? remembered(std::move(question), work) : work();
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });

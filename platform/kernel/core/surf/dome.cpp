@@ -12,7 +12,7 @@
 
 namespace kel {
 
-Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const Plan& plan, const Rise& rise)
+Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const Footprint& footprint, const Rise& rise)
 {
   constexpr int kSteps = 16;
   double reach = 1.6;
@@ -20,7 +20,7 @@ Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const Plan& plan, cons
   {
     const BRepAdaptor_Curve curve(edge);
     for (const double param : alongSpans(curve, kSteps))
-      reach = std::max(reach, 1.3 * plan.at(curve.Value(param)).Modulus());
+      reach = std::max(reach, 1.3 * footprint.at(curve.Value(param)).Modulus());
   }
   // A part of a ball, laid out from its top so that it has neither seam nor pole.
   const double lean = rise.lean;
@@ -30,10 +30,10 @@ Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const Plan& plan, cons
     {
       const double x = reach * (2.0 * i / kSteps - 1), y = reach * (2.0 * j / kSteps - 1);
       const double far = x * x + y * y, shrink = 1 + lean * lean * far, wide = (1 + lean * lean) / shrink;
-      points(i + 1, j + 1) =
-        plan.axes.Location().Translated(gp_Vec(plan.axes.XDirection()) * (x * wide * plan.length) +
-                                        gp_Vec(plan.axes.YDirection()) * (y * wide * plan.width) +
-                                        gp_Vec(plan.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
+      points(i + 1, j + 1) = footprint.axes.Location().Translated(
+        gp_Vec(footprint.axes.XDirection()) * (x * wide * footprint.length) +
+        gp_Vec(footprint.axes.YDirection()) * (y * wide * footprint.width) +
+        gp_Vec(footprint.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
     }
   GeomAPI_PointsToBSplineSurface through;
   through.Interpolate(points);

@@ -1,11 +1,12 @@
 #include "extend.h"
 
 #include "../solid/shapes.h"
+#include "../solid/sheets.h"
 #include "../solid/soundness.h"
 #include "parallelWire.h"
 #include "patchwork.h"
 #include "region.h"
-#include "splineSurfaces.h"
+#include "splineFaces.h"
 #include "takeOff.h"
 #include "wires.h"
 
@@ -185,12 +186,7 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
   sewing.Perform();
   Outcome result;
   result.shape = bodyForm(sewing.SewedShape());
-  result.history = new BRepTools_History;
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(sheet, kind))
-      if (const TopoDS_Shape now = kind == TopAbs_FACE ? sewing.Modified(old) : sewing.ModifiedSubShape(old);
-          !now.IsNull() && !now.IsSame(old))
-        result.history->AddModified(old, now);
+  result.history = historyOfSewing(sheet, sewing);
   for (Made made : strips.made)
   {
     made.what = sewing.Modified(made.what);

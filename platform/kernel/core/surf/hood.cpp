@@ -36,14 +36,14 @@ double speedFrom(const gp_Vec& way, const gp_Vec& inward, const gp_Dir& up, doub
 
 }   // namespace
 
-Outcome hoodOver(const TopoDS_Wire& outline, const Plan& plan, const std::vector<PatchBorder>& borders,
+Outcome hoodOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
                  const Rise& rise, bool withCurvature)
 {
   std::vector<Neighbour> neighbours;
   for (const PatchBorder& border : borders)
     neighbours.insert(neighbours.end(), border.neighbours.begin(), border.neighbours.end());
-  const gp_Dir up = plan.axes.Direction();
-  const gp_Pnt middle = plan.axes.Location(), summit = middle.Translated(gp_Vec(up) * rise.top());
+  const gp_Dir up = footprint.axes.Direction();
+  const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * rise.top());
   const auto level = [&](const gp_Vec& vector) { return vector - gp_Vec(up) * vector.Dot(up); };
   const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& way) {
     return speedFrom(way, level({point, middle}), up, gp_Vec(point, summit).Dot(up));

@@ -2,12 +2,12 @@
 // up to one top. Borders are exact, however narrow the outline is.
 #pragma once
 
-#include "plan.h"
+#include "footprint.h"
 
 namespace kel {
 
 // One face for each edge of the outline.
-Outcome hoodOver(const TopoDS_Wire& outline, const Plan& plan, const std::vector<PatchBorder>& borders,
+Outcome hoodOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
                  const Rise& rise, bool withCurvature);
 
 }   // namespace kel

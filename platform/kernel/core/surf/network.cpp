@@ -3,6 +3,7 @@
 #include "../solid/shapes.h"
 #include "crossing.h"
 #include "skin.h"
+#include "splineFaces.h"
 #include "splineSurfaces.h"
 #include "wires.h"
 

@@ -3,6 +3,7 @@
 
 #include "../solid/shapes.h"
 #include "guarded.h"
+#include "splineFaces.h"
 #include "splineSurfaces.h"
 #include "topology.h"
 

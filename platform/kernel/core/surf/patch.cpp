@@ -147,14 +147,15 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
   const auto isFree = [](const PatchBorder& border) { return border.neighbours.empty(); };
   if (!std::all_of(borders.begin(), borders.end(), isFree))
   {
-    const Plan seen = planOf(wire);
-    const Rise rise = riseOver(seen, borders, inside.bulge);
-    if (seen.isRound && inside.edges.empty() && inside.points.empty() &&
+    const Footprint footprint = footprintOf(wire);
+    const Rise rise = riseOver(footprint, borders, inside.bulge);
+    if (footprint.isRound && inside.edges.empty() && inside.points.empty() &&
         std::none_of(borders.begin(), borders.end(), isFree))
-      if (Outcome hood = guarded("patch", [&] { return hoodOver(wire, seen, borders, rise, inside.withCurvature); });
+      if (Outcome hood =
+            guarded("patch", [&] { return hoodOver(wire, footprint, borders, rise, inside.withCurvature); });
           hood.status == Velt::Ok)
         return hood;
-    const Handle(Geom_Surface) dome = domeOver(wire, seen, rise);
+    const Handle(Geom_Surface) dome = domeOver(wire, footprint, rise);
     const auto joined = [&](GeomAbs_Shape joint) {
       Outcome bent = filled(borders, inside, dome, sizeOf(wire), joint);
       // Long slots in shallow surfaces are met better from the plane.

@@ -2,8 +2,6 @@
 // be done. Directions are 0 for u and 1 for v.
 #pragma once
 
-#include "outcome.h"
-
 #include <Geom_BSplineSurface.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Vec.hxx>
@@ -33,15 +31,6 @@ Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);               
 Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // without periods
 
 bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
-
-// Its borders in the order of the outline, that at the start of v first.
-Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
-// The same face on another surface: its borders keep their parameters.
-Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
-
-// Which bound of the parameters that a face uses an edge runs along: 0 and 1 for u, 2 and 3 for v, -1 for none.
-int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
-bool fillsItsBounds(const TopoDS_Face& face);   // all its edges run along bounds
 
 // A row of points more, at a place among the old rows, and a knot more.
 Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int direction, int index, double knot,

@@ -6,7 +6,7 @@
 #include "guarded.h"
 #include "patchwork.h"
 #include "rollingBall.h"
-#include "splineSurfaces.h"
+#include "splineFaces.h"
 #include "wires.h"
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>

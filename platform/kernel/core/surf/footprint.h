@@ -9,7 +9,7 @@
 
 namespace kel {
 
-struct Plan
+struct Footprint
 {
   gp_Ax3 axes;                    // in its middle, x along it
   double length = 1, width = 1;   // about half of each
@@ -24,7 +24,7 @@ struct Plan
 };
 
 // Throws for an outline that encloses nothing.
-Plan planOf(const TopoDS_Wire& outline);
+Footprint footprintOf(const TopoDS_Wire& outline);
 
 // What a surface does that goes on from the neighbours: like a part of a ball, stretched over the outline.
 struct Rise
@@ -34,6 +34,6 @@ struct Rise
 
   double top() const { return lean * height; }
 };
-Rise riseOver(const Plan& plan, const std::vector<PatchBorder>& borders, double bulge);
+Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge);
 
 }   // namespace kel

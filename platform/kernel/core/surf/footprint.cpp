@@ -1,4 +1,4 @@
-#include "plan.h"
+#include "footprint.h"
 
 #include "pathFrames.h"
 #include "region.h"
@@ -38,15 +38,16 @@ std::vector<std::pair<gp_Pnt, double>> along(const TopoDS_Wire& outline)
   return places;
 }
 
-bool isRound(const Plan& plan, const TopoDS_Wire& outline, const std::vector<std::pair<gp_Pnt, double>>& places)
+bool isRound(const Footprint& footprint, const TopoDS_Wire& outline,
+             const std::vector<std::pair<gp_Pnt, double>>& places)
 {
   if (hasCorners(edgesAlong(outline), true))
     return false;
   bool turns[2] = {};
-  gp_XY last = plan.at(places.back().first);
+  gp_XY last = footprint.at(places.back().first);
   for (const auto& place : places)
   {
-    const gp_XY at = plan.at(place.first);
+    const gp_XY at = footprint.at(place.first);
     if ((at - last).Modulus() > 1e-9)
       turns[(last ^ at) > 0] = true;
     last = at;
@@ -56,7 +57,7 @@ bool isRound(const Plan& plan, const TopoDS_Wire& outline, const std::vector<std
 
 }   // namespace
 
-Plan planOf(const TopoDS_Wire& outline)
+Footprint footprintOf(const TopoDS_Wire& outline)
 {
   const std::vector<std::pair<gp_Pnt, double>> places = along(outline);
   const gp_Vec up = areaVector(outline);
@@ -69,13 +70,13 @@ Plan planOf(const TopoDS_Wire& outline)
   }
   if (!(whole > 0) || up.Magnitude() < gp::Resolution())
     throw Standard_Failure("the boundary encloses nothing");
-  Plan plan;
-  plan.axes = gp_Ax3(sum / whole, gp_Dir(up));
+  Footprint footprint;
+  footprint.axes = gp_Ax3(sum / whole, gp_Dir(up));
 
   double xx = 0, xy = 0, yy = 0;
   for (const auto& [point, length] : places)
   {
-    const gp_XY at = plan.at(point);
+    const gp_XY at = footprint.at(point);
     xx += at.X() * at.X() * length / whole;
     xy += at.X() * at.Y() * length / whole;
     yy += at.Y() * at.Y() * length / whole;
@@ -83,14 +84,14 @@ Plan planOf(const TopoDS_Wire& outline)
   const double middle = (xx + yy) / 2, apart = std::hypot((xx - yy) / 2, xy);
   if (!(middle - apart > 1e-9 * middle))
     throw Standard_Failure("the boundary encloses nothing");
-  plan.axes.Rotate(plan.axes.Axis(), std::atan2(2 * xy, xx - yy) / 2);
-  plan.length = std::sqrt(2 * (middle + apart));   // exact for a circle
-  plan.width = std::sqrt(2 * (middle - apart));
-  plan.isRound = isRound(plan, outline, places);
-  return plan;
+  footprint.axes.Rotate(footprint.axes.Axis(), std::atan2(2 * xy, xx - yy) / 2);
+  footprint.length = std::sqrt(2 * (middle + apart));   // exact for a circle
+  footprint.width = std::sqrt(2 * (middle - apart));
+  footprint.isRound = isRound(footprint, outline, places);
+  return footprint;
 }
 
-Rise riseOver(const Plan& plan, const std::vector<PatchBorder>& borders, double bulge)
+Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge)
 {
   constexpr double kSteepest = 2;
   double up = 0, inward = 0;
@@ -105,16 +106,16 @@ Rise riseOver(const Plan& plan, const std::vector<PatchBorder>& borders, double 
       const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]),
                    point = curve.Value((params[i - 1] + params[i]) / 2);
       const gp_Vec way = beyond(border.neighbours, point).direction * from.Distance(to);
-      const gp_XY at = plan.at(point);
-      const gp_Vec outward =
-        gp_Vec(plan.axes.XDirection()) * at.X() * plan.width + gp_Vec(plan.axes.YDirection()) * at.Y() * plan.length;
-      up += way.Dot(plan.axes.Direction());
+      const gp_XY at = footprint.at(point);
+      const gp_Vec outward = gp_Vec(footprint.axes.XDirection()) * at.X() * footprint.width +
+                             gp_Vec(footprint.axes.YDirection()) * at.Y() * footprint.length;
+      up += way.Dot(footprint.axes.Direction());
       if (outward.Magnitude() > gp::Resolution())
         inward -= way.Dot(outward.Normalized());
     }
   }
   return {std::min(std::tan(std::atan2(std::abs(up), inward) / 2), kSteepest),
-          (up < 0 ? -1 : 1) * (0.5 + bulge) * (plan.length + plan.width) / 2};
+          (up < 0 ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2};
 }
 
 }   // namespace kel

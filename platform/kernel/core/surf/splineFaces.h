@@ -1,0 +1,21 @@
+// Faces on spline surfaces.
+#pragma once
+
+#include "outcome.h"
+
+#include <Geom_BSplineSurface.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+namespace kel {
+
+// Its borders in the order of the outline, that at the start of v first.
+Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
+// The same face on another surface: its borders keep their parameters.
+Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
+
+// Which bound of the parameters that a face uses an edge runs along: 0 and 1 for u, 2 and 3 for v, -1 for none.
+int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
+bool fillsItsBounds(const TopoDS_Face& face);   // all its edges run along bounds
+
+}   // namespace kel
