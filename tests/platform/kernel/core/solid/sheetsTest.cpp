@@ -112,6 +112,19 @@ TEST(Sheets, RegionsInOnePlane)
   EXPECT_EQ(tool, tilted.get());
 }
 
+// What has just been worked out for solids is no answer for regions.
+TEST(Sheets, SolidsAreNoRegions)
+{
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(2, 2, 2).Shape();
+  const TopoDS_Shape corner = BRepPrimAPI_MakeBox(gp_Pnt(1, 1, 1), 2, 2, 2).Shape();
+  BODY *blank = bodyFrom(block).release(), *tool = bodyFrom(corner).release();
+  ASSERT_EQ(VxApp::booleanBodies(2, tool, blank), Velt::Ok);
+  const BodyPtr notched(asBody(blank)), own = bodyFrom(block), other = bodyFrom(corner);
+  blank = own.get();
+  tool = other.get();
+  EXPECT_EQ(VxApp::booleanRegions(2, blank, tool), Velt::NotApplicable);
+}
+
 TEST(Sheets, MeshesBecomeBodies)
 {
   // Closed, whichever way its faces run.
