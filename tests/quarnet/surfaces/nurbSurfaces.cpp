@@ -1,8 +1,8 @@
-// NURBS surfaces: their numbers and edits, and the periodic forms.
+// NURBS surfaces: their numbers and edits.
+#include "nurbData.h"
 #include "nurbShapes.h"
 
 #include "costs.h"
-#include "dbResbuf.h"
 #include "dbSpline.h"
 #include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/nurbSurfaceTools.h"
@@ -14,44 +14,20 @@
 namespace {
 
 using NurbSurfaces = DrawnSolids;
-using Knots = VxGeKnotVector;
 const VxArray<double> noWeights;
 
-struct Data
-{
-  int uDegree = 0, vDegree = 0, uCount = 0, vCount = 0;
-  bool isRational = false;
-  VxArray<VxGePoint3d> points;
-  VxArray<double> weights;
-  Knots uKnots, vKnots;
-
-  int read(const VxDbNurbSurface& surface)
-  {
-    return surface.get(uDegree, vDegree, isRational, uCount, vCount, points, weights, uKnots, vKnots);
-  }
-  int write(VxDbNurbSurface& surface) const
-  {
-    return surface.set(uDegree, vDegree, isRational, uCount, vCount, points, weights, uKnots, vKnots);
-  }
-};
-
-Knots knotsOf(std::initializer_list<double> list)
-{
-  return Knots(int(list.size()), list.begin());
-}
-
 // Rational, with 4 × 3 points of a hill.
-Data hill()
+NurbData hill()
 {
-  Data data{3,
-            2,
-            4,
-            3,
-            true,
-            VxArray<VxGePoint3d>(),
-            VxArray<double>(),
-            knotsOf({0, 0, 0, 0, 1, 1, 1, 1}),
-            knotsOf({0, 0, 0, 2, 2, 2})};
+  NurbData data{3,
+                2,
+                4,
+                3,
+                true,
+                VxArray<VxGePoint3d>(),
+                VxArray<double>(),
+                knotsOf({0, 0, 0, 0, 1, 1, 1, 1}),
+                knotsOf({0, 0, 0, 2, 2, 2})};
   for (int i = 0; i < 12; ++i)
   {
     data.points.append(VxGePoint3d(i / 3, i % 3, std::sin(i)));
@@ -60,37 +36,14 @@ Data hill()
   return data;
 }
 
-struct Form
-{
-  int points = 0, knots = 0;
-};
-
-void expectForm(const VxDbNurbSurface& surface, const Form& form)
-{
-  Data data;
-  int count = 0;
-  ASSERT_EQ(data.read(surface), 0);
-  EXPECT_EQ(data.uCount, form.points);
-  EXPECT_EQ(data.uKnots.length(), form.knots);
-  EXPECT_EQ(data.points.length(), form.points * data.vCount);
-  EXPECT_EQ(surface.getNumberOfControlPointsInU(count), 0);
-  EXPECT_EQ(count, form.points);
-  EXPECT_EQ(surface.getNumberOfKnotsInU(count), 0);
-  EXPECT_EQ(count, form.knots);
-  for (int u = 0; u < form.points; ++u)
-    EXPECT_EQ(controlPointAt(surface, u, 1), data.points[u * data.vCount + 1]);
-  VxGePoint3d point;
-  EXPECT_EQ(surface.getControlPointAt(form.points, 0, point), 3);
-}
-
 }   // namespace
 
 TEST_F(NurbSurfaces, GiveBackWhatTheyWereMadeOf)
 {
-  const Data data = hill();
+  const NurbData data = hill();
   const VxDbNurbSurface surface(data.uDegree, data.vDegree, true, data.uCount, data.vCount, data.points, data.weights,
                                 data.uKnots, data.vKnots);
-  Data read;
+  NurbData read;
   ASSERT_EQ(read.read(surface), 0);
   EXPECT_EQ(read.uDegree, 3);
   EXPECT_EQ(read.vDegree, 2);
@@ -109,15 +62,15 @@ TEST_F(NurbSurfaces, GiveBackWhatTheyWereMadeOf)
 
 TEST_F(NurbSurfaces, KeepTheirShapeWhenNumbersDoNotFit)
 {
-  const std::function<void(Data&)> faults[] = {
-    [](Data& data) { data.points.removeAt(0); }, [](Data& data) { data.weights.removeAt(0); },
-    [](Data& data) { data.uKnots.append(1); },   [](Data& data) { data.vCount = -3; },
-    [](Data& data) { data.vDegree = 0; },        [](Data& data) { data.weights[2] = 0; },
+  const std::function<void(NurbData&)> faults[] = {
+    [](NurbData& data) { data.points.removeAt(0); }, [](NurbData& data) { data.weights.removeAt(0); },
+    [](NurbData& data) { data.uKnots.append(1); },   [](NurbData& data) { data.vCount = -3; },
+    [](NurbData& data) { data.vDegree = 0; },        [](NurbData& data) { data.weights[2] = 0; },
   };
   const NurbSurfacePtr surface = flatNurbs();
   for (const auto& spoil : faults)
   {
-    Data data = hill();
+    NurbData data = hill();
     spoil(data);
     EXPECT_EQ(data.write(*surface), 3);
     EXPECT_NEAR(areaOf(*surface), 16, 1e-6);
@@ -155,7 +108,7 @@ TEST_F(NurbSurfaces, EditsThatAreNoneAndThoseThatAreRefused)
   five.append({4, 0, 0});
   VxGePoint3d point;
   double u = 0, v = 0;
-  Knots knots;
+  VxGeKnotVector knots;
   ASSERT_EQ(surface->getUKnots(knots), 0);
   const struct
   {
@@ -186,7 +139,7 @@ TEST_F(NurbSurfaces, EditsThatAreNoneAndThoseThatAreRefused)
 TEST_F(NurbSurfaces, ChangeTheirNumbersAndLeadThroughPoints)
 {
   const NurbSurfacePtr surface = flatNurbs();
-  Knots knots;
+  VxGeKnotVector knots;
   int count = 0;
   ASSERT_EQ(surface->getUKnots(knots), 0);
   const double size = knots.endParam() - knots.startParam();
@@ -243,7 +196,7 @@ TEST_F(NurbSurfaces, IsolinesDeviationAndRows)
   EXPECT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), nullptr, u, v, deviation), 3);
 
   // Greville abscissae of five cubic points: 0, 1/6, 1/2, 5/6, 1 of the range.
-  Knots knots;
+  VxGeKnotVector knots;
   ASSERT_EQ(raised->getVKnots(knots), 0);
   const auto at = [&](double share) { return knots.startParam() + share * (knots.endParam() - knots.startParam()); };
   int row = 0;
@@ -274,7 +227,7 @@ TEST_F(NurbSurfaces, CreasesArePossibleWhereKnotsAreDense)
   const struct
   {
     int degree;
-    Knots knots;
+    VxGeKnotVector knots;
     bool isDense;
   } cases[] = {{3, knotsOf({0, 0, 0, 0, 1, 1, 1, 2, 2, 2, 2}), true},
                {2, knotsOf({0, 0, 0, 1, 1, 2, 2, 2}), true},
@@ -282,15 +235,15 @@ TEST_F(NurbSurfaces, CreasesArePossibleWhereKnotsAreDense)
                {1, knotsOf({0, 0, 1, 2, 2}), false}};
   for (const auto& one : cases)
   {
-    Data data{one.degree,
-              1,
-              one.knots.length() - one.degree - 1,
-              2,
-              false,
-              VxArray<VxGePoint3d>(),
-              VxArray<double>(),
-              one.knots,
-              knotsOf({0, 0, 1, 1})};
+    NurbData data{one.degree,
+                  1,
+                  one.knots.length() - one.degree - 1,
+                  2,
+                  false,
+                  VxArray<VxGePoint3d>(),
+                  VxArray<double>(),
+                  one.knots,
+                  knotsOf({0, 0, 1, 1})};
     for (int u = 0; u < data.uCount; ++u)
       for (const int v : {0, 1})
         data.points.append(VxGePoint3d(u, v, u * u));
@@ -331,115 +284,6 @@ TEST_F(NurbSurfaces, NeedOneSplineFace)
   EXPECT_EQ(surface.setControlPointAt(0, 0, point), 150);
   EXPECT_EQ(surface.rebuild(3, 3, 5, 5, false), 150);
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(&surface));
-}
-
-// --- periodic forms
-
-TEST_F(NurbSurfaces, PeriodicFormsGoByVersionAndMark)
-{
-  const Form newForm{6, 7}, oldForm{7, 10};
-  EXPECT_FALSE(vxdbSetPeriodicNurbSurfaceVersion(3));
-  EXPECT_FALSE(vxdbSetPeriodicNurbSurfaceVersion(-1));
-  const NurbSurfacePtr surface = nurbsOf(tube());
-  const auto mark = [&](std::initializer_list<Int16> numbers) {
-    VxResbufBuilder chain;
-    chain.add(1001, L"VELT_NURBS_DATA");
-    for (const Int16 number : numbers)
-      chain.add(1070, number);
-    resbuf* const data = chain.take();
-    EXPECT_EQ(surface->setXData(data), 0);
-    vxutRelRb(data);
-  };
-  expectForm(*surface, newForm);
-  {
-    const PeriodicVersion none(0);
-    expectForm(*surface, oldForm);
-    EXPECT_EQ(surface->setControlPointAt(6, 0, {}), 3) << "edits count as the surface does";
-    EXPECT_EQ(surface->setControlPointAt(5, 0, controlPointAt(*surface, 4, 0)), 0);
-  }
-  const PeriodicVersion marked(1);
-  expectForm(*surface, newForm);
-  for (const auto& numbers : {std::initializer_list<Int16>{100, 0}, {100}, {7, 1}, {}})
-  {
-    mark(numbers);
-    expectForm(*surface, oldForm);
-  }
-  mark({100, 1});
-  expectForm(*surface, newForm);
-}
-
-TEST_F(NurbSurfaces, RowsBesideAParameterOfAClosedSurface)
-{
-  for (const int version : {0, 1, 2})
-  {
-    const PeriodicVersion form(version);
-    const NurbSurfacePtr surface = nurbsOf(tube());
-    VxGeKnotVector knots;
-    int row = 0, count = 0;
-    VxArray<VxGePoint3d> points;
-    ASSERT_EQ(surface->getUKnots(knots), 0);
-    ASSERT_EQ(surface->getNumberOfControlPointsInU(count), 0);
-    for (int i = 0; i <= 24; ++i)
-    {
-      const double u = knots.startParam() + i / 24.0 * (knots.endParam() - knots.startParam());
-      ASSERT_EQ(vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(surface.get(), u, row, points), 0);
-      EXPECT_TRUE(row >= 0 && row < count);
-      EXPECT_EQ(points.length(), 2);
-      ASSERT_EQ(vxdbiGetHullPointsOnNurbsSurfaceInV(surface.get(), u, points), 0);
-      EXPECT_EQ(points.length(), 2);
-    }
-  }
-}
-
-TEST_F(NurbSurfaces, StayPeriodicWhenRebuilt)
-{
-  const NurbSurfacePtr surface = nurbsOf(tube());
-  for (const int count : {8, 12})
-  {
-    bool isPeriodic = false;
-    double period = 0;
-    ASSERT_EQ(surface->rebuild(3, 1, count, 2, false), 0);
-    EXPECT_EQ(surface->isPeriodicInU(isPeriodic), 0);
-    EXPECT_TRUE(isPeriodic);
-    EXPECT_EQ(surface->getPeriodInU(period), 0);
-    EXPECT_NEAR(period, 2 * pi, 1e-9);
-    expectForm(*surface, {count, count + 1});
-    EXPECT_NEAR(areaOf(*surface), 20 * pi, 0.2);
-  }
-  EXPECT_EQ(surface->setControlPointAt(0, 0, controlPointAt(*surface, 0, 0) + VxGeVector3d(0, 0, -1)), 0);
-  VxDbDatabase drawing;
-  const VxDbObjectId id = post(drawing, VxDbEntity::cast(surface->clone()));
-  EXPECT_FALSE(id.isNull());
-}
-
-// Between dense knots weights make arcs, which other points would only come near to.
-TEST_F(NurbSurfaces, KeepTheirArcsWhenRebuilt)
-{
-  Data quarter{2,
-               1,
-               3,
-               2,
-               true,
-               pointsOf({{4, 0, 0}, {4, 0, 5}, {4, 4, 0}, {4, 4, 5}, {0, 4, 0}, {0, 4, 5}}),
-               VxArray<double>(),
-               knotsOf({0, 0, 0, 1, 1, 1}),
-               knotsOf({0, 0, 1, 1})};
-  for (const double weight : {1., std::sqrt(0.5), 1.})
-    for (int i = 0; i < 2; ++i)
-      quarter.weights.append(weight);
-  for (const int degree : {2, 4})
-  {
-    VxDbNurbSurface surface;
-    ASSERT_EQ(quarter.write(surface), 0);
-    ASSERT_EQ(surface.rebuild(degree, 1, degree + 3, 2, false), 0);
-    EXPECT_NEAR(areaOf(surface), 10 * pi, 1e-9);
-    for (const double u : {0.1, 0.3, 0.77})
-    {
-      VxGePoint3d point;
-      ASSERT_EQ(surface.evaluate(u, 0.5, point), 0);
-      EXPECT_NEAR(std::hypot(point.x, point.y), 4, 1e-9);
-    }
-  }
 }
 
 TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)

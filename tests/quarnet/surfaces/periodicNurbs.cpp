@@ -1,0 +1,144 @@
+// NURBS surfaces that close smoothly, in the forms in which callers get their numbers.
+#include "nurbData.h"
+#include "nurbShapes.h"
+
+#include "dbResbuf.h"
+#include "surfaces/nurbSurfaceTools.h"
+
+#include <cmath>
+
+namespace {
+
+using PeriodicNurbs = DrawnSolids;
+
+struct Form
+{
+  int points = 0, knots = 0;
+};
+
+void expectForm(const VxDbNurbSurface& surface, const Form& form)
+{
+  NurbData data;
+  int count = 0;
+  ASSERT_EQ(data.read(surface), 0);
+  EXPECT_EQ(data.uCount, form.points);
+  EXPECT_EQ(data.uKnots.length(), form.knots);
+  EXPECT_EQ(data.points.length(), form.points * data.vCount);
+  EXPECT_EQ(surface.getNumberOfControlPointsInU(count), 0);
+  EXPECT_EQ(count, form.points);
+  EXPECT_EQ(surface.getNumberOfKnotsInU(count), 0);
+  EXPECT_EQ(count, form.knots);
+  for (int u = 0; u < form.points; ++u)
+    EXPECT_EQ(controlPointAt(surface, u, 1), data.points[u * data.vCount + 1]);
+  VxGePoint3d point;
+  EXPECT_EQ(surface.getControlPointAt(form.points, 0, point), 3);
+}
+
+}   // namespace
+
+TEST_F(PeriodicNurbs, PeriodicFormsGoByVersionAndMark)
+{
+  const Form newForm{6, 7}, oldForm{7, 10};
+  EXPECT_FALSE(vxdbSetPeriodicNurbSurfaceVersion(3));
+  EXPECT_FALSE(vxdbSetPeriodicNurbSurfaceVersion(-1));
+  const NurbSurfacePtr surface = nurbsOf(tube());
+  const auto mark = [&](std::initializer_list<Int16> numbers) {
+    VxResbufBuilder chain;
+    chain.add(1001, L"VELT_NURBS_DATA");
+    for (const Int16 number : numbers)
+      chain.add(1070, number);
+    resbuf* const data = chain.take();
+    EXPECT_EQ(surface->setXData(data), 0);
+    vxutRelRb(data);
+  };
+  expectForm(*surface, newForm);
+  {
+    const PeriodicVersion none(0);
+    expectForm(*surface, oldForm);
+    EXPECT_EQ(surface->setControlPointAt(6, 0, {}), 3) << "edits count as the surface does";
+    EXPECT_EQ(surface->setControlPointAt(5, 0, controlPointAt(*surface, 4, 0)), 0);
+  }
+  const PeriodicVersion marked(1);
+  expectForm(*surface, newForm);
+  for (const auto& numbers : {std::initializer_list<Int16>{100, 0}, {100}, {7, 1}, {}})
+  {
+    mark(numbers);
+    expectForm(*surface, oldForm);
+  }
+  mark({100, 1});
+  expectForm(*surface, newForm);
+}
+
+TEST_F(PeriodicNurbs, RowsBesideAParameterOfAClosedSurface)
+{
+  for (const int version : {0, 1, 2})
+  {
+    const PeriodicVersion form(version);
+    const NurbSurfacePtr surface = nurbsOf(tube());
+    VxGeKnotVector knots;
+    int row = 0, count = 0;
+    VxArray<VxGePoint3d> points;
+    ASSERT_EQ(surface->getUKnots(knots), 0);
+    ASSERT_EQ(surface->getNumberOfControlPointsInU(count), 0);
+    for (int i = 0; i <= 24; ++i)
+    {
+      const double u = knots.startParam() + i / 24.0 * (knots.endParam() - knots.startParam());
+      ASSERT_EQ(vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(surface.get(), u, row, points), 0);
+      EXPECT_TRUE(row >= 0 && row < count);
+      EXPECT_EQ(points.length(), 2);
+      ASSERT_EQ(vxdbiGetHullPointsOnNurbsSurfaceInV(surface.get(), u, points), 0);
+      EXPECT_EQ(points.length(), 2);
+    }
+  }
+}
+
+TEST_F(PeriodicNurbs, StayPeriodicWhenRebuilt)
+{
+  const NurbSurfacePtr surface = nurbsOf(tube());
+  for (const int count : {8, 12})
+  {
+    bool isPeriodic = false;
+    double period = 0;
+    ASSERT_EQ(surface->rebuild(3, 1, count, 2, false), 0);
+    EXPECT_EQ(surface->isPeriodicInU(isPeriodic), 0);
+    EXPECT_TRUE(isPeriodic);
+    EXPECT_EQ(surface->getPeriodInU(period), 0);
+    EXPECT_NEAR(period, 2 * pi, 1e-9);
+    expectForm(*surface, {count, count + 1});
+    EXPECT_NEAR(areaOf(*surface), 20 * pi, 0.2);
+  }
+  EXPECT_EQ(surface->setControlPointAt(0, 0, controlPointAt(*surface, 0, 0) + VxGeVector3d(0, 0, -1)), 0);
+  VxDbDatabase drawing;
+  const VxDbObjectId id = post(drawing, VxDbEntity::cast(surface->clone()));
+  EXPECT_FALSE(id.isNull());
+}
+
+// Between dense knots weights make arcs, which other points would only come near to.
+TEST_F(PeriodicNurbs, KeepTheirArcsWhenRebuilt)
+{
+  NurbData quarter{2,
+                   1,
+                   3,
+                   2,
+                   true,
+                   pointsOf({{4, 0, 0}, {4, 0, 5}, {4, 4, 0}, {4, 4, 5}, {0, 4, 0}, {0, 4, 5}}),
+                   VxArray<double>(),
+                   knotsOf({0, 0, 0, 1, 1, 1}),
+                   knotsOf({0, 0, 1, 1})};
+  for (const double weight : {1., std::sqrt(0.5), 1.})
+    for (int i = 0; i < 2; ++i)
+      quarter.weights.append(weight);
+  for (const int degree : {2, 4})
+  {
+    VxDbNurbSurface surface;
+    ASSERT_EQ(quarter.write(surface), 0);
+    ASSERT_EQ(surface.rebuild(degree, 1, degree + 3, 2, false), 0);
+    EXPECT_NEAR(areaOf(surface), 10 * pi, 1e-9);
+    for (const double u : {0.1, 0.3, 0.77})
+    {
+      VxGePoint3d point;
+      ASSERT_EQ(surface.evaluate(u, 0.5, point), 0);
+      EXPECT_NEAR(std::hypot(point.x, point.y), 4, 1e-9);
+    }
+  }
+}
