@@ -94,13 +94,27 @@ void VxDbImpNurbSurface::connectToStub(VxDbStub* stub, bool flag)
 
 // --- numbers
 
+namespace {
+
+VxGeKnotVector toKnots(const VxArray<double>& knots)
+{
+  return VxGeKnotVector(knots.length(), knots.asArrayPtr());
+}
+
+}   // namespace
+
+bool VxDbImpNurbSurface::readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool inOldForm)
+{
+  FACE* const face = splineFace();
+  return face && VxKelSplineFace(face).getNurbsData(data, inOldForm);
+}
+
 ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount,
                                              Points& points, Numbers& weights, VxGeKnotVector& uKnots,
                                              VxGeKnotVector& vKnots)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
-  FACE* const face = splineFace();
-  if (!face || !VxKelSplineFace(face).getNurbsData(data, isAskedInOldForm()))
+  if (!readNumbers(data, isAskedInOldForm()))
     return Velt::KernelFailure;
   uDegree = data.uDegree;
   vDegree = data.vDegree;
@@ -109,16 +123,15 @@ ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& r
   vCount = data.vCount;
   points = data.points;
   weights = data.weights;
-  uKnots = VxGeKnotVector(data.uKnots.length(), data.uKnots.asArrayPtr());
-  vKnots = VxGeKnotVector(data.vKnots.length(), data.vKnots.asArrayPtr());
+  uKnots = toKnots(data.uKnots);
+  vKnots = toKnots(data.vKnots);
   return Velt::Ok;
 }
 
 ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points, bool inOldForm)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
-  FACE* const face = splineFace();
-  if (!face || !VxKelSplineFace(face).getNurbsData(data, inOldForm))
+  if (!readNumbers(data, inOldForm))
     return Velt::KernelFailure;
   uCount = data.uCount;
   vCount = data.vCount;
@@ -129,11 +142,9 @@ ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Point
 ErrorStatus VxDbImpNurbSurface::getKnots(Direction direction, VxGeKnotVector& knots)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
-  FACE* const face = splineFace();
-  if (!face || !VxKelSplineFace(face).getNurbsData(data, isAskedInOldForm()))
+  if (!readNumbers(data, isAskedInOldForm()))
     return Velt::KernelFailure;
-  const Numbers& found = direction == U ? data.uKnots : data.vKnots;
-  knots = VxGeKnotVector(found.length(), found.asArrayPtr());
+  knots = toKnots(direction == U ? data.uKnots : data.vKnots);
   return Velt::Ok;
 }
 

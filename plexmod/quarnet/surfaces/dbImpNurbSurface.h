@@ -12,6 +12,10 @@
 #include "dbNurbSurface.h"
 #include "dbNurbSurfaceCVGrip.h"
 
+namespace VxModeler::Geom {
+struct VxNurbsSurfaceData;
+}
+
 class VxDbImpNurbSurface : public VxDbFiledByList<VxDbImpSurface>
 {
 public:
@@ -105,6 +109,7 @@ protected:
 private:
   using CvGrips = std::vector<std::unique_ptr<VxDbNurbSurfaceCVGrip>>;
 
+  bool readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool inOldForm);   // false without a spline face
   void addCvGrip(const VxGePoint3d& point, const VxDbSubentId& id, int u, int v, int flags,
                  VxArray<VxDbGripData*>& grips);
   const VxDbNurbSurfaceCVGrip* cvGripOf(const void* appData) const;

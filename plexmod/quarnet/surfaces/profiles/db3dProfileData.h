@@ -96,7 +96,8 @@ public:
   VxDb::Planarity planarity(VxGePlane& plane) const;
   bool getEndPoints(VxGePoint3d& start, VxGePoint3d& end) const;
 
-  // --- what the kernel makes of it. The edges are those of the kernel entity, in the order of the profile.
+  // --- what the kernel makes of it (db3dProfileDataParts.cpp). The edges are those of the kernel entity, in
+  // the order of the profile.
 
   ENTITY* kelEntity() const { return m_kelEntity; }
   Velt::ErrorStatus setKelEntity(ENTITY* entity);
