@@ -1,6 +1,7 @@
 #include "blends.h"
 
 #include "attempts.h"
+#include "cleanBeside.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
@@ -8,10 +9,14 @@
 #include "wedges.h"
 
 #include "../measure/nearest.h"
+#include "../planar.h"
+#include "../solid/booleans.h"
+#include "../solid/cuts.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
@@ -25,6 +30,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 namespace kel {
 
@@ -118,7 +124,12 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  return limits.areKept(body, result.shape) ? result : failure("the blend does not come out right");
+  // Where blends of unequal kind meet, the patch between them may turn over.
+  const bool isFolded = std::any_of(result.made.begin(), result.made.end(), [](const Made& made) {
+    return made.sources[0].ShapeType() == TopAbs_VERTEX &&
+           BRepAdaptor_Surface(TopoDS::Face(made.what), false).GetType() > GeomAbs_Torus && crossesItself(made.what);
+  });
+  return !isFolded && limits.areKept(body, result.shape) ? result : failure("the blend does not come out right");
 }
 
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
@@ -244,9 +255,123 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
   return then(std::move(result), std::move(next));
 }
 
+// Both halves of a body with their blends, as one body again.
+Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
+{
+  Outcome both;
+  both.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+  {
+    const TopTools_MapOfShape there[2] = {mapOf(entitiesOf(halves[0].shape, kind)),
+                                          mapOf(entitiesOf(halves[1].shape, kind))};
+    for (const TopoDS_Shape& old : entitiesOf(body, kind))
+    {
+      bool isGone = true;
+      for (const int half : {0, 1})
+        for (const TopoDS_Shape& now : heirsOf(halves[half].history, old))
+          if (there[half].Contains(now))
+          {
+            isGone = false;
+            if (!now.IsSame(old))
+              both.history->AddModified(old, now);
+          }
+      if (isGone)
+        both.history->Remove(old);
+    }
+  }
+  for (const Outcome& half : halves)
+    for (const Made& made : half.made)
+      if (made.role == Role::blend)
+        both.made.push_back(made);
+  Outcome united = combine(Combine::unite, halves[0].shape, halves[1].shape);
+  if (united.status != Velt::Ok)
+    return united;
+  Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
+  Outcome result = then(std::move(both), then(std::move(united), std::move(joined)));
+
+  // A blend that was divided is one face again.
+  std::vector<Made> once;
+  for (Made& made : result.made)
+    if (std::none_of(once.begin(), once.end(), [&](const Made& other) { return other.what.IsSame(made.what); }))
+    {
+      made.part = uint32_t(std::count_if(once.begin(), once.end(),
+                                         [&](const Made& other) { return other.sources[0].IsSame(made.sources[0]); }));
+      once.push_back(made);
+    }
+  result.made = once;
+  return result;
+}
+
+// Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
+// of them. So the body is divided across the longest, where only flat faces are in the way.
+Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const auto meetsBentFaces = [&](const gp_Pln& plane) {
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
+    });
+  };
+  const auto longest = std::max_element(blends.begin(), blends.end(), [](const WedgeEdge& a, const WedgeEdge& b) {
+    return sizeOf(a.edge) < sizeOf(b.edge);
+  });
+  const BRepAdaptor_Curve curve(longest->edge);
+  std::optional<gp_Pln> plane;
+  for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8})
+    if (curve.GetType() == GeomAbs_Line && !plane)
+    {
+      const double place = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
+      plane = gp_Pln(curve.Value(place), curve.Line().Direction());
+      if (meetsBentFaces(*plane))
+        plane.reset();
+    }
+  if (!plane)
+    return failure("there is no place to divide the body");
+
+  const Halves cut = cutByPlane(body, *plane);
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
+  Outcome halves[2] = {cut.front, cut.back};
+  for (Outcome& half : halves)
+  {
+    if (half.status != Velt::Ok)
+      return half;
+    const TopTools_MapOfShape edges = mapOf(entitiesOf(half.shape, TopAbs_EDGE));
+    std::vector<WedgeEdge> own;
+    std::vector<TopoDS_Shape> sources;
+    for (const WedgeEdge& blend : blends)
+      for (const TopoDS_Shape& now : heirsOf(half.history, blend.edge))
+        if (edges.Contains(now))
+        {
+          own.push_back(blend);
+          own.back().edge = TopoDS::Edge(now);
+          sources.push_back(blend.edge);
+        }
+    if (own.empty())
+      return failure("there is no place to divide the body");
+    Outcome rounded = together(half.shape, own);
+    for (Made& made : rounded.made)
+      if (!corners.Contains(made.sources[0]))
+      {
+        const auto source =
+          std::find_if(own.begin(), own.end(), [&](const WedgeEdge& one) { return one.edge.IsSame(made.sources[0]); });
+        if (source == own.end())
+          return failure("a blend goes on beyond its edge");
+        made.sources = {sources[source - own.begin()]};
+      }
+    half = then(half, std::move(rounded));
+    if (half.status != Velt::Ok)
+      return half;
+  }
+  return reunited(body, halves);
+}
+
 Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   Outcome result = together(body, blends);
+  if (result.status == Velt::KernelFailure && blends.size() > 3 && blends[0].radius > 0 &&
+      kindOf(body) == BodyKind::solid)
+    if (Outcome other = firstSound(body, {[&] { return inHalves(body, blends); }}); other.status == Velt::Ok)
+      return other;
   for (const bool convexFirst : {false, true})
     if (result.status == Velt::KernelFailure && blends.size() > 1)
       if (Outcome other = inTurns(body, blends, convexFirst); other.status == Velt::Ok)

@@ -7,6 +7,7 @@
 
 #include "../planar.h"
 #include "../solid/booleans.h"
+#include "../solid/cleaning.h"
 #include "../solid/cuts.h"
 #include "../solid/places.h"
 #include "../solid/shapes.h"
@@ -371,17 +372,6 @@ bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
   return true;
 }
 
-bool haveSameSurface(const TopoDS_Face& one, const TopoDS_Face& other)
-{
-  const BRepAdaptor_Surface a(one, false), b(other, false);
-  if (a.GetType() != b.GetType())
-    return false;
-  if (a.GetType() == GeomAbs_Plane)
-    return commonPlane({one, other}).has_value();
-  return a.GetType() == GeomAbs_Cylinder && areCoaxial(a.Cylinder().Axis(), b.Cylinder().Axis()) &&
-         std::abs(a.Cylinder().Radius() - b.Cylinder().Radius()) < Precision::Confusion();
-}
-
 bool touch(const Shapes& faces, const Shapes& others)
 {
   const Shapes borders = entitiesOf(compoundOf(others), TopAbs_EDGE);
@@ -410,7 +400,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
     for (const TopoDS_Shape& edge : entitiesOf(piece.what, TopAbs_EDGE))
     {
       const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), piece.what);
-      if (next.IsNull() || !haveSameSurface(next, TopoDS::Face(piece.what)) ||
+      if (next.IsNull() || !lieOnOneSurface(next, TopoDS::Face(piece.what)) ||
           !meetSmoothly(next, TopoDS::Face(piece.what), TopoDS::Edge(edge)))
         continue;
       for (const TopoDS_Shape& face : old)
@@ -540,7 +530,7 @@ Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& c
 {
   if (kindOf(body) != BodyKind::solid)
     return failure("only blends of solids can be put together");
-  constexpr size_t kMostEdges = 16;   // each is combined with the others and the body, up to three times
+  constexpr size_t kMostEdges = 8;   // each is combined with the others and the body, up to three times
   size_t edges = 0;
   for (const WedgeChain& chain : chains)
     edges += chain.size();

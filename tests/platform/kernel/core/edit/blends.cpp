@@ -119,6 +119,7 @@ TEST(Blends, OnPartsWithFeatures)
     std::vector<gp_Pnt> edges;   // their middles
     double radius, bevel;
     double change;
+    double slack = 1e-4;
   };
   const double corner = 1 - M_PI / 4;
   // A boss beside a hole: the part of its foot over the hole is missing.
@@ -148,6 +149,14 @@ TEST(Blends, OnPartsWithFeatures)
     // The groove takes one triangle; the outer edges lose theirs up to it, and share a pyramid at each corner.
     {"a floor, bevelled in and out", "+box 10 10 10 @ 0 0 0; -box 5 10 5 @ 5 0 5", floor, 0, 1,
      5 - 5 - 2 * (2 - 1 / 6.0) + 2 / 3.0},
+    // The patches where rounds of both kinds meet have a free form.
+    {"a floor, rounded in and out",
+     "+box 40 30 12 @ 0 0 0; -box 3 34 8 @ 30 -2 6",
+     {{30, 15, 6}, {33, 15, 6}, {31.5, 0, 6}, {31.5, 30, 6}},
+     0.4,
+     0,
+     (2 * 30 - 2 * 3) * 0.16 * corner,
+     0.4 * 0.4 * 0.4},
     {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
   };
   for (const Case& c : cases)
@@ -177,7 +186,7 @@ TEST(Blends, OnPartsWithFeatures)
     const Status status =
       answer(*body, c.bevel > 0 ? requestChamfers(bevels) : requestFillets(edges, numbers({c.radius}), kNone, kNone));
     ASSERT_EQ(status == Velt::Ok, c.change != 0);
-    EXPECT_NEAR(volumeOf(shapeOf(*body)) - before, c.change, 1e-4);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)) - before, c.change, c.slack);
     EXPECT_FALSE(crossesItself(shapeOf(*body)));
     for (const Face* face : faces)
       EXPECT_NE(std::find(body->faces.begin(), body->faces.end(), face), body->faces.end());
