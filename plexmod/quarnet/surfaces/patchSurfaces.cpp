@@ -1,13 +1,16 @@
 #include "patchSurfaces.h"
 
-#include "assocGeomRef.h"
+#include "body/entityFromKernel.h"
+#include "convert/entityConversion.h"
 #include "dbImpSurface.h"
 #include "hostHelpers.h"
 #include "kelSurf.h"
+#include "kelTopo.h"
 #include "kernel/kernelRuntime.h"
 #include "profiles/db3dProfileData.h"
 #include "profiles/profileWires.h"
 
+#include <algorithm>
 #include <utility>
 
 using Velt::ErrorStatus;
@@ -67,22 +70,24 @@ public:
       groups.append(&m_group);
     return groups;
   }
-  // One entity for each line of the boundary. What was copied for it goes, so edges inside blocks are handed over as wires.
-  void handOver(const PatchInput& input, VxArray<ENTITY*>& entities)
+  // The bodies that were copied for edges inside blocks go, so those are handed over as wires.
+  void handOver(VxArray<ENTITY*>& entities)
   {
     entities.removeAll();
+    if (m_group.wires.empty())
+      for (EDGE* const edge : m_group.edges)
+        if (ENTITY* const lasting = isCopied(edge) ? vxdbEntity2KelEntity(entityOf(edge).get()) : edge)
+          entities.append(lasting);
     for (BODY* const wire : std::exchange(m_group.wires, {}))
       entities.append(wire);
-    for (int i = 0; i < input.edges.length(); ++i)
-    {
-      VxArray<void*> wires, edges;
-      if (input.edges[i].objectIds().length() > 1)
-        vxdbMakeWireBody(std::unique_ptr<VxDbEntity>(VxDbEdgeRef(input.edges[i]).createEntity()).get(), wires, edges);
-      entities.append(wires.isEmpty() ? m_group.edges[size_t(i)] : static_cast<ENTITY*>(wires[0]));
-    }
   }
 
 private:
+  bool isCopied(const EDGE* edge) const
+  {
+    const ENTITY* const body = VxModeler::Query::getOwningBody(edge);
+    return std::any_of(m_bodies.begin(), m_bodies.end(), [&](const auto& copy) { return copy.get() == body; });
+  }
   template<class Entity>
   static void append(std::vector<Entity*>& to, const VxArray<void*>& found)
   {
@@ -110,7 +115,7 @@ ErrorStatus createPatchBody(const PatchInput& input, KelOwner<BODY>& body, VxArr
   const ErrorStatus status =
     VxModeler::VxApp::patchSurface(inOut(body), boundary.groups(), constraints.groups(), false);
   if (!status && handedOver)
-    boundary.handOver(input, *handedOver);
+    boundary.handOver(*handedOver);
   return status;
 }
 

@@ -12,6 +12,7 @@
 #include "surfaces/filletSurfaces.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/patchSurfaces.h"
+#include "surfaces/profiles/db3dProfileData.h"
 #include "throughFile.h"
 
 #include <functional>
@@ -258,6 +259,15 @@ TEST_F(Patches, Refusals)
   EXPECT_NEAR(areaOf(*lid), 9 * pi, 1e-6);
   ASSERT_EQ(wires.length(), 1);
   EXPECT_TRUE(VxModeler::Base::deleteEntity(wires[0]));
+
+  // Edges that are gone are left out.
+  const VxDbEdgeRef mouth = rimOfTube().edgeRefs()[0];
+  const VxDbObjectId pipe = mouth.entity().leafId();
+  VxDb3dProfileData profile;
+  profile.setSubentPathArray(listOf<VxDbFullSubentPath>({{pipe, mouth.subentId()}, {pipe, VxDb::kEdgeSubentType, 99}}));
+  VxArray<ENTITY*> edges;
+  EXPECT_EQ(vxdbUpdatePatchSurface(&profile, nothing, nothing, 0, 0, lid.get(), &edges), 0);
+  EXPECT_EQ(edges.length(), 1);
 }
 
 namespace {
