@@ -40,15 +40,15 @@ void printText(int id, const Values&... values)
   aprintf(loadResourceString(id).c_str(), values...);
 }
 
-// Whether the user is told what a module does and refuses.
-bool messagesShown();
-
 // The same with another text, that of the label, as the first value.
 template<class... Values>
 void printLabelled(int id, int label, const Values&... values)
 {
   printText(id, loadResourceString(label), values...);
 }
+
+// Whether the user is told what a module does and refuses.
+bool messagesShown();
 
 // Prints the host's text, unless the user is to be left alone.
 template<class... Values>

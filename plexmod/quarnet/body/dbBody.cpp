@@ -1,6 +1,5 @@
 #include "dbImpBody.h"
 
-
 using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbBody, VxDbImpBody)

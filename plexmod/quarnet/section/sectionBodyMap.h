@@ -3,9 +3,9 @@
 // The bodies that sections cut and that are laid flat: which entities have one, and those of a whole drawing, for this
 // module and for the host's own commands.
 //
-// A map holds the bodies of a drawing with all places where they stand: a body in a block that is inserted twice stands in two. Bodies
-// stay their entities'; the map is good for as long as nobody changes them. Meshes count through the solid or surface that
-// is made of them, which the map owns.
+// A map holds the bodies of a drawing with all places where they stand: a body in a block that is inserted twice stands in
+// two. Bodies stay their entities'; the map is good for as long as nobody changes them. Meshes count through the solid or
+// surface that is made of them, which the map owns.
 #pragma once
 
 #include "dbEntity.h"

@@ -156,8 +156,8 @@ ErrorStatus VxDbShHistory::getSubentDisplay(VxDbShSubents& part, VxDbShSubentDis
     return Velt::NoObject;
   VxArray<ENTITY*> left;
   VxDbAssocPersSubentManager::findEntitiesInOtherBody(ofStep, part.solidBody(), left);
-  for (const ENTITY* const part : left)
-    if (!data.readFromEntity(part, databaseAtHand(imp()), alsoErased))
+  for (const ENTITY* const one : left)
+    if (!data.readFromEntity(one, databaseAtHand(imp()), alsoErased))
       return Velt::Ok;
   return left.isEmpty() ? Velt::NoMapper : Velt::NotApplicable;
 }

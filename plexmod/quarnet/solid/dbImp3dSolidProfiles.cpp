@@ -301,10 +301,10 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
     return status;
   if (takesHistoryRoad())
   {
-    const ErrorStatus status =
-      createByHistory([&](VxDbShHistory& history,
-                          BODY*& body) { return history.createLoftedSolid(sections, guides, path, options, body); },
-                      true);
+    const auto addStep = [&](VxDbShHistory& history, BODY*& body) {
+      return history.createLoftedSolid(sections, guides, path, options, body);
+    };
+    const ErrorStatus status = createByHistory(addStep, true);
     if (status != Velt::NothingToOffer)   // what no step can make, comes as a body
       return status;
   }

@@ -331,7 +331,6 @@ TEST_F(ProfileSteps, Refusals)
   EXPECT_NEAR(volumeAt(id), 1000, 1e-6);
 }
 
-// An open profile is closed to the axis. The step remembers that.
 TEST_F(ProfileSteps, OfThicknessAndInPlaceOfOthers)
 {
   const VxDbObjectId coin = post(*drawing, new VxDb3dSolid), spire = box(1, 2, 3);
@@ -354,6 +353,7 @@ TEST_F(ProfileSteps, OfThicknessAndInPlaceOfOthers)
   EXPECT_NEAR(volumeAt(spire), 312, 1e-6);
 }
 
+// An open profile is closed to the axis. The step remembers that.
 TEST_F(ProfileSteps, OpenProfilesAreClosed)
 {
   const Shape cap = {"cap", [](VxDb3dSolid& solid) {

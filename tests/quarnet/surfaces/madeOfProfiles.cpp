@@ -83,7 +83,6 @@ TEST_F(MadeOfProfiles, Extruded)
   EXPECT_NEAR(areaOf(*surface), 10 * std::hypot(1, 5), 1e-6) << "a straight profile leans, too";
 }
 
-// The walls of its holes belong to what an area leaves behind.
 // An ellipse cannot become as small as that, and the surface stays with it.
 TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
 {
@@ -97,6 +96,7 @@ TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
   EXPECT_EQ(surface.getHeight(), 5);
 }
 
+// The walls of its holes belong to what an area leaves behind.
 TEST_F(MadeOfProfiles, ExtrudedArea)
 {
   const VxGePoint3d middle(5, 5, 0);

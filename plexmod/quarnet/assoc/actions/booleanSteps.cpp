@@ -3,10 +3,9 @@
 #include "assocObjectInUse.h"
 #include "body/booleanExtensions.h"
 #include "body/dbImpModelerGeometry.h"
+#include "bodyKinds.h"
 #include "dbOpen.h"
 #include "kelSolid.h"
-#include "region/dbRegion.h"
-#include "solid/db3dSolid.h"
 
 using Velt::ErrorStatus;
 
@@ -30,16 +29,11 @@ Extension* extensionOf(const VxDbEntity& entity)
   return vxrxCast<Extension>(entity.queryX(Extension::desc()));
 }
 
-template<class Entity>
-bool areBoth(const VxDbEntity& target, const VxDbEntity& tool)
-{
-  return Entity::cast(&target) && Entity::cast(&tool);
-}
-
 // Solids and regions take in their like without an extension.
 bool haveLikeBodies(const VxDbEntity& target, const VxDbEntity& tool)
 {
-  return areBoth<VxDb3dSolid>(target, tool) || areBoth<VxDbRegion>(target, tool);
+  const BodyKind kind = bodyKindOf(&target);
+  return (kind == BodyKind::Solid || kind == BodyKind::Region) && bodyKindOf(&tool) == kind;
 }
 
 // The history of a solid stays: it makes the solid anew before the next run.
@@ -49,8 +43,8 @@ ErrorStatus combineBodies(int operation, VxDbEntity& target, VxDbEntity& tool)
   return VxDbImpModelerGeometry::getImpModelerGeometry(&target)->changeBody([&](BODY*& body) {
     if (!body || !used)
       return ErrorStatus(Velt::NullBody);
-    return VxDbRegion::cast(&target) ? VxModeler::VxApp::booleanRegions(operation, body, inOut(used))
-                                     : VxModeler::VxApp::booleanBodies(operation, inOut(used), body);
+    return bodyKindOf(&target) == BodyKind::Region ? VxModeler::VxApp::booleanRegions(operation, body, inOut(used))
+                                                   : VxModeler::VxApp::booleanBodies(operation, inOut(used), body);
   });
 }
 
