@@ -2,6 +2,7 @@
 
 #include "cleaning.h"
 #include "cuts.h"
+#include "knownBoxes.h"
 #include "nearOrigin.h"
 #include "planar.h"
 #include "shapes.h"
@@ -76,6 +77,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
       return then(std::move(bounded), std::move(result));
     }
 
+  const KnownBoxes known{blank, tool};
   // What stands apart stays as it is. So lumps that come near none of the other body keep out of the engine, which would
   // work through all of them each time.
   std::vector<Lump> own = lumpsOf(blank), others = lumpsOf(tool);

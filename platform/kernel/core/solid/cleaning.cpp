@@ -1,5 +1,7 @@
 #include "cleaning.h"
 
+#include "knownBoxes.h"
+#include "pieces.h"
 #include "shapes.h"
 #include "soundness.h"
 
@@ -7,6 +9,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools_ReShape.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -16,6 +19,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Shell.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -123,29 +127,104 @@ private:
   mutable BRepBuilderAPI_Copy m_copy;   // asking it is not const
 };
 
-Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
+// The faces around everything that may vanish, and their neighbours: no others change.
+TopoDS_Shape partToClean(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
 {
-  Outcome unchanged;
-  unchanged.shape = body;
-  unchanged.sameEntities = true;
+  if (!entitiesOf(body, TopAbs_EDGE, TopAbs_FACE).empty())
+    return body;
+  const auto hasLoose = [&](const TopoDS_Shape& face, TopAbs_ShapeEnum kind) {
+    for (TopExp_Explorer part(face, kind); part.More(); part.Next())
+      if (!keep.Contains(part.Current()))
+        return true;
+    return false;
+  };
+  const std::vector<TopoDS_Shape> all = entitiesOf(body, TopAbs_FACE);
+  TopTools_MapOfShape edges;
+  for (const TopoDS_Shape& face : all)
+    if (hasLoose(face, TopAbs_VERTEX) || (faces && hasLoose(face, TopAbs_EDGE)))
+      for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        edges.Add(edge.Current());
+  const BRep_Builder builder;
+  TopoDS_Shell around;
+  builder.MakeShell(around);
+  for (const TopoDS_Shape& face : all)
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (edges.Contains(edge.Current()))
+      {
+        builder.Add(around, face);
+        break;
+      }
+  return around;
+}
 
-  const WorkingCopy copy(body);
+// The body with a part of its faces as they are now.
+TopoDS_Shape withPart(const TopoDS_Shape& body, const TopoDS_Shape& before, const Outcome& now)
+{
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
+  const std::vector<TopoDS_Shape> faces = entitiesOf(now.shape, TopAbs_FACE);
+  TopTools_MapOfShape left = mapOf(faces);   // each comes once, also when it descends from several
+  return withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+    if (!old.Contains(face))
+      return {face};
+    std::vector<TopoDS_Shape> successors;
+    const auto take = [&](const TopoDS_Shape& successor) {
+      if (left.Remove(successor))
+        successors.push_back(
+          *std::find_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& one) { return one.IsSame(successor); }));
+    };
+    take(face);
+    for (const TopoDS_Shape& heir : now.history->Modified(face))
+      take(heir);
+    return successors;
+  });
+}
+
+Outcome unchanged(const TopoDS_Shape& body)
+{
+  Outcome result;
+  result.shape = body;
+  result.sameEntities = true;
+  return result;
+}
+
+// Works on that part of the body alone.
+Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces, const TopTools_MapOfShape& keep)
+{
+  const WorkingCopy copy(part);
   ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, faces, false);
   for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
-    for (const TopoDS_Shape& part : entitiesOf(body, kind))
-      if (keep.Contains(part))
-        engine.KeepShape(copy.of(part));
+    for (const TopoDS_Shape& entity : entitiesOf(part, kind))
+      if (keep.Contains(entity))
+        engine.KeepShape(copy.of(entity));
   engine.Build();
   if (engine.Shape().IsNull() || engine.Shape().IsSame(copy.shape()))
-    return unchanged;
+    return unchanged(body);
 
   Outcome result = copy.putBack(engine.Shape(), engine.History());
+  if (!part.IsSame(body))
+    result.shape = withPart(body, part, result);
   constexpr double kNothing = 1e-7;   // planes and simple curves leave no room for errors
   const double size = sizeOf(body);
   const bool same = hasEntities(body, TopAbs_SOLID)
                       ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
                       : std::abs(areaChange(body, result.shape)) < kNothing * size * size;
-  return same && flawOf(result.shape, {body}).empty() ? result : unchanged;
+  return same ? accept(std::move(result), {body}) : failure("the joined faces are not what they were");
+}
+
+Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
+{
+  const KnownBoxes known{body};
+  const TopoDS_Shape part = partToClean(body, faces, keep);
+  if (hasEntities(part, TopAbs_EDGE))
+  {
+    Outcome result = unifyPart(body, part, faces, keep);
+    // Where a change spreads farther than to the neighbours, the whole body is worked on.
+    if (result.status != Velt::Ok && !part.IsSame(body))
+      result = unifyPart(body, body, faces, keep);
+    if (result.status == Velt::Ok)
+      return result;
+  }
+  return unchanged(body);
 }
 
 }   // namespace

@@ -1,6 +1,7 @@
 #include "leftovers.h"
 
 #include "cleaning.h"
+#include "pieces.h"
 #include "places.h"
 #include "shapes.h"
 #include "sheets.h"
@@ -91,26 +92,12 @@ Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around)
                    [&](const auto& face) { return !result.history->Modified(face).IsEmpty(); }))
     return failure("the body touches itself nowhere");
 
-  const BRep_Builder builder;
-  const std::function<TopoDS_Shape(const TopoDS_Shape&)> divided = [&](const TopoDS_Shape& whole) {
-    TopoDS_Shape holder = whole.EmptyCopied();
-    for (TopoDS_Iterator part(whole); part.More(); part.Next())
-    {
-      if (part.Value().ShapeType() != TopAbs_FACE)
-      {
-        builder.Add(holder, part.Value().ShapeType() < TopAbs_FACE ? divided(part.Value()) : part.Value());
-        continue;
-      }
-      const TopTools_ListOfShape& pieces = result.history->Modified(part.Value().Oriented(TopAbs_FORWARD));
-      if (pieces.IsEmpty())
-        builder.Add(holder, part.Value());
-      for (const TopoDS_Shape& piece : pieces)
-        builder.Add(holder, piece.Oriented(part.Value().Orientation()));
-    }
-    holder.Closed(whole.Closed());
-    return holder;
-  };
-  result.shape = divided(body);
+  result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+    std::vector<TopoDS_Shape> pieces;
+    for (const TopoDS_Shape& piece : result.history->Modified(face.Oriented(TopAbs_FORWARD)))
+      pieces.push_back(piece.Oriented(face.Orientation()));
+    return pieces.empty() ? std::vector<TopoDS_Shape>{face} : pieces;
+  });
   return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body)
            ? accept(std::move(result), {body})
            : failure("the body runs through itself");

@@ -2,6 +2,9 @@
 
 #include "shapes.h"
 
+#include <BRep_Builder.hxx>
+#include <TopoDS_Iterator.hxx>
+
 #include <algorithm>
 
 namespace kel {
@@ -15,6 +18,22 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum ki
     else
       pieces.push_back(whole);
   return pieces;
+}
+
+TopoDS_Shape withFaces(const TopoDS_Shape& body,
+                       const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf)
+{
+  const BRep_Builder builder;
+  TopoDS_Shape holder = body.EmptyCopied();
+  for (TopoDS_Iterator part(body); part.More(); part.Next())
+    if (part.Value().ShapeType() == TopAbs_FACE)
+      for (const TopoDS_Shape& face : successorsOf(part.Value()))
+        builder.Add(holder, face);
+    else
+      builder.Add(holder,
+                  part.Value().ShapeType() < TopAbs_FACE ? withFaces(part.Value(), successorsOf) : part.Value());
+  holder.Closed(body.Closed());
+  return holder;
 }
 
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)

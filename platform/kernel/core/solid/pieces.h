@@ -5,6 +5,7 @@
 
 #include <BOPAlgo_Builder.hxx>
 
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -13,6 +14,11 @@ namespace kel {
 // The pieces into which the engine has divided the solids or faces of a body, before it chose among them. Those that
 // stayed whole are themselves.
 std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind, const BOPAlgo_Builder& engine);
+
+// The same body with others in the place of each of its faces: a face itself, or what has become of it. All face as they
+// bound the body.
+TopoDS_Shape withFaces(const TopoDS_Shape& body,
+                       const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf);
 
 // By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred
 // thousandth, coarse matching moves what it joins.

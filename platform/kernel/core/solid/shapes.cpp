@@ -1,6 +1,7 @@
 #include "shapes.h"
 
 #include "integration.h"
+#include "knownBoxes.h"
 
 #include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
@@ -151,11 +152,11 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
   return parts.size() == 1 ? parts.front() : compoundOf(parts);
 }
 
-Bnd_Box boxOf(const TopoDS_Shape& shape)
+namespace {
+
+Bnd_Box newBoxOf(const TopoDS_Shape& shape)
 {
   Bnd_Box box;
-  if (shape.IsNull())
-    return box;
   BRepBndLib::Add(shape, box, false);
   // The engine's boxes are too small for parts of hyperbolas and parabolas. Those lie between their ends and the point
   // where the tangents there meet.
@@ -177,6 +178,20 @@ Bnd_Box boxOf(const TopoDS_Shape& shape)
       box.Add(start.Translated(leaving * along).Transformed(place.Transformation()));
   }
   return box;
+}
+
+}   // namespace
+
+Bnd_Box boxOf(const TopoDS_Shape& shape)
+{
+  if (shape.IsNull())
+    return {};
+  std::optional<Bnd_Box>* const known = KnownBoxes::find(shape);
+  if (!known)
+    return newBoxOf(shape);
+  if (!*known)
+    *known = newBoxOf(shape);
+  return **known;
 }
 
 double sizeOf(const TopoDS_Shape& shape)

@@ -1,28 +1,13 @@
 #include "spotCheck.h"
 
-#include "shapes.h"
+#include "lines.h"
 
-#include <BOPDS_DS.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <ElSLib.hxx>
-#include <IntAna_IntConicQuad.hxx>
-#include <IntAna_IntLinTorus.hxx>
-#include <IntAna_Quadric.hxx>
-#include <IntCurvesFace_Intersector.hxx>
-#include <IntTools_Context.hxx>
-#include <IntTools_FClass2d.hxx>
 #include <Precision.hxx>
-#include <TopExp_Explorer.hxx>
-#include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopoDS.hxx>
-#include <gp_Lin.hxx>
 #include <gp_Pln.hxx>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <deque>
-#include <memory>
 #include <optional>
 
 namespace kel {
@@ -30,197 +15,6 @@ namespace kel {
 namespace {
 
 constexpr size_t kMostLines = 40;
-
-// Along no axis and no diagonal.
-const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
-                              {0.871, -0.263, 0.415},
-                              {-0.337, 0.879, 0.338},
-                              {0.619, 0.533, -0.577},
-                              {-0.741, -0.189, 0.644}};
-
-using Filled = std::array<int, 3>;   // how often blank, tool and result have a place inside
-
-struct Box
-{
-  gp_XYZ low, high;
-
-  explicit Box(const Bnd_Box& box) : low(box.CornerMin().XYZ()), high(box.CornerMax().XYZ()) {}
-
-  bool meets(const Box& other) const
-  {
-    for (int i = 1; i <= 3; i++)
-      if (low.Coord(i) > other.high.Coord(i) || high.Coord(i) < other.low.Coord(i))
-        return false;
-    return true;
-  }
-
-  bool meets(const gp_Lin& line) const
-  {
-    double from = -1e100, to = 1e100;
-    for (int i = 1; i <= 3; i++)
-    {
-      const double start = line.Location().Coord(i), step = line.Direction().Coord(i);
-      const double a = (low.Coord(i) - start) / step, b = (high.Coord(i) - start) / step;
-      from = std::max(from, std::min(a, b));
-      to = std::min(to, std::max(a, b));
-    }
-    return from <= to;
-  }
-};
-
-struct Side
-{
-  TopoDS_Face face;   // forward
-  Box box;
-  Filled change;   // for who comes in against the normal
-  std::shared_ptr<BRepAdaptor_Surface> surface;
-  std::shared_ptr<IntCurvesFace_Intersector> search;   // for surfaces without a formula
-};
-
-struct Stretch
-{
-  double from, to;
-  Filled filled;
-};
-
-class Lines
-{
-public:
-  Lines(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result, const BOPAlgo_Builder& engine)
-    : m_engine(engine)
-  {
-    add(blank, 0);
-    add(tool, 1);
-    add(result, 2);
-  }
-
-  std::deque<Side>& sides() { return m_sides; }
-
-  // Empty when the line cannot be trusted: it passed a border of an operand. `flaps` are the places where the line enters
-  // and leaves the result at once: a skin around nothing.
-  std::vector<Stretch> along(const gp_Lin& line, std::vector<double>* flaps = nullptr)
-  {
-    std::vector<std::pair<double, Filled>> crossings;
-    for (Side& side : m_sides)
-      if (side.box.meets(line))
-        cross(side, line, crossings);
-    std::sort(crossings.begin(), crossings.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-
-    std::vector<Stretch> stretches;
-    Filled filled{};
-    bool enters = false, leaves = false;
-    for (size_t i = 0; i < crossings.size(); i++)
-    {
-      enters |= crossings[i].second[2] > 0;
-      leaves |= crossings[i].second[2] < 0;
-      if (i + 1 == crossings.size() || crossings[i + 1].first - crossings[i].first > Precision::Confusion())
-      {
-        if (flaps && enters && leaves)
-          flaps->push_back(crossings[i].first);
-        enters = leaves = false;
-      }
-      for (size_t body = 0; body < filled.size(); body++)
-        filled[body] += crossings[i].second[body];
-      if (i + 1 < crossings.size() && crossings[i + 1].first - crossings[i].first > Precision::Confusion())
-      {
-        if (filled[0] < 0 || filled[0] > 1 || filled[1] < 0 || filled[1] > 1)
-          return {};
-        stretches.push_back({crossings[i].first, crossings[i + 1].first, filled});
-      }
-    }
-    return filled[0] == 0 && filled[1] == 0 ? stretches : std::vector<Stretch>();
-  }
-
-private:
-  void add(const TopoDS_Shape& body, size_t which)
-  {
-    const BOPDS_DS& known = *const_cast<BOPAlgo_Builder&>(m_engine).PDS();
-    for (TopExp_Explorer walk(body, TopAbs_FACE); walk.More(); walk.Next())
-    {
-      const TopAbs_Orientation orientation = walk.Current().Orientation();
-      if (orientation != TopAbs_FORWARD && orientation != TopAbs_REVERSED)
-        continue;
-      int* position = m_positions.ChangeSeek(walk.Current());
-      if (!position)
-      {
-        const int index = which < 2 ? known.Index(walk.Current()) : -1;
-        position = m_positions.Bound(walk.Current(), int(m_sides.size()));
-        m_sides.push_back({TopoDS::Face(walk.Current().Oriented(TopAbs_FORWARD)),
-                           Box(index >= 0 ? known.ShapeInfo(index).Box() : boxOf(walk.Current())),
-                           {},
-                           nullptr,
-                           nullptr});
-      }
-      m_sides[size_t(*position)].change[which] += orientation == TopAbs_FORWARD ? 1 : -1;
-    }
-  }
-
-  void cross(Side& side, const gp_Lin& line, std::vector<std::pair<double, Filled>>& crossings)
-  {
-    if (!side.surface)
-      side.surface = std::make_shared<BRepAdaptor_Surface>(side.face, false);
-    const BRepAdaptor_Surface& surface = *side.surface;
-    const auto pass = [&](double t, double u, double v) {
-      gp_Pnt point;
-      gp_Vec du, dv;
-      surface.D1(u, v, point, du, dv);
-      const int sign = du.Crossed(dv).Dot(line.Direction()) < 0 ? 1 : -1;
-      Filled change = side.change;
-      for (int& one : change)
-        one *= sign;
-      crossings.emplace_back(t, change);
-    };
-    const auto meet = [&](double t) {
-      const gp_Pnt point = line.Location().Translated(gp_Vec(line.Direction()) * t);
-      double u = 0, v = 0;
-      switch (surface.GetType())
-      {
-      case GeomAbs_Plane: ElSLib::Parameters(surface.Plane(), point, u, v); break;
-      case GeomAbs_Cylinder: ElSLib::Parameters(surface.Cylinder(), point, u, v); break;
-      case GeomAbs_Cone: ElSLib::Parameters(surface.Cone(), point, u, v); break;
-      case GeomAbs_Sphere: ElSLib::Parameters(surface.Sphere(), point, u, v); break;
-      default: ElSLib::Parameters(surface.Torus(), point, u, v);
-      }
-      if (m_engine.Context()->FClass2d(side.face).Perform({u, v}) == TopAbs_IN)
-        pass(t, u, v);
-    };
-    const auto meetQuadric = [&](const IntAna_Quadric& quadric) {
-      const IntAna_IntConicQuad meeting(line, quadric);
-      if (meeting.IsDone() && !meeting.IsInQuadric() && !meeting.IsParallel())
-        for (int i = 1; i <= meeting.NbPoints(); i++)
-          meet(meeting.ParamOnConic(i));
-    };
-    switch (surface.GetType())
-    {
-    case GeomAbs_Plane: {
-      const gp_Pln plane = surface.Plane();
-      const gp_Dir normal = plane.Axis().Direction();
-      if (const double speed = normal.Dot(line.Direction()); speed != 0)
-        meet(gp_Vec(line.Location(), plane.Location()).Dot(normal) / speed);
-      break;
-    }
-    case GeomAbs_Cylinder: meetQuadric(surface.Cylinder()); break;
-    case GeomAbs_Cone: meetQuadric(surface.Cone()); break;
-    case GeomAbs_Sphere: meetQuadric(surface.Sphere()); break;
-    case GeomAbs_Torus: {
-      const IntAna_IntLinTorus meeting(line, surface.Torus());
-      for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); i++)
-        meet(meeting.ParamOnLine(i));
-      break;
-    }
-    default:
-      if (!side.search)
-        side.search = std::make_shared<IntCurvesFace_Intersector>(side.face, Precision::Confusion());
-      side.search->Perform(line, -Precision::Infinite(), Precision::Infinite());
-      for (int i = 1; side.search->IsDone() && i <= side.search->NbPnt(); i++)
-        pass(side.search->WParameter(i), side.search->UParameter(i), side.search->VParameter(i));
-    }
-  }
-
-  const BOPAlgo_Builder& m_engine;
-  std::deque<Side> m_sides;
-  TopTools_DataMapOfShapeInteger m_positions;
-};
 
 bool isWrong(Combine operation, const Filled& filled)
 {
@@ -398,7 +192,8 @@ std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blan
 bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                       const TopoDS_Shape& result, const BOPAlgo_Builder& engine, double slack)
 {
-  Lines lines(blank, tool, result, engine);
+  Lines lines(blank, tool, engine);
+  lines.addResult(result);
   const auto isWrongAt = [&](const gp_Pnt& place, const gp_Dir& direction) {
     for (const Stretch& stretch : lines.along({place, direction}))
       if (stretch.from < -slack && stretch.to > slack)

@@ -2,17 +2,20 @@
 
 #include "guarded.h"
 #include "hair.h"
+#include "knownBoxes.h"
 #include "leftovers.h"
 #include "nearOrigin.h"
 #include "pieces.h"
 #include "primitives.h"
+#include "regrouped.h"
 #include "reseat.h"
 #include "shapes.h"
 #include "soundness.h"
 #include "spotCheck.h"
 #include "transformed.h"
 
-#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BOPAlgo_BOP.hxx>
+#include <BOPAlgo_PaveFiller.hxx>
 #include <BRep_Builder.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -121,22 +124,10 @@ bool onlyTouch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlg
          std::none_of(facing.begin(), facing.end(), [&](const TopoDS_Shape& face) { return faces.Contains(face); });
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+// What one of the engine's tools has made of the bodies, when it is right.
+Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
+                 double fuzzy, bool addsUpAlready)
 {
-  const double fuzzy = way.fuzzy;
-  const auto operand = [&](const TopoDS_Shape& body) {
-    return listOf(way.apart ? partsOf(body) : std::vector<TopoDS_Shape>{body});
-  };
-  BRepAlgoAPI_BooleanOperation engine;
-  engine.SetOperation(kEngineNames[int(operation)]);
-  engine.SetArguments(operand(blank));
-  engine.SetTools(operand(tool));
-  engine.SetNonDestructive(true);
-  engine.SetFuzzyValue(fuzzy);
-  engine.Build();
-  if (engine.HasErrors() || engine.Shape().IsNull())
-    return failure("the bodies could not be intersected");
-
   Outcome result;
   result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
@@ -150,14 +141,14 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     return failure(flaw);
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   const auto isWrong = [&](const TopoDS_Shape& shape) {
-    return solids && isWrongSomewhere(operation, blank, tool, shape, *engine.Builder(),
+    return solids && isWrongSomewhere(operation, blank, tool, shape, engine,
                                       1e-4 * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy);
   };
-  if (!addsUp(operation, result.shape, blank, tool, *engine.Builder(), slackOf(blank, tool, fuzzy)))
+  if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool, fuzzy)))
   {
     // Of solids that meet in a line the engine may take one for a hollow of the other.
     const TopoDS_Shape both = bodyForm(compoundOf({blank, tool}));
-    if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, *engine.Builder()) || isWrong(both))
+    if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, engine) || isWrong(both))
       return failure("the volumes do not add up");
     Outcome apart;
     apart.shape = both;
@@ -166,6 +157,70 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   if (isWrong(result.shape))
     return failure("faces cross that should not");
   return withoutNeedlessVertices(std::move(result), blank, tool);
+}
+
+// The face without most of its holes, when it has many: the outline and the holes near by are left.
+TopoDS_Shape withHolesNear(const Bnd_Box& place, const TopoDS_Shape& face)
+{
+  constexpr size_t kMany = 12;
+  const std::vector<TopoDS_Shape> wires = entitiesOf(face, TopAbs_WIRE);
+  if (wires.size() <= kMany)
+    return face;
+  std::vector<Bnd_Box> boxes;
+  for (const TopoDS_Shape& wire : wires)
+    boxes.push_back(boxOf(wire));
+  const auto outline = std::max_element(boxes.begin(), boxes.end(), [](const Bnd_Box& one, const Bnd_Box& other) {
+    return one.SquareExtent() < other.SquareExtent();
+  });
+  const BRep_Builder builder;
+  TopoDS_Shape rest = face.EmptyCopied();
+  for (size_t i = 0; i < wires.size(); i++)
+    if (&boxes[i] == &*outline || !boxes[i].IsOut(place))
+      builder.Add(rest, wires[i]);
+  return rest;
+}
+
+// What there is of the result around the tool.
+TopoDS_Shape surroundingsOf(const TopoDS_Shape& tool, const TopoDS_Shape& result)
+{
+  const Bnd_Box place = boxOf(tool);
+  std::vector<TopoDS_Shape> faces;
+  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
+    if (!boxOf(face).IsOut(place))
+      faces.push_back(withHolesNear(place, face));
+  return compoundOf(faces);
+}
+
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+{
+  const KnownBoxes known{blank, tool};
+  const auto operand = [&](const TopoDS_Shape& body) {
+    return listOf(way.apart ? partsOf(body) : std::vector<TopoDS_Shape>{body});
+  };
+  TopTools_ListOfShape all = operand(blank), tools = operand(tool);
+  all.Append(tools);
+  BOPAlgo_PaveFiller filler;
+  filler.SetArguments(all);
+  filler.SetNonDestructive(true);
+  filler.SetFuzzyValue(way.fuzzy);
+  filler.Perform();
+  if (filler.HasErrors())
+    return failure("the bodies could not be intersected");
+  // An answer that is refused here the engine's own work on solids has never bettered. But it may close although the
+  // engine has overlooked a small curve, where the engine's own would not.
+  if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
+    if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool, way.fuzzy)); quick.isDone())
+      if (Outcome result = examined(operation, blank, tool, quick, way.fuzzy, true);
+          result.status != Velt::Ok || !crossesItself(surroundingsOf(tool, result.shape)))
+        return result;
+
+  BOPAlgo_BOP engine;
+  engine.SetOperation(kEngineNames[int(operation)]);
+  engine.SetArguments(operand(blank));
+  engine.SetTools(operand(tool));
+  engine.PerformWithFiller(filler);
+  return engine.HasErrors() || engine.Shape().IsNull() ? failure("the bodies could not be intersected")
+                                                       : examined(operation, blank, tool, engine, way.fuzzy, false);
 }
 
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
@@ -243,6 +298,7 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
     std::any_of(ofBlank.begin(), ofBlank.end(), [&](const auto& solid) { return ofTool.Contains(solid); });
   const TopoDS_Shape blank = shared || ofBlank.empty() ? givenBlank : simplestFirst(givenBlank);
   const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
+  const KnownBoxes known{blank, tool};
   const bool lumps = ofBlank.size() > 1 || ofTool.Extent() > 1;
   const double size = std::min(sizeOf(blank), sizeOf(tool));
   std::optional<bool> givenSound;   // costly, so asked at need

@@ -1,0 +1,95 @@
+// Straight lines through two solids and what is made of them: where each enters and leaves which.
+#pragma once
+
+#include "shapes.h"
+
+#include <BOPAlgo_Builder.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Lin.hxx>
+
+#include <array>
+#include <deque>
+#include <memory>
+#include <vector>
+
+namespace kel {
+
+// Along no axis and no diagonal.
+inline const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
+                                     {0.871, -0.263, 0.415},
+                                     {-0.337, 0.879, 0.338},
+                                     {0.619, 0.533, -0.577},
+                                     {-0.741, -0.189, 0.644}};
+
+using Filled = std::array<int, 3>;   // how often blank, tool and result have a place inside
+
+struct Box
+{
+  gp_XYZ low, high;
+
+  explicit Box(const Bnd_Box& box) : low(box.CornerMin().XYZ()), high(box.CornerMax().XYZ()) {}
+
+  bool meets(const Box& other) const
+  {
+    for (int i = 1; i <= 3; i++)
+      if (low.Coord(i) > other.high.Coord(i) || high.Coord(i) < other.low.Coord(i))
+        return false;
+    return true;
+  }
+
+  bool meets(const gp_Lin& line) const
+  {
+    double from = -1e100, to = 1e100;
+    for (int i = 1; i <= 3; i++)
+    {
+      const double start = line.Location().Coord(i), step = line.Direction().Coord(i);
+      const double a = (low.Coord(i) - start) / step, b = (high.Coord(i) - start) / step;
+      from = std::max(from, std::min(a, b));
+      to = std::min(to, std::max(a, b));
+    }
+    return from <= to;
+  }
+};
+
+struct Side
+{
+  TopoDS_Face face;   // forward
+  Box box;
+  Filled change;   // for who comes in against the normal
+  std::shared_ptr<BRepAdaptor_Surface> surface;
+  std::shared_ptr<IntCurvesFace_Intersector> search;   // for surfaces without a formula
+};
+
+struct Stretch
+{
+  double from, to;
+  Filled filled;
+};
+
+class Lines
+{
+public:
+  // Of what the engine was given, it knows the boxes.
+  Lines(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine);
+
+  void addResult(const TopoDS_Shape& result) { add(result, 2); }
+
+  std::deque<Side>& sides() { return m_sides; }
+
+  // Empty when the line cannot be trusted: it passed a border of an operand. `flaps` are the places where the line enters
+  // and leaves the result at once: a skin around nothing.
+  std::vector<Stretch> along(const gp_Lin& line, std::vector<double>* flaps = nullptr);
+
+private:
+  void add(const TopoDS_Shape& body, size_t which);
+  void cross(Side& side, const gp_Lin& line, std::vector<std::pair<double, Filled>>& crossings);
+
+  const BOPAlgo_Builder& m_engine;
+  std::deque<Side> m_sides;
+  TopTools_DataMapOfShapeInteger m_positions;
+};
+
+}   // namespace kel

@@ -1,0 +1,361 @@
+#include "regrouped.h"
+
+#include "lines.h"
+#include "places.h"
+#include "shapes.h"
+
+#include <BOPAlgo_PaveFiller.hxx>
+#include <BOPDS_DS.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <NCollection_DataMap.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+namespace {
+
+// Sets of faces that belong together; the first of each stands for it.
+class Sets
+{
+public:
+  explicit Sets(size_t count) : m_parent(count) { std::iota(m_parent.begin(), m_parent.end(), 0); }
+
+  int of(int one)
+  {
+    while (m_parent[size_t(one)] != one)
+      one = m_parent[size_t(one)] = m_parent[size_t(m_parent[size_t(one)])];
+    return one;
+  }
+
+  void join(int a, int b)
+  {
+    a = of(a);
+    b = of(b);
+    m_parent[size_t(std::max(a, b))] = std::min(a, b);
+  }
+
+private:
+  std::vector<int> m_parent;
+};
+
+// The edges of a skin, each with its faces to the left and to the right.
+class Creases
+{
+public:
+  // Edges inside the face bound nothing, they are listed without it.
+  void add(const TopoDS_Shape& face, int index)
+  {
+    for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+    {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(walk.Current())))
+        continue;
+      const size_t edge = size_t(m_edges.Add(walk.Current()));
+      if (edge > m_latest.size())
+        m_latest.push_back(-1);
+      const TopAbs_Orientation side = walk.Current().Orientation();
+      if (side != TopAbs_FORWARD && side != TopAbs_REVERSED)
+        continue;
+      m_uses.push_back({index, side == TopAbs_FORWARD ? 1 : -1, m_latest[edge - 1]});
+      m_latest[edge - 1] = int(m_uses.size()) - 1;
+    }
+  }
+
+  bool contains(const TopoDS_Shape& edge) const { return m_edges.Contains(edge); }
+
+  // Joins faces across edges that no others share.
+  template<class F>
+  void join(Sets& sets, F&& isAllowed) const
+  {
+    for (size_t edge = 0; edge < m_latest.size(); edge++)
+      if (const Use* one = useAt(m_latest[edge]); one)
+        if (const Use* other = useAt(one->before); other && other->before < 0 && isAllowed(m_edges(int(edge) + 1)))
+          sets.join(one->face, other->face);
+  }
+
+  // Whether more than two faces meet in some edge.
+  bool areCrowded() const
+  {
+    return std::any_of(m_latest.begin(), m_latest.end(), [&](int latest) {
+      const Use* const one = useAt(latest);
+      const Use* const other = one ? useAt(one->before) : nullptr;
+      return other && other->before >= 0;
+    });
+  }
+
+  // Whether each set passes each edge as often one way as the other.
+  bool areClosed(Sets& sets) const
+  {
+    for (int latest : m_latest)
+      for (const Use* one = useAt(latest); one; one = useAt(one->before))
+      {
+        int balance = 0;
+        for (const Use* other = useAt(latest); other; other = useAt(other->before))
+          if (sets.of(one->face) == sets.of(other->face))
+            balance += other->sense;
+        if (balance != 0)
+          return false;
+      }
+    return true;
+  }
+
+private:
+  struct Use
+  {
+    int face, sense;
+    int before;   // another one of the same edge
+  };
+
+  const Use* useAt(int index) const { return index < 0 ? nullptr : &m_uses[size_t(index)]; }
+
+  TopTools_IndexedMapOfShape m_edges;
+  std::vector<int> m_latest;   // use of each edge
+  std::vector<Use> m_uses;
+};
+
+// Closed skins that hang together, as solids with their hollows; none when it takes more to tell which hollow is whose.
+std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Shape>& faces)
+{
+  Creases creases;
+  for (size_t i = 0; i < faces.size(); i++)
+    creases.add(faces[i], int(i));
+  Sets sets(faces.size());
+  creases.join(sets, [](const TopoDS_Shape&) { return true; });
+  if (!creases.areClosed(sets))
+    return {};
+
+  const BRep_Builder builder;
+  std::vector<TopoDS_Shell> shells;
+  std::vector<size_t> shellOf(faces.size());
+  for (size_t i = 0; i < faces.size(); i++)
+  {
+    const size_t first = size_t(sets.of(int(i)));
+    if (first == i)
+    {
+      shellOf[i] = shells.size();
+      builder.MakeShell(shells.emplace_back());
+      shells.back().Closed(true);
+    }
+    shellOf[i] = shellOf[first];
+    builder.Add(shells[shellOf[i]], faces[i]);
+  }
+
+  // What no other box surrounds is no hollow.
+  std::vector<Bnd_Box> boxes;
+  for (const TopoDS_Shell& shell : shells)
+    boxes.push_back(shells.size() > 1 ? boxOf(shell) : Bnd_Box());
+  const auto surrounds = [&](size_t outer, size_t inner) {
+    return outer != inner && !boxes[outer].IsOut(boxes[inner].CornerMin()) &&
+           !boxes[outer].IsOut(boxes[inner].CornerMax());
+  };
+  std::vector<size_t> hollows, outers;
+  for (size_t i = 0; i < shells.size(); i++)
+  {
+    bool isWithin = false;
+    for (size_t k = 0; k < shells.size() && !isWithin; k++)
+      isWithin = surrounds(k, i);
+    (isWithin && volumeOf(shells[i]) < 0 ? hollows : outers).push_back(i);
+  }
+  std::vector<TopoDS_Shape> solids;
+  for (size_t outer : outers)
+  {
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    builder.Add(solid, shells[outer]);
+    solids.push_back(solid);
+  }
+  for (size_t hollow : hollows)
+  {
+    std::vector<size_t> around;
+    for (size_t i = 0; i < outers.size(); i++)
+      if (surrounds(outers[i], hollow))
+        around.push_back(i);
+    if (around.size() != 1)
+      return {};
+    builder.Add(solids[around[0]], shells[hollow]);
+  }
+  return solids;
+}
+
+}   // namespace
+
+// The skin of a body in the pieces that the other one leaves of it.
+struct Regrouped::Skin
+{
+  enum State { unknown, outside, inside, sameSide, otherSide };   // the latter two lie on a face of the other skin
+
+  std::vector<TopoDS_Shape> faces;
+  std::vector<State> states;
+  NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher> positions;
+  Creases creases;
+  std::vector<TopoDS_Shape> gone;   // faces that are divided now
+  Bnd_Box box;
+};
+
+Regrouped::Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                     const BOPAlgo_PaveFiller& filler, double slack)
+  : m_operation(operation), m_blank(blank), m_tool(tool), m_slack(slack)
+{
+  SetArguments(filler.Arguments());
+  PerformWithFiller(filler);
+}
+
+void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)
+{
+  myPaveFiller = const_cast<BOPAlgo_PaveFiller*>(&filler);
+  myDS = myPaveFiller->PDS();
+  myContext = myPaveFiller->Context();
+  CheckData();
+  if (HasErrors())
+    return;
+  Prepare();
+  FillImagesVertices({});
+  FillImagesEdges({});
+  FillImagesContainers(TopAbs_WIRE, {});
+  FillImagesFaces({});
+  if (HasErrors() || !regroup())
+    return;
+  PrepareHistory({});
+
+  // What came through whole is not touched, so it need not be looked at.
+  const TopoDS_Shape result = myShape;
+  std::vector<TopoDS_Shape> fresh;
+  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
+    if (myDS->Index(face) < 0)
+      fresh.push_back(face);
+  myShape = compoundOf(fresh);
+  PostTreat({});
+  myShape = result;
+  m_isDone = !HasErrors();
+}
+
+bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
+{
+  const BRep_Builder builder;
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
+  {
+    TopoDS_Solid divided;
+    builder.MakeSolid(divided);
+    TopTools_ListOfShape inner;
+    BuildDraftSolid(solid, divided, inner);
+    if (!inner.IsEmpty())
+      return false;
+    for (TopExp_Explorer walk(divided, TopAbs_FACE); walk.More(); walk.Next())
+    {
+      const TopoDS_Shape& face = walk.Current();
+      const int index = int(skin.faces.size());
+      if ((face.Orientation() != TopAbs_FORWARD && face.Orientation() != TopAbs_REVERSED) ||
+          !skin.positions.Bind(face, index))
+        return false;
+      skin.creases.add(face, index);
+      skin.faces.push_back(face);
+    }
+    for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next())
+    {
+      skin.box.Add(myDS->ShapeInfo(myDS->Index(face.Current())).Box());
+      if (!skin.positions.IsBound(face.Current()))
+        skin.gone.push_back(face.Current());
+    }
+  }
+  std::vector<TopoDS_Shape> pieces;
+  std::copy_if(skin.faces.begin(), skin.faces.end(), std::back_inserter(pieces),
+               [&](const TopoDS_Shape& face) { return myDS->Index(face) < 0; });
+  if (!(std::abs(volumeChange(compoundOf(skin.gone), compoundOf(pieces))) < m_slack))
+    return false;
+  skin.states.resize(skin.faces.size(), Skin::unknown);
+  return true;
+}
+
+bool Regrouped::regroup()
+{
+  Skin own, other;
+  if (!read(m_blank, own) || !read(m_tool, other))
+    return false;
+  // The hollow of a shell touches itself where walls have run through each other. The engine refuses it, and has to.
+  if (other.creases.areCrowded())
+    return false;
+
+  for (size_t i = 0; i < own.faces.size(); i++)
+    if (const int* there = other.positions.Seek(own.faces[i]))
+      own.states[i] = other.states[size_t(*there)] =
+        own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
+
+  std::optional<Lines> lines;
+  // Whether the other body has a face of this one inside; none when lines disagree.
+  const auto isInside = [&](const TopoDS_Shape& face, size_t which) -> std::optional<bool> {
+    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
+    if (!place)
+      return {};
+    if (!lines)
+      lines.emplace(m_blank, m_tool, *this);
+    int votes[2] = {};
+    for (const gp_Dir& direction : kDirections)
+    {
+      const std::vector<Stretch> stretches = lines->along({place->point, direction});
+      constexpr double kBeside = 1e-6;
+      int before = 0, after = 0;
+      for (const Stretch& stretch : stretches)
+      {
+        if (stretch.from < -kBeside && stretch.to > -kBeside)
+          before = stretch.filled[which];
+        if (stretch.from < kBeside && stretch.to > kBeside)
+          after = stretch.filled[which];
+      }
+      if (!stretches.empty() && before == after && ++votes[after != 0] == 2)
+        return votes[0] == 0 || votes[1] == 0 ? std::optional<bool>(after != 0) : std::nullopt;
+    }
+    return {};
+  };
+
+  for (Skin* skin : {&own, &other})
+  {
+    const Skin& across = skin == &own ? other : own;
+    Sets areas(skin->faces.size());
+    skin->creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
+    // Where a single face is away from the other body, the whole area is outside.
+    for (size_t i = 0; i < skin->faces.size(); i++)
+      if (Skin::State& state = skin->states[size_t(areas.of(int(i)))]; state == Skin::unknown)
+        if (const int index = myDS->Index(skin->faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
+          state = Skin::outside;
+    for (size_t i = 0; i < skin->faces.size(); i++)
+    {
+      Skin::State& state = skin->states[size_t(areas.of(int(i)))];
+      if (state == Skin::unknown)
+      {
+        const std::optional<bool> answer = isInside(skin->faces[i], skin == &own ? 1 : 0);
+        if (!answer)
+          return false;
+        state = *answer ? Skin::inside : Skin::outside;
+      }
+      skin->states[i] = state;
+    }
+  }
+
+  std::vector<TopoDS_Shape> faces;
+  const auto take = [&](const Skin& skin, Skin::State wanted, bool turned, Skin::State touching) {
+    for (size_t i = 0; i < skin.faces.size(); i++)
+      if (skin.states[i] == wanted || skin.states[i] == touching)
+        faces.push_back(turned ? skin.faces[i].Reversed() : skin.faces[i]);
+  };
+  const Skin::State wanted = m_operation == Combine::intersect ? Skin::inside : Skin::outside;
+  const bool subtracts = m_operation == Combine::subtract;
+  take(own, wanted, false, subtracts ? Skin::otherSide : Skin::sameSide);
+  take(other, subtracts ? Skin::inside : wanted, subtracts, Skin::unknown);
+  const std::optional<std::vector<TopoDS_Shape>> solids = solidsFrom(faces);
+  if (!solids)
+    return false;
+  myShape = compoundOf(*solids);
+  return true;
+}
+
+}   // namespace kel
