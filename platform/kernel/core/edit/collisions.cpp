@@ -1,5 +1,6 @@
 #include "collisions.h"
 
+#include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 
@@ -145,6 +146,23 @@ bool collide(Candidate& a, Candidate& b)
   return crossesItself(compoundOf({a.face(), b.face()}));
 }
 
+// A hole that just touches the side of its block does so after any change elsewhere.
+bool touchAsBefore(const TopoDS_Shape& before, const TopoDS_Face& a, const TopoDS_Face& b)
+{
+  if (crossesItself(compoundOf({a, b})))
+    return false;
+  std::vector<Candidate> on[2];
+  for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
+    for (const int side : {0, 1})
+      if (lieOnOneSurface(TopoDS::Face(face), side == 0 ? a : b))
+        on[side].emplace_back(face, false);
+  for (Candidate& one : on[0])
+    for (Candidate& other : on[1])
+      if (!one.face().IsSame(other.face()) && collide(one, other))
+        return true;
+  return false;
+}
+
 }   // namespace
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
@@ -163,7 +181,8 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
     if (passesItsTip(faces[i].face()))
       return true;
     for (size_t k = 0; k < faces.size(); k++)
-      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k]))
+      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k]) &&
+          !touchAsBefore(before, faces[i].face(), faces[k].face()))
         return true;
   }
   return false;

@@ -146,6 +146,12 @@ TEST(Blends, OnPartsWithFeatures)
      0.5,
      0,
      -30 * 0.25 * corner},
+    {"beside a hole that touches the side",
+     "+box 40 30 12 @ 0 0 0; -column 4 4 z @ 17 4 8",
+     {{0, 0, 6}},
+     0.5,
+     0,
+     -12 * 0.25 * corner},
     // The groove takes one triangle; the outer edges lose theirs up to it, and share a pyramid at each corner.
     {"a floor, bevelled in and out", "+box 10 10 10 @ 0 0 0; -box 5 10 5 @ 5 0 5", floor, 0, 1,
      5 - 5 - 2 * (2 - 1 / 6.0) + 2 / 3.0},
