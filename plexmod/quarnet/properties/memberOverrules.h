@@ -2,7 +2,8 @@
 //
 // What a class of the module changes about members that it inherits. The members belong to the host and serve all its
 // objects, so an overrule answers for its own class only and passes everybody else on. The module takes all of them off
-// when it is unloaded and puts them back when it starts again; the objects themselves stay, as members may still be on their way through them.
+// when it is unloaded and puts them back when it starts again; the objects themselves stay, as members may still be on
+// their way through them.
 #pragma once
 
 #include "rxQuery.h"

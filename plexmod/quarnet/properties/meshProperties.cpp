@@ -15,7 +15,8 @@ ErrorStatus readSmoothLevel(const VxDbSubDMesh& mesh, VxRxValue& level)
   return status;
 }
 
-// Goes as near to the level as the mesh can. The first step that the mesh refuses is the last, so any number from outside is answered at once.
+// Goes as near to the level as the mesh can. The first step that the mesh refuses is the last, so any number from outside
+// is answered at once.
 ErrorStatus approachSmoothLevel(VxDbSubDMesh& mesh, int level)
 {
   int current = 0;

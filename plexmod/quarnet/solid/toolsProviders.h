@@ -1,7 +1,7 @@
 // toolsProviders.h
 //
-// Which of the host's tools fit a solid: that is decided by how it, or the selected step, was made. The items of the tools are appended. InvalidInput for other entities, and while the host keeps no
-// associated objects in step.
+// Which of the host's tools fit a solid: that is decided by how it, or the selected step, was made. The items of the
+// tools are appended. InvalidInput for other entities, and while the host keeps no associated objects in step.
 #pragma once
 
 #include "giInteract.h"
