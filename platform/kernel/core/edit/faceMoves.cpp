@@ -302,6 +302,17 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
   return planes;
 }
 
+// Whether a flat face that was not to move has left its plane.
+bool leansOthers(const Request& request, const Outcome& moved)
+{
+  for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE))
+    if (planeOf(TopoDS::Face(face)) && !contains(request.faces, face))
+      for (const TopoDS_Shape& now : heirsOf(moved.history, face))
+        if (!lieOnOneSurface(TopoDS::Face(face), TopoDS::Face(now)))
+          return true;
+  return false;
+}
+
 Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
 {
   Request request{body, moves, {}};
@@ -329,7 +340,13 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
     return moves.size() == 1 && isTranslation(moves[0].motion) && planeOf(TopoDS::Face(moves[0].entity));
   };
   if (request.onlyFaces && !options.triangles && !isAside())
-    return firstSound(body, {turn, carry});
+  {
+    const auto carryInPlace = [&] {
+      Outcome result = carry();
+      return result.status == Velt::Ok && leansOthers(request, result) ? failure("faces around would lean") : result;
+    };
+    return moves.size() == 1 ? firstSound(body, {turn, carry}) : firstSound(body, {turn, carryInPlace});
+  }
   return firstSound(body, {carry, turn});
 }
 

@@ -185,10 +185,12 @@ private:
         if (contains(after, heir))
           now.push_back(heir);
       if (now.empty())
-        return failure("the feature would leave the body");
+        continue;   // it lies outside, or in another feature
       shown.insert(shown.end(), now.begin(), now.end());
       heirs.emplace_back(face, std::move(now));
     }
+    if (heirs.empty())
+      return failure("the feature would leave the body");
     for (const TopoDS_Shape& face : after)
       if (!contains(shown, face))
         return failure("the feature would come off the face it stands on");

@@ -353,6 +353,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const double hole = M_PI * 16 * 12, all = 60 * 40 * 12;
   const EditCase cases[] = {
     {"slot deeper", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(0, 0, -1)), all - 4 * 40 * 7},
+    {"slot over the border", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(7, 0, 0)), all - 2 * 40 * 6, 8},
+    {"cut corner off the plate", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(10, -4, 0)), 0},
     {"cut corner larger", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(-1, -1, 0)), all - 6 * 8 * 12},
     {"pocket aside and deeper", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, shift(3, 1, -2)), all - 8 * 6 * 9},
     {"pocket turned", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, spin), all - 8 * 6 * 7},
