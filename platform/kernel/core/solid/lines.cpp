@@ -134,10 +134,10 @@ void Lines::cross(Side& side, const gp_Lin& line, std::vector<std::pair<double, 
   }
   default:
     if (!side.search)
-      side.search = std::make_shared<IntCurvesFace_Intersector>(side.face, Precision::Confusion());
-    side.search->Perform(line, -Precision::Infinite(), Precision::Infinite());
-    for (int i = 1; side.search->IsDone() && i <= side.search->NbPnt(); i++)
-      pass(side.search->WParameter(i), side.search->UParameter(i), side.search->VParameter(i));
+      side.search = std::make_shared<LineSearch>(side.face);
+    for (const LineSearch::Place& place : side.search->along(line))
+      if (m_engine.Context()->FClass2d(side.face).Perform({place.u, place.v}) == TopAbs_IN)
+        pass(place.t, place.u, place.v);
   }
 }
 

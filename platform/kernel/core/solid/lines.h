@@ -1,11 +1,11 @@
 // Straight lines through two solids and what is made of them: where each enters and leaves which.
 #pragma once
 
+#include "lineSearch.h"
 #include "shapes.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <IntCurvesFace_Intersector.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Lin.hxx>
@@ -26,41 +26,13 @@ inline const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
 
 using Filled = std::array<int, 3>;   // how often blank, tool and result have a place inside
 
-struct Box
-{
-  gp_XYZ low, high;
-
-  explicit Box(const Bnd_Box& box) : low(box.CornerMin().XYZ()), high(box.CornerMax().XYZ()) {}
-
-  bool meets(const Box& other) const
-  {
-    for (int i = 1; i <= 3; i++)
-      if (low.Coord(i) > other.high.Coord(i) || high.Coord(i) < other.low.Coord(i))
-        return false;
-    return true;
-  }
-
-  bool meets(const gp_Lin& line) const
-  {
-    double from = -1e100, to = 1e100;
-    for (int i = 1; i <= 3; i++)
-    {
-      const double start = line.Location().Coord(i), step = line.Direction().Coord(i);
-      const double a = (low.Coord(i) - start) / step, b = (high.Coord(i) - start) / step;
-      from = std::max(from, std::min(a, b));
-      to = std::min(to, std::max(a, b));
-    }
-    return from <= to;
-  }
-};
-
 struct Side
 {
   TopoDS_Face face;   // forward
   Box box;
   Filled change;   // for who comes in against the normal
   std::shared_ptr<BRepAdaptor_Surface> surface;
-  std::shared_ptr<IntCurvesFace_Intersector> search;   // for surfaces without a formula
+  std::shared_ptr<LineSearch> search;   // for surfaces without a formula
 };
 
 struct Stretch

@@ -1,0 +1,72 @@
+#include "lineSearch.h"
+
+#include "spans.h"
+
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
+#include <BndLib_AddSurface.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_Line.hxx>
+#include <IntCurveSurface_HInter.hxx>
+#include <IntCurveSurface_IntersectionPoint.hxx>
+#include <IntCurveSurface_ThePolygonOfHInter.hxx>
+#include <IntCurveSurface_ThePolyhedronOfHInter.hxx>
+#include <Precision.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+constexpr int kNet = 6;   // pieces of a span's net each way
+
+}   // namespace
+
+LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(face))
+{
+  double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  const GeomAdaptor_Surface whole(m_surface);
+  const std::vector<double> us = spansOf(whole, true, u0, u1), vs = spansOf(whole, false, v0, v1);
+  for (size_t i = 1; i < us.size(); i++)
+    for (size_t j = 1; j < vs.size(); j++)
+    {
+      Bnd_Box box;
+      BndLib_AddSurface::Add(whole, us[i - 1], us[i], vs[j - 1], vs[j], Precision::Confusion(), box);
+      if (!box.IsVoid())
+        m_patches.push_back({us[i - 1], us[i], vs[j - 1], vs[j], Box(box), nullptr, nullptr});
+    }
+}
+
+std::vector<LineSearch::Place> LineSearch::along(const gp_Lin& line)
+{
+  std::vector<Place> places;
+  double from = 0, to = 0;
+  for (Patch& patch : m_patches)
+    if (patch.box.meets(line, from, to))
+      search(patch, line, from, to, places);
+  // Where spans meet, both of them answer.
+  std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.t < b.t; });
+  places.erase(std::unique(places.begin(), places.end(),
+                           [](const Place& a, const Place& b) { return b.t - a.t < Precision::Confusion(); }),
+               places.end());
+  return places;
+}
+
+void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to, std::vector<Place>& places) const
+{
+  if (!patch.net)
+  {
+    patch.surface = new GeomAdaptor_Surface(m_surface, patch.u0, patch.u1, patch.v0, patch.v1);
+    patch.net = std::make_shared<IntCurveSurface_ThePolyhedronOfHInter>(patch.surface, kNet, kNet, patch.u0, patch.v0,
+                                                                        patch.u1, patch.v1);
+  }
+  const Handle(GeomAdaptor_Curve) curve = new GeomAdaptor_Curve(new Geom_Line(line), from, to);
+  IntCurveSurface_HInter meeting;
+  meeting.Perform(curve, IntCurveSurface_ThePolygonOfHInter(curve, from, to, 2), patch.surface, *patch.net);
+  for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); i++)
+    places.push_back({meeting.Point(i).W(), meeting.Point(i).U(), meeting.Point(i).V()});
+}
+
+}   // namespace kel
