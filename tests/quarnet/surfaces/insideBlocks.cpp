@@ -62,19 +62,27 @@ TEST_F(InsideBlocks, EdgesOfACube)
                   return VxDbSurface::createPatchSurface(VxDbPathRef(rim), VxArray<VxDbObjectId>(), 0, 0, follows, id);
                 },
                 100, 100}};
-  for (const auto& one : cases)
-  {
-    SCOPED_TRACE(one.name);
-    VxDbObjectId surface;
-    ASSERT_EQ(one.create(true, surface), 0);
-    EXPECT_NEAR(areaAt(surface), one.area, 1e-3);
-    EXPECT_TRUE(extentsOf(surface).minPoint().x > 94.9);
+  const auto edit = [&](const VxGeMatrix3d& matrix) {
     vxdbBeginUndoGroup(&drawing());
-    VxDbObjectPointer<VxDbBlockReference>(reference, VxDb::kForWrite)
-      ->transformBy(VxGeMatrix3d::translation({0, 0, 3}));
+    VxDbObjectPointer<VxDbBlockReference>(reference, VxDb::kForWrite)->transformBy(matrix);
     vxdbEndUndoGroup(&drawing());
-    EXPECT_NEAR(areaAt(surface), one.areaAfterwards, 1e-3);
-    EXPECT_NEAR(extentsOf(surface).minPoint().z, 8, 1e-3);
-    vxdbUndo(&drawing());
+  };
+  // A mirrored cube looks the same, but has its edges in another order.
+  for (const bool isMirrored : {false, true})
+  {
+    if (isMirrored)
+      edit(VxGeMatrix3d::mirroring(VxGePlane({100, 0, 0}, VxGeVector3d::kXAxis)));
+    for (const auto& one : cases)
+    {
+      SCOPED_TRACE(one.name);
+      VxDbObjectId surface;
+      ASSERT_EQ(one.create(true, surface), 0);
+      EXPECT_NEAR(areaAt(surface), one.area, 1e-3) << isMirrored;
+      EXPECT_TRUE(extentsOf(surface).minPoint().x > 94.9);
+      edit(VxGeMatrix3d::translation({0, 0, 3}));
+      EXPECT_NEAR(areaAt(surface), one.areaAfterwards, 1e-3);
+      EXPECT_NEAR(extentsOf(surface).minPoint().z, 8, 1e-3);
+      vxdbUndo(&drawing());
+    }
   }
 }

@@ -136,62 +136,99 @@ ErrorStatus vxdbMakeWireListForExtendBoundary(const VxArray<VxDbEntity*>& entiti
 
 namespace {
 
-// The body at the end of a path as a copy that stands where the blocks of the path show it.
-ErrorStatus copyInPlace(const VxDbFullSubentPath& path, VxDbImpModelerGeometry& owner, BodiesInPlace& copies)
+// Copies of bodies inside blocks, to stand where the blocks show them. Parts are found before the copies are moved: those of
+// a mirrored body come in another order.
+class PlacedBodies
 {
-  KelOwner<BODY> copy = owner.copyBody();
-  VxGeMatrix3d place;
-  if (const ErrorStatus status = VxDbCompoundObjectId(path.objectIds()).getTransform(place))
-    return status;
-  if (!copy || !VxModeler::Base::transformBody(copy.get(), place))
-    return Velt::KernelFailure;
-  copies.emplace_back(copy.release(), DeleteKelEntity());
+public:
+  ENTITY* counterpartOf(const ENTITY* part, const VxDbFullSubentPath& path)
+  {
+    const BODY* const body = part ? VxModeler::Query::getOwningBody(part) : nullptr;
+    const VxDbCompoundObjectId place(path.objectIds());
+    if (!body)
+      return nullptr;
+    auto known = std::find_if(m_copies.begin(), m_copies.end(),
+                              [&](const Copy& one) { return one.original == body && one.place == place; });
+    if (known == m_copies.end())
+      known = m_copies.insert(known, {body, place, copyOf(body)});
+    const VxDbSubentId id = VxModeler::BodySubentIds(body).kelSubentId(part);
+    return VxModeler::BodySubentIds(known->body.get()).kelSubentPtr(id);
+  }
+  ErrorStatus moveTo(BodiesInPlace& bodies)
+  {
+    for (Copy& one : m_copies)
+    {
+      VxGeMatrix3d place;
+      if (const ErrorStatus status = one.place.getTransform(place))
+        return status;
+      if (!one.body || !VxModeler::Base::transformBody(one.body.get(), place))
+        return Velt::KernelFailure;
+      bodies.emplace_back(one.body.release(), DeleteKelEntity());
+    }
+    return Velt::Ok;
+  }
+
+private:
+  struct Copy
+  {
+    const BODY* original;
+    VxDbCompoundObjectId place;
+    KelOwner<BODY> body;
+  };
+  std::vector<Copy> m_copies;
+};
+
+struct EdgeOfFace
+{
+  ENTITY* edge = nullptr;
+  const ENTITY* face = nullptr;
+};
+
+ErrorStatus findEdge(const VxDbFullSubentPath& path, const VxDbFullSubentPath* facePath, PlacedBodies* copies,
+                     EdgeOfFace& found)
+{
+  if (path.objectIds().isEmpty() || path.subentId().type() != VxDb::kEdgeSubentType)
+    return Velt::InvalidInput;
+  const VxDbAssocObjectInUse source(path.leafId());
+  if (source.status())
+    return source.status();
+  if (!source.as<VxDbEntity>())
+    return Velt::WrongClass;
+  VxDbImpModelerGeometry* const owner = VxDbImpModelerGeometry::getImpModelerGeometry(source.object());
+  if (!owner)
+    return Velt::Ok;
+  const auto find = [&](const VxDbSubentId& id) {
+    ENTITY* const part = owner->internalSubentPtr(id);
+    return copies && path.objectIds().length() > 1 ? copies->counterpartOf(part, path) : part;
+  };
+  found.edge = find(path.subentId());
+  found.face = facePath ? find(facePath->subentId()) : nullptr;
   return Velt::Ok;
 }
 
-bool areBeside(const VxDbFullSubentPath& path, const VxDbFullSubentPath& other)
-{
-  return VxDbCompoundObjectId(path.objectIds()) == VxDbCompoundObjectId(other.objectIds());
-}
-
-// Without a place for copies all edges are those of the bodies themselves.
+// Without a place for copies all edges are those of the bodies themselves. A failure leaves those that came before it.
 ErrorStatus makeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const VxArray<VxDbFullSubentPath>& facePaths,
-                         VxArray<void*>& edges, VxArray<void*>& coedges, BodiesInPlace* copies)
+                         VxArray<void*>& edges, VxArray<void*>& coedges, BodiesInPlace* bodies)
 {
-  if (edgePaths.isEmpty())
-    return Velt::InvalidInput;
   const bool hasFaces = facePaths.length() == edgePaths.length();
-  for (int i = 0; i < edgePaths.length(); ++i)
+  PlacedBodies copies;
+  std::vector<EdgeOfFace> all(size_t(edgePaths.length()));
+  ErrorStatus status = edgePaths.isEmpty() ? Velt::InvalidInput : Velt::Ok;
+  for (int i = 0; i < edgePaths.length() && !status; ++i)
+    status = findEdge(edgePaths[i], hasFaces ? &facePaths[i] : nullptr, bodies ? &copies : nullptr, all[size_t(i)]);
+  if (bodies)
+    if (const ErrorStatus moved = copies.moveTo(*bodies))
+      return moved;
+  for (const EdgeOfFace& one : all)
   {
-    const VxDbFullSubentPath& path = edgePaths[i];
-    if (path.objectIds().isEmpty() || path.subentId().type() != VxDb::kEdgeSubentType)
-      return Velt::InvalidInput;
-    const VxDbAssocObjectInUse source(path.leafId());
-    if (source.status())
-      return source.status();
-    if (!source.as<VxDbEntity>())
-      return Velt::WrongClass;
-    VxDbImpModelerGeometry* const owner = VxDbImpModelerGeometry::getImpModelerGeometry(source.object());
-    if (!owner)
-      continue;
-    const bool isInBlock = copies && path.objectIds().length() > 1;
-    if (isInBlock && (i == 0 || copies->empty() || !areBeside(path, edgePaths[i - 1])))
-      if (const ErrorStatus status = copyInPlace(path, *owner, *copies))
-        return status;
-    const VxModeler::BodySubentIds parts =
-      isInBlock ? VxModeler::BodySubentIds(static_cast<const BODY*>(copies->back().get())) : VxModeler::BodySubentIds();
-    const auto find = [&](const VxDbSubentId& id) {
-      return isInBlock ? parts.kelSubentPtr(id) : owner->internalSubentPtr(id);
-    };
-    ENTITY* const edge = find(path.subentId());
-    const ENTITY* const face = hasFaces ? find(facePaths[i].subentId()) : nullptr;
-    COEDGE* const coedge = VxModeler::Topo::VxKelEdge(edge).getCoedge(VxModeler::Topo::VxKelFace(face)).entity();
-    if (edge)
-      edges.append(edge);
+    COEDGE* const coedge =
+      VxModeler::Topo::VxKelEdge(one.edge).getCoedge(VxModeler::Topo::VxKelFace(one.face)).entity();
+    if (one.edge)
+      edges.append(one.edge);
     if (coedge)
       coedges.append(coedge);
   }
-  return Velt::Ok;
+  return status;
 }
 
 }   // namespace
