@@ -8,7 +8,7 @@ namespace kel {
 
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces);
 
-// Joins faces across the given edges and what is then in one line, nothing else.
+// Joins faces across the given edges, where the engine can be trusted with it, and what is then in one line; nothing else.
 Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges);
 
 }   // namespace kel
