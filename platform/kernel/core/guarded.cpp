@@ -1,6 +1,7 @@
 #include "guarded.h"
 
 #include "runtime.h"
+#include "solid/knownBoxes.h"
 
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
@@ -40,7 +41,9 @@ bool run(void (*call)(void*), void* data, std::string& why)
 
 bool runGuarded(const char* operation, void (*call)(void*), void* data, std::string& why)
 {
+  KnownBoxes* const boxes = KnownBoxes::innermost();
   const bool ended = run(call, data, why);
+  KnownBoxes::returnTo(boxes);
   journal(operation, why);
   return ended;
 }

@@ -21,6 +21,16 @@ KnownBoxes::~KnownBoxes()
   latest = m_outer;
 }
 
+KnownBoxes* KnownBoxes::innermost()
+{
+  return latest;
+}
+
+void KnownBoxes::returnTo(KnownBoxes* innermost)
+{
+  latest = innermost;
+}
+
 std::optional<Bnd_Box>* KnownBoxes::find(const TopoDS_Shape& shape)
 {
   for (KnownBoxes* known = latest; known; known = known->m_outer)

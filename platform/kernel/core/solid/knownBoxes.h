@@ -25,6 +25,10 @@ public:
   // Where the shape's box is kept in this thread, maybe still without one; null when nobody has announced the shape.
   static std::optional<Bnd_Box>* find(const TopoDS_Shape&);
 
+  // For who comes back from a fault, which has skipped destructors: all that has been announced since is gone.
+  static KnownBoxes* innermost();
+  static void returnTo(KnownBoxes* innermost);
+
 private:
   std::vector<std::pair<TopoDS_Shape, std::optional<Bnd_Box>>> m_boxes;
   KnownBoxes* m_outer;

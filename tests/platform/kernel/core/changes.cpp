@@ -7,6 +7,7 @@
 #include "kelBase.h"
 #include "kelTopo.h"
 #include "runtime.h"
+#include "solid/knownBoxes.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -132,11 +133,13 @@ TEST(Changes, FailuresChangeNothing)
             Velt::KernelFailure);
 #ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself
   EXPECT_EQ(commit(*body, guarded("fault",
-                                  []() -> Outcome {
+                                  [&]() -> Outcome {
+                                    const KnownBoxes operands{shapeOf(*body)};
                                     std::raise(SIGSEGV);
                                     return {};
                                   })),
             Velt::KernelFailure);
+  EXPECT_EQ(KnownBoxes::innermost(), nullptr) << "nobody ended it";
   reports.pop_back();
 #endif
   modelerTerm();
