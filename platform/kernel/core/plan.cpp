@@ -2,6 +2,7 @@
 
 #include "faceLoops.h"
 #include "placeOrder.h"
+#include "sets.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepTools.hxx>
@@ -20,7 +21,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numeric>
 
 namespace kel {
 namespace {
@@ -102,14 +102,7 @@ private:
   // Faces that bound no volume make one sheet as far as they share edges.
   void joinSheets()
   {
-    std::vector<int> leader(m_faces.size());
-    std::iota(leader.begin(), leader.end(), 0);
-    const auto find = [&](int face) {
-      while (leader[face] != face)
-        face = leader[face] = leader[leader[face]];
-      return face;
-    };
-
+    Sets sets(m_faces.size());
     Positions byEdge;
     for (int i = 0; i < int(m_faces.size()); i++)
     {
@@ -118,10 +111,7 @@ private:
       for (TopExp_Explorer edge(m_faces[i].shape, TopAbs_EDGE); edge.More(); edge.Next())
       {
         if (const int* other = byEdge.Seek(edge.Current()))
-        {
-          const int a = find(i), b = find(*other);
-          leader[std::max(a, b)] = std::min(a, b);
-        }
+          sets.join(i, *other);
         else
           byEdge.Bind(edge.Current(), i);
       }
@@ -132,7 +122,7 @@ private:
     {
       if (m_faces[i].shell != kNone)
         continue;
-      int& shell = shellOf[find(i)];
+      int& shell = shellOf[sets.of(i)];
       if (shell == kNone)
       {
         shell = int(m_shells.size());

@@ -4,6 +4,7 @@
 #include "flatJoin.h"
 
 #include "../planar.h"
+#include "../sets.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
@@ -12,7 +13,6 @@
 #include <TopoDS.hxx>
 
 #include <map>
-#include <numeric>
 
 namespace kel {
 
@@ -24,14 +24,7 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(body, TopAbs_FACE, faces);
 
-  // Faces that become one, as sets; the root of a set is its first face.
-  std::vector<int> parent(faces.Extent() + 1);
-  std::iota(parent.begin(), parent.end(), 0);
-  const auto rootOf = [&](int face) {
-    while (parent[face] != face)
-      face = parent[face] = parent[parent[face]];
-    return face;
-  };
+  Sets sets(faces.Extent() + 1);   // faces that become one
   std::vector<std::pair<int, int>> oldBorders;
   const FacesAtEdges facesAt = facesAtEdges(body);
   for (int i = 1; i <= facesAt.Extent(); i++)
@@ -43,23 +36,20 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
     if (!fresh.Contains(a) && !fresh.Contains(b))
       oldBorders.emplace_back(first, second);
     else if (commonPlane({TopoDS::Face(a), TopoDS::Face(b)}))
-    {
-      const int one = rootOf(first), other = rootOf(second);
-      parent[std::max(one, other)] = std::min(one, other);
-    }
+      sets.join(first, second);
   }
   // Two old faces with a border between them stay apart, and so does what would have joined both.
-  std::vector<char> apart(parent.size(), false);
+  std::vector<char> apart(faces.Extent() + 1, false);
   for (const auto& [first, second] : oldBorders)
-    if (rootOf(first) == rootOf(second))
-      apart[rootOf(first)] = true;
+    if (sets.of(first) == sets.of(second))
+      apart[sets.of(first)] = true;
 
-  std::map<int, std::vector<TopoDS_Shape>> sets;
+  std::map<int, std::vector<TopoDS_Shape>> members;
   for (int i = 1; i <= faces.Extent(); i++)
-    if (!apart[rootOf(i)])
-      sets[rootOf(i)].push_back(faces(i));
+    if (!apart[sets.of(i)])
+      members[sets.of(i)].push_back(faces(i));
   std::vector<std::vector<TopoDS_Shape>> groups;
-  for (auto& set : sets)
+  for (auto& set : members)
     if (set.second.size() > 1)
       groups.push_back(std::move(set.second));
 

@@ -2,6 +2,7 @@
 
 #include "lines.h"
 #include "places.h"
+#include "sets.h"
 #include "shapes.h"
 
 #include <BOPAlgo_PaveFiller.hxx>
@@ -17,37 +18,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <optional>
 #include <vector>
 
 namespace kel {
 
 namespace {
-
-// Sets of faces that belong together; the first of each stands for it.
-class Sets
-{
-public:
-  explicit Sets(size_t count) : m_parent(count) { std::iota(m_parent.begin(), m_parent.end(), 0); }
-
-  int of(int one)
-  {
-    while (m_parent[size_t(one)] != one)
-      one = m_parent[size_t(one)] = m_parent[size_t(m_parent[size_t(one)])];
-    return one;
-  }
-
-  void join(int a, int b)
-  {
-    a = of(a);
-    b = of(b);
-    m_parent[size_t(std::max(a, b))] = std::min(a, b);
-  }
-
-private:
-  std::vector<int> m_parent;
-};
 
 // The edges of a skin, each with its faces to the left and to the right.
 class Creases

@@ -2,6 +2,7 @@
 
 #include "integration.h"
 #include "knownBoxes.h"
+#include "sets.h"
 
 #include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
@@ -20,7 +21,6 @@
 
 #include <cmath>
 #include <map>
-#include <numeric>
 
 namespace kel {
 
@@ -99,34 +99,24 @@ TopoDS_Shape compoundOf(const std::vector<TopoDS_Shape>& shapes)
 
 std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
 {
-  // Union-find over the faces; the root of a set is its first face.
-  std::vector<size_t> parent(faces.size());
-  std::iota(parent.begin(), parent.end(), size_t(0));
-  auto rootOf = [&](size_t face) {
-    while (parent[face] != face)
-      face = parent[face] = parent[parent[face]];
-    return face;
-  };
+  Sets sets(faces.size());
   TopTools_IndexedMapOfShape edges;
-  std::vector<size_t> firstFace;
-  for (size_t face = 0; face < faces.size(); face++)
-    for (TopExp_Explorer edge(faces[face], TopAbs_EDGE); edge.More(); edge.Next())
+  std::vector<int> firstFace;
+  for (int face = 0; face < int(faces.size()); face++)
+    for (TopExp_Explorer edge(faces[size_t(face)], TopAbs_EDGE); edge.More(); edge.Next())
     {
       const size_t index = edges.Add(edge.Current()) - 1;
       if (index == firstFace.size())
-      {
         firstFace.push_back(face);
-        continue;
-      }
-      const size_t a = rootOf(firstFace[index]), b = rootOf(face);
-      parent[std::max(a, b)] = std::min(a, b);
+      else
+        sets.join(firstFace[index], face);
     }
 
   BRep_Builder builder;
-  std::map<size_t, TopoDS_Shell> shells;
+  std::map<int, TopoDS_Shell> shells;
   for (size_t face = 0; face < faces.size(); face++)
   {
-    TopoDS_Shell& shell = shells[rootOf(face)];
+    TopoDS_Shell& shell = shells[sets.of(int(face))];
     if (shell.IsNull())
       builder.MakeShell(shell);
     builder.Add(shell, faces[face]);

@@ -1,0 +1,33 @@
+// Things numbered from 0 that come to belong together, two sets at a time. The first of each set stands for it.
+#pragma once
+
+#include <algorithm>
+#include <numeric>
+#include <vector>
+
+namespace kel {
+
+class Sets
+{
+public:
+  explicit Sets(size_t count) : m_parent(count) { std::iota(m_parent.begin(), m_parent.end(), 0); }
+
+  int of(int one)
+  {
+    while (m_parent[size_t(one)] != one)
+      one = m_parent[size_t(one)] = m_parent[size_t(m_parent[size_t(one)])];
+    return one;
+  }
+
+  void join(int a, int b)
+  {
+    a = of(a);
+    b = of(b);
+    m_parent[size_t(std::max(a, b))] = std::min(a, b);
+  }
+
+private:
+  std::vector<int> m_parent;
+};
+
+}   // namespace kel
