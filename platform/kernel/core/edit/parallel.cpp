@@ -168,11 +168,13 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       return failure("a face would vanish");
     return checked(std::move(moved));
   };
-  const auto meetAgain = [&] {
+  const auto meetAgain = [&](bool alsoSplines) {
     std::vector<NewSurface> surfaces;
     for (const TopoDS_Shape& face : moving)
     {
       surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
+      if (surfaces.back().surface.IsNull() && alsoSplines)
+        surfaces.back().surface = offsetSpline(TopoDS::Face(face), distance);
       if (surfaces.back().surface.IsNull())
         return failure("a face has no surface at this distance");
     }
@@ -187,7 +189,8 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       stops.push_back({face, 0});
     return whole(moveSkin(body, distance, stops));
   };
-  return firstSound(body, {meetAgain, [&] { return checked(parallelOfUneven(body, distance)); }, move, meetOthers});
+  return firstSound(body, {[&] { return meetAgain(false); }, [&] { return checked(parallelOfUneven(body, distance)); },
+                           move, [&] { return meetAgain(true); }, meetOthers});
 }
 
 }   // namespace kel

@@ -8,6 +8,8 @@
 #include "../planar.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
+#include "../surf/parallelSurface.h"
+#include "../surf/splineSurfaces.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -25,6 +27,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomConvert_ApproxCurve.hxx>
+#include <GeomLib.hxx>
 #include <GeomProjLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
@@ -153,6 +156,20 @@ private:
   double m_distances[3] = {};
   int m_count = 0;
 };
+
+// On a surface that closes the engine stops a hair before the seam. The rest is too short to leave the surface.
+Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curve)
+{
+  constexpr double kHair = 1e-3;
+  const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+  if (spline.IsNull() || spline->IsPeriodic() || spline->StartPoint().Distance(point) > kHair ||
+      spline->EndPoint().Distance(point) > kHair)
+    return curve;
+  const Handle(Geom_BSplineCurve) closed = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+  closed->SetPole(1, point);
+  closed->SetPole(closed->NbPoles(), point);
+  return Handle(Geom_Curve)(closed);
+}
 
 class Resurfacing
 {
@@ -500,24 +517,38 @@ private:
     return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
   }
 
+  // Where the surfaces beside an edge cross, or one of them closes.
+  std::vector<Handle(Geom_Curve)> linesBetween(const TopoDS_Edge& old) const
+  {
+    const TopTools_ListOfShape& faces = facesOf(old);
+    const Handle(Geom_Surface) one = surfaceOf(faces.First()), other = surfaceOf(faces.Last());
+    if (faces.First().IsSame(faces.Last()) && BRep_Tool::IsClosed(old, TopoDS::Face(faces.First())))
+    {
+      double u0, u1, v0, v1;
+      one->Bounds(u0, u1, v0, v1);
+      return {BRep_Tool::Surface(TopoDS::Face(faces.First()))->IsUClosed() ? one->UIso(u0) : one->VIso(v0)};
+    }
+    std::vector<Handle(Geom_Curve)> lines;
+    if (faces.Extent() == 2)
+      if (const GeomAPI_IntSS section(one, other, Precision::Confusion()); section.IsDone())
+        for (int i = 1; i <= section.NbLines(); i++)
+          lines.push_back(section.Line(i));
+    return lines;
+  }
+
   // Where the surfaces cross, from one end to the other.
   Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                    bool closed) const
   {
-    const TopTools_ListOfShape& faces = facesOf(old);
-    if (faces.Extent() != 2)
-      return {};
-    GeomAPI_IntSS section(surfaceOf(faces.First()), surfaceOf(faces.Last()), Precision::Confusion());
-    if (!section.IsDone())
-      return {};
     gp_Pnt middle;
     gp_Vec way;
     before.curve->D1((before.first + before.last) / 2, middle, way);
-    for (int i = 1; i <= section.NbLines(); i++)
+    for (Handle(Geom_Curve) curve : linesBetween(old))
     {
-      Handle(Geom_Curve) curve = section.Line(i);
       if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
         curve = part->BasisCurve();
+      if (closed)
+        curve = closedAt(from, curve);
       const auto placeOf = [&](const gp_Pnt& point, double& place) {
         const GeomAPI_ProjectPointOnCurve foot(point, curve);
         if (foot.NbPoints() == 0 || foot.LowerDistance() > 1e-5)
@@ -527,7 +558,8 @@ private:
       };
       const GeomAPI_ProjectPointOnCurve beside(middle, curve);
       double first = 0, last = 0;
-      if (beside.NbPoints() == 0 || !placeOf(from, first) || !placeOf(to, last))
+      const bool hasOwnEnds = closed && !curve->IsPeriodic();
+      if (beside.NbPoints() == 0 || (!hasOwnEnds && !(placeOf(from, first) && placeOf(to, last))))
         continue;
       gp_Pnt point;
       gp_Vec along;
@@ -777,6 +809,40 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
   case GeomAbs_SurfaceOfRevolution: return offsetSwept(face, distance);
   default: return {};
   }
+}
+
+Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
+{
+  constexpr int kContinuity = 2;
+  const Handle(Geom_BSplineSurface) own = splineUnder(face);
+  if (own.IsNull())
+    return {};
+  const Handle(Geom_BSplineSurface) surface = clamped(own);
+  Handle(Geom_BoundedSurface) longer = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
+  for (const bool alongU : {true, false})
+    if (!(alongU ? surface->IsUClosed() : surface->IsVClosed()))
+      for (const bool atEnd : {false, true})
+        GeomLib::ExtendSurfByLength(longer, 4 * std::abs(distance), kContinuity, alongU, atEnd);
+  const Handle(Geom_BSplineSurface) parallel = parallelSurface(
+    Handle(Geom_BSplineSurface)::DownCast(longer), face.Orientation() == TopAbs_REVERSED ? -distance : distance);
+  if (parallel.IsNull())
+    return {};
+  // A slight kink at the seam makes it gape or overlap, along the surface. Half of that on either side does not show.
+  constexpr double kSlight = 0.02;
+  const int us = parallel->NbUPoles(), vs = parallel->NbVPoles();
+  bool closes = true;
+  const auto join = [&](int u, int v, int otherU, int otherV) {
+    const gp_Pnt one = parallel->Pole(u, v), other = parallel->Pole(otherU, otherV);
+    const gp_Pnt middle((one.XYZ() + other.XYZ()) / 2);
+    closes &= one.Distance(other) < kSlight * std::abs(distance);
+    parallel->SetPole(u, v, middle);
+    parallel->SetPole(otherU, otherV, middle);
+  };
+  for (int v = 1; surface->IsUClosed() && v <= vs; v++)
+    join(1, v, us, v);
+  for (int u = 1; surface->IsVClosed() && u <= us; u++)
+    join(u, 1, u, vs);
+  return closes ? Handle(Geom_Surface)(parallel) : nullptr;
 }
 
 }   // namespace kel

@@ -34,4 +34,7 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 // Null for surfaces of other kinds, and for round ones that would have no radius left.
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
 
+// For splines. It goes on beyond the face's borders, to where the faces around may have moved.
+Handle(Geom_Surface) offsetSpline(const TopoDS_Face&, double distance);
+
 }   // namespace kel

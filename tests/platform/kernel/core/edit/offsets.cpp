@@ -10,6 +10,7 @@
 #include "edit/shells.h"
 #include "kelBase.h"
 #include "kelEdit.h"
+#include "kelSurf.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
 
@@ -153,6 +154,20 @@ TEST(Offsets, Bodies)
     {"ellipse turned about an axis", halfRing(1.5 * M_PI), offset(-1), halfRingInside(1.5 * M_PI, 1)},
     {"the same without room", halfRing(1.5 * M_PI), offset(-8), 0},
     {"not a number", box, offset(NAN), 0},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+TEST(Offsets, WallsThatCloseAsSplines)
+{
+  const BodyPtr cylinder = bodyFrom(BRepPrimAPI_MakeCylinder(4, 10).Shape());
+  ASSERT_EQ(VxApp::convertToSpline(cylinder.get()), Velt::Ok);
+  const TopoDS_Shape rod = shapeOf(*cylinder);
+  const EditCase cases[] = {
+    {"grown", rod, offset(0.5), M_PI * 4.5 * 4.5 * 11},
+    {"shrunk", rod, offset(-0.5), M_PI * 3.5 * 3.5 * 9},
+    {"hollow, open above", rod, shell({gp::DZ()}, -0.5), M_PI * (160 - 3.5 * 3.5 * 9.5), 5},
   };
   for (const EditCase& c : cases)
     check(c);
