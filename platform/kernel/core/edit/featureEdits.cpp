@@ -38,6 +38,17 @@ Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, bool inner)
   return all;
 }
 
+// A feature ends where its faces meet others at an angle.
+bool goOnSmoothly(const FacesAtEdges& facesAt, const Shapes& faces)
+{
+  for (const TopoDS_Shape& face : faces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
+          !next.IsNull() && !contains(faces, next) && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(edge)))
+        return true;
+  return false;
+}
+
 gp_Pnt middleOf(const TopoDS_Shape& face)
 {
   const Bnd_Box box = boxOf(face);
@@ -227,8 +238,8 @@ Outcome alsoApart(Outcome before, const TopoDS_Shape& body, const std::vector<To
   const FacesAtEdges facesAt = facesAtEdges(body);
   const size_t count = entitiesOf(body, TopAbs_FACE).size();
   const auto apart = [&](const Shapes& all) {
-    return all.size() == count ? failure("the faces belong to no feature")
-                               : Apart(body, all).edited(faces, reach, edit);
+    return all.size() == count || goOnSmoothly(facesAt, all) ? failure("the faces belong to no feature")
+                                                             : Apart(body, all).edited(faces, reach, edit);
   };
   const auto asPart = [&](bool inner) {
     const Shapes all = grown(facesAt, faces, inner);
