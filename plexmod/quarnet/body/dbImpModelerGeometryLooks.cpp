@@ -13,6 +13,7 @@
 #include "kelAttribs.h"
 #include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
+#include "partKinds.h"
 #include "vxText.h"
 
 using Velt::ErrorStatus;
@@ -87,19 +88,6 @@ ErrorStatus VxDbImpModelerGeometry::readPart(const VxDbSubentId& id, bool isRigh
   const ENTITY* const part = kelSubentPtr(id);
   return part ? read(part) : Velt::NoObject;
 }
-
-namespace {
-
-bool isFace(const VxDbSubentId& id)
-{
-  return id.type() == VxDb::kFaceSubentType;
-}
-bool hasColors(const VxDbSubentId& id)
-{
-  return isFace(id) || id.type() == VxDb::kEdgeSubentType;
-}
-
-}   // namespace
 
 ErrorStatus VxDbImpModelerGeometry::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
 {

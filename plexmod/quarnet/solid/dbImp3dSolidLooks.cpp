@@ -1,6 +1,7 @@
 // Colours and materials of a solid that remembers how it was made: they are the steps' own, or the next rebuild would
 // bring back those of before.
 
+#include "body/partKinds.h"
 #include "dbImp3dSolid.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/dbShSubentDisplayData.h"
@@ -8,19 +9,6 @@
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
-
-namespace {
-
-bool isFace(const VxDbSubentId& id)
-{
-  return id.type() == VxDb::kFaceSubentType;
-}
-bool hasColors(const VxDbSubentId& id)
-{
-  return isFace(id) || id.type() == VxDb::kEdgeSubentType;
-}
-
-}   // namespace
 
 ErrorStatus VxDbImp3dSolid::setSubentLook(const VxDbSubentId& id, bool isRightType, const VxDbShSubentDisplayData& look)
 {

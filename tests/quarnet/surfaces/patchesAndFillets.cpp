@@ -130,19 +130,24 @@ TEST_F(Patches, StandOnSmoothRims)
   }
   VxDbSpline wave(corners);
   ASSERT_EQ(wave.setPeriodicFit(corners, 3, 1e-6, VxGe::kChord), 0);
-  for (VxDbEntity* const outline : listOf<VxDbEntity*>({&ellipse, &narrow, &slot, &rounded, &wave}))
-  {
-    SCOPED_TRACE(vxToUtf8(outline->isA()->name()));
+  // A wall of 5 over the outline, leaning outward, and a dome on its rim.
+  const auto coverWall = [&](VxDbEntity& outline, double lean, VxDbExtents& below, VxDbExtents& above) {
     VxDbSweepOptions options;
+    options.setDraftAngle(-lean);
     auto wall = std::make_unique<VxDbExtrudedSurface>();
-    ASSERT_EQ(wall->createExtrudedSurface(outline, {0, 0, 5}, options), 0);
-    VxDbExtents below, above;
+    ASSERT_EQ(wall->createExtrudedSurface(&outline, {0, 0, 5}, options), 0);
     EXPECT_EQ(wall->getGeomExtents(below), 0);
     const VxDbPathRef rim = edgesOf(add(std::move(wall)), [](const VxGePoint3d& middle) { return middle.z > 4.9; });
     VxDbSurface* made = nullptr;
     ASSERT_EQ(VxDbSurface::createPatchSurface(rim, none, 1, 0.5, made), 0);
     const SurfacePtr dome(made);
     EXPECT_EQ(dome->getGeomExtents(above), 0);
+  };
+  for (VxDbEntity* const outline : listOf<VxDbEntity*>({&ellipse, &narrow, &slot, &rounded, &wave}))
+  {
+    SCOPED_TRACE(vxToUtf8(outline->isA()->name()));
+    VxDbExtents below, above;
+    coverWall(*outline, 0, below, above);
     EXPECT_GT(above.maxPoint().z, 6.5);
     EXPECT_NEAR(above.maxPoint().x, below.maxPoint().x, 1e-6);
   }
@@ -151,18 +156,9 @@ TEST_F(Patches, StandOnSmoothRims)
   for (const double lean : {0.2, 0.6})
     for (const double ratio : {0.2, 1.})
     {
-      VxDbSweepOptions options;
-      options.setDraftAngle(-lean);
       VxDbEllipse outline({}, up, {4, 0, 0}, ratio);
-      auto wall = std::make_unique<VxDbExtrudedSurface>();
-      ASSERT_EQ(wall->createExtrudedSurface(&outline, {0, 0, 5}, options), 0);
       VxDbExtents below, above;
-      EXPECT_EQ(wall->getGeomExtents(below), 0);
-      const VxDbPathRef rim = edgesOf(add(std::move(wall)), [](const VxGePoint3d& middle) { return middle.z > 4.9; });
-      VxDbSurface* made = nullptr;
-      ASSERT_EQ(VxDbSurface::createPatchSurface(rim, none, 1, 0.5, made), 0);
-      const SurfacePtr dome(made);
-      EXPECT_EQ(dome->getGeomExtents(above), 0);
+      coverWall(outline, lean, below, above);
       EXPECT_GT(above.maxPoint().x, below.maxPoint().x + 0.01);
       EXPECT_GT(above.maxPoint().z, 8);
       EXPECT_GT(above.minPoint().z, 4.9);
