@@ -1,10 +1,11 @@
-// What ./run shows: a solid made, measured, pictured, saved in a drawing, read back by a fresh one, and changed there; one
-// that is rebuilt by its history and cut open; a surface that follows its curves; and a helix.
+// What ./run shows: a solid made, measured, hollowed, pictured, saved in a drawing, read back by a fresh one, and changed
+// there; one that is rebuilt by its history and cut open; a surface that follows its curves; and a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
 #include "drawingPicture.h"
+#include "kelTopo.h"
 #include "showHelix.h"
 #include "showHistory.h"
 #include "showSurfaces.h"
@@ -15,6 +16,7 @@
 
 #include <filesystem>
 #include <stdexcept>
+#include <vector>
 
 namespace {
 
@@ -46,6 +48,23 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   return id;
 }
 
+// Walls of 2 around nothing, open at the top and at the step: a wall rises beside that opening.
+void hollow(const VxDbObjectId& part)
+{
+  VxDb3dSolid solid;
+  check(solid.copyFrom(VxDbObjectPointer<VxDb3dSolid>(part).object()));
+  std::vector<VxDbSubentId> faces;
+  for (const auto& face : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getFaces())
+    if (VxGeVector3d normal; face.isPlanar(nullptr, &normal) && normal.isEqualTo({0, 0, 1}))
+      faces.push_back(solid.internalSubentId(face.entity()));
+  solid.unlockKELBody();
+  VxArray<VxDbSubentId*> open;
+  for (VxDbSubentId& face : faces)
+    open.append(&face);
+  check(solid.shellBody(open, -2));
+  tell(L"Hollowed, open above", solid);
+}
+
 void changePart(VxDbDatabase& drawing, const VxDbObjectId& original)
 {
   VxDbObjectId id;
@@ -68,6 +87,7 @@ void show()
   PAL::FileSystem::create_directory(vxPath(folder), error);
   VxDbDatabase drawing;
   const VxDbObjectId part = drawPart(drawing);
+  hollow(part);
   savePicture(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), "part");
   check(drawing.saveDrawing(drawingFile));
   check(drawing.saveDxf(textFile));
