@@ -16,10 +16,10 @@ CurrentLook::CurrentLook(const VxDbImpEntity& entity) : color(entity.color()), m
   }
 }
 
-void CurrentLook::giveTo(VxDbImpEntity& entity) const
+void CurrentLook::giveTo(VxDbImpModelerGeometry& entity) const
 {
-  entity.setColor(color, false, nullptr);
-  entity.setMaterial(material, false);
+  entity.VxDbImpModelerGeometry::setColor(color, false, nullptr);
+  entity.VxDbImpModelerGeometry::setMaterial(material, false);
 }
 
 void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver)

@@ -15,7 +15,8 @@ struct CurrentLook
 {
   // Of the entity's drawing, else the working one, else the entity itself.
   explicit CurrentLook(const VxDbImpEntity& entity);
-  void giveTo(VxDbImpEntity& entity) const;   // its faces keep their own looks
+  // Its faces keep their own looks, and so do the steps of a history.
+  void giveTo(VxDbImpModelerGeometry& entity) const;
 
   VxCmColor color;
   VxDbObjectId material;

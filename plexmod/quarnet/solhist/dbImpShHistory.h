@@ -75,9 +75,8 @@ public:
   Velt::ErrorStatus removeHiddenLooks(const BODY* own);   // by later ones
   Velt::ErrorStatus putLooksOnBreps();                    // those of the steps right behind explicit bodies
   Velt::ErrorStatus takeMappersOf(BODY* own);             // as steps
-  // Of every step; of single parts, too, or they keep theirs.
-  Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
-  Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
+  Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former);
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former);
 
   // --- steps by their places (dbImpShHistorySteps.cpp)
 
@@ -149,6 +148,7 @@ private:
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
+  NodeIds stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const;
   // The steps that give this part alone a look of the same kind.
   NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const;
   ShOperand lastStep(const BODY* ofSolid);

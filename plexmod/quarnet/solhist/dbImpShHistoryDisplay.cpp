@@ -227,28 +227,45 @@ ErrorStatus VxDbImpShHistory::takeMappersOf(BODY* own)
 
 // --- the whole
 
-ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, bool ofParts)
+// What comes from these steps has no look of its own on the solid.
+NodeIds VxDbImpShHistory::stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const
 {
+  const Graph graph(*this, VxDb::kForRead);
+  return graph && m_sink ? acceptedFrom(*graph, m_sink, looksLikeSolid) : NodeIds();
+}
+
+ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, const VxCmColor* former)
+{
+  const NodeIds meant =
+    former ? stepsLike([=](const VxDbShHistoryNode& node) { return node.color() == *former; }) : nodeIds();
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
+    if (!meant.contains(node.nodeId()))
+      return false;
     node.setColor(color);
-    if (VxDbShSubentColor* const part = VxDbShSubentColor::cast(&node); part && ofParts)
+    if (former)
+      return false;
+    if (VxDbShSubentColor* const part = VxDbShSubentColor::cast(&node))
       part->setColorValue(color);
-    if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && ofParts && brep->imp()->body())
+    if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && brep->imp()->body())
       VxDbKel::removeColor(brep->imp()->body());
     return false;
   });
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, bool ofParts)
+ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const VxDbObjectId* former)
 {
+  const NodeIds meant =
+    former ? stepsLike([=](const VxDbShHistoryNode& node) { return node.nodeMaterialId() == *former; }) : nodeIds();
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
+    if (!meant.contains(node.nodeId()))
+      return false;
     ErrorStatus status = node.setNodeMaterialId(material);
     VxDbShSubentMaterial* const part = VxDbShSubentMaterial::cast(&node);
-    if (part && ofParts && !material.isNull() && !status)
+    if (part && !former && !material.isNull() && !status)
       status = part->setMaterial(material);
-    if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && ofParts && brep->imp()->body())
+    if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && !former && brep->imp()->body())
       VxDbKel::removeMaterial(brep->imp()->body());
     result = result ? result : status;
     return false;

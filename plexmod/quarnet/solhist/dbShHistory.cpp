@@ -174,9 +174,10 @@ ErrorStatus VxDbShHistory::cleanupSubentDisplayHistory(const BODY* ofSolid)
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::replaceDisplayNodesAfterBreps(), putLooksOnBreps())
 QUARNET_FORWARD(bool VxDbShHistory::hasMaterialMapper() const, hasMaterialMapper())
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::addDravineMappers(BODY* ofSolid), takeMappersOf(ofSolid))
-QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, bool ofParts), setColor(color, ofParts))
-QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, bool ofParts),
-                setMaterial(material, ofParts))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, const VxCmColor* former),
+                setColor(color, former))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, const VxDbObjectId* former),
+                setMaterial(material, former))
 
 namespace {
 

@@ -113,9 +113,9 @@ public:
   bool hasMaterialMapper() const;
   Velt::ErrorStatus addDravineMappers(BODY* ofSolid);
 
-  // The whole; single parts keep theirs unless they are meant, too.
-  Velt::ErrorStatus setColor(const VxCmColor& color, bool ofParts);
-  Velt::ErrorStatus setMaterial(const VxDbObjectId& material, bool ofParts);
+  // Of all steps and single parts; or, when the solid's former look is given, only of what had no other on the solid.
+  Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former = nullptr);
+  Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former = nullptr);
 
   // The bodies of all primitives, or of those with these places; nothing unless other steps stand on them.
   using VxDbObject::viewportDraw;

@@ -52,6 +52,26 @@ VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph)
   return only;
 }
 
+NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
+                     const std::function<bool(const VxDbShHistoryNode& node)>& isAccepted)
+{
+  NodeIds accepted;
+  std::vector<VxDbEvalNodeId> waiting{last};
+  while (!waiting.empty())
+  {
+    const VxDbEvalNodeId id = waiting.back();
+    waiting.pop_back();
+    const OpenedPart<VxDbShHistoryNode> node(graph, id, VxDb::kForRead);
+    if (!node || !isAccepted(*node))
+      continue;
+    accepted.append(id);
+    ErrorStatus status = Velt::Ok;
+    for (const auto& edge : incoming(graph, id, status))
+      waiting.push_back(edge->from());
+  }
+  return accepted;
+}
+
 VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id)
 {
   ErrorStatus status = Velt::Ok;

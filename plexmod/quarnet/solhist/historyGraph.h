@@ -8,6 +8,8 @@
 #include "evalGraph.h"
 #include "nodes/dbImpShHistoryNode.h"
 
+#include <functional>
+
 // What was opened through a history or its graph, closed at the end if it is in a database: in memory it is just handed out.
 template<class T>
 class OpenedPart
@@ -55,7 +57,10 @@ using NodeIds = VxArray<VxDbEvalNodeId>;
 
 // In the graph's order. A graph of one node has that one as its source.
 Velt::ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids);
-VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);              // 0 when there are several
+VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);   // 0 when there are several
+// With all that it uses, directly or not, as far as each of them and its users are accepted.
+NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
+                     const std::function<bool(const VxDbShHistoryNode& node)>& isAccepted);
 VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 0 when there is none or several
 // Also the nodes that a source feeds directly.
 Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);

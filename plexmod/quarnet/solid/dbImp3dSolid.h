@@ -130,7 +130,6 @@ public:
   Velt::ErrorStatus getSubentMaterial(const VxDbSubentId& id, VxDbObjectId& material) override;
   Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) override;
   Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing) override;
-  Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
   using VxDbImpModelerGeometry::setMaterial;
   Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents) override;
 
@@ -289,7 +288,6 @@ private:
   Velt::ErrorStatus getSubentLook(const VxDbSubentId& id, bool isRightType, VxDbShSubentDisplayData& look);
   template<class Read>
   Velt::ErrorStatus readStep(const VxDbSubentId& id, const Read& read);
-  Velt::ErrorStatus giveColorToHistory(bool doSubents);
   Velt::ErrorStatus filletInPlace(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                   const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                   const VxArray<bool>* edgeFlags, std::multimap<void*, VxDbSubentId>* faceOfEdge,

@@ -112,29 +112,20 @@ ErrorStatus VxDbImp3dSolid::getSubentMaterialMapper(const VxDbSubentId& id, VxGi
 
 ErrorStatus VxDbImp3dSolid::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* drawing)
 {
+  const VxCmColor former = this->color();
   const ErrorStatus status = VxDbImpModelerGeometry::setColor(color, doSubents, drawing);
-  return status ? status : giveColorToHistory(doSubents);
-}
-
-ErrorStatus VxDbImp3dSolid::setColorIndex(UInt16 index, bool doSubents)
-{
-  const ErrorStatus status = VxDbImpModelerGeometry::setColorIndex(index, doSubents);
-  return status ? status : giveColorToHistory(doSubents);
-}
-
-ErrorStatus VxDbImp3dSolid::giveColorToHistory(bool doSubents)
-{
-  if (isUndoing() || !historyNodeCount())
-    return Velt::Ok;
+  if (status || isUndoing() || !historyNodeCount())
+    return status;
   const OpenedHistory history(m_history, VxDb::kForWrite);
-  return history ? history->setColor(color(), doSubents) : history.status();
+  return history ? history->setColor(this->color(), doSubents ? nullptr : &former) : history.status();
 }
 
 ErrorStatus VxDbImp3dSolid::setMaterial(const VxDbObjectId& id, bool doSubents)
 {
+  const VxDbObjectId former = materialId();
   const ErrorStatus status = VxDbImpModelerGeometry::setMaterial(id, doSubents);
   if (status || isUndoing() || !historyNodeCount())
     return status;
   const OpenedHistory history(m_history, VxDb::kForWrite);
-  return history ? history->setMaterial(id, doSubents) : history.status();
+  return history ? history->setMaterial(id, doSubents ? nullptr : &former) : history.status();
 }

@@ -25,8 +25,12 @@ ErrorStatus VxDbImp3dSolid::createByHistory(const std::function<ErrorStatus(VxDb
 {
   const OpenedHistory history(m_history, VxDb::kForWrite);
   BODY* body = nullptr;
-  const ErrorStatus status = history ? create(*history, body) : history.status();
-  return status ? status : adoptBody(KelOwner<BODY>(body), keepHistory);
+  if (const ErrorStatus status = history ? create(*history, body) : history.status())
+    return status;
+  // A solid may have its look before it has a body.
+  history->setColor(color());
+  history->setMaterial(materialId());
+  return adoptBody(KelOwner<BODY>(body), keepHistory);
 }
 
 // Both take the sizes and give a new body: a step of the history, or the kernel itself.

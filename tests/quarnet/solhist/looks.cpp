@@ -1,5 +1,6 @@
 // Colours and materials that survive every change of a solid's steps.
 #include "../modelledSolids.h"
+#include "dbClone.h"
 #include "dbDictionary.h"
 #include "dbStyle.h"
 #include "dbUndo.h"
@@ -223,6 +224,57 @@ TEST_F(Looks, tidyAfterReading)
   std::sort(colors.begin(), colors.end());
   EXPECT_EQ(colors, (Colors{1, none}));
   EXPECT_EQ(projection(there), 3);
+}
+
+// Each face looks like the solid that it comes from, also after changes, in files and in copies.
+TEST_F(Looks, combinedSolidsKeepTheirs)
+{
+  const VxDbObjectId block = post(*drawing, new VxDb3dSolid), drill = box(4, 4, 30);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(block, VxDb::kForWrite);
+    EXPECT_EQ(solid->setColorIndex(1), 0);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(solid->createBox(10, 10, 10), 0);
+  }
+  VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite)->setColorIndex(5);
+  ASSERT_EQ(combine(block, VxDb::kBoolSubtract, drill), 0);
+  const auto expectBoth = [](const VxDbObjectId& id) {
+    Colors colors = colorsTowards(id, {});
+    std::sort(colors.begin(), colors.end());
+    EXPECT_EQ(colors, (Colors{1, 1, 1, 1, 1, 1, 5, 5, 5, 5}));
+  };
+  expectBoth(block);
+  vxdbBeginUndoGroup(drawing.get());
+  setHeight(block, 20);
+  vxdbEndUndoGroup(drawing.get());
+  expectBoth(block);
+  for (const auto& back : {vxdbUndo, vxdbRedo})
+  {
+    EXPECT_EQ(back(drawing.get()), 0);
+    expectBoth(block);
+  }
+  EXPECT_EQ(rebuild(block), 0);
+  expectBoth(block);
+  for (const bool isText : {false, true})
+  {
+    VxDbDatabase read(false);
+    const VxString path = file(isText ? "both.dxf" : "both.dwg");
+    ASSERT_EQ(throughFile(*drawing, path, isText, read), 0);
+    setHeight(counterpart(read, block), 15);
+    expectBoth(counterpart(read, block));
+  }
+  VxArray<VxDbObjectId> ids;
+  ids.append(block);
+  VxDbIdMapping mapping;
+  ASSERT_EQ(drawing->deepClone(ids, drawing->modelSpaceId(), mapping), 0);
+  VxDbIdPair copy(block);
+  ASSERT_TRUE(mapping.compute(copy));
+  setHeight(copy.value(), 25);
+  expectBoth(copy.value());
+  // The look of the whole alone is that of no face here.
+  VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)->setColorIndex(3, false);
+  setHeight(block, 10);
+  expectBoth(block);
 }
 
 TEST_F(Looks, colourOfTheWhole)
