@@ -5,6 +5,7 @@
 #include "dbUndo.h"
 #include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShFillet.h"
+#include "solhist/nodes/dbShSubentDisplay.h"
 #include "solhist/primitiveIndex.h"
 #include "throughFile.h"
 
@@ -110,6 +111,41 @@ TEST_F(Blends, chamferFollows)
   EXPECT_NEAR(volumeAt(cube), 990, 1e-6);
   change<VxDbShChamfer>(cube, 1, [](VxDbShChamfer& chamfer) { chamfer.setOtherDistance(4); });
   EXPECT_NEAR(volumeAt(cube), 980, 1e-6);
+}
+
+// A step keeps the parts that it has until it knows all of those that it is given.
+TEST_F(Blends, PartsThatAreNoneChangeNothing)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  const VxGePoint3d otherEdge(-5, 0, 5);
+  ASSERT_EQ(round(cube, upperEdge, 1), 0);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+    ASSERT_EQ(
+      solid->chamferEdges(edgesAt(*solid.object(), &otherEdge), facesTowards(*solid.object(), {-1, 0, 0})[0], 1, 2), 0);
+    ASSERT_EQ(solid->setSubentColor(facesTowards(*solid.object(), {0, 1, 0})[0], VxCmColor::fromIndex(1)), 0);
+  }
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+    BODY* const body = const_cast<BODY*>(solid->getLockedKELBody());
+    VxArray<EDGE*> edges;
+    edges.append(VxModeler::Topo::VxKelBody(body).getEdges()[0].entity());
+    edges.append(nullptr);
+    const VxDbObjectPointer<VxDbShFillet> fillet(stepsOf(cube)[1], VxDb::kForWrite);
+    const VxDbObjectPointer<VxDbShChamfer> chamfer(stepsOf(cube)[2], VxDb::kForWrite);
+    const VxDbObjectPointer<VxDbShSubentColor> color(stepsOf(cube)[3], VxDb::kForWrite);
+    EXPECT_EQ(fillet->setEdges(body, edges), 3);
+    EXPECT_EQ(chamfer->setEdges(body, edges), 3);
+    EXPECT_EQ(chamfer->setFace(body, nullptr), 3);
+    EXPECT_EQ(color->setSubent(body, nullptr, true), 3);
+    solid->unlockKELBody();
+  }
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), 1000 - fillet(10, 1) - 10, 1e-6);
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+  VxCmColor color;
+  EXPECT_EQ(solid->getSubentColor(facesTowards(*solid.object(), {0, 1, 0})[0], color), 0);
+  EXPECT_EQ(color.colorIndex(), 1);
 }
 
 // Edges that were picked on a step that is shown, mean what is left of them on the solid.

@@ -12,13 +12,18 @@ using Velt::ErrorStatus;
 
 ErrorStatus VxDbImpShBlend::setEdges(BODY* body, const VxArray<EDGE*>& edges)
 {
-  for (PartId& id : m_edges)
-    forgetPart(id);
-  m_edges.removeAll();
-  for (EDGE* const edge : edges)
-    if (const ErrorStatus status = namePart(body, edge, m_edges[m_edges.append(0)]))
-      return status;
-  return Velt::Ok;
+  VxArray<PartId> ids;
+  ErrorStatus status = Velt::Ok;
+  for (int i = 0; i < edges.length() && !status; ++i)
+    status = namePart(body, edges[i], ids[ids.append(0)]);
+  if (!status)
+  {
+    assertWriteEnabled();
+    std::swap(m_edges, ids);
+  }
+  for (PartId& unused : ids)
+    forgetPart(unused);
+  return status;
 }
 
 VxArray<VxDbImpShBlend::PartId*> VxDbImpShBlend::partIds()

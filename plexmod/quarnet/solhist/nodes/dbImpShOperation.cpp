@@ -23,12 +23,13 @@ ErrorStatus VxDbImpShOperation::namePart(BODY* body, ENTITY* part, PartId& id)
   const OpenedNames names(drawing());
   if (!names)
     return names.status();
+  const PartId named = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
+  if (!named)
+    return Velt::InvalidInput;
+  names->reportSolidId(named);
   assertWriteEnabled();
   forgetPart(id);
-  id = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
-  if (!id)
-    return Velt::InvalidInput;
-  names->reportSolidId(id);
+  id = named;
   return Velt::Ok;
 }
 

@@ -31,7 +31,7 @@ protected:
   // The parts by their persistent ids. One id may stand for several parts after a change, or for none.
   using PartId = UInt32;
   virtual VxArray<PartId*> partIds() = 0;
-  Velt::ErrorStatus namePart(BODY* body, ENTITY* part, PartId& id);   // in place of another
+  Velt::ErrorStatus namePart(BODY* body, ENTITY* part, PartId& id);   // in place of another, which a failure leaves
   void forgetPart(PartId& id);
   VxArray<ENTITY*> partsOf(const BODY* body, PartId id) const;
   void listPart(VxDbFields& fields, int code, PartId& id) const;

@@ -80,7 +80,8 @@ QUARNET_FORWARD(VxCmColor VxDbShSubentColor::colorValue() const, m_value)
 ErrorStatus VxDbShSubentColor::setSubent(BODY* body, ENTITY* part, bool colorEdges)
 {
   const ErrorStatus status = imp()->setSubent(body, part);
-  imp()->m_colorsEdges = colorEdges;
+  if (!status)
+    imp()->m_colorsEdges = colorEdges;
   return status;
 }
 
@@ -92,8 +93,10 @@ void VxDbShSubentColor::setColorValue(const VxCmColor& color)
 
 ErrorStatus VxDbImpShSubentColor::setSubent(BODY* body, ENTITY* part)
 {
-  m_colorsEdges = VxModeler::Query::isEntityFace(part);
-  return VxDbImpShSubentDisplay::setSubent(body, part);
+  const ErrorStatus status = VxDbImpShSubentDisplay::setSubent(body, part);
+  if (!status)
+    m_colorsEdges = VxModeler::Query::isEntityFace(part);
+  return status;
 }
 
 void VxDbImpShSubentColor::takeValueOf(const VxDbImpShSubentDisplay& other)
