@@ -45,12 +45,10 @@ Velt::ErrorStatus loft(VxDb3dSolid& solid, VxDbEntity* first, VxDbEntity* last)
 
 Velt::ErrorStatus loftAgain(VxDbObject& step, VxDbEntity* first, VxDbEntity* last)
 {
-  VxDbShLoft& loft = *VxDbShLoft::cast(&step);
   BorrowedProfiles sections;
   sections.add(first);
   sections.add(last);
-  const Velt::ErrorStatus status = loft.setProfiles(sections, BorrowedProfiles(), nullptr);
-  return status ? status : loft.setLoftOptions(ruled());
+  return VxDbShLoft::cast(&step)->setProfiles(sections, BorrowedProfiles(), nullptr);
 }
 
 // What is made of a profile, and a change of its step.

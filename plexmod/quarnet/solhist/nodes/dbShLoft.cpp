@@ -135,6 +135,7 @@ ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
   {
     assertWriteEnabled();
     changeableInputs() = std::move(next);
+    setBody(nullptr);
   }
   return writeExtendedData();
 }
