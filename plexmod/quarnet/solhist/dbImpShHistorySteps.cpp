@@ -131,13 +131,16 @@ ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY
     brep->setNodeMaterialId(old->nodeMaterialId());
     brep->setStepId(old->stepId());
   }
-  m_replaced = id;
   VxDbEvalNodeId added = 0;
+  assertWriteEnabled();
   const Graph graph(*this, VxDb::kForWrite);
   const ErrorStatus status = graph ? replaceSourceNode(*graph, id, brep.get(), added) : graph.status();
-  if (added)
-    brep.release();
+  if (!added)
+    return status;
+  brep.release();
+  m_replaced = id;
   m_replacing = added;
+  m_sink = m_sink == id ? added : m_sink;
   return status;
 }
 

@@ -192,10 +192,10 @@ ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHi
   ErrorStatus status = Velt::Ok;
   const bool isSource = incoming(graph, old, status).empty();
   const Edges users = status ? Edges() : outgoing(graph, old, status);
-  if (status || !isSource || users.size() != 1)
-    return status;
-  const VxDbEvalNodeId user = users.front()->to();
-  const Edges operands = incoming(graph, user, status);
+  if (status || !isSource || users.size() > 1)
+    return status ? status : Velt::InvalidInput;
+  const VxDbEvalNodeId user = users.empty() ? 0 : users.front()->to();
+  const Edges operands = user ? incoming(graph, user, status) : Edges();
   if (status || (status = graph.addNode(node, newId)))
     return status;
   if (!node->objectId().isNull())
@@ -203,5 +203,5 @@ ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHi
   if (const OpenedPart<VxDbShHistoryNode> replaced(graph, old, VxDb::kForWrite); replaced)
     replaced->setStepId(0);   // its number goes on with the new node
   status = removeAndEraseNode(graph, old);
-  return status ? status : redirect(graph, user, operands, old, newId);
+  return status || !user ? status : redirect(graph, user, operands, old, newId);
 }

@@ -1,5 +1,9 @@
 // Histories of boxes, explicit bodies and booleans.
+#include "../modelledSolids.h"
+#include "body/partMoves.h"
+#include "kernel/kelOwner.h"
 #include "recordedSolids.h"
+#include "solhist/primitiveIndex.h"
 
 namespace {
 
@@ -76,6 +80,43 @@ TEST_F(RecordedSolids, StepBecomesAnExplicitBody)
   EXPECT_EQ(replacing, VxDbObjectPointer<VxDbShBrep>(steps[2])->nodeId());
   EXPECT_EQ(resize(a, 0, 6), 0);
   EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
+}
+
+// Also one that no other uses.
+TEST_F(RecordedSolids, TheOnlyStepBecomesAnExplicitBody)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(10, 10, 10);
+  VxArray<VxDbFullSubentPath> paths;
+  paths.append(VxDbFullSubentPath(a, VxDbSubentId(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc())));
+  vxdbBeginUndoGroup(drawing.get());
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->convertToBrepAtSubentPaths(paths), 0);
+  vxdbEndUndoGroup(drawing.get());
+  const auto expectOne = [&](const VxRxClass* kind) {
+    EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
+    ASSERT_EQ(stepsOf(a).length(), 1);
+    EXPECT_EQ(stepsOf(a)[0].objectClass(), kind);
+  };
+  expectOne(VxDbShBrep::desc());
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  expectOne(VxDbShBox::desc());
+  EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+  expectOne(VxDbShBrep::desc());
+  EXPECT_EQ(rebuild(a), 0);
+  expectOne(VxDbShBrep::desc());
+
+  VxArray<VxDbFullSubentPath> top;
+  top.append(VxDbFullSubentPath(b, PrimitiveIndex::with(facesTowards(*::cube(), {0, 0, 1})[0], 1)));
+  PartMove up;
+  up.matrix = VxGeMatrix3d::translation({0, 0, 2});
+  {
+    const VxDbObjectPointer<VxDbShHistory> history(historyOf(b), VxDb::kForWrite);
+    BODY* made = nullptr;
+    EXPECT_EQ(history->tweakLeafNode(top, up, made), 0);
+    EXPECT_NEAR(::volumeOf(KelOwner<BODY>(made).get()), 1200, 1e-9);
+  }
+  EXPECT_EQ(rebuild(b), 0);
+  EXPECT_NEAR(volumeAt(b), 1200, 1e-9);
+  EXPECT_EQ(stepsOf(b)[0].objectClass(), VxDbShBrep::desc());
 }
 
 TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
