@@ -8,6 +8,7 @@
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -66,6 +67,44 @@ TEST_F(EdgesAsInputs, ASurfaceFollowsAnEdgeOfASolid)
   EXPECT_NEAR(areaAt(surface), 60, 1e-6);
   ASSERT_EQ(vxdbUndo(drawing.get()), 0);
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+}
+
+// Imprints divide one face, so what lies beside them is the same for all.
+TEST_F(EdgesAsInputs, ImprintedEdgesAreToldApart)
+{
+  const VxDbObjectId solid = postBox(*drawing, 10, 10, 10);
+  const auto imprint = [](VxDbDatabase& there, const VxDbObjectId& id, double y, double z) {
+    FollowedCurves::command(there, [&] {
+      VxDbLine line({-5, y, z}, {5, y, z});
+      EXPECT_EQ((VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->imprintEntity(&line)), 0);
+    });
+  };
+  imprint(*drawing, solid, 0, 5);
+  VxDbLine edge({-5, 0, 5}, {5, 0, 5});
+  const VxDbObjectId fin = extrude(edge, FollowedCurves::pathOf(solid, edgeThrough(solid, {0, 0, 5})));
+  const auto expectAt = [](const VxDbObjectId& id, double height) {
+    const VxDbExtents extents = extentsOf(id);
+    EXPECT_TRUE(extents.minPoint().isEqualTo({-5, 0, height}, VxGeTol(1e-6)));
+    EXPECT_TRUE(extents.maxPoint().isEqualTo({5, 0, height + 5}, VxGeTol(1e-6)));
+  };
+  const auto raise = [](VxDbDatabase& there, const VxDbObjectId& id) {
+    FollowedCurves::command(there, [&] {
+      VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 1}));
+    });
+  };
+  imprint(*drawing, solid, 2, 5);
+  imprint(*drawing, solid, -2, 5);
+  raise(*drawing, solid);
+  expectAt(fin, 6);
+  for (const bool isText : {false, true})
+  {
+    VxDbDatabase read(false);
+    const VxString path = file(isText ? "imprints.dxf" : "imprints.dwg");
+    ASSERT_EQ(throughFile(*drawing, path, isText, read), 0);
+    imprint(read, counterpart(read, solid), 4, 6);
+    raise(read, counterpart(read, solid));
+    expectAt(counterpart(read, fin), 7);
+  }
 }
 
 TEST_F(EdgesAsInputs, SurfacesOnSurfacesFollowInOnePass)

@@ -87,6 +87,9 @@ void BodyNames::linkEdge(int number)
       m_parts[face].next.push_back(number);
     }
 
+  if (edge.around.size() == 2 && edge.around[0] != edge.around[1])
+    edge.free |= areOfOneFace(m_parts[edge.around[0]].names, m_parts[edge.around[1]].names);
+
   VERTEX* ends[2] = {};
   VxModeler::Query::getEdgeVertices(static_cast<EDGE*>(edge.entity), ends[0], ends[1]);
   for (int end : {0, 1})

@@ -85,6 +85,11 @@ bool isFree(const VERTEX* vertex)
   return VxKelVertex(vertex).getEdges().empty();
 }
 
+bool areOfOneFace(const ExplicitIds& oneSide, const ExplicitIds& otherSide)
+{
+  return !oneSide.empty() && oneSide == otherSide;
+}
+
 std::vector<ENTITY*> allEntities(const BODY* body)
 {
   std::vector<ENTITY*> entities;
@@ -98,17 +103,44 @@ std::vector<ENTITY*> allEntities(const BODY* body)
   return entities;
 }
 
-std::vector<ENTITY*> entitiesToName(const BODY* body)
+namespace {
+
+bool needsName(const EDGE* edge)
 {
-  std::vector<ENTITY*> entities;
-  for (const VxKelFace& face : VxKelBody(body).getFaces())
-    entities.push_back(face.entity());
+  std::vector<COEDGE*> coedges;
+  VxModeler::Query::getCoedges(edge, coedges);
+  if (coedges.size() != 2)
+    return coedges.size() < 2;
+  const FACE* const one = VxKelCoedge(coedges[0]).getFace().entity();
+  const FACE* const other = VxKelCoedge(coedges[1]).getFace().entity();
+  return one != other && areOfOneFace(namesOf(one), namesOf(other));
+}
+
+// Which edges these are, the names of the faces say.
+void appendEdgesAndVerticesToName(const BODY* body, std::vector<ENTITY*>& entities)
+{
   for (const VxKelEdge& edge : VxKelBody(body).getEdges())
-    if (isFree(edge.entity()))
+    if (needsName(edge.entity()))
       entities.push_back(edge.entity());
   for (const VxKelVertex& vertex : VxKelBody(body).getVertices())
     if (isFree(vertex.entity()))
       entities.push_back(vertex.entity());
+}
+
+std::vector<ENTITY*> facesOf(const BODY* body)
+{
+  std::vector<ENTITY*> faces;
+  for (const VxKelFace& face : VxKelBody(body).getFaces())
+    faces.push_back(face.entity());
+  return faces;
+}
+
+}   // namespace
+
+std::vector<ENTITY*> entitiesToName(const BODY* body)
+{
+  std::vector<ENTITY*> entities = facesOf(body);
+  appendEdgesAndVerticesToName(body, entities);
   return entities;
 }
 
@@ -144,13 +176,11 @@ Indexes indexByParents(PersSubentManager* manager, uint32_t step)
 
 void nameFresh(BODY* body, uint32_t step, const Indexes& indexesOf, bool addToNamed)
 {
-  const std::vector<ENTITY*> entities = entitiesToName(body);
-  uint32_t ordinal = nextOrdinal(entities, step);
-  for (ENTITY* entity : entities)
-  {
+  uint32_t ordinal = nextOrdinal(entitiesToName(body), step);
+  const auto name = [&](ENTITY* entity) {
     ExplicitIds names = namesOf(entity);
     if (addToNamed && isOfStep(names, step))
-      continue;
+      return;
     Origin origin;
     std::vector<uint32_t> indexes;
     if (isNew(entity, origin))
@@ -160,13 +190,18 @@ void nameFresh(BODY* body, uint32_t step, const Indexes& indexesOf, bool addToNa
         names.clear();
     }
     if (indexes.empty() && !names.empty() && !addToNamed)
-      continue;
+      return;
     for (uint32_t index : indexes)
       names.push_back(nameFor(step, origin.role, index, origin.part));
     if (indexes.empty())
       names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
     setNames(entity, names);
-  }
+  };
+  const std::vector<ENTITY*> faces = facesOf(body);
+  std::for_each(faces.begin(), faces.end(), name);
+  std::vector<ENTITY*> others;
+  appendEdgesAndVerticesToName(body, others);
+  std::for_each(others.begin(), others.end(), name);
   VxModeler::clearOrigins(body);
 }
 

@@ -14,9 +14,11 @@ namespace PersSubentNaming {
 ExplicitIds namesOf(const ENTITY*);
 void setNames(ENTITY*, const ExplicitIds&);
 
-// With fewer than two faces, or without edges. Only these need names of their own, as all faces do.
+// With fewer than two faces, or without edges. These need names of their own, as all faces do.
 bool isFree(const EDGE*);
 bool isFree(const VERTEX*);
+// So does an edge within what was one face, as imprints leave them: the names beside it are those of any other such edge.
+bool areOfOneFace(const ExplicitIds& oneSide, const ExplicitIds& otherSide);
 
 std::vector<ENTITY*> allEntities(const BODY*);   // faces, edges, vertices, each in body order
 std::vector<ENTITY*> entitiesToName(const BODY*);
