@@ -28,7 +28,8 @@ public:
   // 0 none, 1 plain, 2 objects are checked out by a long transaction, 3 they come back; the object is the transaction.
   static int currentContext(VxDbObjectId* contextObject = nullptr);
 
-  // An object that is copied onto one that is there already, as one finds it by name in the other drawing; else null.
+  // An object that gets no copy because one is there already that takes its place, as one finds it by name in the other
+  // drawing; else null. Copies of what uses the original use that one, and actions follow it.
   static VxDbObjectId getExplicitlyMappedObject(const VxDbObjectId& original);
   static void mapExplicitly(const VxDbObjectId& original, const VxDbObjectId& existing);   // null takes it back
 

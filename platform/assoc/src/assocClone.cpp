@@ -45,6 +45,7 @@ public:
   {
     if (VxDbAssocDeepCloning::isDisabled())
       return;
+    addExplicitMappings(mapping);
     for (const VxDbIdPair& pair : clonedPairs(mapping))
     {
       VxArray<VxDbObjectId> actions;
@@ -72,12 +73,20 @@ public:
       if (isAction(pair.value()))
         settle(pair, mapping);
     for (const VxDbIdPair& pair : cloned)
-      if (const VxRxClass* cls = pair.value().objectClass();
-          cls && cls->isDerivedFrom(VxDbAssocValueDependency::desc()))
-        followVariable(pair, mapping);
+      if (const VxRxClass* cls = pair.value().objectClass(); cls && cls->isDerivedFrom(VxDbAssocDependency::desc()))
+        followWhatWasThere(pair, mapping);
   }
 
 private:
+  // From here on references to the originals lead to what is there.
+  static void addExplicitMappings(VxDbIdMapping& mapping)
+  {
+    for (const auto& [original, existing] : explicitMappings())
+      if (original.database() == mapping.origin() && existing.database() == mapping.destination() &&
+          !existing.isErased() && VxDbAssocDeepCloning::getCloneOf(original, mapping, false).isNull())
+        mapping.assign(VxDbIdPair(original, existing, false));
+  }
+
   // Expressions mean the same in another drawing: what it has under the name, or else a copy.
   static void addVariables(const VxDbObjectId& action, VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids)
   {
@@ -97,16 +106,20 @@ private:
     }
   }
 
-  // A variable that was there before learns who uses it now.
-  static void followVariable(const VxDbIdPair& pair, const VxDbIdMapping& mapping)
+  // A variable that was there before, or an object that the original is explicitly mapped onto, learns who uses it now.
+  static void followWhatWasThere(const VxDbIdPair& pair, const VxDbIdMapping& mapping)
   {
     const VxDbObjectPointer<VxDbAssocDependency> dependency(pair.value(), VxDb::kForWrite);
     const VxDbObjectId original = VxDbObjectPointer<VxDbAssocDependency>(pair.key())->dependentOnObject();
-    if (!dependency || !VxDbAssocDeepCloning::getCloneOf(original, mapping, true).isNull())
+    if (!dependency || original.isNull() || !VxDbAssocDeepCloning::getCloneOf(original, mapping, true).isNull())
       return;
-    dependency->attachToObject(VxDbCompoundObjectId(dependency->dependentOnObject()));
-    if (mapping.origin() != mapping.destination())
-      dependency->setStatus(VxDbAssocStatus::changedThroughAction);   // it may have another value there
+    const VxDbObjectId there = dependency->dependentOnObject();
+    const bool isMapped = VxDbAssocDeepCloning::getExplicitlyMappedObject(original) == there;
+    if (!isMapped && !dependency->isKindOf(VxDbAssocValueDependency::desc()))
+      return;
+    dependency->attachToObject(VxDbCompoundObjectId(there));
+    if (isMapped || mapping.origin() != mapping.destination())
+      dependency->setStatus(VxDbAssocStatus::changedThroughAction);   // it may be another one there
   }
 
   // A copy came with the reactors of its original. Only dependencies that were copied too are its own.

@@ -17,7 +17,7 @@ bool isCopiedWithAllEntities(const VxDbAssocActionBody& body, const VxDbIdMappin
     const VxRxClass* const kind = object.objectClass();
     if (!kind || !kind->isDerivedFrom(VxDbEntity::desc()))
       return dependency.status() == Velt::Ok;
-    const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(object, mapping, true);
+    const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(object, mapping, dependency->isWriteDependency());
     return !copy.isNull() && !copy.isErased();
   });
 }

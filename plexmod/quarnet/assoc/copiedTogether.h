@@ -6,5 +6,6 @@
 class VxDbAssocActionBody;
 class VxDbIdMapping;
 
-// Whether every entity that the action reads or writes is being copied. A copy of anything less would act on originals.
+// Whether every entity that the action reads or writes is being copied. A copy of anything less would act on originals. What
+// is only read may also be mapped onto an entity that is there already.
 bool isCopiedWithAllEntities(const VxDbAssocActionBody& body, const VxDbIdMapping& mapping);

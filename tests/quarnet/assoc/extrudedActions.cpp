@@ -1,6 +1,7 @@
 // A surface that was extruded from a line stays as the line and two values say.
 #include "followedCurves.h"
 
+#include "assocClone.h"
 #include "assocVariable.h"
 #include "dbClone.h"
 #include "throughFile.h"
@@ -185,6 +186,35 @@ TEST_F(ExtrudedActions, CopiesFollowCopies)
   EXPECT_NEAR(areaAt(copiedSurface), 60, 1e-6);
   for (const VxDbObjectId& other : {surface, lonelySurface})
     EXPECT_NEAR(areaAt(other), 50, 1e-6);
+}
+
+// Of the surface alone: its line is mapped onto one that is there already.
+TEST_F(ExtrudedActions, CopiesFollowWhatIsThere)
+{
+  VxDbDatabase other;
+  VxArray<VxDbObjectId> ids;
+  ids.append(surface);
+  for (VxDbDatabase* const there : {&drawing, &other})
+  {
+    SCOPED_TRACE(there == &other ? "in another drawing" : "in the same drawing");
+    const VxDbObjectId longer = post(*there, new VxDbLine({0, 20, 0}, {14, 20, 0}));
+    VxDbAssocDeepCloning::mapExplicitly(line, longer);
+    command(*there, [&] {
+      VxDbIdMapping mapping;
+      EXPECT_EQ(there == &other ? other.insert(ids) : drawing.deepClone(ids, surface.ownerId(), mapping), 0);
+    });
+    VxDbAssocDeepCloning::mapExplicitly(line, VxDbObjectId());
+    VxDbObjectId copy;
+    for (VxDbHandleTableIterator walk(there); !walk.done(); walk.step())
+      if (walk.id() != surface && VxDbObjectPointer<VxDbSurface>(walk.id()))
+        copy = walk.id();
+    EXPECT_NEAR(areaAt(copy), 70, 1e-6);
+    command(*there, [&] { VxDbObjectPointer<VxDbLine>(longer, VxDb::kForWrite)->setEndPoint({16, 20, 0}); });
+    EXPECT_NEAR(areaAt(copy), 80, 1e-6);
+    stretch(line, 12);
+    EXPECT_NEAR(areaAt(copy), 80, 1e-6);
+    EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+  }
 }
 
 // Names mean the same wherever a copy stands, or what the other drawing has under them.
