@@ -145,6 +145,8 @@ ErrorStatus VxDbImp3dSolid::setRecordHistory(bool record)
   assertWriteEnabled();
   if (m_history.isNull() && !record)
     return Velt::Ok;
+  if (record && !databaseAtHand(this))
+    return Velt::NoDatabase;
   if (const ErrorStatus status = ensureHistory())
     return status;
   const OpenedHistory history(m_history, VxDb::kForWrite);

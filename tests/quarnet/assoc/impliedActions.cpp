@@ -25,9 +25,11 @@ TEST_F(ImpliedActions, WhoGetsOne)
   auto* const extruded = new VxDbExtrudedSurface;
   ASSERT_EQ(extruded->createExtrudedSurface(&profile, {0, 0, 5}, options), 0);
   auto* const recorded = new VxDb3dSolid;
-  recorded->setRecordHistory(true);
+  EXPECT_EQ(recorded->setRecordHistory(true), 124) << "steps are recorded in a drawing";
+  EXPECT_FALSE(recorded->recordHistory());
   ASSERT_EQ(recorded->createBox(1, 2, 3), 0);
   const VxDbObjectId surface = post(drawing, extruded), solid = post(drawing, recorded);
+  EXPECT_EQ((VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite)->setRecordHistory(true)), 0);
   const VxDbObjectId plain = post(drawing, square().release());
   const VxDbObjectId bare = postBox(drawing, 4);
 
