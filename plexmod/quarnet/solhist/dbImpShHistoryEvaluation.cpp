@@ -4,7 +4,6 @@
 #include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kernel/gateway.h"
-#include "kernel/gatewayGeometry.h"
 #include "nodes/dbImpShPrimitive.h"
 #include "shEvaluation.h"
 
@@ -77,34 +76,20 @@ ErrorStatus VxDbImpShHistory::takeResult(KelOwner<BODY>& body) const
   return Velt::NoFinalBody;
 }
 
-// What the sources still have, united; else a box around them.
+// What the sources still have, united.
 KelOwner<BODY> VxDbImpShHistory::recoveryBody() const
 {
-  constexpr double thin = 1e-6;
   KelOwner<BODY> body;
-  VxDbExtents all;
   const Graph graph(*this, VxDb::kForRead);
   for (const VxDbEvalNodeId id : sourceIds())
   {
     const OpenedPart<VxDbShHistoryNode> node(*graph, id, VxDb::kForRead);
     KelOwner<BODY> own(node ? node->copyOfBody() : nullptr);
-    if (!own)
-      continue;
-    VxDbExtents extents;
-    if (!VxDbKel::getBodyExtents(own.get(), extents, false))
-      all.addExt(extents);
     if (!body)
       body = std::move(own);
-    else
+    else if (own)
       VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, inOut(own), inOut(body));
   }
-  const VxGeVector3d size = all.maxPoint() - all.minPoint();
-  if (body || !(size.x > thin && size.y > thin && size.z > thin))
-    return body;
-  BODY* box = nullptr;
-  VxModeler::VxApp::box(size.x, size.y, size.z, box);
-  body.reset(box);
-  VxDbKel::transformBody(box, VxGeMatrix3d::translation(all.minPoint().asVector() + size * 0.5));
   return body;
 }
 

@@ -80,7 +80,11 @@ VxDbEvalNodeId VxDbShHistory::getFirstSourceId() const
 
 ErrorStatus VxDbShHistory::reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback)
 {
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->reevaluate(made, checkEvaluable, callback); });
+  KelOwner<BODY> made;
+  const ErrorStatus status = imp()->reevaluate(made, checkEvaluable, callback);
+  if (made || status == Velt::NoFinalBody)
+    body = made.release();
+  return status;
 }
 
 ErrorStatus VxDbShHistory::reevaluateUsers(BODY*& body)

@@ -56,7 +56,8 @@ public:
 
   // --- the body. Every body that comes out is new, and the caller's.
 
-  // 20073 comes with what could be saved of it. checkEvaluable refuses a history with unknown steps.
+  // 20073 comes with what could be saved of it. checkEvaluable refuses a history with unknown steps. Where nothing is
+  // evaluated, the caller's pointer stays.
   Velt::ErrorStatus reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
   // The same from bodies of primitives that are right as they are: only the steps that use them are evaluated.
   Velt::ErrorStatus reevaluateUsers(BODY*& body);

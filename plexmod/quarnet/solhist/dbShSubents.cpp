@@ -1,6 +1,6 @@
 #include "dbShSubents.h"
 
-#include "dbShHistory.h"
+#include "dbImpShHistory.h"
 #include "kelDraw.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
@@ -30,7 +30,8 @@ Velt::ErrorStatus VxDbShSubents::resolve() const
   const int step = hasPrimitiveIndex() ? PrimitiveIndex::of(*m_ids[0]) : 0;
   const bool doAgree = std::all_of(m_ids.begin(), m_ids.end(),
                                    [step](const VxDbSubentId* id) { return id && PrimitiveIndex::of(*id) == step; });
-  return doAgree && (!step || m_history || m_stepBody) ? Velt::Ok : Velt::InvalidInput;
+  const bool isThere = !step || m_stepBody || (m_history && m_history->imp()->nodeIdFromPrimitiveIndex(step));
+  return doAgree && isThere ? Velt::Ok : Velt::InvalidInput;
 }
 
 BODY* VxDbShSubents::body() const

@@ -92,6 +92,24 @@ TEST_F(HistoryOperations, grips)
     VxDbFullSubentPath(VxDbObjectId(), VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
 }
 
+TEST_F(HistoryOperations, WhereNothingIs)
+{
+  const VxDbObjectId cube = cubeWithPin();
+  const VxDbObjectPointer<VxDbShHistory> history(historyOf(cube), VxDb::kForWrite);
+  const VxDbSubentId beyond(VxDb::kFaceSubentType, 1);
+  for (const auto& [place, status] : {std::pair(2, 0), {4, 3}})
+  {
+    const VxDbSubentId id = PrimitiveIndex::with(beyond, place);
+    VxDbShSubents face(nullptr, id);
+    EXPECT_EQ(history->resolveSubents(face), status) << place;
+  }
+  const KelOwner<BODY> own = copyOf<BODY>(VxDbObjectPointer<VxDb3dSolid>(cube)->getLockedKELBody());
+  VxDbObjectPointer<VxDb3dSolid>(cube)->unlockKELBody();
+  BODY* body = own.get();
+  EXPECT_EQ(VxDbShHistory().reevaluate(body, true, nullptr), 0);
+  EXPECT_EQ(body, own.get()) << "no step was evaluated";
+}
+
 // A step alone: the solid follows when its history is evaluated.
 TEST_F(HistoryOperations, gripsOfStep)
 {

@@ -155,11 +155,15 @@ TEST_F(SolidData, FullDiskLeavesTheFilesThatWereThere)
 
 TEST_F(SolidData, Listing)
 {
-  const auto expectListed = [](const VxDb3dSolid& solid, std::initializer_list<const wchar_t*> parts) {
+  const auto listingOf = [](const VxDb3dSolid& solid) {
     std::wstring text;
     vxutSetOutput([&text](const wchar_t* part) { text += part; });
     solid.list();
     vxutSetOutput({});
+    return text;
+  };
+  const auto expectListed = [&](const VxDb3dSolid& solid, std::initializer_list<const wchar_t*> parts) {
+    const std::wstring text = listingOf(solid);
     for (const wchar_t* expected : parts)
       EXPECT_NE(text.find(expected), std::wstring::npos) << vxToUtf8(text.c_str());
   };
@@ -174,4 +178,14 @@ TEST_F(SolidData, Listing)
   ASSERT_EQ(drawnOut.setRecordHistory(true), 0);
   ASSERT_EQ(drawnOut.createExtrudedSolid(&disk, {0, 0, 7}, options), 0);
   expectListed(drawnOut, {L"History: Recorded", L"Height: 7.0000", L"X = 2.0000  Y = 2.0000  Z = 7.0000"});
+
+  // A sphere looks the same however it is turned.
+  for (const bool isRound : {false, true})
+  {
+    VxDb3dSolid turned;
+    ASSERT_EQ(turned.setRecordHistory(true), 0);
+    ASSERT_EQ(isRound ? turned.createSphere(3) : turned.createFrustum(3, 3, 3, 3), 0);
+    ASSERT_EQ(turned.transformBy(VxGeMatrix3d::rotation(1, VxGeVector3d::kXAxis)), 0);
+    EXPECT_EQ(listingOf(turned).find(L"Axis") == std::wstring::npos, isRound);
+  }
 }

@@ -240,7 +240,7 @@ void VxDbImpShShape::list() const
   cvwtuv(axis);
   printLabelled(LabelAndValue, Kind, loadResourceString(listing.kind));
   printLabelled(PlaceValue, Place, point[0], point[1], point[2]);
-  if (!VxGeVector3d(axis[0], axis[1], axis[2]).isCodirectionalTo(VxGeVector3d::kZAxis))
+  if (listing.hasAxis && !VxGeVector3d(axis[0], axis[1], axis[2]).isCodirectionalTo(VxGeVector3d::kZAxis))
     printLabelled(AxisValue, Axis, axis[0], axis[1], axis[2]);
   for (const auto& [label, size] : listing.sizes)
     printLabelled(Size, label, size);

@@ -90,6 +90,7 @@ protected:
     double toBase = 0;      // from the origin of the node down to the point that is listed as its place
     bool isRound = false;   // then its rotation says nothing
     int sides = 0;
+    bool hasAxis = true;
   };
   virtual Listing listing() const = 0;
 

@@ -26,6 +26,13 @@ public:
     next.*input = value;
     return remake(std::move(next));
   }
+  // It only tells of the past, so the body is as good as before.
+  Velt::ErrorStatus setStartAngle(double angle)
+  {
+    assertWriteEnabled();
+    changeableInputs().startAngle = angle;
+    return Velt::Ok;
+  }
   void list() const override;
 
   Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override;

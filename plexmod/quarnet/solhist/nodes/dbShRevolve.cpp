@@ -91,7 +91,7 @@ QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setDirection(const VxGeVector3d& dire
 QUARNET_FORWARD(double VxDbShRevolve::revolveAngle() const, inputs().angle)
 QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setRevolveAngle(double angle), remakeWith(&ShRevolveInputs::angle, angle))
 QUARNET_FORWARD(double VxDbShRevolve::startAngle() const, inputs().startAngle)
-QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setStartAngle(double angle), setInput(&ShRevolveInputs::startAngle, angle))
+QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setStartAngle(double angle), setStartAngle(angle))
 QUARNET_FORWARD(ErrorStatus VxDbShRevolve::setRevolveOptions(const VxDbRevolveOptions& options),
                 remakeWith(&ShRevolveInputs::options, options.record()))
 

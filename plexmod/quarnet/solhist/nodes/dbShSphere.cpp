@@ -20,7 +20,7 @@ protected:
     fields.versions(90, 33, 91, 427);
     fields.required(40, m_radius);
   }
-  Listing listing() const override { return {9550, {{9541, m_radius}}, 0, true}; }
+  Listing listing() const override { return {9550, {{9541, m_radius}}, 0, true, 0, false}; }
   Lengths lengths() override { return {&m_radius}; }
   Velt::ErrorStatus build(BODY*& body) const override
   {
