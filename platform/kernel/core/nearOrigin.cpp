@@ -12,7 +12,6 @@
 #include <BRep_TVertex.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Surface.hxx>
-#include <NCollection_DataMap.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopLoc_Datum3D.hxx>
@@ -23,6 +22,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
 
 namespace kel {
 
@@ -131,22 +132,27 @@ private:
     return result;
   }
 
-  // The same handle for the same surface: edges know their faces by it.
+  // The same handle for the same surface at the same place: edges know their faces by it. One surface may serve faces at
+  // several places, such as bottom and top of what was extruded.
   Handle(Geom_Surface) moved(const Handle(Geom_Surface) & surface, TopLoc_Location& place)
   {
     if (!isMoved(place))
       return surface;
-    Handle(Geom_Surface)* known = m_surfaces.ChangeSeek(surface);
-    if (!known)
-      known = m_surfaces.Bound(surface, Handle(Geom_Surface)::DownCast(surface->Transformed(place.Transformation())));
-    place = TopLoc_Location();
-    return *known;
+    const TopLoc_Location old = std::exchange(place, TopLoc_Location());
+    std::vector<PlacedSurface>& known = m_surfaces[surface];
+    const auto same = std::find_if(known.begin(), known.end(), [&](const auto& one) { return one.first == old; });
+    if (same != known.end())
+      return same->second;
+    known.emplace_back(old, Handle(Geom_Surface)::DownCast(surface->Transformed(old.Transformation())));
+    return known.back().second;
   }
+
+  using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
 
   TopLoc_Location m_back;
   TopTools_IndexedMapOfShape m_given;
   TopTools_DataMapOfShapeShape m_settled;
-  NCollection_DataMap<Handle(Geom_Surface), Handle(Geom_Surface)> m_surfaces;
+  std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;
 };
 
 }   // namespace

@@ -13,6 +13,8 @@
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
@@ -160,6 +162,22 @@ TEST(Booleans, FarFromTheOriginAsNearIt)
         EXPECT_EQ(flawOf(result.shape), "");
       }
   }
+}
+
+// What the engine extrudes has one surface for both ends, at two places.
+TEST(Booleans, DrillAPlateAwayFromTheOrigin)
+{
+  const gp_Pnt corners[] = {{0, 0, 0}, {2500, 0, 0}, {2500, 1750, 0}, {0, 1750, 0}};
+  BRepBuilderAPI_MakePolygon outline;
+  for (const gp_Pnt& corner : corners)
+    outline.Add(corner);
+  outline.Close();
+  const TopoDS_Shape plate =
+    BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire(), true).Face(), gp_Vec(0, 0, 20)).Shape();
+  const Outcome drilled = combine(Combine::subtract, plate, at(makeFrustum(60, 50, 50, 50).shape, 1250, 875, 0));
+  ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
+  EXPECT_NEAR(volumeOf(drilled.shape), (2500 * 1750 - 2500 * pi) * 20, 1);
+  EXPECT_EQ(flawOf(drilled.shape), "");
 }
 
 // Bodies on a common grid touch along faces, edges and tangents. Whatever comes out must obey the volumes of each other.
