@@ -3,14 +3,17 @@
 
 #include "measure/hiddenLines.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <gp_Pln.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -39,7 +42,11 @@ TEST(HiddenLines, lengthsSeenAndHidden)
   };
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(2, 2, 2).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
+  // Both ends of a prism share their curves.
+  const TopoDS_Shape wall =
+    BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), 0, 8, 0, 2).Shape(), gp_Vec(0, 0, 12)).Shape();
   const Case cases[] = {
+    {"extruded wall", {wall}, gp_Dir(0, 1, 0), 40, 40, 0},
     {"box from a corner", {box}, gp_Dir(1, 2, 3), 18, 6, 0},
     {"box behind a larger one",
      {box, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 5), gp_Pnt(5, 5, 6)).Shape()},
@@ -52,28 +59,35 @@ TEST(HiddenLines, lengthsSeenAndHidden)
     {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 64 + 12 * M_PI / 2, 64 + 12 * M_PI / 2, 0},
     {"ball", {BRepPrimAPI_MakeSphere(2).Shape()}, gp_Dir(1, 2, 3), 0, 0, 4 * M_PI},
   };
+  gp_Trsf tiny, far;
+  tiny.SetScaleFactor(1e-3);
+  far.SetTranslation(gp_Vec(1e6, -2e6, 1e6));
   for (const Case& one : cases)
-  {
-    SCOPED_TRACE(one.name);
-    std::vector<BodyPtr> bodies;
-    std::vector<PlacedBody> placed;
-    for (const TopoDS_Shape& shape : one.shapes)
+    for (const gp_Trsf& placement : {gp_Trsf(), tiny, far})
     {
-      bodies.push_back(bodyFrom(shape));
-      placed.push_back({bodies.back().get(), gp_Trsf()});
+      SCOPED_TRACE(std::string(one.name) + (placement.Form() == gp_Identity ? ""
+                                            : placement.Form() == gp_Scale  ? ", tiny"
+                                                                            : ", far"));
+      std::vector<BodyPtr> bodies;
+      std::vector<PlacedBody> placed;
+      for (const TopoDS_Shape& shape : one.shapes)
+      {
+        bodies.push_back(bodyFrom(shape));
+        placed.push_back({bodies.back().get(), placement});
+      }
+      double edges = 0, hidden = 0, outlines = 0;
+      for (const SeenPiece& piece : piecesSeen(placed, one.toViewer))
+      {
+        const double length =
+          GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last)) /
+          placement.ScaleFactor();
+        if (piece.kind == SeenPiece::outline)
+          outlines += piece.visible ? length : 0;
+        else
+          (piece.visible ? edges : hidden) += length;
+      }
+      EXPECT_NEAR(edges, one.edges, 1e-4);
+      EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4);
+      EXPECT_NEAR(outlines, one.outlines, 1e-3);
     }
-    double edges = 0, hidden = 0, outlines = 0;
-    for (const SeenPiece& piece : piecesSeen(placed, one.toViewer))
-    {
-      const double length =
-        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
-      if (piece.kind == SeenPiece::outline)
-        outlines += piece.visible ? length : 0;
-      else
-        (piece.visible ? edges : hidden) += length;
-    }
-    EXPECT_NEAR(edges, one.edges, 1e-4);
-    EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4);
-    EXPECT_NEAR(outlines, one.outlines, 1e-3);
-  }
 }
