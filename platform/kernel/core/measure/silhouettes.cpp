@@ -162,7 +162,28 @@ private:
     }
     if (chain.size() > 2 && m_next[start].size() == 2)
       chain.push_back(chain.front());
+    for (size_t i = 1; i < chain.size(); i++)
+      if (const auto corner = cornerBetween(chain[i - 1], chain[i]))
+        chain.insert(chain.begin() + std::ptrdiff_t(i++), *corner);
     return chain;
+  }
+
+  // Two lines may meet within a cell, and the way from side to side would cut the corner.
+  std::optional<gp_Pnt2d> cornerBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
+  {
+    constexpr double kBend = 0.1;   // much more than lines bend within a cell
+    const auto isShown = [&](const gp_Pnt2d& at) { return facing(m_patch, m_sight, at) > kEdgeOn; };
+    const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
+    const bool shown = isShown(middle);
+    for (const gp_Pnt2d& aside : {gp_Pnt2d(a.X(), b.Y()), gp_Pnt2d(b.X(), a.Y())})
+      if (isShown(aside) != shown)
+      {
+        const gp_Pnt2d turn = turningPlace(m_patch, m_sight, shown ? middle : aside, shown ? aside : middle);
+        const auto at = [&](const gp_Pnt2d& place) { return m_patch.surface().Value(place.X(), place.Y()); };
+        if (at(turn).Distance(at(middle)) > kBend * at(a).Distance(at(b)))
+          return turn;
+      }
+    return {};
   }
 
   const FacePatch& m_patch;
@@ -202,6 +223,44 @@ std::vector<Chain> trimmed(const FacePatch& patch, const Chain& chain)
       part.push_back(chain[i]);
   }
   finish();
+  return parts;
+}
+
+bool meet(const gp_Pnt& a, const gp_Pnt& b)
+{
+  return a.Distance(b) <= 1e-6;
+}
+
+// Cut where it turns sharply, as outlines do that cross. Points that nearly touch say nothing about that, and a spline would
+// swing out between them.
+std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
+{
+  constexpr double kCorner = 0.7, kTooNear = 1e-3;
+  double length = 0;
+  for (size_t i = 1; i < line.size(); i++)
+    length += line[i].Distance(line[i - 1]);
+  std::vector<gp_Pnt> points{line.front()};
+  for (size_t i = 1; i + 1 < line.size(); i++)
+    if (std::min(line[i].Distance(points.back()), line[i].Distance(line.back())) > kTooNear * length)
+      points.push_back(line[i]);
+  points.push_back(line.back());
+
+  const auto isCorner = [&](const gp_Pnt& before, const gp_Pnt& at, const gp_Pnt& after) {
+    return gp_Vec(before, at).Angle(gp_Vec(at, after)) > kCorner;
+  };
+  std::vector<std::vector<gp_Pnt>> parts{{points.front()}};
+  for (size_t i = 1; i < points.size(); i++)
+  {
+    parts.back().push_back(points[i]);
+    if (i + 1 < points.size() && isCorner(points[i - 1], points[i], points[i + 1]))
+      parts.push_back({points[i]});
+  }
+  const bool isClosed = points.size() > 3 && meet(points.front(), points.back());
+  if (isClosed && parts.size() > 1 && !isCorner(points[points.size() - 2], points[0], points[1]))
+  {
+    parts.back().insert(parts.back().end(), parts[0].begin() + 1, parts[0].end());
+    parts.erase(parts.begin());
+  }
   return parts;
 }
 
@@ -284,14 +343,14 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
           if (const gp_Pnt point = patch.surface().Value(at.X(), at.Y());
               line.empty() || line.back().Distance(point) > Precision::Confusion())
             line.push_back(point);
-        if (line.size() < 2)
+        // Where seams cross, a crumb may be left over.
+        if (std::all_of(line.begin(), line.end(), [&](const gp_Pnt& point) { return meet(point, line[0]); }))
           lines.pop_back();
       }
     // A line that runs over a seam was followed in two parts.
     for (size_t i = 0; i < lines.size(); i++)
       for (size_t j = i + 1; j < lines.size(); j++)
       {
-        const auto meet = [](const gp_Pnt& a, const gp_Pnt& b) { return a.Distance(b) <= 1e-6; };
         std::vector<gp_Pnt>&one = lines[i], &other = lines[j];
         if (meet(one.front(), one.back()))
           break;
@@ -306,7 +365,8 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
         j = i;
       }
     for (const std::vector<gp_Pnt>& line : lines)
-      pieces.push_back(curveThrough(line));
+      for (const std::vector<gp_Pnt>& part : smoothParts(line))
+        pieces.push_back(curveThrough(part));
   }
   pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [&](const CurvePiece& p) { return liesOnEdge(patch, p); }),
                pieces.end());

@@ -66,19 +66,39 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
 
 TEST(Silhouettes, linesOfARingLieOnIt)
 {
-  // Seen from aslant: an outer line all round, and an inner one. On each the normal is square to the view.
   const BodyPtr body = bodyFrom(BRepPrimAPI_MakeTorus(5, 1).Shape());
-  const gp_Vec view(1, 0.5, 1);
   const FacePatch patch(body->faces[0]->shape);
-  const std::vector<CurvePiece> pieces = silhouettesOf(patch, {view, {}});
-  EXPECT_EQ(pieces.size(), 2u);
-  for (const CurvePiece& piece : pieces)
-    for (int i = 0; i <= 50; i++)
+  const struct
+  {
+    gp_Vec view;
+    size_t count;
+    double length;   // 0: no formula
+  } cases[] = {
+    {{1, 0.5, 1}, 2, 0},                                // an outer line all round, and an inner one
+    {{1, 0, 0}, 8, 24 * M_PI},                          // from its side four circles that cross
+    {{std::cos(0.2), std::sin(0.2), 0}, 8, 24 * M_PI}   // also beside the seams
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.view.Y());
+    double length = 0;
+    const std::vector<CurvePiece> pieces = silhouettesOf(patch, {one.view, {}});
+    EXPECT_EQ(pieces.size(), one.count);
+    for (const CurvePiece& piece : pieces)
     {
-      const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * i / 50);
-      const gp_Vec toAxis(gp_Vec(point.X(), point.Y(), 0).Normalized() * 5);
-      const gp_Vec out = gp_Vec(point.XYZ()) - toAxis;
-      EXPECT_NEAR(out.Magnitude(), 1, 1e-3);
-      EXPECT_NEAR(out.Dot(view.Normalized()), 0, 1e-2);
+      length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
+      for (int i = 0; i <= 50; i++)
+      {
+        const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * i / 50);
+        const gp_Vec toAxis(gp_Vec(point.X(), point.Y(), 0).Normalized() * 5);
+        const gp_Vec out = gp_Vec(point.XYZ()) - toAxis;
+        EXPECT_NEAR(out.Magnitude(), 1, 1e-3);
+        EXPECT_NEAR(out.Dot(one.view.Normalized()), 0, 1e-2);
+      }
     }
+    if (one.length > 0)
+    {
+      EXPECT_NEAR(length, one.length, 1e-2);
+    }
+  }
 }
