@@ -8,6 +8,7 @@
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
+#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -158,6 +159,10 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
     return;
   Bnd_Box box;
   BRepBndLib::Add(face, box, false);
+  // The engine's box may end before the face does.
+  constexpr double kBoxSlack = 0.05;
+  if (!box.IsVoid() && !box.IsOpen())
+    box.Enlarge(kBoxSlack * std::sqrt(box.SquareExtent()));
   bool out[3];
   for (int axis = 0; axis < 3; axis++)
     out[axis] = box.IsVoid() || box.IsOpen() || sticksOut(box, reaches[axis]);
@@ -184,8 +189,13 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
           bool top = true;
           for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && top; k++)
             for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && top; l++)
-              // Of equal neighbours the first one stands for all.
-              top = height(k, l) < height(i, j) || (height(k, l) == height(i, j) && k * columns + l >= i * columns + j);
+            {
+              // Of equal neighbours the first one stands for all. But at a pole, from each another way leads up.
+              const gp_XYZ &here = points[i * columns + j], &there = points[k * columns + l];
+              top = height(k, l) < height(i, j) ||
+                    (height(k, l) == height(i, j) && k * columns + l >= i * columns + j) ||
+                    (here - there).Modulus() <= Precision::Confusion();
+            }
           if (!top)
             continue;
           double u = us[i], v = vs[j];

@@ -178,6 +178,37 @@ TEST(Measures, boxesFitInAnyFrame)
   expectNear(high, {11, 1, 1}, 1e-9);
 }
 
+// The highest point of a round face may lie anywhere: beside a pole, a seam, or between the samples.
+TEST(Measures, boxesOfTurnedRoundBodies)
+{
+  const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(2).Shape(), ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
+  for (int i = 0; i < 60; i++)
+  {
+    const gp_Dir axis(std::sin(7 * i), std::cos(5 * i), std::sin(3 * i + 1));
+    const double angle = 0.1 * i;
+    const gp_Dir up = gp::DZ().Rotated(gp_Ax1(gp::Origin(), axis), angle);
+    const BodyPtr bodies[] = {bodyFrom(moved(ball, {}, axis, angle)), bodyFrom(moved(ring, {}, axis, angle))};
+    for (const BodyPtr& body : bodies)
+    {
+      const bool isRing = body == bodies[1];
+      const auto reach = [&](double along) { return isRing ? 5 * std::sqrt(std::max(0.0, 1 - along * along)) + 1 : 2; };
+      const gp_Pnt high(reach(up.X()), reach(up.Y()), reach(up.Z()));
+      VxGeBoundBlock3d block;
+      VxGePoint3d low, top;
+      ASSERT_TRUE(Topo::VxKelBody(body.get()).getBoundingBox(block));
+      block.getMinMaxPoints(low, top);
+      SCOPED_TRACE(i);
+      expectNear(top, high, 1e-6);
+      expectNear(low, high.Transformed([] {
+        gp_Trsf flip;
+        flip.SetMirror(gp::Origin());
+        return flip;
+      }()),
+                 1e-6);
+    }
+  }
+}
+
 TEST(Measures, boxesHoldPartsOfConics)
 {
   const gp_Ax2 leaning(gp::Origin(), gp::DY(), gp_Dir(1, 0, -1));
