@@ -222,6 +222,15 @@ private:
   double m_reach = gp::Resolution();
 };
 
+// Whether the points suffice for every span. A rational spline may go half around a circle in one.
+bool isPolynomial(const BRepAdaptor_Curve& curve)
+{
+  const GeomAbs_CurveType type = curve.GetType();
+  return type == GeomAbs_Line || type == GeomAbs_Parabola ||
+         ((type == GeomAbs_BSplineCurve || type == GeomAbs_BezierCurve) && !curve.IsRational() &&
+          curve.Degree() <= kPoints);
+}
+
 // The same on a plane, where nothing has to be looked up on the surface: borders are followed in space, and across a plane
 // few points are exact up to the fifth power.
 void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample& add)
@@ -237,9 +246,26 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
       continue;
     const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
     const BRepAdaptor_Curve border(edge);
-    const std::vector<double> breaks = breaksOf(border);
+    std::vector<double> breaks = breaksOf(border);
     if (!origin)
       origin = border.Value(breaks.front()).XYZ();
+    if (border.GetType() != GeomAbs_Circle && border.GetType() != GeomAbs_Ellipse && !isPolynomial(border))
+    {
+      const Integral beside = [&](double from, double to) {
+        double sum = 0;
+        overPiece(fullRule(), from, to, [&](double t, double weight) {
+          gp_Pnt at;
+          gp_Vec step;
+          border.D1(t, at, step);
+          sum += weight * step.XYZ().Dot(y) * (at.XYZ() - *origin).Dot(x);
+        });
+        return sum;
+      };
+      double amount = gp::Resolution();
+      for (size_t i = 1; i < breaks.size(); i++)
+        amount += std::abs(beside(breaks[i - 1], breaks[i]));
+      breaks = divided(breaks, amount, beside);
+    }
     for (size_t i = 1; i < breaks.size(); i++)
       overPiece(fullRule(), breaks[i - 1], breaks[i], [&](double t, double weight) {
         gp_Pnt at;
