@@ -3,6 +3,7 @@
 #include "kelTopo.h"
 
 #include "guarded.h"
+#include "nearOrigin.h"
 #include "rays.h"
 #include "solid/shapes.h"
 #include "spans.h"
@@ -47,10 +48,10 @@ struct Trail
 class Projection
 {
 public:
-  Projection(const Body& body, const TopoDS_Shape& curve, const gp_Dir& direction)
-    : m_body(body), m_curve(curve), m_direction(direction)
+  Projection(const TopoDS_Shape& body, const TopoDS_Shape& curve, const gp_Dir& direction)
+    : m_body(body), m_faces(entitiesOf(body, TopAbs_FACE)), m_curve(curve), m_direction(direction)
   {
-    Bnd_Box box = boxOf(body.shape);
+    Bnd_Box box = boxOf(body);
     box.Add(boxOf(curve));
     m_reach = 2 * std::sqrt(box.SquareExtent()) + 1;
   }
@@ -73,7 +74,7 @@ public:
       return result;
 
     BRepAlgoAPI_Section section;
-    section.SetArguments(listOf({m_body.shape}));
+    section.SetArguments(listOf({m_body}));
     section.SetTools(listOf(curtains));
     section.SetNonDestructive(true);
     section.Approximation(true);
@@ -119,8 +120,8 @@ private:
     if (!meeting.IsDone() || meeting.NbSolution() < 1)
       return false;
     const double curve = ElCLib::Parameter(line, meeting.PointOnShape1(1)), near = 1e-5;
-    for (const Face* face : m_body.faces)
-      for (const RayCrossing& crossing : crossingsOf(face->shape, line, -m_reach))
+    for (const TopoDS_Shape& face : m_faces)
+      for (const RayCrossing& crossing : crossingsOf(TopoDS::Face(face), line, -m_reach))
         if (std::abs(crossing.t) > near && crossing.t * curve > 0 && std::abs(crossing.t) < std::abs(curve) - near)
           return false;
     return true;
@@ -158,8 +159,11 @@ private:
   std::vector<TopoDS_Edge> seenOf(const Trail& trail, const std::vector<gp_Pnt>& ends) const
   {
     std::vector<double> cuts = trail.bounds;
+    const double least = 1e-7 * (cuts.back() - cuts.front());
     for (size_t i = 1; i < trail.bounds.size(); i++)
     {
+      if (trail.bounds[i] - trail.bounds[i - 1] < least)
+        continue;   // rounding turns it back at its very end
       const GeomAdaptor_Curve piece(trail.flat, trail.bounds[i - 1], trail.bounds[i]);
       Bnd_Box box;
       BndLib_Add3dCurve::Add(piece, kSameSight, box);
@@ -173,9 +177,7 @@ private:
         }
     }
     std::sort(cuts.begin(), cuts.end());
-    const double whole = cuts.back() - cuts.front();
-    cuts.erase(std::unique(cuts.begin(), cuts.end(), [=](double a, double b) { return b - a < 1e-7 * whole; }),
-               cuts.end());
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), [=](double a, double b) { return b - a < least; }), cuts.end());
 
     std::vector<TopoDS_Edge> parts;
     const auto finish = [&](size_t from, size_t to) {
@@ -206,7 +208,8 @@ private:
     return start == first && end == last ? trail.edge : BRepBuilderAPI_MakeEdge(curve, start, end).Edge();
   }
 
-  const Body& m_body;
+  const TopoDS_Shape& m_body;
+  std::vector<TopoDS_Shape> m_faces;
   const TopoDS_Shape& m_curve;
   gp_Dir m_direction;
   double m_reach;
@@ -227,7 +230,9 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
     return Velt::InvalidInput;
   BODY* made = nullptr;
   const ES status = create(made, guarded("projectCurveOnBody", [&] {
-                             return Projection(*body, curve->shape, gp_Dir(toGp(direction))).run();
+                             return nearOrigin({body->shape, curve->shape}, [&](const auto& bodies) {
+                               return Projection(bodies[0], bodies[1], gp_Dir(toGp(direction))).run();
+                             });
                            }));
   result = made;
   return status;

@@ -1,5 +1,6 @@
 #include "cuts.h"
 
+#include "nearOrigin.h"
 #include "pieces.h"
 #include "places.h"
 #include "shapes.h"
@@ -207,7 +208,9 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   if (boxOf(body).IsOut(boxOf(sheet)))
     return uncut(body);
 
-  const Outcome pieces = persist(sizeOf(body), [&](double fuzzy) { return split(body, sheet, fuzzy); });
+  const Outcome pieces = nearOrigin({body, sheet}, [](const std::vector<TopoDS_Shape>& bodies) {
+    return persist(sizeOf(bodies[0]), [&](double fuzzy) { return split(bodies[0], bodies[1], fuzzy); });
+  });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
   TopTools_MapOfShape onSheet;   // faces that the sheet added
@@ -244,24 +247,26 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
   const Outcome a = boundedTo(other, one), b = boundedTo(one, other);
   if (a.status != Velt::Ok || b.status != Velt::Ok)
     return a.status != Velt::Ok ? a : b;
-  BRepAlgoAPI_Section engine;
-  engine.SetArguments(listOf({a.shape}));
-  engine.SetTools(listOf({b.shape}));
-  engine.SetNonDestructive(true);
-  engine.Approximation(true);
-  engine.Build();
-  if (engine.HasErrors() || engine.Shape().IsNull())
-    return failure("the bodies could not be intersected");
+  return nearOrigin({a.shape, b.shape}, [](const std::vector<TopoDS_Shape>& bodies) {
+    BRepAlgoAPI_Section engine;
+    engine.SetArguments(listOf({bodies[0]}));
+    engine.SetTools(listOf({bodies[1]}));
+    engine.SetNonDestructive(true);
+    engine.Approximation(true);
+    engine.Build();
+    if (engine.HasErrors() || engine.Shape().IsNull())
+      return failure("the bodies could not be intersected");
 
-  Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
-  for (const TopoDS_Shape& edge : entitiesOf(engine.Shape(), TopAbs_EDGE))
-    edges->Append(edge);
-  Handle(TopTools_HSequenceOfShape) wires = new TopTools_HSequenceOfShape;
-  if (!edges->IsEmpty())
-    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
-  Outcome result;
-  result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
-  return accept(std::move(result));
+    Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
+    for (const TopoDS_Shape& edge : entitiesOf(engine.Shape(), TopAbs_EDGE))
+      edges->Append(edge);
+    Handle(TopTools_HSequenceOfShape) wires = new TopTools_HSequenceOfShape;
+    if (!edges->IsEmpty())
+      ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
+    Outcome result;
+    result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
+    return accept(std::move(result));
+  });
 }
 
 Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
@@ -282,22 +287,24 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   if (lines.empty())
     return nothing;
 
-  return persist(sizeOf(body), [&](double fuzzy) {
-    BRepAlgoAPI_Splitter engine;
-    engine.SetArguments(listOf({body}));
-    engine.SetTools(listOf(lines));
-    engine.SetNonDestructive(true);
-    engine.SetFuzzyValue(fuzzy);
-    engine.Build();
-    if (engine.HasErrors() || engine.Shape().IsNull())
-      return failure("the lines do not divide the faces cleanly");
-    Outcome result;
-    result.shape = bodyForm(engine.Shape());
-    result.history = engine.History();
-    const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
-    if (edges(result.shape) == edges(body))
-      return nothing;
-    return accept(std::move(result), {body});
+  return nearOrigin({body, compoundOf(lines)}, [&](const std::vector<TopoDS_Shape>& bodies) {
+    return persist(sizeOf(body), [&](double fuzzy) {
+      BRepAlgoAPI_Splitter engine;
+      engine.SetArguments(listOf({bodies[0]}));
+      engine.SetTools(listOf(entitiesOf(bodies[1], TopAbs_EDGE)));
+      engine.SetNonDestructive(true);
+      engine.SetFuzzyValue(fuzzy);
+      engine.Build();
+      if (engine.HasErrors() || engine.Shape().IsNull())
+        return failure("the lines do not divide the faces cleanly");
+      Outcome result;
+      result.shape = bodyForm(engine.Shape());
+      result.history = engine.History();
+      const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
+      if (edges(result.shape) == edges(body))
+        return nothing;
+      return accept(std::move(result), {bodies[0]});
+    });
   });
 }
 
