@@ -58,10 +58,14 @@ SectionCutting::Points SectionCutting::outlineAround(const Box& box) const
   Points outline = lineBeyond(box);
   if (m_state != VxDbSection::kBoundary && !hasHeights())
   {
-    const VxGePoint3d first = outline.first(), last = outline.last();
-    const double away = box.centre.distanceTo(m_points[0]) + farBeyond * box.radius;
-    outline.append(last + m_viewing * away);
-    outline.append(first + m_viewing * away);
+    // Both corners at one depth, or the way between them would cross a line that jumps far back.
+    const auto depthOf = [&](const VxGePoint3d& point) { return (point - m_points[0]).dotProduct(m_viewing); };
+    double deepest = depthOf(box.centre);
+    for (const VxGePoint3d& point : outline)
+      deepest = std::max(deepest, depthOf(point));
+    const VxGePoint3d ends[] = {outline.last(), outline.first()};
+    for (const VxGePoint3d& end : ends)
+      outline.append(end + m_viewing * (deepest + farBeyond * box.radius - depthOf(end)));
   }
   outline.append(VxGePoint3d(outline[0]));
   return outline;
