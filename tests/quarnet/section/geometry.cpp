@@ -173,6 +173,19 @@ TEST_F(SectionGeometries, jogs)
   EXPECT_GT(lengthOf(divided.boundary), lengthOf(flat.boundary) + 1);
 }
 
+// The line jumps by more than the body is large, or away.
+TEST_F(SectionGeometries, jogFarBehindTheBody)
+{
+  for (const double depth : {5.0, 40.0})
+    for (const double x : {-14.9, 14.9})
+    {
+      const SolidPtr solid = box(0.5, 0.5, 0.5, {x, x < 0 ? 0 : depth, 0});
+      Made made;
+      make(section({{-15, 0, 0}, {0, 0, 0}, {0, depth, 0}, {15, depth, 0}}, Settings::k3dSection), {solid.get()}, made);
+      EXPECT_NEAR(volumeOfAll(made.background), 0.0625, 1e-9) << x << " at " << depth;
+    }
+}
+
 TEST_F(SectionGeometries, bounded)
 {
   const SolidPtr solid = cube();
