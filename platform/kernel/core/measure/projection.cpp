@@ -30,6 +30,7 @@
 #include <TopoDS.hxx>
 
 #include <algorithm>
+#include <optional>
 
 using namespace kel;
 
@@ -142,15 +143,24 @@ private:
     // It turns back where it runs along the line of sight.
     const auto way = [&](double param) { return trail.flat->DN(param, 1); };
     const std::vector<double> params = alongSpans(GeomAdaptor_Curve(trail.flat), 16);
+    double fastest = 0;
+    for (const double param : params)
+      fastest = std::max(fastest, way(param).Magnitude());
     trail.bounds.push_back(params.front());
-    for (size_t i = 1; i < params.size(); i++)
-      if (const gp_Vec before = way(params[i - 1]); before.Dot(way(params[i])) < 0)
+    std::optional<double> before;   // where it last had a direction
+    for (const double param : params)
+    {
+      if (way(param).Magnitude() <= 1e-4 * fastest)
+        continue;
+      if (before && way(*before).Dot(way(param)) < 0)
       {
-        double same = params[i - 1], other = params[i];
+        double same = *before, other = param;
         for (int halving = 0; halving < 45; halving++)
-          (way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
+          (way((same + other) / 2).Dot(way(*before)) > 0 ? same : other) = (same + other) / 2;
         trail.bounds.push_back(other);
       }
+      before = param;
+    }
     trail.bounds.push_back(params.back());
     return trail;
   }

@@ -390,9 +390,11 @@ TEST(Queries, curvesLaidOnManyParts)
   const BodyPtr bridge = bodyFrom(compoundOf(parts)), ball = bodyFrom(BRepPrimAPI_MakeSphere(5).Shape());
   const BodyPtr line =
     bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(-9, 3, 20), gp_Pnt(409, 3, 20)).Edge()).Wire());
-  const auto lengthOn = [&](const BodyPtr& body, double below) {
+  const BodyPtr ring = bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 2)).Edge()).Wire());
+  const BodyPtr bar = bodyFrom(BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, -9, -20), gp::DY()), 1, 18).Shape());
+  const auto lengthOn = [](const BodyPtr& body, double below, const BodyPtr& curve) {
     ENTITY* result = nullptr;
-    EXPECT_EQ(VxApp::projectCurveOnBody(body.get(), line.get(), {0, 0, -1}, result), Velt::Ok);
+    EXPECT_EQ(VxApp::projectCurveOnBody(body.get(), curve.get(), {0, 0, -1}, result), Velt::Ok);
     double length = 0;
     for (const TopoDS_Shape& edge : entitiesOf(shapeOf(result), TopAbs_EDGE))
       if (const BRepAdaptor_Curve curve(TopoDS::Edge(edge)); curve.Value(curve.FirstParameter()).Z() < below)
@@ -400,7 +402,14 @@ TEST(Queries, curvesLaidOnManyParts)
     Base::deleteEntity(result);
     return length;
   };
-  EXPECT_NEAR(lengthOn(bridge, 99), 400, 1e-4);
-  EXPECT_NEAR(lengthOn(bridge, 3), 240, 1e-4);
-  EXPECT_NEAR(lengthOn(ball, 99), 4 * M_PI, 1e-4) << "the upper half of a circle";
+  EXPECT_NEAR(lengthOn(bridge, 3, line), 240, 1e-4);
+  for (const char* place : {"near", "far"})
+  {
+    SCOPED_TRACE(place);
+    EXPECT_NEAR(lengthOn(bridge, 99, line), 400, 1e-4);
+    EXPECT_NEAR(lengthOn(ball, 99, line), 4 * M_PI, 1e-4) << "the upper half of a circle";
+    EXPECT_NEAR(lengthOn(bar, 99, ring), 6.394489, 1e-4) << "two arcs, of which each begins and ends at the side";
+    for (const BodyPtr* body : {&line, &ring, &bridge, &ball, &bar})
+      ASSERT_TRUE(Base::transformBody(body->get(), VxGeMatrix3d::translation({1e6, -2e6, 0})));
+  }
 }

@@ -11,6 +11,7 @@
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
 #include <gp_Circ.hxx>
 
 #include <cmath>
@@ -165,6 +166,38 @@ TEST(Cuts, ImprintsDivideFaces)
     EXPECT_EQ(body->faces.size(), c.faces);
     EXPECT_EQ(body->edges.size() > edges, c.status == Velt::Ok);
     EXPECT_NEAR(volumeOf(body), 64, 1e-9);
+  }
+}
+
+// Curved faces are where the engine loses its way first.
+TEST(Cuts, FarFromTheOriginAsNearIt)
+{
+  for (const VxGeVector3d& place : {VxGeVector3d(), VxGeVector3d(1e6, -2e6, 3e5)})
+  {
+    SCOPED_TRACE(place.x);
+    const auto there = [&](const TopoDS_Shape& shape) {
+      BodyPtr body = bodyFrom(shape);
+      EXPECT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation(place)));
+      return body;
+    };
+    const TopoDS_Shape across = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, -9, 0.5), gp::DY()), 1, 18).Shape();
+    const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(3).Shape();
+    const BodyPtr body = there(ball), tube = there(entitiesOf(across, TopAbs_FACE)[0]);
+    BODY* wires = nullptr;
+    ASSERT_EQ(VxApp::sectionBody(tube.get(), body.get(), wires), Velt::Ok);
+    const BodyPtr rims(asBody(wires));
+    ASSERT_TRUE(rims);
+    EXPECT_EQ(rims->wires.size(), 2u);
+    const BodyPtr drawnOn = there(ball);
+    EXPECT_EQ(VxApp::imprint(tube.get(), drawnOn.get()), Velt::Ok);
+    EXPECT_EQ(drawnOn->faces.size(), 3u);
+
+    BODY *sheet = tube.get(), *solid = body.get(), *one = nullptr, *two = nullptr;
+    ASSERT_EQ(VxApp::sliceBodyBySheet(sheet, solid, one, two), Velt::Ok);
+    const BodyPtr core(asBody(two));
+    ASSERT_TRUE(core);
+    EXPECT_NEAR(volumeOf(core) + volumeOf(body), 36 * pi, 1e-4);
+    EXPECT_NEAR(volumeOf(core), 18.0357, 1e-3);
   }
 }
 

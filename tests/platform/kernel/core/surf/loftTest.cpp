@@ -73,6 +73,7 @@ TEST(Loft, VolumesAndAreas)
      frustum(4, 4, 2), 6},
     {"circles with other starts", loftOf({circleAt(2, 0), circleAt(1, 3, 1), circleAt(2, 6, 2, -1)}, ruled),
      BodyKind::solid, 14 * pi, 4},
+    {"equal circles", loftOf({circleAt(5, 0), circleAt(5, 20)}), BodyKind::solid, 500 * pi, 3, 1e-9},
     {"pyramid", loftOf({square(4, 0), point(3)}), BodyKind::solid, 16, 5},
     {"double cone", loftOf({point(-3), circleAt(2, 0), point(3)}, ruled), BodyKind::solid, 8 * pi, 2},
     {"ring", loftOf(around, ring), BodyKind::solid, 10 * pi * pi, 1, 1e-3},
