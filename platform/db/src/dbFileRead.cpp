@@ -47,6 +47,18 @@ private:
   VxDbDisableUndoRecordingHelper m_quiet;
 };
 
+// What came as text completes itself once all objects are there.
+void completeTexts(VxDbDatabase& database, const OpenedDrawing& drawing, const std::vector<VxDbObjectId>& ids)
+{
+  vxdbForEach(ids, [&](VxDbObject& object) {
+    const OpenedDrawing::Release* const release = drawing.releaseOfText(object.objectId().handle());
+    if (!release)
+      return Velt::ErrorStatus(Velt::Ok);
+    VxDbDxfTextReader filer(&database, {}, release->version, release->maintenance);
+    return object.imp()->postDxfInObjectsFromVersion(&filer);
+  });
+}
+
 void setVersions(VxDbDatabase& database, int version, int maintenance)
 {
   VxDbDatabase::FileVersions& versions = database.fileVersions();
@@ -89,7 +101,13 @@ Velt::ErrorStatus VxDbDatabase::readDrawing(const wchar_t* path)
     m_fileName = path;
     auto drawing = std::make_unique<OpenedBinary>(*this, std::move(file));
     const std::vector<VxDbObjectId> ids = drawing->objectsToReadAtOnce(NamingServices::host() != nullptr);
+    OpenedBinary& binary = *drawing;
     setRecordSource(std::move(drawing));
+    if (binary.hasTexts())
+    {
+      vxdbForEach(ids, [](VxDbObject&) { return Velt::Ok; });
+      completeTexts(*this, binary, ids);
+    }
     finishRead(*this, ids, &VxRxEventReactor::drawingOpened);
     return Velt::Ok;
   });
@@ -109,7 +127,7 @@ Velt::ErrorStatus VxDbDatabase::readDxf(const wchar_t* path)
     if (const auto status = OpenedText::open(path, *this, drawing))
       return abort(status);
     OpenedText& text = *drawing;
-    setVersions(*this, text.version(), text.maintenance());
+    setVersions(*this, text.release().version, text.release().maintenance);
     setRecordSource(std::move(drawing));
 
     const std::vector<VxDbObjectId> ids = vxdbAllObjects(*this);
@@ -118,8 +136,7 @@ Velt::ErrorStatus VxDbDatabase::readDxf(const wchar_t* path)
       return abort(status);
     text.forgetText();
 
-    VxDbDxfTextReader version(this, {}, text.version(), text.maintenance());
-    vxdbForEach(ids, [&](VxDbObject& object) { return object.imp()->postDxfInObjectsFromVersion(&version); });
+    completeTexts(*this, text, ids);
     finishRead(*this, ids, &VxRxEventReactor::dxfReadComplete);
     return Velt::Ok;
   });

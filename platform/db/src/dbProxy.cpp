@@ -10,6 +10,7 @@
 
 namespace {
 const wchar_t* proxyMarker = L"VxDbProxyObject";
+constexpr int textCode = 290;
 
 // Base files what the proxy understands itself.
 template<class Base, class Public>
@@ -54,7 +55,11 @@ public:
     if (record.cls.isText)
     {
       vxutRelRb(std::exchange(record.chain, nullptr));
-      return vxdbChainIn(filer, record.chain);
+      vxdbChainIn(filer, record.chain);
+      for (const resbuf* item = record.chain; item; item = item->next)
+        if (item->type <= 0 || item->type >= 1000)   // in a text drawing it would end the object or its data
+          filer->setFilerStatus(Velt::BadRecord);
+      return filer->filerStatus();
     }
     record.bytes.resize(count);
     filer->readBytes(record.bytes.data(), count);
@@ -70,7 +75,10 @@ public:
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
   {
     Base::dxfOutFields(filer);
-    if (record.cls.isText)
+    VxDb::VxDbDwgVersion version = 0;
+    int maintenance = 0;
+    filer->dwgVersion(version, maintenance);
+    if (record.isPlainIn(version, maintenance))
       return filer->writeRest(record.chain);
     filer->writeItem(100, proxyMarker);
     filer->writeItem(1, record.cls.name);
@@ -79,7 +87,8 @@ public:
     filer->writeInt32(90, record.cls.proxyFlags);
     filer->writeInt32(91, record.cls.version);
     filer->writeInt32(92, record.cls.maintenance);
-    return VxDbDxfUtils::writeChunks(filer, record.bytes);
+    filer->writeBool(textCode, record.cls.isText);
+    return record.cls.isText ? filer->writeRest(record.chain) : VxDbDxfUtils::writeChunks(filer, record.bytes);
   }
 
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
@@ -99,7 +108,8 @@ public:
     VxDbDxfUtils::readInt(filer, record.cls.proxyFlags, 90);
     VxDbDxfUtils::readInt(filer, record.cls.version, 91);
     VxDbDxfUtils::readInt(filer, record.cls.maintenance, 92);
-    return VxDbDxfUtils::readChunks(filer, record.bytes);
+    VxDbDxfUtils::readBool(filer, record.cls.isText, textCode);
+    return record.cls.isText ? filer->readRest(record.chain) : VxDbDxfUtils::readChunks(filer, record.bytes);
   }
 
   // Large data beside the object are as unknown as its record.

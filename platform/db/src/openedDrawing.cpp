@@ -152,6 +152,8 @@ void OpenedDrawing::revive(VxDbStub& stub)
   VxDbObject* object = vxdbProxyRecord(proxy) ? vxdbReviveProxy(proxy, &m_database) : nullptr;
   if (!object)
     return;
+  if (const StoredClass& cls = vxdbProxyRecord(proxy)->cls; cls.isText)
+    m_revivedTexts[stub.handle] = {cls.version, cls.maintenance};
   VxDbStub* const owner = stub.owner;
   proxy->imp()->detachFromStub();
   delete proxy;
@@ -159,6 +161,12 @@ void OpenedDrawing::revive(VxDbStub& stub)
     object->imp()->attachVxDsRecord(dsRecord.get());
   object->imp()->attachToStub(&stub);
   stub.owner = owner;
+}
+
+const OpenedDrawing::Release* OpenedDrawing::releaseOfText(UInt64 handle) const
+{
+  const auto found = m_revivedTexts.find(handle);
+  return found == m_revivedTexts.end() ? nullptr : &found->second;
 }
 
 // --- binary files
@@ -196,6 +204,12 @@ std::vector<VxDbObjectId> OpenedBinary::objectsToReadAtOnce(bool withExtendedDat
     if (!waits[object.cls] || (withExtendedData && object.flags & StoredObject::hasExtendedData))
       ids.push_back(VxDbObjectId(m_database.handleTable().find(object.handle)));
   return ids;
+}
+
+bool OpenedBinary::hasTexts() const
+{
+  return std::any_of(m_drawing.classes.begin(), m_drawing.classes.end(),
+                     [](const StoredClass& cls) { return cls.isText; });
 }
 
 std::vector<VxDsPtr<VxDsRecord>> OpenedBinary::recordsOf(UInt64 handle)

@@ -24,6 +24,13 @@ public:
 
   bool dataStoreFailed() const { return m_dataStoreFailed; }
   const HeaderEntries& unknownHeader() const { return m_unknownHeader; }
+  // The release of the text that the object was read from; null when it was no text.
+  struct Release
+  {
+    VxDb::VxDbDwgVersion version = 0;
+    int maintenance = 0;
+  };
+  virtual const Release* releaseOfText(UInt64 handle) const;
   // New records of the data store with what the file has for an object.
   virtual std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) = 0;
 
@@ -53,7 +60,8 @@ private:
   void revive(VxDbStub& stub);
 
   std::map<UInt32, VxDbObject*> m_halfRead;   // objects without id whose readers are running
-  int m_depth = 0;                            // of objects that are read because another one needs them
+  std::map<UInt64, Release> m_revivedTexts;
+  int m_depth = 0;   // of objects that are read because another one needs them
 };
 
 class OpenedBinary final : public OpenedDrawing
@@ -65,6 +73,7 @@ public:
   int maintenance() const { return m_drawing.maintenance; }
   // Objects whose reading tells others something: they cannot wait until somebody asks for them.
   std::vector<VxDbObjectId> objectsToReadAtOnce(bool withExtendedData) const;
+  bool hasTexts() const;
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
 
   // The record as it lies in the file, checksum included; 53 when the file does not give it.

@@ -15,7 +15,14 @@ struct VxDbProxyRecord
   VxDbProxyRecord(const VxDbProxyRecord&) = delete;
   VxDbProxyRecord& operator=(const VxDbProxyRecord&) = delete;
 
-  StoredClass cls;   // isText: the content is the chain
+  // Text stands in a text drawing of its own release as any object does. All else travels inside the proxy, with the
+  // release that it was written for.
+  bool isPlainIn(VxDb::VxDbDwgVersion version, int maintenance) const
+  {
+    return cls.isText && cls.version == version && cls.maintenance == maintenance;
+  }
+
+  StoredClass cls;            // isText: the content is the chain
   std::vector<UInt8> bytes;   // with the list of their references
   resbuf* chain = nullptr;
 };

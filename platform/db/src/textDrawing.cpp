@@ -6,6 +6,7 @@
 #include "replacingFile.h"
 #include "vxText.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {
@@ -134,29 +135,48 @@ Velt::ErrorStatus OpenedText::open(const wchar_t* path, VxDbDatabase& database, 
       !sections.count("OBJECTS"))
     return Velt::BadRecord;
 
+  if (!drawing->readRelease(sections["HEADER"]))
+    return Velt::BadRecord;
   drawing->readClasses(sections["CLASSES"]);
   if (!drawing->readPlaces(sections["OBJECTS"]))
     return Velt::BadRecord;
   drawing->m_dataStoreFailed = !drawing->readDataStore(sections["DATASTORE"]);
-
-  HeaderEntries header;
-  for (const Entry& entry : sections["HEADER"])
-  {
-    VxDbDxfTextReader reader(&database, entry.groups, drawing->m_version, drawing->m_maintenance);
-    reader.takeMisfits();
-    for (HeaderEntry& value : vxdbHeaderIn(reader))
-    {
-      const Int16* number = std::get_if<Int16>(&value.value);
-      if (number && value.name == versionName)
-        drawing->m_version = *number;
-      else if (number && value.name == maintenanceName)
-        drawing->m_maintenance = *number;
-      else
-        header.push_back(std::move(value));
-    }
-  }
+  HeaderEntries header = drawing->readHeader(sections["HEADER"]);
+  header.erase(
+    std::remove_if(header.begin(), header.end(),
+                   [](const HeaderEntry& entry) { return entry.name == versionName || entry.name == maintenanceName; }),
+    header.end());
   drawing->m_unknownHeader = vxdbApplyHeader(database, header);
   return Velt::Ok;
+}
+
+HeaderEntries OpenedText::readHeader(const std::vector<Entry>& entries) const
+{
+  HeaderEntries header;
+  for (const Entry& entry : entries)
+  {
+    VxDbDxfTextReader reader(&m_database, entry.groups, m_release.version, m_release.maintenance);
+    reader.takeMisfits();
+    for (HeaderEntry& value : vxdbHeaderIn(reader))
+      header.push_back(std::move(value));
+  }
+  return header;
+}
+
+// Without it every record would be taken for one of this release.
+bool OpenedText::readRelease(const std::vector<Entry>& entries)
+{
+  Release found{-1, -1};
+  for (const HeaderEntry& value : readHeader(entries))
+    if (const Int16* number = std::get_if<Int16>(&value.value))
+    {
+      if (value.name == versionName)
+        found.version = *number;
+      else if (value.name == maintenanceName)
+        found.maintenance = *number;
+    }
+  m_release = found;
+  return found.version >= 0 && found.maintenance >= 0;
 }
 
 // The groups after each group 0, by section. A text without its end is a damaged one.
@@ -199,7 +219,7 @@ void OpenedText::readClasses(const std::vector<Entry>& entries)
 {
   for (const Entry& entry : entries)
   {
-    VxDbDxfTextReader reader(&m_database, entry.groups, m_version, m_maintenance);
+    VxDbDxfTextReader reader(&m_database, entry.groups, m_release.version, m_release.maintenance);
     StoredClass cls;
     if (VxDbDxfUtils::readString(&reader, cls.dxfName, 1) || VxDbDxfUtils::readString(&reader, cls.name, 2))
       continue;
@@ -219,7 +239,7 @@ const StoredClass* OpenedText::classByName(const VxString& name)
     // Of a file that does not list its classes.
     cls.name = cls.dxfName = name;
     if (const VxRxClass* runtime = vxrxFindClassByDxfName(name))
-      cls = vxdbStoredClass(runtime, m_version, m_maintenance);
+      cls = vxdbStoredClass(runtime, m_release.version, m_release.maintenance);
   }
   return &cls;
 }
@@ -271,7 +291,7 @@ bool OpenedText::readDataStore(const std::vector<Entry>& entries)
 
 bool OpenedText::readStored(const Entry& entry)
 {
-  VxDbDxfTextReader reader(&m_database, entry.groups, m_version, m_maintenance);
+  VxDbDxfTextReader reader(&m_database, entry.groups, m_release.version, m_release.maintenance);
   VxString name;
   VxString field;
   if (entry.name == "SCHEMA")
@@ -324,18 +344,24 @@ StoredClass OpenedText::proxyClassOf(UInt32 record) const
 {
   StoredClass cls = classOf(record);
   cls.isText = true;
-  cls.version = m_version;
-  cls.maintenance = m_maintenance;
+  cls.version = m_release.version;
+  cls.maintenance = m_release.maintenance;
   return cls;
 }
 
 bool OpenedText::fill(VxDbObject& object, UInt32 record)
 {
-  VxDbDxfTextReader reader(&m_database, m_objects[record].groups, m_version, m_maintenance);
+  VxDbDxfTextReader reader(&m_database, m_objects[record].groups, m_release.version, m_release.maintenance);
   if (vxdbProxyRecord(&object))
     reader.takeMisfits();
   const auto status = object.dxfIn(&reader);
   return !vxdbNeedsProxy(status, reader.filerStatus());
+}
+
+const OpenedDrawing::Release* OpenedText::releaseOfText(UInt64 handle) const
+{
+  const Release* const own = OpenedDrawing::releaseOfText(handle);
+  return own ? own : &m_release;
 }
 
 void OpenedText::forgetText()

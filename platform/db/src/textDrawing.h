@@ -44,8 +44,8 @@ public:
   // 72 cannot be opened, 53 not tagged text or without objects.
   static Velt::ErrorStatus open(const wchar_t* path, VxDbDatabase& database, std::unique_ptr<OpenedText>& drawing);
 
-  int version() const { return m_version; }
-  int maintenance() const { return m_maintenance; }
+  const Release& release() const { return m_release; }
+  const Release* releaseOfText(UInt64 handle) const override;
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
   void forgetText();   // once every object has been read
 
@@ -70,6 +70,8 @@ private:
   };
   using OpenedDrawing::OpenedDrawing;
   bool split(std::map<std::string, std::vector<Entry>>& sections) const;
+  bool readRelease(const std::vector<Entry>& header);
+  HeaderEntries readHeader(const std::vector<Entry>& entries) const;
   void readClasses(const std::vector<Entry>& entries);
   bool readPlaces(const std::vector<Entry>& entries);
   bool readDataStore(const std::vector<Entry>& entries);   // false when something of it is lost
@@ -77,8 +79,7 @@ private:
   const StoredClass* classByName(const VxString& name);
 
   std::string m_text;
-  VxDb::VxDbDwgVersion m_version = VxDb::kCurrentDwgVersion;
-  int m_maintenance = VxDb::kCurrentMaintenanceVersion;
+  Release m_release{VxDb::kCurrentDwgVersion, VxDb::kCurrentMaintenanceVersion};
   std::map<VxString, StoredClass> m_classes;
   std::vector<Object> m_objects;
   std::map<UInt64, std::vector<VxDsPtr<VxDsRecord>>> m_records;
