@@ -1,10 +1,13 @@
 #include "dbFile.h"
 
 #include "dbDatabase.h"
+#include "dbEntity.h"
+#include "dbUndoLog.h"
 #include "eachObject.h"
 #include "vxText.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 // --- audits
 
@@ -15,10 +18,37 @@ void VxDbAuditInfo::printError(const VxDbObject* object, const wchar_t* name, co
   aprintf(L"%s(%s) %s %s %s %s\n", object ? object->isA()->name() : L"", handle, name, value, validation, defaultValue);
 }
 
+namespace {
+// What an entity owns is nothing without it. What a table, a block or a dictionary owns would be lost.
+bool mayBeErased(VxDbDatabase& database, const VxDbStub& stub)
+{
+  if (stub.objectClass && stub.objectClass->isDerivedFrom(VxDbEntity::desc()))
+    return true;
+  const std::vector<VxDbStub*>& all = database.handleTable().inHandleOrder();
+  return std::none_of(all.begin(), all.end(), [&](const VxDbStub* one) { return one->owner == &stub && !one->erased; });
+}
+
+void auditUnreadable(VxDbDatabase& database, const VxDbObjectId& id, VxDbAuditInfo& info)
+{
+  VxDbStub* const stub = id.stub();
+  const bool isErased = info.fixErrors() && mayBeErased(database, *stub);
+  info.errorsFound(1);
+  aprintf(L"%s(%s) %s\n", stub->objectClass ? stub->objectClass->name() : L"", stub->handle.toString(),
+          isErased ? L"cannot be read: erased" : L"cannot be read");
+  if (!isErased)
+    return;
+  const auto exchange = [stub] { stub->erased = !stub->erased; };
+  database.undoLog().recordExchange(exchange);
+  exchange();
+  info.errorsFixed(1);
+}
+}   // namespace
+
 Velt::ErrorStatus VxDbDatabase::audit(VxDbAuditInfo* info)
 {
   if (!info)
     return Velt::InvalidInput;
+  std::unordered_map<const VxDbStub*, int> left;   // by the first pass: the second finds it again
   for (int pass = 1; pass <= 2; ++pass)
   {
     info->setPass(pass);
@@ -29,12 +59,18 @@ Velt::ErrorStatus VxDbDatabase::audit(VxDbAuditInfo* info)
       VxDbObject* object = nullptr;
       const auto status = info->fixErrors() ? vxdbOpenObjectOnLockedLayerForWrite(object, id, VxDbObject::desc())
                                             : vxdbOpenObject(object, id, VxDb::kForRead);
-      if (status == Velt::BadRecord)
-        info->errorsFound(pass == 1 ? 1 : 0);
+      if (status == Velt::BadRecord && pass == 1)
+        auditUnreadable(*this, id, *info);
       if (!object)
         continue;
+      const int found = info->numErrors(), fixed = info->numFixes();
       object->imp()->audit(info);
       vxdbCloseWhereItIs(object, id);
+      const int isNew = info->numErrors() - found;
+      if (pass == 1)
+        left[id.stub()] = std::max(0, isNew - (info->numFixes() - fixed));
+      else
+        info->errorsFound(-std::min(isNew, left[id.stub()]));
     }
   }
   return info->numErrors() == 0                  ? Velt::Ok

@@ -12,6 +12,7 @@
 #include "recordReferences.h"
 #include "replacingFile.h"
 #include "textDrawing.h"
+#include "vxText.h"
 
 #include <unordered_map>
 #include <unordered_set>
@@ -77,7 +78,8 @@ public:
   virtual void addRecord(UInt64 handle, const VxDsRecord& record) = 0;
   virtual Velt::ErrorStatus finish(const HeaderEntries& header) = 0;
 
-  Velt::ErrorStatus write();
+  // The obstacle is the object that could not be written.
+  Velt::ErrorStatus write(VxDbObjectId& obstacle);
 
 protected:
   int maintenance() const { return maintenanceOf(m_version); }
@@ -91,7 +93,7 @@ protected:
   VxDb::VxDbDwgVersion m_version = 0;
 
 private:
-  Velt::ErrorStatus writeObjects();
+  Velt::ErrorStatus writeObjects(VxDbObjectId& obstacle);
   void writeRecords();
 };
 
@@ -197,10 +199,10 @@ public:
     VxDbDxfTextWriter filer(&m_database, groups, m_version, maintenance());
     if (const auto status = object->dxfOut(&filer))
       return status;
-    StoredClass cls = classOf(*object.object());
-    if (vxdbProxyRecord(object.object()) && !cls.isText)   // its bytes travel inside the proxy
-      cls = vxdbStoredClass(object->isA(), m_version, maintenance());
-    m_writer.addObject(stub.handle, cls, std::move(groups));
+    const VxDbProxyRecord* proxy = vxdbProxyRecord(object.object());
+    const bool isPlain = proxy && proxy->isPlainIn(m_version, maintenance());
+    m_writer.addObject(stub.handle, isPlain ? proxy->cls : vxdbStoredClass(object->isA(), m_version, maintenance()),
+                       std::move(groups));
     return filer.filerStatus();
   }
 
@@ -212,9 +214,9 @@ private:
   TextDrawingWriter m_writer;
 };
 
-Velt::ErrorStatus Form::write()
+Velt::ErrorStatus Form::write(VxDbObjectId& obstacle)
 {
-  if (const auto status = writeObjects())
+  if (const auto status = writeObjects(obstacle))
     return status;
   writeRecords();
   HeaderEntries header = vxdbHeaderOf(m_database);
@@ -224,7 +226,7 @@ Velt::ErrorStatus Form::write()
 }
 
 // Writers may add objects and change others, also such that were written before.
-Velt::ErrorStatus Form::writeObjects()
+Velt::ErrorStatus Form::writeObjects(VxDbObjectId& obstacle)
 {
   std::unordered_set<VxDbStub*> written;
   Changes changes(m_database);
@@ -242,7 +244,10 @@ Velt::ErrorStatus Form::writeObjects()
         continue;
       isComplete = false;
       if (const auto status = addObject(stub))
+      {
+        obstacle = id;
         return status;
+      }
     }
   }
   return Velt::Ok;
@@ -298,28 +303,38 @@ Velt::ErrorStatus decomposeObject(VxDbObject& object, Form& form, VxDb::VxDbDwgV
   return swapped ? swapped : object.erase();
 }
 
-Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVersion version)
+Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVersion version, VxDbObjectId& obstacle)
 {
   VxDbDecompositionManager& manager = *vxdbGetDecompositionManager();
   manager.notify(&VxDbDecompositionReactor::decompositionBegins, &copy);
-  const auto status =
-    vxdbForEach(vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, form, version); });
+  const auto status = vxdbForEach(
+    vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, form, version); }, &obstacle);
   manager.notify(&VxDbDecompositionReactor::objectsDecomposed, &copy);
   manager.notify(&VxDbDecompositionReactor::decompositionOver, &copy);
   return status;
 }
 
 // The hooks of the current release. Records that nobody has read lie as the last save prepared them.
-Velt::ErrorStatus prepare(VxDbDatabase& database)
+Velt::ErrorStatus prepare(VxDbDatabase& database, VxDbObjectId& obstacle)
 {
   std::vector<VxDbObjectId> ids = vxdbAllObjects(database);
   ids.erase(std::remove_if(ids.begin(), ids.end(), [](const VxDbObjectId& id) { return !id.isResident(); }), ids.end());
-  const auto status = vxdbForEach(ids, [](VxDbObject& object) {
-    bool changed = false;
-    return object.imp()->preDecomposeToCurrentVersion(changed);
-  });
+  const auto status = vxdbForEach(
+    ids,
+    [](VxDbObject& object) {
+      bool changed = false;
+      return object.imp()->preDecomposeToCurrentVersion(changed);
+    },
+    &obstacle);
   database.renewExtents();
   return status;
+}
+
+void tellObstacle(const VxDbObjectId& id, Velt::ErrorStatus status)
+{
+  const VxRxClass* const cls = id.objectClass();
+  aprintf(L"%s(%s) keeps the drawing from being saved: %s\n", cls ? cls->name() : L"", id.handle().toString(),
+          veltErrorStatusText(status));
 }
 
 template<class SomeForm>
@@ -333,23 +348,24 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
 
   VxDbDisableUndoRecordingHelper noUndo(&database);
   Velt::ErrorStatus status = Velt::Ok;
+  VxDbObjectId obstacle;
+  std::unique_ptr<VxDbDatabase> copy;
   if (version == VxDb::kCurrentDwgVersion)
   {
     VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseSaving, &database);
     Silence silence(database);
     SomeForm form(database, version, file);
-    if (!(status = prepare(database)))
-      status = form.write();
+    if (!(status = prepare(database, obstacle)))
+      status = form.write(obstacle);
   }
-  else
+  else if (!(status = PagedDrawing::copy(database, copy, obstacle)))
   {
-    std::unique_ptr<VxDbDatabase> copy;
-    if ((status = PagedDrawing::copy(database, copy)))
-      return status;
     SomeForm form(*copy, version, file);
-    if (!(status = decomposeAll(*copy, form, version)))
-      status = form.write();
+    if (!(status = decomposeAll(*copy, form, version, obstacle)))
+      status = form.write(obstacle);
   }
+  if (!obstacle.isNull())
+    tellObstacle(obstacle, status);
   if (!status)
     status = file.commit();
   if (!status)

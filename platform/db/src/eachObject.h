@@ -29,9 +29,10 @@ inline void vxdbCloseWhereItIs(VxDbObject* object, const VxDbObjectId& id)
     holder->close();
 }
 
-// Opens one after the other for read. Answers the first status that was not 0; objects that do not open are that.
+// Opens one after the other for read. Answers the first status that was not 0, and whose it was; objects that do not
+// open are that.
 template<class Work>
-Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work)
+Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, VxDbObjectId* obstacle = nullptr)
 {
   Velt::ErrorStatus first = Velt::Ok;
   for (const VxDbObjectId& id : ids)
@@ -45,8 +46,11 @@ Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work)
       status = work(*object);
       vxdbCloseWhereItIs(object, id);
     }
-    if (status && !first)
-      first = status;
+    if (!status || first)
+      continue;
+    first = status;
+    if (obstacle)
+      *obstacle = id;
   }
   return first;
 }

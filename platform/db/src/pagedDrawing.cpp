@@ -4,15 +4,17 @@
 #include "eachObject.h"
 #include "proxyRecord.h"
 
-Velt::ErrorStatus PagedDrawing::copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy)
+Velt::ErrorStatus PagedDrawing::copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy,
+                                     VxDbObjectId& obstacle)
 {
-  if (const auto status = vxdbForEach(vxdbAllObjects(original), [](VxDbObject&) { return Velt::Ok; }))
+  const auto load = [](VxDbObject&) { return Velt::Ok; };
+  if (const auto status = vxdbForEach(vxdbAllObjects(original), load, &obstacle))
     return status;
   copy = std::make_unique<VxDbDatabase>(false);
   copy->undoLog().disable();
   copy->setReading(true);   // for ever: its objects tell nobody what happens to them
   copy->setRecordSource(std::unique_ptr<PagedDrawing>(new PagedDrawing(*copy, original)));
-  return vxdbForEach(vxdbAllObjects(*copy), [](VxDbObject&) { return Velt::Ok; });
+  return vxdbForEach(vxdbAllObjects(*copy), load, &obstacle);
 }
 
 PagedDrawing::PagedDrawing(VxDbDatabase& database, VxDbDatabase& original)
