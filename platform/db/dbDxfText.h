@@ -55,7 +55,7 @@ public:
   VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
   VxDbDatabase* database() const override { return m_database; }
   Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
-  // A value that is none of its group's type comes as text instead of ending the data.
+  // What is no value of its group's type, or has no place among extended data, comes as text instead of ending the data.
   void takeMisfits() { m_takesMisfits = true; }
 
 protected:
@@ -66,6 +66,7 @@ private:
   VxDbDatabase* m_database = nullptr;
   VxDbDxfLines m_lines;
   bool m_takesMisfits = false;
+  bool m_isInExtendedData = false;
   VxDb::VxDbDwgVersion m_version = 0;
   int m_maintenance = 0;
 };

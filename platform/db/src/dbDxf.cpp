@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbResbuf.h"
+#include "groupValues.h"
 
 #include <climits>
 
@@ -64,24 +65,6 @@ VxDbDxfType vxdbGroupCodeToType(int code)
 }
 
 namespace {
-// The place in VxResValue of the values of a type.
-size_t storedAs(VxDbDxfType type)
-{
-  switch (type)
-  {
-  case VxDbDxfType::none:
-  case VxDbDxfType::text: return VxResText - VxResNone;
-  case VxDbDxfType::boolean:
-  case VxDbDxfType::int16: return VxResInt16 - VxResNone;
-  case VxDbDxfType::int32: return VxResInt32 - VxResNone;
-  case VxDbDxfType::int64: return VxResInt64 - VxResNone;
-  case VxDbDxfType::real: return VxResReal - VxResNone;
-  case VxDbDxfType::point: return VxResPoint3d - VxResNone;
-  case VxDbDxfType::chunk: return VxResBinary - VxResNone;
-  default: return VxResHandleType - VxResNone;
-  }
-}
-
 constexpr int extendedDataCode = 1000;
 constexpr int longestChunk = 127;
 }   // namespace
@@ -195,8 +178,7 @@ Velt::ErrorStatus VxDbDxfFiler::writeGroup(const resbuf& item, int precision)
 {
   if (m_status)
     return m_status;
-  const VxDbDxfType type = vxdbGroupCodeToType(item.type);
-  if (item.value.index() != storedAs(type))
+  if (!vxdbFitsItsGroup(item))
     return setError(Velt::WrongKind, L"Group %d does not hold such a value", item.type);
   if (const auto status = put(item, precision))
     return keepError(status, VxString());

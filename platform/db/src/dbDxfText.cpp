@@ -1,5 +1,6 @@
 #include "dbDxfText.h"
 
+#include "groupValues.h"
 #include "vxText.h"
 
 #include <charconv>
@@ -244,12 +245,13 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
     break;
   }
   }
-  if (!good && m_takesMisfits)
+  constexpr int extendedData = 1000;
+  m_isInExtendedData = m_isInExtendedData || code >= extendedData;
+  if (m_takesMisfits && (!good || (m_isInExtendedData && !vxdbIsExtendedData(item))))
   {
-    constexpr int extendedData = 1000;
     m_lines.position = start;   // of a point only the first number
     good = m_lines.next(code, value);
-    item.type = static_cast<short>(std::min(code, extendedData));   // where texts have a group of their own
+    item.type = static_cast<short>(m_isInExtendedData ? extendedData : code);   // where texts have a group of their own
     item.value = textOf(value);
   }
   return good ? Velt::Ok : Velt::BadRecord;

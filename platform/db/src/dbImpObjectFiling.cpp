@@ -10,6 +10,7 @@
 #include "dbMemoryFiler.h"
 #include "dbResbuf.h"
 #include "dbUndoLog.h"
+#include "groupValues.h"
 
 namespace {
 constexpr int controlGroup = 102;
@@ -31,6 +32,18 @@ bool carriesOwner(const VxDbDwgFiler* filer)
   default: return false;   // undo has records of its own for it
   }
 }
+
+Velt::ErrorStatus readXData(VxDbImpObject& object, VxDbDwgFiler* filer)
+{
+  resbuf* chain = nullptr;
+  if (vxdbChainIn(filer, chain))
+    return filer->filerStatus();
+  object.replaceXData(chain);
+  for (const resbuf* item = chain; item; item = item->next)
+    if (!vxdbIsExtendedData(*item))
+      filer->setFilerStatus(Velt::BadRecord);
+  return filer->filerStatus();
+}
 }   // namespace
 
 Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
@@ -50,9 +63,7 @@ Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
 Velt::ErrorStatus VxDbImpObject::dwgInFields(VxDbDwgFiler* filer)
 {
   // Comes first: the readers of the classes look into it.
-  resbuf* chain = nullptr;
-  if (vxdbChainIn(filer, chain) == Velt::Ok)
-    replaceXData(chain);
+  readXData(*this, filer);
   if (filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();
   VxDbObjectId owner, dictionary;
@@ -100,10 +111,7 @@ Velt::ErrorStatus VxDbObject::dwgIn(VxDbDwgFiler* filer)
   const Velt::ErrorStatus status = dwgInFields(filer);
   if (status || !dynamic_cast<VxDbDwgShallowCloneFiler*>(filer))
     return status;
-  resbuf* chain = nullptr;
-  if (vxdbChainIn(filer, chain) == Velt::Ok)
-    m_imp->replaceXData(chain);
-  return filer->filerStatus();
+  return readXData(*m_imp, filer);
 }
 
 Velt::ErrorStatus VxDbObject::dxfOut(VxDbDxfFiler* filer) const
@@ -170,7 +178,11 @@ Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
   {
     VxResbufBuilder chain;
     while (filer->readItem(&item) == Velt::Ok)
+    {
       chain.addCopy(item);
+      if (!vxdbIsExtendedData(item))
+        filer->setError(Velt::BadRecord, L"Group %d does not belong to extended data", item.type);
+    }
     m_imp->replaceXData(chain.take());
   }
   return status;

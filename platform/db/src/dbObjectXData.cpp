@@ -3,6 +3,7 @@
 #include "dbImpObjectExtras.h"
 #include "dbResbuf.h"
 #include "geMatrix.h"
+#include "groupValues.h"
 #include "vxText.h"
 
 namespace {
@@ -40,6 +41,9 @@ Velt::ErrorStatus VxDbImpObject::setXData(const resbuf* chain)
 {
   if (!chain || !startsApplication(chain))
     return Velt::InvalidInput;
+  for (const resbuf* item = chain; item; item = item->next)
+    if (!vxdbIsExtendedData(*item))
+      return Velt::InvalidInput;
   assertWriteEnabled();
   VxResbufBuilder merged;
   for (const resbuf* item = xData(); item; item = item->next)

@@ -5,6 +5,7 @@
 #include "dbDxf.h"
 #include "dbImpObject.h"
 #include "dbResbuf.h"
+#include "groupValues.h"
 
 namespace {
 class ImpXrecord : public VxDbImpObject
@@ -32,6 +33,8 @@ public:
     resbuf* chain = nullptr;
     if (vxdbChainIn(filer, chain) == Velt::Ok)
       setData(chain);
+    if (!mayStandInRecord(chain))
+      filer->setFilerStatus(Velt::BadRecord);
     return filer->filerStatus();
   }
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
@@ -56,17 +59,18 @@ public:
     return filer->filerStatus();
   }
 
+  static bool mayStandInRecord(const resbuf* chain)
+  {
+    while (chain && vxdbIsRecordData(*chain))
+      chain = chain->next;
+    return !chain;
+  }
+
 private:
   static constexpr const wchar_t* marker = L"VxDbXrecord";
 
   resbuf* m_data = nullptr;
 };
-
-// Tagged data would take any other group for a part of the object around it.
-bool mayStandInRecord(int code)
-{
-  return code > 0 && code != 5 && code != 100 && code < 1000 && vxdbGroupCodeToType(code) != VxDbDxfType::none;
-}
 }   // namespace
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbXrecord, ImpXrecord)
@@ -78,9 +82,8 @@ VxDbXrecord::VxDbXrecord()
 
 Velt::ErrorStatus VxDbXrecord::setData(const resbuf* chain)
 {
-  for (const resbuf* item = chain; item; item = item->next)
-    if (!mayStandInRecord(item->type))
-      return Velt::InvalidInput;
+  if (!ImpXrecord::mayStandInRecord(chain))
+    return Velt::InvalidInput;
   assertWriteEnabled();
   static_cast<ImpXrecord*>(imp())->setData(vxdbCopyChain(chain));
   return Velt::Ok;

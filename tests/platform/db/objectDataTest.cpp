@@ -1,6 +1,7 @@
 // What every object carries: extended data, properties of entities, and what of them a copy takes along.
 
 #include "dbDxf.h"
+#include "dbMemoryFiler.h"
 #include "dbResbuf.h"
 #include "part.h"
 
@@ -38,6 +39,34 @@ TEST(ObjectData, applicationsReplaceTheirOwnExtendedDataOnly)
   EXPECT_FALSE(part.hasXData(L"B"));
   part.discardXData();
   EXPECT_EQ(part.xData(), nullptr);
+}
+
+// A text drawing would end there, or could never be written.
+TEST(ObjectData, whatIsNoExtendedDataIsRefused)
+{
+  Part part;
+  setXData(part, 1001, L"A", 1070, 1);
+  for (const int code : {-3, 0, 5, 102, 999, 1072, 5001})
+    for (const bool isRead : {false, true})
+    {
+      SCOPED_TRACE(code);
+      const Chain wrong(new resbuf(1001, VxString(L"A")));
+      wrong.first->next = new resbuf(code, VxString(L"x"));
+      if (!isRead)
+      {
+        EXPECT_EQ(part.setXData(wrong.first), Velt::InvalidInput);
+        continue;
+      }
+      VxDbMemoryDwgFiler filer;
+      vxdbChainOut(&filer, wrong.first);
+      for (int zero = 0; zero < 64; ++zero)
+        filer.writeUInt8(0);
+      filer.seek(0, 0);
+      Part read;
+      EXPECT_EQ(read.dwgIn(&filer), Velt::BadRecord);
+    }
+  EXPECT_EQ(part.setXData(Chain(new resbuf(1001, 1.5)).first), Velt::InvalidInput);
+  EXPECT_TRUE(hasXData(part, nullptr, vxutBuildList(1001, L"A", 1070, 1)));
 }
 
 TEST(ObjectData, extendedDataFollowATransform)
