@@ -2,7 +2,8 @@
 //
 // A file that takes the place of another one only when it is complete. It is written beside the target and renamed at
 // the end: whoever opens the target, at any moment, finds the old file or the new one. Without a commit the target stays
-// as it was. Only files can be replaced, no devices.
+// as it was. Only files can be replaced, no devices, and only those
+// that could also be written in place.
 #pragma once
 
 #include "veltStatus.h"
@@ -21,7 +22,7 @@ public:
   ReplacingFile(const ReplacingFile&) = delete;
   ReplacingFile& operator=(const ReplacingFile&) = delete;
 
-  Velt::ErrorStatus open(const wchar_t* target);   // 72 when nothing can be written there
+  Velt::ErrorStatus open(const wchar_t* target);   // 72 when nothing may be written there
   // Writing goes on after an error without doing anything; commit() tells.
   void write(const void* bytes, size_t count);
   void write(std::string_view text) { write(text.data(), text.size()); }

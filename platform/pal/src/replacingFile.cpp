@@ -11,6 +11,7 @@
 
 namespace {
 constexpr size_t bufferSize = 1 << 20;
+constexpr mode_t anybodyWrites = 0222;   // without it a file is protected also from those who may do all
 
 bool writeAll(int descriptor, const char* bytes, size_t count, off_t position)
 {
@@ -58,6 +59,11 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   m_target = std::filesystem::weakly_canonical(vxPath(target), error);
   if (error || (std::filesystem::exists(m_target, error) && !std::filesystem::is_regular_file(m_target, error)))
     return Velt::CannotOpenFile;
+  // Renaming would ask only for the folder.
+  struct stat old = {};
+  const bool isThere = ::stat(m_target.c_str(), &old) == 0;
+  if (isThere && ((old.st_mode & anybodyWrites) == 0 || ::faccessat(AT_FDCWD, m_target.c_str(), W_OK, AT_EACCESS) != 0))
+    return Velt::CannotOpenFile;
 
   // A file without name vanishes with a process that is killed. Not every file system has them.
   m_descriptor = ::open(m_target.parent_path().c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
@@ -71,10 +77,9 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   }
 
   // The new file is as open to others as the old one, or as any new file.
-  struct stat old = {};
   const mode_t mask = ::umask(0);
   ::umask(mask);
-  const mode_t mode = ::stat(m_target.c_str(), &old) == 0 ? old.st_mode & 0777 : 0666 & ~mask;
+  const mode_t mode = isThere ? old.st_mode & 0777 : 0666 & ~mask;
   if (::fchmod(m_descriptor, mode) != 0)
     m_failed = true;
   return Velt::Ok;

@@ -4,6 +4,7 @@
 #include "brick.h"
 #include "dbAdaptors.h"
 #include "dbDataStore.h"
+#include "dbDictionary.h"
 #include "dbDxf.h"
 #include "dbEvent.h"
 #include "dbFile.h"
@@ -13,6 +14,7 @@
 #include "dbResbuf.h"
 #include "dbServices.h"
 #include "dbSymbolTables.h"
+#include "dbUndo.h"
 #include "kinds.h"
 #include "vxFile.h"
 #include "vxText.h"
@@ -535,6 +537,82 @@ TEST_F(Files, damagedRecordCostsOneObject)
     ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
     EXPECT_EQ(read.saveDxf(path), Velt::BadRecord);   // there it would be missing
   }
+
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  VxDbAuditInfo looking(false), mending(true);
+  EXPECT_EQ(read.audit(&looking), Velt::ErrorsLeft);
+  EXPECT_EQ(looking.numErrors(), 1);
+  EXPECT_EQ(read.audit(&mending), Velt::AllErrorsFixed);
+  EXPECT_TRUE(sameHandle(read, first).isErased());
+  EXPECT_EQ(read.saveDxf(path), Velt::Ok);
+  EXPECT_EQ(vxdbUndo(&read), Velt::Ok);
+  EXPECT_FALSE(sameHandle(read, first).isErased());
+}
+
+// Erasing them would take what they own, too.
+TEST_F(Files, unreadableOwnersAreNotErased)
+{
+  VxDbDatabase original, read(false);
+  VxDbObjectId book, page;
+  {
+    auto* const dictionary = new VxDbDictionary;
+    auto* const record = new VxDbXrecord;
+    VxDbObjectPointer<VxDbDictionary>(original.namedObjectsDictionaryId(), VxDb::kForWrite)
+      ->setAt(L"BOOK", dictionary, book);
+    ASSERT_EQ(dictionary->setAt(L"needle", record, page), Velt::Ok);
+    record->close();
+    dictionary->close();
+  }
+  ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
+  std::string file = bytes();
+  file[file.find(std::string("n\0e\0e\0d", 7))] ^= 1;
+  write(file);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  VxDbAuditInfo info(true);
+  EXPECT_EQ(read.audit(&info), Velt::ErrorsLeft);
+  EXPECT_FALSE(sameHandle(read, book).isErased());
+}
+
+TEST_F(Files, recordsOfTextKeepTheirRelease)
+{
+  const auto rename = [this](const char* from, const char* to) {
+    std::string file = bytes();
+    for (size_t at = 0; (at = file.find(from, at)) != std::string::npos; at += std::strlen(to))
+      file.replace(at, std::strlen(from), to);
+    write(file);
+  };
+  VxDbDatabase original(false);
+  const VxDbObjectId first = buildWall(original);
+  for (const auto& [written, saved] : {std::pair(24, 33), {33, 24}, {29, 33}, {33, 29}})
+  {
+    SCOPED_TRACE(written);
+    VxDbDatabase expected(false), read(false);
+    ASSERT_EQ(original.saveDxf(path, written), Velt::Ok);
+    ASSERT_EQ(expected.readDxf(path), Velt::Ok);
+    rename("\nBrick\n", "\nBlock\n");   // a class that nobody here knows
+    for (const auto& [from, to] : {std::pair(text, text), {text, binary}, {binary, text}})
+    {
+      VxDbDatabase unknown(false);
+      ASSERT_EQ((unknown.*from.read)(path), Velt::Ok);
+      EXPECT_TRUE(VxDbObjectPointer<VxDbProxyEntity>(sameHandle(unknown, first)));
+      ASSERT_EQ((unknown.*to.save)(path, saved), Velt::Ok);
+    }
+    rename("\nBlock\n", "\nBrick\n");
+    ASSERT_EQ(read.readDxf(path), Velt::Ok);
+    EXPECT_TRUE(contents(read) == contents(expected));
+    EXPECT_TRUE(Brick::at(sameHandle(read, first))->body() == Brick::at(sameHandle(expected, first))->body());
+  }
+}
+
+TEST_P(BothForms, protectedFilesStay)
+{
+  VxDbDatabase drawing(false);
+  Brick::add(drawing, 1);
+  write("somebody's");
+  fs::permissions(vxPath(path), fs::perms::owner_read | fs::perms::group_read);
+  EXPECT_EQ(save(drawing), Velt::CannotOpenFile);
+  EXPECT_EQ(bytes(), "somebody's");
 }
 
 TEST_F(Files, valueThatIsNoneCostsOneObject)
