@@ -8,9 +8,11 @@
 #include "dbUndo.h"
 #include "kernelTest.h"
 #include "solid/db3dSolid.h"
+#include "vxFile.h"
 #include "vxText.h"
 
 #include <filesystem>
+#include <fstream>
 #include <optional>
 #include <unistd.h>
 
@@ -70,6 +72,18 @@ inline VxDbExtents extentsOf(const VxDbObjectId& id)
   const VxDbObjectPointer<VxDbEntity> entity(id);
   EXPECT_TRUE(entity && !entity->getGeomExtents(extents));
   return extents;
+}
+
+// Every place where the file has these bytes.
+inline void renameInFile(const VxString& path, const std::string& from, const std::string& to)
+{
+  std::ifstream in(vxPath(path), std::ios::binary);
+  std::string bytes(std::istreambuf_iterator<char>(in), {});
+  const size_t first = bytes.find(from);
+  ASSERT_NE(first, std::string::npos) << from;
+  for (size_t at = first; at != std::string::npos; at = bytes.find(from, at + to.size()))
+    bytes.replace(at, from.size(), to);
+  std::ofstream(vxPath(path), std::ios::binary) << bytes;
 }
 
 // The object of another drawing under the same handle.

@@ -90,11 +90,12 @@ NodeIds VxDbImpShHistory::sourceIds() const
 
 bool VxDbImpShHistory::isEvaluable() const
 {
+  const auto isUnreadable = [](ErrorStatus status) { return status == Velt::WrongKind || status == Velt::BadRecord; };
   const Graph graph(*this, VxDb::kForRead);
   if (!graph)
-    return true;
+    return !isUnreadable(graph.status());
   for (const VxDbEvalNodeId id : nodeIds())
-    if (const OpenedPart<VxDbEvalExpr> node(*graph, id, VxDb::kForRead); node.status() == Velt::WrongKind)
+    if (const OpenedPart<VxDbEvalExpr> node(*graph, id, VxDb::kForRead); isUnreadable(node.status()))
       return false;
   return true;
 }

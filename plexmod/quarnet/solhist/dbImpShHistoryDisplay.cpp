@@ -42,6 +42,8 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   if (const NodeIds present = displayNodesOf(own, part, display); !present.isEmpty())
   {
     const Graph graph(*this, VxDb::kForWrite);
+    if (!graph)
+      return graph.status();
     if (display.isNull())
     {
       if (const ErrorStatus status = removeStep(*graph, present.last(), m_sink))

@@ -91,6 +91,8 @@ ShOperand VxDbImpShHistory::lastStep(const BODY* ofSolid)
   const bool isPrimitive = insureSinglePrimitiveIsNamed();
   ShOperand operand;
   const Graph graph(*this, VxDb::kForRead);
+  if (!graph)
+    return operand;
   const OpenedPart<VxDbShHistoryNode> sink(*graph, m_sink, VxDb::kForRead);
   operand.body = sink && isPrimitive ? sink->imp()->bodyForTaking() : copyOf<BODY>(ofSolid);
   if (sink)
@@ -177,8 +179,8 @@ ErrorStatus VxDbImpShHistory::addOperation(std::unique_ptr<VxDbShHistoryNode> no
     joined->close();
   if (status)
   {
-    const Graph graph(*this, VxDb::kForWrite);
-    removeAndEraseNode(*graph, added);
+    if (const Graph graph(*this, VxDb::kForWrite); graph)
+      removeAndEraseNode(*graph, added);
     id.setNull();
     return status;
   }

@@ -45,7 +45,7 @@ public:
 
   int numNodes() const;
   bool isEmpty() const { return numNodes() == 0; }
-  bool isEvaluable() const;   // no step is of a class that nobody here knows
+  bool isEvaluable() const;   // every step can be read, and is of a class that somebody here knows
   bool hasProxies() const { return !isEvaluable(); }
   bool showEntityLevelGrips() const;   // all begins with a single primitive
   Velt::ErrorStatus getGraph(VxDbObjectId& id) const;

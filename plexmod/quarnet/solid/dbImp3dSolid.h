@@ -254,6 +254,7 @@ public:
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus preDwgToVersion(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus preDxfToVersion(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
   Int32 trevokRoundTripCode(void*, void*, void*) override;
   Velt::ErrorStatus prepareTrevokRoundTrip(void*, void*, void*) override;
@@ -305,6 +306,7 @@ private:
   void drawHistory(Draw& draw, bool withHighlighted);
   void adoptHistory(const VxDbObjectId& history);
   bool takeHistoryFromSections(int version);
+  Velt::ErrorStatus sendHistoryInSections(int version);
   bool takeHistoryFrom(HistorySections sections);
   bool isWorthRecovering();
   Velt::ErrorStatus auditBody(VxDbAuditInfo& info);

@@ -126,9 +126,19 @@ bool VxDbImp3dSolid::takeHistoryFromSections(int version)
 ErrorStatus VxDbImp3dSolid::preDwgToVersion(VxDbDwgFiler* filer)
 {
   const ErrorStatus status = VxDbImpModelerGeometry::preDwgToVersion(filer);
-  if (!status && FileRelease(*filer).version < firstWithHistory)
-    putHistorySections(*self(), HistorySections::EarlierRelease, m_history.id());
-  return status;
+  return status ? status : sendHistoryInSections(FileRelease(*filer).version);
+}
+
+ErrorStatus VxDbImp3dSolid::preDxfToVersion(VxDbDxfFiler* filer)
+{
+  const ErrorStatus status = VxDbImpModelerGeometry::preDxfToVersion(filer);
+  return status ? status : sendHistoryInSections(FileRelease(*filer).version);
+}
+
+ErrorStatus VxDbImp3dSolid::sendHistoryInSections(int version)
+{
+  return version < firstWithHistory ? putHistorySections(*self(), HistorySections::EarlierRelease, m_history.id())
+                                    : ErrorStatus(Velt::Ok);
 }
 
 Int32 VxDbImp3dSolid::trevokRoundTripCode(void*, void*, void*)
@@ -142,9 +152,10 @@ ErrorStatus VxDbImp3dSolid::prepareTrevokRoundTrip(void* first, void* second, vo
 {
   if (trevokRoundTripCode(first, second, third) == 0)
     return Velt::NotApplicable;
-  putHistorySections(*self(), HistorySections::Trevok, m_history.id());
-  m_history.reset();
-  return Velt::Ok;
+  const ErrorStatus status = putHistorySections(*self(), HistorySections::Trevok, m_history.id());
+  if (!status)
+    m_history.reset();
+  return status;
 }
 
 // --- DXF

@@ -118,15 +118,15 @@ private:
 
 }   // namespace
 
-void putHistorySections(VxDbObject& solid, HistorySections which, const VxDbObjectId& history)
+Velt::ErrorStatus putHistorySections(VxDbObject& solid, HistorySections which, const VxDbObjectId& history)
 {
   if (history.isNull())
-    return;
+    return Velt::Ok;
   const VxDbHandle own = solid.objectId().handle();
   const Names& names = namesOf(which);
-  VxXrecRoundTrip::putSectionHardOwnershipId(&solid, names.id, history);
-  VxXrecRoundTrip::putSectionInt32(&solid, names.high, static_cast<Int32>(own.high()));
-  VxXrecRoundTrip::putSectionInt32(&solid, names.low, static_cast<Int32>(own.low()));
+  Velt::ErrorStatus status = VxXrecRoundTrip::putSectionHardOwnershipId(&solid, names.id, history);
+  status = status ? status : VxXrecRoundTrip::putSectionInt32(&solid, names.high, static_cast<Int32>(own.high()));
+  return status ? status : VxXrecRoundTrip::putSectionInt32(&solid, names.low, static_cast<Int32>(own.low()));
 }
 
 bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId& history)

@@ -14,7 +14,7 @@ class VxDbObject;
 
 enum class HistorySections { EarlierRelease, Trevok };   // written for releases before 26, and for 26 to 29
 
-void putHistorySections(VxDbObject& solid, HistorySections which, const VxDbObjectId& history);
+Velt::ErrorStatus putHistorySections(VxDbObject& solid, HistorySections which, const VxDbObjectId& history);
 // Removes the sections. False when they are not there; the id is null when they belong to another solid.
 bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId& history);
 

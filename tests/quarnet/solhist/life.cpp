@@ -3,11 +3,10 @@
 #include "recordedSolids.h"
 
 #include "dbFile.h"
+#include "dbMemoryFiler.h"
 #include "dbReactor.h"
 #include "giMapper.h"
-#include "vxFile.h"
-
-#include <fstream>
+#include "kernel/gateway.h"
 
 namespace {
 
@@ -174,7 +173,8 @@ TEST_F(RecordedSolids, TravelThroughFiles)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false), lone = box(2, 3, 4);
   ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
-  for (const auto& [version, isText] : {std::pair(33, false), {33, true}, {29, false}, {29, true}, {24, false}})
+  for (const auto& [version, isText] :
+       {std::pair(33, false), {33, true}, {29, false}, {29, true}, {24, false}, {24, true}})
   {
     SCOPED_TRACE(version + isText * 100);
     const VxString path = file("drawing");
@@ -206,19 +206,54 @@ TEST_F(RecordedSolids, ReadingBuildsNoBody)
   EXPECT_NEAR(volumeAt(counterpart(read, a)), 840, 1e-9);
 }
 
+// One flipped bit in the graph, and the solid's body has more to tell than its steps.
+TEST_F(RecordedSolids, UnreadableHistoryIsLeftAlone)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  VxDbObjectId graph;
+  VxDbObjectPointer<VxDbShHistory>(historyOf(a))->getGraph(graph);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(a, VxDb::kForWrite);
+    BODY* const body = solid->getLockedWritableKELBody();
+    VxArray<FACE*> faces;
+    VxModeler::Query::getAllFaces(body, faces, false);
+    VxGiMapper mapper;
+    mapper.projection = 3;
+    VxDbKel::setMaterialMapper(faces[0], mapper);
+    solid->commitWritableKELBody();
+  }
+  const VxString path = file("drawing");
+  for (const int version : {29, 33})
+  {
+    SCOPED_TRACE(version);
+    ASSERT_EQ(drawing->saveDrawing(path, version), 0);
+    VxDbMemoryDwgFiler record(drawing.get());
+    record.setDwgVersion(version, 0);
+    ASSERT_EQ(VxDbObjectPointer<VxDbObject>(graph)->dwgOut(&record), 0);
+    std::string bytes(record.buffer().bytes().begin(), record.buffer().bytes().end()), damaged = bytes;
+    damaged.back() ^= 1;
+    renameInFile(path, bytes, damaged);
+
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDrawing(path), 0);
+    const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, a), VxDb::kForWrite);
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, 1160, 1e-9);
+    EXPECT_FALSE(solid->recordHistory());
+    VxDb3dSolid tool;
+    ASSERT_EQ(tool.createBox(20, 20, 2), 0);
+    EXPECT_EQ(solid->booleanOper(VxDb::kBoolIntersect, &tool), 0);
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, 200, 1e-9);
+  }
+}
+
 // A step of a class that nobody here knows stays in its place. The history cannot be used meanwhile, and loses nothing.
 TEST_F(RecordedSolids, UnknownStepsSurvive)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
   ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
   const VxString path = file("drawing");
-  const auto rename = [&](const std::string& from, const std::string& to) {
-    std::ifstream in(vxPath(path));
-    std::string text(std::istreambuf_iterator<char>(in), {});
-    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos;)
-      text.replace(at, from.size(), to);
-    std::ofstream(vxPath(path)) << text;
-  };
+  const auto rename = [&](const char* from, const char* to) { renameInFile(path, from, to); };
   ASSERT_EQ(drawing->saveDxf(path), 0);
   rename("VXSH_BOX_CLASS", "VXSH_BUX_CLASS");
   rename("VxDbShBox", "VxDbShBux");
