@@ -37,7 +37,7 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
     return Velt::NotUniform;
   // Extended data may move in ways that no matrix takes back.
-  const bool needsImage = xData() && m_xdataFollowsTransform;
+  const bool needsImage = (xData() && m_xdataFollowsTransform) || !canBeMovedBack(matrix);
   assertWriteEnabled(needsImage, true);
   const bool isMoved = getLockedWritableKELBody() && m_shown.transformBy(matrix);
   isMoved ? commitWritableKELBody() : unlockWritableKELBody();

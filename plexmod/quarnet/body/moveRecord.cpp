@@ -3,6 +3,13 @@
 #include "dbFiler.h"
 #include "dbImpObject.h"
 
+bool canBeMovedBack(const VxGeMatrix3d& matrix)
+{
+  constexpr double largestScale = 1e3, longestWay = 1e6;
+  const double scale = matrix.scale();
+  return scale >= 1 / largestScale && scale <= largestScale && matrix.translation().length() <= longestWay;
+}
+
 void writeMoveRecord(VxDbImpObject& object, const VxGeMatrix3d& matrix)
 {
   VxDbDwgFiler* const filer = object.undoFiler();

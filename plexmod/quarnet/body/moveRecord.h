@@ -12,6 +12,8 @@ class VxDbImpObject;
 // Opens the number in front of a move; other records of the same object have other numbers.
 constexpr Int16 moveRecordCode = 1;
 
+// Whether the inverse of the matrix undoes it to the last digit that counts. Other moves need an image of the object.
+bool canBeMovedBack(const VxGeMatrix3d& matrix);
 // As a partial record of the object's class. Nothing where no undo is recorded.
 void writeMoveRecord(VxDbImpObject& object, const VxGeMatrix3d& matrix);
 // What takes the move back. The number has been read.

@@ -55,10 +55,12 @@ ErrorStatus VxDbImpShHistoryNode::transformBy(const VxGeMatrix3d& matrix)
 {
   if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
     return Velt::NotUniform;
-  assertWriteEnabled(false, true);
+  const bool needsImage = !canBeMovedBack(matrix);
+  assertWriteEnabled(needsImage, true);
   if (body() && !m_shown.transformBy(matrix))
     return Velt::KernelFailure;
-  writeMoveRecord(*this, matrix);
+  if (!needsImage)
+    writeMoveRecord(*this, matrix);
   return Velt::Ok;
 }
 
