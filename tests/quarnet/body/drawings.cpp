@@ -2,6 +2,7 @@
 #include "../drawnSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
+#include "dbBlockReference.h"
 #include "dbClone.h"
 #include "dbColor.h"
 #include "dbCurves.h"
@@ -10,6 +11,8 @@
 #include "dbFile.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
+#include "flatRegions.h"
+#include "giRecorder.h"
 #include "region/dbRegion.h"
 #include "throughFile.h"
 
@@ -110,6 +113,101 @@ TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
     EXPECT_TRUE(revision.guid() == revisionOf(box).guid());
     const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, box));
     EXPECT_FALSE(solid->hasXData(L"VELT_OBJECT_CHANGE_GUID")) << "the way through an earlier release leaves nothing";
+  }
+}
+
+// A program without the module hands on what the drawing was written with.
+TEST_F(DrawnSolids, TextOfOtherReleasesPassesThroughUnharmed)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId box = postBox(drawing, 2, 3, 4), flat = post(drawing, rectangle({}, 2, 3).release());
+  const VxString path = file("passed");
+  const std::pair<const char*, const char*> classes[] = {{"\nVxDb3dSolid\n", "\nVxDb3dSulid\n"},
+                                                         {"\nVxDbRegion\n", "\nVxDbRegiun\n"}};
+  for (const auto& [written, saved] : {std::pair(29, 33), {33, 29}, {24, 31}})
+  {
+    SCOPED_TRACE(written);
+    VxDbDatabase unknown(false), read(false);
+    ASSERT_EQ(drawing.saveDxf(path, written), 0);
+    for (const auto& [ours, others] : classes)
+      renameInFile(path, ours, others);
+    ASSERT_EQ(unknown.readDxf(path), 0);
+    EXPECT_FALSE(VxDbObjectPointer<VxDb3dSolid>(counterpart(unknown, box)));
+    ASSERT_EQ(unknown.saveDxf(path, saved), 0);
+    for (const auto& [ours, others] : classes)
+      renameInFile(path, others, ours);
+    ASSERT_EQ(read.readDxf(path), 0);
+    EXPECT_NEAR(volumeAt(counterpart(read, box)), 24, 1e-9);
+    const VxDbObjectPointer<VxDbRegion> region(counterpart(read, flat));
+    ASSERT_TRUE(region);
+    EXPECT_NEAR(areaOf(*region.object()), 6, 1e-9);
+    const auto revision = [](const VxDbObjectId& id) {
+      return VxDbObjectPointer<VxDb3dSolid>(id)->imp<VxDbImpModelerGeometry>()->revisionGuid().guid();
+    };
+    EXPECT_TRUE(revision(counterpart(read, box)) == revision(box));
+  }
+}
+
+// Nobody can make a stretched solid, but everybody can see it.
+TEST_F(DrawnSolids, StretchedBlocksShowWhatTheyHold)
+{
+  WorkingDrawing working;
+  VxDbDatabase& drawing = working.drawing;
+  auto* const block = new VxDbBlockTableRecord;
+  block->setName(L"Shapes");
+  VxDbObjectId blockId;
+  ASSERT_EQ(VxDbObjectPointer<VxDbBlockTable>(drawing.blockTableId(), VxDb::kForWrite)->add(block, blockId), 0);
+  auto* const ball = new VxDb3dSolid;
+  ASSERT_EQ(ball->createSphere(1), 0);
+  for (VxDbEntity* const entity :
+       {static_cast<VxDbEntity*>(ball), static_cast<VxDbEntity*>(new VxDbLine({0, 0, 0}, {1, 0, 0}))})
+  {
+    ASSERT_EQ(block->appendVxDbEntity(entity), 0);
+    entity->close();
+  }
+  block->close();
+  const VxDbObjectId id = post(drawing, new VxDbBlockReference({10, 0, 0}, blockId));
+  const struct
+  {
+    VxGeScale3d scale;
+    int status, pieces;
+  } cases[] = {{VxGeScale3d(1, 1, 2), 136, 0}, {VxGeScale3d(2, 2, 2), 0, 2}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.pieces);
+    const VxDbObjectPointer<VxDbBlockReference> reference(id, VxDb::kForWrite);
+    ASSERT_EQ(reference->setBlockTransform(VxGeMatrix3d::translation({10, 0, 0}) * one.scale.getMatrix()), 0);
+    for (const int regenType : {int(VxGi::kWireframe), int(VxGi::kShaded)})
+    {
+      VxGiRecorder picture;
+      picture.database(&drawing).regenType(regenType).draw(reference.object());
+      EXPECT_NEAR(picture.extents().maxPoint().z, one.scale.sz, 0.1);
+      EXPECT_NEAR(picture.extents().maxPoint().x, 10 + one.scale.sx, 0.1);
+      EXPECT_TRUE(picture.complaints().empty());
+    }
+    VxDbVoidPtrArray pieces;
+    EXPECT_EQ(reference->explode(pieces), one.status);
+    EXPECT_EQ(pieces.length(), one.pieces);
+    for (void* const piece : pieces)
+      delete static_cast<VxDbEntity*>(piece);
+  }
+}
+
+TEST_F(DrawnSolids, FarMovesAndStrongScalesAreUndone)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = postBox(drawing, 2, 3, 4);
+  for (const VxGeMatrix3d& matrix : {VxGeMatrix3d::scaling(1e-11), VxGeMatrix3d::translation({1e10, 1, 0}),
+                                     VxGeMatrix3d::scaling(1e5), VxGeMatrix3d::scaling(900)})
+  {
+    if (VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->transformBy(matrix))
+      continue;   // refused, and nothing to undo
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_NEAR(volumeAt(id), 24, 1e-9) << matrix.scale();
+    EXPECT_NEAR(extentsOf(id).maxPoint().x, 1, 1e-9);
+    ASSERT_EQ(vxdbRedo(&drawing), 0);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_NEAR(volumeAt(id), 24, 1e-9) << matrix.scale();
   }
 }
 

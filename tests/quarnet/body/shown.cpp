@@ -285,6 +285,11 @@ TEST_F(ShownSolids, LostMaterialsAreFoundAndListed)
     return std::make_tuple(status, info.numErrors(), info.numFixes());
   };
   EXPECT_EQ(audit(false), std::make_tuple(122, 1, 0));
+  solid.close();
+  VxDbAuditInfo both(false);
+  EXPECT_EQ(drawing.audit(&both), 122);
+  EXPECT_EQ(both.numErrors(), 1) << "in two passes";
+  solid.open(id, VxDb::kForWrite);
   EXPECT_EQ(audit(true), std::make_tuple(120, 1, 1));
   EXPECT_EQ(audit(true), std::make_tuple(0, 0, 0));
 }

@@ -9,6 +9,7 @@
 #include "geMatrix.h"
 #include "giDraw.h"
 #include "impPoint.h"
+#include "placedDrawable.h"
 #include "wires.h"
 
 #include <algorithm>
@@ -99,11 +100,18 @@ public:
 
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override
   {
-    return forEach([&](const VxDbEntity& entity) {
-      if (VxDbEntity* copy = placedCopy(entity))
-        entities.append(copy);
+    std::vector<std::unique_ptr<VxDbEntity>> copies;
+    Velt::ErrorStatus missing = Velt::Ok;
+    const Velt::ErrorStatus status = forEach([&](const VxDbEntity& entity) {
+      const Velt::ErrorStatus placed = placedCopy(entity, copies.emplace_back());
+      missing = missing ? missing : placed;
       return Velt::Ok;
     });
+    if (status || missing)
+      return status ? status : missing;
+    for (auto& copy : copies)
+      entities.append(copy.release());
+    return Velt::Ok;
   }
 
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override
@@ -118,7 +126,7 @@ public:
                                                (corner & 4 ? own.maxPoint() : own.minPoint()).z));
       return Velt::Ok;
     });
-    if (status || all.isEmpty())
+    if (all.isEmpty())
       return status ? status : Velt::NotApplicable;
     extents = all;
     return Velt::Ok;
@@ -148,8 +156,10 @@ public:
   bool worldDraw(VxGiWorldDraw* draw) override
   {
     VxDbImpFieldsEntity::worldDraw(draw);
-    forEachCopy([&](VxDbEntity& copy) {
-      draw->geometry().draw(&copy);
+    forEach([&](VxDbEntity& entity) {
+      std::unique_ptr<VxDbEntity> copy;
+      PlacedDrawable placed(entity, placement);
+      draw->geometry().draw(placedCopy(entity, copy) ? static_cast<VxGiDrawable*>(&placed) : copy.get());
       return Velt::Ok;
     });
     for (const VxDbObjectId& id : attributes)
@@ -188,7 +198,8 @@ protected:
   Velt::ErrorStatus moveGrip(int, const VxGeVector3d&) override { return Velt::NotApplicable; }
 
 private:
-  // Calls a function for every entity of the block until one fails. A block that contains itself is shown once.
+  // Calls a function for every entity of the block until one fails. Those that cannot be read are told at the end. A
+  // block that contains itself is shown once.
   template<class Visit>
   Velt::ErrorStatus forEach(const Visit& visit)
   {
@@ -207,41 +218,52 @@ private:
     VxDbBlockTableRecordIterator* made = nullptr;
     record->newIterator(made);
     const std::unique_ptr<VxDbBlockTableRecordIterator> iterator(made);
+    Velt::ErrorStatus unreadable = Velt::Ok;
     for (; !iterator->done(); iterator->step())
     {
       VxDbObjectId id;
       iterator->getEntityId(id);
       const VxDbObjectPointer<VxDbEntity> entity(id);
+      if (entity.status() == Velt::BadRecord)
+        unreadable = entity.status();
       if (!entity || entity->visibility() == VxDb::kInvisible)
         continue;
       if (const Velt::ErrorStatus status = visit(*entity.object()); status && status != Velt::NotApplicable)
         return status;
     }
-    return Velt::Ok;
+    return unreadable;
   }
+  // What has no copy there is told when all others have been visited.
   template<class Visit>
   Velt::ErrorStatus forEachCopy(const Visit& visit)
   {
-    return forEach([&](const VxDbEntity& entity) {
-      const std::unique_ptr<VxDbEntity> copy(placedCopy(entity));
+    Velt::ErrorStatus missing = Velt::Ok;
+    const Velt::ErrorStatus status = forEach([&](const VxDbEntity& entity) {
+      std::unique_ptr<VxDbEntity> copy;
+      const Velt::ErrorStatus placed = placedCopy(entity, copy);
+      missing = missing || placed == Velt::NotApplicable ? missing : placed;
       return copy ? visit(*copy) : Velt::Ok;
     });
+    return status ? status : missing;
   }
 
   // Where the entity itself cannot follow, as a circle cannot be stretched, its curve does.
-  VxDbEntity* placedCopy(const VxDbEntity& entity) const
+  Velt::ErrorStatus placedCopy(const VxDbEntity& entity, std::unique_ptr<VxDbEntity>& copy) const
   {
-    VxDbEntity* copy = nullptr;
-    if (entity.getTransformedCopy(placement, copy) == Velt::Ok)
-      return copy;
+    VxDbEntity* moved = nullptr;
+    const Velt::ErrorStatus status = entity.getTransformedCopy(placement, moved);
+    copy.reset(moved);
+    if (!status)
+      return Velt::Ok;
     const VxDbCurve* curve = VxDbCurve::cast(&entity);
     const auto geometry = curve ? curve->impCurve()->geometry() : nullptr;
     const std::unique_ptr<VxGeCurve3d> image(geometry ? geometry->affineImage(placement) : nullptr);
     VxDbCurve* made = nullptr;
     if (!image || vxdbConvertGelibCurveToVxDbCurve(image.get(), made))
-      return nullptr;
+      return status;
     made->setPropertiesFrom(&entity);
-    return made;
+    copy.reset(made);
+    return Velt::Ok;
   }
 
   std::vector<std::unique_ptr<VxDbAttribute>> m_waiting;
