@@ -87,6 +87,7 @@ ErrorStatus VxDbImpHelix::setAxisPoint(const VxGePoint3d& point, bool moveStartP
   if (moveStartPoint)
     changed.startPoint += point - changed.axisPoint;
   changed.axisPoint = point;
+  changed.moveStartToBasePlane();
   return apply(changed);
 }
 

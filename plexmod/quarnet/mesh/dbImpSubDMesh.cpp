@@ -96,12 +96,14 @@ ErrorStatus VxDbImpSubDMesh::createEngineObjects()
 ErrorStatus VxDbImpSubDMesh::create(int level, const Builder& build)
 {
   assertWriteEnabled();
+  auto made = std::make_unique<ZqSdPolygonMesh>();
+  if (const ErrorStatus status = build(*made))
+    return status;
   resetMesh();
   shapeChanged();
   if (const ErrorStatus status = createEngineObjects())
     return status;
-  if (const ErrorStatus status = build(*m_mesh))
-    return status;
+  m_mesh = std::move(made);
   if (const ErrorStatus status = checkSubdLevel(*m_mesh, level))
     return status;
   const ErrorStatus status = m_smoothMesh->subdivide(*m_mesh, level);

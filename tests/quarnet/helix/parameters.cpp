@@ -139,6 +139,10 @@ TEST_F(Helix, placedInSpace)
   expectNear(helix->startPoint(), {2, 0, 1});
   EXPECT_EQ(helix->setAxisPoint({-1, 0, 1}, false), 0);
   EXPECT_EQ(helix->baseRadius(), 3);
+  EXPECT_EQ(helix->setAxisPoint({-1, 0, 7}, false), 0);
+  expectNear(helix->startPoint(), {2, 0, 7});
+  EXPECT_EQ(helix->baseRadius(), 3);
+  EXPECT_EQ(helix->setAxisPoint({-1, 0, 1}, false), 0);
   EXPECT_EQ(helix->setStartPoint({0, 4, 9}), 0);
   expectNear(helix->startPoint(), {0, 4, 1});
 

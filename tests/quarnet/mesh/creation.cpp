@@ -143,7 +143,8 @@ TEST(MeshCreation, fromFaces)
     VxArray<int> broken = list;
     broken[7] = wrong;
     EXPECT_EQ(mesh.setSubDMesh(points, broken, 0), 3);
-    EXPECT_EQ(faces(mesh), 0);
+    EXPECT_EQ(faces(mesh), 6);
+    EXPECT_NEAR(volume(mesh), -1.0, 1e-12);
   }
 }
 
