@@ -1,6 +1,7 @@
 #include "gatewayEdit.h"
 
 #include "kelEdit.h"
+#include "kelTopo.h"
 #include "kernelCall.h"
 
 namespace VxApp = VxModeler::VxApp;
@@ -83,13 +84,44 @@ ES chamferEdges(const VxArray<EDGE*>& edges, FACE* baseFace, double baseDist, do
                 const VxCmColor& operandColor, const VxCmColor& nodeColor, const VxDbObjectId& operandMaterial,
                 const VxDbObjectId& nodeMaterial, bool& changed, BlendAnnotations* annotations)
 {
-  VxArray<VxGeChamferParam> params;
-  params.append(VxGeChamferParam{edges, baseFace, baseDist, otherDist});
+  VxArray<ENTITY*> whole;
+  whole.append(baseFace);
+  return chamferEdges(edges, whole, baseDist, otherDist, operandColor, nodeColor, operandMaterial, nodeMaterial,
+                      changed, annotations);
+}
+
+ES chamferEdges(const VxArray<EDGE*>& edges, const VxArray<ENTITY*>& baseFace, double baseDist, double otherDist,
+                const VxCmColor& operandColor, const VxCmColor& nodeColor, const VxDbObjectId& operandMaterial,
+                const VxDbObjectId& nodeMaterial, bool& changed, BlendAnnotations* annotations)
+{
   return callKernel([&] {
+    VxArray<VxGeChamferParam> params;
+    for (ENTITY* const piece : baseFace)
+    {
+      VxArray<EDGE*> own;
+      for (EDGE* const edge : edges)
+        if (pieceAt(edge, baseFace) == piece)
+          own.append(edge);
+      if (!own.isEmpty())
+        params.append(VxGeChamferParam{own, static_cast<FACE*>(piece), baseDist, otherDist});
+    }
     VxApp::ChamferEdges chamfer;
     chamfer.setAnnotationHandler(annotations);
     return chamfer.compute(params, operandColor, nodeColor, operandMaterial, nodeMaterial, &changed);
   });
+}
+
+FACE* pieceAt(const EDGE* edge, const VxArray<ENTITY*>& face)
+{
+  for (ENTITY* const piece : face)
+  {
+    VxArray<EDGE*> around;
+    if (face.length() > 1)
+      VxModeler::Query::getAllFaceEdges(static_cast<FACE*>(piece), around, false);
+    if (around.contains(const_cast<EDGE*>(edge)))
+      return static_cast<FACE*>(piece);
+  }
+  return face.isEmpty() ? nullptr : static_cast<FACE*>(face[0]);
 }
 
 ES getEdgeBlendHandleData(EDGE* edge, FACE* face, VxGePoint3d& middle, VxGeVector3d& first, VxGeVector3d& second)

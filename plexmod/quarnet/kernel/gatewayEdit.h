@@ -51,6 +51,12 @@ QUARNET_API ES chamferEdges(const VxArray<EDGE*>& edges, FACE* baseFace, double 
                             const VxCmColor& operandColor, const VxCmColor& nodeColor,
                             const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, bool& changed,
                             BlendAnnotations* annotations);
+// The same where a cut may have left several pieces of the base face.
+ES chamferEdges(const VxArray<EDGE*>& edges, const VxArray<ENTITY*>& baseFace, double baseDist, double otherDist,
+                const VxCmColor& operandColor, const VxCmColor& nodeColor, const VxDbObjectId& operandMaterial,
+                const VxDbObjectId& nodeMaterial, bool& changed, BlendAnnotations* annotations);
+// The piece on which the edge lies; the first where it lies on none, null where there is none.
+FACE* pieceAt(const EDGE* edge, const VxArray<ENTITY*>& face);
 
 QUARNET_API ES getEdgeBlendHandleData(EDGE* edge, FACE* face, VxGePoint3d& middle, VxGeVector3d& first,
                                       VxGeVector3d& second);

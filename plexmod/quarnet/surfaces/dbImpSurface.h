@@ -58,7 +58,8 @@ public:
   // --- edges rounded and cut off (dbImpSurfaceBlends.cpp)
 
   // The callback hears of the blend before and after it, to keep names of faces and edges.
-  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+  // The base face may have come in pieces.
+  virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<VxDbSubentId>& baseFace,
                                          double baseDistance, double otherDistance,
                                          IVxDbAssocPersSubentManagerReevaluateCallback* callback);
   virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,

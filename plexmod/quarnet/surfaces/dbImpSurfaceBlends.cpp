@@ -25,16 +25,18 @@ struct BlendInput
 };
 using Blend = std::function<ErrorStatus(BlendInput&)>;
 
-Blend chamferOf(const VxDbSubentId& baseFace, double baseDistance, double otherDistance)
+Blend chamferOf(const VxArray<VxDbSubentId>& baseFace, double baseDistance, double otherDistance)
 {
   return [=](BlendInput& input) {
-    ENTITY* const face = input.parts.kelSubentPtr(baseFace);
-    if (!VxModeler::Query::isEntityFace(face))
+    VxArray<ENTITY*> face;
+    for (const VxDbSubentId& piece : baseFace)
+      face.append(input.parts.kelSubentPtr(piece));
+    if (!std::all_of(face.begin(), face.end(), [](ENTITY* piece) { return VxModeler::Query::isEntityFace(piece); }))
       return ErrorStatus(Velt::InvalidInput);
     bool changed = false;
-    return VxDbKel::chamferEdges(input.edges, static_cast<FACE*>(face), baseDistance, otherDistance,
-                                 input.surface.color(), input.look.color, input.surface.materialId(),
-                                 input.look.material, changed, &input.annotations);
+    return VxDbKel::chamferEdges(input.edges, face, baseDistance, otherDistance, input.surface.color(),
+                                 input.look.color, input.surface.materialId(), input.look.material, changed,
+                                 &input.annotations);
   };
 }
 
@@ -96,7 +98,7 @@ VxArray<VxDbFullSubentPath> pathsTo(const VxArray<VxDbSubentId*>& edges, const V
 
 }   // namespace
 
-ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<VxDbSubentId>& baseFace,
                                          double baseDistance, double otherDistance,
                                          IVxDbAssocPersSubentManagerReevaluateCallback* callback)
 {
@@ -115,9 +117,11 @@ ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, co
 {
   if (isNull())
     return noShape;
+  VxArray<VxDbSubentId> whole;
+  whole.append(baseFace);
   if (!associative)
-    return chamferEdges(edges, baseFace, baseDistance, otherDistance, nullptr);
-  if (const ErrorStatus status = tryOnCopy(*this, edges, chamferOf(baseFace, baseDistance, otherDistance)))
+    return chamferEdges(edges, whole, baseDistance, otherDistance, nullptr);
+  if (const ErrorStatus status = tryOnCopy(*this, edges, chamferOf(whole, baseDistance, otherDistance)))
     return status;
   VxDbObjectId action;
   return Factory::createEdgeChamferAction(pathsTo(edges, objectId()), baseFace, baseDistance, otherDistance, action,

@@ -104,7 +104,9 @@ ErrorStatus VxDbSurface::modificationActionBodyIds(VxArray<VxDbObjectId>& ids) c
 ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
                                       double baseDistance, double otherDistance)
 {
-  return imp()->chamferEdges(edges, baseFace, baseDistance, otherDistance, nullptr);
+  VxArray<VxDbSubentId> whole;
+  whole.append(baseFace);
+  return imp()->chamferEdges(edges, whole, baseDistance, otherDistance, nullptr);
 }
 
 ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,

@@ -231,6 +231,29 @@ TEST_F(Blends, edgeIsCutIntoTwo)
   EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
 }
 
+// The groove first ends within the plate, then leaves two pieces of its top.
+TEST_F(Blends, chamferWhoseBaseFaceFallsToPieces)
+{
+  const VxDbObjectId plate = box(60, 40, 10), groove = box(8, 30, 4);
+  VxDbObjectPointer<VxDb3dSolid>(groove, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
+  ASSERT_EQ(combine(plate, VxDb::kBoolSubtract, groove), 0);
+  for (const double side : {1, -1})
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(plate, VxDb::kForWrite);
+    const VxGePoint3d edge(30 * side, 0, 5);
+    ASSERT_EQ(solid->chamferEdges(edgesAt(*solid.object(), &edge),
+                                  facesTowards(*solid.object(), VxGeVector3d::kZAxis)[0], 1, 2),
+              0);
+  }
+  EXPECT_NEAR(volumeAt(plate), 24000 - 8 * 30 * 2 - 2 * 40, 1e-6);
+  change<VxDbShBox>(plate, 1, [](VxDbShBox& box) { box.setWidth(50); });
+  EXPECT_NEAR(volumeAt(plate), 24000 - 8 * 40 * 2 - 2 * 40, 1e-6);
+  VxGePoint3d point;
+  VxGeVector3d first, second;
+  for (const int step : {3, 4})
+    EXPECT_EQ(VxDbObjectPointer<VxDbShChamfer>(stepsOf(plate)[step])->getChamferHandleData(0, point, first, second), 0);
+}
+
 TEST_F(Blends, filletThatDoesNotFit)
 {
   const VxDbObjectId cube = box(10, 10, 10);

@@ -4,6 +4,7 @@
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "kelEdit.h"
+#include "kernel/gatewayEdit.h"
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
 #include "naming/openedNames.h"
@@ -137,14 +138,6 @@ double Imp::value(const wchar_t* name, int index) const
   return number(name, expression, evaluatorId, index);
 }
 
-std::optional<VxDbSubentId> Imp::presentBaseFace(const VxDbEntity& surface) const
-{
-  VxArray<VxDbSubentId> faces;
-  if (!m_baseFace || m_baseFace->getTransientSubentIds(&surface, database(), faces) || faces.isEmpty())
-    return std::nullopt;
-  return faces[0];
-}
-
 std::optional<ErrorStatus> Imp::rebuild()
 {
   VxArray<VxArray<Edges>> paths;
@@ -165,13 +158,13 @@ std::optional<ErrorStatus> Imp::rebuild()
   const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
-  const std::optional<VxDbSubentId> baseFace = presentBaseFace(*surface.object());
-  if (m_baseFace && !baseFace)
+  VxArray<VxDbSubentId> baseFace;
+  if (m_baseFace && (m_baseFace->getTransientSubentIds(surface.object(), database(), baseFace) || baseFace.isEmpty()))
     return inputsUnusable;
   VxDbImpSurface& shape = *surface->imp();
-  findHandles(shape, edges, baseFace ? &*baseFace : nullptr);
+  findHandles(shape, edges, baseFace);
   BlendNames names(*this);
-  const std::optional<ErrorStatus> status = blend({shape, edges, baseFace ? &*baseFace : nullptr, names});
+  const std::optional<ErrorStatus> status = blend({shape, edges, baseFace, names});
   if (status == ErrorStatus(Velt::Ok))
     nameRest(shape);
   return status;
@@ -191,9 +184,9 @@ std::optional<ErrorStatus> VxDbImpAssocEdgeFilletActionBody::blend(const Blend& 
 
 std::optional<ErrorStatus> VxDbImpAssocEdgeChamferActionBody::blend(const Blend& input) const
 {
-  if (!input.baseFace)
+  if (input.baseFace.isEmpty())
     return std::nullopt;
-  return input.surface.chamferEdges(input.edges, *input.baseFace, value(ActionParam::kChamferDistance, 0),
+  return input.surface.chamferEdges(input.edges, input.baseFace, value(ActionParam::kChamferDistance, 0),
                                     value(ActionParam::kChamferDistance, 1), &input.names);
 }
 
@@ -223,19 +216,23 @@ ErrorStatus Imp::getEdgeBlendHandleData(int index, VxGePoint3d& point, VxGeVecto
   return Velt::Ok;
 }
 
-void Imp::findHandles(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& edges, const VxDbSubentId* baseFace)
+void Imp::findHandles(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& edges,
+                      const VxArray<VxDbSubentId>& baseFace)
 {
   assertWriteEnabled();
   m_handles.removeAll();
   const VxDbKelBodyLockGuard lock(surface);
-  auto* const face = baseFace ? static_cast<FACE*>(surface.kelSubentPtr(*baseFace)) : nullptr;
+  VxArray<ENTITY*> faces;
+  for (const VxDbSubentId& piece : baseFace)
+    faces.append(surface.kelSubentPtr(piece));
   for (const VxDbSubentId* const id : edges)
   {
     auto* const edge = static_cast<EDGE*>(surface.kelSubentPtr(*id));
     Handle handle;
     if (!edge)
       break;
-    if (VxModeler::LOP::BlendEdge::getEdgePointNormalData(edge, face, handle.point, handle.first, handle.second))
+    if (VxModeler::LOP::BlendEdge::getEdgePointNormalData(edge, VxDbKel::pieceAt(edge, faces), handle.point,
+                                                          handle.first, handle.second))
       m_handles.append(handle);
   }
 }

@@ -38,7 +38,7 @@ protected:
   {
     VxDbImpSurface& surface;
     const VxArray<VxDbSubentId*>& edges;
-    const VxDbSubentId* baseFace;   // null when there is none
+    const VxArray<VxDbSubentId>& baseFace;   // in as many pieces as it has come to; none for a fillet
     IVxDbAssocPersSubentManagerReevaluateCallback& names;
   };
   virtual std::optional<Velt::ErrorStatus> blend(const Blend& input) const = 0;
@@ -56,8 +56,7 @@ private:
     VxGeVector3d first, second;
   };
 
-  std::optional<VxDbSubentId> presentBaseFace(const VxDbEntity& surface) const;
-  void findHandles(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& edges, const VxDbSubentId* baseFace);
+  void findHandles(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& edges, const VxArray<VxDbSubentId>& baseFace);
   void nameRest(VxDbImpSurface& surface);
   void listBaseFace(VxDbFields& fields);
 

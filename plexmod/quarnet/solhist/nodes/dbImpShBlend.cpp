@@ -77,8 +77,8 @@ ErrorStatus VxDbImpShBlend::getHandleData(int edge, VxGePoint3d& point, VxGeVect
     const VxArray<ENTITY*> edges = partsOf(body, m_edges[edge]), faces = partsOf(body, baseFace());
     if (edges.isEmpty() || (baseFace() && faces.isEmpty()))
       continue;
-    FACE* const face = faces.isEmpty() ? nullptr : static_cast<FACE*>(faces[0]);
-    return VxDbKel::getEdgeBlendHandleData(static_cast<EDGE*>(edges[0]), face, point, first, second);
+    auto* const blended = static_cast<EDGE*>(edges[0]);
+    return VxDbKel::getEdgeBlendHandleData(blended, VxDbKel::pieceAt(blended, faces), point, first, second);
   }
   return Velt::InvalidInput;
 }

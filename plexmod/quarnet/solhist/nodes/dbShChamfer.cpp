@@ -86,7 +86,7 @@ ErrorStatus VxDbImpShChamfer::apply(const ShOperand& operand)
   if (edges.isEmpty() || faces.isEmpty())
     return Velt::SubentNotFound;
   return blend(operand.body.get(), [&](VxDbKel::BlendAnnotations& annotations, bool& changed) {
-    return VxDbKel::chamferEdges(edges, static_cast<FACE*>(faces[0]), m_baseDistance, m_otherDistance, operand.color,
-                                 color(), operand.material, material(), changed, &annotations);
+    return VxDbKel::chamferEdges(edges, faces, m_baseDistance, m_otherDistance, operand.color, color(),
+                                 operand.material, material(), changed, &annotations);
   });
 }
