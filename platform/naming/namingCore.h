@@ -97,6 +97,8 @@ struct PersSubentRecord
   uint32_t count = 0;                // entities of the body that had the same identity
   uint32_t ties = 0;                 // how many of them had the same context too,
   uint32_t rank = 0;                 // and which one of these it was
+  uint32_t runs = 0;                 // how many lines those form that meet at their ends,
+  uint32_t rankOfRun = 0;            // and in which one of these it was
   ExplicitIds own;                   // the entity's own names
   std::vector<ExplicitIds> around;   // without own names: those of each neighbour that it lies between
   ExplicitIds context;               // what lies around it further out

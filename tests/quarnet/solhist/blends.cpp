@@ -254,6 +254,47 @@ TEST_F(Blends, chamferWhoseBaseFaceFallsToPieces)
     EXPECT_EQ(VxDbObjectPointer<VxDbShChamfer>(stepsOf(plate)[step])->getChamferHandleData(0, point, first, second), 0);
 }
 
+// A bar with a hole across it. Seams of both cut the rims of the hole into pieces, other ones when it moves aside.
+TEST_F(Blends, rimsInOtherPieces)
+{
+  const auto round = [&](double aside) {
+    const auto rod = [&](double radius, const VxGeMatrix3d& place) {
+      const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+      const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      EXPECT_EQ(solid->setRecordHistory(true), 0);
+      EXPECT_EQ(solid->createFrustum(40, radius, radius, radius), 0);
+      EXPECT_EQ(solid->transformBy(place), 0);
+      return id;
+    };
+    const VxDbObjectId bar = rod(10, VxGeMatrix3d::kIdentity);
+    const VxDbObjectId drill =
+      rod(3, VxGeMatrix3d::translation({0, aside, 0}) * VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kYAxis));
+    EXPECT_EQ(combine(bar, VxDb::kBoolSubtract, drill), 0);
+    const VxDbObjectPointer<VxDb3dSolid> solid(bar, VxDb::kForWrite);
+    SubentIds rim;
+    const VxModeler::Topo::VxKelBody body(solid->getLockedKELBody());
+    for (const auto& edge : body.getEdges())
+      if (const VxGePoint3d middle = edge.getMidPoint(); middle.x > 5 && std::abs(middle.z) < 5)
+        rim.add(solid->internalSubentId(edge.entity()));
+    solid->unlockKELBody();
+    VxArray<double> radii, none;
+    radii.append(0.5);
+    EXPECT_EQ(solid->filletEdges(rim, radii, none, none), 0);
+    return bar;
+  };
+  const VxDbObjectId bar = round(0);
+  const double before = volumeAt(bar);
+  const auto moveDrill = [&](double aside) {
+    change<VxDbShHistoryNode>(bar, 1, [=](VxDbShHistoryNode& drill) {
+      drill.transformBy(VxGeMatrix3d::translation({0, aside, 0}));
+    });
+  };
+  moveDrill(0.5);
+  EXPECT_NEAR(volumeAt(bar), volumeAt(round(0.5)), 1e-3);
+  moveDrill(-0.5);
+  EXPECT_NEAR(volumeAt(bar), before, 1e-3);
+}
+
 TEST_F(Blends, filletThatDoesNotFit)
 {
   const VxDbObjectId cube = box(10, 10, 10);

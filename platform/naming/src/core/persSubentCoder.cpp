@@ -3,7 +3,7 @@
 namespace PersSubentNaming {
 namespace {
 
-constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kAllBits = 7;
+constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kAllBits = 15;
 
 constexpr size_t kWordsPerName = 3;
 
@@ -91,13 +91,15 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
 {
   const PersSubentRecord& subent = entry.subent;
   words.push_back((entry.isStep ? 0 : kPersSubent) | (entry.mirrored ? kMirrored : 0) |
-                  (subent.otherDatabase ? kOtherDatabase : 0));
+                  (subent.otherDatabase ? kOtherDatabase : 0) | (subent.runs ? kHasRuns : 0));
   if (entry.isStep)
   {
     appendLists(words, entry.sources);
     return;
   }
   words.insert(words.end(), {static_cast<uint32_t>(subent.kind), subent.count, subent.ties, subent.rank});
+  if (subent.runs)
+    words.insert(words.end(), {subent.runs, subent.rankOfRun});
   appendNames(words, subent.own);
   appendNames(words, subent.context);
   appendLists(words, subent.around);
@@ -125,6 +127,11 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
   subent.count = reader.next();
   subent.ties = reader.next();
   subent.rank = reader.next();
+  if (bits & kHasRuns)
+  {
+    subent.runs = reader.next();
+    subent.rankOfRun = reader.next();
+  }
   subent.own = readNames(reader);
   subent.context = readNames(reader);
   subent.around = readLists(reader);

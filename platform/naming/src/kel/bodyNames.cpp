@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
+#include <set>
 
 using namespace VxModeler::Topo;
 
@@ -13,6 +15,11 @@ namespace {
 bool contains(const ExplicitIds& names, const ExplicitId& name)
 {
   return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+bool contains(const std::vector<int>& parts, int part)
+{
+  return std::find(parts.begin(), parts.end(), part) != parts.end();
 }
 
 bool shareName(const ExplicitIds& some, const ExplicitIds& others)
@@ -160,6 +167,13 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
     const std::vector<int> tied = closest(candidates, record.context);
     record.ties = static_cast<uint32_t>(tied.size());
     record.rank = static_cast<uint32_t>(std::find(tied.begin(), tied.end(), number) - tied.begin());
+    if (record.ties > 1 && record.kind == SubentKind::edge)
+    {
+      const std::vector<std::vector<int>> runs = runsOf(tied);
+      const auto own = std::find_if(runs.begin(), runs.end(), [=](const auto& run) { return contains(run, number); });
+      record.runs = static_cast<uint32_t>(runs.size());
+      record.rankOfRun = static_cast<uint32_t>(own - runs.begin());
+    }
   }
   return record.count > 0;
 }
@@ -171,8 +185,15 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
   std::vector<int> found = candidatesFor(record);
   if (record.count > 1)
     found = closest(found, record.context);
-  if (record.ties > 1 && found.size() == record.ties && record.rank < record.ties)
-    found = {found[record.rank]};
+  if (record.ties > 1)
+  {
+    const std::vector<std::vector<int>> runs = record.runs ? runsOf(found) : std::vector<std::vector<int>>();
+    const bool hasSameRuns = runs.size() == record.runs;
+    if (hasSameRuns && found.size() == record.ties && record.rank < record.ties)
+      found = {found[record.rank]};
+    else if (hasSameRuns && record.runs > 1 && record.rankOfRun < record.runs)
+      found = runs[record.rankOfRun];
+  }
   std::vector<ENTITY*> entities;
   for (int part : found)
     entities.push_back(m_parts[part].entity);
@@ -242,6 +263,27 @@ bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& ne
       return false;
   }
   return true;
+}
+
+// The seam of a face cuts a rim into several edges, wherever it happens to cross it.
+std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) const
+{
+  std::map<int, std::vector<int>> edgesAt;
+  for (int edge : edges)
+    for (int end : m_parts[edge].next)
+      edgesAt[end].push_back(edge);
+  std::vector<std::vector<int>> runs;
+  for (std::set<int> left(edges.begin(), edges.end()); !left.empty(); std::sort(runs.back().begin(), runs.back().end()))
+  {
+    std::vector<int>& run = runs.emplace_back(1, *left.begin());
+    left.erase(run[0]);
+    for (size_t i = 0; i < run.size(); ++i)
+      for (int end : m_parts[run[i]].next)
+        for (int other : edgesAt[end])
+          if (left.erase(other))
+            run.push_back(other);
+  }
+  return runs;
 }
 
 std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const ExplicitIds& context) const

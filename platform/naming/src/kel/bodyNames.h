@@ -43,6 +43,7 @@ private:
   std::vector<int> contextOf(int part) const;
   std::vector<int> candidatesFor(const PersSubentRecord&) const;
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
+  std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
   std::vector<int> closest(const std::vector<int>& candidates, const ExplicitIds& context) const;
 
   std::vector<Part> m_parts;   // faces, edges, vertices
