@@ -37,6 +37,9 @@ constexpr uint32_t kStepWhileNotIssuing = 1000000000;   // made while the status
 constexpr uint32_t kProfileIdOfMirroredArc = 2000000000;
 bool isFixedNumber(uint32_t id);
 
+// In the number of a profile edge: it is that of a corner, which the sides on both sides of it bear.
+constexpr uint32_t kProfileCorner = 1u << 23;
+
 // --- what the owner provides ---
 
 // After a failure writes do nothing, and reads answer 0 and consume nothing.

@@ -63,7 +63,8 @@ bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it w
 
 // After each of these the body is fully named. `caps` is null, or the two end faces at the profile and opposite, each of
 // which may be null; they count more than what the kernel says. Profile edges are numbered in the order of
-// getProfileEdgesFromProfileBody, and `ids`, where given, replace these numbers.
+// getProfileEdgesFromProfileBody, and `ids`, where given, replace these numbers. As many again give further names to edges
+// that have come from several, or are those of their corners (kProfileCorner).
 namespace SolidReevaluate {
 
 // A body that was just built; or, with `addToNamed`, one that was changed by hand and keeps the names it has.

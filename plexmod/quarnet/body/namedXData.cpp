@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr const wchar_t* application = L"VELT";
-constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070;
+constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070, longCode = 1071;
 
 bool isNamed(const resbuf& item, const wchar_t* name)
 {
@@ -18,9 +18,16 @@ bool isNamed(const resbuf& item, const wchar_t* name)
   return text && *text == name;
 }
 
+int codeOf(const VxResValue& value)
+{
+  return std::holds_alternative<double>(value)  ? realCode
+         : std::holds_alternative<Int32>(value) ? longCode
+                                                : integerCode;
+}
+
 bool isNumber(const resbuf* item)
 {
-  return item && (item->type == realCode || item->type == integerCode);
+  return item && (item->type == realCode || item->type == integerCode || item->type == longCode);
 }
 
 }   // namespace
@@ -52,7 +59,7 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
   if (!values.empty())
     items.add(textCode, name);
   for (const VxResValue& value : values)
-    items.addCopy(resbuf(std::holds_alternative<double>(value) ? realCode : integerCode, value));
+    items.addCopy(resbuf(codeOf(value), value));
   if (object.database())
     regAppName(object.database(), application);
   const VxResbufOwner written(items.take());

@@ -13,6 +13,7 @@ public:
   NamedXData(const VxDbObject& object, const wchar_t* name);
 
   bool isThere() const { return m_isThere; }
+  size_t count() const { return m_values.size(); }
   template<class T>
   T at(size_t place) const   // 0 where there is no number of this type
   {

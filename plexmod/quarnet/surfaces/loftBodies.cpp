@@ -149,17 +149,19 @@ ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const Profiles& 
 }
 
 void nameLoftedBody(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const VxDbImpLoftOptions& options,
-                    const BODY* numberedProfile)
+                    const BODY* numberedProfile, const VxArray<UInt32>& edgeIds)
 {
   VxArray<VxArray<EDGE*>> edges(1);
   VxArray<VxArray<bool>> reversed(1);
+  VxArray<VxArray<UInt32>> ids;
+  ids.append(edgeIds);
   edges.setLogicalLength(1);
   reversed.setLogicalLength(1);
   manager.getProfileEdgesFromProfileBody(numberedProfile, edges[0], reversed[0]);
   FACE* caps[2] = {};
   const bool hasCaps = VxApp::getLoftBodyEndcapFaces(body, caps[0], caps[1]);
   manager.reevaluateLoft(step, body, hasCaps, options.closed, options.ruled, hasCaps ? caps : nullptr, edges, reversed,
-                         VxArray<VxArray<UInt32>>());
+                         ids);
   VxApp::removeLoftEndcapAttributes(body);
 }
 

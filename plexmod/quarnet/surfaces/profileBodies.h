@@ -39,7 +39,7 @@ Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxAr
                                    KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
 // Names its parts by the edges of the first section. End faces of a solid are marked until then.
 void nameLoftedBody(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const VxDbImpLoftOptions& options,
-                    const BODY* numberedProfile);
+                    const BODY* numberedProfile, const VxArray<UInt32>& edgeIds = VxArray<UInt32>());
 // Through two families of open curves that cross each other, at least two each.
 Velt::ErrorStatus createNetworkBody(const VxArray<VxDbLoftProfileData*>& uCurves,
                                     const VxArray<VxDbLoftProfileData*>& vCurves, KelOwner<BODY>& body);

@@ -54,16 +54,17 @@ void SweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
   appendCopy(path, entities);
 }
 
-void SweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const
+void SweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+                       const VxArray<UInt32>& edgeIds) const
 {
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
   VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
   if (path)
     manager.reevaluateSweep(step, body, options.solid, !caps[0] && !caps[1], caps, numbered.edges, numbered.reversed,
-                            VxArray<UInt32>(), VxArray<VxArray<UInt32>>(), nullptr);
+                            edgeIds, VxArray<VxArray<UInt32>>(), nullptr);
   else
-    manager.reevaluateExtrude(step, body, options.solid, caps, numbered.edges, VxArray<UInt32>());
+    manager.reevaluateExtrude(step, body, options.solid, caps, numbered.edges, edgeIds);
 }
 
 ErrorStatus RevolveInputs::transformBy(const VxGeMatrix3d& matrix)
@@ -80,15 +81,15 @@ void RevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
     entities.append(axis);
 }
 
-void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body,
-                         const BODY* numberedProfile) const
+void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+                         const VxArray<UInt32>& edgeIds) const
 {
   constexpr double wholeTurn = 2 * M_PI - 1e-5;
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
   VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
   manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > wholeTurn, direction, caps, numbered.edges,
-                            VxArray<UInt32>());
+                            edgeIds);
 }
 
 ErrorStatus getSweepPathLength(const VxDbEntity* path, double& length)

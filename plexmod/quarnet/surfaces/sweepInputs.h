@@ -19,7 +19,8 @@ struct SweepInputs
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new ones, the caller's
   // The sides of a new body by the edges of the profile as the kernel has had it.
-  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+            const VxArray<UInt32>& edgeIds = VxArray<UInt32>()) const;
 
   // --- grips (sweepGrips.cpp): the points of profile and path, the height, and the taper beside it
 
@@ -48,7 +49,8 @@ struct RevolveInputs
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // with the axis
-  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+            const VxArray<UInt32>& edgeIds = VxArray<UInt32>()) const;
 
   // --- grips (revolveGrips.cpp): the points of the profile, the axis, and the end of the turn
 

@@ -232,6 +232,79 @@ TEST_F(ProfileSteps, EdgesAndProfilesAreFoundAgain)
   delete curves[0];
 }
 
+// The rounded edge is that of the corner (5, 2), which each new profile has, too, among others.
+TEST_F(ProfileSteps, EdgesStayWithTheirCorners)
+{
+  const auto outline = [](std::initializer_list<VxGePoint2d> corners) {
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : corners)
+      line->addVertexAt(static_cast<int>(line->numVerts()), corner);
+    line->setClosed(true);
+    return line;
+  };
+  const auto first = [&] { return outline({{3, 0}, {5, 0}, {5, 2}, {3, 2}}); };
+  const auto top = [&](const VxDbEntity& profile) {
+    auto* const copy = VxDbEntity::cast(profile.clone());
+    copy->transformBy(VxGeMatrix3d::translation({0, 0, 6}));
+    return std::unique_ptr<VxDbEntity>(copy);
+  };
+  struct Way
+  {
+    const char* name;
+    std::function<Velt::ErrorStatus(VxDb3dSolid&)> create;
+    std::function<Velt::ErrorStatus(VxDbObject&, VxDbEntity*)> change;
+    VxGePoint3d middle;   // of the edge at that corner
+  };
+  const Way ways[] = {
+    {"swept",
+     [&](VxDb3dSolid& solid) {
+       VxDbSweepOptions options;
+       VxDbLine path({3, 0, 0}, {3, 0, 6});
+       return solid.createSweptSolid(first().get(), &path, options);
+     },
+     [](VxDbObject& step, VxDbEntity* profile) { return VxDbShSweep::cast(&step)->setSweepEntity(profile); },
+     {5, 2, 3}},
+    {"revolved",
+     [&](VxDb3dSolid& solid) {
+       VxDbRevolveOptions options;
+       return solid.createRevolvedSolid(first().get(), {0, 0, 0}, {0, 1, 0}, M_PI, 0, options);
+     },
+     [](VxDbObject& step, VxDbEntity* profile) { return VxDbShRevolve::cast(&step)->setSweepEntity(profile); },
+     {0, 2, -5}},
+    {"lofted",
+     [&](VxDb3dSolid& solid) { return loft(solid, first().get(), top(*first()).get()); },
+     [&](VxDbObject& step, VxDbEntity* profile) {
+       const std::unique_ptr<VxDbEntity> low(profile);
+       return loftAgain(step, low.get(), top(*low).get());
+     },
+     {5, 2, 3}},
+  };
+  for (const Way& way : ways)
+  {
+    SCOPED_TRACE(way.name);
+    const VxDbObjectId id = make({way.name, way.create});
+    const auto isSharp = [&](const VxGePoint3d& middle) {
+      return edgesAt(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), &middle).count() > 0;
+    };
+    {
+      const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      VxArray<double> radii, none;
+      radii.append(0.2);
+      ASSERT_EQ(solid->filletEdges(edgesAt(*solid.object(), &way.middle), radii, none, none), 0);
+    }
+    EXPECT_FALSE(isSharp(way.middle));
+    const double rounded = volumeAt(id);
+    for (const auto& next :
+         {outline({{4, -1}, {5, 0}, {5, 2}, {3, 2}, {3, 0}}), outline({{3, 2}, {5, 2}, {5, 0}, {3, 0}})})
+    {
+      EXPECT_EQ(toStep(id, [&](VxDbObject& step) { return way.change(step, VxDbEntity::cast(next->clone())); }), 0);
+      EXPECT_EQ(rebuild(id), 0);
+      EXPECT_FALSE(isSharp(way.middle));
+    }
+    EXPECT_NEAR(volumeAt(id), rounded, 1e-6);
+  }
+}
+
 // A profile counts from the next evaluation on. One that cannot be is told from other failures.
 TEST_F(ProfileSteps, ProfileOfItsOwn)
 {

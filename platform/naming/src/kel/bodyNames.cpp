@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <set>
 
@@ -153,12 +154,19 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   const Part& part = m_parts[number];
   record = PersSubentRecord();
   record.kind = part.kind;
+  const ExplicitIds corners = cornersBetween(part.around);
+  const auto namesOf = [&](const Part& other) {
+    ExplicitIds names;
+    std::copy_if(other.names.begin(), other.names.end(), std::back_inserter(names),
+                 [&](const ExplicitId& name) { return !isOfCorner(name) || contains(corners, name); });
+    return names;
+  };
   if (part.free)
-    record.own = part.names;
+    record.own = namesOf(part);
   if (record.own.empty())
     for (int neighbour : part.around)
       if (!m_parts[neighbour].names.empty())
-        record.around.push_back(m_parts[neighbour].names);
+        record.around.push_back(namesOf(m_parts[neighbour]));
   const std::vector<int> candidates = candidatesFor(record);
   record.count = static_cast<uint32_t>(candidates.size());
   if (record.count > 1)
@@ -230,12 +238,61 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
         fewest = std::move(beside);
       first = false;
     }
+    const bool hasCorner = std::any_of(record.around.begin(), record.around.end(), [](const ExplicitIds& names) {
+      return std::any_of(names.begin(), names.end(), isOfCorner);
+    });
+    const auto liesAtCorner = [&](const Part& part) {
+      const ExplicitIds corners = cornersBetween(part.around);
+      return std::any_of(record.around.begin(), record.around.end(),
+                         [&](const ExplicitIds& names) { return shareName(corners, names); });
+    };
     for (int part : fewest)
-      if (m_parts[part].kind == record.kind && liesBetween(m_parts[part], record.around))
+      if (m_parts[part].kind == record.kind && liesBetween(m_parts[part], record.around) &&
+          (!hasCorner || liesAtCorner(m_parts[part])))
         candidates.push_back(part);
+    keepThoseWithMost(candidates, record.around);
   }
   sortUnique(candidates);
   return candidates;
+}
+
+// The corners of a profile that two different ones of these faces share: what lies between them there is that corner's.
+ExplicitIds BodyNames::cornersBetween(const std::vector<int>& faces) const
+{
+  ExplicitIds corners;
+  for (size_t i = 0; i < faces.size(); ++i)
+    for (const ExplicitId& name : m_parts[faces[i]].names)
+      if (isOfCorner(name) && !contains(corners, name) &&
+          std::any_of(faces.begin() + i + 1, faces.end(),
+                      [&](int other) { return other != faces[i] && contains(m_parts[other].names, name); }))
+        corners.push_back(name);
+  return corners;
+}
+
+// Here, too, the names that one step gave to one neighbour count together.
+void BodyNames::keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const
+{
+  ExplicitIds together;
+  for (const ExplicitIds& names : neighbours)
+    for (const ExplicitId& name : names)
+      if (std::count_if(names.begin(), names.end(), [&](const ExplicitId& one) { return one.step == name.step; }) > 1)
+        together.push_back(name);
+  if (together.empty() || candidates.size() < 2)
+    return;
+  std::vector<std::pair<size_t, int>> met;
+  for (int candidate : candidates)
+  {
+    const std::vector<int>& around = m_parts[candidate].around;
+    const size_t count = std::count_if(together.begin(), together.end(), [&](const ExplicitId& name) {
+      return std::any_of(around.begin(), around.end(), [&](int part) { return contains(m_parts[part].names, name); });
+    });
+    met.emplace_back(count, candidate);
+  }
+  const size_t most = std::max_element(met.begin(), met.end())->first;
+  candidates.clear();
+  for (const auto& [count, candidate] : met)
+    if (count == most)
+      candidates.push_back(candidate);
 }
 
 // Whether for each of the neighbours another one around the part shares a name with it.

@@ -6,6 +6,8 @@
 //   around    an edge: the face of each of its coedges; a vertex: its faces and free edges
 //   context   what lies further out, only to tell entities with the same identity apart. A face: the faces across its
 //             edges; an edge: what meets at its ends; a vertex: what meets at the far ends of its edges
+//   corners   sides made of a profile bear the names of its corners, too: what two of them have between them belongs to the
+//             corner that they share, and is gone with it
 #pragma once
 
 #include "namingKel.h"
@@ -42,6 +44,8 @@ private:
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
   std::vector<int> candidatesFor(const PersSubentRecord&) const;
+  ExplicitIds cornersBetween(const std::vector<int>& faces) const;
+  void keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const;
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
   std::vector<int> closest(const std::vector<int>& candidates, const ExplicitIds& context) const;

@@ -73,6 +73,11 @@ void setNames(ENTITY* entity, const ExplicitIds& names)
   VxModeler::setNamingIds(entity, toKernel(names));
 }
 
+bool isOfCorner(const ExplicitId& name)
+{
+  return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && (name.a & kProfileCorner);
+}
+
 bool isFree(const EDGE* edge)
 {
   std::vector<COEDGE*> coedges;
@@ -163,13 +168,19 @@ Indexes indexByParents(PersSubentManager* manager, uint32_t step)
       return {origin.index};
     if (origin.from.empty())
       return {};
-    const ExplicitIds parents = fromKernel(origin.from);
-    ExplicitIds identity;
-    std::copy_if(parents.begin(), parents.end(), std::back_inserter(identity),
-                 [](const ExplicitId& name) { return !(name.b & kContextBit); });
+    ExplicitIds parents, identity, corners;
+    for (const ExplicitId& name : fromKernel(origin.from))
+    {
+      const bool isContext = name.b & kContextBit;
+      (!isContext && isOfCorner(name) ? corners : parents).push_back(name);
+      if (!isContext && !isOfCorner(name))
+        identity.push_back(name);
+    }
     std::vector<uint32_t> indexes = {manager->sourceNumber(step, parents)};
     if (identity.size() < parents.size())
       indexes.push_back(manager->sourceNumber(step, identity));
+    if (!corners.empty())
+      indexes.push_back(manager->sourceNumber(step, corners));
     return indexes;
   };
 }

@@ -13,6 +13,7 @@ namespace PersSubentNaming {
 
 ExplicitIds namesOf(const ENTITY*);
 void setNames(ENTITY*, const ExplicitIds&);
+bool isOfCorner(const ExplicitId&);   // the name of a profile's corner on the two sides that meet there
 
 // With fewer than two faces, or without edges. These need names of their own, as all faces do.
 bool isFree(const EDGE*);
@@ -28,7 +29,7 @@ using Indexes = std::function<std::vector<uint32_t>(const VxModeler::Origin&)>;
 
 std::vector<uint32_t> ownIndex(const VxModeler::Origin&);
 // Numbers the parents, so the name depends on them alone. What `asContext` returned tells parents with the same identity
-// apart: then there is a name for this very parent and one for all of them.
+// apart: then there is a name for this very parent and one for all of them. So is there for the corner of a profile.
 Indexes indexByParents(PersSubentManager*, uint32_t step);
 ExplicitId asContext(ExplicitId);
 

@@ -2,6 +2,7 @@
 #include "entityNames.h"
 
 #include <algorithm>
+#include <iterator>
 
 using VxModeler::Origin;
 using VxModeler::Role;
@@ -11,13 +12,13 @@ namespace SolidReevaluate {
 namespace {
 
 // How the numbers of profile edges go into names. A profile that was drawn anew may list its edges otherwise: `ids` then
-// lead back to the numbers they had.
+// lead back to the numbers they had, in one round or several.
 class ProfileNumbers
 {
 public:
   ProfileNumbers(const PersSubentManager* manager, uint32_t step, const std::vector<EDGE*>& edges,
                  const std::vector<uint32_t>& ids)
-    : m_last(edges.empty() ? 0 : static_cast<uint32_t>(edges.size()) - 1)
+    : m_count(edges.size())
   {
     const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
     if (!isMirroredArc)
@@ -28,25 +29,32 @@ public:
     m_reversed = isMirroredArc || (ids.empty() && isArc && manager->isMirrored(step));
   }
 
-  std::vector<uint32_t> operator()(const Origin& origin) const { return {indexOf(origin)}; }
-
-private:
-  uint32_t indexOf(const Origin& origin) const
+  std::vector<uint32_t> operator()(const Origin& origin) const
   {
     switch (static_cast<Role>(origin.role))
     {
     case Role::side:
     case Role::bottomEdge:
-    case Role::topEdge: return numberOf(origin.index);
+    case Role::topEdge: return numbersOf(origin.index);
     case Role::rail:   // two at a single edge, else one at each end edge
-      return m_last == 0 ? origin.index ^ uint32_t(m_reversed) : numberOf(origin.index == 0 ? 0 : m_last);
-    default: return origin.index;
+      if (m_count > 1)
+        return numbersOf(origin.index == 0 ? 0 : m_count - 1);
+      return {origin.index ^ uint32_t(m_reversed)};
+    default: return {origin.index};
     }
   }
 
-  uint32_t numberOf(uint32_t edge) const { return edge < m_ids.size() ? m_ids[edge] : edge; }
+private:
+  std::vector<uint32_t> numbersOf(size_t edge) const
+  {
+    std::vector<uint32_t> numbers;
+    for (size_t at = edge; edge < m_count && at < m_ids.size(); at += m_count)
+      if (std::find(numbers.begin(), numbers.end(), m_ids[at]) == numbers.end())
+        numbers.push_back(m_ids[at]);
+    return numbers.empty() ? std::vector<uint32_t>{static_cast<uint32_t>(edge)} : numbers;
+  }
 
-  uint32_t m_last;
+  size_t m_count;
   std::vector<uint32_t> m_ids;
   bool m_reversed;
 };
@@ -114,7 +122,13 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
       return;
     ExplicitIds from = record.own;
     for (const ExplicitIds& neighbour : record.around)
+    {
       from.push_back(neighbour.front());
+      if (record.kind == SubentKind::edge)
+        std::copy_if(neighbour.begin(), neighbour.end(), std::back_inserter(from), [&](const ExplicitId& name) {
+          return isOfCorner(name) && std::find(from.begin(), from.end(), name) == from.end();
+        });
+    }
     for (const ExplicitId& name : record.context)
       from.push_back(asContext(name));
     if (record.ties > 1)

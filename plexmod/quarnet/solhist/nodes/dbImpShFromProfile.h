@@ -8,7 +8,10 @@
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 //     // The profile comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
-//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile) const;
+//     // The profile whose edges the sides are named by.
+//     const VxDbEntity* namingProfile() const;
+//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile,
+//               const VxArray<UInt32>& edgeIds) const;
 //     void listFields(VxDbFields& fields, VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 //
@@ -22,8 +25,10 @@
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "naming/profileEdgeNumbers.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
+#include "surfaces/profileBodies.h"
 #include "surfaces/profileGrips.h"
 
 // Of a step whose class the caller does not know.
@@ -48,12 +53,20 @@ public:
     return [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before); };
   }
 
-  // For the next evaluation.
+  // For the next evaluation. The edges of another profile keep the names of those that they go on from.
   template<class T, class Owner>
   Velt::ErrorStatus setInput(T Owner::*input, T value)
   {
+    Inputs next = m_inputs;
+    next.*input = std::move(value);
+    return setInputs(std::move(next));
+  }
+  Velt::ErrorStatus setInputs(Inputs inputs)
+  {
     assertWriteEnabled();
-    m_inputs.*input = std::move(value);
+    if (const Velt::ErrorStatus status = followProfile(inputs))
+      return status;
+    m_inputs = std::move(inputs);
     setBody(nullptr);
     return Velt::Ok;
   }
@@ -105,14 +118,34 @@ protected:
   }
 
 private:
+  bool isMoved() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)); }
+
+  Velt::ErrorStatus followProfile(const Inputs& next)
+  {
+    // Numbers go by the profile as it is when the body is built.
+    const auto asBuilt = [this](const VxDbEntity* profile) {
+      OwnEntity own(profile ? VxDbEntity::cast(profile->clone()) : nullptr);
+      if (isMoved())
+        own.transformBy(m_transform.inverse());
+      return own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
+    };
+    if (!stepId() || !kernelReady())
+      return Velt::Ok;
+    const KelOwner<BODY> before = asBuilt(m_inputs.namingProfile()), after = asBuilt(next.namingProfile());
+    if (!before || !after)
+      return Velt::Ok;
+    ProfileEdgeNumbers numbers(*self());
+    numbers.follow(before.get(), after.get());
+    return numbers.write(*self());
+  }
+
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override
   {
     if (body())
       return Velt::Ok;
     Inputs inputs = m_inputs;
     follow(context, inputs);
-    const bool isMoved = !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7));
-    Velt::ErrorStatus status = isMoved ? inputs.transformBy(m_transform.inverse()) : Velt::Ok;
+    Velt::ErrorStatus status = isMoved() ? inputs.transformBy(m_transform.inverse()) : Velt::Ok;
     KelOwner<BODY> made, profile;
     if (!status)
       status = inputs.build(made, profile);
@@ -121,12 +154,12 @@ private:
     if (!made)
       return Velt::KernelFailure;
     status = StepNames::nameBody(drawing(), stepId(), [&](VxDbAssocPersSubentManager& manager) {
-      inputs.name(manager, stepId(), made.get(), profile.get());
+      inputs.name(manager, stepId(), made.get(), profile.get(), ProfileEdgeNumbers(*self()).ids(profile.get()));
     });
     VxModeler::VxApp::removeIntAttribsFromBody(made.get(),
                                                PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
     VxModeler::VxApp::cleanEntity(made.get());
-    if (!status && isMoved)
+    if (!status && isMoved())
       status = VxDbKel::transformBody(made.get(), m_transform);
     if (status)
       return status;

@@ -21,7 +21,9 @@ struct ShLoftInputs : LoftInputs
                          const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath);
   bool endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const;
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
-  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+  void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+            const VxArray<UInt32>& edgeIds) const;
+  const VxDbEntity* namingProfile() const { return entityAt(sections, 0); }
   void listFields(VxDbFields& fields, const VxDbObject& node);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // without guides
 };

@@ -54,9 +54,10 @@ ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedPr
   return createLoftedBody(options, sectionProfiles, guideProfiles, along, body, &numberedProfile);
 }
 
-void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const
+void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+                        const VxArray<UInt32>& edgeIds) const
 {
-  nameLoftedBody(manager, step, body, options, numberedProfile);
+  nameLoftedBody(manager, step, body, options, numberedProfile, edgeIds);
 }
 
 void ShLoftInputs::listFields(VxDbFields& fields, const VxDbObject&)
@@ -126,18 +127,8 @@ ErrorStatus VxDbImpShLoft::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 
 ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
 {
-  if (evaluates)
-  {
-    if (const ErrorStatus status = remake(std::move(next)))
-      return status;
-  }
-  else
-  {
-    assertWriteEnabled();
-    changeableInputs() = std::move(next);
-    setBody(nullptr);
-  }
-  return writeExtendedData();
+  const ErrorStatus status = evaluates ? remake(std::move(next)) : setInputs(std::move(next));
+  return status ? status : writeExtendedData();
 }
 
 void VxDbImpShLoft::list() const

@@ -1,0 +1,47 @@
+// profileEdgeNumbers.h
+//
+// The numbers by which the edges of a profile and its corners are known in the names of all that is made of it. At first
+// they are those of their places in the profile. When the owner gets another profile, whatever goes on from the old one
+// keeps its number, wherever it stands in the new profile, and all the rest gets numbers that were never used.
+//
+// An edge that was divided lives on in each piece, and one that was joined of two has the numbers of both.
+//
+// They are kept in the owner's extended data, as long as they differ from the places.
+#pragma once
+
+#include "quarnetApi.h"
+#include "veltStatus.h"
+#include "vxArray.h"
+
+#include <vector>
+
+class BODY;
+class ProfileOutlines;
+class VxDbObject;
+
+class ProfileEdgeNumbers
+{
+public:
+  explicit ProfileEdgeNumbers(const VxDbObject& owner);
+  Velt::ErrorStatus write(VxDbObject& owner) const;
+
+  // Both profiles as the kernel has them where the body is made.
+  void follow(const BODY* before, const BODY* after);
+  // For the edges of that profile, as the naming manager takes them.
+  VxArray<UInt32> ids(const BODY* profile) const;
+
+private:
+  struct Edge
+  {
+    std::vector<UInt32> own;     // the first one the longest
+    UInt32 start = 0, end = 0;   // its corners, as the profile runs
+    bool operator==(const Edge& o) const { return own == o.own && start == o.start && end == o.end; }
+  };
+  using Edges = std::vector<Edge>;
+  class Heirs;
+
+  static Edges byPlace(const ProfileOutlines& profile);
+
+  Edges m_edges;       // none: all by their places
+  UInt32 m_next = 0;   // was never used
+};

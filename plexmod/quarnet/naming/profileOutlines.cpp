@@ -1,0 +1,290 @@
+#include "profileOutlines.h"
+
+#include "kelTopo.h"
+#include "namingKel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+using VxModeler::Topo::VxKelEdge;
+
+namespace {
+
+constexpr double samePlace = 1e-6;
+
+using Sides = std::vector<ProfileOutline::Side>;
+
+VxGePoint3d corner(const Sides& sides, bool isUpper)
+{
+  const double away = std::numeric_limits<double>::max() * (isUpper ? -1 : 1);
+  VxGePoint3d result(away, away, away);
+  for (const ProfileOutline::Side& side : sides)
+    for (const VxGePoint3d& point : {side.start, side.middle})
+      for (double VxGePoint3d::*axis : {&VxGePoint3d::x, &VxGePoint3d::y, &VxGePoint3d::z})
+        result.*axis = isUpper ? std::max(result.*axis, point.*axis) : std::min(result.*axis, point.*axis);
+  return result;
+}
+
+}   // namespace
+
+bool ProfileOutline::Side::liesOn(const Side& other) const
+{
+  double distance = 0;
+  VxGePoint3d closest;
+  return other.entity && VxKelEdge(other.entity).distance(middle, distance, closest) && distance < samePlace;
+}
+
+ProfileOutline ProfileOutline::reversed() const
+{
+  ProfileOutline other{{sides.rbegin(), sides.rend()}};
+  for (Side& side : other.sides)
+    std::swap(side.start, side.end);
+  return other;
+}
+
+VxGePoint3d ProfileOutline::centre() const
+{
+  const VxGePoint3d low = corner(sides, false);
+  return low + (corner(sides, true) - low) / 2;
+}
+
+double ProfileOutline::size() const
+{
+  return corner(sides, false).distanceTo(corner(sides, true));
+}
+
+ProfileOutlines::ProfileOutlines(const BODY* profile)
+{
+  std::vector<EDGE*> edges;
+  std::vector<bool> reversed;
+  PersSubentNaming::KELInterface::getProfileEdgesFromProfileBody(profile, edges, reversed);
+  m_edgeCount = edges.size();
+  const auto meet = [](const VxGePoint3d& one, const VxGePoint3d& other) { return one.distanceTo(other) < samePlace; };
+  const auto close = [&] {
+    if (m_all.empty())
+      return;
+    Sides& sides = m_all.back().sides;
+    if (const VxGePoint3d first = sides.front().start, last = sides.back().end; !meet(first, last))
+      sides.push_back({-1, nullptr, last, last + (first - last) / 2, first});
+  };
+  for (size_t i = 0; i < edges.size(); ++i)
+  {
+    const VxKelEdge edge(edges[i]);
+    ProfileOutline::Side side{static_cast<int>(i), edges[i], edge.getStartPoint(), edge.getMidPoint(),
+                              edge.getEndPoint()};
+    if (reversed[i])
+      std::swap(side.start, side.end);
+    const Sides* const open = m_all.empty() ? nullptr : &m_all.back().sides;
+    if (!open || !meet(open->back().end, side.start) || meet(open->back().end, open->front().start))
+    {
+      close();
+      m_all.emplace_back();
+    }
+    m_all.back().sides.push_back(side);
+  }
+  close();
+}
+
+UInt32 ProfileOutlines::cornerCount() const
+{
+  size_t count = 0;
+  for (const ProfileOutline& outline : m_all)
+    count += outline.sides.size();
+  return static_cast<UInt32>(count);
+}
+
+// --- matching
+
+namespace {
+
+// One outline laid along another, both from a corner that they share. Corners are moved, left out or put in; what costs
+// least is what has happened. A corner that has moved by half a side is as good as a new one, but where there is one in its
+// old place it is that.
+class Alignment
+{
+public:
+  Alignment(const ProfileOutline& before, const ProfileOutline& after, const VxGeVector3d& moved)
+    : m_before(before.sides), m_after(after.sides), m_moved(moved), m_oldPrices(pricesOf(m_before)),
+      m_newPrices(pricesOf(m_after))
+  {
+    const double tooMuch = 10 * (before.size() + after.size());
+    for (size_t i = 0; i < m_before.size(); ++i)
+      for (size_t j = 0; j < m_after.size(); ++j)
+        if (distance(i, j) < samePlace)
+          m_oldPrices[i] = m_newPrices[j] = tooMuch;
+  }
+
+  void tryFrom(int first, int partner)
+  {
+    const int rows = static_cast<int>(m_before.size()), columns = static_cast<int>(m_after.size());
+    enum Way : char { both, oldOnly, newOnly };
+    std::vector<Way> ways(static_cast<size_t>(rows) * columns);
+    std::vector<double> above(columns), costs(columns);
+    for (int row = 0; row < rows; ++row, std::swap(above, costs))
+    {
+      const int old = (first + row) % rows;
+      for (int column = 0; column < columns; ++column)
+      {
+        const int next = (partner + column) % columns;
+        double& cost = costs[column] = HUGE_VAL;
+        Way& way = ways[static_cast<size_t>(row) * columns + column];
+        const auto consider = [&](Way other, double price) {
+          if (price < cost)
+            cost = price, way = other;
+        };
+        if (row == 0 && column == 0)
+          consider(both, distance(old, next));
+        if (row > 0 && column > 0)
+          consider(both, above[column - 1] + distance(old, next));
+        if (row > 0)
+          consider(oldOnly, above[column] + m_oldPrices[old]);
+        if (column > 0)
+          consider(newOnly, costs[column - 1] + m_newPrices[next]);
+      }
+      if (*std::min_element(costs.begin(), costs.end()) >= m_least)
+        return;
+    }
+    if (!(above.back() < m_least))
+      return;
+    m_least = above.back();
+    m_partners.assign(columns, -1);
+    for (int row = rows - 1, column = columns - 1; row >= 0 && column >= 0;)
+    {
+      const Way way = ways[static_cast<size_t>(row) * columns + column];
+      if (way == both)
+        m_partners[(partner + column) % columns] = (first + row) % rows;
+      row -= way != newOnly;
+      column -= way != oldOnly;
+    }
+  }
+
+  double distance(size_t old, size_t next) const
+  {
+    return (m_before[old].start + m_moved).distanceTo(m_after[next].start);
+  }
+  double least() const { return m_least; }
+  void limit(double cost) { m_least = cost; }
+  const std::vector<int>& partners() const { return m_partners; }
+
+private:
+  static std::vector<double> pricesOf(const Sides& sides)
+  {
+    std::vector<double> prices;
+    for (size_t i = 0; i < sides.size(); ++i)
+      prices.push_back((sides[i].length() + sides[i ? i - 1 : sides.size() - 1].length()) / 4);
+    return prices;
+  }
+
+  const Sides &m_before, &m_after;
+  VxGeVector3d m_moved;
+  std::vector<double> m_oldPrices, m_newPrices;   // of a corner that has no partner
+  double m_least = HUGE_VAL;
+  std::vector<int> m_partners;
+};
+
+OutlineMatch matchCorners(const ProfileOutline& before, const ProfileOutline& after, const VxGeVector3d& moved,
+                          double& least)
+{
+  constexpr int starts = 8;
+  constexpr size_t partnersOfEach = 4;
+  OutlineMatch match;
+  const ProfileOutline backwards = after.reversed();
+  const int count = static_cast<int>(before.sides.size());
+  for (const bool isReversed : {false, true})
+  {
+    const ProfileOutline& next = isReversed ? backwards : after;
+    Alignment alignment(before, next, moved);
+    alignment.limit(least);
+    for (int i = 0; i < std::min(count, starts); ++i)
+    {
+      const int first = static_cast<int>(static_cast<Int64>(i) * count / std::min(count, starts));
+      std::vector<std::pair<double, int>> nearest;
+      for (size_t j = 0; j < next.sides.size(); ++j)
+        nearest.emplace_back(alignment.distance(first, j), static_cast<int>(j));
+      const size_t tried = std::min(nearest.size(), partnersOfEach);
+      std::partial_sort(nearest.begin(), nearest.begin() + tried, nearest.end());
+      for (size_t j = 0; j < tried; ++j)
+        alignment.tryFrom(first, nearest[j].second);
+    }
+    if (alignment.least() < least)
+    {
+      least = alignment.least();
+      match.isReversed = isReversed;
+      match.partners = alignment.partners();
+    }
+  }
+  return match;
+}
+
+// As many corners between two that have stayed are the same ones, however far they have gone.
+void pairTheRest(std::vector<int>& partners, int oldCount)
+{
+  const int count = static_cast<int>(partners.size());
+  const auto wrapped = [](int corner, int all) { return (corner % all + all) % all; };
+  for (int from = 0; from < count; ++from)
+  {
+    int length = 1;
+    while (partners[(from + length) % count] < 0)
+      ++length;
+    const int first = partners[from], last = partners[(from + length) % count];
+    if (first >= 0 && (wrapped(last - first - 1, oldCount) + 1 == length))
+      for (int i = 1; i < length; ++i)
+        partners[(from + i) % count] = (first + i) % oldCount;
+  }
+}
+
+}   // namespace
+
+std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const ProfileOutlines& after)
+{
+  std::vector<OutlineMatch> matches;
+  const std::vector<ProfileOutline>&old = before.all(), &next = after.all();
+  if (old.empty() || next.empty())
+    return matches;
+  // The whole profile may have been drawn elsewhere.
+  VxGeVector3d moved;
+  const auto add = [&](int oldOne, int newOne) {
+    double least = HUGE_VAL;
+    OutlineMatch match = matchCorners(old[oldOne], next[newOne], moved, least);
+    const VxGeVector3d between = next[newOne].centre() - old[oldOne].centre();
+    if (OutlineMatch other = matchCorners(old[oldOne], next[newOne], between, least); !other.partners.empty())
+    {
+      match = std::move(other);
+      if (matches.empty())
+        moved = between;
+    }
+    pairTheRest(match.partners, static_cast<int>(old[oldOne].sides.size()));
+    match.before = oldOne;
+    match.after = newOne;
+    matches.push_back(std::move(match));
+  };
+  add(0, 0);
+
+  // A hole is still the same when it touches where it was, or has its shape.
+  struct Pair
+  {
+    double distance;
+    int before, after;
+    bool operator<(const Pair& other) const { return distance < other.distance; }
+  };
+  std::vector<Pair> pairs;
+  for (size_t i = 1; i < old.size(); ++i)
+    for (size_t j = 1; j < next.size(); ++j)
+    {
+      const double distance = (old[i].centre() + moved).distanceTo(next[j].centre()), size = old[i].size(),
+                   newSize = next[j].size();
+      if (distance < (size + newSize) / 2 ||
+          (old[i].sides.size() == next[j].sides.size() && std::abs(size - newSize) < samePlace * (1 + size)))
+        pairs.push_back({distance, static_cast<int>(i), static_cast<int>(j)});
+    }
+  std::sort(pairs.begin(), pairs.end());
+  std::vector<bool> isOldTaken(old.size()), isNewTaken(next.size());
+  for (const Pair& pair : pairs)
+    if (!isOldTaken[pair.before] && !isNewTaken[pair.after])
+    {
+      isOldTaken[pair.before] = isNewTaken[pair.after] = true;
+      add(pair.before, pair.after);
+    }
+  return matches;
+}

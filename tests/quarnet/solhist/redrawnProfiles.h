@@ -1,0 +1,430 @@
+// An extruded solid with rounded and bevelled edges whose profile is drawn anew again and again, at random. It keeps count
+// of which edges a person would call the same, and tells when one of them has lost its blend or another has got it.
+#pragma once
+
+#include "../modelledSolids.h"
+#include "dbClone.h"
+#include "dbCurves.h"
+#include "recordedSolids.h"
+#include "region/dbRegion.h"
+#include "solhist/nodes/dbShSweep.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "throughFile.h"
+
+#include <cmath>
+#include <functional>
+#include <random>
+
+class RedrawnProfiles : public RecordedSolids
+{
+protected:
+  // Where two sides were joined of which one was blended, or a corner comes between the remains of two sides whose common
+  // corner was, either is right.
+  enum class Blended { no, yes, either };
+
+  struct Corner
+  {
+    VxGePoint2d at;
+    Blended upright = Blended::no, rim = Blended::no;   // of the side that begins here
+    bool hadBlend = false;                              // so did a corner that is gone from this side
+  };
+  struct Hole
+  {
+    VxGePoint2d middle;
+    double radius;
+    Blended rim = Blended::no;
+  };
+  struct Profile
+  {
+    std::vector<Corner> corners;
+    std::vector<Hole> holes;
+  };
+
+  // Draws, blends three edges and draws anew. What went wrong first, or nothing.
+  std::string faultOf(unsigned seed, int redraws)
+  {
+    m_random.seed(seed);
+    m_place.setToIdentity();
+    m_changes.clear();
+    m_profile = firstProfile();
+    start();
+    blendThree();
+    std::string fault = faultOfBlends();
+    for (int i = 0; i < redraws && fault.empty(); ++i)
+    {
+      const Profile before = m_profile;
+      m_profile = changed(before);
+      m_changes += " | ";
+      vxdbBeginUndoGroup(drawing.get());
+      redraw();
+      vxdbEndUndoGroup(drawing.get());
+      if (m_isRefused)
+        return "";
+      fault = faultOfBlends();
+      if (fault.empty() && chance(0.2))
+        fault = faultOfUndo(before);
+      if (fault.empty() && chance(0.1))
+        moveIntoAnotherDrawing();
+      if (!fault.empty())
+        fault = std::to_string(i + 1) + ": " + fault + m_changes;
+    }
+    return fault;
+  }
+
+private:
+  static constexpr double height = 10, radius = 0.4, inner = 14, least = 6;
+
+  // --- chance
+
+  double between(double low, double high) { return std::uniform_real_distribution<double>(low, high)(m_random); }
+  bool chance(double share) { return between(0, 1) < share; }
+  int below(size_t count) { return std::uniform_int_distribution<int>(0, static_cast<int>(count) - 1)(m_random); }
+
+  // --- profiles
+
+  static VxGePoint2d cornerAt(const Profile& profile, int i)
+  {
+    const int count = static_cast<int>(profile.corners.size());
+    return profile.corners[(i + count) % count].at;
+  }
+
+  // Real corners all around a disk that is kept for the holes, and holes apart from each other.
+  static bool isSound(const Profile& profile)
+  {
+    for (int i = 0; i < static_cast<int>(profile.corners.size()); ++i)
+    {
+      const VxGeVector2d side = cornerAt(profile, i + 1) - cornerAt(profile, i),
+                         next = cornerAt(profile, i + 2) - cornerAt(profile, i + 1),
+                         out = cornerAt(profile, i) - VxGePoint2d();
+      const double length = side.length();
+      const auto cross = [](const VxGeVector2d& a, const VxGeVector2d& b) { return a.x * b.y - a.y * b.x; };
+      if (length < least || cross(out, side) / length < inner ||
+          std::abs(std::atan2(cross(side, next), side.dotProduct(next))) < 0.3)
+        return false;
+    }
+    for (const Hole& hole : profile.holes)
+    {
+      if ((hole.middle - VxGePoint2d()).length() + hole.radius > inner - 1)
+        return false;
+      for (const Hole& other : profile.holes)
+        if (&hole != &other && (hole.middle - other.middle).length() < hole.radius + other.radius + 2)
+          return false;
+    }
+    return true;
+  }
+
+  Profile firstProfile()
+  {
+    for (;;)
+    {
+      Profile profile;
+      for (int count = 4 + below(9), i = 0; i < count; ++i)
+      {
+        const double angle = 2 * M_PI * (i + between(-0.2, 0.2)) / count, out = between(22, 40);
+        profile.corners.push_back({VxGePoint2d(out * std::cos(angle), out * std::sin(angle))});
+      }
+      for (int left = below(4); left > 0; --left)
+        profile.holes.push_back(newHole());
+      if (isSound(profile))
+        return profile;
+    }
+  }
+
+  Hole newHole() { return {VxGePoint2d(between(-10, 10), between(-10, 10)), between(1.5, 3)}; }
+
+  static Blended joined(Blended one, Blended other) { return one == other ? one : Blended::either; }
+
+  void changeOne(Profile& profile, bool mayAdd)
+  {
+    std::vector<Corner>& corners = profile.corners;
+    const int i = below(corners.size()), count = static_cast<int>(corners.size());
+    switch (below(mayAdd ? 6 : 3))
+    {
+    case 0:
+    case 1:
+      m_changes += " move " + std::to_string(i);
+      corners[i].at = corners[i].at + VxGeVector2d(between(-3, 3), between(-3, 3));
+      break;
+    case 2:
+      if (!profile.holes.empty())
+      {
+        Hole& hole = profile.holes[below(profile.holes.size())];
+        m_changes += " shift hole";
+        hole.middle = hole.middle + VxGeVector2d(between(-1, 1), between(-1, 1));
+        hole.radius = between(1.5, 3);
+      }
+      break;
+    case 3:
+      if (count < 12)
+      {
+        const VxGeVector2d side = cornerAt(profile, i + 1) - corners[i].at;
+        const double out = between(2, 6) * (chance(0.5) ? 1 : -1) / side.length();
+        m_changes += " add after " + std::to_string(i);
+        Corner added = corners[i];
+        added.at = corners[i].at + side * between(0.35, 0.65) + VxGeVector2d(side.y, -side.x) * out;
+        added.upright = corners[i].hadBlend ? Blended::either : Blended::no;
+        corners.insert(corners.begin() + i + 1, added);
+      }
+      break;
+    case 4:
+      if (count > 4)
+      {
+        m_changes += " remove " + std::to_string(i);
+        Corner& before = corners[(i + count - 1) % count];
+        before.rim = joined(before.rim, corners[i].rim);
+        before.hadBlend |= corners[i].hadBlend || corners[i].upright != Blended::no;
+        corners.erase(corners.begin() + i);
+      }
+      break;
+    default:
+      if (chance(0.5) && !profile.holes.empty())
+      {
+        m_changes += " remove hole";
+        profile.holes.erase(profile.holes.begin() + below(profile.holes.size()));
+      }
+      else if (profile.holes.size() < 3)
+      {
+        m_changes += " add hole";
+        profile.holes.push_back(newHole());
+      }
+    }
+  }
+
+  Profile changed(const Profile& before)
+  {
+    const std::string changes = m_changes;
+    for (;; m_changes = changes)
+    {
+      Profile profile = before;
+      changeOne(profile, true);
+      for (int more = below(3); more > 0; --more)
+        changeOne(profile, false);
+      if (isSound(profile))
+        return profile;
+    }
+  }
+
+  // --- drawing
+
+  // From any corner on, either way round, as a polyline or as a region.
+  std::unique_ptr<VxDbEntity> drawn()
+  {
+    VxDbPolyline outline;
+    const int count = static_cast<int>(m_profile.corners.size()), first = below(count), way = chance(0.5) ? 1 : -1;
+    for (int i = 0; i < count; ++i)
+      outline.addVertexAt(i, cornerAt(m_profile, (first + way * i + count) % count));
+    outline.setClosed(true);
+    m_changes += way > 0 ? " from " : " back from ";
+    m_changes += std::to_string(first);
+    if (m_profile.holes.empty() && chance(0.5))
+      return std::unique_ptr<VxDbEntity>(VxDbEntity::cast(outline.clone()));
+    m_changes += " region";
+    std::unique_ptr<VxDbRegion> region = regionOf(outline);
+    std::vector<Hole> holes = m_profile.holes;
+    std::shuffle(holes.begin(), holes.end(), m_random);
+    for (const Hole& hole : holes)
+    {
+      VxDbCircle circle({hole.middle.x, hole.middle.y, 0}, VxGeVector3d::kZAxis, hole.radius);
+      EXPECT_EQ(region->booleanOper(VxDb::kBoolSubtract, regionOf(circle).get()), 0);
+    }
+    return region;
+  }
+
+  static std::unique_ptr<VxDbRegion> regionOf(VxDbEntity& outline)
+  {
+    VxArray<VxDbRegion*> regions;
+    EXPECT_EQ(VxDbRegion::createFromCurves(listOf(outline), regions), 0);
+    return std::unique_ptr<VxDbRegion>(regions[0]);
+  }
+
+  void start()
+  {
+    m_solid = post(*drawing, new VxDb3dSolid);
+    const VxDbObjectPointer<VxDb3dSolid> solid(m_solid, VxDb::kForWrite);
+    VxDbSweepOptions options;
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(solid->createExtrudedSolid(drawn().get(), {0, 0, height}, options), 0);
+    if (chance(0.3))
+      place(VxGeMatrix3d::translation({100, 20, 5}));
+    if (chance(0.3))
+      place(VxGeMatrix3d::mirroring(VxGePlane({30, 0, 0}, {1, 0, 0})));
+  }
+
+  void place(const VxGeMatrix3d& matrix)
+  {
+    EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(m_solid, VxDb::kForWrite)->transformBy(matrix), 0);
+    m_place.preMultBy(matrix);
+  }
+
+  void redraw()
+  {
+    std::unique_ptr<VxDbEntity> profile = drawn();
+    EXPECT_EQ(profile->transformBy(m_place), 0);
+    EXPECT_EQ(
+      VxDbObjectPointer<VxDbShExtrusion>(stepsOf(m_solid)[0], VxDb::kForWrite)->setSweepEntity(profile.release()), 0);
+    Heard heard;
+    EXPECT_EQ(rebuild(m_solid, &heard), 0);
+    m_isRefused = heard.words.find("node:150") != std::string::npos;
+  }
+
+  // --- blends
+
+  struct Edge
+  {
+    std::string name;
+    VxGePoint3d point;
+    Blended* blended;
+    int corner;   // near which it lies, -1 for a hole
+  };
+
+  std::vector<Edge> edges()
+  {
+    std::vector<Edge> edges;
+    const auto at = [this](const VxGePoint2d& point, double share) {
+      return m_place * VxGePoint3d(point.x, point.y, height * share);
+    };
+    for (int i = 0; i < static_cast<int>(m_profile.corners.size()); ++i)
+    {
+      Corner& corner = m_profile.corners[i];
+      const VxGePoint2d middle = corner.at + (cornerAt(m_profile, i + 1) - corner.at) * 0.5;
+      edges.push_back({"corner " + std::to_string(i), at(corner.at, 0.4), &corner.upright, i});
+      edges.push_back({"side " + std::to_string(i), at(middle, 1), &corner.rim, i});
+    }
+    for (Hole& hole : m_profile.holes)
+      edges.push_back({"hole", at(hole.middle + VxGeVector2d(0.6, 0.8) * hole.radius, 1), &hole.rim, -1});
+    return edges;
+  }
+
+  static VxDbSubentId edgeThrough(VxDb3dSolid& solid, const VxGePoint3d& point)
+  {
+    VxDbSubentId id;
+    const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+    for (const auto& edge : body.getEdges())
+    {
+      double distance = 0;
+      VxGePoint3d closest;
+      if (edge.distance(point, distance, closest) && distance < 1e-5)
+        id = solid.internalSubentId(edge.entity());
+    }
+    solid.unlockKELBody();
+    return id;
+  }
+
+  void blendThree()
+  {
+    std::vector<Edge> left = edges();
+    for (int i = 0; i < 3 && !left.empty(); ++i)
+    {
+      const Edge chosen = left[below(left.size())];
+      const VxDbObjectPointer<VxDb3dSolid> solid(m_solid, VxDb::kForWrite);
+      SubentIds ids;
+      ids.add(edgeThrough(*solid.object(), chosen.point));
+      VxArray<double> radii, none;
+      radii.append(radius);
+      const bool isRound = chance(0.7);
+      m_changes += (isRound ? " round " : " bevel ") + chosen.name;
+      EXPECT_EQ(isRound ? solid->filletEdges(ids, radii, none, none)
+                        : solid->chamferEdges(ids, facesBeside(*solid.object(), chosen.point), radius, radius),
+                0);
+      *chosen.blended = Blended::yes;
+      const int count = static_cast<int>(m_profile.corners.size());
+      left.erase(std::remove_if(left.begin(), left.end(),
+                                [&](const Edge& edge) {
+                                  const int apart = (edge.corner - chosen.corner + count) % count;
+                                  return edge.blended == chosen.blended ||
+                                         (edge.corner >= 0 && chosen.corner >= 0 && (apart < 2 || apart == count - 1));
+                                }),
+                 left.end());
+    }
+  }
+
+  static VxDbSubentId facesBeside(VxDb3dSolid& solid, const VxGePoint3d& point)
+  {
+    VxDbSubentId id;
+    const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+    for (const auto& face : body.getFaces())
+      if (face.contains(point))
+        id = solid.internalSubentId(face.entity());
+    solid.unlockKELBody();
+    return id;
+  }
+
+  // Where two of the three edges at a corner are blended, the second blend goes on around the first one to the third edge.
+  void spreadAtCorners()
+  {
+    std::vector<Corner>& corners = m_profile.corners;
+    for (size_t i = 0; i < 2 * corners.size(); ++i)
+    {
+      Corner &corner = corners[i % corners.size()], &before = corners[(i + corners.size() - 1) % corners.size()];
+      Blended* const edges[] = {&corner.upright, &corner.rim, &before.rim};
+      if (std::count_if(edges, edges + 3, [](const Blended* edge) { return *edge != Blended::no; }) == 2)
+        for (Blended* edge : edges)
+          if (*edge == Blended::no)
+            *edge = Blended::either;
+    }
+  }
+
+  std::string faultOfBlends()
+  {
+    spreadAtCorners();
+    const VxDbObjectPointer<VxDb3dSolid> solid(m_solid);
+    for (const Edge& edge : edges())
+      if (*edge.blended != Blended::either &&
+          edgeThrough(*solid.object(), edge.point).isNull() != (*edge.blended == Blended::yes))
+        return edge.name + (*edge.blended == Blended::yes ? " is sharp" : " is blended");
+    return "";
+  }
+
+  // --- what else happens to drawings
+
+  std::string faultOfUndo(const Profile& before)
+  {
+    const Profile after = m_profile;
+    m_changes += " undo";
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    m_profile = before;
+    std::string fault = faultOfBlends();
+    if (fault.empty() && chance(0.7))
+    {
+      m_changes += " redo";
+      EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+      m_profile = after;
+      fault = faultOfBlends();
+    }
+    EXPECT_EQ(rebuild(m_solid), 0);
+    return fault.empty() ? faultOfBlends() : fault;
+  }
+
+  void moveIntoAnotherDrawing()
+  {
+    std::unique_ptr<VxDbDatabase> next;
+    const int way = below(3);
+    m_changes += way == 0 ? " copied" : way == 1 ? " binary" : " text";
+    if (way == 0)
+    {
+      VxArray<VxDbObjectId> ids;
+      ids.append(m_solid);
+      VxDbDatabase* made = nullptr;
+      ASSERT_EQ(drawing->wblock(made, ids), 0);
+      next.reset(made);
+      for (VxDbHandleTableIterator walk(made); !walk.done(); walk.step())
+        if (walk.id().objectClass() == VxDb3dSolid::desc())
+          m_solid = walk.id();
+    }
+    else
+    {
+      next = std::make_unique<VxDbDatabase>(false);
+      ASSERT_EQ(throughFile(*drawing, file("drawing"), way == 2, *next), 0);
+      m_solid = counterpart(*next, m_solid);
+    }
+    host().setWorkingDatabase(next.get());
+    drawing = std::move(next);
+  }
+
+  std::mt19937 m_random;
+  Profile m_profile;
+  std::string m_changes;
+  VxDbObjectId m_solid;
+  VxGeMatrix3d m_place;
+  bool m_isRefused = false;   // the edges are there, but cannot be blended beside what has become their neighbours
+};
