@@ -10,6 +10,7 @@
 #include "../planar.h"
 #include "../solid/cuts.h"
 #include "../solid/shapes.h"
+#include "../surf/skin.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -17,7 +18,6 @@
 #include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
 #include <GeomConvert_ApproxCurve.hxx>
-#include <GeomFill.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
@@ -154,7 +154,7 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
     return {};
   if (wall->Direction().Dot(up) < 0)
     std::swap(first, last);
-  return GeomFill::Surface(first, last);
+  return ruledSurfaces(ribbonOf({first, last})).front();
 }
 
 Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)

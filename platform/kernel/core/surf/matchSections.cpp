@@ -8,6 +8,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
@@ -42,6 +43,7 @@ public:
   bool isClosed() const { return m_closed; }
   int corners() const { return int(m_curves.size()); }   // where edges begin
   bool canStartAnywhere() const { return m_closed && m_curves.size() == 1 && basis(0)->IsPeriodic(); }
+  bool isCircle() const { return canStartAnywhere() && basis(0)->IsKind(STANDARD_TYPE(Geom_Circle)); }
 
   gp_Pnt pointAt(double place) const
   {
@@ -182,7 +184,9 @@ double twistBetween(const Course& a, const std::vector<double>& placesInA, const
 std::vector<double> placesBeside(const Course& course, const std::vector<double>& neighbour)
 {
   const int corners = course.corners(), count = int(neighbour.size()), last = course.isClosed() ? corners : corners + 1;
-  // best[i][k]: cost of corner i at place k, with those before it placed.
+  // best[i][k]: cost of corner i at place k, with those before it placed. Of places as near as each other the first is
+  // taken: rounding must not decide.
+  constexpr double kAsGood = 1e-9;
   const double infinite = std::numeric_limits<double>::infinity();
   std::vector<std::vector<double>> best(last, std::vector<double>(count, infinite));
   std::vector<std::vector<int>> from(last, std::vector<int>(count, 0));
@@ -192,7 +196,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
       for (int before = i - 1; before < k; before++)
       {
         const double off = course.placeOfCorner(i) - neighbour[k], cost = best[i - 1][before] + off * off;
-        if (cost < best[i][k])
+        if (cost < best[i][k] - kAsGood)
         {
           best[i][k] = cost;
           from[i][k] = before;
@@ -200,7 +204,12 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
       }
   int at = count - 1;
   if (course.isClosed())
-    at = int(std::min_element(best.back().begin(), best.back().end()) - best.back().begin());
+  {
+    const double least = *std::min_element(best.back().begin(), best.back().end());
+    at =
+      int(std::find_if(best.back().begin(), best.back().end(), [&](double cost) { return cost <= least + kAsGood; }) -
+          best.back().begin());
+  }
   std::vector<int> taken(last);
   for (int i = last - 1; i >= 0; i--)
   {
@@ -321,9 +330,11 @@ Handle(Geom_Curve) paced(const Handle(Geom_Curve) & side)
 std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed)
 {
   std::vector<Course> courses(sections.begin(), sections.end());
-  // Where several are equally rich the first one leads, so that its edges stay whole.
-  const auto richest = std::max_element(courses.begin(), courses.end(),
-                                        [](const Course& a, const Course& b) { return a.corners() < b.corners(); });
+  // Where several are equally rich the first one leads, so that its edges stay whole. A circle never leads others: where
+  // it starts follows from how it lies in the world, and the surface must not.
+  const auto richest = std::max_element(courses.begin(), courses.end(), [](const Course& a, const Course& b) {
+    return a.corners() != b.corners() ? a.corners() < b.corners() : a.isCircle() && !b.isCircle();
+  });
   const int lead = int(richest - courses.begin()), count = int(courses.size());
 
   std::vector<std::vector<double>> places(count);

@@ -3,7 +3,6 @@
 #include "splines.h"
 
 #include <BSplCLib.hxx>
-#include <GeomFill_Profiler.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
@@ -150,34 +149,85 @@ PoleCurves curveOf(const Ribbon& ribbon, size_t row)
   return curve;
 }
 
+// Brings all to one degree and one set of knots. Parallels of one curve have knots that nearly agree: those become one,
+// for a span without width would upset whoever works with the surface.
+void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
+{
+  constexpr double kSameKnot = 1e-10;   // of the range
+  const auto rangeOf = [](const Handle(Geom_BSplineCurve) & curve) {
+    return curve->LastParameter() - curve->FirstParameter();
+  };
+  const Handle(Geom_BSplineCurve) widest = *std::max_element(
+    curves.begin(), curves.end(), [&](const auto& a, const auto& b) { return rangeOf(a) < rangeOf(b); });
+  const double first = widest->FirstParameter(), last = widest->LastParameter();
+  const int degree = (*std::max_element(curves.begin(), curves.end(),
+                                        [](const auto& a, const auto& b) { return a->Degree() < b->Degree(); }))
+                       ->Degree();
+
+  struct Knot
+  {
+    double value;
+    size_t curve;
+    int index;
+  };
+  std::vector<Knot> inner;
+  std::vector<TColStd_Array1OfReal> knots;
+  for (size_t i = 0; i < curves.size(); i++)
+  {
+    curves[i]->IncreaseDegree(degree);
+    knots.push_back(curves[i]->Knots());
+    BSplCLib::Reparametrize(first, last, knots[i]);
+    for (int k = 2; k < knots[i].Length(); k++)
+      inner.push_back({knots[i](k), i, k});
+  }
+  std::stable_sort(inner.begin(), inner.end(), [](const Knot& a, const Knot& b) { return a.value < b.value; });
+
+  std::vector<double> shared;
+  std::vector<int> multiplicities;
+  std::vector<bool> known(curves.size());   // has a knot at the last shared one
+  for (const Knot& knot : inner)
+  {
+    if (shared.empty() || known[knot.curve] || knot.value - shared.back() > kSameKnot * (last - first))
+    {
+      shared.push_back(knot.value);
+      multiplicities.push_back(0);
+      known.assign(curves.size(), false);
+    }
+    known[knot.curve] = true;
+    knots[knot.curve](knot.index) = shared.back();
+    multiplicities.back() = std::max(multiplicities.back(), curves[knot.curve]->Multiplicity(knot.index));
+  }
+  for (size_t i = 0; i < curves.size(); i++)
+  {
+    curves[i]->SetKnots(knots[i]);
+    if (!shared.empty())
+      curves[i]->InsertKnots(TColStd_Array1OfReal(shared.front(), 1, int(shared.size())),
+                             TColStd_Array1OfInteger(multiplicities.front(), 1, int(shared.size())), 0, false);
+    if (curves[i]->NbPoles() != curves.front()->NbPoles())
+      throw Standard_Failure("the sections cannot be brought to the same knots");
+  }
+}
+
 }   // namespace
 
 Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 {
-  GeomFill_Profiler profiler;
+  std::vector<Handle(Geom_BSplineCurve)> rows;
   for (const Handle(Geom_Curve) & curve : curves)
-    profiler.AddCurve(withEvenEnds(splineOf(curve, curve->FirstParameter(), curve->LastParameter())));
-  profiler.Perform(Precision::PConfusion());
+    rows.push_back(withEvenEnds(splineOf(curve, curve->FirstParameter(), curve->LastParameter())));
+  shareKnots(rows);
 
   Ribbon ribbon;
-  ribbon.degree = profiler.Degree();
-  TColStd_Array1OfReal knots(1, profiler.NbKnots());
-  TColStd_Array1OfInteger multiplicities(1, profiler.NbKnots());
-  profiler.KnotsAndMults(knots, multiplicities);
-  ribbon.knots.assign(knots.begin(), knots.end());
-  ribbon.multiplicities.assign(multiplicities.begin(), multiplicities.end());
-
-  TColgp_Array1OfPnt poles(1, profiler.NbPoles());
-  TColStd_Array1OfReal weights(1, profiler.NbPoles());
-  for (size_t row = 0; row < curves.size(); row++)
+  ribbon.degree = rows.front()->Degree();
+  ribbon.knots.assign(rows.front()->Knots().begin(), rows.front()->Knots().end());
+  ribbon.multiplicities.assign(rows.front()->Multiplicities().begin(), rows.front()->Multiplicities().end());
+  for (const Handle(Geom_BSplineCurve) & row : rows)
   {
-    profiler.Poles(int(row) + 1, poles);
-    profiler.Weights(int(row) + 1, weights);
     std::vector<Pole>& line = ribbon.rows.emplace_back();
     // Neighbouring ribbons must have the same weights along their border, so all have 1 there.
-    const double first = weights(1);
-    for (int i = 1; i <= poles.Length(); i++)
-      line.push_back({poles(i).XYZ() * (weights(i) / first), weights(i) / first});
+    const double first = row->Weight(1);
+    for (int i = 1; i <= row->NbPoles(); i++)
+      line.push_back({row->Pole(i).XYZ() * (row->Weight(i) / first), row->Weight(i) / first});
   }
   return ribbon;
 }

@@ -4,10 +4,12 @@
 #include "solid/soundness.h"
 #include "surf/extrude.h"
 #include "surf/loft.h"
+#include "surf/skin.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BezierCurve.hxx>
@@ -159,6 +161,38 @@ TEST(Loft, FollowsGuides)
   EXPECT_EQ(guarded("loft", [&] { return loft(rows, shaped(true), {}, {elsewhere}); }).status, Velt::KernelFailure);
 }
 
+// Parallels of one curve, fitted one by one, have knots that agree but for rounding.
+TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
+{
+  const auto row = [](double y, std::vector<double> inner) {
+    const int count = int(inner.size()) + 4;
+    TColgp_Array1OfPnt poles(1, count);
+    for (int i = 1; i <= count; i++)
+      poles(i) = gp_Pnt(i, y + i % 2, 0);
+    inner.insert(inner.begin(), 0);
+    inner.push_back(1);
+    TColStd_Array1OfInteger multiplicities(1, int(inner.size()));
+    multiplicities.Init(1);
+    multiplicities.ChangeFirst() = multiplicities.ChangeLast() = 4;
+    return Handle(Geom_Curve)(
+      new Geom_BSplineCurve(poles, TColStd_Array1OfReal(inner.front(), 1, int(inner.size())), multiplicities, 3));
+  };
+  for (const double apart : {0.0, 1e-14, 3e-10, 6e-10, 9e-10, 2e-9})
+  {
+    SCOPED_TRACE(apart);
+    const std::vector<Handle(Geom_Curve)> curves = {row(0, {0.3, 0.5}),
+                                                    row(1, {0.5 + apart, 0.5 + 2 * apart + 1e-14, 0.7}),
+                                                    row(2, {0.5 - apart, 0.5 + 3 * apart + 1e-14})};
+    const Ribbon ribbon = ribbonOf(curves);
+    for (size_t i = 0; i < curves.size(); i++)
+    {
+      const Handle(Geom_BSplineCurve) now = rowCurve(ribbon, i);
+      for (const double t : {0.0, 0.2, 0.45, 0.5, 0.6, 0.9, 1.0})
+        EXPECT_LT(now->Value(t).Distance(curves[i]->Value(t)), 1e-8);
+    }
+  }
+}
+
 TEST(Loft, MatchesUnlikeSections)
 {
   // A ruled body between similar outlines of area A and B has the mixed area of both in the middle.
@@ -184,6 +218,36 @@ TEST(Loft, MatchesUnlikeSections)
     }
   const TopoDS_Shape triangle = polygon({{0, 2, 3}, {-2, -1, 3}, {2, -1, 3}});
   EXPECT_EQ(entitiesOf(loftOf({square(4, 0), triangle}, ruled).shape, TopAbs_FACE).size(), 6u);
+}
+
+// Where corners lie as near to one place as to another, rounding does not decide.
+TEST(Loft, IsTheSameTurnedAndInOtherUnits)
+{
+  const TopoDS_Shape sections[] = {square(6, 0), polygon({{3, 0, 9}, {-1.5, 2.6, 9}, {-1.5, -2.6, 9}}), circleAt(3, 9),
+                                   polygon({{3, 0, 9}, {0, 3, 9}, {-3, 0, 9}, {0, -3, 9}})};
+  for (const bool ruled : {true, false})
+    for (const TopoDS_Shape& upper : sections)
+      for (const TopoDS_Shape& lower : sections)
+      {
+        if (upper.IsSame(lower))
+          continue;
+        double first = 0;
+        for (const double size : {1.0, 25.4, 0.1})
+          for (const double angle : {0.0, 0.3, M_PI_2, 2.0})
+          {
+            gp_Trsf turn, scale, lift;
+            turn.SetRotation(gp::OZ(), angle);
+            scale.SetScaleFactor(size);
+            lift.SetTranslation({0, 0, 20});
+            const Outcome body = loftOf({BRepBuilderAPI_Transform(lower, scale * turn, true).Shape(),
+                                         BRepBuilderAPI_Transform(upper, scale * turn * lift, true).Shape()},
+                                        shaped(true, ruled));
+            ASSERT_EQ(body.status, Velt::Ok) << body.why;
+            const double volume = volumeOf(body.shape) / std::pow(size, 3);
+            first = first > 0 ? first : volume;
+            EXPECT_NEAR(volume, first, 1e-6 * first);
+          }
+      }
 }
 
 // The upper line is slow at first: half of its parameters end at 3.5 of 10.
