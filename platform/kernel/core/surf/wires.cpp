@@ -6,6 +6,7 @@
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_Conic.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
@@ -46,7 +47,11 @@ TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const To
   builder.MakeEdge(edge, piece.curve, Precision::Confusion());
   builder.Add(edge, (piece.reversed ? end : start).Oriented(TopAbs_FORWARD));
   builder.Add(edge, (piece.reversed ? start : end).Oriented(TopAbs_REVERSED));
-  builder.Range(edge, piece.first, piece.last);
+  // Where an edge begins before the start of a circle or ellipse, the engine overlooks what others cut off.
+  const double turn = piece.curve->IsKind(STANDARD_TYPE(Geom_Conic)) && piece.curve->IsPeriodic()
+                        ? 2 * M_PI * std::floor((piece.first + Precision::Angular()) / (2 * M_PI))
+                        : 0;
+  builder.Range(edge, piece.first - turn, piece.last - turn);
   edge.Closed(start.IsSame(end));
   return piece.reversed ? TopoDS::Edge(edge.Reversed()) : edge;
 }

@@ -7,6 +7,8 @@
 #include "solid/primitives.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
+#include "surf/region.h"
+#include "surf/wires.h"
 #include "transformed.h"
 
 #include "geMatrix.h"
@@ -16,6 +18,8 @@
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
+#include <Geom_Ellipse.hxx>
+#include <TopoDS.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Pln.hxx>
@@ -93,6 +97,8 @@ TEST(Booleans, SheetsAndSolids)
   };
   const TopoDS_Shape box = makeBox(4, 4, 4).shape, flat = square(gp::DZ()), upright = square(gp::DX());
   const TopoDS_Shape shifted = at(flat, 3, 0, 0);
+  const Handle(Geom_Ellipse) outline = new Geom_Ellipse(gp::XOY(), 2, 1);
+  const TopoDS_Shape ellipse = regionOf({TopoDS::Wire(wireOf({edgeAlong(outline, -2 * pi, 0)}).shape)}).shape;
   const Velt::ErrorStatus no = Velt::NotApplicable;
   const struct
   {
@@ -113,6 +119,7 @@ TEST(Booleans, SheetsAndSolids)
     {"crossing sheets, common", Combine::intersect, flat, upright, Velt::Ok, 0, 0},
     {"crossing sheets, rest", Combine::subtract, flat, upright, Velt::Ok, 36, 1},
     {"crossing sheets, united", Combine::unite, flat, upright, Velt::Ok, 72, 4},
+    {"half an ellipse whose border ends where it usually starts", Combine::subtract, ellipse, shifted, Velt::Ok, pi, 1},
     {"sheets apart", Combine::unite, flat, at(flat, 0, 0, 1), Velt::Ok, 72, 2},
   };
   for (const auto& c : cases)
