@@ -68,13 +68,13 @@ public:
   void add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, double width)
   {
     const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-    if (faces.Extent() != 2)
+    if (faces.Extent() > 2)
       return;
     double turn = 0;
     for (const double share : {0.02, 0.25, 0.5, 0.75, 0.98})
     {
       const auto one = sideAt(TopoDS::Face(faces.First()), edge, share);
-      const auto other = sideAt(TopoDS::Face(faces.Last()), edge, share);
+      const auto other = sideAt(TopoDS::Face(faces.Last()), edge, share, faces.Extent() == 1);
       if (!one || !other)
         continue;
       turn = std::max(turn, one->normal.Angle(other->normal));

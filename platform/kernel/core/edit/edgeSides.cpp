@@ -9,14 +9,16 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
+#include <utility>
+
 namespace kel {
 
-std::optional<EdgeSide> sideAt(const TopoDS_Face& face, const TopoDS_Edge& edge, double share)
+std::optional<EdgeSide> sideAt(const TopoDS_Face& face, const TopoDS_Edge& edge, double share, bool secondUse)
 {
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
   {
     const TopoDS_Edge& use = TopoDS::Edge(walk.Current());
-    if (!use.IsSame(edge))
+    if (!use.IsSame(edge) || std::exchange(secondUse, false))
       continue;
     double first = 0, last = 0;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(use, first, last);

@@ -20,7 +20,8 @@ struct EdgeSide
 
 // At a share of the edge's length of parameters, 0 to 1. Nothing where the surface or the edge has no direction, or when
 // the edge is not one of the face.
-std::optional<EdgeSide> sideAt(const TopoDS_Face&, const TopoDS_Edge&, double share = 0.5);
+// A face that meets itself there uses the edge twice.
+std::optional<EdgeSide> sideAt(const TopoDS_Face&, const TopoDS_Edge&, double share = 0.5, bool secondUse = false);
 
 using FacesAtEdges = TopTools_IndexedDataMapOfShapeListOfShape;
 

@@ -2,6 +2,7 @@
 #include "editTest.h"
 
 #include "../solid/piles.h"
+#include "../surf/profiles.h"
 
 #include "attribs.h"
 #include "edit/blendRequest.h"
@@ -12,6 +13,7 @@
 #include "solid/cleaning.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
+#include "surf/extrude.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -107,6 +109,20 @@ TEST(Blends, FilletsAndChamfers)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// A wall that goes round to a corner with itself, straight on both sides of it.
+TEST(Blends, TheEdgeOfADrop)
+{
+  const std::vector<gp_Pnt> outline = {{0, 0, 0},  {1, 1, 0},  {2, 2, 0},  {4, 4, 0},  {9, 3, 0},
+                                       {9, -3, 0}, {4, -4, 0}, {2, -2, 0}, {1, -1, 0}, {0, 0, 0}};
+  const Handle(Geom_Curve) curve = spline(3, outline);
+  const TopoDS_Shape drop =
+    extrude(region({wireOf({edgeAlong(curve, curve->FirstParameter(), curve->LastParameter())}).shape}),
+            gp_Vec(0, 0, 5), 0, true, {})
+      .shape;
+  const auto upright = [](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 0, 2.5))}); };
+  check({"drop", drop, fillet(upright, {0.5}), volumeOf(drop) - 5 * 0.25 * (1 - M_PI / 4), 4});
 }
 
 // The blends run over other features, end at them, or turn in and out at one corner.
