@@ -4,6 +4,7 @@
 #include "body/bodyMeasures.h"
 #include "dbCurves.h"
 #include "solid/dbImp3dSolid.h"
+#include "surfaces/options/dbRevolveOptions.h"
 
 #include <cmath>
 #include <functional>
@@ -123,6 +124,52 @@ TEST_F(Editing, EveryEditOfACube)
     EXPECT_EQ(vxdbUndo(&drawing), 0);
     EXPECT_NEAR(volumeAt(id), 1000, 1e-6);
   }
+}
+
+// Half an ellipsoid: its outline moved inwards, by slices across the axis.
+TEST_F(Editing, ABodyWithAPoleShrinks)
+{
+  VxDbEllipse outline({}, up, {15, 0, 0}, 2 / 3.0, 0, pi / 2);
+  VxDbRevolveOptions options;
+  options.setCloseToAxis(true);
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createRevolvedSolid(&outline, {}, {0, 1, 0}, 2 * pi, 0, options), 0);
+  EXPECT_EQ(solid.offsetBody(-1), 0);
+  double volume = 0, lastHeight = 1;
+  constexpr int kSteps = 100000;
+  for (int i = 1; i <= kSteps; i++)
+  {
+    const double t = pi / 2 * i / kSteps, size = std::hypot(10 * std::cos(t), 15 * std::sin(t));
+    const double radius = (15 - 10 / size) * std::cos(t), height = std::max(1.0, (10 - 15 / size) * std::sin(t));
+    volume += pi * radius * radius * (height - lastHeight);
+    lastHeight = height;
+  }
+  EXPECT_NEAR(volumeOf(solid), volume, 0.1);
+  EXPECT_TRUE(vxdbIsValidModel(&solid));
+}
+
+// Its foot meets the ball where that is closed.
+TEST_F(Editing, ABossOnABallIsTapered)
+{
+  VxDb3dSolid ball, boss;
+  ASSERT_EQ(ball.createSphere(20), 0);
+  ASSERT_EQ(boss.createFrustum(20, 5, 5, 5), 0);
+  ASSERT_EQ(boss.transformBy(VxGeMatrix3d::translation(up * 20)), 0);
+  ASSERT_EQ(boss.transformBy(VxGeMatrix3d::rotation(pi / 2, {0, 1, 0}, {})), 0);
+  ASSERT_EQ(ball.booleanOper(VxDb::kBoolUnite, &boss), 0);
+  const SubentIds round = curvedFaces(ball);
+  ASSERT_EQ(round.count(), 2);
+  SubentIds side;   // the ball itself does not lean
+  side.add(round[1]);
+  const double lean = pi / 18, slope = std::tan(lean);
+  // The side is 5 wide at the end, and so much at the ball.
+  EXPECT_EQ(ball.taperFaces(side, {30, 0, 0}, right, lean), 0);
+  const double wide = 5 + 30 * slope, steep = 1 + slope * slope;
+  const double foot = (wide * slope + std::sqrt(wide * wide * slope * slope - steep * (wide * wide - 400))) / steep;
+  const double radius = wide - foot * slope, cap = 20 - foot;
+  EXPECT_NEAR(
+    volumeOf(ball),
+    pi * (4 / 3.0 * 8000 - cap * cap * (60 - cap) / 3 + (30 - foot) * (25 + 5 * radius + radius * radius) / 3), 1e-3);
 }
 
 TEST_F(Editing, PartsAreTakenAwayAgain)

@@ -543,6 +543,9 @@ private:
     gp_Pnt middle;
     gp_Vec way;
     before.curve->D1((before.first + before.last) / 2, middle, way);
+    // A seam cuts the crossing into pieces with the same ends: the nearest one is meant.
+    Stretch nearest;
+    double least = HUGE_VAL;
     for (Handle(Geom_Curve) curve : linesBetween(old))
     {
       if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
@@ -586,10 +589,14 @@ private:
         if (curve->Value(first).Distance(from) > 1e-5 || curve->Value(last).Distance(from) > 1e-5)
           continue;
       }
-      if (last > first)
-        return {curve, first, last};
+      const double away = last > first ? curve->Value((first + last) / 2).Distance(middle) : HUGE_VAL;
+      if (away < least)
+      {
+        nearest = {curve, first, last};
+        least = away;
+      }
     }
-    return {};
+    return nearest;
   }
 
   bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const

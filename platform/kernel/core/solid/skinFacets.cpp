@@ -236,8 +236,6 @@ void SkinFacets::addFacet(Skin& skin, const std::array<Facet::Corner, 3>& corner
 {
   const gp_Vec across = gp_Vec(corners[0].point, corners[1].point).Crossed(gp_Vec(corners[0].point, corners[2].point));
   const double area = across.Magnitude();
-  if (area < Precision::SquareConfusion())
-    return;
   double size = 0;
   BVH_Box<double, 3> box;
   for (size_t i = 0; i < 3; i++)
@@ -246,6 +244,8 @@ void SkinFacets::addFacet(Skin& skin, const std::array<Facet::Corner, 3>& corner
     size = std::max(size, point.Distance(corners[(i + 1) % 3].point));
     box.Add(BVH_Vec3d(point.X(), point.Y(), point.Z()));
   }
+  if (area < Precision::Confusion() * size)   // at a pole two corners are one
+    return;
   const BVH_Vec3d margin(stray + Precision::Confusion());
   Add({&skin, corners, across / area, size, area, stray}, {box.CornerMin() - margin, box.CornerMax() + margin});
 }
