@@ -78,6 +78,11 @@ Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, doub
     if (const double size = sizesOf(bodies).second; size > 0)
       m_factor = factorTo(kGoodSize, size);
   }
+  else if (isSmaller(bodies.front(), small))
+  {
+    if (const double own = sizeOf(bodies.front()), largest = sizesOf(bodies).second; own > 0)
+      m_factor = std::max(1.0, std::min(factorTo(kGoodSize, own), factorTo(kManageableSize, largest)));
+  }
   else if (std::any_of(bodies.begin(), bodies.end(), isCurved))
     if (const auto [smallest, largest] = sizesOf(bodies); largest > large && smallest > 0)
       m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));

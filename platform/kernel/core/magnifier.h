@@ -16,8 +16,9 @@ namespace kel {
 class Magnifier
 {
 public:
-  // Bodies smaller than `small` are enlarged, all by the same factor. Where one is larger than `large` and one is curved
-  // they are reduced, as far as the smallest allows.
+  // Bodies smaller than `small` are enlarged, all by the same factor. So are larger ones that a first one so small is worked
+  // on with, as far as they allow. Where one is larger than `large` and one is curved they are reduced, as far as the
+  // smallest allows.
   explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = 3e4);
 
   double factor() const { return m_factor; }

@@ -77,8 +77,7 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
   const auto work = [&] {
     return guarded("boolean", [&] {
-      constexpr double kTiny = 0.1;   // not far below, the engine's tolerance shows
-      const Magnifier lens({one, two}, kTiny);
+      const Magnifier lens({one, two});
       return lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
     });
   };
