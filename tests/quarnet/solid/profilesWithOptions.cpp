@@ -128,6 +128,29 @@ TEST_F(ProfilesWithOptions, Swept)
   }
 }
 
+// The same way at the start, told by other angles: the profile lies as it does on a line.
+TEST_F(ProfilesWithOptions, AProfileLiesTheSameOnEveryPath)
+{
+  VxDb3dPolyline triangle(VxDb::kSimplePoly, pointsOf({{50, 0, 0}, {53, 0, 0}, {50, 1, 0}}), true);
+  VxDbLine line({}, {10, 0, 0});
+  VxDbArc arc({0, 1e4, 0}, up, 1e4, -pi / 2, -pi / 2 + 1e-3), same({0, 1e4, 0}, up, 1e4, 1.5 * pi, 1.5 * pi + 1e-3);
+  VxDbSweepOptions aligned;
+  aligned.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  VxDbExtents extents[3];
+  VxDbExtents* next = extents;
+  for (VxDbEntity* path : std::initializer_list<VxDbEntity*>{&line, &arc, &same})
+  {
+    VxDb3dSolid solid;
+    ASSERT_EQ(solid.createSweptSolid(&triangle, path, aligned), 0);
+    ASSERT_EQ(solid.getGeomExtents(*next++), 0);
+  }
+  for (const VxDbExtents& one : {extents[1], extents[2]})
+  {
+    EXPECT_LT(one.minPoint().distanceTo(extents[0].minPoint()), 0.01);
+    EXPECT_LT(one.maxPoint().distanceTo(extents[0].maxPoint()), 0.01);
+  }
+}
+
 TEST_F(ProfilesWithOptions, Turned)
 {
   VxDbArc half({}, up, 3, -pi / 2, pi / 2);

@@ -49,7 +49,7 @@ ErrorStatus VxDbImpSweepOptions::setPathEntityTransform(const VxDbEntity* path, 
     if (const VxGeVector3d flat = along.orthoProject(user.z).normal(); !flat.isZeroLength())
     {
       x = user.z.crossProduct(flat);
-      if (x.dotProduct(profile.x) < 0)
+      if (x.dotProduct(profile.x) < -VxGeContext::gTol.equalVector())   // rounding does not decide at a right angle
         x.negate();
     }
     pathEntityTransform = Frame(point, x, along).matrix();
