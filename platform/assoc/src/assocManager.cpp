@@ -109,6 +109,8 @@ VxDbAssocTransformByNotifier::VxDbAssocTransformByNotifier(const VxDbObject* obj
     return;
   if (const VxDbAssocPass* pass = VxDbAssocPass::of(object->database()); pass && pass->isOwnChange(object->objectId()))
     return;
+  if (auto* naming = VxDbCore2dAssocPersSubentManagerServices::host(); naming && matrix.det() < 0)
+    naming->collectMirroredStepIdsFromEntity(object->objectId());
   auto* host = VxDbCore2dAssocSurfaceServices::host();
   const VxRxClass* restoring = host ? host->restoreEntityStateActionBodyClass() : nullptr;
   VxArray<VxDbObjectId> dependencies;

@@ -134,6 +134,7 @@ private:
   void beginEvaluation();
   void insureInitialStatesAreKept();
   void insureInputsAreNamed();
+  void mirrorNamesWithProfile();
   void tellCallback(Velt::ErrorStatus status);
   void standBack();   // counts as evaluated
   bool resultingSurfaceBearsStep() const;

@@ -3,11 +3,15 @@
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assocDrag.h"
 #include "assocEvaluationObjectPointer.h"
+#include "assocParams.h"
 #include "body/dbImpModelerGeometry.h"
 #include "dbAssocSurfaceActionFactory.h"
 #include "dbDatabase.h"
 #include "dbImpAssocSurfaceActionBody.h"
-#include "naming/dbAssocPersSubentManager.h"
+#include "gePlane.h"
+#include "naming/openedNames.h"
+
+#include <algorithm>
 
 using Velt::ErrorStatus;
 using Status = VxDbAssocStatus;
@@ -52,6 +56,7 @@ void VxDbImpAssocSurfaceActionBody::evaluateOverride()
   beginEvaluation();
   if (!shouldEvaluateThisActionDuringDragging(true))
     return;
+  mirrorNamesWithProfile();
   publicSelf()->evaluateDependencies();
   if (publicSelf()->status() == Status::failed)
     return;   // an expression, which has been reported
@@ -117,6 +122,42 @@ void VxDbImpAssocSurfaceActionBody::insureInputsAreNamed()
       VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(database(), entity.object(),
                                                                              dependency->isWriteDependency());
   }
+}
+
+// The names of its ends go by the way in which an arc runs, and in a mirror that is the other one. Whoever mirrors the
+// surface has its names mirrored; here it only follows its profile, as others then follow the surface.
+void VxDbImpAssocSurfaceActionBody::mirrorNamesWithProfile()
+{
+  constexpr int mirrored = 2;
+  const auto markOf = [](const VxDbObjectId& id) {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    return dependency ? dependency->transformMark() : 0;
+  };
+  const auto turnMarkOf = [](const VxDbObjectId& id) {
+    static const VxGeMatrix3d mirroring =
+      VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis));
+    static_cast<VxDbImpAssocDependency*>(VxDbObjectPointer<VxDbAssocDependency>(id)->imp())->noteTransform(mirroring);
+  };
+  const VxArray<VxDbObjectId>& params = publicSelf()->ownedParams();
+  const VxDbObjectPointer<VxDbAssocActionParam> profile(params.isEmpty() ? VxDbObjectId() : params[0]);
+  VxArray<VxDbObjectId> inputs, readers;
+  if (!profile || !hasWriteOnlyDependency() || markOf(m_resultingSurfaceDep) == mirrored)
+    return;
+  profile->getDependencies(true, false, inputs);
+  if (std::none_of(inputs.begin(), inputs.end(), [&](const VxDbObjectId& id) { return markOf(id) == mirrored; }))
+    return;
+  for (const VxDbObjectId& id : inputs)
+    if (markOf(id) == mirrored)
+      turnMarkOf(id);   // it has been seen to
+  VxArray<UInt32> steps;
+  VxDbAssocPersSubentManager::collectPersStepIdsFromObjectAndItsActions(resultingSurface(), steps);
+  if (const OpenedNames names(database()); names)
+    names->mirrorStepIds(steps, false);
+  VxDbAssocDependency::getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(resultingSurface()).object(), true, false,
+                                               readers);
+  for (const VxDbObjectId& id : readers)
+    if (markOf(id) != mirrored)
+      turnMarkOf(id);
 }
 
 // --- what went wrong

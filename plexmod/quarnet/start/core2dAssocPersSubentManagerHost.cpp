@@ -88,9 +88,14 @@ public:
   {
     return Manager::insureBodyHasMandatoryPersSubentNamingData(database, entity, addActions);
   }
+  // An entity that is mirrored for itself has no collector waiting for it.
   void collectMirroredStepIdsFromEntity(const VxDbObjectId& id) override
   {
-    VxDbAssocPersSubentManagerMirroredStepIdsCollector::collectStepIdsFromEntity(id);
+    using Collector = VxDbAssocPersSubentManagerMirroredStepIdsCollector;
+    VxDbDatabase* const alone = Collector::existsForDatabase(id.database()) ? nullptr : id.database();
+    const Collector collector(alone);
+    Collector::collectStepIdsFromEntity(id);
+    Collector::letAssocPersSubentManagerMirrorCollectedStepIds(alone);
   }
   void notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* database, const VxDbObject* object) override
   {

@@ -4,11 +4,14 @@
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assocPersSubent.h"
+#include "dbClone.h"
 #include "surfaces/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "throughFile.h"
+
+#include <cmath>
 
 namespace {
 
@@ -43,15 +46,15 @@ protected:
   }
   static VxDbObjectId makerOf(const VxDbObjectId& id) { return FollowedCurves::makerOf(id); }
 
-  VxDbObjectId extrude(VxDbEntity& profile, const VxDbPathRef& path)
+  VxDbObjectId extrude(VxDbEntity& profile, const VxDbPathRef& path, const VxGeVector3d& direction = {0, 0, 5})
   {
     VxDbObjectId id, action;
     command([&] {
       VxDbSweepOptions options;
       auto* const surface = new VxDbExtrudedSurface;
-      EXPECT_EQ(surface->createExtrudedSurface(&profile, {0, 0, 5}, options), 0);
+      EXPECT_EQ(surface->createExtrudedSurface(&profile, direction, options), 0);
       id = post(*drawing, surface);
-      EXPECT_EQ(Factory::createExtrudedSurfaceAction(id, path, {0, 0, 5}, options, true, action), 0);
+      EXPECT_EQ(Factory::createExtrudedSurfaceAction(id, path, direction, options, true, action), 0);
     });
     return id;
   }
@@ -104,6 +107,58 @@ TEST_F(EdgesAsInputs, ImprintedEdgesAreToldApart)
     imprint(read, counterpart(read, solid), 4, 6);
     raise(read, counterpart(read, solid));
     expectAt(counterpart(read, fin), 7);
+  }
+}
+
+// Mirrored, an arc runs the other way. A rib stands on the end of a wall on a wall on an arc, and stays there, however
+// many of them are mirrored together.
+TEST_F(EdgesAsInputs, MirroredWallsKeepTheirEnds)
+{
+  const auto mirroring = VxGeMatrix3d::mirroring(VxGePlane({30, 0, 0}, VxGeVector3d::kXAxis));
+  const auto setRadius = [](VxDbDatabase& there, const VxDbObjectId& arc, double radius) {
+    FollowedCurves::command(there, [&] { VxDbObjectPointer<VxDbArc>(arc, VxDb::kForWrite)->setRadius(radius); });
+  };
+  const auto expectFrom = [](const VxDbObjectId& rib, double x) {
+    const VxDbExtents extents = extentsOf(rib);
+    EXPECT_TRUE(extents.minPoint().isEqualTo({x - 3, 0, 5}, VxGeTol(1e-6)));
+    EXPECT_TRUE(extents.maxPoint().isEqualTo({x, 0, 10}, VxGeTol(1e-6)));
+  };
+  VxDbArc low({0, 0, 0}, 5, 0, 2), high({0, 0, 5}, 5, 0, 2);
+  VxDbLine end({5, 0, 5}, {5, 0, 10});
+  const VxGePoint3d onHigh(5 * std::cos(1), 5 * std::sin(1), 5);
+  for (const size_t count : {1, 2, 3})
+  {
+    SCOPED_TRACE(count);
+    const VxDbObjectId arc = post(*drawing, new VxDbArc({0, 0, 0}, 5, 0, 2));
+    const VxDbObjectId wall = extrude(low, FollowedCurves::pathOf(arc));
+    const VxDbObjectId upper = extrude(high, FollowedCurves::pathOf(wall, edgeThrough(wall, onHigh)));
+    const VxDbObjectId rib =
+      extrude(end, FollowedCurves::pathOf(upper, edgeThrough(upper, {5, 0, 7.5})), VxGeVector3d(-3, 0, 0));
+    const VxDbObjectId all[] = {arc, wall, upper, rib};
+    command([&] {
+      for (size_t i = 0; i < count; ++i)
+        EXPECT_EQ((VxDbObjectPointer<VxDbEntity>(all[i], VxDb::kForWrite)->transformBy(mirroring)), 0);
+    });
+    expectFrom(rib, 55);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    expectFrom(rib, 5);
+    EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    expectFrom(rib, 55);
+
+    VxDbDatabase read(false);
+    ASSERT_EQ(throughFile(*drawing, file("mirrored.dwg"), false, read), 0);
+    setRadius(read, counterpart(read, arc), 6);
+    expectFrom(counterpart(read, rib), 54);
+    VxDbIdMapping mapping;
+    VxArray<VxDbObjectId> ids;
+    for (const VxDbObjectId& id : all)
+      ids.append(id);
+    command([&] { EXPECT_EQ(drawing->deepClone(ids, arc.ownerId(), mapping), 0); });
+    VxDbIdPair ofArc(arc), ofRib(rib);
+    ASSERT_TRUE(mapping.compute(ofArc) && mapping.compute(ofRib));
+    setRadius(*drawing, ofArc.value(), 7);
+    expectFrom(ofRib.value(), 53);
+    expectFrom(rib, 55);
   }
 }
 
