@@ -1,6 +1,7 @@
 // Parameters that hold curves, points and objects. What an action was given is kept beside the dependency: an input that
 // vanishes can be replaced by what it was, and a changed one is told from one that was only rebuilt.
 
+#include "assocParamExchange.h"
 #include "assocParams.h"
 
 #include "dbDatabase.h"
@@ -17,8 +18,9 @@ public:
 
   ErrorStatus setEdgeRef(const VxDbEdgeRef& edge, bool reads, bool writes, Int32 order)
   {
-    makeParamEmpty(true);
-    if (!edge.entity().isEmpty())
+    if (edge.entity().isEmpty())
+      makeParamEmpty(true);
+    else
     {
       if (const ErrorStatus status = createDependency(edge.entity(), edge.subentId(), true, reads, writes, order))
         return status;
@@ -191,10 +193,11 @@ public:
       reads = !before || before->isReadDependency();
       writes = before && before->isWriteDependency();
     }
-    makeParamEmpty(true);
-    if (!vertex.entity().isEmpty())
-      if (const ErrorStatus status = createDependency(vertex.entity(), vertex.subentId(), true, reads, writes, order))
-        return status;
+    if (vertex.entity().isEmpty())
+      makeParamEmpty(true);
+    else if (const ErrorStatus status =
+               createDependency(vertex.entity(), vertex.subentId(), true, reads, writes, order))
+      return status;
     setPoint(vertex.point(), !vertex.isEmpty());
     return setChangedDirectlyStatusInParentAction();
   }
@@ -368,18 +371,19 @@ ErrorStatus VxDbAssocPathActionParam::getEdgeRefArray(VxArray<VxArray<VxDbEdgeRe
 
 ErrorStatus VxDbImpAssocPathActionParam::setEdgeRefArray(const VxArray<VxDbEdgeRef>& edges, int)
 {
-  removeAllParams(true);
-  for (const VxDbEdgeRef& edge : edges)
-  {
-    VxDbObjectId id;
-    int index = -1;
-    if (const ErrorStatus status = addParam(VxString(), VxDbAssocEdgeActionParam::desc(), id, index))
-      return status;
-    if (const ErrorStatus status =
-          VxDbObjectPointer<VxDbAssocEdgeActionParam>(id, VxDb::kForWrite)->setEdgeRef(edge, true, false, 0))
-      return status;
-  }
-  return setChangedDirectlyStatusInParentAction();
+  const ErrorStatus status = exchangeParams(*this, VxArray<VxDbObjectId>(ownedParams()), [&] {
+    ErrorStatus added = Velt::Ok;
+    for (int i = 0; i < edges.length() && !added; ++i)
+    {
+      VxDbObjectId id;
+      int index = -1;
+      added = addParam(VxString(), VxDbAssocEdgeActionParam::desc(), id, index);
+      if (!added)
+        added = VxDbObjectPointer<VxDbAssocEdgeActionParam>(id, VxDb::kForWrite)->setEdgeRef(edges[i], true, false, 0);
+    }
+    return added;
+  });
+  return status ? status : setChangedDirectlyStatusInParentAction();
 }
 
 ErrorStatus VxDbImpAssocPathActionParam::getEdgeRefArray(VxArray<VxArray<VxDbEdgeRef>>& groups) const

@@ -148,7 +148,6 @@ ErrorStatus VxDbImpAssocSingleDependencyActionParam::createDependency(const VxDb
                                                                       const VxDbSubentId& subent, bool isGeomDependency,
                                                                       bool reads, bool writes, Int32 order)
 {
-  makeParamEmpty(true);
   const VxDbObjectPointer<VxDbAssocAction> action(publicSelf()->parentAction());
   if (!action)
     return Velt::NoObject;
@@ -167,6 +166,7 @@ ErrorStatus VxDbImpAssocSingleDependencyActionParam::createDependency(const VxDb
     action->removeDependency(id, true);
     return status;
   }
+  makeParamEmpty(true);   // what was there before stays until there is something else
   vxdbAssocSet(*self(), m_dependency, id);
   return setChangedDirectlyStatusInParentAction();
 }

@@ -1,6 +1,7 @@
 #include "dbImpAssocPathBasedSurfaceActionBody.h"
 
 #include "assocDrag.h"
+#include "assocParamExchange.h"
 #include "dbAssocSurfaceActionFactory.h"
 #include "dbSymbolTables.h"
 #include "surfaces/dbSurface.h"
@@ -162,11 +163,13 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::addInputPath(const VxDbPathR
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::setInputPaths(const VxArray<VxDbPathRef>& paths)
 {
-  removeAllPathParams();
-  for (const VxDbPathRef& path : paths)
-    if (const ErrorStatus status = addInputPath(path, VxString()))
-      return status;
-  return markChanged();
+  const ErrorStatus status = exchangeParams(*this, paramsOfClass<PathParam>(*publicSelf()), [&] {
+    ErrorStatus added = Velt::Ok;
+    for (int i = 0; i < paths.length() && !added; ++i)
+      added = addInputPath(paths[i], VxString());
+    return added;
+  });
+  return status ? status : markChanged();
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::setInputPaths(const VxArray<Edges>& paths)

@@ -76,6 +76,17 @@ TEST_F(Params, APathFollowsItsCurvesAndKeepsWhatTheyWere)
   EXPECT_EQ(endOf(0), b);
   EXPECT_EQ(endOf(2), a);
 
+  // Edges that cannot be followed replace none.
+  const VxDbObjectId gone = post(new VxDbLine(a, c));
+  VxDbObjectPointer<VxDbLine>(gone, VxDb::kForWrite)->erase();
+  VxArray<VxDbEdgeRef> wrong;
+  for (const VxDbObjectId& curve : {other, gone})
+    wrong.append(VxDbEdgeRef(VxDbCompoundObjectId(curve), VxDbSubentId(), VxDbSubentId()));
+  EXPECT_EQ(path->setEdgeRefArray(wrong), Velt::Erased);
+  EXPECT_EQ(imp->updateEdgeRef(0, wrong[1]), Velt::Erased);
+  EXPECT_EQ(endOf(0), b);
+  EXPECT_EQ(groups.length(), 3);
+
   settle();
   VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint(c);
   EXPECT_EQ(actionStatus(), Status::changedDirectly);
