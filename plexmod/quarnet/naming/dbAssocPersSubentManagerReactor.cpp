@@ -2,6 +2,7 @@
 
 #include "clonedObjects.h"
 #include "dbAssocPersSubentManager.h"
+#include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbPersSubentManager.h"
 #include "hostHelpers.h"
@@ -70,6 +71,13 @@ void VxDbAssocPersSubentManagerReactor::drawingOpened(VxDbDatabase* database)
 void VxDbAssocPersSubentManagerReactor::dxfReadComplete(VxDbDatabase* database)
 {
   VxDbAssocPersSubentManager::fileReadCompleted(database, false);
+}
+
+// Names mean something only together with their manager, so everything has to be copied by cloning.
+void VxDbAssocPersSubentManagerReactor::wblockNotice(VxDbDatabase* database)
+{
+  if (VxDbAssocPersSubentManager::hasManager(database))
+    database->forceWblockDatabaseCopy();
 }
 
 void VxDbAssocPersSubentManagerReactor::deepCloneBegins(VxDbDatabase*, VxDbIdMapping& mapping)

@@ -34,6 +34,7 @@ public:
   void databaseSaving(VxDbDatabase* database) override;
   void drawingOpened(VxDbDatabase* database) override;
   void dxfReadComplete(VxDbDatabase* database) override;
+  void wblockNotice(VxDbDatabase* database) override;
   void deepCloneBegins(VxDbDatabase* database, VxDbIdMapping& mapping) override;
   void deepCloneAborted(VxDbIdMapping& mapping) override;
   void deepCloneEnds(VxDbIdMapping& mapping) override;
