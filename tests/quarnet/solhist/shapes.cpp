@@ -172,6 +172,8 @@ TEST(ShapeNodes, RecordsLackNothing)
                                    {&color, 92},
                                    {&sweep, 93},
                                    {&revolve, 41},
+                                   {&loft, 92},
+                                   {&loft, 95},
                                    {&loft, 98}})
   {
     VxString complaint;

@@ -60,13 +60,38 @@ void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* 
   nameLoftedBody(manager, step, body, options, numberedProfile, edgeIds);
 }
 
+namespace {
+
+// Unlike other lists, these may not be missing in tagged data.
+void listProfiles(VxDbFields& fields, int countCode, VxArray<OwnEntity>& profiles, Int16 group, Int16 sizeGroup)
+{
+  Int32 count = profiles.length();
+  fields.required(countCode, count);
+  if (count < 0)
+    return fields.refuse(Velt::BadRecord);
+  if (!fields.isReading())
+    for (OwnEntity& profile : profiles)
+      profile.listFields(fields, group, sizeGroup);
+  else
+    profiles.removeAll();
+  for (Int32 i = 0; i < count && fields.isReading() && !fields.status(); ++i)
+  {
+    OwnEntity profile;
+    profile.listFields(fields, group, sizeGroup);
+    if (!fields.status())
+      profiles.append(std::move(profile));
+  }
+}
+
+}   // namespace
+
 void ShLoftInputs::listFields(VxDbFields& fields, const VxDbObject&)
 {
   fields.beginClass(L"VxDbShLoft");
   if (fields.dxfFiler())
     fields.versions(90, 33, 91, 427);
-  fields.list(92, sections, [&](OwnEntity& section) { section.listFields(fields, 93, 94); });
-  fields.list(95, guides, [&](OwnEntity& guide) { guide.listFields(fields, 96, 97); });
+  listProfiles(fields, 92, sections, 93, 94);
+  listProfiles(fields, 95, guides, 96, 97);
   path.listFields(fields, 98, 99);
   options.listFields(fields);
 }
