@@ -1,6 +1,7 @@
 #include "meshing.h"
 
 #include "plainMesh.h"
+#include "seamNodes.h"
 #include "shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -93,7 +94,10 @@ BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, double chord, doub
   parameters.MeshAlgo = algorithmFor(shape);
   parameters.InParallel = !isSmall(shape);
   dropLoneVertices(copy.Shape());
-  const BRepMesh_IncrementalMesh mesh(copy.Shape(), parameters);
+  BRepMesh_IncrementalMesh mesh;
+  mesh.SetShape(copy.Shape());
+  mesh.ChangeParameters() = parameters;
+  mesh.Perform(meshingWithSeams(parameters.MeshAlgo));
   return copy;
 }
 
