@@ -181,7 +181,10 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
   dropRecord();
   auto* const source = static_cast<VxDbImpModelerGeometry*>(address);
   m_shown = source ? source->copyShown() : ShownBody();
-  m_bodyChanged = m_bodyChanged || source;
+  if (source && !m_shown && source->m_unreadable)
+    copyVxDsRecordsFrom(*source);   // all there is of the body
+  else
+    m_bodyChanged = m_bodyChanged || source;
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)

@@ -2,6 +2,7 @@
 #include "../drawnSolids.h"
 #include "body/dbEmbeddedKELEntPropsPE.h"
 #include "body/dbImpModelerGeometry.h"
+#include "dbClone.h"
 #include "dbDataStore.h"
 #include "dbDxf.h"
 #include "dbFile.h"
@@ -86,6 +87,11 @@ TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
     }
     EXPECT_EQ(vxdbUndo(&read), 0);
     EXPECT_NEAR(volumeAt(counterpart(read, sound)), 3, 1e-9);
+    VxDbIdMapping mapping;
+    ASSERT_EQ(read.deepClone(listOf({counterpart(read, damaged)}), VxDbObjectId(), mapping), 0);
+    VxDbIdPair copy(counterpart(read, damaged));
+    ASSERT_TRUE(mapping.compute(copy));
+    EXPECT_EQ(blobOf(copy.value()), bytes);
     ASSERT_EQ(read.saveDrawing(file("again.dwg"), version), 0);
     VxDbDatabase again(false);
     ASSERT_EQ(again.readDrawing(file("again.dwg")), 0);
