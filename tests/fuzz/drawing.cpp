@@ -1,35 +1,47 @@
-// Reads damaged drawings: fuzz_dwg the binary form, fuzz_dxf the text form.
+// Damaged drawings: fuzz_dwg reads the binary form, fuzz_dxf the text form. What opens is used as a user would: drawn,
+// rebuilt, edited, taken back, audited and saved, and what was there must come back.
 //
-// Built with VX_LIBFUZZER it is a target of that engine. Otherwise it is a program of its own that damages a good
-// drawing a fixed number of times, always in the same way for the same seed:
-//   fuzz_dwg [ROUNDS [SEED]]     prints the round before it ends with a fault, so that round can be run alone
-//   fuzz_dwg FILE                reads one file
-//   fuzz_dwg FILE new            writes the good drawing, to start a corpus with
-
+//   host fuzz_dwg.so [ROUNDS [FIRST]]   a fault tells its round, and keeps the drawing
+//   host fuzz_dwg.so DRAWING [ROUND]    that one again
 #include "../platform/db/brick.h"
-#include "../platform/db/kinds.h"
-#include "dbObject.h"
-#include "dbOpen.h"
-#include "dbResbuf.h"
+#include "../quarnet/drawnSolids.h"
+#include "assocManager.h"
+#include "damage.h"
+#include "dbFile.h"
 #include "dbSymbolTables.h"
-#include "drawingFile.h"
-#include "storedBytes.h"
-#include "vxText.h"
+#include "giRecorder.h"
+#include "models.h"
+#include "region/dbRegion.h"
+#include "solid/dbImp3dSolid.h"
+#include "surfaces/dbSurface.h"
 
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
-#include <fstream>
-#include <iterator>
-#include <random>
+#include <map>
 
 #include <sys/mman.h>
-#include <unistd.h>
+#include <sys/resource.h>
+
+#include <fcntl.h>
 
 namespace {
-size_t largestBlock = SIZE_MAX;
-unsigned readable = 0;   // inputs that got past the first checks
+
+#ifdef FUZZ_TEXT
+constexpr Form form = Form::Text;
+#else
+constexpr Form form = Form::Binary;
+#endif
+
+unsigned number = 0;   // of the round
+std::string present;   // its drawing
+const char* doing = "";
+
+[[noreturn]] void fail(const std::string& what)
+{
+  std::fprintf(stderr, "%s\n", what.c_str());
+  std::abort();
+}
 
 class MemoryFile
 {
@@ -52,217 +64,316 @@ private:
   VxString m_path;
 };
 
-// Checksums would catch nearly all damage before it reaches the readers behind them.
-[[maybe_unused]] void mendChecksums(std::string& file)
+// A file on disk that goes with this.
+class DiskFile
 {
-  constexpr size_t rowSize = storedObjectSize, offsetAt = 21, lengthAt = 29, checksumAt = 37;
-  FileStart start;
-  if (file.size() < sizeof start)
-    return;
-  std::memcpy(&start, file.data(), sizeof start);
-  const auto within = [&](UInt64 offset, UInt64 length) {
-    return offset <= file.size() && length <= file.size() - offset;
-  };
-  UInt64 objects = 0;
-  for (const FileStart::Section& section : start.directory)
-    if (std::memcmp(section.tag, "OBJS", 4) == 0)
-      objects = section.offset;
-  for (FileStart::Section& section : start.directory)
+public:
+  DiskFile() : m_path(std::filesystem::temp_directory_path() / ("fuzz." + std::to_string(::getpid()))) {}
+  ~DiskFile() { std::filesystem::remove(m_path); }
+  DiskFile(const DiskFile&) = delete;
+  DiskFile& operator=(const DiskFile&) = delete;
+
+  VxString path() const { return vxFromUtf8(m_path.c_str()); }
+  std::string bytes() const
   {
-    if (!within(section.offset, section.length))
-      continue;
-    char* bytes = file.data() + section.offset;
-    if (std::memcmp(section.tag, "OMAP", 4) == 0)
-      for (size_t row = 0; row + rowSize <= section.length; row += rowSize)
+    std::ifstream file(m_path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+
+private:
+  std::filesystem::path m_path;
+};
+
+class Working
+{
+public:
+  explicit Working(VxDbDatabase* drawing) { host().setWorkingDatabase(drawing); }
+  ~Working() { host().setWorkingDatabase(nullptr); }
+  Working(const Working&) = delete;
+  Working& operator=(const Working&) = delete;
+
+private:
+  static VxDbHostApplicationServices& host() { return **VxDbHostApplicationServices::getRefPtr(); }
+};
+
+// --- what a user does
+
+template<class Visit>
+void forEachObject(VxDbDatabase& drawing, VxDb::OpenMode mode, const Visit& visit)
+{
+  std::vector<VxDbObjectId> ids;
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+    ids.push_back(walk.id());
+  for (const VxDbObjectId& id : ids)
+    if (!id.isEffectivelyErased())
+      if (const VxDbObjectPointer<VxDbObject> object(id, mode); object)
+        visit(*object.object());
+}
+
+void draw(VxDbDatabase& drawing)
+{
+  for (const int regenType : {int(VxGi::kWireframe), int(VxGi::kShaded)})
+    forEachObject(drawing, VxDb::kForRead, [&](VxDbObject& object) {
+      VxGiRecorder picture;
+      picture.database(&drawing).regenType(regenType);
+      VxDbExtents extents;
+      if (VxDbEntity* const entity = VxDbEntity::cast(&object))
       {
-        UInt64 offset = 0, length = 0;
-        std::memcpy(&offset, bytes + row + offsetAt, sizeof offset);
-        std::memcpy(&length, bytes + row + lengthAt, sizeof length);
-        offset += objects;
-        if (!within(offset, length))
-          continue;
-        const UInt32 checksum = vxdbChecksum(file.data() + offset, length);
-        std::memcpy(bytes + row + checksumAt, &checksum, sizeof checksum);
+        picture.draw(entity);
+        entity->getGeomExtents(extents);
       }
-    section.checksum = vxdbChecksum(bytes, section.length);
-  }
-  start.checksum = vxdbChecksum(&start.directory, sizeof start.directory);
-  std::memcpy(file.data(), &start, sizeof start);
+    });
 }
 
-void readDrawing(std::string bytes)
+void evaluate(VxDbDatabase& drawing)
 {
-  Brick::enroll();
-  MemoryFile file;
-#ifdef FUZZ_TEXT
-  constexpr auto reader = &VxDbDatabase::readDxf;
-#else
-  constexpr auto reader = &VxDbDatabase::readDrawing;
-  mendChecksums(bytes);
-#endif
-  file.write(bytes);
-  VxDbDatabase database(false);
-  if ((database.*reader)(file.path()))
+  forEachObject(drawing, VxDb::kForWrite, [](VxDbObject& object) {
+    if (VxDb3dSolid* const solid = VxDb3dSolid::cast(&object))
+      solid->imp()->reevaluateHistory(true, nullptr);
+  });
+  VxDbAssocManager::evaluateTopLevelNetwork(&drawing);
+}
+
+void edit(VxDbDatabase& drawing, std::mt19937& random)
+{
+  const VxGeMatrix3d moves[] = {VxGeMatrix3d::translation({1, 2, 3}), VxGeMatrix3d::scaling(2),
+                                VxGeMatrix3d::rotation(0.5, {1, 1, 1}),
+                                VxGeMatrix3d::mirroring(VxGePlane({7, 0, 0}, {1, 0, 0}))};
+  const VxGeMatrix3d& move = moves[random() % std::size(moves)];
+  vxdbBeginUndoGroup(&drawing);
+  forEachObject(drawing, VxDb::kForWrite, [&](VxDbObject& object) {
+    VxDbEntity* const entity = VxDbEntity::cast(&object);
+    if (!entity)
+      return;
+    entity->transformBy(move);
+    entity->setColorIndex(UInt16(random() % 8));
+    VxArray<VxDbGripData*> grips;
+    if (VxDb3dSolid* const solid = VxDb3dSolid::cast(entity); solid && random() % 2)
+    {
+      VxDb3dSolid tool;
+      tool.createBox(3, 3, 3);
+      solid->booleanOper(random() % 2 ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
+    }
+    if (random() % 8 == 0)
+      entity->erase();
+  });
+  vxdbEndUndoGroup(&drawing);
+  vxdbUndo(&drawing);
+  if (random() % 2)
+    vxdbRedo(&drawing);
+}
+
+void audit(VxDbDatabase& drawing)
+{
+  for (const bool mends : {false, true})
+  {
+    VxDbAuditInfo info(mends);
+    drawing.audit(&info);
+  }
+}
+
+// --- nothing is lost
+
+// What can be told of an object in any drawing.
+std::map<UInt64, std::string> inventory(VxDbDatabase& drawing)
+{
+  std::map<UInt64, std::string> all;
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+  {
+    const VxDbObjectId id = walk.id();
+    if (id.isEffectivelyErased() || (!id.stub()->object && id.stub()->record == VxDbStub::kNoRecord))
+      continue;
+    std::string& facts = all[id.handle()];
+    const VxDbObjectPointer<VxDbObject> object(id);
+    facts = object ? vxToUtf8(object->isA()->name()) : "unreadable";
+    if (VxDb3dSolid* const solid = VxDb3dSolid::cast(object.object()))
+      facts += solid->isNull() ? " without body" : " with body";
+    else if (VxDbRegion* const region = VxDbRegion::cast(object.object()))
+      facts += region->isNull() ? " without body" : " with body";
+    else if (VxDbSurface* const surface = VxDbSurface::cast(object.object()))
+    {
+      facts += surface->getLockedKELBody() ? " with body" : " without body";
+      surface->unlockKELBody();
+    }
+  }
+  return all;
+}
+
+void expectSame(const std::pair<const UInt64, std::string>& one, const std::map<UInt64, std::string>& after)
+{
+  const auto found = after.find(one.first);
+  if (found == after.end() || found->second != one.second)
+    fail("object " + vxToUtf8(VxDbHandle(one.first).toString()) + " was " + one.second + " and is " +
+         (found == after.end() ? "lost" : found->second));
+}
+
+void saveAndCompare(VxDbDatabase& drawing, bool asText, int version)
+{
+  const DiskFile file;
+  const std::map<UInt64, std::string> before = inventory(drawing);
+  if (asText ? drawing.saveDxf(file.path(), version) : drawing.saveDrawing(file.path(), version))
+    return;   // which says so
+  VxDbDatabase read(false);
+  if (const int status = asText ? read.readDxf(file.path()) : read.readDrawing(file.path()))
+    fail("a saved drawing does not open: " + std::to_string(status));
+  if (version != VxDb::kCurrentDwgVersion)
+    return;   // there some are others
+  const std::map<UInt64, std::string> after = inventory(read);
+  // A proxy may be known by now, and takes the sections that were kept for it.
+  const auto isProxy = [](const auto& one) { return one.second.rfind("VxDbProxy", 0) == 0; };
+  const bool hasProxies = std::any_of(before.begin(), before.end(), isProxy);
+  for (const auto& one : before)
+    if (!isProxy(one) && !(hasProxies && one.second == "VxDbXrecord"))
+      expectSame(one, after);
+}
+
+// --- rounds
+
+struct GoodDrawing
+{
+  std::string bytes;
+  std::map<UInt64, std::string> entities;
+};
+
+std::map<UInt64, std::string> entitiesOf(VxDbDatabase& drawing)
+{
+  std::map<UInt64, std::string> all = inventory(drawing);
+  for (auto one = all.begin(); one != all.end();)
+  {
+    VxDbObjectId id;
+    drawing.getVxDbObjectId(id, false, one->first);
+    one = id.objectClass()->isDerivedFrom(VxDbEntity::desc()) ? std::next(one) : all.erase(one);
+  }
+  return all;
+}
+
+// A damaged record costs its object, and no body beside it.
+void compareWithGood(VxDbDatabase& drawing, const GoodDrawing& good)
+{
+  std::set<UInt64> hit;
+  if (!onlyRecordsWereHit(good.bytes, present, hit))
     return;
-  ++readable;
-  for (VxDbHandleTableIterator walk(&database); !walk.done(); walk.step())
+  const std::map<UInt64, std::string> all = inventory(drawing);
+  for (const auto& one : good.entities)
   {
-    walk.id().isEffectivelyErased();
-    VxDbObjectOpenGuard object(walk.id(), VxDb::kForRead);
-    if (Brick* brick = object.object() ? Brick::cast(object.object()) : nullptr)
-      brick->brick()->body();
+    const auto found = all.find(one.first);
+    const auto hasBody = [](const std::string& facts) { return facts.find(" with body") != std::string::npos; };
+    if (!hit.count(one.first) && (found == all.end() || (hasBody(one.second) && !hasBody(found->second))))
+      expectSame(one, all);
   }
 }
-}   // namespace
 
-// Memory may be taken for what is there, not for what the file claims.
-void* operator new(size_t size)
+bool use(const GoodDrawing* good = nullptr)
 {
-  if (size > largestBlock)
+  std::mt19937 random(number);
+  MemoryFile file;
+  file.write(present);
+  VxDbDatabase drawing(false);
+  doing = "reading";
+  if (form == Form::Text ? drawing.readDxf(file.path()) : drawing.readDrawing(file.path()))
+    return false;
+  const Working working(&drawing);
+  doing = "comparing";
+  if (good && form == Form::Binary)
+    compareWithGood(drawing, *good);
+  const bool savesFirst = random() % 2;
+  doing = "saving unchanged";
+  if (savesFirst)
+    saveAndCompare(drawing, random() % 2, VxDb::kCurrentDwgVersion);
+  doing = "drawing";
+  draw(drawing);
+  doing = "evaluating";
+  evaluate(drawing);
+  doing = "editing";
+  edit(drawing, random);
+  doing = "auditing";
+  audit(drawing);
+  doing = "saving";
+  constexpr int releases[] = {VxDb::kCurrentDwgVersion, VxDb::kCurrentDwgVersion, 29, 24};
+  saveAndCompare(drawing, random() % 2, releases[random() % std::size(releases)]);
+  return true;
+}
+
+// Every model, as the releases write it.
+std::vector<GoodDrawing> goodDrawings()
+{
+  std::vector<GoodDrawing> all;
+  for (const Model& model : models())
   {
-    std::fprintf(stderr, "a block of %zu bytes for a drawing\n", size);
-    std::abort();
-  }
-  if (void* block = std::malloc(size ? size : 1))
-    return block;
-  throw std::bad_alloc();
-}
-void* operator new(size_t size, const std::nothrow_t&) noexcept
-{
-  return std::malloc(size ? size : 1);
-}
-void operator delete(void* block) noexcept
-{
-  std::free(block);
-}
-void operator delete(void* block, size_t) noexcept
-{
-  std::free(block);
-}
-
-extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t size)
-{
-  largestBlock = 64 * size + (64 << 20);   // places of objects stay with the process: their list grows over the rounds
-  readDrawing(std::string(reinterpret_cast<const char*>(data), size));
-  largestBlock = SIZE_MAX;
-  return 0;
-}
-
-#ifndef VX_LIBFUZZER
-namespace {
-std::string goodDrawing()
-{
-  VxDbDatabase database;
-  {
-    VxDbObjectPointer<VxDbBlockTableRecord> space(database.modelSpaceId(), VxDb::kForWrite);
-    for (const EntityKind& kind : entityKinds())
+    VxDbDatabase drawing;
+    const Working working(&drawing);
+    model.fill(drawing);
+    for (const int version : {33, 33, 29, 24})
     {
-      VxDbEntity* entity = kind.make().release();
-      space->appendVxDbEntity(entity);
-      entity->close();
+      const DiskFile file;
+      if (form == Form::Text ? drawing.saveDxf(file.path(), version) : drawing.saveDrawing(file.path(), version))
+        fail(std::string("the model cannot be saved: ") + model.name);
+      VxDbDatabase read(false);
+      if (form == Form::Text ? read.readDxf(file.path()) : read.readDrawing(file.path()))
+        fail(std::string("the model cannot be read: ") + model.name);
+      all.push_back({file.bytes(), entitiesOf(read)});
     }
   }
-  const VxDbObjectId first = Brick::add(database, 1, L"first");
-  const VxDbObjectId second = Brick::add(database, 2, L"second");
-  const VxDbObjectId third = Brick::add(database, 3, L"third");
-  for (const auto& [id, behaviour] :
-       {std::pair(first, ImpBrick::opensPartner), std::pair(second, ImpBrick::refusesRecord),
-        std::pair(third, ImpBrick::findsSuccessor)})
-  {
-    VxDbObjectPointer<Brick> brick(id, VxDb::kForWrite);
-    brick->brick()->behaviour = behaviour;
-    brick->brick()->partner = first;
-    brick->brick()->setBody("a body");
-    brick->setOwnerId(id == first ? VxDbObjectId() : first);
-    brick->addPersistentReactor(third);
-    resbuf* chain = vxutBuildList(1001, L"APP", 1000, L"text", 1005, first, 1010, VxGePoint3d(1, 2, 3), 1004,
-                                  vds_binary{3, "abc"}, 0);
-    brick->setXData(chain);
-    vxutRelRb(chain);
-  }
-  const std::string path = "/tmp/fuzz-seed-" + std::to_string(::getpid());
-  const VxString name = vxFromUtf8(path.c_str());
-#ifdef FUZZ_TEXT
-  const auto status = database.saveDxf(name);
-#else
-  const auto status = database.saveDrawing(name);
-#endif
-  std::ifstream file(path, std::ios::binary);
-  std::string bytes{std::istreambuf_iterator<char>(file), {}};
-  ::unlink(path.c_str());
-  return status ? std::string() : bytes;
+  return all;
 }
 
-void damage(std::string& bytes, std::mt19937& random)
+void listenForFaults()
 {
-  const auto place = [&] { return bytes.empty() ? 0 : random() % bytes.size(); };
-  static const std::string tokens[] = {"\n0\n",
-                                       "\n100\n",
-                                       "\n102\n{\n",
-                                       "-1",
-                                       "99999999999999999999",
-                                       "nan",
-                                       "FFFFFFFFFFFFFFFF",
-                                       std::string(4, '\xff'),
-                                       std::string(4, '\0')};
-  // Most drawings keep their length: where everything behind a place moves, little of it is looked at.
-  const unsigned kinds = random() % 4 ? 4 : 7;
-#ifdef FUZZ_TEXT
-  constexpr unsigned most = 3;   // one broken line is enough for a refusal
-#else
-  constexpr unsigned most = 16;
-#endif
-  for (unsigned count = 1 + random() % most; count > 0 && !bytes.empty(); --count)
-    switch (random() % kinds)
-    {
-    case 0: bytes[place()] ^= char(1 << random() % 8); break;
-    case 1: bytes[place()] = char(random()); break;
-    case 2: {
-      const std::string& token = tokens[random() % std::size(tokens)];
-      bytes.replace(place(), token.size(), token);
-      break;
-    }
-    case 3:
-      for (size_t at = place(), n = random() % 16; n > 0 && at < bytes.size(); --n, ++at)
-        std::swap(bytes[at], bytes[place()]);
-      break;
-    case 4: bytes.resize(place()); break;
-    case 5: bytes.erase(place(), 1 + random() % 64); break;
-    case 6: bytes.insert(place(), bytes.substr(place(), random() % 256)); break;
-    }
-}
-}   // namespace
-
-int main(int argc, char** argv)
-{
-  if (argc == 3 && std::strcmp(argv[2], "new") == 0)
-    return std::ofstream(argv[1], std::ios::binary) << goodDrawing() ? 0 : 1;
-  if (argc == 2 && !std::isdigit(static_cast<unsigned char>(argv[1][0])))
-  {
-    std::ifstream file(argv[1], std::ios::binary);
-    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    return LLVMFuzzerTestOneInput(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
-  }
-  const unsigned rounds = argc > 1 ? unsigned(std::atoi(argv[1])) : 3000;
-  const unsigned seed = argc > 2 ? unsigned(std::atoi(argv[2])) : 1;
-  const std::string good = goodDrawing();
-  if (good.empty())
-    return 1;
-  static unsigned round = 0;
-  for (const int fault : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS})
+  for (const int fault : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGALRM})
     std::signal(fault, [](int signal) {
-      std::fprintf(stderr, "round %u\n", round);
+      const int kept = ::creat("fault.drawing", 0666);
+      const bool isKept = ::write(kept, present.data(), present.size()) == ssize_t(present.size());
+      std::fprintf(stderr, "signal %d in round %u, %s%s\n", signal, number, doing, isKept ? ": see fault.drawing" : "");
       std::signal(signal, SIG_DFL);
       std::raise(signal);
     });
-  for (round = 0; round < rounds; ++round)
+}
+
+// What a drawing claims must not size anything.
+void checkMemory(size_t drawingSize)
+{
+  constexpr long most = 1 << 20;   // kilobytes in one round
+  static long before = 0;
+  rusage used = {};
+  ::getrusage(RUSAGE_SELF, &used);
+  if (before && used.ru_maxrss - before > most)
+    fail("too much memory for a drawing of " + std::to_string(drawingSize) + " bytes");
+  before = used.ru_maxrss;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char** argv)
+{
+  constexpr unsigned longest = 120;       // seconds for a round
+  testing::InitGoogleTest(&argc, argv);   // for the helpers of other tests
+  modelerStart();
+  vxdbiOutputErrorString(false);
+  Brick::enroll();
+  listenForFaults();
+  if (argc > 2 && !std::isdigit(static_cast<unsigned char>(argv[2][0])))
   {
-    std::mt19937 random(seed + round);
-    std::string bytes = good;
-    damage(bytes, random);
-    LLVMFuzzerTestOneInput(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    std::ifstream file(argv[2], std::ios::binary);
+    present.assign(std::istreambuf_iterator<char>(file), {});
+    number = argc > 3 ? unsigned(std::atoi(argv[3])) : 0;
+    return use() ? 0 : 1;
   }
-  std::printf("%u damaged drawings, %u of them readable\n", rounds, readable);
+  const unsigned rounds = argc > 2 ? unsigned(std::atoi(argv[2])) : 400;
+  const unsigned first = argc > 3 ? unsigned(std::atoi(argv[3])) : 0;
+  const std::vector<GoodDrawing> drawings = goodDrawings();
+  if (testing::Test::HasFailure())
+    return 1;
+  unsigned readable = 0;
+  for (number = first; number < first + rounds; ++number)
+  {
+    std::mt19937 random(number);
+    const GoodDrawing& good = drawings[number % drawings.size()];
+    present = damaged(good.bytes, form, random);
+    ::alarm(longest);
+    readable += use(&good);
+    checkMemory(present.size());
+  }
+  ::alarm(0);
+  std::fprintf(stderr, "%u damaged drawings, %u of them readable\n", rounds, readable);
   return readable > 0 ? 0 : 1;
 }
-#endif
