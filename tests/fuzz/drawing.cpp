@@ -7,6 +7,7 @@
 #include "../quarnet/drawnSolids.h"
 #include "assocManager.h"
 #include "damage.h"
+#include "dbClone.h"
 #include "dbFile.h"
 #include "dbSymbolTables.h"
 #include "giRecorder.h"
@@ -140,6 +141,7 @@ void edit(VxDbDatabase& drawing, std::mt19937& random)
                                 VxGeMatrix3d::rotation(0.5, {1, 1, 1}),
                                 VxGeMatrix3d::mirroring(VxGePlane({7, 0, 0}, {1, 0, 0}))};
   const VxGeMatrix3d& move = moves[random() % std::size(moves)];
+  VxArray<VxDbObjectId> all;
   vxdbBeginUndoGroup(&drawing);
   forEachObject(drawing, VxDb::kForWrite, [&](VxDbObject& object) {
     VxDbEntity* const entity = VxDbEntity::cast(&object);
@@ -147,16 +149,23 @@ void edit(VxDbDatabase& drawing, std::mt19937& random)
       return;
     entity->transformBy(move);
     entity->setColorIndex(UInt16(random() % 8));
-    VxArray<VxDbGripData*> grips;
     if (VxDb3dSolid* const solid = VxDb3dSolid::cast(entity); solid && random() % 2)
     {
       VxDb3dSolid tool;
       tool.createBox(3, 3, 3);
       solid->booleanOper(random() % 2 ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
     }
+    VxDbVoidPtrArray pieces;
+    if (random() % 4 == 0 && !entity->explode(pieces))
+      for (void* const piece : pieces)
+        delete static_cast<VxDbEntity*>(piece);
     if (random() % 8 == 0)
       entity->erase();
+    else
+      all.append(entity->objectId());
   });
+  VxDbIdMapping mapping;
+  drawing.deepClone(all, drawing.modelSpaceId(), mapping);
   vxdbEndUndoGroup(&drawing);
   vxdbUndo(&drawing);
   if (random() % 2)

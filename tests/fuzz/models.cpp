@@ -5,6 +5,7 @@
 #include "../quarnet/assoc/followedCurves.h"
 #include "../quarnet/modelledSolids.h"
 #include "assoc/actions/dbAssocCloneAndPositionEntityActionBody.h"
+#include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocPositionEntityActionBody.h"
 #include "assocVariable.h"
 #include "body/dbBody.h"
@@ -14,7 +15,6 @@
 #include "giMapper.h"
 #include "helix/dbHelix.h"
 #include "mesh/dbSubDMesh.h"
-#include "naming/external/dbAssocExternalPersSubentIdHolder.h"
 #include "region/dbRegion.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
@@ -22,6 +22,8 @@
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
+
+void outsideObjects(VxDbDatabase& drawing);   // outsideModel.cpp
 
 namespace {
 
@@ -259,6 +261,43 @@ void edits(VxDbDatabase& drawing)
   });
 }
 
+// Between edges of surfaces, beyond one, and actions of what only knows how it was made.
+void joints(VxDbDatabase& drawing)
+{
+  const VxDbObjectId first = post(drawing, square().release()), second = post(drawing, square(15).release()),
+                     edged = post(drawing, corner().release()), trimmed = post(drawing, square(40).release()),
+                     cutter = post(drawing, wall(45).release());
+  const auto edgeAtMiddle = [](const VxDbObjectId& id, const VxGePoint3d& middle) {
+    return edgesAt(*VxDbObjectPointer<VxDbSurface>(id).object(), &middle)[0];
+  };
+  VxDbLoftProfile start(FollowedCurves::pathOf(first, edgeAtMiddle(first, {10, 5, 0}))),
+    end(FollowedCurves::pathOf(second, edgeAtMiddle(second, {15, 5, 0})));
+  VxDbBlendOptions options;
+  VxDbObjectId made;
+  Commands::command(drawing,
+                    [&] { EXPECT_EQ(VxDbSurface::createBlendSurface(&start, &end, &options, true, made), 0); });
+  Commands::command(drawing, [&] {
+    EXPECT_EQ(VxDbSurface::createExtendSurface(second, listOf({edgeAtMiddle(second, {25, 5, 0})}), 3,
+                                               VxDbSurface::kExtendEdge, true, made),
+              0);
+  });
+  Commands::command(drawing, [&] {
+    const VxDbObjectPointer<VxDbSurface> surface(edged, VxDb::kForWrite);
+    const VxDbSubentId face(VxDb::kFaceSubentType, 1);
+    EXPECT_EQ(surface->chamferEdges(edgesAt(*surface.object(), &innerEdge), face, 1, 2, true), 0);
+  });
+  Commands::command(drawing, [&] {
+    VxArray<VxDbObjectId> actions;
+    VxArray<VxDbSurfaceTrimInfo> trims;
+    trims.append(VxDbSurfaceTrimInfo());
+    trims.last().setTrimInfo(VxDbCompoundObjectId(cutter), VxDbSurfaceTrimInfo::kKeepNormalSide, VxDbSubentId());
+    EXPECT_EQ(Factory::createTrimSurfaceAction(trimmed, trims, false, actions, true), 0);
+  });
+  const VxDbObjectId cube = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createBox(1, 2, 3); });
+  Commands::command(drawing,
+                    [&] { EXPECT_EQ(VxDbAssocImpliedSurfaceOrSolidActionBody::addToEntityIfNeeded(cube), 0); });
+}
+
 void positions(VxDbDatabase& drawing)
 {
   const VxDbObjectId moved = postBox(drawing, 1), source = postBox(drawing, 2), clone = postBox(drawing, 2);
@@ -346,9 +385,9 @@ void blocks(VxDbDatabase& drawing)
 const std::vector<Model>& models()
 {
   static const std::vector<Model>& all = *new std::vector<Model>{
-    {"entities", entities}, {"bricks", bricks},         {"shapes", shapes},       {"profiles", profiles},
-    {"history", history},   {"surfaces", freeSurfaces}, {"followers", followers}, {"lofts", lofts},
-    {"edits", edits},       {"positions", positions},   {"sections", sections},   {"meshes", meshes},
-    {"blocks", blocks}};
+    {"entities", entities}, {"bricks", bricks},         {"shapes", shapes},          {"profiles", profiles},
+    {"history", history},   {"surfaces", freeSurfaces}, {"followers", followers},    {"lofts", lofts},
+    {"edits", edits},       {"joints", joints},         {"outside", outsideObjects}, {"positions", positions},
+    {"sections", sections}, {"meshes", meshes},         {"blocks", blocks}};
   return all;
 }

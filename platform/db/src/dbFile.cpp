@@ -1,7 +1,8 @@
 #include "dbFile.h"
 
 #include "dbDatabase.h"
-#include "dbEntity.h"
+#include "dbDictionary.h"
+#include "dbSymbolTables.h"
 #include "dbUndoLog.h"
 #include "eachObject.h"
 #include "vxText.h"
@@ -19,10 +20,13 @@ void VxDbAuditInfo::printError(const VxDbObject* object, const wchar_t* name, co
 }
 
 namespace {
-// What an entity owns is nothing without it. What a table, a block or a dictionary owns would be lost.
+// What an object owns is nothing without it. But what a table, a block or a dictionary holds would be lost.
 bool mayBeErased(VxDbDatabase& database, const VxDbStub& stub)
 {
-  if (stub.objectClass && stub.objectClass->isDerivedFrom(VxDbEntity::desc()))
+  bool isHolder = false;
+  for (const VxRxClass* const holder : {VxDbSymbolTable::desc(), VxDbBlockTableRecord::desc(), VxDbDictionary::desc()})
+    isHolder = isHolder || (stub.objectClass && stub.objectClass->isDerivedFrom(holder));
+  if (!isHolder)
     return true;
   const std::vector<VxDbStub*>& all = database.handleTable().inHandleOrder();
   return std::none_of(all.begin(), all.end(), [&](const VxDbStub* one) { return one->owner == &stub && !one->erased; });
