@@ -45,6 +45,17 @@ gp_Vec unit(const gp_Vec& vector)
   return length > gp::Resolution() ? vector / length : gp_Vec();
 }
 
+// Beside a doubled control point a curve comes to a halt: there the next derivative tells the way. Zero where none does.
+gp_Vec wayAt(const Adaptor3d_Curve& curve, double param)
+{
+  constexpr int kHighest = 5;
+  const bool arriving = param >= curve.LastParameter() - Precision::PConfusion();
+  for (int order = 1; order <= kHighest; order++)
+    if (const gp_Vec way = curve.DN(param, order); way.Magnitude() > Precision::Confusion())
+      return arriving && order % 2 == 0 ? -way : way;
+  return {};
+}
+
 Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
 {
   Place place;
@@ -52,7 +63,15 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
   curve.D2(param, place.point, first, second);
   const double speed = first.Magnitude();
   if (speed < Precision::Confusion())
-    throw Standard_Failure("the path has a cusp");
+  {
+    place.tangent = unit(wayAt(curve, param)) * (reversed ? -1 : 1);
+    const double before = param - 1e-3 * (curve.LastParameter() - curve.FirstParameter());
+    const bool turnsBack = before > curve.FirstParameter() &&
+                           gp_Vec(curve.Value(before), place.point).Dot(place.tangent) * (reversed ? -1 : 1) < 0;
+    if (turnsBack || place.tangent.Magnitude() < 0.5)
+      throw Standard_Failure("the path has a cusp");
+    return place;
+  }
   place.tangent = first * ((reversed ? -1 : 1) / speed);
   place.bend = (second - place.tangent * second.Dot(place.tangent)) / (speed * speed);
   return place;
@@ -307,14 +326,15 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
   for (const TopoDS_Edge& edge : path)
   {
     const GeomAdaptor_Curve curve(curveAlong(edge));
-    TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C1) + 1);
-    curve.Intervals(bounds, GeomAbs_C1);
+    // Where it comes to a halt it may turn, smooth as its knots are.
+    TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C3) + 1);
+    curve.Intervals(bounds, GeomAbs_C3);
     const size_t before = pieces.size();
     double from = bounds.First();
     for (int i = 2; i < bounds.Length(); i++)
     {
-      const gp_Vec arriving = GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)).DN(bounds(i), 1);
-      const gp_Vec leaving = GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)).DN(bounds(i), 1);
+      const gp_Vec arriving = wayAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
+      const gp_Vec leaving = wayAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
       if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution() ||
           arriving.Angle(leaving) < kCorner)
         continue;

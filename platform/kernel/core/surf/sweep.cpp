@@ -4,6 +4,7 @@
 #include "../solid/soundness.h"
 #include "carried.h"
 #include "guarded.h"
+#include "magnifier.h"
 #include "parallelWire.h"
 #include "region.h"
 #include "spans.h"
@@ -127,9 +128,7 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
                      [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
 }
 
-}   // namespace
-
-Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
+Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
   constexpr double kMostTurns = 1e4;
   if (!(std::abs(options.motion.twist) <= kMostTurns * 2 * M_PI) || !(std::abs(options.taper) < M_PI_2) ||
@@ -165,6 +164,18 @@ Outcome sweep(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const Sw
       (guarded("sweep", false, [&] { return runsBack(path, profile, options.motion); }) || crossesItself(result.shape)))
     return failure("the sweep runs through itself");
   return result;
+}
+
+}   // namespace
+
+Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid)
+{
+  constexpr double kTiny = 0.1;
+  const Magnifier lens({profile, path}, kTiny, INFINITY);
+  SweepShape resized = shape;
+  resized.insets.atStart *= lens.factor();
+  resized.insets.atEnd *= lens.factor();
+  return lens.back(sweepAsItIs(lens(profile), lens(path), resized, solid));
 }
 
 }   // namespace kel

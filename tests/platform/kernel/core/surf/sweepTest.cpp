@@ -411,3 +411,36 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
   EXPECT_EQ(sweep(square, straight, bad, true).status, Velt::InvalidInput);
   EXPECT_EQ(sweep(square, {}, {}, true).status, Velt::InvalidInput);
 }
+
+// A doubled control point brings a spline to a halt, at a corner or on its way.
+TEST(Sweep, FollowsPathsThatComeToAHalt)
+{
+  const struct
+  {
+    const char* name;
+    int degree;
+    std::vector<gp_Pnt> points;
+    size_t faces;
+  } cases[] = {
+    {"at the start", 3, {{0, 0, 0}, {0, 0, 0}, {10, 0, 0}, {20, 10, 0}, {30, 10, 0}}, 3},
+    {"at the end, in space", 3, {{0, 0, 0}, {10, 0, 3}, {20, 10, 0}, {30, 10, 5}, {30, 10, 5}}, 3},
+    {"at a corner", 2, {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}, {20, 0, 0}, {20, 10, 0}, {20, 20, 0}}, 4},
+    {"going straight on", 2, {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}, {20, 0, 0}, {30, 0, 0}, {40, 0, 0}}, 3},
+  };
+  for (const auto& c : cases)
+    for (const double size : {1.0, 0.01})
+    {
+      SCOPED_TRACE(c.name);
+      std::vector<gp_Pnt> points = c.points;
+      for (gp_Pnt& point : points)
+        point.Scale({}, size);
+      const Handle(Geom_BSplineCurve) curve = spline(c.degree, points);
+      const std::vector<TopoDS_Edge> path = {edgeAlong(curve, curve->FirstParameter(), curve->LastParameter())};
+      const TopoDS_Shape disk = region({circle(size, gp_Ax2({}, gp_Dir(tangentAtStart(path))))});
+      const Outcome bar = guarded("sweep", [&] { return sweep(disk, wireOf(path).shape, {}, true); });
+      ASSERT_EQ(bar.status, Velt::Ok) << bar.why;
+      const double volume = pi * size * size * kel::lengthOf(path);
+      EXPECT_NEAR(volumeOf(bar.shape), volume, 1e-5 * volume);
+      EXPECT_EQ(entitiesOf(bar.shape, TopAbs_FACE).size(), c.faces);
+    }
+}
