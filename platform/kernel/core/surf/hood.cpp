@@ -45,8 +45,10 @@ Outcome hoodOver(const TopoDS_Wire& outline, const Footprint& footprint, const s
   const gp_Dir up = footprint.axes.Direction();
   const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * rise.top());
   const auto level = [&](const gp_Vec& vector) { return vector - gp_Vec(up) * vector.Dot(up); };
+  // Where the neighbours lead away from the summit no arc gets there; half a turn is the longest way.
   const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& way) {
-    return speedFrom(way, level({point, middle}), up, gp_Vec(point, summit).Dot(up));
+    return std::min(speedFrom(way, level({point, middle}), up, gp_Vec(point, summit).Dot(up)),
+                    2 * point.Distance(summit));
   };
 
   SurfaceGrid surfaces;

@@ -5,7 +5,9 @@
 #include "dome.h"
 #include "guarded.h"
 #include "hood.h"
+#include "patchwork.h"
 #include "region.h"
+#include "skin.h"
 #include "spans.h"
 #include "wires.h"
 
@@ -15,6 +17,7 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
@@ -82,6 +85,58 @@ bool goesOn(const TopoDS_Shape& patch, const std::vector<PatchBorder>& borders, 
   });
 }
 
+// With faces and borders told apart, once it is sound.
+Outcome labelled(Outcome result)
+{
+  uint32_t side = 0, border = 0;
+  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
+    result.made.push_back({face, Role::side, side++, 0, {}});
+  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
+    result.made.push_back({edge, Role::border, border++, 0, {}});
+  return accept(std::move(result));
+}
+
+// Far larger than the triangles between the boundary and its middle: the engine has swung out where nothing holds it.
+bool swingsOut(const TopoDS_Shape& patch, const TopoDS_Wire& boundary, double bulge)
+{
+  const double largest = 4 * (1 + 2 * bulge);   // a hemisphere has twice their area
+  std::vector<gp_Pnt> points;
+  gp_XYZ middle;
+  for (const TopoDS_Edge& edge : edgesAlong(boundary))
+  {
+    const Handle(Geom_Curve) curve = curveAlong(edge);
+    for (const double param : alongSpans(GeomAdaptor_Curve(curve), 8))
+    {
+      points.push_back(curve->Value(param));
+      middle += points.back().XYZ();
+    }
+  }
+  middle /= double(points.size());
+  double area = 0;
+  for (size_t i = 0; i < points.size(); i++)
+    area += gp_Vec(middle, points[i]).Crossed(gp_Vec(middle, points[(i + 1) % points.size()])).Magnitude() / 2;
+  return areaOf(patch) > largest * area;
+}
+
+// Straight from one half of the boundary to the other.
+Outcome ruledInside(const TopoDS_Wire& boundary)
+{
+  std::vector<TopoDS_Edge> edges = edgesAlong(boundary);
+  if (edges.size() == 1)
+  {
+    const Handle(Geom_Curve) whole = curveAlong(edges[0]);
+    const double first = whole->FirstParameter(), last = whole->LastParameter(), middle = (first + last) / 2;
+    edges = {edgeAlong(whole, first, middle), edgeAlong(whole, middle, last)};
+  }
+  if (edges.size() != 2)
+    return failure("the patch would reach far beyond its boundary");
+  const Patchwork patchwork =
+    patchworkOf({ruledSurfaces(ribbonOf({curveAlong(edges[0]), curveAlong(edges[1])->Reversed()}))});
+  Outcome result;
+  result.shape = bodyForm(patchwork.faces[0][0]);
+  return labelled(std::move(result));
+}
+
 // From a ground, or from the plane that the engine lays through the borders.
 Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
                double size, GeomAbs_Shape joint)
@@ -120,12 +175,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
         kLargestGap * size)
       return failure("the patch would miss a point");
-  uint32_t side = 0, border = 0;
-  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
-    result.made.push_back({face, Role::side, side++, 0, {}});
-  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
-    result.made.push_back({edge, Role::border, border++, 0, {}});
-  return accept(std::move(result));
+  return labelled(std::move(result));
 }
 
 }   // namespace
@@ -145,6 +195,10 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
   if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
     return regionOf({wire});
   const auto isFree = [](const PatchBorder& border) { return border.neighbours.empty(); };
+  const auto isOut = [&](const Outcome& made, double bulge) {
+    return made.status == Velt::Ok && inside.edges.empty() && inside.points.empty() &&
+           swingsOut(made.shape, wire, bulge);
+  };
   if (!std::all_of(borders.begin(), borders.end(), isFree))
   {
     const Footprint footprint = footprintOf(wire);
@@ -159,14 +213,17 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
     const auto joined = [&](GeomAbs_Shape joint) {
       Outcome bent = filled(borders, inside, dome, sizeOf(wire), joint);
       // Long slots in shallow surfaces are met better from the plane.
-      return bent.status == Velt::Ok ? bent : filled(borders, inside, nullptr, sizeOf(wire), joint);
+      if (bent.status != Velt::Ok)
+        bent = filled(borders, inside, nullptr, sizeOf(wire), joint);
+      return isOut(bent, inside.bulge) ? failure("the patch would reach far beyond its boundary") : bent;
     };
     if (inside.withCurvature)
       if (Outcome bent = joined(GeomAbs_G2); bent.status == Velt::Ok)
         return bent;
     return joined(GeomAbs_G1);
   }
-  return filled(borders, inside, nullptr, sizeOf(wire), GeomAbs_C0);
+  Outcome free = filled(borders, inside, nullptr, sizeOf(wire), GeomAbs_C0);
+  return isOut(free, 0) ? ruledInside(wire) : free;
 }
 
 }   // namespace kel

@@ -177,3 +177,48 @@ TEST(Patch, GoesOnFromWalls)
   EXPECT_EQ(filled(cube, {}).status, Velt::KernelFailure) << "no surface is upright along both sides of a corner";
   EXPECT_EQ(filled(tube, {{}, {}, std::nan("")}).status, Velt::InvalidInput);
 }
+
+// A branch was cut out of a pipe: its seam may cross the hole, and the neighbours lead up here and down there.
+TEST(Patch, ClosesTheHoleOfABranch)
+{
+  for (const double turn : {0.0, 0.5, M_PI})
+    for (const double radius : {1.0, 2.0, 4.5})
+    {
+      SCOPED_TRACE(turn);
+      SCOPED_TRACE(radius);
+      const gp_Ax2 axes({0, 0, -20}, gp::DZ(), gp_Dir(std::cos(turn), std::sin(turn), 0));
+      TopoDS_Shape pipe;
+      for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeCylinder(axes, 5, 40).Shape(), TopAbs_FACE))
+        if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cylinder)
+          pipe = face;
+      const TopoDS_Shape branch = BRepPrimAPI_MakeCylinder(gp_Ax2({}, gp::DX()), radius, 15).Shape();
+      const TopoDS_Shape rest = BRepAlgoAPI_Cut(pipe, branch).Shape();
+      std::vector<PatchBorder> hole;
+      for (const TopoDS_Shape& face : entitiesOf(rest, TopAbs_FACE))
+        for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+          if (const Bnd_Box box = boxOf(edge);
+              box.CornerMax().Z() < radius + 0.1 && box.CornerMin().Z() > -radius - 0.1)
+            hole.push_back({TopoDS::Edge(edge), {{TopoDS::Edge(edge), TopoDS::Face(face)}}});
+      const Outcome cover = guarded("patch", [&] { return patch(hole); });
+      ASSERT_EQ(cover.status, Velt::Ok) << cover.why;
+      const double missing = areaOf(pipe) - areaOf(rest);
+      EXPECT_NEAR(areaOf(cover.shape), missing, 0.02 * missing);
+    }
+}
+
+TEST(Patch, StaysBetweenTwoBordersAtAnAngle)
+{
+  for (const double angle : {0.02, 0.17, 1.0})
+  {
+    gp_Trsf turn;
+    turn.SetRotation(gp::OX(), angle);
+    const Handle(Geom_Curve) ring = new Geom_Circle(gp_Ax2(), 3);
+    const auto turned = Handle(Geom_Curve)::DownCast(ring->Transformed(turn));
+    const Outcome between = guarded("patch", [&] {
+      return patch({{edgeAlong(ring, 0, pi), {}}, {edgeAlong(turned, pi, 2 * pi), {}}});
+    });
+    ASSERT_EQ(between.status, Velt::Ok) << between.why;
+    EXPECT_LE(areaOf(between.shape), 9 * pi + 1e-6);
+    EXPECT_GT(areaOf(between.shape), 9 * pi * std::cos(angle / 2) - 1e-3);
+  }
+}
