@@ -23,6 +23,13 @@ namespace {
 
 constexpr double kGoodSize = 16;
 constexpr double kManageableSize = 1024;
+constexpr double kGoodDetail = 0.1;
+
+// By a power of two nothing is rounded, there or back.
+double factorTo(double good, double size)
+{
+  return std::exp2(std::round(std::log2(good / size)));
+}
 
 gp_Trsf scaled(double factor)
 {
@@ -71,8 +78,6 @@ std::pair<double, double> sizesOf(const std::vector<TopoDS_Shape>& bodies)
 
 Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large)
 {
-  // By a power of two nothing is rounded, there or back.
-  const auto factorTo = [](double good, double size) { return std::exp2(std::round(std::log2(good / size))); };
   if (std::all_of(bodies.begin(), bodies.end(), [=](const TopoDS_Shape& body) { return isSmaller(body, small); }))
   {
     if (const double size = sizesOf(bodies).second; size > 0)
@@ -86,6 +91,20 @@ Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, doub
   else if (std::any_of(bodies.begin(), bodies.end(), isCurved))
     if (const auto [smallest, largest] = sizesOf(bodies); largest > large && smallest > 0)
       m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));
+  resize(bodies);
+}
+
+Magnifier Magnifier::forDetail(const TopoDS_Shape& body, double detail)
+{
+  Magnifier lens;
+  if (const double size = sizeOf(body); detail < kGoodDetail && size > 0)
+    lens.m_factor = std::max(1.0, std::min(factorTo(kGoodDetail, detail), factorTo(kManageableSize, size)));
+  lens.resize({body});
+  return lens;
+}
+
+void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
+{
   if (m_factor == 1)
     return;
   m_history = new BRepTools_History;

@@ -21,6 +21,10 @@ public:
   // smallest allows.
   explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = 3e4);
 
+  // The body enlarged so that a detail of this size, as the thickness of a wall, stands well above the tolerances; no more
+  // than the body allows.
+  static Magnifier forDetail(const TopoDS_Shape& body, double detail);
+
   double factor() const { return m_factor; }
 
   // The changed form of a body, or of an entity of one.
@@ -31,6 +35,9 @@ public:
   Outcome back(Outcome result) const;
 
 private:
+  Magnifier() = default;
+  void resize(const std::vector<TopoDS_Shape>& bodies);
+
   double m_factor = 1;
   Handle(BRepTools_History) m_history;
   TopTools_DataMapOfShapeShape m_resized, m_given;

@@ -29,6 +29,28 @@
 
 namespace kel {
 
+namespace {
+
+// Where an opening reaches over a bend, its borders part, and the moved faces may have closed it.
+bool keepsBorders(const TopoDS_Shape& sheet, const Outcome& moved)
+{
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(moved.shape, TopAbs_EDGE)),
+                            faces = mapOf(entitiesOf(moved.shape, TopAbs_FACE));
+  const auto livesOn = [&](const TopoDS_Shape& entity, const TopTools_MapOfShape& among) {
+    const Shapes heirs = heirsOf(moved.history, entity);
+    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return among.Contains(heir); });
+  };
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+        facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) && !livesOn(edge, edges) &&
+        livesOn(facesAt(i).First(), faces))
+      return false;
+  return true;
+}
+
+}   // namespace
+
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -37,7 +59,10 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only solids and sheets have an offset", Velt::NotApplicable);
   const Magnifier lens({body});
-  return lens.back(parallelBody(lens(body), distance * lens.factor()));
+  Outcome moved = parallelBody(lens(body), distance * lens.factor());
+  if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(lens(body), moved))
+    return failure("an opening would close");
+  return lens.back(std::move(moved));
 }
 
 Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
@@ -124,14 +149,8 @@ Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
   return result;
 }
 
-}   // namespace
-
-Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
+Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 {
-  if (!isDistance(thickness))
-    return failure("the thickness makes no sense", Velt::InvalidInput);
-  if (kindOf(sheet) != BodyKind::sheet)
-    return failure("only sheets can be thickened", Velt::NotApplicable);
   if (!swallowedFaces(sheet, thickness).empty())
     return failure("the sheet bends too tightly for this thickness");
   const auto thickenByEngine = [&] {
@@ -150,6 +169,18 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
   if (!keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness))
     return failure("the sheet would run into itself");
   return result;
+}
+
+}   // namespace
+
+Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
+{
+  if (!isDistance(thickness))
+    return failure("the thickness makes no sense", Velt::InvalidInput);
+  if (kindOf(sheet) != BodyKind::sheet)
+    return failure("only sheets can be thickened", Velt::NotApplicable);
+  const Magnifier lens = Magnifier::forDetail(sheet, std::abs(thickness));
+  return lens.back(thickenInThisSize(lens(sheet), thickness * lens.factor()));
 }
 
 }   // namespace kel

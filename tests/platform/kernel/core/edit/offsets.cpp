@@ -8,9 +8,11 @@
 #include "edit/blends.h"
 #include "edit/offsets.h"
 #include "edit/shells.h"
+#include "guarded.h"
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "solid/booleans.h"
 #include "solid/shapes.h"
 #include "solid/soundness.h"
 
@@ -424,4 +426,38 @@ TEST(Offsets, Wires)
   ENTITY* wire = nullptr;
   EXPECT_NE(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(1, 0, 0), wire), Velt::Ok) << "not across the direction";
   EXPECT_FALSE(wire);
+}
+
+// A sheet thinner than a hundredth of its size is still as thick everywhere.
+TEST(Offsets, ThinWallsOnTrimmedSheets)
+{
+  const TopoDS_Shape tool = BRepPrimAPI_MakeCylinder(gp_Ax2({}, gp_Dir(3, 1, 1)), 1.7, 20).Shape();
+  const TopoDS_Shape corner = BRepPrimAPI_MakeBox(gp_Ax2({}, gp_Dir(1, 2, 1)), 20, 20, 20).Shape();
+  for (const TopoDS_Shape& solid : {BRepPrimAPI_MakeSphere(5).Shape(), BRepPrimAPI_MakeTorus(5, 2).Shape(),
+                                    BRepPrimAPI_MakeCylinder(5, 10).Shape()})
+    for (const TopoDS_Shape& cut : {tool, corner})
+      for (const double thickness : {0.01, -0.01, 0.001})
+      {
+        SCOPED_TRACE(thickness);
+        const TopoDS_Shape sheet = combine(Combine::subtract, entitiesOf(solid, TopAbs_FACE)[0], cut).shape;
+        const Outcome wall = guarded("thicken", [&] { return thickenSheet(sheet, thickness); });
+        ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
+        const double volume = areaOf(sheet) * std::abs(thickness);
+        EXPECT_NEAR(volumeOf(wall.shape), volume, 0.005 * volume);
+      }
+}
+
+TEST(Offsets, AnOpeningOverABendIsNotClosed)
+{
+  const TopoDS_Shape cube = block(10, 10, 10);
+  const BodyPtr body = bodyFrom(cube);
+  const TopoDS_Shape bent =
+    bodyForm(shellsOf({faceAt(*body, gp::DZ())->shape, faceAt(*body, gp::DX())->shape}).front());
+  const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2({5, 5, 5}, gp_Dir(1, 0, 1)), 2, 20).Shape();
+  const TopoDS_Shape sheet = combine(Combine::subtract, bent, drill).shape;
+  for (const double distance : {0.5, -0.5})
+  {
+    EXPECT_EQ(offsetSheet(bent, distance).status, Velt::Ok);
+    EXPECT_EQ(offsetSheet(sheet, distance).status, Velt::KernelFailure);
+  }
 }
