@@ -111,19 +111,17 @@ void forEachObject(VxDbDatabase& drawing, VxDb::OpenMode mode, const Visit& visi
         visit(*object.object());
 }
 
-void draw(VxDbDatabase& drawing)
+void draw(VxDbDatabase& drawing, int regenType)
 {
-  for (const int regenType : {int(VxGi::kWireframe), int(VxGi::kShaded)})
-    forEachObject(drawing, VxDb::kForRead, [&](VxDbObject& object) {
-      VxGiRecorder picture;
-      picture.database(&drawing).regenType(regenType);
-      VxDbExtents extents;
-      if (VxDbEntity* const entity = VxDbEntity::cast(&object))
-      {
-        picture.draw(entity);
-        entity->getGeomExtents(extents);
-      }
-    });
+  forEachObject(drawing, VxDb::kForRead, [&](VxDbObject& object) {
+    VxDbEntity* const entity = VxDbEntity::cast(&object);
+    if (!entity)
+      return;
+    VxGiRecorder picture;
+    VxDbExtents extents;
+    picture.database(&drawing).regenType(regenType).draw(entity);
+    entity->getGeomExtents(extents);
+  });
 }
 
 void evaluate(VxDbDatabase& drawing)
@@ -290,7 +288,7 @@ bool use(const GoodDrawing* good = nullptr)
   if (savesFirst)
     saveAndCompare(drawing, random() % 2, VxDb::kCurrentDwgVersion);
   doing = "drawing";
-  draw(drawing);
+  draw(drawing, random() % 2 ? VxGi::kWireframe : VxGi::kShaded);
   doing = "evaluating";
   evaluate(drawing);
   doing = "editing";
