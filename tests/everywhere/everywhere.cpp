@@ -1,0 +1,315 @@
+// host everywhere.so FIRST LAST [OPERATION…]     random cases by their numbers
+// host everywhere.so OPERATION CHOICE…           one case, as this program prints it
+//
+// What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
+// mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
+// printed.
+//
+// Every run is a process of its own: nothing that one place has left behind can help another, and a run may crash or
+// not end.
+#include "stage.h"
+
+#include "kernel/kernelRuntime.h"
+
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstring>
+#include <map>
+#include <sstream>
+
+namespace {
+
+const std::vector<Place>& allPlaces()
+{
+  static const std::vector<Place> places = {
+    {"here", {}},
+    {"moved by 100", VxGeMatrix3d::translation({100, 50, 0})},
+    {"moved by 3000", VxGeMatrix3d::translation({3000, -1000, 200})},
+    {"moved by 1e6", VxGeMatrix3d::translation({1e6, 1e6, 0})},
+    {"on its side", VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kXAxis)},
+    {"turned", VxGeMatrix3d::rotation(0.7, {1, 2, 3})},
+    {"mirrored", VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kXAxis))},
+    {"scaled by 0.001", VxGeMatrix3d::scaling(1e-3)},
+    {"scaled by 25.4", VxGeMatrix3d::scaling(25.4)},
+    {"scaled by 1000", VxGeMatrix3d::scaling(1e3)},
+  };
+  return places;
+}
+
+struct Run
+{
+  std::string end;   // how the process ended when that was not as it should
+  int status = 0;
+  Measures measures;
+  std::string story, complaint;
+  std::vector<int> choices;
+};
+
+// --- one run in its own process
+
+void write(int file, const Run& run)
+{
+  std::ostringstream text;
+  text.precision(17);
+  const Measures& m = run.measures;
+  text << run.status << ' ' << m.bodies << ' ' << m.faces << ' ' << m.length << ' ' << m.area << ' ' << m.volume << ' '
+       << m.moment.x << ' ' << m.moment.y << ' ' << m.moment.z << ' ' << m.isSound << '\n'
+       << run.story << '\n'
+       << run.complaint << '\n';
+  for (int choice : run.choices)
+    text << choice << ' ';
+  const std::string all = text.str();
+  if (::write(file, all.data(), all.size()) != ssize_t(all.size()))
+    std::_Exit(1);
+}
+
+Run read(const std::string& all)
+{
+  Run run;
+  std::istringstream text(all);
+  Measures& m = run.measures;
+  text >> run.status >> m.bodies >> m.faces >> m.length >> m.area >> m.volume >> m.moment.x >> m.moment.y >>
+    m.moment.z >> m.isSound;
+  text.ignore();
+  std::getline(text, run.story);
+  std::getline(text, run.complaint);
+  for (int choice; text >> choice;)
+    run.choices.push_back(choice);
+  return run;
+}
+
+bool isQuiet = false;   // about what kernel and module say of refusals
+
+[[noreturn]] void playHere(const Operation& operation, const Choices& choices, const Place& place, int file)
+{
+  constexpr rlimit longest{60, 70};   // seconds of work
+  setrlimit(RLIMIT_CPU, &longest);
+  if (isQuiet && !std::freopen("/dev/null", "w", stdout))
+    std::_Exit(2);
+  {
+    Stage stage(choices, place.matrix);
+    operation.play(stage);
+    write(file, {"", stage.status(), stage.results(), stage.story(), stage.complaint(), stage.choices()});
+  }
+  std::fflush(stdout);
+  std::_Exit(0);
+}
+
+Run play(const Operation& operation, const Choices& choices, const Place& place)
+{
+  int ends[2];
+  if (pipe(ends) != 0)
+    std::exit(2);
+  std::fflush(stdout);
+  const pid_t child = fork();
+  if (child == 0)
+    playHere(operation, choices, place, ends[1]);
+  close(ends[1]);
+  std::string all;
+  char buffer[4096];
+  for (ssize_t count; (count = ::read(ends[0], buffer, sizeof buffer)) > 0;)
+    all.append(buffer, size_t(count));
+  close(ends[0]);
+  int result = 0;
+  waitpid(child, &result, 0);
+  Run run = read(all);
+  if (WIFSIGNALED(result))
+    run.end = WTERMSIG(result) == SIGXCPU || WTERMSIG(result) == SIGKILL ? "does not end" : strsignal(WTERMSIG(result));
+  else if (WEXITSTATUS(result) != 0)
+    run.end = "process ended";
+  return run;
+}
+
+// --- comparing
+
+struct Fault
+{
+  const Place* place = nullptr;
+  std::string text;
+
+  explicit operator bool() const { return place; }
+  // Without the numbers.
+  std::string kind() const { return place->name + (": " + text.substr(0, text.find_first_of("-0123456789"))); }
+};
+
+std::string faultOf(const Run& run, const Run& first)
+{
+  if (!run.end.empty())
+    return run.end;
+  if (!run.complaint.empty())
+    return run.complaint;
+  if (run.status != first.status)
+    return "status " + std::to_string(run.status) + " instead of " + std::to_string(first.status);
+  return run.status ? "" : differenceOf(run.measures, first.measures);
+}
+
+struct Case
+{
+  const Operation* operation;
+  Choices choices;
+  Run first;
+
+  Case(const Operation& played, const Choices& chosen)
+    : operation(&played), choices(chosen), first(play(played, chosen, allPlaces().front()))
+  {}
+
+  Fault faultAt(const Place& place) const
+  {
+    const std::string text = faultOf(&place == &allPlaces().front() ? first : play(*operation, choices, place), first);
+    return text.empty() ? Fault() : Fault{&place, text};
+  }
+};
+
+// The simplest case that has the same kind of fault at the same place.
+Case reduced(Case whole, Fault& fault)
+{
+  int left = 100;   // tries
+  const auto isSimpler = [&](std::vector<int> choices) {
+    if (--left < 0)
+      return false;
+    const Case other(*whole.operation, Choices(std::move(choices)));
+    const Fault same = other.faultAt(*fault.place);
+    if (!same || same.kind() != fault.kind())
+      return false;
+    whole = other;
+    fault = same;
+    return true;
+  };
+  for (bool goesOn = true; goesOn && left > 0;)
+  {
+    goesOn = false;
+    for (size_t i = whole.first.choices.size(); i-- > 0;)
+    {
+      const std::vector<int> now = whole.first.choices;
+      if (i >= now.size() || now[i] == 0)
+        continue;
+      for (const int less : {0, now[i] / 2, now[i] - 1})
+      {
+        std::vector<int> fewer = now;
+        fewer[i] = less;
+        if (less < now[i] && isSimpler(fewer))
+        {
+          goesOn = true;
+          break;
+        }
+      }
+    }
+  }
+  return whole;
+}
+
+void print(const Case& one, const Fault& fault)
+{
+  std::printf("    %s, %s: %s\n    %s", one.first.story.c_str(), fault.place->name, fault.text.c_str(),
+              one.operation->name);
+  for (int choice : one.first.choices)
+    std::printf(" %d", choice);
+  std::printf("\n");
+  std::fflush(stdout);
+}
+
+const Operation* operationNamed(const char* name)
+{
+  for (const Operation& operation : allOperations())
+    if (std::strcmp(operation.name, name) == 0)
+      return &operation;
+  return nullptr;
+}
+
+int playOne(const Operation& operation, std::vector<int> choices)
+{
+  const Case one(operation, Choices(std::move(choices)));
+  std::printf("%s\n", one.first.story.c_str());
+  int faults = 0;
+  for (const Place& place : allPlaces())
+  {
+    const Run run = play(operation, one.choices, place);
+    const std::string fault = faultOf(run, one.first);
+    const Measures& m = run.measures;
+    const VxGeVector3d middle = m.weight() != 0 ? m.moment / m.weight() : VxGeVector3d();
+    std::printf("%-15s  status %d, %d bodies, %d faces, length %.9g, area %.9g, volume %.9g at %.4f %.4f %.4f  %s\n",
+                place.name, run.status, m.bodies, m.faces, m.length, m.area, m.volume, middle.x, middle.y, middle.z,
+                fault.c_str());
+    faults += !fault.empty();
+  }
+  return faults ? 1 : 0;
+}
+
+// What became of all cases of one operation.
+struct Tally
+{
+  int cases = 0, refused = 0, wrong = 0;
+  double seconds = 0;
+};
+
+constexpr int kOfAKind = 3;   // are reduced; that takes longer than to find them
+
+int playRange(int from, int to, const std::vector<Operation>& operations)
+{
+  isQuiet = true;
+  std::map<std::string, Tally> tallies;
+  std::map<std::string, int> kinds;
+  int wrong = 0;
+  for (int number = from; number <= to; ++number)
+  {
+    const auto start = std::chrono::steady_clock::now();
+    const Operation& operation = operations[size_t(number) % operations.size()];
+    const Case one(operation, Choices(unsigned(number)));
+    std::vector<Fault> faults;
+    for (const Place& place : allPlaces())
+    {
+      // A place that has the fault of the place before adds nothing.
+      const Fault fault = faults.empty() || faults.front().place != &allPlaces().front() ? one.faultAt(place) : Fault();
+      if (fault)
+        faults.push_back(fault);
+    }
+    Tally& tally = tallies[operation.name];
+    tally.cases++;
+    tally.refused += one.first.status != 0;
+    tally.wrong += !faults.empty();
+    tally.seconds += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    wrong += !faults.empty();
+    if (faults.empty())
+      continue;
+    std::printf("%d %s\n", number, operation.name);
+    bool isNew = false;
+    for (const Fault& fault : faults)
+    {
+      isNew |= kinds[operation.name + (", " + fault.kind())]++ < kOfAKind;
+      std::printf("  %s: %s\n", fault.place->name, fault.text.c_str());
+    }
+    Fault fault = faults.front();
+    print(isNew ? reduced(one, fault) : one, fault);
+  }
+  for (const auto& [name, tally] : tallies)
+    std::printf("%-20s %5d cases, %5d refused, %5d differ, %7.2f s each\n", name.c_str(), tally.cases, tally.refused,
+                tally.wrong, tally.seconds / tally.cases);
+  for (const auto& [kind, count] : kinds)
+    std::printf("%5d %s\n", count, kind.c_str());
+  std::printf("%d of %d cases differ\n", wrong, to - from + 1);
+  return wrong ? 1 : 0;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int count, char** arguments)
+{
+  modelerStart();
+  if (const Operation* const operation = count > 2 ? operationNamed(arguments[2]) : nullptr)
+  {
+    std::vector<int> choices;
+    for (int i = 3; i < count; ++i)
+      choices.push_back(std::atoi(arguments[i]));
+    return playOne(*operation, std::move(choices));
+  }
+  const int first = count > 2 ? std::atoi(arguments[2]) : 1, last = count > 3 ? std::atoi(arguments[3]) : first + 99;
+  std::vector<Operation> chosen;
+  for (int i = 4; i < count; ++i)
+    if (const Operation* const operation = operationNamed(arguments[i]))
+      chosen.push_back(*operation);
+  return playRange(first, last, chosen.empty() ? allOperations() : chosen);
+}

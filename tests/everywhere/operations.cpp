@@ -1,0 +1,645 @@
+// What users do with solids, surfaces, regions and pictures, each once: choose the input, say what else it is given, run
+// it, keep what comes out.
+#include "stage.h"
+
+#include "assocGeomRef.h"
+#include "dbPolyline.h"
+#include "helix/dbHelix.h"
+#include "kelDraw.h"
+#include "kelTopo.h"
+#include "mesh/dbSubDMesh.h"
+#include "section/dbSection.h"
+#include "section/dbSectionSettings.h"
+#include "solid/dbImp3dSolid.h"
+#include "surfaces/dbNurbSurface.h"
+#include "surfaces/options/dbBlendOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/dbLoftProfile.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+const VxGeVector3d up = VxGeVector3d::kZAxis;
+const VxArray<double> none;
+const VxArray<VxDbObjectId> nothing;
+
+template<class T>
+std::unique_ptr<T> owned(T* made)
+{
+  return std::unique_ptr<T>(made);
+}
+
+VxGePlane anyPlane(Stage& on)
+{
+  const VxGePoint3d point = on.point(3);
+  const VxGeVector3d normal = on.direction();
+  on.say("plane at %g %g %g across %.2g %.2g %.2g", point.x, point.y, point.z, normal.x, normal.y, normal.z);
+  return {on.at(point), on.along(normal).normal()};
+}
+
+// --- solids as a whole
+
+// Union, common volume and difference: what they share counts once.
+void combine(Stage& on)
+{
+  const auto solid = on.solid();
+  const auto tool = on.tool();
+  const double own = on.volumeOf(*solid), other = on.volumeOf(*tool);
+  double volumes[3] = {};
+  for (const int operation : {VxDb::kBoolUnite, VxDb::kBoolIntersect, VxDb::kBoolSubtract})
+  {
+    VxDb3dSolid blank, used;
+    blank.copyFrom(solid.get());
+    used.copyFrom(tool.get());
+    if (on.attempt({&blank, &used}, [&] { return blank.booleanOper(VxDb::BoolOperType(operation), &used); }))
+      return;
+    on.keep(&blank);
+    volumes[operation] = on.volumeOf(blank);
+  }
+  on.expect("union and common volume", volumes[VxDb::kBoolUnite] + volumes[VxDb::kBoolIntersect], own + other);
+  on.expect("difference and common volume", volumes[VxDb::kBoolSubtract] + volumes[VxDb::kBoolIntersect], own);
+}
+
+void interfere(Stage& on)
+{
+  const auto solid = on.solid();
+  const auto tool = on.tool();
+  VxDb3dSolid* common = nullptr;
+  bool interferes = false;
+  on.attempt({solid.get(), tool.get()}, [&] { return solid->checkInterference(tool.get(), true, interferes, common); });
+  on.keep(owned(common).get());
+}
+
+void slice(Stage& on)
+{
+  const auto solid = on.solid();
+  const double volume = on.volumeOf(*solid);
+  const VxGePlane plane = anyPlane(on);
+  VxDb3dSolid* other = nullptr;
+  if (on.attempt({solid.get()}, [&] { return solid->getSlice(plane, true, other); }))
+    return;
+  const auto half = owned(other);
+  on.keep(solid.get());
+  on.keep(half.get());
+  on.expect("both parts", on.results().volume, volume);
+}
+
+void sliceBySurface(Stage& on)
+{
+  const auto solid = on.solid();
+  const double volume = on.volumeOf(*solid);
+  const auto surface = on.surface();
+  VxDb3dSolid* other = nullptr;
+  if (on.attempt({solid.get()}, [&] { return solid->getSlice(surface.get(), true, other); }))
+    return;
+  const auto half = owned(other);
+  on.keep(solid.get());
+  on.keep(half.get());
+  on.expect("both parts", on.results().volume, volume);
+}
+
+void section(Stage& on)
+{
+  const auto solid = on.solid();
+  const VxGePlane plane = anyPlane(on);
+  VxDbRegion* region = nullptr;
+  on.attempt({solid.get()}, [&] { return solid->getSection(plane, region); });
+  on.keep(owned(region).get());
+}
+
+void separate(Stage& on)
+{
+  const auto solid = on.solid();
+  VxArray<VxDb3dSolid*> others;
+  on.attempt({solid.get()}, [&] { return solid->separateBody(others); });
+  on.keep(solid.get());
+  for (VxDb3dSolid* other : others)
+    on.keep(owned(other).get());
+}
+
+void offsetBody(Stage& on)
+{
+  const auto solid = on.solid();
+  const double distance = on.number(0.5, 2) * (on.pick(2) ? -1 : 1);
+  on.say("by %g", distance);
+  if (!on.attempt({solid.get()}, [&] { return solid->offsetBody(on.length(distance)); }))
+    on.keep(solid.get());
+}
+
+void shell(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts open = on.faces(*solid, on.pick(3));
+  const double thickness = on.number(0.25, 1, 0.25) * (on.pick(2) ? -1 : 1);
+  on.say("by %g", thickness);
+  if (!on.attempt({solid.get()}, [&] { return solid->shellBody(open, on.length(thickness)); }))
+    on.keep(solid.get());
+}
+
+void imprint(Stage& on)
+{
+  const auto solid = on.solid();
+  const auto tool = on.tool();
+  if (!on.attempt({solid.get()}, [&] { return solid->imprintEntity(tool.get()); }))
+    on.keep(solid.get());
+  if (!on.status() && !on.attempt({solid.get()}, [&] { return solid->cleanBody(); }))
+    on.keep(solid.get());
+}
+
+// --- faces and edges of solids
+
+void fillet(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts edges = on.edges(*solid, 1 + on.pick(3));
+  const double radius = on.number(0.5, 3);
+  on.say("radius %g", radius);
+  if (!on.attempt({solid.get()}, [&] { return solid->filletEdges(edges, listOf({on.length(radius)}), none, none); }))
+    on.keep(solid.get());
+}
+
+void chamfer(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts edges = on.edges(*solid, 1);
+  const Parts base = on.faceBeside(*solid, edges.first());
+  const double own = on.number(0.5, 2), other = on.number(0.5, 2);
+  on.say("by %g and %g", own, other);
+  if (!on.attempt({solid.get()},
+                  [&] { return solid->chamferEdges(edges, base.first(), on.length(own), on.length(other)); }))
+    on.keep(solid.get());
+}
+
+void offsetFaces(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts faces = on.faces(*solid, 1 + on.pick(2));
+  const double distance = on.number(0.5, 2) * (on.pick(2) ? -1 : 1);
+  on.say("by %g", distance);
+  if (!on.attempt({solid.get()}, [&] { return solid->offsetFaces(faces, on.length(distance)); }))
+    on.keep(solid.get());
+}
+
+void removeFaces(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts faces = on.faces(*solid, 1 + on.pick(2));
+  if (!on.attempt({solid.get()}, [&] { return solid->removeFaces(faces); }))
+    on.keep(solid.get());
+}
+
+void taperFaces(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts faces = on.faces(*solid, 1 + on.pick(2));
+  const VxGeVector3d draft = on.direction();
+  const double angle = on.number(0.1, 0.4, 0.1) * (on.pick(2) ? -1 : 1);
+  on.say("by %g along %.2g %.2g %.2g", angle, draft.x, draft.y, draft.z);
+  if (!on.attempt({solid.get()}, [&] { return solid->taperFaces(faces, on.at({}), on.along(draft).normal(), angle); }))
+    on.keep(solid.get());
+}
+
+void moveFaces(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts faces = on.faces(*solid, 1 + on.pick(2));
+  const VxGeVector3d way = on.direction() * on.number(0.5, 3);
+  const double turn = on.pick(3) * 0.1;
+  on.say("by %.2g %.2g %.2g, turned by %g", way.x, way.y, way.z, turn);
+  const VxGeMatrix3d move = VxGeMatrix3d::translation(way) * VxGeMatrix3d::rotation(turn, {1, 1, 0});
+  if (!on.attempt({solid.get()}, [&] { return solid->transformFaces(faces, on.there(move)); }))
+    on.keep(solid.get());
+}
+
+void extrudeFaces(Stage& on)
+{
+  const auto solid = on.solid();
+  const Parts faces = on.faces(*solid, 1 + on.pick(2));
+  const double height = on.number(1, 4) * (on.pick(2) ? -1 : 1), taper = on.pick(3) * 0.1;
+  on.say("by %g, taper %g", height, taper);
+  if (!on.attempt({solid.get()}, [&] { return solid->extrudeFaces(faces, on.length(height), taper); }))
+    on.keep(solid.get());
+}
+
+// Steps that went well once go well again: when all are worked out anew, and after a mirroring.
+void rebuild(Stage& on)
+{
+  VxDb3dSolid solid;
+  solid.setRecordHistory(true);
+  const double length = on.number(4, 12, 1), width = on.number(4, 12, 1), height = on.number(4, 12, 1);
+  on.say("recorded block %g %g %g", length, width, height);
+  solid.createBox(length, width, height);
+  solid.transformBy(on.place());
+  const auto tool = on.tool();
+  const auto operation = on.pick(2) ? VxDb::kBoolUnite : VxDb::kBoolSubtract;
+  on.say(operation == VxDb::kBoolUnite ? "united" : "subtracted");
+  if (on.attempt({&solid, tool.get()}, [&] { return solid.booleanOper(operation, tool.get()); }))
+    return;
+  const Parts edges = on.edges(solid, 1 + on.pick(2));
+  const double radius = on.number(0.5, 2);
+  on.say("radius %g", radius);
+  if (on.attempt({&solid}, [&] { return solid.filletEdges(edges, listOf({on.length(radius)}), none, none); }))
+    return;
+  on.keep(&solid);
+  const double volume = on.volumeOf(solid);
+  solid.imp()->reevaluateHistory(true, nullptr);
+  on.expect("volume after a rebuild", on.volumeOf(solid), volume);
+  solid.transformBy(on.there(VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))));
+  solid.imp()->reevaluateHistory(true, nullptr);
+  on.expect("volume after a mirroring", on.volumeOf(solid), volume);
+}
+
+// Faces, edges or corners that the user drags.
+void moveParts(Stage& on)
+{
+  auto solid = on.solid();
+  const bool isEdge = on.pick(2);
+  const Parts parts = isEdge ? on.edges(*solid, 1) : on.faces(*solid, 1);
+  const VxGeVector3d way = on.direction() * on.number(0.5, 2);
+  on.say("by %.2g %.2g %.2g", way.x, way.y, way.z);
+  const VxDbObjectId id = on.post(std::move(solid));
+  const VxDbObjectPointer<VxDb3dSolid> opened(id, VxDb::kForWrite);
+  const auto paths = listOf({VxDbFullSubentPath(id, parts.first())});
+  if (!on.attempt({opened.object()},
+                  [&] { return opened->transformSubentPathsBy(paths, on.there(VxGeMatrix3d::translation(way))); }))
+    on.keep(opened.object());
+}
+
+// --- solids and surfaces from profiles
+
+void extrude(Stage& on)
+{
+  const auto profile = on.outline();
+  const double height = on.number(2, 12, 1), taper = on.pick(4) * 0.05;
+  on.say("by %g, taper %g", height, taper);
+  VxDbSweepOptions options;
+  options.setDraftAngle(taper);
+  VxDb3dSolid solid;
+  if (!on.attempt({}, [&] { return solid.createExtrudedSolid(profile.get(), on.along(up * height), options); }))
+    on.keep(&solid);
+}
+
+void revolve(Stage& on)
+{
+  const auto profile = on.outline();
+  const double distance = on.number(5, 9, 1), angle = on.pick(2) ? on.number(1, 6, 1) : 2 * M_PI;
+  on.say("by %g at %g", angle, distance);
+  VxDbRevolveOptions options;
+  VxDb3dSolid solid;
+  if (!on.attempt({}, [&] {
+        return solid.createRevolvedSolid(profile.get(), on.at({distance, 0, 0}), on.about(VxGeVector3d::kYAxis), angle,
+                                         0, options);
+      }))
+    on.keep(&solid);
+}
+
+void sweep(Stage& on)
+{
+  const auto profile = on.outline(), path = on.path();
+  const double twist = on.pick(4) * 0.5, scale = on.number(1, 2);
+  on.say("twist %g, scale %g", twist, scale);
+  VxDbSweepOptions options;
+  options.setTwistAngle(on.place().det() < 0 ? -twist : twist);
+  options.setScaleFactor(scale);
+  VxDb3dSolid solid;
+  if (!on.attempt({}, [&] { return solid.createSweptSolid(profile.get(), path.get(), options); }))
+    on.keep(&solid);
+}
+
+void spring(Stage& on)
+{
+  const double radius = on.number(4, 10, 1), turns = on.number(1, 6, 1), pitch = on.number(3, 8, 1),
+               wire = on.number(0.5, 1.5);
+  on.say("radius %g, %g turns, pitch %g, wire %g", radius, turns, pitch, wire);
+  VxDbHelix helix;
+  helix.setConstrain(VxDbHelix::kTurns);
+  helix.setStartPoint({radius, 0, 0});
+  helix.setTopRadius(radius);
+  helix.setTurns(turns);
+  helix.setTurnHeight(pitch);
+  helix.createHelix();
+  VxDbCircle circle({radius, 0, 0}, VxGeVector3d::kYAxis, wire);
+  helix.transformBy(on.place());
+  circle.transformBy(on.place());
+  VxDbSweepOptions options;
+  options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  VxDb3dSolid solid;
+  if (!on.attempt({}, [&] { return solid.createSweptSolid(&circle, &helix, options); }))
+    on.keep(&solid);
+}
+
+void loft(Stage& on)
+{
+  const int count = 2 + on.pick(2);
+  std::vector<std::unique_ptr<VxDbCurve>> outlines;
+  VxArray<VxDbEntity*> sections, guides;
+  for (int i = 0; i < count; ++i)
+  {
+    outlines.push_back(on.outline(6 * i));
+    sections.append(outlines.back().get());
+  }
+  VxDbLoftOptions options;
+  const int normal = on.pick(4);
+  options.setNormal(VxDbLoftOptions::NormalOption(normal));
+  const bool isRuled = on.pick(2);
+  options.setRuled(isRuled);
+  on.say("normal %d%s", normal, isRuled ? " ruled" : "");
+  VxDb3dSolid solid;
+  if (!on.attempt({}, [&] { return solid.createLoftedSolid(sections, guides, nullptr, options); }))
+    on.keep(&solid);
+}
+
+void meshToSolid(Stage& on)
+{
+  VxDbSubDMesh mesh;
+  const double width = on.number(2, 10, 1), height = on.number(2, 10, 1);
+  const bool isRound = on.pick(2), isSmooth = on.pick(2);
+  on.say("%s %g %g%s", isRound ? "column" : "block", width, height, isSmooth ? " smooth" : "");
+  isRound ? mesh.setCylinder(width, width, height, 8, 2, 2, 0) : mesh.setBox(width, width, height, 2, 2, 2, 0);
+  mesh.transformBy(on.place());
+  VxDb3dSolid* solid = nullptr;
+  on.attempt({}, [&] { return mesh.convertToSolid(isSmooth, true, solid); });
+  on.keep(owned(solid).get());
+}
+
+// --- surfaces
+
+void thicken(Stage& on)
+{
+  const auto surface = on.surface();
+  const double thickness = on.number(0.25, 1, 0.25) * (on.pick(2) ? -1 : 1);
+  on.say("by %g", thickness);
+  VxDb3dSolid* solid = nullptr;
+  on.attempt({surface.get()}, [&] { return surface->thicken(on.length(thickness), false, solid); });
+  on.keep(owned(solid).get());
+}
+
+void offsetSurface(Stage& on)
+{
+  const auto surface = on.surface();
+  const double distance = on.number(0.5, 2) * (on.pick(2) ? -1 : 1);
+  on.say("by %g", distance);
+  VxDbEntity* offset = nullptr;
+  on.attempt({surface.get()},
+             [&] { return VxDbSurface::createOffsetSurface(surface.get(), on.length(distance), offset); });
+  on.keep(owned(offset).get());
+}
+
+// What an operation on a surface leaves: the surface itself, or a new one in its place.
+void keepEither(Stage& on, const VxDbSurface& surface, VxDbSurface* made)
+{
+  if (!on.status())
+    on.keep(made ? made : &surface);
+  delete made;
+}
+
+void cutSurface(Stage& on)
+{
+  const auto surface = on.surface();
+  const auto tool = on.tool();
+  VxDbSurface* made = nullptr;
+  on.attempt({surface.get(), tool.get()}, [&] { return surface->subtractSolid(tool.get(), made); });
+  keepEither(on, *surface, made);
+}
+
+void combineSurfaces(Stage& on)
+{
+  const auto surface = on.surface(), other = on.surface();
+  const bool isUnion = on.pick(2);
+  on.say(isUnion ? "united" : "subtracted");
+  VxDbSurface* made = nullptr;
+  on.attempt({surface.get(), other.get()}, [&] {
+    return isUnion ? surface->unionWith(other.get(), made) : surface->subtractSurface(other.get(), made);
+  });
+  keepEither(on, *surface, made);
+}
+
+void intersectSurface(Stage& on)
+{
+  const auto surface = on.surface();
+  VxArray<VxDbEntity*> results;
+  if (on.pick(2))
+  {
+    const auto other = on.surface();
+    on.attempt({surface.get(), other.get()}, [&] { return surface->intersectWithSurface(other.get(), results); });
+  }
+  else
+  {
+    const auto tool = on.tool();
+    on.attempt({surface.get(), tool.get()}, [&] { return surface->intersectWithSolid(tool.get(), results); });
+  }
+  on.keep(results);
+}
+
+void splitSurface(Stage& on)
+{
+  const auto surface = on.surface();
+  const double area = on.areaOf(*surface);
+  const VxGePlane plane = anyPlane(on);
+  VxArray<VxDbEntity*> curves;
+  on.attempt({surface.get()}, [&] { return surface->sectionWithPlane(plane, curves); });
+  on.keep(curves);
+  VxDbSurface *other = nullptr, *made = nullptr;
+  if (on.attempt({surface.get()}, [&] { return surface->splitByPlane(plane, other, made); }))
+    return;
+  const auto half = owned(other);
+  on.keep(half.get());
+  keepEither(on, *surface, made);
+  on.expect("both parts", on.results().area, area);
+}
+
+void filletSurfaceEdges(Stage& on)
+{
+  const auto surface = on.surface();
+  const Parts edges = on.edges(*surface, 1);
+  const double radius = on.number(0.5, 2);
+  on.say("radius %g", radius);
+  if (!on.attempt({surface.get()},
+                  [&] { return surface->filletEdges(edges, listOf({on.length(radius)}), none, none); }))
+    on.keep(surface.get());
+}
+
+void extendSurface(Stage& on)
+{
+  auto surface = on.surface();
+  const Parts edges = on.edges(*surface, 1);
+  const double distance = on.number(0.5, 3);
+  const int option = on.pick(3);
+  on.say("by %g, option %d", distance, option);
+  const VxDbObjectId id = on.post(std::move(surface));
+  VxDbObjectId extension;
+  on.attempt({}, [&] {
+    return VxDbSurface::createExtendSurface(id, listOf({edges.first()}), on.length(distance),
+                                            VxDbSurface::EdgeExtensionType(option), false, extension);
+  });
+  on.keep(extension);
+}
+
+void trimSurface(Stage& on)
+{
+  const VxDbObjectId surface = on.post(on.surface()), curve = on.post(on.outline(9));
+  VxArray<VxGeVector3d> projections;
+  projections.append(on.along(-up).normal());
+  const VxGePoint3d pick = on.at(on.point(2));
+  if (!on.attempt({}, [&] {
+        return VxDbSurface::trimSurface(surface, nothing, listOf({curve}), projections, pick, on.along(-up).normal(),
+                                        false, false);
+      }))
+    on.keep(surface);
+}
+
+void patch(Stage& on)
+{
+  auto surface = on.surface();
+  const Parts edge = on.edges(*surface, 1);
+  const int continuity = on.pick(3);
+  on.say("continuity %d", continuity);
+  const VxDbObjectId id = on.post(std::move(surface));
+  VxArray<VxDbEdgeRef> edges;
+  edges.append(VxDbEdgeRef(VxDbFullSubentPath(id, edge.first())));
+  VxDbSurface* made = nullptr;
+  on.attempt({}, [&] { return VxDbSurface::createPatchSurface(VxDbPathRef(edges), nothing, continuity, 0.5, made); });
+  on.keep(owned(made).get());
+}
+
+void blend(Stage& on)
+{
+  const auto first = on.outline(), second = on.outline(8);
+  VxDbLoftProfile start(first.get()), end(second.get());
+  VxDbBlendOptions options;
+  VxDbSurface* made = nullptr;
+  on.attempt({}, [&] { return VxDbSurface::createBlendSurface(&start, &end, &options, made); });
+  on.keep(owned(made).get());
+}
+
+void toNurbs(Stage& on)
+{
+  const auto surface = on.surface();
+  VxArray<VxDbNurbSurface*> made;
+  on.attempt({surface.get()}, [&] { return surface->convertToNurbSurface(made); });
+  for (VxDbNurbSurface* one : made)
+    on.keep(owned(one).get());
+}
+
+// --- regions
+
+void combineRegions(Stage& on)
+{
+  const auto region = on.region(), other = on.region();
+  const VxGeVector3d aside(on.shift(4), on.shift(4), 0);
+  other->transformBy(on.there(VxGeMatrix3d::translation(aside)));
+  const int operation = on.pick(3);
+  on.say("moved by %g %g, operation %d", aside.x, aside.y, operation);
+  if (!on.attempt({region.get(), other.get()},
+                  [&] { return region->booleanOper(VxDb::BoolOperType(operation), other.get()); }))
+    on.keep(region.get());
+}
+
+// --- lines
+
+void project(Stage& on)
+{
+  const auto solid = on.solid();
+  const auto curve = on.outline(20);
+  VxArray<VxDbEntity*> results;
+  on.attempt({solid.get()}, [&] { return solid->projectOnToSolid(curve.get(), on.along(-up).normal(), results); });
+  on.keep(results);
+}
+
+void hiddenLines(Stage& on)
+{
+  const auto solid = on.solid();
+  const VxGeVector3d view = on.direction();
+  on.say("seen along %.2g %.2g %.2g", view.x, view.y, view.z);
+  VxArray<const BODY*> bodies;
+  bodies.append(solid->getLockedKELBody());
+  VxArray<VxDbEntity*> visible, hidden;
+  on.attempt({}, [&] {
+    const VxGeVector3d there = on.along(view).normal();
+    return VxModeler::VxApp::flattenAHL(&on.drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), there, false,
+                                        true, VxGePlane(on.at({}), there), true, true, visible, true, hidden, nullptr);
+  });
+  solid->unlockKELBody();
+  on.keep(visible);
+  on.keep(hidden);
+}
+
+void sectionGeometry(Stage& on)
+{
+  const auto solid = on.solid();
+  const bool isFlat = on.pick(2);
+  const double aside = on.shift(3);
+  on.say("%s section at %g", isFlat ? "flat" : "solid", aside);
+  const double start = on.place().det() < 0 ? 20 : -20;   // it looks to one side of its line
+  const VxDbObjectId id = on.post(std::make_unique<VxDbSection>(
+    listOf({on.at({start, aside, 0}), on.at({-start, aside, 0})}), on.along(up).normal()));
+  VxArray<VxDbEntity*> boundary, fill, background, foreground, tangency;
+  const VxDbObjectPointer<VxDbSection> section(id);
+  {
+    const VxDbObjectPointer<VxDbSectionSettings> settings(section->getSettings(), VxDb::kForWrite);
+    settings->setCurrentSectionType(isFlat ? VxDbSectionSettings::k2dSection : VxDbSectionSettings::k3dSection);
+  }
+  on.attempt({solid.get()}, [&] {
+    return section->generateSectionGeometry(solid.get(), boundary, fill, background, foreground, tangency);
+  });
+  on.keep(boundary);
+  on.keep(background);
+  on.keep(foreground);
+  for (auto* const entities : {&fill, &tangency})
+    for (const VxDbEntity* entity : *entities)
+      delete entity;
+}
+
+}   // namespace
+
+const std::vector<Operation>& allOperations()
+{
+  static const std::vector<Operation> operations = {
+    {"combine", combine},
+    {"interfere", interfere},
+    {"slice", slice},
+    {"sliceBySurface", sliceBySurface},
+    {"section", section},
+    {"separate", separate},
+    {"offsetBody", offsetBody},
+    {"shell", shell},
+    {"imprint", imprint},
+    {"fillet", fillet},
+    {"chamfer", chamfer},
+    {"offsetFaces", offsetFaces},
+    {"removeFaces", removeFaces},
+    {"taperFaces", taperFaces},
+    {"moveFaces", moveFaces},
+    {"extrudeFaces", extrudeFaces},
+    {"moveParts", moveParts},
+    {"rebuild", rebuild},
+    {"extrude", extrude},
+    {"revolve", revolve},
+    {"sweep", sweep},
+    {"spring", spring},
+    {"loft", loft},
+    {"meshToSolid", meshToSolid},
+    {"thicken", thicken},
+    {"offsetSurface", offsetSurface},
+    {"cutSurface", cutSurface},
+    {"combineSurfaces", combineSurfaces},
+    {"intersectSurface", intersectSurface},
+    {"splitSurface", splitSurface},
+    {"filletSurfaceEdges", filletSurfaceEdges},
+    {"extendSurface", extendSurface},
+    {"trimSurface", trimSurface},
+    {"patch", patch},
+    {"blend", blend},
+    {"toNurbs", toNurbs},
+    {"combineRegions", combineRegions},
+    {"project", project},
+    {"hiddenLines", hiddenLines},
+    {"sectionGeometry", sectionGeometry},
+  };
+  return operations;
+}

@@ -1,0 +1,589 @@
+#include "stage.h"
+
+#include "dbPolyline.h"
+#include "dbServices.h"
+#include "dbSpline.h"
+#include "giRecorder.h"
+#include "kelMeasure.h"
+#include "kelSolid.h"
+#include "kelTopo.h"
+#include "kernel/kelOwner.h"
+#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
+#include "vxText.h"
+
+#include <cmath>
+#include <cstdarg>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <tuple>
+#include <unistd.h>
+
+using Velt::ErrorStatus;
+namespace Topo = VxModeler::Topo;
+
+namespace {
+
+const VxGeVector3d up = VxGeVector3d::kZAxis;
+
+KelOwner<BODY> bodyOf(const VxDbEntity& entity)
+{
+  BODY* body = nullptr;
+  if (const auto* const solid = VxDb3dSolid::cast(&entity))
+    body = solid->KELBodyCopy();
+  else if (const auto* const surface = VxDbSurface::cast(&entity))
+    body = surface->KELBodyCopy();
+  else if (const auto* const region = VxDbRegion::cast(&entity))
+    body = region->KELBodyCopy();
+  return KelOwner<BODY>(body);
+}
+
+double lengthOf(const VxDbCurve& curve)
+{
+  double start = 0, end = 0, atStart = 0, atEnd = 0;
+  curve.getStartParam(start);
+  curve.getEndParam(end);
+  curve.getDistAtParam(start, atStart);
+  curve.getDistAtParam(end, atEnd);
+  return atEnd - atStart;
+}
+
+// What triangles come to, seen from a point near them.
+struct Skin
+{
+  VxGePoint3d from;
+  double area = 0, volume = 0;
+
+  void add(const VxGePoint3d& a, const VxGePoint3d& b, const VxGePoint3d& c)
+  {
+    const VxGeVector3d across = (b - a).crossProduct(c - a);
+    area += across.length() / 2;
+    volume += across.dotProduct(a - from) / 6;
+  }
+};
+
+void addPicture(const VxDbEntity& entity, VxDbDatabase& drawing, Skin& skin)
+{
+  VxGiRecorder picture;
+  picture.database(&drawing).regenType(VxGi::kShaded).draw(const_cast<VxDbEntity*>(&entity));
+  for (const VxGiRecord& record : picture.visible())
+    if (record.kind == VxGiRecord::Shell)
+      for (size_t i = 0; i < record.faceList.size(); i += size_t(std::abs(record.faceList[i])) + 1)
+      {
+        const auto corner = [&](int k) { return record.points[size_t(record.faceList[i + 1 + size_t(k)])]; };
+        for (int k = 2; k < record.faceList[i]; ++k)
+          skin.add(corner(0), corner(k - 1), corner(k));
+      }
+}
+
+bool addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
+{
+  const std::filesystem::path path =
+    std::filesystem::temp_directory_path() / ("everywhere." + std::to_string(getpid()) + ".stl");
+  const bool isWritten = !solid.stlOut(vxFromUtf8(path.c_str()), true, deviation);
+  std::ifstream file(path);
+  std::vector<VxGePoint3d> corners;
+  for (std::string word; file >> word;)
+    if (VxGePoint3d corner; word == "vertex" && file >> corner.x >> corner.y >> corner.z)
+      corners.push_back(corner);
+  skin.from = corners.empty() ? skin.from : corners.front();   // files may stand elsewhere
+  for (size_t i = 2; i < corners.size(); i += 3)
+    skin.add(corners[i - 2], corners[i - 1], corners[i]);
+  std::filesystem::remove(path);
+  return isWritten;
+}
+
+constexpr double kShare = 1e-4;   // by which measures may differ
+
+std::string numberText(double value)
+{
+  char text[40];
+  std::snprintf(text, sizeof text, "%.7g", value);
+  return text;
+}
+
+VxDbHostApplicationServices& hostServices()
+{
+  return **VxDbHostApplicationServices::getRefPtr();
+}
+
+bool areClose(double one, double other, double share, double least)
+{
+  return std::abs(one - other) <= share * std::max(std::abs(one), std::abs(other)) + least;
+}
+
+}   // namespace
+
+Stage::Stage(Choices choices, const VxGeMatrix3d& place)
+  : m_choices(std::move(choices)), m_place(place), m_drawingBefore(hostServices().workingDatabase())
+{
+  hostServices().setWorkingDatabase(&m_drawing);
+}
+
+Stage::~Stage()
+{
+  hostServices().setWorkingDatabase(m_drawingBefore);
+}
+
+// --- choices
+
+double Stage::number(double low, double high, double step)
+{
+  return low + step * pick(int((high - low) / step + 1.5));
+}
+
+double Stage::shift(int reach)
+{
+  const int choice = pick(2 * reach + 1);   // 0 1 -1 2 -2 …
+  return choice % 2 ? (choice + 1) / 2 : -choice / 2;
+}
+
+VxGePoint3d Stage::point(int reach)
+{
+  const double x = shift(reach), y = shift(reach), z = shift(reach);
+  return {x, y, z};
+}
+
+VxGeVector3d Stage::direction()
+{
+  const VxGeVector3d directions[] = {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}, {1, 1, 0}, {0, 1, 2}, {2, -1, 3}};
+  return directions[pick(int(std::size(directions)))].normal();
+}
+
+VxGeVector3d Stage::about(const VxGeVector3d& axis) const
+{
+  return along(axis) * (m_place.det() < 0 ? -1 : 1);
+}
+
+// --- input
+
+template<class Entity>
+std::unique_ptr<Entity> Stage::placed(std::unique_ptr<Entity> entity) const
+{
+  entity->transformBy(m_place);
+  return entity;
+}
+
+std::unique_ptr<VxDbCurve> Stage::outline(double height)
+{
+  return placed(flatOutline(height));
+}
+
+std::unique_ptr<VxDbCurve> Stage::flatOutline(double height)
+{
+  enum { rectangle, circle, ellipse, angle, slot, drop, wave, kinds };
+  constexpr const char* names[] = {"rectangle", "circle", "ellipse", "angle", "slot", "drop", "wave"};
+  const int kind = pick(kinds);
+  const double width = number(2, 10, 1), depth = number(1, 8, 1), x = width / 2, y = depth / 2;
+  say("%s %g x %g", names[kind], width, depth);
+  const VxGePoint3d middle(0, 0, height);
+  const auto polyline = [&](std::initializer_list<VxGePoint3d> corners) {   // z is the bulge
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint3d& corner : corners)
+      line->addVertexAt(line->numVerts(), {corner.x, corner.y}, corner.z);
+    line->setClosed(true);
+    line->setElevation(height);
+    return line;
+  };
+  switch (kind)
+  {
+  case rectangle: return polyline({{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}});
+  case circle: return std::make_unique<VxDbCircle>(middle, up, x);
+  case ellipse: return std::make_unique<VxDbEllipse>(middle, up, VxGeVector3d(x, 0, 0), 0.6);
+  case angle: return polyline({{-x, -y, 0}, {x, -y, 0}, {x, 0, 0}, {0, 0, 0}, {0, y, 0}, {-x, y, 0}});
+  case slot: return polyline({{-x, -y, 0}, {x, -y, 1}, {x, y, 0}, {-x, y, 1}});
+  }
+  // A drop has one corner, a wave none.
+  VxGePoint3dArray points;
+  const int count = kind == drop ? 6 : 8;
+  for (int i = 0; i < count; ++i)
+  {
+    const double turn = 2 * M_PI * i / count, reach = kind == drop ? std::sin(turn / 2) + 0.2 : i % 2 ? 0.7 : 1;
+    points.append(middle + VxGeVector3d(x * std::cos(turn), y * std::sin(turn), 0) * reach);
+  }
+  points.append(VxGePoint3d(points.first()));
+  auto spline = std::make_unique<VxDbSpline>(points);
+  if (kind == wave)
+    spline->makePeriodic();
+  return spline;
+}
+
+std::unique_ptr<VxDbCurve> Stage::path()
+{
+  return placed(plainPath());
+}
+
+std::unique_ptr<VxDbCurve> Stage::plainPath()
+{
+  constexpr const char* names[] = {"line", "bent line", "arc", "spline"};
+  const int kind = pick(int(std::size(names)));
+  const double height = number(4, 20, 2), aside = number(2, 12, 2);
+  say("along a %s %g, %g", names[kind], height, aside);
+  const VxGePoint3d start, corner(0, 0, height), end(aside, 0, height + aside);
+  switch (kind)
+  {
+  case 0: return std::make_unique<VxDbLine>(start, corner);
+  case 1: return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, pointsOf({start, corner, end}), false);
+  case 2: return std::make_unique<VxDbArc>(VxGePoint3d(height, 0, 0), VxGeVector3d::kYAxis, height, M_PI, M_PI * 1.5);
+  }
+  return std::make_unique<VxDbSpline>(pointsOf({start, corner, end, end + up * height}), up, up);
+}
+
+std::unique_ptr<VxDbRegion> Stage::region()
+{
+  return placed(plainRegion());
+}
+
+std::unique_ptr<VxDbRegion> Stage::plainRegion()
+{
+  const std::unique_ptr<VxDbCurve> curve = flatOutline(0);
+  VxArray<VxDbRegion*> regions;
+  VxDbRegion::createFromCurves(listOf<VxDbEntity*>({curve.get()}), regions);
+  if (regions.isEmpty() || !regions[0])
+    complain("no region");
+  return std::unique_ptr<VxDbRegion>(regions.isEmpty() || !regions[0] ? new VxDbRegion : regions[0]);
+}
+
+std::unique_ptr<VxDb3dSolid> Stage::shape()
+{
+  enum { block, column, cone, ball, wedge, pyramid, ring, extruded, revolved, kinds };
+  constexpr const char* names[] = {"block",   "column", "cone",     "ball",    "wedge",
+                                   "pyramid", "ring",   "extruded", "revolved"};
+  const int kind = pick(kinds);
+  const double a = number(2, 12, 1), b = number(2, 12, 1), c = number(2, 12, 1);
+  auto solid = std::make_unique<VxDb3dSolid>();
+  say("%s %g %g %g", names[kind], a, b, c);
+  int status = 0;
+  switch (kind)
+  {
+  case block: status = solid->createBox(a, b, c); break;
+  case column: status = solid->createFrustum(a, b / 2, b / 2, b / 2); break;
+  case cone: status = solid->createFrustum(a, b / 2, b / 2, c / 4 - 0.5); break;
+  case ball: status = solid->createSphere(a / 2); break;
+  case wedge: status = solid->createWedge(a, b, c); break;
+  case pyramid: status = solid->createPyramid(a, 3 + int(c) % 5, b / 2, c > 6 ? b / 4 : 0); break;
+  case ring: status = solid->createTorus(a / 2 + 1, std::min(b / 4, a / 2)); break;
+  case extruded: status = solid->extrude(plainRegion().get(), a, 0); break;
+  case revolved: {
+    const auto profile = plainRegion();
+    profile->transformBy(VxGeMatrix3d::translation({10, 0, 0}));
+    status = solid->revolve(profile.get(), {}, VxGeVector3d::kYAxis, c > 6 ? 2 * M_PI : c / 2);
+  }
+  }
+  if (status)
+    complain(std::string("no ") + names[kind]);
+  return solid;
+}
+
+std::unique_ptr<VxDb3dSolid> Stage::shapeNear()
+{
+  auto solid = shape();
+  const VxGePoint3d middle = point(6);
+  constexpr const char* names[] = {"upright", "lying", "leaning"};
+  const int pose = pick(3);
+  say("%s at %g %g %g", names[pose], middle.x, middle.y, middle.z);
+  if (pose)
+    solid->transformBy(VxGeMatrix3d::rotation(pose == 1 ? M_PI_2 : 0.5, VxGeVector3d::kXAxis));
+  solid->transformBy(VxGeMatrix3d::translation(middle - VxGePoint3d()));
+  return solid;
+}
+
+std::unique_ptr<VxDb3dSolid> Stage::tool()
+{
+  return placed(shapeNear());
+}
+
+std::unique_ptr<VxDb3dSolid> Stage::solid()
+{
+  auto solid = shape();
+  for (int more = pick(3); more > 0; --more)
+  {
+    const int operation = pick(2) ? VxDb::kBoolUnite : VxDb::kBoolSubtract;
+    say(operation == VxDb::kBoolUnite ? "with" : "without");
+    const auto other = shapeNear();
+    const auto before = std::make_unique<VxDb3dSolid>();
+    before->copyFrom(solid.get());
+    if (solid->booleanOper(VxDb::BoolOperType(operation), other.get()) || solid->isNull())
+      solid->copyFrom(before.get());
+  }
+  return placed(std::move(solid));
+}
+
+std::unique_ptr<VxDbSurface> Stage::surface()
+{
+  enum { flat, extruded, revolved, skin, kinds };
+  const int kind = pick(kinds);
+  VxDbSurface* made = nullptr;
+  if (kind == flat)
+  {
+    say("flat");
+    VxDbSurface::createFrom(flatOutline(0).get(), made);
+  }
+  else if (kind == extruded || kind == revolved)
+  {
+    const auto curve = plainPath();
+    VxDb3dProfile profile(curve.get());
+    if (kind == extruded)
+    {
+      const double width = number(2, 10, 1);
+      say("drawn out by %g", width);
+      VxDbSweepOptions options;
+      VxDbExtrudedSurface* surface = nullptr;
+      VxDbSurface::createExtrudedSurface(&profile, VxGeVector3d::kYAxis * width, options, surface);
+      made = surface;
+    }
+    else
+    {
+      const double distance = number(2, 10, 1), angle = number(1, 6, 1);
+      say("turned by %g at a distance of %g", angle, distance);
+      VxDbRevolveOptions options;
+      VxDbRevolvedSurface* surface = nullptr;
+      VxDbSurface::createRevolvedSurface(&profile, {-distance, 0, 0}, up, angle, 0, options, surface);
+      made = surface;
+    }
+  }
+  else
+  {
+    // All faces of a solid but one.
+    const auto solid = shape();
+    KelOwner<BODY> body = bodyOf(*solid);
+    std::vector<FACE*> faces;
+    for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+      faces.push_back(face.entity());
+    if (faces.size() > 1)
+      faces.erase(faces.begin() + pick(int(faces.size())));
+    BODY* sheet = nullptr;
+    VxModeler::VxApp::createBodyFromFaces(sheet, faces.data(), faces.size());
+    say("open");
+    made = new VxDbSurface;
+    made->setKELBody(sheet);
+  }
+  if (!made)
+    complain("no surface");
+  return placed(std::unique_ptr<VxDbSurface>(made ? made : new VxDbSurface));
+}
+
+// By their places, for their order may be another one elsewhere.
+Stage::PlacedParts Stage::allParts(VxDbEntity& entity, int type, Int64 besideEdge) const
+{
+  const KelOwner<BODY> body = bodyOf(entity);
+  const Topo::VxKelBody view(body.get());
+  const VxGeMatrix3d back = m_place.inverse();
+  const std::vector<Topo::VxKelEdge> edges = view.getEdges();
+  PlacedParts parts;
+  Int64 index = 0;
+  if (type == VxDb::kEdgeSubentType)
+    for (const Topo::VxKelEdge& edge : edges)
+      parts.emplace_back(back * edge.getMidPoint(), VxDbSubentId(type, ++index));
+  else
+    for (const Topo::VxKelFace& face : view.getFaces())
+    {
+      ++index;
+      if (besideEdge && edges[size_t(besideEdge - 1)].getCoedge(face).isNull())
+        continue;
+      VxGePoint3d middle;
+      VxModeler::Analyze::centroid(face.entity(), middle, 1e-6);
+      parts.emplace_back(back * middle, VxDbSubentId(type, index));
+    }
+  const auto rounded = [](const VxGePoint3d& point) {
+    return std::tuple(std::round(point.z * 1e3), std::round(point.x * 1e3), std::round(point.y * 1e3));
+  };
+  std::stable_sort(parts.begin(), parts.end(),
+                   [&](const auto& a, const auto& b) { return rounded(a.first) < rounded(b.first); });
+  return parts;
+}
+
+Parts Stage::choose(PlacedParts from, int count)
+{
+  Parts parts;
+  for (; count > 0 && !from.empty(); --count)
+  {
+    const auto chosen = from.begin() + pick(int(from.size()));
+    const auto& [middle, id] = *chosen;
+    const auto rounded = [](double value) { return std::round(value * 100) / 100 + 0.0; };   // without -0
+    say("%s at %g %g %g", id.type() == VxDb::kFaceSubentType ? "face" : "edge", rounded(middle.x), rounded(middle.y),
+        rounded(middle.z));
+    parts.add(id);
+    from.erase(chosen);
+  }
+  return parts;
+}
+
+Parts Stage::faces(VxDbEntity& entity, int count)
+{
+  return choose(allParts(entity, VxDb::kFaceSubentType), count);
+}
+
+Parts Stage::faceBeside(VxDbEntity& entity, const VxDbSubentId& edge)
+{
+  return choose(allParts(entity, VxDb::kFaceSubentType, edge.index()), 1);
+}
+
+Parts Stage::edges(VxDbEntity& entity, int count)
+{
+  return choose(allParts(entity, VxDb::kEdgeSubentType), count);
+}
+
+VxDbObjectId Stage::post(std::unique_ptr<VxDbEntity> entity)
+{
+  VxDbEntity* const posted = entity.release();
+  vxdbPostToDb(posted, &m_drawing);
+  const VxDbObjectId id = posted->objectId();
+  posted->close();
+  return id;
+}
+
+// --- what happens
+
+ErrorStatus Stage::attempt(std::initializer_list<VxDbEntity*> entities, const std::function<ErrorStatus()>& operation)
+{
+  std::vector<Measures> before;
+  for (const VxDbEntity* entity : entities)
+    before.push_back(measured(*entity));
+  const ErrorStatus status = operation();
+  m_status = m_status ? m_status : int(status);
+  size_t i = 0;
+  for (const VxDbEntity* entity : entities)
+    if (const Measures& was = before[i++]; status)
+      if (const std::string difference = differenceOf(measured(*entity), was); !difference.empty())
+        complain("changed although refused: " + difference);
+  return status;
+}
+
+void Stage::keep(const VxDbEntity* entity)
+{
+  if (!entity)
+    return;
+  const Measures measures = measured(*entity);
+  examine(*entity, measures);
+  m_results.add(measures);
+}
+
+void Stage::keep(VxArray<VxDbEntity*>& entities)
+{
+  for (const VxDbEntity* entity : entities)
+  {
+    keep(entity);
+    delete entity;
+  }
+  entities.removeAll();
+}
+
+void Stage::keep(const VxDbObjectId& id)
+{
+  if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)
+    keep(entity.object());
+}
+
+void Stage::expect(const char* what, double found, double wanted)
+{
+  if (!areClose(found, wanted, kShare, kShare))
+    complain(std::string(what) + ' ' + numberText(found) + " instead of " + numberText(wanted));
+}
+
+void Stage::say(const char* format, ...)
+{
+  char text[200];
+  va_list values;
+  va_start(values, format);
+  std::vsnprintf(text, sizeof text, format, values);
+  va_end(values);
+  m_story += (m_story.empty() ? "" : ", ") + std::string(text);
+}
+
+void Stage::complain(const std::string& what)
+{
+  if (m_complaint.empty())
+    m_complaint = what;
+}
+
+Measures Stage::measured(const VxDbEntity& entity) const
+{
+  Measures measures;
+  const double size = m_place.scale();
+  if (const auto* const curve = VxDbCurve::cast(&entity))
+    measures.length = lengthOf(*curve) / size;
+  const KelOwner<BODY> body = bodyOf(entity);
+  if (!body)
+    return measures;
+  BODY* const bodies[] = {body.get()};
+  VxGePoint3d centroid;
+  VxGeVector3d moments, products, principalMoments, axes[3];
+  measures.faces = Topo::VxKelBody(body.get()).getFaceCount();
+  measures.bodies = measures.faces > 0;
+  measures.isSound = VxModeler::Analyze::massProps(bodies, 1, measures.area, measures.volume, centroid, moments,
+                                                   products, principalMoments, axes, 1e-6) &&
+                     VxModeler::Repair::checkEntity(body.get(), 70);
+  const VxGePoint3d middle = m_place.inverse() * centroid;
+  measures.area /= size * size;
+  measures.volume /= size * size * size;
+  measures.moment = (middle - VxGePoint3d()) * measures.weight();
+  return measures;
+}
+
+// Facets are a little smaller than what they stand for where that is round.
+void Stage::examine(const VxDbEntity& entity, const Measures& measures)
+{
+  if (measures.faces == 0)
+    return;
+  if (!measures.isSound)
+    complain("not sound");
+  constexpr double kLeast = 0.02;   // a crumb may have coarse facets
+  const double size = m_place.scale();
+  const bool isSolid = VxDb3dSolid::cast(&entity);
+  const auto compare = [&](const char* what, const Skin& skin, double share) {
+    const double area = skin.area / (size * size), volume = skin.volume / (size * size * size);
+    if (!areClose(area, measures.area, share, kLeast))
+      complain(what + (" with area " + numberText(area)) + " instead of " + numberText(measures.area));
+    else if (isSolid && !areClose(volume, measures.volume, 2 * share, share * measures.area + kLeast))
+      complain(what + (" with volume " + numberText(volume)) + " instead of " + numberText(measures.volume));
+  };
+  Skin picture{at({})};
+  addPicture(entity, m_drawing, picture);
+  compare("picture", picture, 0.04);
+  if (!isSolid)
+    return;
+  Skin file{at({})};
+  if (addFile(*VxDb3dSolid::cast(&entity), length(0.01), file))
+    compare("file", file, 0.01);
+  else
+    complain("no file");
+}
+
+// --- measures
+
+void Measures::add(const Measures& other)
+{
+  bodies += other.bodies;
+  faces += other.faces;
+  length += other.length;
+  area += other.area;
+  volume += other.volume;
+  moment += other.moment;
+  isSound = isSound && other.isSound;
+}
+
+std::string differenceOf(const Measures& measures, const Measures& expected)
+{
+  const struct
+  {
+    const char* name;
+    double found, wanted, least;
+  } rows[] = {
+    {"volume", measures.volume, expected.volume, kShare},
+    {"area", measures.area, expected.area, kShare},
+    {"length", measures.length, expected.length, kShare},
+    {"faces", double(measures.faces), double(expected.faces), 0},
+    {"bodies", double(measures.bodies), double(expected.bodies), 0},
+    {"soundness", double(measures.isSound), double(expected.isSound), 0},
+  };
+  for (const auto& row : rows)
+    if (!areClose(row.found, row.wanted, row.least, row.least))
+      return std::string(row.name) + ' ' + numberText(row.found) + " instead of " + numberText(row.wanted);
+  const double aside = (measures.moment - expected.moment).length();
+  return aside > 30 * kShare * std::max(1., std::max(measures.weight(), expected.weight())) ? "another place" : "";
+}

@@ -1,0 +1,152 @@
+// Where one case is played. The stage chooses the input, which is made around the origin, about 10 in size, and then
+// brought to a place; and it measures what comes out, in the units of the origin, so that all places can be compared.
+//
+// Whatever an operation is given besides entities goes through `at`, `along`, `about` or `length`, which bring it to the
+// same place. Every entity that has a body is also looked at for what must hold anywhere: its picture and its facets have
+// its area and volume, and a refused operation leaves it as it was.
+#pragma once
+
+#include "choices.h"
+
+#include "dbConvert.h"
+#include "dbCurves.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "kernelTest.h"
+#include "region/dbRegion.h"
+#include "solid/db3dSolid.h"
+#include "surfaces/dbSurface.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+struct Place
+{
+  const char* name;
+  VxGeMatrix3d matrix;
+};
+
+// The measures of all results together.
+struct Measures
+{
+  int bodies = 0, faces = 0;
+  double length = 0, area = 0, volume = 0;
+  VxGeVector3d moment;   // the weight times where its middle is
+  bool isSound = true;
+
+  double weight() const { return volume != 0 ? volume : area; }
+  void add(const Measures& other);
+};
+
+// Sub-entity ids in the form in which operations take them.
+class Parts
+{
+public:
+  void add(const VxDbSubentId& id)
+  {
+    m_ids.push_back(std::make_unique<VxDbSubentId>(id));
+    m_pointers.append(m_ids.back().get());
+  }
+  operator const VxArray<VxDbSubentId*>&() const { return m_pointers; }
+  VxDbSubentId first() const { return m_ids.empty() ? VxDbSubentId() : *m_ids.front(); }
+
+private:
+  std::vector<std::unique_ptr<VxDbSubentId>> m_ids;
+  VxArray<VxDbSubentId*> m_pointers;
+};
+
+class Stage
+{
+public:
+  Stage(Choices choices, const VxGeMatrix3d& place);
+  ~Stage();
+  Stage(const Stage&) = delete;
+  Stage& operator=(const Stage&) = delete;
+
+  // --- choices
+
+  int pick(int count) { return m_choices.pick(count); }
+  double number(double low, double high, double step = 0.5);   // the low one is the simplest
+  double shift(int reach);                                     // to either side, by whole numbers
+  VxGePoint3d point(int reach);
+  VxGeVector3d direction();   // of length 1
+
+  // --- at the place
+
+  VxGePoint3d at(const VxGePoint3d& point) const { return m_place * point; }
+  VxGeVector3d along(const VxGeVector3d& vector) const { return m_place * vector; }
+  VxGeVector3d about(const VxGeVector3d& axis) const;   // with the same turns around it, also in a mirror
+  double length(double length) const { return length * m_place.scale(); }
+  const VxGeMatrix3d& place() const { return m_place; }
+  VxGeMatrix3d there(const VxGeMatrix3d& move) const { return m_place * move * m_place.inverse(); }
+
+  // --- input, at the place
+
+  std::unique_ptr<VxDb3dSolid> solid();
+  std::unique_ptr<VxDb3dSolid> tool();   // a single shape that reaches into a solid
+  std::unique_ptr<VxDbSurface> surface();
+  std::unique_ptr<VxDbRegion> region();
+  std::unique_ptr<VxDbCurve> outline(double height = 0);   // closed and flat, around the z axis
+  std::unique_ptr<VxDbCurve> path();                       // begins at the origin, along the z axis
+  Parts faces(VxDbEntity& entity, int count);
+  Parts faceBeside(VxDbEntity& entity, const VxDbSubentId& edge);
+  Parts edges(VxDbEntity& entity, int count);
+  VxDbObjectId post(std::unique_ptr<VxDbEntity> entity);
+  VxDbDatabase& drawing() { return m_drawing; }
+
+  // --- what happens
+
+  // The operation proper. When it answers a failure, the entities must be as before.
+  Velt::ErrorStatus attempt(std::initializer_list<VxDbEntity*> entities,
+                            const std::function<Velt::ErrorStatus()>& operation);
+  // Its results, which are measured. Those of a list are deleted; null is none.
+  void keep(const VxDbEntity* entity);
+  void keep(VxArray<VxDbEntity*>& entities);
+  void keep(const VxDbObjectId& id);
+  void expect(const char* what, double found, double wanted);   // in the units of the origin
+  void say(const char* format, ...) __attribute__((format(printf, 2, 3)));
+
+  double volumeOf(const VxDbEntity& entity) const { return measured(entity).volume; }
+  double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
+
+  int status() const { return m_status; }
+  const Measures& results() const { return m_results; }
+  const std::string& story() const { return m_story; }
+  const std::string& complaint() const { return m_complaint; }
+  std::vector<int> choices() const { return m_choices.made(); }
+
+private:
+  template<class Entity>
+  std::unique_ptr<Entity> placed(std::unique_ptr<Entity> entity) const;
+  // The same input, still around the origin.
+  std::unique_ptr<VxDbCurve> flatOutline(double height);
+  std::unique_ptr<VxDbCurve> plainPath();
+  std::unique_ptr<VxDbRegion> plainRegion();
+  std::unique_ptr<VxDb3dSolid> shape();
+  std::unique_ptr<VxDb3dSolid> shapeNear();
+  using PlacedParts = std::vector<std::pair<VxGePoint3d, VxDbSubentId>>;
+  PlacedParts allParts(VxDbEntity& entity, int type, Int64 besideEdge = 0) const;
+  Parts choose(PlacedParts from, int count);
+  Measures measured(const VxDbEntity& entity) const;
+  void examine(const VxDbEntity& entity, const Measures& measures);
+  void complain(const std::string& what);
+
+  Choices m_choices;
+  VxGeMatrix3d m_place;
+  VxDbDatabase m_drawing;
+  VxDbDatabase* m_drawingBefore;
+  int m_status = 0;
+  Measures m_results;
+  std::string m_story, m_complaint;
+};
+
+// What is different about two measures: a word or two, and the numbers. Empty when they agree.
+std::string differenceOf(const Measures& measures, const Measures& expected);
+
+struct Operation
+{
+  const char* name;
+  void (*play)(Stage& stage);
+};
+const std::vector<Operation>& allOperations();
