@@ -82,3 +82,21 @@ SubentIds edgesAt(Entity& entity, const VxGePoint3d* middle = nullptr)
   entity.unlockKELBody();
   return ids;
 }
+
+// Two cubes that reach into each other and one apart, as one solid that no operation would make.
+inline SolidPtr crossingCubes()
+{
+  const SolidPtr cubes[] = {cube(), cube({5, 5, 5}), cube({40, 0, 0})};
+  std::vector<FACE*> faces;
+  for (const SolidPtr& one : cubes)
+    for (const auto& face : VxModeler::Topo::VxKelBody(one->getLockedKELBody()).getFaces())
+      faces.push_back(face.entity());
+  BODY* body = nullptr;
+  EXPECT_EQ(VxModeler::VxApp::createBodyFromFaces(body, faces.data(), faces.size()), 0);
+  EXPECT_TRUE(VxModeler::Topo::convertSheetToSolid(body));
+  for (const SolidPtr& one : cubes)
+    one->unlockKELBody();
+  auto solid = std::make_unique<VxDb3dSolid>();
+  EXPECT_EQ(solid->setKELBody(body), 0);
+  return solid;
+}

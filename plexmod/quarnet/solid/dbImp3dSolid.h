@@ -275,7 +275,7 @@ private:
   Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
-  // What all edits have in common. A checked one is a failure when its result is not sound, although that stays.
+  // What all edits have in common. A checked one is refused when its result is not sound.
   using FaceChange = std::function<Velt::ErrorStatus(BODY*& body, FACE* const* faces, size_t count)>;
   Velt::ErrorStatus edit(bool isChecked, const BodyChange& change);
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);

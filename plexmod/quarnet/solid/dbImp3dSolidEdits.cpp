@@ -37,14 +37,23 @@ ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const BodyChange& change)
   bool isEmpty = false;
   const ErrorStatus status = changeBody([&](BODY*& body) {
     isEmpty = !body;
-    return isEmpty ? Velt::Ok : VxDbKel::isClosedSolid(body) ? change(body) : Velt::InvalidInput;
+    if (isEmpty)
+      return Velt::Ok;
+    if (!VxDbKel::isClosedSolid(body))
+      return Velt::InvalidInput;
+    VxModeler::AutoKelRollback untilChecked(isChecked);
+    if (const ErrorStatus refusal = change(body))
+      return refusal;
+    if (isChecked && !passesSolidCheck(body))
+      return Velt::KernelFailure;
+    untilChecked.keep();
+    return Velt::Ok;
   });
   if (isEmpty || status)
     return status;
   stopRecordingAndPurgeHistory();
   setNamingCheckMark();
-  const VxDbKelBodyLockGuard lock(*this);
-  return !isChecked || passesSolidCheck(lock.body()) ? Velt::Ok : Velt::KernelFailure;
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImp3dSolid::editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change)

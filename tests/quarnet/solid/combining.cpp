@@ -47,6 +47,14 @@ TEST_F(Combining, Booleans)
   }
 }
 
+TEST_F(Combining, NothingIsLostToABrokenSolid)
+{
+  const SolidPtr broken = crossingCubes(), small = box(1, 1, 1, {-2, -2, -2});
+  EXPECT_EQ(small->booleanOper(VxDb::kBoolSubtract, broken.get()), 150);
+  EXPECT_NEAR(volumeOf(*small), 1, 1e-9);
+  EXPECT_NEAR(volumeOf(*broken), 3000, 1e-6);
+}
+
 // A copy shares all its faces with the original; drilled ones are not told apart by their boxes either.
 TEST_F(Combining, WithItsOwnCopy)
 {

@@ -249,6 +249,35 @@ TEST_F(Editing, RefusalsChangeNothing)
   EXPECT_NE(solid->extrudeFaces(top(*solid), 1, limit - 2 * least), 3) << "the kernel decides short of a right angle";
 }
 
+// A hollow that touches a side from within asks for more than the kernel can tell apart at that size.
+TEST_F(Editing, SmallSolidsAreEditedLikeLargeOnes)
+{
+  for (const double size : {1., 1e-3})
+  {
+    const SolidPtr solid = box(4, 4, 4);
+    VxDb3dSolid ball;
+    EXPECT_EQ(ball.createSphere(1), 0);
+    EXPECT_EQ(ball.transformBy(VxGeMatrix3d::translation({0, 1, 0})), 0);
+    EXPECT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &ball), 0);
+    EXPECT_EQ(solid->transformBy(VxGeMatrix3d::scaling(size)), 0);
+    const VxGePoint3d side(-2 * size, 0, -2 * size);
+    EXPECT_EQ(solid->filletEdges(edgesAt(*solid, &side), numbers({size / 2}), none, none), 0) << size;
+    EXPECT_NEAR(volumeOf(*solid) / (size * size * size), 64 - 4 * pi / 3 - (1 - pi / 4), 1e-4) << size;
+    EXPECT_TRUE(vxdbIsValidModel(solid.get())) << size;
+  }
+}
+
+TEST_F(Editing, AResultThatIsNotSoundIsRefused)
+{
+  const SolidPtr solid = crossingCubes();
+  const UInt32 changes = solid->numChanges();
+  SubentIds ofTheOneApart;
+  ofTheOneApart.add(facesTowards(*solid, right)[2]);
+  EXPECT_EQ(solid->offsetFaces(ofTheOneApart, 1), 150);
+  EXPECT_NEAR(volumeOf(*solid), 3000, 1e-6);
+  EXPECT_EQ(solid->numChanges(), changes);
+}
+
 TEST_F(Editing, AnEmptySolidHasNothingToEdit)
 {
   VxDb3dSolid empty;

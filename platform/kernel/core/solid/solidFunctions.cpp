@@ -10,6 +10,7 @@
 #include "primitives.h"
 #include "remembered.h"
 #include "shapes.h"
+#include "soundness.h"
 #include "surf/wires.h"
 #include "topology.h"
 
@@ -68,6 +69,19 @@ void joinRegions(Body& region)
     commit(region, std::move(joined));
 }
 
+// The engine takes what is left and right of a broken skin for anything, also for nothing at all. A body that vanishes is
+// lost, so then its operands are looked at. A common volume is asked for too often, and mostly there is none, to look for
+// faces that cross as well.
+Outcome unlessBroken(Outcome result, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  if (result.status != Velt::Ok || kindOf(result.shape) != BodyKind::empty || boxOf(blank).IsOut(boxOf(tool)))
+    return result;
+  for (const TopoDS_Shape& operand : {blank, tool})
+    if (!flawOf(operand).empty() || (operation == Combine::subtract && crossesItself(operand)))
+      return failure("nothing would be left, and one of the bodies is not sound");
+  return result;
+}
+
 Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
 {
   Body *body = asBody(blank), *other = asBody(tool);
@@ -75,17 +89,18 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
     return Velt::InvalidInput;
   std::vector<TopoDS_Shape> flush;
   const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
+  const bool areSolids = !regions && kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
   const auto work = [&] {
     return guarded("boolean", [&] {
       const Magnifier lens({one, two});
-      return lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
+      Outcome made = lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
+      return areSolids ? unlessBroken(std::move(made), operation, one, two) : made;
     });
   };
   Question question{int(operation), facesOf(*body)};
   question.shapes.emplace_back();
   for (const TopoDS_Shape& face : facesOf(*other))
     question.shapes.push_back(face);
-  const bool areSolids = !regions && kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
   Outcome result = areSolids ? remembered(std::move(question), work) : work();
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
