@@ -3,6 +3,7 @@
 #include "blends.h"
 
 #include "../guarded.h"
+#include "../workpiece.h"
 
 #include "kelBase.h"
 #include "kelEdit.h"
@@ -33,12 +34,14 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guarded("filletEdges", [&] {
-            std::vector<Fillet> fillets;
-            for (int i = 0; i < count; i++)
-              fillets.push_back({TopoDS::Edge(shapeOf(edges[i])), radii[radii.length() == 1 ? 0 : i],
-                                 startSetbacks.isEmpty() ? 0 : startSetbacks[i],
-                                 endSetbacks.isEmpty() ? 0 : endSetbacks[i]});
-            return filletEdges(shapeOf(*body), fillets);
+            return onWorkpiece(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
+              std::vector<Fillet> fillets;
+              for (int i = 0; i < count; i++)
+                fillets.push_back({TopoDS::Edge(piece.parts[i]), piece.length(radii[radii.length() == 1 ? 0 : i]),
+                                   startSetbacks.isEmpty() ? 0 : piece.length(startSetbacks[i]),
+                                   endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
+              return filletEdges(piece.body, fillets);
+            });
           })};
 }
 
@@ -56,13 +59,18 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
   if (!body || commonBody(faces.data(), faces.size()) != body)
     return {};
   return {body, guarded("chamferEdges", [&] {
-            std::vector<Chamfer> chamfers;
-            for (int i = 0; i < params.length(); i++)
-              for (int k = 0; k < params[i].edges.length(); k++)
-                chamfers.push_back({TopoDS::Edge(shapeOf(params[i].edges[k])),
-                                    TopoDS::Face(shapeOf(params[i].baseFace)), params[i].baseDist,
-                                    params[i].otherDist});
-            return chamferEdges(shapeOf(*body), chamfers);
+            std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
+            for (const FACE* face : faces)
+              parts.push_back(shapeOf(face));
+            return onWorkpiece(shapeOf(*body), parts, [&](const Workpiece& piece) {
+              std::vector<Chamfer> chamfers;
+              for (int i = 0; i < params.length(); i++)
+                for (int k = 0; k < params[i].edges.length(); k++)
+                  chamfers.push_back({TopoDS::Edge(piece.parts[chamfers.size()]),
+                                      TopoDS::Face(piece.parts[edges.size() + size_t(i)]),
+                                      piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
+              return chamferEdges(piece.body, chamfers);
+            });
           })};
 }
 

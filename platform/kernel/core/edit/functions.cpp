@@ -14,6 +14,7 @@
 #include "../attribs.h"
 #include "../guarded.h"
 #include "../topology.h"
+#include "../workpiece.h"
 
 #include "geOcct.h"
 
@@ -40,15 +41,16 @@ bool isFinite(const VxGePoint3d& p)
 Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities,
                 const std::vector<const VxGeMatrix3d*>& matrices, const MoveOptions& options)
 {
-  std::vector<Move> moves;
-  for (size_t i = 0; i < entities.size(); i++)
-  {
-    gp_Trsf motion;
-    if (!toGp(*matrices[i], motion))
+  std::vector<gp_Trsf> motions(matrices.size());
+  for (size_t i = 0; i < matrices.size(); i++)
+    if (!toGp(*matrices[i], motions[i]))
       return failure("the matrix does more than move, turn, mirror and scale evenly");
-    moves.push_back({shapeOf(entities[i]), motion});
-  }
-  return moveEntities(shapeOf(body), moves, options);
+  return onWorkpiece(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
+    std::vector<Move> moves;
+    for (size_t i = 0; i < motions.size(); i++)
+      moves.push_back({piece.parts[i], piece.there * motions[i] * piece.there.Inverted()});
+    return moveEntities(piece.body, moves, options);
+  });
 }
 
 }   // namespace
@@ -60,7 +62,10 @@ ES offsetBody(BODY* entity, double distance)
   Body* body = asBody(entity);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("offsetBody", [&] { return kel::offsetBody(shapeOf(*body), distance); }));
+  return commit(*body, guarded("offsetBody", [&] {
+    return onWorkpiece(shapeOf(*body), {},
+                       [&](const Workpiece& piece) { return kel::offsetBody(piece.body, piece.length(distance)); });
+  }));
 }
 
 ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
@@ -68,8 +73,11 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(
-    *body, guarded("offsetFaces", [&] { return kel::offsetFaces(shapeOf(*body), shapesOf(faces, count), distance); }));
+  return commit(*body, guarded("offsetFaces", [&] {
+    return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+      return kel::offsetFaces(piece.body, piece.parts, piece.length(distance));
+    });
+  }));
 }
 
 ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
@@ -89,7 +97,9 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
   if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
   return commit(*body, guarded("taperFaces", [&] {
-    return kel::taperFaces(shapeOf(*body), shapesOf(faces, count), gp_Ax1(toGp(base), toGp(draft)), angle);
+    return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+      return kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle);
+    });
   }));
 }
 
@@ -98,8 +108,10 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body,
-                guarded("removeFaces", [&] { return kel::removeFaces(shapeOf(*body), shapesOf(faces, count)); }));
+  return commit(*body, guarded("removeFaces", [&] {
+    return onWorkpiece(shapeOf(*body), shapesOf(faces, count),
+                       [&](const Workpiece& piece) { return kel::removeFaces(piece.body, piece.parts); });
+  }));
 }
 
 ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thickness)
@@ -107,8 +119,11 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
   Body* body = asBody(entity);
   if (!body || (count && commonBody(openFaces, count) != body))
     return Velt::InvalidInput;
-  return commit(
-    *body, guarded("shellBody", [&] { return kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness); }));
+  return commit(*body, guarded("shellBody", [&] {
+    return onWorkpiece(shapeOf(*body), shapesOf(openFaces, count), [&](const Workpiece& piece) {
+      return kel::shellBody(piece.body, piece.parts, piece.length(thickness));
+    });
+  }));
 }
 
 ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
@@ -205,7 +220,10 @@ ES thickenSheet(BODY*& sheet, double thickness, bool)
   Body* body = asBody(sheet);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("thickenSheet", [&] { return kel::thickenSheet(shapeOf(*body), thickness); }));
+  return commit(*body, guarded("thickenSheet", [&] {
+    return onWorkpiece(shapeOf(*body), {},
+                       [&](const Workpiece& piece) { return kel::thickenSheet(piece.body, piece.length(thickness)); });
+  }));
 }
 
 ES offsetSheet(const BODY* sheet, double distance, BODY*& result, bool, Anno::PointerTrackerOffset*)
@@ -214,7 +232,14 @@ ES offsetSheet(const BODY* sheet, double distance, BODY*& result, bool, Anno::Po
   const Body* body = asBody(sheet);
   if (!body)
     return Velt::InvalidInput;
-  return create(result, guarded("offsetSheet", [&] { return kel::offsetSheet(shapeOf(*body), distance); }), {body});
+  return create(result,
+                guarded("offsetSheet",
+                        [&] {
+                          return onWorkpiece(shapeOf(*body), {}, [&](const Workpiece& piece) {
+                            return kel::offsetSheet(piece.body, piece.length(distance));
+                          });
+                        }),
+                {body});
 }
 
 ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& results, bool flag,

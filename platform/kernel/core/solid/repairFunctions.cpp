@@ -15,6 +15,7 @@
 #include "soundness.h"
 #include "stitch.h"
 #include "topology.h"
+#include "workpiece.h"
 
 #include "geOcct.h"
 #include "kelEdit.h"
@@ -254,7 +255,13 @@ bool checkEntity(const ENTITY* entity, int level)
   constexpr int kAlsoCrossings = 70;
   const TopoDS_Shape shape = shapeOf(entity);
   return !shape.IsNull() && guarded("check", false, [&] {
-    return flawOf(shape).empty() && (level < kAlsoCrossings || !crossesItself(shape));
+    bool isSound = flawOf(shape).empty();
+    if (isSound && level >= kAlsoCrossings)
+      onWorkpiece(shape, {}, [&](const Workpiece& piece) {
+        isSound = !crossesItself(piece.body);
+        return failure("nothing is made");
+      });
+    return isSound;
   });
 }
 

@@ -1,0 +1,22 @@
+#include "workpiece.h"
+
+#include "magnifier.h"
+#include "nearOrigin.h"
+
+namespace kel {
+
+Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                    const std::function<Outcome(const Workpiece&)>& edit)
+{
+  std::vector<TopoDS_Shape> all = {body};
+  all.insert(all.end(), parts.begin(), parts.end());
+  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
+    const Magnifier lens({placed[0]});
+    Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}};
+    piece.there.SetScaleFactor(lens.factor());
+    piece.there.Multiply((placed[0].Location() * body.Location().Inverted()).Transformation());
+    return lens.back(edit(piece));
+  });
+}
+
+}   // namespace kel

@@ -1,0 +1,30 @@
+// Edits work on a body near the origin and at a size that suits the engine, wherever it stands and however small it is; see
+// nearOrigin.h and magnifier.h.
+//
+//   return onWorkpiece(body, faces, [&](const Workpiece& piece) {
+//     return offsetFaces(piece.body, piece.parts, piece.length(distance));
+//   });
+#pragma once
+
+#include "outcome.h"
+
+#include <gp_Trsf.hxx>
+
+#include <functional>
+
+namespace kel {
+
+struct Workpiece
+{
+  TopoDS_Shape body;
+  std::vector<TopoDS_Shape> parts;   // the faces, edges and vertices that the edit is about
+  gp_Trsf there;                     // from where the body stands
+
+  double length(double given) const { return given * there.ScaleFactor(); }
+};
+
+// The result as if the edit had worked on the body itself.
+Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                    const std::function<Outcome(const Workpiece&)>& edit);
+
+}   // namespace kel
