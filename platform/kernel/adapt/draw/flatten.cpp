@@ -10,6 +10,7 @@
 #include "geOcct.h"
 #include "gePlane.h"
 
+#include <algorithm>
 #include <memory>
 
 using namespace kel;
@@ -68,16 +69,53 @@ public:
         m_segments.push_back(part);
         fresh.push_back(std::make_unique<VxGeLineSeg3d>(part.start, part.end));
       }
+      return fresh;
     }
-    else if (!isThere(*curve))
+    VxGeInterval range;
+    curve->getInterval(range);
+    Ranges left{{range.lowerBound(), range.upperBound()}};
+    const VxGeBoundBlock3d block = curve->boundBlock();
+    for (const Bent& there : m_bent)
+      if (canMeet(block, there.block))
+        for (const auto& [from, to] : commonRanges(*curve, range, *there.curve))
+          left = without(left, from, to, kSame * range.length());
+    for (const auto& [from, to] : left)
     {
-      m_curves.emplace_back(curve->copy());
-      fresh.push_back(std::move(curve));
+      const bool isWhole = from == range.lowerBound() && to == range.upperBound();
+      Curve part = isWhole ? std::move(curve) : Curve(curve->subCurve(from, to));
+      if (!part)
+        continue;
+      m_bent.push_back({Curve(part->copy()), part->boundBlock()});
+      fresh.push_back(std::move(part));
     }
     return fresh;
   }
 
 private:
+  using Ranges = std::vector<std::pair<double, double>>;
+
+  static bool canMeet(const VxGeBoundBlock3d& one, const VxGeBoundBlock3d& other)
+  {
+    VxGePoint3d low, high, otherLow, otherHigh;
+    one.getMinMaxPoints(low, high);
+    other.getMinMaxPoints(otherLow, otherHigh);
+    const VxGeVector3d above = otherLow - high, below = low - otherHigh;
+    return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) <= kSame;
+  }
+
+  static Ranges without(const Ranges& ranges, double from, double to, double least)
+  {
+    Ranges rest;
+    for (const auto& [first, last] : ranges)
+    {
+      if (std::min(from, last) - first > least)
+        rest.push_back({first, std::min(from, last)});
+      if (last - std::max(to, first) > least)
+        rest.push_back({std::max(to, first), last});
+    }
+    return rest;
+  }
+
   std::vector<Ends> uncovered(const Ends& whole) const
   {
     const VxGeVector3d along = whole.end - whole.start;
@@ -85,24 +123,13 @@ private:
     if (length <= kSame)
       return {};
     const VxGeVector3d direction = along / length;
-    std::vector<std::pair<double, double>> left{{0, length}};
+    Ranges left{{0, length}};
     for (const Ends& segment : m_segments)
     {
       const VxGeVector3d toStart = segment.start - whole.start, toEnd = segment.end - whole.start;
-      double from = toStart.dotProduct(direction), to = toEnd.dotProduct(direction);
-      if ((toStart - direction * from).length() > kSame || (toEnd - direction * to).length() > kSame)
-        continue;
-      if (from > to)
-        std::swap(from, to);
-      std::vector<std::pair<double, double>> rest;
-      for (const auto& [first, last] : left)
-      {
-        if (std::min(from, last) - first > kSame)
-          rest.push_back({first, std::min(from, last)});
-        if (last - std::max(to, first) > kSame)
-          rest.push_back({std::max(to, first), last});
-      }
-      left = rest;
+      const double from = toStart.dotProduct(direction), to = toEnd.dotProduct(direction);
+      if ((toStart - direction * from).length() <= kSame && (toEnd - direction * to).length() <= kSame)
+        left = without(left, std::min(from, to), std::max(from, to), kSame);
     }
     std::vector<Ends> parts;
     for (const auto& [first, last] : left)
@@ -110,31 +137,37 @@ private:
     return parts;
   }
 
-  bool isThere(const VxGeCurve3d& curve) const
+  // Where the curve runs on another one: between ends of either it does so all the way or not at all.
+  static Ranges commonRanges(const VxGeCurve3d& curve, const VxGeInterval& range, const VxGeCurve3d& other)
   {
     const VxGeTol tolerance(kSame);
-    const Ends ends = endsOf(curve);
-    VxGeInterval range;
-    curve.getInterval(range);
-    const auto at = [&](double share) { return curve.evalPoint(range.lowerBound() + share * range.length()); };
-    const VxGePoint3d third = at(0.3), later = at(0.6);
-    for (const Curve& there : m_curves)
+    std::vector<double> bounds{range.lowerBound(), range.upperBound()};
+    const Ends others = endsOf(other);
+    for (const VxGePoint3d& end : {others.start, others.end})
     {
-      const Ends others = endsOf(*there);
-      const bool sameEnds =
-        (ends.start.isEqualTo(others.start, tolerance) && ends.end.isEqualTo(others.end, tolerance)) ||
-        (ends.start.isEqualTo(others.end, tolerance) && ends.end.isEqualTo(others.start, tolerance));
-      const bool bothClosed =
-        ends.start.isEqualTo(ends.end, tolerance) && others.start.isEqualTo(others.end, tolerance);
-      if ((sameEnds || bothClosed) && there->isOn(ends.start, tolerance) && there->isOn(third, tolerance) &&
-          there->isOn(later, tolerance))
-        return true;
+      double param = 0;
+      if (curve.closestPointTo(end, &param).isEqualTo(end, tolerance))
+        bounds.push_back(param);
     }
-    return false;
+    std::sort(bounds.begin(), bounds.end());
+    Ranges common;
+    for (size_t i = 1; i < bounds.size(); i++)
+    {
+      const double from = bounds[i - 1], length = bounds[i] - from;
+      const auto isOn = [&](double share) { return other.isOn(curve.evalPoint(from + share * length), tolerance); };
+      if (length > kSame * range.length() && isOn(0.5) && isOn(0.2) && isOn(0.7))
+        common.push_back({from, bounds[i]});
+    }
+    return common;
   }
 
+  struct Bent
+  {
+    Curve curve;
+    VxGeBoundBlock3d block;
+  };
   std::vector<Ends> m_segments;
-  std::vector<Curve> m_curves;
+  std::vector<Bent> m_bent;
 };
 
 // Lays pieces on the plane as new entities of the caller.

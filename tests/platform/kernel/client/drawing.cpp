@@ -296,6 +296,13 @@ TEST(KernelFlattening, linesOnThePlane)
   const BodyPtr cylinder(round), cube = box(2, 2, 2), beside = box(2, 2, 2);
   ASSERT_TRUE(Base::transformBody(beside.get(), VxGeMatrix3d::translation({2, 0, 0})));
 
+  BODY *lower = nullptr, *half = box(4, 4, 4).release();   // under half of the cylinder
+  ASSERT_EQ(VxApp::frustum(4, 1, 1, 1, lower), Velt::Ok);
+  ASSERT_TRUE(Base::transformBody(half, VxGeMatrix3d::translation({2, 0, 0})));
+  ASSERT_EQ(VxApp::booleanBodies(1, half, lower), Velt::Ok);
+  ASSERT_TRUE(Base::transformBody(lower, VxGeMatrix3d::translation({0, 0, -20})));
+  const BodyPtr below(lower);
+
   struct Case
   {
     const char* name;
@@ -314,6 +321,8 @@ TEST(KernelFlattening, linesOnThePlane)
     {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},   // what is below lies under the upper edges
     {"cylinder from above", list({cylinder.get()}), {0, 0, 3}, 1, 2 * M_PI, 0},
     {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
+    {"half a cylinder below a whole one", list({cylinder.get(), below.get()}), {0, 0, 1}, 1, 2 * M_PI, 2},
+    {"half a cylinder and the whole one below", list({below.get(), cylinder.get()}), {0, 0, -1}, 4, 2 * M_PI + 2, 0},
     {"two cubes side by side", list({cube.get(), beside.get()}), {0, 0, 1}, 7, 14, 0},   // their common line once
   };
   for (const Case& one : cases)
