@@ -1,6 +1,7 @@
 #include "hiddenLines.h"
 
 #include "solid/shapes.h"
+#include "windings.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepLib.hxx>
@@ -60,9 +61,14 @@ Placed place(const PlacedBody& one, const gp_Trsf& toWork)
 {
   BRepBuilderAPI_Transform copy(one.body->shape, toWork * one.placement, true);
   Placed placed{copy.Shape(), {}};
-  double first, last;
+  const Handle(ShapeBuild_ReShape) pieces = cutWindings(placed.shape);
   for (const Edge* edge : one.body->edges)
-    placed.curves.of(copy.ModifiedShape(edge->shape), first, last).isShown = true;
+  {
+    double first, last;
+    const TopoDS_Shape copied = copy.ModifiedShape(edge->shape);
+    for (const TopoDS_Shape& piece : entitiesOf(pieces.IsNull() ? copied : pieces->Apply(copied), TopAbs_EDGE))
+      placed.curves.of(piece, first, last).isShown = true;
+  }
   for (const TopoDS_Shape& shape : entitiesOf(placed.shape, TopAbs_FACE))
   {
     const TopoDS_Face& face = TopoDS::Face(shape);

@@ -3,10 +3,8 @@
 
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
-#include "surf/hostCurves.h"
-#include "surf/sweep.h"
+#include "surf/profiles.h"
 
-#include "geCurve.h"
 #include "geMatrix.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -156,18 +154,7 @@ TEST(Facets, springsAreWhole)
     for (const double wire : {1.5, 0.5})
     {
       SCOPED_TRACE(turns * 10 + wire);
-      VxGeHelix helix;
-      ASSERT_TRUE(helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, 4 * turns, turns, true));
-      const VxGeCurve3d* const curve = &helix;
-      const gp_Circ section(gp_Ax2({5, 0, 0}, gp_Dir(0, 10 * M_PI, 4)), wire);
-      const TopoDS_Shape disk =
-        BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(section).Edge()).Wire());
-      SweepShape upright;
-      upright.motion.roll = PathMotion::Roll::upright;
-      upright.motion.up = {0, 0, 1};
-      const Outcome spring = sweep(disk, wireAlong(&curve, 1).shape, upright, true);
-      ASSERT_EQ(spring.status, Velt::Ok) << spring.why;
-      const FacetMesh mesh = meshOf(facetsOf(*bodyFrom(spring.shape), {}), {});
+      const FacetMesh mesh = meshOf(facetsOf(*bodyFrom(spring(turns, 4, wire)), {}), {});
       EXPECT_TRUE(isClosed(mesh));
       EXPECT_NEAR(volumeOf(mesh) / (M_PI * wire * wire * turns * std::hypot(10 * M_PI, 4)), 1, 0.03);
     }

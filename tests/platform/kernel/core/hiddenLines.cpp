@@ -2,15 +2,22 @@
 #include "kernelTest.h"
 
 #include "measure/hiddenLines.h"
+#include "surf/profiles.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAPI_Interpolate.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <gp_Pln.hxx>
@@ -27,6 +34,16 @@ TopoDS_Shape rounded()
   for (TopExp_Explorer edge(box, TopAbs_EDGE); edge.More(); edge.Next())
     fillet.Add(1, TopoDS::Edge(edge.Current()));
   return fillet.Shape();
+}
+
+TopoDS_Shape splineThrough(const std::vector<gp_Pnt>& points, bool closed)
+{
+  const Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, int(points.size()));
+  for (size_t i = 0; i < points.size(); i++)
+    nodes->SetValue(int(i) + 1, points[i]);
+  GeomAPI_Interpolate spline(nodes, closed, 1e-7);
+  spline.Perform();
+  return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire();
 }
 
 }   // namespace
@@ -90,4 +107,59 @@ TEST(HiddenLines, lengthsSeenAndHidden)
       EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4);
       EXPECT_NEAR(outlines, one.outlines, 1e-3);
     }
+}
+
+// The view turns with it, so the picture stays.
+TEST(HiddenLines, springsLookTheSameInEachPose)
+{
+  const BodyPtr body = bodyFrom(spring(4, 2));
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1(gp_Pnt(1, 2, 3), gp_Dir(1, 2, -1)), 0.9);
+  std::vector<double> outlines;
+  for (const gp_Trsf& pose : {gp_Trsf(), turn})
+  {
+    double edges = 0, seen = 0;
+    for (const SeenPiece& piece : piecesSeen({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose)))
+    {
+      const double length =
+        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+      if (piece.kind != SeenPiece::outline)
+        edges += length;
+      else if (piece.visible)
+        seen += length;
+    }
+    EXPECT_NEAR(edges, 2 * M_PI, 1e-3) << "only the ends";
+    outlines.push_back(seen);
+  }
+  EXPECT_NEAR(outlines[0], outlines[1], 5e-3 * outlines[0]);
+  EXPECT_GT(outlines[0], 4 * 10 * M_PI) << "at least the outer half of each turn, on both sides";
+}
+
+// Their side is one face: it shows two outlines, and a line where the section has a corner.
+TEST(HiddenLines, sweptSectionsOfOneCurve)
+{
+  std::vector<gp_Pnt> round;
+  for (int i = 0; i < 4; i++)
+  {
+    const double angle = i * M_PI / 2, radius = 2 + 0.5 * std::cos(2 * angle + 4);
+    round.emplace_back(radius * std::cos(angle), radius * std::sin(angle), 0);
+  }
+  const std::vector<gp_Pnt> drop = {{0, 0, 0}, {2, 1, 0}, {3, 0, 0}, {2, -1, 0}, {0, 0, 0}};
+  const TopoDS_Shape path = splineThrough({{0, 0, 0}, {0, 0, 4}, {6, 0, 12}, {3, 9, 20}}, false);
+  const double length = GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(TopoDS::Edge(entitiesOf(path, TopAbs_EDGE)[0])));
+  for (const bool hasCorner : {false, true})
+  {
+    SCOPED_TRACE(hasCorner ? "drop" : "round");
+    const TopoDS_Shape section = splineThrough(hasCorner ? drop : round, !hasCorner);
+    const Outcome made = sweep(section, path, {}, true);
+    ASSERT_EQ(made.status, Velt::Ok) << made.why;
+    double lengths[3] = {};
+    const BodyPtr body = bodyFrom(made.shape);
+    for (const SeenPiece& piece : piecesSeen({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0)))
+      lengths[piece.kind] +=
+        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+    EXPECT_EQ(lengths[SeenPiece::smoothEdge], 0);
+    EXPECT_GT(lengths[SeenPiece::outline], (hasCorner ? 0.9 : 1.8) * length);
+    EXPECT_EQ(lengths[SeenPiece::edge] > 0.9 * length, hasCorner);
+  }
 }

@@ -4,7 +4,6 @@
 #include "solid/soundness.h"
 #include "surf/hostCurves.h"
 #include "surf/loft.h"
-#include "surf/sweep.h"
 #include "transformed.h"
 
 #include "geCurve.h"
@@ -58,20 +57,6 @@ TopoDS_Shape beside(const Outcome& body, const Outcome& other, const gp_Vec& awa
   gp_Trsf move;
   move.SetTranslation(away);
   return compoundOf({body.shape, transformed(other.shape, move).shape});
-}
-
-// A wire of radius 0.5, wound with radius 5.
-TopoDS_Shape spring(int turns, double pitch)
-{
-  VxGeHelix helix;
-  helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, pitch * turns, turns, true);
-  const VxGeCurve3d* const curve = &helix;
-  SweepShape upright;
-  upright.checkCrossing = false;
-  upright.motion.roll = PathMotion::Roll::upright;
-  upright.motion.up = {0, 0, 1};
-  const gp_Ax2 across({5, 0, 0}, gp_Dir(0, 10 * pi, pitch));
-  return sweep(circle(0.5, across), wireAlong(&curve, 1).shape, upright, true).shape;
 }
 
 TopoDS_Shape loftAlongGuides()

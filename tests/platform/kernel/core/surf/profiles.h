@@ -5,8 +5,12 @@
 
 #include "guarded.h"
 #include "solid/shapes.h"
+#include "surf/hostCurves.h"
 #include "surf/region.h"
+#include "surf/sweep.h"
 #include "surf/wires.h"
+
+#include "geCurve.h"
 
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
@@ -61,6 +65,20 @@ inline TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
   const Outcome made = regionOf(outlines);
   EXPECT_EQ(made.status, Velt::Ok) << made.why;
   return made.shape;
+}
+
+// Wound upwards around the z axis, from (5, 0, 0) on.
+inline TopoDS_Shape spring(double turns, double pitch, double wire = 0.5)
+{
+  VxGeHelix helix;
+  helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, pitch * turns, turns, true);
+  const VxGeCurve3d* const curve = &helix;
+  SweepShape upright;
+  upright.checkCrossing = false;
+  upright.motion.roll = PathMotion::Roll::upright;
+  upright.motion.up = {0, 0, 1};
+  const gp_Ax2 across({5, 0, 0}, gp_Dir(0, 10 * M_PI, pitch));
+  return sweep(circle(wire, across), wireAlong(&curve, 1).shape, upright, true).shape;
 }
 
 inline std::string rolesOf(const Outcome& outcome)
