@@ -9,10 +9,24 @@
 #include "rxClass.h"
 #include "rxLinker.h"
 #include "rxRegistry.h"
+#include "vxText.h"
 
 #include <cstdio>
 #include <dlfcn.h>
 #include <filesystem>
+
+namespace {
+
+// The text about loading the kernel leaves its line to whoever shows it.
+void showText(const wchar_t* text)
+{
+  constexpr int loadingKernel = 8002;
+  VxString loading;
+  const bool isLineOpen = vxResourceText(loadingKernel, loading) && loading == text;
+  std::fputs((vxToUtf8(text) + (isLineOpen ? "\n" : "")).c_str(), stdout);
+}
+
+}   // namespace
 
 int main(int argc, char** argv)
 {
@@ -39,6 +53,7 @@ int main(int argc, char** argv)
     std::fprintf(stderr, "host: %s\n", dlerror());
     return 1;
   }
+  vxutSetOutput(showText);
   const int status = clientMain(argc, argv);   // all arguments, so that a client can start the same again
 
   vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(module, false);

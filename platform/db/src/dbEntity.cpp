@@ -4,6 +4,7 @@
 
 #include "dbImpEntity.h"
 #include "dbReactor.h"
+#include "dbUnits.h"
 
 VXDB_DEFINE_CLASS(VxDbEntity)
 
@@ -347,6 +348,7 @@ bool VxDbEntity::usesGraphicsCache() const
 
 void VxDbEntity::list() const
 {
+  const VxDbUnitsInTexts units(database());
   impEntity()->list();
 }
 

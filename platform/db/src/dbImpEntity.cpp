@@ -4,7 +4,11 @@
 #include "dbImpEntityNames.h"
 #include "dbSymbolTables.h"
 #include "giDraw.h"
+#include "rxAttributes.h"
 #include "vxText.h"
+
+#include <map>
+#include <mutex>
 
 VxDbImpEntity::VxDbImpEntity(VxDbEntity* self) : VxDbImpObject(self)
 {}
@@ -403,9 +407,19 @@ bool VxDbImpEntity::subUsesGraphicsCache()
   return self()->usesGraphicsCache();
 }
 
+// What the class is called where people read it. The texts stay, since callers keep them.
 const wchar_t* VxDbImpEntity::descriptionText()
 {
-  return self()->isA()->name();
+  static std::mutex& lock = *new std::mutex;
+  static auto& names = *new std::map<const VxRxClass*, VxString>;
+  VxRxClass* const cls = self()->isA();
+  const std::lock_guard guard(lock);
+  VxString& name = names[cls];
+  const auto* const localized =
+    static_cast<const VxRxLocalizedNameAttribute*>(cls->attributes().get(VxRxLocalizedNameAttribute::desc()));
+  if (name.isEmpty() && !(localized && vxResourceText(localized->id(), name)))
+    name = cls->name();
+  return name;
 }
 
 void VxDbImpEntity::list()

@@ -1,10 +1,10 @@
 #include "dbServices.h"
 
 #include "dbDatabase.h"
+#include "dbUnits.h"
 #include "rxVariables.h"
 #include "vxText.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -69,16 +69,10 @@ bool C360Allower::m_bAllow360 = false;
 
 VxString VeltInternalServices::formatAngle(double angle, int units, int precision)
 {
-  constexpr double fullTurn = 2 * 3.14159265358979323846, degrees = 360 / fullTurn;
+  constexpr double fullTurn = 2 * 3.14159265358979323846;
   if (!C360Allower::m_bAllow360 && std::abs(std::abs(angle) - fullTurn) < 1e-10)
     angle = 0;
-  const int places = std::clamp(precision, 0, 8);
-  switch (units)
-  {
-  case 2: return VxString::format(L"%.*fg", places, angle * degrees / 0.9);
-  case 3: return VxString::format(L"%.*fr", places, angle);
-  default: return VxString::format(L"%.*f", places, angle * degrees);
-  }
+  return VxDbUnits::angle(angle, units, precision);
 }
 
 // --- progress

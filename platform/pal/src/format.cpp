@@ -2,9 +2,10 @@
 //
 // The format is first cut into pieces: plain text and conversions. A conversion that knows no argument of its own
 // (too few were given, or the letter means nothing) is shown as it was written.
-#include "vxString.h"
+#include "vxUnitTexts.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <cwchar>
 #include <string>
@@ -16,6 +17,7 @@ namespace {
 constexpr int absent = -1;
 constexpr int fromArgument = -2;   // written as *
 constexpr int widest = 1 << 20;    // keeps a slip in a format from filling the memory
+constexpr const wchar_t* realLetters = L"eEfFgGaADR";
 
 struct Piece
 {
@@ -59,7 +61,7 @@ Piece readConversion(const wchar_t* p)
   }
   for (; *p && std::wcschr(L"hlLjzt", *p); ++p)
     piece.size += static_cast<char>(*p);
-  if (*p && std::wcschr(L"diouxXeEfFgGaAcsSp", *p))
+  if (*p && std::wcschr(L"diouxXeEfFgGaADRcsSp", *p))
     piece.letter = *p;
   piece.end = *p ? p + 1 : p;
   return piece;
@@ -158,8 +160,29 @@ void appendInteger(VxString& out, const Piece& piece, const VxFormatArg& arg)
     appendNumber(out, piece, isOneOf(piece.letter, L"diu"), arg.isUnsigned64() ? "llu" : "lld", arg.integer());
 }
 
+VxString plainNumber(double value)
+{
+  return VxString::format(L"%.4f", value);
+}
+
+struct UnitTexts
+{
+  std::atomic<VxUnitText> length{plainNumber}, angle{plainNumber};
+};
+
+UnitTexts& unitTexts()
+{
+  static UnitTexts texts;
+  return texts;
+}
+
 void appendReal(VxString& out, const Piece& piece, double value)
 {
+  if (piece.letter == L'D' || piece.letter == L'R')
+  {
+    const VxString text = (piece.letter == L'D' ? unitTexts().length : unitTexts().angle).load()(value);
+    return appendPadded(out, piece, text, text.length());
+  }
   const bool fits = isOneOf(piece.letter, L"eEfFgGaA");
   const char conversion[] = {fits ? static_cast<char>(piece.letter) : 'g', 0};
   appendNumber(out, piece, fits, conversion, value);
@@ -175,7 +198,7 @@ void appendText(VxString& out, const Piece& piece, const wchar_t* text)
 
 void appendArgument(VxString& out, const Piece& piece, const VxFormatArg& arg)
 {
-  const bool realWanted = isOneOf(piece.letter, L"eEfFgGaA");
+  const bool realWanted = isOneOf(piece.letter, realLetters);
   const bool integerWanted = isOneOf(piece.letter, L"diouxX");
   switch (arg.kind())
   {
@@ -197,6 +220,12 @@ void appendArgument(VxString& out, const Piece& piece, const VxFormatArg& arg)
   }
 }
 }   // namespace
+
+void vxSetUnitTexts(VxUnitText length, VxUnitText angle)
+{
+  unitTexts().length = length;
+  unitTexts().angle = angle;
+}
 
 VxString VxString::formatArgs(const wchar_t* format, const VxFormatArg* args, std::size_t count)
 {
@@ -242,7 +271,7 @@ VxString VxString::formatV(const wchar_t* format, va_list args)
       list.emplace_back(va_arg(args, const wchar_t*));
     else if (piece.letter == L'p')
       list.emplace_back(va_arg(args, const void*));
-    else if (isOneOf(piece.letter, L"eEfFgGaA"))
+    else if (isOneOf(piece.letter, realLetters))
       list.emplace_back(piece.size == "L" ? static_cast<double>(va_arg(args, long double)) : va_arg(args, double));
     else if (isLong && piece.letter != L'c')   // all of them have 64 bits
       isOneOf(piece.letter, L"di") ? list.emplace_back(va_arg(args, long long))

@@ -5,6 +5,7 @@
 #include "dbImpHelix.h"
 #include "giDraw.h"
 #include "hostHelpers.h"
+#include "plainNumbers.h"
 #include "vxText.h"
 
 #include <algorithm>
@@ -28,31 +29,6 @@ void printLine(int text, const Numbers&... numbers)
 {
   printText(text, L"", numbers...);
 }
-
-// Lengths are listed in the drawing's units; in this scope plain numbers are.
-class PlainNumbers
-{
-public:
-  PlainNumbers(VxDbGlobals& globals, int16_t precision)
-    : m_globals(globals), m_units(globals.linearUnits), m_precision(globals.linearPrecision)
-  {
-    constexpr int16_t decimal = 2;
-    globals.linearUnits = decimal;
-    globals.linearPrecision = precision;
-  }
-  ~PlainNumbers()
-  {
-    m_globals.linearUnits = m_units;
-    m_globals.linearPrecision = m_precision;
-  }
-  PlainNumbers(const PlainNumbers&) = delete;
-  PlainNumbers& operator=(const PlainNumbers&) = delete;
-
-private:
-  VxDbGlobals& m_globals;
-  const int16_t m_units;
-  const int16_t m_precision;
-};
 
 // Many turns need fewer points each to look round. A drawing may claim any number of them.
 int sampleCount(double turns)
@@ -86,12 +62,10 @@ void VxDbImpHelix::list()
   printLine(LengthText, totalLength());
   printLine(BaseRadiusText, baseRadius());
   printLine(TopRadiusText, topRadius());
-  VxDbGlobals* const globals = globalsOf(this);
-  if (!globals)
+  if (!globalsOf(this))
     return;
   {
-    const VxDbHeader* const header = databaseHeaderOf(this);
-    const PlainNumbers plain(*globals, header ? header->luprec() : globals->linearPrecision);
+    const PlainNumbers plain(*this);
     printLine(TurnsText, turns());
   }
   printLine(TurnHeightText, turnHeight());

@@ -4,6 +4,7 @@
 #include "dbCurves.h"
 #include "drivingAction.h"
 #include "hostHelpers.h"
+#include "plainNumbers.h"
 #include "profileBodies.h"
 #include "profiles/db3dProfile.h"
 #include "profiles/dbSweepProfileData.h"
@@ -223,7 +224,10 @@ void VxDbImpSweptSurface::list()
   if (double length = 0; !getSweepPathLength(inputs().path.get(), length))
     printLabelled(SizeLine, LengthLabel, length);
   printLabelled(AngleLine, AlignLabel, options.alignAngle);
-  printLabelled(SizeLine, ScaleLabel, options.scaleFactor);
+  {
+    const PlainNumbers plain(*this);
+    printLabelled(SizeLine, ScaleLabel, options.scaleFactor);
+  }
   printLabelled(AngleLine, TwistLabel, options.twistAngle);
   printLabelled(BankLine, BankLabel, loadResourceString(options.bank ? BankOn : BankOff).c_str());
   listAssociativity();

@@ -8,6 +8,7 @@
 #include "dbResbuf.h"
 #include "dbServices.h"
 #include "dbUndo.h"
+#include "dbUnits.h"
 #include "dbXref.h"
 #include "part.h"
 #include "rxQuery.h"
@@ -193,7 +194,7 @@ TEST(Centroids, aFactoryInFrontPassesOnWhatItDoesNotKnow)
 
 // --- services
 
-TEST(Services, fullTurnsAndProgress)
+TEST(Services, fullTurns)
 {
   VeltInternalServices& services = *(*VxDbHostApplicationServices::getRefPtr())->internalServices();
   constexpr double turn = 6.283185307179586;
@@ -201,7 +202,65 @@ TEST(Services, fullTurnsAndProgress)
   C360Allower::m_bAllow360 = true;
   EXPECT_EQ(services.formatAngle(turn, 0, 0), L"360");
   C360Allower::m_bAllow360 = false;
+}
 
+TEST(Services, lengthsAndAnglesInUnits)
+{
+  const struct
+  {
+    double value;
+    int units, precision;
+    const wchar_t* text;
+  } lengths[] =
+    {
+      {12.34561, 1, 4, L"1.2346E+01"},
+      {12.34561, 2, 4, L"12.3456"},
+      {-0.00001, 2, 4, L"0.0000"},
+      {27.5, 3, 2, L"2'-3.50\""},
+      {23.999, 3, 2, L"2'-0.00\""},
+      {3.5, 3, 1, L"3.5\""},
+      {27.625, 4, 4, L"2'-3 5/8\""},
+      {-27.5, 4, 1, L"-2'-3 1/2\""},
+      {11.99, 4, 4, L"1'-0\""},
+      {0.25, 4, 4, L"1/4\""},
+      {0, 4, 4, L"0\""},
+      {27.625, 5, 4, L"27 5/8"},
+      {1e300, 4, 0, L"1"},   // the beginning
+      {2, 99, 1, L"2.0"},
+    },
+    angles[] = {
+      {45, 0, 0, L"45"},
+      {45.5, 1, 2, L"45d30'"},
+      {-45.5, 1, 0, L"-46d"},
+      {29.99999, 1, 4, L"30d0'0\""},
+      {1.2345, 1, 6, L"1d14'4.20\""},
+      {90, 2, 1, L"100.0g"},
+      {180, 3, 4, L"3.1416r"},
+      {0, 4, 2, L"E"},
+      {30, 4, 2, L"N 60d0' E"},
+      {135, 4, 0, L"N 45d W"},
+      {180, 4, 0, L"W"},
+      {-90, 4, 0, L"S"},
+      {225, 4, 0, L"S 45d W"},
+      {315, 4, 0, L"S 45d E"},
+    };
+  for (const auto& one : lengths)
+    EXPECT_EQ(VxDbUnits::length(one.value, one.units, one.precision).left(VxString(one.text).length()), one.text);
+  for (const auto& one : angles)
+    EXPECT_EQ(VxDbUnits::angle(one.value * M_PI / 180, one.units, one.precision), one.text);
+
+  // Texts have them as the drawing says that is listed, else the one that the user works in.
+  VxDbDatabase imperial;
+  imperial.setLunits(VxDbUnits::kArchitectural);
+  {
+    const VxDbUnitsInTexts units(&imperial);
+    EXPECT_EQ(VxString::format(L"%8D|%R", 15, M_PI / 2), L"   1'-3\"|90");
+  }
+  EXPECT_EQ(VxString::format(L"%D", 15), L"15.0000");
+}
+
+TEST(Services, progress)
+{
   vxdbiXrefProgressMeter(kProgressStart);
   vxdbiXrefProgressMeter(kProgressRange, 5);
   vxdbiXrefProgressMeter(kProgressText, L"Joining");

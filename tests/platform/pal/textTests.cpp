@@ -85,7 +85,7 @@ TEST(ResourceTexts, EveryRowFitsItsArguments)
         wanted += (wanted.empty() ? "" : " ") + (*it)[3].str();
       }
     for (char& c : wanted)
-      c = c == 'g' || c == 'e' ? 'f' : c == 'x' || c == 'u' ? 'd' : c;
+      c = c == 'g' || c == 'e' || c == 'D' || c == 'R' ? 'f' : c == 'x' || c == 'u' ? 'd' : c;
     EXPECT_EQ(arguments, wanted.empty() ? "-" : wanted) << line;
   }
   EXPECT_GT(last, 9000);

@@ -54,12 +54,12 @@ TEST_F(HelixDisplay, controlFrameHasItsOwnColour)
 TEST_F(HelixDisplay, listed)
 {
   VxDbDatabase drawing;
-  drawing.setLuprec(7);
+  drawing.setLuprec(1);
   VxDbHelix* helix = Coil{2, 1, 3, 5}.make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   VxDbGlobals& globals = *drawing.globals();
   constexpr int architectural = 4;
-  globals.linearUnits = architectural;
+  drawing.setLunits(architectural);
   std::vector<VxString> lines;
   std::vector<int> units;
   vxutSetOutput([&](const wchar_t* text) {
@@ -70,8 +70,7 @@ TEST_F(HelixDisplay, listed)
   vxutSetOutput({});
   helix->close();
 
-  const wchar_t* const expected[] = {L"Z = 0.0000", L"32.1283", L"2.0000",    L"1.0000",
-                                     L"3.0000",     L"5.0000",  L"Z = 1.0000"};
+  const wchar_t* const expected[] = {L"Z = 0\"", L"2'-8\"", L"2\"", L"1\"", L"3.0", L"5\"", L"Z = 1.0000"};
   constexpr size_t count = std::size(expected);
   ASSERT_GT(lines.size(), count);
   for (size_t i = 0; i < count; ++i)

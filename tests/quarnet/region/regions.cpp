@@ -360,8 +360,10 @@ TEST_F(Regions, Listed)
     vxutSetOutput({});
     EXPECT_NE(printed.find(units == 4 ? L"Area: 288.0000 (2.0000000000 square feet)\n" : L"Area: 288.0000\n"),
               std::wstring::npos);
-    EXPECT_NE(printed.find(L"Perimeter: 72.0000\n"), std::wstring::npos);
-    EXPECT_NE(printed.find(L"Upper bound  X = 12.0000  Y = 24.0000  Z = 0.0000\n"), std::wstring::npos);
+    EXPECT_NE(printed.find(units == 4 ? L"Perimeter: 6'-0\"\n" : L"Perimeter: 72.0000\n"), std::wstring::npos);
+    EXPECT_NE(printed.find(units == 4 ? L"Upper bound  X = 1'-0\"  Y = 2'-0\"  Z = 0\"\n"
+                                      : L"Upper bound  X = 12.0000  Y = 24.0000  Z = 0.0000\n"),
+              std::wstring::npos);
   }
   region->close();
 }

@@ -170,8 +170,13 @@ TEST_F(SolidData, Listing)
   expectListed(*box(10, 20, 30, {5, 10, 15}),
                {L"History: None", L"Show history: No", L"X = 0.0000", L"X = 10.0000  Y = 20.0000  Z = 30.0000"});
 
+  WorkingDrawing working;
+  constexpr int architectural = 4;
+  working.drawing.setLunits(architectural);
+  expectListed(*box(10, 20, 30, {5, 10, 15}), {L"3D Solid\n", L"X = 10\"  Y = 1'-8\"  Z = 2'-6\""});
+  working.drawing.setLunits(2);
+
   // What does not follow from the numbers of its step is the box.
-  const WorkingDrawing working;
   VxDb3dSolid drawnOut;
   VxDbCircle disk({}, VxGeVector3d::kZAxis, 2);
   VxDbSweepOptions options;

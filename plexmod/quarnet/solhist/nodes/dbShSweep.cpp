@@ -1,5 +1,6 @@
 #include "dbImpShSweep.h"
 #include "hostHelpers.h"
+#include "plainNumbers.h"
 #include "solhist/shEvaluation.h"
 #include "surfaces/profileBodies.h"
 
@@ -115,7 +116,10 @@ void VxDbImpShSweep::list() const
   if (double length = 0; !getPathLength(length))
     printLabelled(Size, PathLength, length);
   printLabelled(Angle, AlignAngle, options.alignAngle);
-  printLabelled(Size, Scale, options.scaleFactor);
+  {
+    const PlainNumbers plain(*this);
+    printLabelled(Size, Scale, options.scaleFactor);
+  }
   printLabelled(Angle, Twist, options.twistAngle);
   printLabelled(YesOrNo, Bank, loadResourceString(options.bank ? On : Off));
 }

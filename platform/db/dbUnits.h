@@ -1,0 +1,33 @@
+// dbUnits.h
+//
+// Lengths and angles as people read them. The units are those of the drawing's settings LUNITS and AUNITS, the precision
+// that of LUPREC and AUPREC. What is not known counts as decimal.
+#pragma once
+
+#include "vxString.h"
+
+class VxDbDatabase;
+struct VxDbGlobals;
+
+namespace VxDbUnits {
+
+enum Linear { kScientific = 1, kDecimal, kEngineering, kArchitectural, kFractional };
+enum Angular { kDegrees, kDegreesMinutesSeconds, kGrads, kRadians, kSurveyors };
+
+VxString length(double value, int units, int precision);
+VxString angle(double radians, int units, int precision);
+
+}   // namespace VxDbUnits
+
+// While this lives, texts have the units of a drawing. Without one they have those of the host.
+class VxDbUnitsInTexts
+{
+public:
+  explicit VxDbUnitsInTexts(VxDbDatabase* drawing);
+  ~VxDbUnitsInTexts();
+  VxDbUnitsInTexts(const VxDbUnitsInTexts&) = delete;
+  VxDbUnitsInTexts& operator=(const VxDbUnitsInTexts&) = delete;
+
+private:
+  VxDbGlobals* m_before = nullptr;
+};

@@ -1,0 +1,148 @@
+#include "dbUnits.h"
+
+#include "dbDatabase.h"
+#include "dbServices.h"
+#include "vxUnitTexts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace {
+
+constexpr double fullTurn = 2 * 3.14159265358979323846, degreesInTurn = 360;
+constexpr int inchesInFoot = 12, mostPlaces = 8;
+
+// A whole number and a fraction in lowest terms, whichever there are.
+VxString withFraction(long long parts, long long denominator)
+{
+  const long long whole = parts / denominator;
+  long long numerator = parts % denominator;
+  if (!numerator)
+    return VxString::format(L"%d", whole);
+  for (; numerator % 2 == 0; numerator /= 2)
+    denominator /= 2;
+  return whole ? VxString::format(L"%d %d/%d", whole, numerator, denominator)
+               : VxString::format(L"%d/%d", numerator, denominator);
+}
+
+VxString withFeet(long long feet, const VxString& inches)
+{
+  return feet ? VxString::format(L"%d'-%s\"", feet, inches) : VxString::format(L"%s\"", inches);
+}
+
+VxString positiveLength(double value, int units, int places)
+{
+  constexpr double mostInches = 1e12;   // beyond that nobody wants feet, and whole numbers come to their end
+  if (!(value < mostInches))
+    units = std::min<int>(units, VxDbUnits::kDecimal);
+  const long long denominator = 1LL << places;
+  switch (units)
+  {
+  case VxDbUnits::kScientific: return VxString::format(L"%.*E", places, value);
+  case VxDbUnits::kEngineering: {
+    const double step = std::pow(10, -places), rounded = std::round(value / step) * step;
+    const auto feet = static_cast<long long>((rounded + step / 2) / inchesInFoot);
+    return withFeet(feet, VxString::format(L"%.*f", places, std::max(rounded - double(feet * inchesInFoot), 0.0)));
+  }
+  case VxDbUnits::kArchitectural: {
+    const long long parts = std::llround(value * double(denominator)), inFoot = inchesInFoot * denominator;
+    return withFeet(parts / inFoot, withFraction(parts % inFoot, denominator));
+  }
+  case VxDbUnits::kFractional: return withFraction(std::llround(value * double(denominator)), denominator);
+  default: return VxString::format(L"%.*f", places, value);
+  }
+}
+
+// 45d30'15", as far as the precision goes: to degrees, minutes, seconds, and then their decimals.
+VxString minutesAndSeconds(double degrees, int precision)
+{
+  constexpr int inMinute = 60, withMinutes = 1, withSeconds = 3, withDecimals = 5;
+  const int places = std::max(precision - withDecimals + 1, 0);
+  const double step = precision < withMinutes   ? inMinute * inMinute
+                      : precision < withSeconds ? inMinute
+                                                : std::pow(10, -places);
+  const double seconds = std::round(std::abs(degrees) * inMinute * inMinute / step) * step;
+  const auto minutes = static_cast<long long>((seconds + step / 4) / inMinute);
+  VxString text = VxString::format(L"%s%dd", degrees < 0 && seconds > 0 ? L"-" : L"", minutes / inMinute);
+  if (precision >= withMinutes)
+    text.append(VxString::format(L"%d'", minutes % inMinute));
+  if (precision >= withSeconds)
+    text.append(VxString::format(L"%.*f\"", places, std::max(seconds - double(minutes * inMinute), 0.0)));
+  return text;
+}
+
+// From north or south towards east or west.
+VxString bearing(double degrees, int precision)
+{
+  constexpr double quarter = degreesInTurn / 4;
+  const double turned = degrees - std::floor(degrees / degreesInTurn) * degreesInTurn;
+  const double fromEast = std::abs(turned > 2 * quarter ? degreesInTurn - turned : turned);   // 0 to 180
+  const double fromPole = std::abs(quarter - fromEast);
+  const wchar_t* const pole = turned <= 2 * quarter ? L"N" : L"S";
+  const wchar_t* const side = fromEast < quarter ? L"E" : L"W";
+  const VxString between = minutesAndSeconds(fromPole, precision);
+  if (between == minutesAndSeconds(0, precision))
+    return pole;
+  return between == minutesAndSeconds(quarter, precision) ? VxString(side)
+                                                          : VxString::format(L"%s %s %s", pole, between, side);
+}
+
+VxDbGlobals* followed = nullptr;   // whose units texts have
+
+template<bool isAngle>
+VxString inTexts(double value)
+{
+  std::optional<VxDbUnitsInTexts> ofHost;
+  if (!followed)
+    ofHost.emplace(nullptr);
+  return isAngle ? VxDbUnits::angle(value, followed->angularUnits, followed->angularPrecision)
+                 : VxDbUnits::length(value, followed->linearUnits, followed->linearPrecision);
+}
+
+[[maybe_unused]] const bool texts = (vxSetUnitTexts(inTexts<false>, inTexts<true>), true);
+
+}   // namespace
+
+VxString VxDbUnits::length(double value, int units, int precision)
+{
+  const int places = std::clamp(precision, 0, mostPlaces);
+  if (!(value < 0))
+    return positiveLength(value, units, places);
+  const VxString text = positiveLength(-value, units, places);
+  return text == positiveLength(0, units, places) ? text : VxString::format(L"-%s", text);
+}
+
+VxString VxDbUnits::angle(double radians, int units, int precision)
+{
+  constexpr double degreesInGrad = 0.9;
+  const int places = std::clamp(precision, 0, mostPlaces);
+  const double degrees = radians / fullTurn * degreesInTurn;
+  if (!std::isfinite(radians))
+    units = kDegrees;
+  switch (units)
+  {
+  case kDegreesMinutesSeconds: return minutesAndSeconds(degrees, places);
+  case kGrads: return VxString::format(L"%.*fg", places, degrees / degreesInGrad);
+  case kRadians: return VxString::format(L"%.*fr", places, radians);
+  case kSurveyors: return bearing(degrees, places);
+  default: return VxString::format(L"%.*f", places, degrees);
+  }
+}
+
+VxDbUnitsInTexts::VxDbUnitsInTexts(VxDbDatabase* drawing) : m_before(followed)
+{
+  followed = drawing ? drawing->globals() : hostServicesGlobals();
+  const VxDbDatabase* const units = followed->database;
+  if (!units)
+    return;
+  followed->linearUnits = units->lunits();
+  followed->linearPrecision = units->luprec();
+  followed->angularUnits = units->aunits();
+  followed->angularPrecision = units->auprec();
+}
+
+VxDbUnitsInTexts::~VxDbUnitsInTexts()
+{
+  followed = m_before;
+}

@@ -1,0 +1,37 @@
+// plainNumbers.h
+//
+// Lengths are listed in the units of the drawing. What is listed in the same way and is none, such as a factor, is a plain
+// number for this object's life.
+#pragma once
+
+#include "dbHeader.h"
+#include "hostHelpers.h"
+
+class PlainNumbers
+{
+public:
+  explicit PlainNumbers(const VxDbImpObject& listed) : m_globals(globalsOf(&listed))
+  {
+    constexpr Int16 decimal = 2;
+    if (!m_globals)
+      return;
+    m_units = m_globals->linearUnits;
+    m_precision = m_globals->linearPrecision;
+    m_globals->linearUnits = decimal;
+    if (const VxDbHeader* const header = databaseHeaderOf(&listed))
+      m_globals->linearPrecision = header->luprec();
+  }
+  ~PlainNumbers()
+  {
+    if (!m_globals)
+      return;
+    m_globals->linearUnits = m_units;
+    m_globals->linearPrecision = m_precision;
+  }
+  PlainNumbers(const PlainNumbers&) = delete;
+  PlainNumbers& operator=(const PlainNumbers&) = delete;
+
+private:
+  VxDbGlobals* m_globals;
+  Int16 m_units = 0, m_precision = 0;
+};
