@@ -32,7 +32,8 @@ public:
   void setAnnotationHandler(VxDbKel::BlendAnnotations* handler) { m_annotations = handler; }
 
   // One radius for all edges or one for each. Setbacks none or one for each, from the ends of the edge: where all edges of a
-  // corner have one, the fillets end there and one smooth face fills the corner. Refused elsewhere, unless it is 0.
+  // corner have one, the fillets end there and one smooth face fills the corner. One where a fillet ends alone does nothing;
+  // elsewhere they are refused, unless they are 0.
   ES compute(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
              const VxArray<double>& endSetbacks, const VxCmColor& operandColor, const VxCmColor& nodeColor,
              const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, const VxArray<bool>* edgeFlags,

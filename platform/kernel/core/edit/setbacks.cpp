@@ -233,6 +233,11 @@ Outcome drawBack(const TopoDS_Shape& body, const std::vector<Fillet>& fillets, O
   }
   for (const TopoDS_Vertex& corner : corners)
   {
+    const auto arriving = std::count_if(fillets.begin(), fillets.end(), [&](const Fillet& fillet) {
+      return contains(entitiesOf(fillet.edge, TopAbs_VERTEX), corner);
+    });
+    if (arriving < 2)
+      continue;
     Outcome next = drawBackCorner(body, corner, fillets, blended);
     if (next.status != Velt::Ok)
       return next;

@@ -83,6 +83,18 @@ Edges everyEdge(const Body& body)
   return edges;
 }
 
+Status roundAll(Body& body, double setback, bool alsoAtEnds)
+{
+  const Edges edges = everyEdge(body);
+  VxArray<double> starts, ends;
+  for (int i = 0; i < edges.length(); i++)
+  {
+    starts.append(setback);
+    ends.append(alsoAtEnds ? setback : 0);
+  }
+  return answer(body, requestFillets(edges, numbers({2}), starts, ends));
+}
+
 }   // namespace
 
 TEST(Blends, FilletsAndChamfers)
@@ -217,16 +229,6 @@ TEST(Blends, OnPartsWithFeatures)
 
 TEST(Blends, SetbacksShapeTheCorners)
 {
-  const auto roundAll = [](Body& body, double setback, bool alsoAtEnds) {
-    const Edges edges = everyEdge(body);
-    VxArray<double> starts, ends;
-    for (int i = 0; i < edges.length(); i++)
-    {
-      starts.append(setback);
-      ends.append(alsoAtEnds ? setback : 0);
-    }
-    return answer(body, requestFillets(edges, numbers({2}), starts, ends));
-  };
   const BodyPtr plain = bodyFrom(block(20, 20, 20));
   ASSERT_EQ(roundAll(*plain, 0, true), Velt::Ok);
   for (const double setback : {3, 5, 8})
@@ -254,11 +256,17 @@ TEST(Blends, SetbacksShapeTheCorners)
     EXPECT_NE(VxModeler::VxApp::offsetFaces(&top, 1, 1), Velt::Ok) << "the corners would lose their form";
   }
 
-  // Where there is no such corner nothing happens at all.
+  // A fillet that ends alone has no corner.
+  const BodyPtr body = bodyFrom(block(20, 20, 20));
+  const auto one = list({edgeAt(*body, gp_Pnt(20, 20, 10))});
+  ASSERT_EQ(answer(*body, requestFillets(one, numbers({2}), numbers({5}), numbers({50}))), Velt::Ok);
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), 8000 - 20 * (4 - M_PI), 1e-6);
+}
+
+TEST(Blends, SetbacksThatCannotBeChangeNothing)
+{
   const BodyPtr body = bodyFrom(block(20, 20, 20));
   const std::string tree = describe(*body);
-  const auto one = list({edgeAt(*body, gp_Pnt(20, 20, 10))});
-  EXPECT_NE(answer(*body, requestFillets(one, numbers({2}), numbers({5}), numbers({0}))), Velt::Ok);
   EXPECT_NE(roundAll(*body, 11, true), Velt::Ok) << "they would pass each other";
   EXPECT_NE(roundAll(*body, 5, false), Velt::Ok);
   EXPECT_EQ(describe(*body), tree);
