@@ -18,6 +18,23 @@ VXDB_DEFINE_CLASS(VxDbPathRef)
 VxDbSubentRef::VxDbSubentRef(const VxDbFullSubentPath& path) : m_entity(path.objectIds()), m_subentId(path.subentId())
 {}
 
+namespace {
+
+// Of an object that is modelled elsewhere: it has no entities for its parts, but tells where they are.
+VxDbEntity* curveOfEdge(const VxDbEntity& entity, const VxDbSubentId& id)
+{
+  auto* const extension = static_cast<VxDbAssocPersSubentIdPE*>(entity.queryX(VxDbAssocPersSubentIdPE::desc()));
+  VxGeCurve3d* geometry = nullptr;
+  if (id.type() != VxDb::kEdgeSubentType || !extension || extension->getEdgeSubentityGeometry(&entity, id, geometry))
+    return nullptr;
+  const std::unique_ptr<VxGeCurve3d> owned(geometry);
+  VxDbCurve* made = nullptr;
+  vxdbConvertGelibCurveToVxDbCurve(geometry, made);
+  return made;
+}
+
+}   // namespace
+
 VxDbEntity* VxDbSubentRef::createEntity() const
 {
   if (m_entity.isEmpty())
@@ -28,6 +45,8 @@ VxDbEntity* VxDbSubentRef::createEntity() const
     return nullptr;
   VxDbEntity* made = m_subentId.isNull() ? VxDbEntity::cast(entity->clone())
                                          : entity->subentPtr(VxDbFullSubentPath(m_entity.leafId(), m_subentId));
+  if (!made)
+    made = curveOfEdge(*entity, m_subentId);
   VxGeMatrix3d transform;
   const bool isInPlace =
     !made || m_entity.isSimple() || (!m_entity.getTransform(transform) && !made->transformBy(transform));

@@ -1,5 +1,5 @@
 // References to an object that the drawing does not model.
-#include "../drawnSolids.h"
+#include "../assoc/followedCurves.h"
 #include "assocDependency.h"
 #include "costs.h"
 #include "dbClone.h"
@@ -113,6 +113,30 @@ TEST_F(ExternalObjects, CanBeDependedOn)
   EXPECT_EQ(indexes(ids), (Listed{2, 7}));
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocGeomDependency>(dependencyId, VxDb::kForWrite)->erase(), 0);
   EXPECT_EQ(cube.released, 1);
+}
+
+TEST_F(ExternalObjects, SurfacesFollowTheirEdges)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectId id = ::post(drawing, new Holder);
+  ASSERT_EQ(HolderPtr(id, VxDb::kForWrite)->setManager(CubeManager::desc(), nameOfCube), 0);
+  VxDbObjectId surface, action;
+  FollowedCurves::command(drawing, [&] {
+    auto* const made = new VxDbExtrudedSurface;
+    VxDbSweepOptions options;
+    VxDbLine line({}, {10, 0, 0});
+    EXPECT_EQ(made->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+    surface = ::post(drawing, made);
+    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(surface, FollowedCurves::pathOf(id, edge),
+                                                                         {0, 0, 5}, options, true, action),
+              0);
+  });
+  FollowedCurves::command(drawing, [&] {
+    cube.length = 20;
+    cube.revision = Guids::create();
+    EXPECT_EQ(HolderPtr(id, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
+  });
+  EXPECT_NEAR(areaAt(surface), 100, 1e-6);
 }
 
 TEST_F(ExternalObjects, AreFollowedWhenTheyChange)

@@ -29,6 +29,7 @@ struct Cube
   std::map<UInt32, Listed> pieces;   // of faces that were split
   std::set<UInt32> lost;
   int named = 0, released = 0, asked = 0;
+  double length = 10;
 } cube;
 
 class CubeManager : public Manager
@@ -75,7 +76,7 @@ public:
     ++cube.asked;
     point = VxGePoint3d::kOrigin;
     if (id.type() == VxDb::kEdgeSubentType)
-      curve = new VxGeLineSeg3d({0, 0, 0}, {10, 0, 0});
+      curve = new VxGeLineSeg3d({0, 0, 0}, {cube.length, 0, 0});
     else if (id.type() == VxDb::kFaceSubentType)
       surface = new VxGePlane(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis);
     return Velt::Ok;
