@@ -24,6 +24,7 @@
 #include <utility>
 
 class VxDbAssocPersSubentManagerCloner;
+class VxDbSection;
 class VxDsRecordAccessor;
 class VxDsRecordReference;
 class VxGiCommonDraw;
@@ -136,6 +137,8 @@ public:
   void bodyChanged() { m_shown.changed(); }
   void setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8 drawOption() const { return m_drawOption; }
+  // False when the entity is to be drawn whole.
+  bool drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize);
   bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
   void setAnalysisType(UInt32 type) { m_analysisType = type; }
   UInt32 analysisType() const { return m_analysisType; }
@@ -260,7 +263,6 @@ private:
   // Drawing (dbImpModelerGeometryDrawing.cpp)
   BodyLook settledLook() const;
   BodyLook drawnLook() const;
-  bool drawLiveSection(VxGiWorldDraw* draw, int gripSize);
 
   ShownBody m_shown;
   std::optional<VxDbExtents> m_extents;   // of the body, once somebody asked

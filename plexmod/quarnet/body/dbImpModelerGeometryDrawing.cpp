@@ -73,7 +73,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
   UInt32 flags = VxDbImpEntity::setAttributes(traits) | VxGiDrawable::kRegenTypeDependent;
   if (traits)
     traits->setShared(true);
-  if (isDrawnByBodyAlone(*self()->isA()) && !liveSectionOf(*this))
+  if (isDrawnByBodyAlone(*self()->isA()) && !liveSectionOf(*this, originalObjectDatabase()))
     flags |= VxGiDrawable::kParallelDraw;
   return flags;
 }
@@ -81,7 +81,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
 bool VxDbImpModelerGeometry::prepareForParallelDraw(VxDbDwgFiler* record)
 {
   const BodyLook look = drawnLook();
-  record->writeBool(bool(liveSectionOf(*this)));
+  record->writeBool(bool(liveSectionOf(*this, originalObjectDatabase())));
   record->writeSoftPointerId(look.material);
   record->writeInt32(look.gripSize);
   record->writeUInt32(look.color.getRGBM());
@@ -112,7 +112,10 @@ bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
   else
     look = drawnLook();
   if (isCut && !draw->isDragging())
-    isCut = drawLiveSection(draw, look.gripSize);
+  {
+    const VxDbObjectPointer<VxDbSection> section = liveSectionOf(*this, originalObjectDatabase());
+    isCut = section && drawCutBy(*section.object(), draw, look.gripSize);
+  }
   if (!isCut)
   {
     m_drawnAsLiveSection = false;

@@ -83,27 +83,26 @@ void drawFill(VxGiWorldDraw& draw, KelOwner<BODY> face, const Settings& settings
 
 }   // namespace
 
-// False when the entity is to be drawn whole.
-bool VxDbImpModelerGeometry::drawLiveSection(VxGiWorldDraw* draw, int gripSize)
+bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize)
 {
-  const VxDbObjectPointer<VxDbSection> section = liveSectionOf(*this);
-  VxDbDatabase* const drawing = section ? section->database() : nullptr;
-  const VxDbObjectPointer<Settings> settings(drawing ? section->getSettings() : VxDbObjectId());
+  VxDbDatabase* const drawing = section.database();
+  const VxDbObjectPointer<Settings> settings(section.getSettings());
   if (!settings)
     return false;
 
   // Within a block the body has the block's coordinates.
-  SectionShape shape = *section->imp();
+  SectionShape shape = *section.imp();
   shape.transformShape(draw->geometry().modelToWorld().inverse());
   const SectionCutting cutting(shape);
+  const VxDbKelBodyLockGuard lock(*this);
   const bool showsFront = settings->visibility(live, Settings::kForegroundLines);
   KelOwner<BODY> back, front;
-  const ErrorStatus status = cutting.cutBodyWithSectionLine(m_shown.body(), back, showsFront ? &front : nullptr);
+  const ErrorStatus status = cutting.cutBodyWithSectionLine(lock.body(), back, showsFront ? &front : nullptr);
   if (status && status != Velt::NoInterference)
     return false;
   std::vector<KelOwner<BODY>> faces;
   if (!status)
-    cutting.cutBodyWithSectionSheets(m_shown.body(), faces);
+    cutting.cutBodyWithSectionSheets(lock.body(), faces);
 
   BodyLook look = drawnLook();
   look.gripSize = gripSize;

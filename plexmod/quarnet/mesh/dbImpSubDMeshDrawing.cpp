@@ -1,5 +1,6 @@
 // How a mesh is seen. Everything that is drawn carries the key of the part that it belongs to as its marker.
 
+#include "body/dbImpModelerGeometry.h"
 #include "body/shownBody.h"
 #include "dbImpSubDMesh.h"
 #include "giDraw.h"
@@ -35,7 +36,10 @@ bool VxDbImpSubDMesh::worldDraw(VxGiWorldDraw* draw)
 // A section cuts bodies, so the mesh shows what it converts to. One that cannot be converted is not seen.
 bool VxDbImpSubDMesh::drawLiveSection(VxGiWorldDraw& draw)
 {
-  if (draw.isDragging() || objectId().isNull() || !liveSectionOf(*this))
+  if (draw.isDragging() || objectId().isNull())
+    return false;
+  const VxDbObjectPointer<VxDbSection> section = liveSectionOf(*this, database());
+  if (!section)
     return false;
   const int threshold = MeshPreferences::smoothConversionThreshold();
   Conversion wanted;
@@ -51,7 +55,8 @@ bool VxDbImpSubDMesh::drawLiveSection(VxGiWorldDraw& draw)
     convert(wanted, body);
   }
   m_mesh->interruptible = interruptible;
-  if (body)
+  auto* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(body);
+  if (imp && !imp->drawCutBy(*section.object(), &draw, currentGripSize()))
     body->worldDraw(&draw);
   return true;
 }

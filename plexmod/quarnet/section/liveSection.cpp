@@ -8,10 +8,11 @@
 #include "hostHelpers.h"
 #include "sectionStyles.h"
 
-VxDbObjectPointer<VxDbSection> liveSectionOf(const VxDbImpObject& drawn)
+VxDbObjectPointer<VxDbSection> liveSectionOf(const VxDbImpObject& drawn, VxDbDatabase* itsDrawing)
 {
   VxDbObjectPointer<VxDbSection> section;
-  VxDbDatabase* const drawing = workingDatabase();
+  const bool isOnItsOwn = itsDrawing && itsDrawing->xrefBlockId().isNull();
+  VxDbDatabase* const drawing = isOnItsOwn ? itsDrawing : workingDatabase();
   if (vxdbIsVeltSectionDisabled() || associativePersistenceIsOff() || !drawing ||
       (drawn.isResident() && drawn.stub()->vpVis()))
     return section;

@@ -232,6 +232,31 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   EXPECT_NEAR(drawn().extents().minPoint().y, -5, 1e-6);
 }
 
+// The user works in the first drawing, and looks at both.
+TEST_F(LiveSection, cutsItsOwnDrawingAlone)
+{
+  VxDbDatabase other;
+  std::vector<VxDbObjectId> ids = {postBox(other, 10, 10, 10)};
+  auto* const box = new VxDbSubDMesh;
+  ASSERT_EQ(box->setBox(10, 10, 10, 1, 1, 1, 0), 0);
+  box->setCrease(-1);
+  ids.push_back(post(other, box));
+  const auto expectFrom = [&](double x) {
+    for (const VxDbObjectId& id : ids)
+    {
+      VxGiRecorder picture;
+      picture.regenType(VxGi::kShaded).draw(VxDbObjectPointer<VxDbEntity>(id).object());
+      EXPECT_NEAR(picture.extents().minPoint().x, x, 1e-6);
+      EXPECT_NEAR(picture.extents().minPoint().y, -5, 1e-6);
+    }
+  };
+  expectFrom(-5);
+  const VxDbObjectId across = post(other, new VxDbSection(pointsOf({{2, 15, 0}, {2, -15, 0}}), upwards));
+  VxDbObjectPointer<VxDbSection>(across, VxDb::kForWrite)->enableLiveSection(true);
+  expectFrom(2);
+  EXPECT_NEAR(drawn().extents().minPoint().y, 0, 1e-6);
+}
+
 TEST_F(LiveSection, solidsBesideIt)
 {
   const auto moveTo = [&](double y) {
