@@ -115,10 +115,11 @@ ErrorStatus SectionShape::removeVertex(int index)
 {
   if (isSlice())
     return Velt::NotApplicable;
-  if (index < 1 || index >= numSectionLineVertices())
+  if (index < 1 || index >= numSectionLineVertices() || m_vertices.length() <= leastVertices())
     return Velt::InvalidInput;
+  const SectionShape before = *this;
   m_vertices.removeAt(index);
-  return Velt::Ok;
+  return isValidShape() ? Velt::Ok : restore(before);
 }
 
 ErrorStatus SectionShape::setVertex(int index, const VxGePoint3d& point)

@@ -214,7 +214,8 @@ TEST(SectionEditing, boundary)
   const auto section = straightSection();
   section->setState(VxDbSection::kBoundary);
   EXPECT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}})), 3);
-  EXPECT_EQ(section->removeVertex(2), 3);
+  for (const int index : {1, 2})
+    EXPECT_EQ(section->removeVertex(index), 3) << "there would be no section left";
   EXPECT_EQ(section->addVertex(-1, {12, 8, 0}), 0);
   expectVertices(*section, {{0, 5, 0}, {10, 5, 0}, {12, 8, 0}, {10, 15, 0}, {0, 15, 0}});
   // The side keeps its direction while the end of the line moves along.
