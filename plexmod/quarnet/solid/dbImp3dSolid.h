@@ -193,6 +193,7 @@ public:
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
   // Whether the next body is to be made by the history.
   bool takesHistoryRoad();
+  bool recordsParts();   // the same for steps that find faces and edges again, which takes names
   // A step that gives the solid its body.
   Velt::ErrorStatus createByHistory(const std::function<Velt::ErrorStatus(VxDbShHistory&, BODY*&)>& create,
                                     bool keepHistory = false);

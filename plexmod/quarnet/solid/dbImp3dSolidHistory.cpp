@@ -175,6 +175,11 @@ bool VxDbImp3dSolid::takesHistoryRoad()
   return recordHistory() && databaseAtHand(this);
 }
 
+bool VxDbImp3dSolid::recordsParts()
+{
+  return takesHistoryRoad() && !associativePersistenceIsOff();
+}
+
 ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)
 {
   if (static_cast<unsigned>(own) + static_cast<unsigned>(others) <= static_cast<unsigned>(SolidGsMarker::maxNodes()))

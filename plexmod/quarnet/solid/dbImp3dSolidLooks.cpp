@@ -24,7 +24,7 @@ ErrorStatus VxDbImp3dSolid::setSubentLook(const VxDbSubentId& id, bool isRightTy
 
 ErrorStatus VxDbImp3dSolid::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
 {
-  if (takesHistoryRoad() && historyNodeCount() > 0)
+  if (recordsParts() && historyNodeCount() > 0)
     return setSubentLook(id, hasColors(id), VxDbShColorProperty(color));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentColor(id, color);
   if (!status)
@@ -34,7 +34,7 @@ ErrorStatus VxDbImp3dSolid::setSubentColor(const VxDbSubentId& id, const VxCmCol
 
 ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
-  const bool isRecorded = takesHistoryRoad();
+  const bool isRecorded = recordsParts();
   if (isRecorded && historyNodeCount() > 0)
     return setSubentLook(id, isFace(id), VxDbShMaterialProperty(material));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentMaterial(id, material);
@@ -45,7 +45,7 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 
 ErrorStatus VxDbImp3dSolid::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper)
 {
-  if (!takesHistoryRoad() || historyNodeCount() == 0)
+  if (!recordsParts() || historyNodeCount() == 0)
     return VxDbImpModelerGeometry::setSubentMaterialMapper(id, mapper);
   return setSubentLook(id, isFace(id), VxDbShMaterialMapperProperty(mapper));
 }

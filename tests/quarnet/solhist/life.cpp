@@ -7,6 +7,7 @@
 #include "dbReactor.h"
 #include "giMapper.h"
 #include "kernel/gateway.h"
+#include "ownProcess.h"
 
 namespace {
 
@@ -152,6 +153,30 @@ TEST_F(RecordedSolids, HistoriesHaveALongestLength)
   EXPECT_EQ(stepsOf(all).length(), 127);
   EXPECT_EQ(resize(all, 0, 12), 0);
   EXPECT_NEAR(volumeAt(all), 1263, 1e-6);
+}
+
+// Steps on single parts find them by names. Where there are none, such edits work as on a plain solid.
+TEST_F(RecordedSolids, PartsAreEditedWithoutNames)
+{
+  const auto edit = [&] {
+    host().setAssociativePersistenceOff(true);
+    const VxDbObjectId rounded = box(10, 10, 10), painted = box(10, 10, 10);
+    const VxGePoint3d edge(5, 0, 5);
+    VxArray<double> radii, none;
+    radii.append(1);
+    {
+      const VxDbObjectPointer<VxDb3dSolid> solid(rounded, VxDb::kForWrite);
+      EXPECT_EQ(solid->filletEdges(edgesAt(*solid.object(), &edge), radii, none, none), 0);
+    }
+    EXPECT_NEAR(volumeAt(rounded), 1000 - 10 * (1 - M_PI / 4), 1e-6);
+    const VxDbObjectPointer<VxDb3dSolid> solid(painted, VxDb::kForWrite);
+    const VxDbSubentId top = facesTowards(*solid.object(), {0, 0, 1})[0];
+    EXPECT_EQ(solid->setSubentColor(top, VxCmColor::fromIndex(1)), 0);
+    VxCmColor color;
+    EXPECT_EQ(solid->getSubentColor(top, color), 0);
+    EXPECT_EQ(color.colorIndex(), 1);
+  };
+  RUN_IN_OWN_PROCESS(edit());
 }
 
 // A release that knows no histories may have changed the body: then the one that comes back does not fit.
