@@ -52,7 +52,9 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxDbImpSweepOptions options = shape.options();
   if (surface->database())
     options.setSweepEntityTransform(profile->entity(), false);   // the profile may lie elsewhere now
-  const ErrorStatus status = shape.createExtrudedSurface(profile->entity(), shape.vector(), options);
+  const VxGeVector3d direction = transformToInitialCreation() * shape.vector();
+  const ErrorStatus status =
+    shape.createExtrudedSurface(profile->entity(), direction.normal() * shape.vector().length(), options);
   return status ? status : transformEntityAfterInitialCreation(surface.object());
 }
 
