@@ -118,8 +118,11 @@ private:
     if (!isMapped && !dependency->isKindOf(VxDbAssocValueDependency::desc()))
       return;
     dependency->attachToObject(VxDbCompoundObjectId(there));
-    if (isMapped || mapping.origin() != mapping.destination())
-      dependency->setStatus(VxDbAssocStatus::changedThroughAction);   // it may be another one there
+    // It may be another one there, though no action has changed it.
+    if (isMapped)
+      dependency->setStatus(VxDbAssocStatus::changedDirectly);
+    else if (mapping.origin() != mapping.destination())
+      dependency->setStatus(VxDbAssocStatus::changedThroughAction);
   }
 
   // A copy came with the reactors of its original. Only dependencies that were copied too are its own.

@@ -6,18 +6,59 @@
 #include "dbOpen.h"
 
 #include <algorithm>
+#include <set>
+
+namespace {
+
+class CopiedTogether
+{
+public:
+  explicit CopiedTogether(const VxDbIdMapping& mapping) : m_mapping(mapping) {}
+
+  bool holdsFor(const VxDbAssocActionBody& body)
+  {
+    if (!m_asked.insert(body.objectId()).second)
+      return true;   // whoever asked first finds out
+    VxArray<VxDbObjectId> dependencies;
+    body.getDependencies(true, true, dependencies);
+    return std::all_of(dependencies.begin(), dependencies.end(), [&](const VxDbObjectId& id) {
+      const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+      const VxDbObjectId object = dependency ? dependency->dependentOnObject() : VxDbObjectId();
+      const VxRxClass* const kind = object.objectClass();
+      if (!kind || !kind->isDerivedFrom(VxDbEntity::desc()))
+        return dependency.status() == Velt::Ok;
+      const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(object, m_mapping, true);
+      if (!copy.isNull())
+        return !copy.isErased() && laterEditsCome(*dependency.object());
+      const VxDbObjectId other = VxDbAssocDeepCloning::getCloneOf(object, m_mapping, false);
+      return !dependency->isWriteDependency() && !other.isNull() && !other.isErased();
+    });
+  }
+
+private:
+  // What edits the object afterwards knows how it was before. Without that the copy has its last shape alone.
+  bool laterEditsCome(const VxDbAssocDependency& dependency)
+  {
+    for (VxDbObjectId next = dependency.nextDependencyOnObject(); !next.isNull();)
+    {
+      const VxDbObjectPointer<VxDbAssocDependency> later(next);
+      if (!later)
+        return false;
+      const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(later->owningAction()));
+      if (later->isWriteDependency() && body && !holdsFor(*body.object()))
+        return false;
+      next = later->nextDependencyOnObject();
+    }
+    return true;
+  }
+
+  const VxDbIdMapping& m_mapping;
+  std::set<VxDbObjectId> m_asked;
+};
+
+}   // namespace
 
 bool isCopiedWithAllEntities(const VxDbAssocActionBody& body, const VxDbIdMapping& mapping)
 {
-  VxArray<VxDbObjectId> dependencies;
-  body.getDependencies(true, true, dependencies);
-  return std::all_of(dependencies.begin(), dependencies.end(), [&](const VxDbObjectId& id) {
-    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
-    const VxDbObjectId object = dependency ? dependency->dependentOnObject() : VxDbObjectId();
-    const VxRxClass* const kind = object.objectClass();
-    if (!kind || !kind->isDerivedFrom(VxDbEntity::desc()))
-      return dependency.status() == Velt::Ok;
-    const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(object, mapping, dependency->isWriteDependency());
-    return !copy.isNull() && !copy.isErased();
-  });
+  return CopiedTogether(mapping).holdsFor(body);
 }

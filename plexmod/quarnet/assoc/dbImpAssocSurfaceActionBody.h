@@ -84,6 +84,7 @@ public:
   virtual bool areInputAndResultingSurfaceAllChanged();
   virtual bool isChangingAgainstAssociativity();   // in a drag the surface is changed, and an input is not
   bool isLastActionOnSurface() const;
+  bool hasInputWithoutItsActions() const;   // it was changed by actions, and none is left
 
   // --- what kinds of actions do their own way
 
@@ -124,7 +125,8 @@ protected:
   // The work itself, after the values have gone to the surface. No status at all: there was nothing to work with, and the
   // action stays as it is.
   virtual std::optional<Velt::ErrorStatus> rebuild() { return Velt::Ok; }
-  // Whether the surface is unlike what a semi-associative action would make now, and has lost its actions for that.
+  // Whether the surface is unlike what the action would make now, and has lost its actions for that: one that is
+  // semi-associative, or has an input without its actions.
   bool givesUpSurfaceUnlike(const BODY* made);
   void listFields(VxDbFields& fields) override;
   VxDbAssocDraggingState draggingState() const;

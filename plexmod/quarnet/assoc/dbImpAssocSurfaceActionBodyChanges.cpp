@@ -117,6 +117,17 @@ bool VxDbImpAssocSurfaceActionBody::isLastActionOnSurface() const
   return !actions.isEmpty() && actions.last() == publicSelf()->parentAction();
 }
 
+// They go together and leave the object in its last shape, which an action that used an earlier one has never seen.
+bool VxDbImpAssocSurfaceActionBody::hasInputWithoutItsActions() const
+{
+  return anyOf(openDependencies(*publicSelf(), true, false), [](const VxDbAssocDependency& dependency) {
+    const VxDbObjectPointer<VxDbEntity> input(dependency.dependentOnObject());
+    VxArray<VxDbObjectId> actions;
+    return dependency.status() == Status::changedThroughAction && input &&
+           !VxDbAssocAction::getActionsDependentOnObject(input.object(), false, true, actions) && actions.isEmpty();
+  });
+}
+
 // Others may have edited the surface since the action left it: they keep the state that counts.
 bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
 {
@@ -131,6 +142,8 @@ bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
     if (m_isSatisfied)
       return false;
   }
+  if (hasInputWithoutItsActions())
+    return !VxDbAssocAction::removeActionsControllingObject(result);
   bool removed = false;
   removeUnsatisfiedSemiAssociativityFromObject(result, removed);
   return removed;

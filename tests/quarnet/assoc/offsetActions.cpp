@@ -3,6 +3,9 @@
 
 #include "../surfaces/nurbShapes.h"
 #include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
+#include "assoc/actions/offsetSurfaceGrips.h"
+#include "dbClone.h"
+#include "giDynDim.h"
 #include "giGripSession.h"
 #include "surfaces/offsetSurfaces.h"
 
@@ -63,7 +66,11 @@ TEST_F(OffsetActions, HaveAGrip)
     VxGripSession session(offset, &view);
     ASSERT_EQ(session.grips().length(), 1);
     EXPECT_TRUE(session.grips()[0]->point.isEqualTo({5, 5, 2}));
+    EXPECT_EQ(static_cast<const OffsetSurfaceAppData*>(session.grips()[0]->appData)->gripFlags, 4u);
     session.pick(0);
+    EXPECT_EQ(session.drag({0, 0, -5}), 0);
+    ASSERT_EQ(session.dimensions().length(), 1);
+    EXPECT_EQ(session.dimensions()[0]->dimension()->dimensionText(), L"-3.000000");
     EXPECT_EQ(session.drag({0, 0, 3}), 0);
     EXPECT_EQ(session.commit(), 0);
   }
@@ -76,4 +83,25 @@ TEST_F(OffsetActions, HaveAGrip)
     EXPECT_EQ(session.commit(), 0);
   }
   EXPECT_NEAR(height(), 4, 1e-3);
+}
+
+// Their source was trimmed since, and goes on with the hole alone: its line is gone, or was not copied.
+TEST_F(OffsetActions, EndWithTheActionsOfTheirSource)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})),
+                     hole = post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 1)),
+                     source = extrude(drawing, line, {0, 10, 0}), offset = post(drawing, new VxDbSurface);
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, source, 2, action, true), 0); });
+  trim(source, {hole});
+  VxDbIdMapping mapping;
+  command([&] { EXPECT_EQ(drawing.deepClone(listOf({source, offset}), drawing.modelSpaceId(), mapping), 0); });
+  VxDbIdPair copy(offset);
+  ASSERT_TRUE(mapping.compute(copy));
+  erase(line);
+  for (const VxDbObjectId& id : {offset, copy.value()})
+  {
+    EXPECT_NEAR(areaAt(id), 100, 1e-6);
+    EXPECT_TRUE(makerOf(id).isNull());
+  }
 }

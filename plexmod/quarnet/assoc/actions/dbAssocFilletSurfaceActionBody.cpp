@@ -277,8 +277,9 @@ std::optional<ErrorStatus> Imp::rebuild()
     return status;
 
   const bool isToBeCompared =
-    isSemiAssociative() &&
-    (isResultingSurfaceDirectlyChanged() ? !isGripEditingResultingSurface() : isInputSurfaceChanged());
+    hasInputWithoutItsActions() ||
+    (isSemiAssociative() &&
+     (isResultingSurfaceDirectlyChanged() ? !isGripEditingResultingSurface() : isInputSurfaceChanged()));
   if (isToBeCompared && givesUpSurfaceUnlike(fillet.get()))
     return std::nullopt;
   if (!fillet || VxModeler::Topo::VxKelBody(fillet.get()).isEmpty())

@@ -95,8 +95,9 @@ std::optional<ErrorStatus> Imp::rebuild()
     return Velt::KernelFailure;
 
   const bool isToBeCompared =
-    isSemiAssociative() &&
-    (isInputSurfaceChanged() || (isResultingSurfaceDirectlyChanged() && !isGripEditingResultingSurface()));
+    hasInputWithoutItsActions() ||
+    (isSemiAssociative() &&
+     (isInputSurfaceChanged() || (isResultingSurfaceDirectlyChanged() && !isGripEditingResultingSurface())));
   if (isToBeCompared && givesUpSurfaceUnlike(offset.get()))
     return std::nullopt;
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
