@@ -2,6 +2,7 @@
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/dbAssocSurfaceActionBody.h"
+#include "assocManager.h"
 #include "dbDatabase.h"
 #include "dbDxf.h"
 #include "dbOpen.h"
@@ -87,6 +88,13 @@ ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
   const ErrorStatus status = setRebuiltBody(std::move(body));
   if (!status)
     VxDbAssocImpliedSurfaceOrSolidActionBody::notifyAboutControlledEntityJustEvaluated(self());
+  return status;
+}
+
+ErrorStatus VxDbImpSurface::editedByHand(ErrorStatus status)
+{
+  if (!status && isResident() && !VxDbAssocManager::isActionEvaluationInProgress(database()))
+    VxDbAssocAction::removeActionsControllingObject(objectId());
   return status;
 }
 

@@ -173,6 +173,8 @@ public:
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
   Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);   // made anew in place of the former, whose looks it gets
   Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);      // what the surface has built from its inputs
+  // Ends an edit by hand: the actions that make the surface would take it back, so they go. Nothing while an action runs.
+  Velt::ErrorStatus editedByHand(Velt::ErrorStatus status);
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
   std::unique_ptr<VxDbSurface> plainCopy();   // of the same shape and look
 

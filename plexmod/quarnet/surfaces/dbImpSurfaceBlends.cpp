@@ -73,7 +73,8 @@ ErrorStatus blendInPlace(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& 
     return Velt::NoDatabase;
   if (surface.isNull())
     return Velt::Ok;
-  return surface.changeBody([&](BODY*& body) { return blendBody(surface, body, ids, callback, blend); });
+  return surface.editedByHand(
+    surface.changeBody([&](BODY*& body) { return blendBody(surface, body, ids, callback, blend); }));
 }
 
 // An action makes the edit itself, later. Whether it can be made is tried on a copy.

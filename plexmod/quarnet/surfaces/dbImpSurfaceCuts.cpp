@@ -34,7 +34,7 @@ ErrorStatus VxDbImpSurface::sectionWithPlane(const VxGePlane& plane, VxArray<VxD
 ErrorStatus VxDbImpSurface::install(KelOwner<BODY> body, bool inPlace, VxDbSurface*& newSurface)
 {
   if (inPlace)
-    return setDoubleSidedBody(std::move(body));
+    return editedByHand(setDoubleSidedBody(std::move(body)));
   newSurface = plainSurfaceOf(std::move(body)).release();
   return Velt::Ok;
 }

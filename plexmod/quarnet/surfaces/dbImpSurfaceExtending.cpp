@@ -49,9 +49,9 @@ ErrorStatus VxDbImpSurface::extendEdges(const VxArray<VxDbFullSubentPath>& edges
     return Velt::InvalidInput;
   KelOwner<BODY> extension;
   if (!isApart(option))
-    return changeBody([&](BODY*& body) {
+    return editedByHand(changeBody([&](BODY*& body) {
       return body ? extend(body, edgesOf(body, edges, objectId()), option, distance, extension) : Velt::InvalidInput;
-    });
+    }));
   const VxDbKelBodyLockGuard lock(*this);
   BODY* const body = const_cast<BODY*>(lock.body());
   if (!body)

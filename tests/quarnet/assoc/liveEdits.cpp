@@ -374,6 +374,21 @@ TEST_F(LiveEdits, Extensions)
   }
 }
 
+// The surface is not made by its line any more, which would take them back.
+TEST_F(LiveEdits, EditsByHandLast)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), surface = extrude(line);
+  VxArray<VxDbFullSubentPath> edge;
+  edge.append(VxDbFullSubentPath(surface, VxDb::kEdgeSubentType, 1));
+  edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+    EXPECT_EQ(surface.extendEdges(edge, 3, VxDbSurface::kExtendEdge, false), 0);
+  });
+  const double extended = areaAt(surface);
+  EXPECT_GT(extended, 64);
+  stretch(line, 20);
+  EXPECT_NEAR(areaAt(surface), extended, 1e-6);
+}
+
 // How far surfaces follow while something is dragged.
 class DragSetting
 {
