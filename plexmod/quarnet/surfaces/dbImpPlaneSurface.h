@@ -15,4 +15,12 @@ public:
   virtual bool isDependent() { return false; }
 
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;   // back into its region
+
+  // The grips of the action that made it. Without one its corners and the centres of its arcs.
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
+  Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
 };

@@ -7,6 +7,7 @@
 #include "dbImpSurface.h"
 #include "dbNurbSurface.h"
 #include "dbOpen.h"
+#include "dbPlaneSurface.h"
 #include "giGrip.h"
 
 using Velt::ErrorStatus;
@@ -28,7 +29,8 @@ std::optional<VxGePoint3d> middleOf(VxDbImpSurface& surface)
 VxDbObjectId makerOf(const VxDbImpSurface& surface)
 {
   const VxRxClass* const kind = surface.self()->isA();
-  const bool keepsNothing = kind == VxDbSurface::desc() || kind == VxDbNurbSurface::desc();
+  const bool keepsNothing =
+    kind == VxDbSurface::desc() || kind == VxDbNurbSurface::desc() || kind == VxDbPlaneSurface::desc();
   return keepsNothing ? VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(surface.self(), true, false)
                       : VxDbObjectId();
 }

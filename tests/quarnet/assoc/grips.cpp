@@ -4,6 +4,7 @@
 #include "../profileGripTests.h"
 #include "giRecorder.h"
 #include "surfaces/dbLoftedSurface.h"
+#include "surfaces/dbPlaneSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 
 namespace {
@@ -89,4 +90,24 @@ TEST_F(GripsWithActions, LoftedApartFromItsCurves)
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-2);
+}
+
+// Its corners move a flat one as a whole. One that follows its border is moved by that.
+TEST_F(GripsWithActions, Flat)
+{
+  const VxDbObjectId surface = post(drawing, square<VxDbPlaneSurface>().release()),
+                     border = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2));
+  {
+    VxGripSession session(surface, &aslant());
+    ASSERT_EQ(session.grips().length(), 4);
+    EXPECT_EQ(session.pick(0), 0);
+    EXPECT_EQ(session.drag({1, 2, 0}), 0);
+    EXPECT_EQ(session.commit(), 0);
+  }
+  EXPECT_TRUE(extentsOf(surface).minPoint().isEqualTo({1, 2, 0}, VxGeTol(1e-6)));
+  VxDbObjectId action;
+  command([&] {
+    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createPlaneSurfaceAction(surface, pathOf(border), action, true), 0);
+  });
+  EXPECT_EQ(VxGripSession(surface, &aslant()).grips().length(), 0);
 }
