@@ -16,7 +16,7 @@ struct SurfaceSize
   Velt::ErrorStatus (*write)(VxDbObject& surface, double value);
 };
 
-class VxDbAssocSurfaceValueProvider : public VxDbAssocObjectPropertyValueProviderPE
+class QUARNET_API VxDbAssocSurfaceValueProvider : public VxDbAssocObjectPropertyValueProviderPE
 {
 public:
   bool canGetValue(const VxDbObject* object, const VxString& name) override;
@@ -36,7 +36,7 @@ private:
   std::vector<SurfaceSize> m_sizes;
 };
 
-class VxDbAssocExtrudedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
+class QUARNET_API VxDbAssocExtrudedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
 {
   QUARNET_CLASS(VxDbAssocExtrudedSurfaceValueProviderPE);
 
@@ -44,7 +44,7 @@ public:
   VxDbAssocExtrudedSurfaceValueProviderPE();
 };
 
-class VxDbAssocSweptSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
+class QUARNET_API VxDbAssocSweptSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
 {
   QUARNET_CLASS(VxDbAssocSweptSurfaceValueProviderPE);
 
@@ -52,7 +52,7 @@ public:
   VxDbAssocSweptSurfaceValueProviderPE();
 };
 
-class VxDbAssocRevolvedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
+class QUARNET_API VxDbAssocRevolvedSurfaceValueProviderPE : public VxDbAssocSurfaceValueProvider
 {
   QUARNET_CLASS(VxDbAssocRevolvedSurfaceValueProviderPE);
 

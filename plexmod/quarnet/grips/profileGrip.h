@@ -22,6 +22,8 @@ struct ProfileGrip
     LoftPath = 8,
     Axis = 11,
     Draft = 12,
+    PatchBorder = 13,
+    PatchInside = 14,
     Turn = 15
   };
 
@@ -29,7 +31,7 @@ struct ProfileGrip
   bool isAngle() const { return kind == Draft || kind == Turn; }
 
   Kind kind = None;
-  int place = 0;         // which of the sections or guides
+  int place = 0;         // which of the sections or guides, or of what a patch keeps
   VxGeVector3d normal;   // what is dragged stays in the plane across this; none: it goes anywhere
   VxGePoint3d base;      // from where a size counts,
   VxGeVector3d start;    // in which direction, and how long the size or its leg is;

@@ -10,6 +10,7 @@ QUARNET_DEFINE_CLASS(BoxAppData)
 QUARNET_DEFINE_CLASS(ConeAppData)
 QUARNET_DEFINE_CLASS(TorusAppData)
 QUARNET_DEFINE_CLASS(PyramidAppData)
+QUARNET_DEFINE_CLASS(HistoryGripAppData)
 
 VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips)
 {

@@ -61,6 +61,19 @@ class PyramidAppData : public ShPrimitiveAppData
   QUARNET_CLASS(PyramidAppData);
 };
 
+// Of a grip that other modules put on a step. What the values mean is theirs.
+class HistoryGripAppData : public VxRxObject
+{
+  QUARNET_CLASS(HistoryGripAppData);
+
+public:
+  UInt32 node = 0;   // of the step, in the graph of its history
+  UInt32 mode = 0;
+  VxGeMatrix3d matrix;
+  VxGePoint3d point;
+  VxGeVector3d vector;
+};
+
 constexpr int gripDimensionsWanted = 4;   // flag of a request for grips
 
 using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;

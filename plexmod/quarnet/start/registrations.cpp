@@ -113,7 +113,7 @@ namespace {
 struct ClassRow
 {
   const wchar_t* name;
-  ClassInitializer initializer = nullptr;   // null keeps the place of a class that the module does not have
+  ClassInitializer initializer = nullptr;
   const wchar_t* parent = nullptr;
   VxRxCreateFn create = nullptr;
   const wchar_t* dxfName = nullptr;
@@ -197,7 +197,7 @@ const ClassRow classRows[] = {
   CREATABLE(VxDb3dSolid, VxDbEntity, L"3DSOLID", 0, 19, 0, 281, VxDb3dSolid::makeMembers),
   CREATABLE(VxDbBody, VxDbEntity, L"BODY", 0, 19, 0, 325, VxDbBody::makeMembers),
   CLASS(BoxAppData, ShPrimitiveAppData),
-  {L"HistoryGripAppData"},
+  CLASS(HistoryGripAppData, VxRxObject),
   CREATABLE(ShPrimitiveAppData, SolidGripAppData),
   CLASS(ConeAppData, ShPrimitiveAppData),
   CLASS(TorusAppData, ShPrimitiveAppData),
@@ -440,8 +440,7 @@ void unregisterModuleWithLinker()
 
 const bool collected = [] {
   for (const ClassRow& row : classRows)
-    if (row.initializer)
-      addClassObjectInitializer(row.initializer);
+    addClassObjectInitializer(row.initializer);
   for (const auto& queued : queuedExtensions)
     vxrxQueuePEForInit(extensionModuleName, queued.extension, queued.create, queued.target);
   return addNamedModuleInitializer(L"WevelPmxInitializers", registerModuleWithLinker) &&

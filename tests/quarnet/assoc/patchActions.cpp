@@ -3,7 +3,7 @@
 
 #include "assoc/actions/dbAssocPatchSurfaceActionBody.h"
 #include "assocDrag.h"
-#include "giGrip.h"
+#include "grips/solidGripData.h"
 #include "surfaces/dbSurface.h"
 
 namespace {
@@ -90,7 +90,12 @@ TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)
   VxArray<void*> picked;
   for (VxDbGripData* const grip : grips)
   {
-    if (grip->point.isEqualTo({2, 0, 0}))
+    VxGeVector3d direction, side;
+    VxDbFullSubentPath path;
+    VxGePoint3d point;
+    EXPECT_EQ(vxdbiShPrimitiveGripAppData(static_cast<VxRxObject*>(grip->appData), direction, side, path, point), 0);
+    EXPECT_EQ(point, grip->point);
+    if (point.isEqualTo({2, 0, 0}))
       picked.append(grip->appData);
     delete grip;
   }

@@ -2,6 +2,7 @@
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocSweptSurfaceActionBody.h"
+#include "assoc/surfaceValueProviders.h"
 #include "surfaces/dbSweptSurface.h"
 
 namespace {
@@ -34,6 +35,7 @@ TEST_F(SweptActions, FollowPathAndScale)
   const VxDbObjectPointer<VxDbSweptSurface> open(surface, VxDb::kForWrite);
   auto* const provider = static_cast<VxDbAssocValueProviderPE*>(open->queryX(VxDbAssocValueProviderPE::desc()));
   ASSERT_TRUE(provider);
+  EXPECT_EQ(provider->isA(), VxDbAssocSweptSurfaceValueProviderPE::desc());
   EXPECT_EQ(provider->setValue(open.object(), L"ScaleFactor", Int16(1)), 0);
   EXPECT_NEAR(areaOf(*open.object()), 125.664, 1e-3);
   EXPECT_EQ(provider->setValue(open.object(), L"ScaleFactor", L"1"), 34);

@@ -129,6 +129,17 @@ TEST_F(HistoryOperations, gripsOfStep)
     ASSERT_NE(face.entityAt(0), nullptr);
     EXPECT_TRUE(VxModeler::Topo::VxKelFace(static_cast<FACE*>(face.entityAt(0))).contains({0, 0, 15}));
 
+    VxArray<VxDbGripData*> added;
+    ASSERT_EQ(VxDbShPrimitive::cast(pin.object())
+                ->addHistoryGrip(added, VxGeMatrix3d::translation(up), {1, 2, 3}, VxGeVector3d::kXAxis, 7),
+              0);
+    const std::unique_ptr<VxDbGripData> grip(added[0]);
+    ASSERT_EQ(grip->appDataClass, vxrxFindVxRxClass(L"HistoryGripAppData"));
+    const std::unique_ptr<HistoryGripAppData> own(static_cast<HistoryGripAppData*>(grip->appData));
+    EXPECT_EQ(own->node, pin->nodeId());
+    EXPECT_EQ(own->mode, 7u);
+    EXPECT_EQ(own->point, grip->point);
+
     const VxDbObjectPointer<VxDbShHistoryNode> united(stepsOf(cube)[2], VxDb::kForWrite);
     EXPECT_EQ(united->getGripPoints(grips.all, 1, 1, up, 0), 1);
     EXPECT_EQ(united->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0), 3);

@@ -5,7 +5,6 @@
 #include "dbDatabase.h"
 #include "dbImpAssocBlendSurfaceActionBody.h"
 #include "dbImpAssocPatchSurfaceActionBody.h"
-#include "giGrip.h"
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelTopo.h"
@@ -244,15 +243,15 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
       entities[i].get()->getGripPoints(points, snapModes, geomIds);
       for (int j = 0; j < points.length(); ++j)
       {
-        m_gripData.push_back(std::make_unique<VxGripAppData>());
-        m_gripData.back()->index = int(m_grips.size());
-        m_grips.push_back({{isBorder, i}, j});
-        auto* const grip = new VxDbGripData;
-        grip->point = points[j];
-        grip->appData = m_gripData.back().get();
-        grip->appDataClass = VxGripAppData::desc();
-        grip->flags = 128;
-        grips.append(grip);
+        m_grips.push_back(std::make_unique<ShPrimitiveAppData>());
+        ShPrimitiveAppData& own = *m_grips.back();
+        own.index = j;
+        own.profile.kind = isBorder ? ProfileGrip::PatchBorder : ProfileGrip::PatchInside;
+        own.profile.place = i;
+        own.point = points[j];
+        VxDbGripData& grip = appendGrip(own, grips);
+        grip.viewportDraw = nullptr;
+        grip.flags = VxDbGripData::kMoves;
       }
     }
   }
@@ -268,8 +267,10 @@ ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3
   setGripEditingResultingSurface();
   std::map<Gripped, VxArray<int>> picked;
   for (const void* const data : appData)
-    if (const auto place = size_t(static_cast<const VxGripAppData*>(data)->index); place < m_grips.size())
-      picked[m_grips[place].entity].append(m_grips[place].index);
+  {
+    const auto& own = *static_cast<const ShPrimitiveAppData*>(data);
+    picked[{own.profile.kind == ProfileGrip::PatchBorder, own.profile.place}].append(own.index);
+  }
   for (const auto& [entity, indices] : picked)
   {
     const VxArray<OwnEntity>& entities = entity.isBorder ? m_border : m_inside;
@@ -287,10 +288,8 @@ ErrorStatus Imp::moveGripPoints(const VxArray<int>&, const VxGeVector3d&)
 
 void Imp::gripStatus(VxDb::GripStat status)
 {
-  if (status != VxDb::kGripsToBeDeleted)
-    return;
-  m_grips.clear();
-  m_gripData.clear();
+  if (status == VxDb::kGripsToBeDeleted)
+    m_grips.clear();
 }
 
 void Imp::applyMovedGrips()

@@ -9,14 +9,13 @@
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
 #include "convert/ownEntity.h"
 #include "dbAssocPatchSurfaceActionBody.h"
+#include "grips/solidGripData.h"
 
 #include <map>
 #include <tuple>
-#include <vector>
 
 class ENTITY;
 class VxDb3dProfileData;
-class VxGripAppData;
 
 class VxDbImpAssocPatchSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody
 {
@@ -69,11 +68,6 @@ private:
       return std::tie(isBorder, index) < std::tie(other.isBorder, other.index);
     }
   };
-  struct Grip
-  {
-    Gripped entity;
-    int index = 0;   // of the entity's own
-  };
 
   Velt::ErrorStatus updateCurve(int path, int index, const VxDbEntity* entity);
   void refreshGripped();
@@ -84,6 +78,5 @@ private:
 
   VxArray<OwnEntity> m_border, m_inside;   // curves, then points
   std::map<Gripped, OwnEntity> m_moved;
-  std::vector<Grip> m_grips;
-  std::vector<std::unique_ptr<VxGripAppData>> m_gripData;
+  GripRecords m_grips;
 };

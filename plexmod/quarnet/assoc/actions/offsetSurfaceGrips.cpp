@@ -69,6 +69,7 @@ void OffsetSurfaceAppData::showDistance(double dragged) const
   aligned->setXLine1Point(base());
   aligned->setXLine2Point(base() + direction * dragged);
   aligned->setDimLinePoint(base() + direction * (dragged / 2));
+  aligned->setDimensionText(VxString::format(L"%f", dragged).c_str());   // what is measured has no sign
 }
 
 std::vector<std::unique_ptr<OffsetSurfaceAppData>> offsetSurfaceGrips(VxDbSurface& surface, double distance,
@@ -87,6 +88,7 @@ std::vector<std::unique_ptr<OffsetSurfaceAppData>> offsetSurfaceGrips(VxDbSurfac
     auto own = std::make_unique<OffsetSurfaceAppData>();
     if (face.evaluate(middle[0], middle[1], own->point) < 0 || !face.evalNormal(middle[0], middle[1], own->direction))
       continue;
+    own->gripFlags = 4;   // other modules know the grips of offsets by it
     own->index = static_cast<int>(all.size());
     own->distance = distance;
     own->grip.isArrow = true;

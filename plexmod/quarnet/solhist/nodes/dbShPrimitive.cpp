@@ -22,6 +22,33 @@ QUARNET_FORWARD(Velt::ErrorStatus VxDbShPrimitive::getGsMarkersAtSubentPath(cons
 QUARNET_FORWARD(ENTITY* VxDbShPrimitive::getEntityAtGsMarker(Int64 marker) const, getEntityAtGsMarker(marker))
 QUARNET_FORWARD(Velt::ErrorStatus VxDbShPrimitive::regenerate(), regenerate())
 
+Velt::ErrorStatus VxDbShPrimitive::getSubentPathsAtGsMarker(int, Int64, const VxGePoint3d&, const VxGeMatrix3d&,
+                                                            int& count, VxDbFullSubentPath*& paths, int,
+                                                            const VxDbObjectId*) const
+{
+  count = 0;
+  paths = nullptr;
+  return Velt::Ok;
+}
+
+Velt::ErrorStatus VxDbShPrimitive::addHistoryGrip(VxArray<VxDbGripData*>& grips, const VxGeMatrix3d& matrix,
+                                                  const VxGePoint3d& point, const VxGeVector3d& vector,
+                                                  UInt32 mode) const
+{
+  auto* const own = new HistoryGripAppData;
+  own->node = imp()->nodeId();
+  own->mode = mode;
+  own->matrix = matrix;
+  own->point = point;
+  own->vector = vector;
+  auto* const grip = new VxDbGripData;
+  grip->point = point;
+  grip->appData = own;
+  grip->appDataClass = own->isA();
+  grips.append(grip);
+  return Velt::Ok;
+}
+
 void VxDbShPrimitive::resolve(VxDbShSubents& selection) const
 {
   selection.setStepBody(bodyForSharing());

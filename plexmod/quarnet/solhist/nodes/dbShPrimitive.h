@@ -36,5 +36,13 @@ public:
   Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
                                              int primitiveIndex) const;
   ENTITY* getEntityAtGsMarker(Int64 marker) const;
+  // None: markers are those of the history, which knows what they mean.
+  Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
+                                             int& count, VxDbFullSubentPath*& paths, int insertCount = 0,
+                                             const VxDbObjectId* inserts = nullptr) const;
   void resolve(VxDbShSubents& selection) const;   // which then means parts of this body
+
+  // One more grip, whose data are a HistoryGripAppData with these values (grips/solidGripData.h). Both are the caller's.
+  Velt::ErrorStatus addHistoryGrip(VxArray<VxDbGripData*>& grips, const VxGeMatrix3d& matrix, const VxGePoint3d& point,
+                                   const VxGeVector3d& vector, UInt32 mode) const;
 };
