@@ -61,11 +61,6 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::transformEntityAfterInitialCreation(V
   return hasTransformAfterInitialCreation() ? entity->transformBy(m_transform) : Velt::Ok;
 }
 
-VxGeMatrix3d VxDbImpAssocSurfaceActionBody::transformToInitialCreation() const
-{
-  return hasTransformAfterInitialCreation() ? m_transform.inverse() : VxGeMatrix3d();
-}
-
 // --- the step
 
 UInt32 VxDbImpAssocSurfaceActionBody::getActionStepId(bool createIfNone)

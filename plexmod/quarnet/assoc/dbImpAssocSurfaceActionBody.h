@@ -37,7 +37,6 @@ public:
   const VxGeMatrix3d& transformAfterInitialCreation() const { return m_transform; }
   bool hasTransformAfterInitialCreation() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity); }
   Velt::ErrorStatus transformEntityAfterInitialCreation(VxDbEntity* entity) const;
-  VxGeMatrix3d transformToInitialCreation() const;   // for what a surface keeps itself of all that it is made from
 
   // The user moves grips of the surface or of the action. Lasts until the next evaluation.
   bool isGripEditingResultingSurface() const { return m_isGripEditing; }

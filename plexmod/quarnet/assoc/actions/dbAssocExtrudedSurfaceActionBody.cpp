@@ -52,9 +52,10 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxDbImpSweepOptions options = shape.options();
   if (surface->database())
     options.setSweepEntityTransform(profile->entity(), false);   // the profile may lie elsewhere now
-  const VxGeVector3d direction = transformToInitialCreation() * shape.vector();
-  const ErrorStatus status =
-    shape.createExtrudedSurface(profile->entity(), direction.normal() * shape.vector().length(), options);
+  VxGeVector3d vector = shape.vector();
+  if (hasTransformAfterInitialCreation())   // it has been moved, but its length is the action's own
+    vector = (transformAfterInitialCreation().inverse() * vector).normal() * vector.length();
+  const ErrorStatus status = shape.createExtrudedSurface(profile->entity(), vector, options);
   return status ? status : transformEntityAfterInitialCreation(surface.object());
 }
 

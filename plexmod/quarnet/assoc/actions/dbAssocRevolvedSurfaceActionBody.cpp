@@ -79,9 +79,10 @@ std::optional<ErrorStatus> Imp::rebuild()
   RevolvedSurfaceInputs turn = shape.inputs();
   // The profile of a surface that was moved alone is still where it was made from, and so is the axis.
   const bool isMovedAlone = isResultingSurfaceTransformed() && !areInputEntitiesTransformed(true);
-  if (const ErrorStatus status =
-        turn.transformBy(isMovedAlone ? shape.transform().inverse() : transformToInitialCreation()))
-    return status;
+  const VxGeMatrix3d& moved = isMovedAlone ? shape.transform() : transformAfterInitialCreation();
+  if (!moved.isEqualTo(VxGeMatrix3d::kIdentity))
+    if (const ErrorStatus status = turn.transformBy(moved.inverse()))
+      return status;
   if (const auto axis = axisEntity(); axis && !findAxis(*axis, turn.axisPoint, turn.direction))
     return std::nullopt;
   takeStepIdOf(surface.object());
